@@ -1,0 +1,237 @@
+// What compiled programs and the runtime library agree on, and what the library's files ask of
+// each other.
+//
+// Names: zq_Name is called by compiled programs (ZQCALL: stdcall on 32-bit Windows, or ZQCDECL);
+// zq_hName is a helper inside the library and always an ordinary C function.
+//
+// The one thing to know before writing a routine: every string argument may be a temporary, and
+// nobody but the routine that receives it frees it. End each routine with ZQ_FREETEMP for each of
+// its ZQSTRING arguments, on error paths too.
+#ifndef ZQ_H
+#define ZQ_H
+
+#include <stddef.h>
+#include <stdint.h>
+#include <string.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+// ---------------------------------------------------------------------------- calls and types
+
+#if defined(_WIN32) && !defined(_WIN64)
+#define ZQCALL __stdcall
+#else
+#define ZQCALL
+#endif
+#define ZQCDECL
+
+#ifdef _WIN32
+typedef uint16_t ZQWCHAR;
+#define ZQ_EOL "\r\n"           // what PRINT ends a line with; the devices write it as it is
+#else
+typedef uint32_t ZQWCHAR;
+#define ZQ_EOL "\n"
+#endif
+#define ZQ_EOL_LEN (sizeof ZQ_EOL - 1)
+
+typedef intptr_t  ZQINT;        // the dialect's integer: one target word
+typedef uintptr_t ZQUINT;
+typedef signed char ZQBOOL;     // boolean: 1 or 0, never -1 (the compiler negates it)
+
+// Results of type long that mean yes or no.
+enum { ZQ_FALSE = 0, ZQ_TRUE = -1 };
+
+// ---------------------------------------------------------------------------- the program
+
+enum { ZQ_LANG_ZQ, ZQ_LANG_DEPRECATED, ZQ_LANG_ZQLITE, ZQ_LANG_QB };
+
+// What zq_Init was told.
+typedef struct {
+    int32_t argc;
+    char  **argv;
+    int32_t lang;
+} ZQPROGRAM;
+extern ZQPROGRAM zq_hProgram;
+
+// Called by zqrt0.o before the first constructor and after the last destructor.
+void zq_hStart(void);
+void zq_hFinish(void);
+
+// ---------------------------------------------------------------------------- errors
+
+// Run-time error numbers. Their texts stand in errors.c, in the same order.
+enum {
+    ZQ_OK              = 0,
+    ZQ_ERR_ARGUMENT    = 1,
+    ZQ_ERR_MEMORY      = 4,
+    ZQ_ERR_RETURN      = 16,    // RETURN without GOSUB
+    ZQ_ERR_NOTFOUND    = 20,
+    ZQ_ERR_FILENUM     = 21,
+    ZQ_ERR_FILEINUSE   = 22,
+    ZQ_ERR_FILEMODE    = 23,
+    ZQ_ERR_FILEIO      = 24,
+    ZQ_ERR_PASTEND     = 25,
+    ZQ_ERR_ACCESS      = 26,
+    ZQ_ERR_BOUNDS      = 30,
+    ZQ_ERR_NULLPTR     = 31,
+    ZQ_ERR_RESIZE      = 32,
+    ZQ_ERR_ARITHMETIC  = 33,
+    ZQ_ERR_SEGV        = 34,    // invalid memory access (signal)
+    ZQ_ERR_ILLEGAL     = 35,    // invalid instruction (signal)
+    ZQ_ERR_RESUME      = 40,
+    ZQ_ERR_DATA        = 41,
+    ZQ_ERR_UNAVAILABLE = 50
+};
+
+// Stores the number for ERR and for the throw that may follow, and returns it:
+// return zq_hError( ZQ_ERR_ARGUMENT );
+int32_t zq_hError(int32_t number);
+
+// Flushes the console, prints the abort text with the place that is known and ends the program
+// with the number as its exit code.
+void zq_hAbort(int32_t number) __attribute__((noreturn));
+
+// For a routine that has no body yet: error 50 and the routine's name.
+void zq_hNotBuilt(const char *routine) __attribute__((noreturn));
+
+// ---------------------------------------------------------------------------- strings
+
+// The dialect's string. Compiled code clears whole records and reads only data; len and size
+// belong to this library.
+typedef struct {
+    char  *data;                // null (never assigned) or zero-terminated text
+    ZQINT  len;                 // characters without the terminator
+    ZQUINT size;                // bytes at data, with marks in the top three bits
+} ZQSTRING;
+
+#define ZQ_STR_BITS     (sizeof( ZQUINT ) * 8)
+#define ZQ_STR_TEMP     ((ZQUINT)1 << (ZQ_STR_BITS - 1))    // whoever receives it frees the text
+#define ZQ_STR_BORROWED ((ZQUINT)1 << (ZQ_STR_BITS - 2))    // somebody's buffer: never free or grow it
+#define ZQ_STR_POOLED   ((ZQUINT)1 << (ZQ_STR_BITS - 3))    // the record itself came from the pool
+#define ZQ_STR_MARKS    (ZQ_STR_TEMP | ZQ_STR_BORROWED | ZQ_STR_POOLED)
+#define ZQ_STR_ROOM(s)  ((s)->size & ~ZQ_STR_MARKS)
+
+// How "any" operands of string type arrive: a pointer and one of these, or the buffer's size.
+enum { ZQ_SIZE_STRING = -1, ZQ_SIZE_UNKNOWN = 0 };
+
+// The text as a C string, never null.
+static inline const char *zq_hText(const ZQSTRING *s)
+{
+    return s->data ? s->data : "";
+}
+
+// A temporary with room for len characters; len and the terminator are set, the text is not.
+ZQSTRING *zq_hTempAlloc(size_t len);
+// A temporary holding a copy of the text; (0, 0) gives "".
+ZQSTRING *zq_hTempFrom(const char *text, size_t len);
+
+// Frees a temporary argument; nothing happens to a variable.
+void zq_hFreeTempSlow(ZQSTRING *s);
+static inline void ZQ_FREETEMP(const ZQSTRING *s)
+{
+    if( s->size & ZQ_STR_MARKS ) {
+        zq_hFreeTempSlow( (ZQSTRING *)s );
+    }
+}
+
+// Any string operand as text and length, without copying. Does not free anything.
+const char *zq_hOperand(const void *operand, ZQINT size, size_t *len);
+
+// Assigns text to any string target (ZQSTRING, or a buffer of size bytes): what INPUT, READ and
+// GET end with. fixed as in zq_StrAssign.
+void zq_hAssignText(void *target, ZQINT size, const char *text, size_t len, int32_t fixed);
+// The same for a wide buffer of size characters, its terminator included (0 = room unknown).
+void zq_hAssignTextWide(ZQWCHAR *target, ZQINT size, const char *text, size_t len);
+
+// Byte n is code n; a code above 255 becomes "?".
+void zq_hNarrow(char *to, const ZQWCHAR *from, size_t len);
+void zq_hWiden(ZQWCHAR *to, const char *from, size_t len);
+
+// ---------------------------------------------------------------------------- numbers and text
+
+// The longest text that any of these writes, terminator included.
+enum { ZQ_NUMBER_MAX = 40 };
+
+// Each writes a terminated text and returns its length.
+size_t zq_hFormatInt(char *to, int64_t value);
+size_t zq_hFormatUInt(char *to, uint64_t value);
+size_t zq_hFormatSingle(char *to, float value);      // %.7g
+size_t zq_hFormatDouble(char *to, double value);     // %.16g
+
+// As VAL, VALLNG, VALULNG and VALBOOL read; len characters at most, no number gives 0.
+double   zq_hParseDouble(const char *text, size_t len);
+int64_t  zq_hParseInt(const char *text, size_t len);
+uint64_t zq_hParseUInt(const char *text, size_t len);
+int      zq_hParseBool(const char *text, size_t len);
+
+// ---------------------------------------------------------------------------- devices
+
+// What PRINT, WRITE and PRINT USING write to. Implemented with the file table.
+enum { ZQ_FILE_CONSOLE = 0, ZQ_FILE_PRINTER = -1 };
+
+// Writes the text as it is (line ends too) and keeps the column. Errors are stored (zq_hError).
+void zq_hOutput(int32_t filenum, const char *text, size_t len);
+void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len);
+// Characters since the last line end, from 0.
+int32_t zq_hColumn(int32_t filenum);
+
+// Before reading the keyboard, starting a process, writing to standard error.
+void zq_hFlushConsole(void);
+// At the program's end: closes all files, flushes the console.
+void zq_hDevicesEnd(void);
+
+// ---------------------------------------------------------------------------- arrays
+
+typedef struct {
+    ZQINT elements;
+    ZQINT lbound;
+    ZQINT ubound;
+} ZQARRAYDIM;
+
+// The last dimension runs fastest. Descriptors of a known dimension count end after that many.
+typedef struct {
+    void  *data;                // address of the element whose indexes are all 0
+    void  *ptr;                 // the storage
+    ZQUINT size;                // its bytes, exactly
+    ZQUINT element_len;
+    ZQUINT dimensions;
+    ZQUINT flags;               // ZQ_ARRAY_*
+    ZQARRAYDIM dim[];
+} ZQARRAY;
+
+enum {
+    ZQ_ARRAY_DIMENSIONS = 0x0f, // how many dim[] the descriptor has room for
+    ZQ_ARRAY_OPEN       = 8,    // ... when it was declared with ANY or none
+    ZQ_ARRAY_FIXED_DIM  = 0x10,
+    ZQ_ARRAY_FIXED_LEN  = 0x20  // never free or resize its storage
+};
+
+// ---------------------------------------------------------------------------- threads
+
+// All state that each thread has for itself. It starts as zero bytes.
+typedef struct {
+    ZQSTRING *freestrings;      // pool of string records, linked through data
+    int32_t   freestringcount;
+    struct ZQUSING *using_;     // PRINT USING under way
+
+    struct ZQERRORSTATE *error; // owned by errors.c, made at first use
+    void     *data;             // READ: next record
+    void     *input;            // INPUT under way
+} ZQTHREAD;
+
+#ifdef _WIN32
+ZQTHREAD *zq_hThread(void);
+#else
+extern __thread ZQTHREAD zq_hThreadState;
+static inline ZQTHREAD *zq_hThread(void) { return &zq_hThreadState; }
+#endif
+// Frees what the ending thread holds in packages 1 to 5.
+void zq_hThreadEnd(void);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif
