@@ -1,0 +1,79 @@
+// Tables by name, and sets of texts in the order in which they were first named.
+//
+// A table never checks for repeats: a name that is inserted twice is found as its older item until
+// that one is removed. Symbols that hide each other rely on it.
+#pragma once
+
+#include <cstdint>
+#include <list>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+// ---- hash tables
+
+struct STRHASHITEM {
+    std::string_view key;
+    void        *data;
+    uint64_t     code;
+    STRHASHITEM *prev;  // in the same bucket
+    STRHASHITEM *next;
+};
+
+struct STRHASHBUCKET {
+    STRHASHITEM *first;
+    STRHASHITEM *last;
+};
+
+// May stand in records that are never destroyed: HASHTEARDOWN releases what it holds.
+struct STRHASHTB {
+    STRHASHBUCKET *buckets;
+    size_t bucketcount;
+    size_t itemcount;
+    bool   ownskeys;  // keys are copied; otherwise their texts must outlive the items
+};
+
+// The bucket count is only a start: tables grow with their contents.
+void HASHSETUP(STRHASHTB &table, size_t buckets, bool ownskeys);
+void HASHTEARDOWN(STRHASHTB &table);
+
+// Callers that look a name up more than once compute its code once.
+inline uint64_t HASHKEYCODE(std::string_view key) {
+    uint64_t code = 0;
+    for( unsigned char c : key ) code = code * 31 + c;
+    return code;
+}
+
+// The item's data, or null; names are compared exactly.
+void *HASHFINDCODED(const STRHASHTB &table, std::string_view key, uint64_t code);
+inline void *HASHFIND(const STRHASHTB &table, std::string_view key) { return HASHFINDCODED(table, key, HASHKEYCODE(key)); }
+
+STRHASHITEM *HASHINSERTCODED(STRHASHTB &table, std::string_view key, void *data, uint64_t code);
+inline STRHASHITEM *HASHINSERT(STRHASHTB &table, std::string_view key, void *data) {
+    return HASHINSERTCODED(table, key, data, HASHKEYCODE(key));
+}
+
+void HASHREMOVE(STRHASHTB &table, STRHASHITEM *item);
+
+// ---- sets of texts
+
+struct STRSETENTRY {
+    std::string text;
+    intptr_t    data;  // the one that came with the text's first naming
+};
+
+// Walked with: for( const STRSETENTRY &entry : set.entries )
+struct STRSETTB {
+    std::list<STRSETENTRY> entries;
+    std::unordered_map<std::string_view, std::list<STRSETENTRY>::iterator> index;  // keys: the entries' own texts
+
+    STRSETTB() = default;
+    STRSETTB(const STRSETTB &) = delete;
+    STRSETTB &operator=(const STRSETTB &) = delete;
+};
+
+// An empty text or one that the set holds already changes nothing.
+void HASHSTRSETADD(STRSETTB &set, std::string_view text, intptr_t data);
+void HASHSTRSETREMOVE(STRSETTB &set, std::string_view text);
+void HASHSTRSETCOPY(STRSETTB &to, const STRSETTB &from);
+void HASHSTRSETCLEAR(STRSETTB &set);
