@@ -1,0 +1,103 @@
+// Texts: numbers as text, paths, identifiers, escape sequences, splitting and substitution.
+//
+// Literals with escapes travel through the compiler in a marked form: the ESC character stands where
+// the source had a backslash, followed by the value in octal with its digit count in front, or by the
+// escape's letter. TXTMARKESCAPES makes that form; each backend takes from it what its output needs.
+// Wide texts hold 16-bit characters, whatever the target's own width.
+#pragma once
+
+#include "core-env.h"
+
+#include <cstdio>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// ---- texts that live as long as the module: symbols and nodes hold views into this store
+
+std::string_view    TXTKEEP(std::string_view text);  // zero-terminated behind its end
+std::u16string_view TXTKEEPW(std::u16string_view text);
+void TXTFORGETALL();
+
+// ---- 8-bit and wide: a character without a form on the other side becomes "?"
+
+std::u16string TXTWIDEN(std::string_view text);
+std::string    TXTNARROW(std::u16string_view text);
+
+// ---- numbers
+
+std::string TXTHEX4OR8(uint64_t value);  // 4 digits when they are enough, else 8
+std::string TXTFLOATBITSHEX(double value, bool isdouble);  // bit pattern; rounded to single when not double
+std::string TXTHEXFLOATC99(double value);  // 0x1.8p+1; not for infinities and NaNs
+
+// The whole text is a decimal number. What was read up to the first other character is stored anyway.
+bool TXTPARSEINT(std::string_view text, int &value);
+
+// ---- files
+
+bool PATHISREADABLE(std::string_view path);
+
+// Leaves the file behind the mark, or at its start.
+SOURCEENCODING TXTREADBOM(FILE *file);
+
+std::string PATHWORKDIR();
+std::string PATHRELATIVETOCWD(std::string_view path);
+
+// ---- paths: views into the path that was given
+
+size_t           PATHEXTPOS(std::string_view path);    // of the dot, or the path's length
+std::string_view PATHSTRIPEXT(std::string_view path);
+std::string_view PATHSTRIPDIR(std::string_view path);
+std::string_view PATHDIRPART(std::string_view path);   // with its separator
+std::string      PATHEXTLOWER(std::string_view path);  // without the dot
+std::string_view PATHDROPTRAILSEP(std::string_view path);
+bool             PATHISROOTED(std::string_view path);
+
+// Turns both "/" and "\" into the separator, as names in sources need it.
+void PATHSETSEPARATORS(std::string &path, char separator);
+
+// ---- identifiers and quotes
+
+std::string      TXTUPPERCOPY(std::string_view text);  // ASCII letters only
+std::string      TXTLOWERCOPY(std::string_view text);
+std::string      TXTSANITIZEIDENT(std::string_view text);  // "my-mod.x" gives "myzmodzx"
+bool             TXTISIDENTIFIER(std::string_view text);
+bool             TXTISQUOTED(std::string_view text);
+std::string_view TXTUNQUOTE(std::string_view text);
+
+// ---- escape sequences
+
+enum : char { TXT_ESC = 27 };
+
+// `characters` counts what the literal will hold; `unicode`: it has \u or \U and becomes a wide one.
+std::string    TXTMARKESCAPES(std::string_view text, size_t &characters, bool &unicode);
+std::u16string TXTMARKESCAPESW(std::u16string_view text, size_t &characters);
+
+// From the marked form to the characters themselves, zeros included
+std::string    TXTDECODEESCAPES(std::string_view marked);
+std::u16string TXTDECODEESCAPESW(std::u16string_view marked);
+
+// From the marked form to the inside of an assembler's double-quoted string. The wide one writes each
+// byte as a number, `charsize` bytes a character.
+std::string TXTESCAPEOUT(std::string_view marked);
+std::string TXTESCAPEOUTW(std::u16string_view marked, int charsize);
+
+// A plain literal that looks as if escapes were meant
+bool TXTHASESCAPE(std::string_view text);
+bool TXTHASESCAPEW(std::u16string_view text);
+
+int      TXTESCAPELETTERCODE(int letter);
+unsigned TXTHEX4WIDE(std::u16string_view digits);  // the first four
+
+inline bool TXTNEEDSESCAPE(int c, int quote) { return c < 32 || c > 126 || c == '\\' || c == quote; }
+inline bool TXTISHEXDIGIT(int c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f'); }
+
+// ---- substitution and splitting
+
+std::string    TXTSUBSTALL(std::string_view text, std::string_view from, std::string_view to);
+std::u16string TXTSUBSTALLW(std::u16string_view text, std::u16string_view from, std::u16string_view to);
+void           TXTSUBSTCHAR(std::string &text, char from, char to);
+
+std::vector<std::string> TXTSPLITBYSEP(std::string_view text, std::string_view separator);
+std::vector<std::string> TXTSPLITWORDS(std::string_view text);    // at blanks; tabs belong to words
+std::vector<std::string> TXTSPLITARGLIST(std::string_view text);  // a macro call's, at its own commas

@@ -1,0 +1,70 @@
+// What depends on the operating system that the compiler itself runs on: paths, files, processes.
+//
+// file-posix.cpp and process-posix.cpp, or their win32 twins, stand behind it. The target of the
+// compilation has no part in it: with -target win64 on Linux, paths are still Linux paths.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The system and processor that are the default target: TARGETSYS_* and CPU_* of core-env.h
+extern const int HOSTSYSTEM;
+extern const int HOSTCPU;
+
+// ---- paths
+
+extern const char HOSTSEPARATOR;              // joins folders and names
+extern const std::string_view HOSTEXESUFFIX;  // ends the names of tools
+
+bool HOSTISSEPARATOR(char c);
+
+// The path does not depend on the working folder.
+bool HOSTISROOTED(std::string_view path);
+
+// Length of what stands before the first folder: "/", "C:\", "\\"
+size_t HOSTROOTLENGTH(std::string_view path);
+
+// Completes a path that lacks only a drive with the one of `folder`; false for a relative path.
+bool HOSTMAKEABSOLUTE(std::string &path, std::string_view folder);
+
+// The folder part without ".", ".." and repeated separators; the file's own name stays. False when
+// the folder does not exist, where the host has to ask for it.
+bool HOSTNORMALIZE(std::string &path);
+
+// Equal for two spellings of a normal path that name one file
+std::string HOSTPATHKEY(std::string_view path);
+
+// ---- files
+
+// Can be opened for input, and is no folder.
+bool HOSTISREADABLE(const std::string &path);
+
+// Anything has this name.
+bool HOSTEXISTS(const std::string &path);
+
+// Both exist and are one file, whatever links and spellings lead to it.
+bool HOSTSAMEFILE(const std::string &a, const std::string &b);
+
+bool HOSTDELETE(const std::string &path);
+bool HOSTRENAME(const std::string &from, const std::string &to);  // replaces `to`
+
+// Without a separator at the end
+std::string HOSTWORKDIR();
+
+// The folder of the running compiler, through links, without a separator at the end
+std::string HOSTOWNDIR();
+
+void HOSTSETENV(const char *name, const std::string &value);
+
+// ---- processes
+
+enum HOSTOUTPUT { HOSTOUTPUT_SHOWN, HOSTOUTPUT_DISCARDED };
+
+// Runs a program with these arguments, each passed on as it is: no shell, no search along PATH for a
+// name without a separator. Gives its exit code, 128 + n when signal n ended it, negative when it
+// could not be started.
+int HOSTRUN(const std::string &program, const std::vector<std::string> &arguments, HOSTOUTPUT output = HOSTOUTPUT_SHOWN);
+
+// The same, and what it wrote to standard output
+int HOSTRUNREAD(const std::string &program, const std::vector<std::string> &arguments, std::string &output);
