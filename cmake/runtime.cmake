@@ -1,0 +1,155 @@
+# Fills bin/<target> and lib/<target> of the compiler's folder, for every target whose tools are
+# installed: links to the tools, start-up objects, the linker script and our own runtime library.
+#
+# The library is built once for each target, position-independent and thread-safe, and stands there
+# under all the names by which the driver asks for its variants.
+
+file(GLOB runtime_sources CONFIGURE_DEPENDS
+  ${CMAKE_SOURCE_DIR}/src/runtime/*.c
+  ${CMAKE_SOURCE_DIR}/src/runtime/*.cpp
+  ${CMAKE_SOURCE_DIR}/src/runtime/*.S)
+
+set(runtime_flags -O2 -Wall -Wextra -fvisibility=hidden -fno-exceptions)
+set(runtime_c_flags -std=gnu17)
+set(runtime_cpp_flags -std=gnu++20 -fno-rtti -fno-threadsafe-statics)
+
+set(linux_flags -fPIC -pthread)
+set(windows_flags -D__USE_MINGW_ANSI_STDIO=1)
+
+set(linux_startup crt1.o gcrt1.o crti.o crtn.o crtbegin.o crtbeginS.o crtend.o crtendS.o
+  libgcc.a libgcc_eh.a)
+set(windows_startup crt2.o dllcrt2.o gcrt2.o crtbegin.o crtend.o libgcc.a libgcc_eh.a)
+
+# Libraries that the driver names and our runtime does not need.
+set(linux_empty tinfo X11 Xext Xpm Xrandr Xrender)
+
+function(link_to file link)
+  if(NOT EXISTS ${link})
+    file(CREATE_LINK ${file} ${link} SYMBOLIC)
+  endif()
+endfunction()
+
+# zq_add_target(<target> TWIN posix|win32 TOOLS <prefix> FLAGS ... STARTUP ... EMPTY ...)
+function(zq_add_target target)
+  cmake_parse_arguments(ARG "" "TWIN;TOOLS" "FLAGS;STARTUP;EMPTY" ${ARGN})
+  set(bin ${prefix}/bin/${target})
+  set(lib ${prefix}/lib/${target})
+
+  # gcc answers with the bare name when it has no such file, so without the 32-bit libraries too.
+  find_program(gcc-${target} ${ARG_TOOLS}gcc)
+  set(gcc ${gcc-${target}})
+  if(NOT gcc)
+    return()
+  endif()
+  list(GET ARG_STARTUP 0 first)
+  execute_process(COMMAND ${gcc} ${ARG_FLAGS} -print-file-name=${first}
+    OUTPUT_VARIABLE path OUTPUT_STRIP_TRAILING_WHITESPACE)
+  if(path STREQUAL first)
+    return()
+  endif()
+  message(STATUS "Target ${target}: ${gcc}")
+
+  file(MAKE_DIRECTORY ${lib})
+  foreach(file ${ARG_STARTUP})
+    execute_process(COMMAND ${gcc} ${ARG_FLAGS} -print-file-name=${file}
+      OUTPUT_VARIABLE path OUTPUT_STRIP_TRAILING_WHITESPACE)
+    get_filename_component(path ${path} REALPATH)
+    link_to(${path} ${lib}/${file})
+  endforeach()
+  # Without INSERT the script would replace ld's own, and with it the library folders.
+  file(WRITE ${lib}/zqextra.x "SECTIONS { /DISCARD/ : { *(.zqctinf) } } INSERT AFTER .data;\n")
+  foreach(name ${ARG_EMPTY})
+    file(WRITE ${lib}/lib${name}.a "!<arch>\n")
+  endforeach()
+
+  if(NOT WIN32)
+    file(MAKE_DIRECTORY ${bin})
+    foreach(tool gcc as ld ar dlltool llc)
+      # llc serves all targets, dlltool only Windows.
+      find_program(${tool}-${target} NAMES ${ARG_TOOLS}${tool})
+      if(tool STREQUAL llc)
+        find_program(${tool}-${target} NAMES llc llc-14)
+      endif()
+      if(${tool}-${target})
+        link_to(${${tool}-${target}} ${bin}/${tool})
+      endif()
+    endforeach()
+    if(ARG_TWIN STREQUAL win32)
+      configure_file(${CMAKE_SOURCE_DIR}/cmake/gorc.in ${bin}/GoRC @ONLY
+        FILE_PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE GROUP_READ GROUP_EXECUTE
+        WORLD_READ WORLD_EXECUTE)
+    endif()
+  endif()
+
+  set(objects_folder ${CMAKE_BINARY_DIR}/runtime/${target})
+  file(MAKE_DIRECTORY ${objects_folder})
+  set(zq_objects)
+  set(zqgfx_objects)
+  set(start_object)
+  foreach(source ${runtime_sources})
+    get_filename_component(name ${source} NAME)
+    if(name MATCHES "-(posix|win32)\\." AND NOT CMAKE_MATCH_1 STREQUAL ARG_TWIN)
+      continue()
+    endif()
+    set(language_flags)
+    if(name MATCHES "\\.c$")
+      set(language_flags ${runtime_c_flags})
+    elseif(name MATCHES "\\.cpp$")
+      set(language_flags ${runtime_cpp_flags})
+    endif()
+    set(object ${objects_folder}/${name}.o)
+    add_custom_command(OUTPUT ${object}
+      COMMAND ${gcc} ${ARG_FLAGS} ${runtime_flags} ${language_flags} -MD -MF ${object}.d
+        -c ${source} -o ${object}
+      DEPENDS ${source} DEPFILE ${object}.d VERBATIM
+      COMMENT "Compiling ${name} for ${target}")
+    if(name STREQUAL zqrt0.c)
+      set(start_object ${object})
+    elseif(name MATCHES "^gfx-")
+      list(APPEND zqgfx_objects ${object})
+    else()
+      list(APPEND zq_objects ${object})
+    endif()
+  endforeach()
+
+  set(outputs)
+  foreach(library zq zqgfx)
+    set(archive ${lib}/lib${library}.a)
+    # The list of members is a dependency too: a removed source must leave the archive.
+    set(members ${objects_folder}/${library}.members)
+    string(REPLACE ";" "\n" lines "${${library}_objects}")
+    file(CONFIGURE OUTPUT ${members} CONTENT "${lines}\n")
+    add_custom_command(OUTPUT ${archive}
+      COMMAND ${CMAKE_COMMAND} -E rm -f ${archive}
+      COMMAND ${ARG_TOOLS}ar rcs ${archive} ${${library}_objects}
+      DEPENDS ${${library}_objects} ${members} VERBATIM
+      COMMENT "Archiving lib${library}.a for ${target}")
+    list(APPEND outputs ${archive})
+    foreach(variant mt pic mtpic)
+      link_to(lib${library}.a ${lib}/lib${library}${variant}.a)
+    endforeach()
+  endforeach()
+  foreach(variant "" mt pic mtpic)
+    link_to(libzq.a ${lib}/libzqrt${variant}.a)
+  endforeach()
+
+  if(start_object)
+    add_custom_command(OUTPUT ${lib}/zqrt0.o
+      COMMAND ${CMAKE_COMMAND} -E copy ${start_object} ${lib}/zqrt0.o
+      DEPENDS ${start_object} VERBATIM)
+    link_to(zqrt0.o ${lib}/zqrt0pic.o)
+    list(APPEND outputs ${lib}/zqrt0.o)
+  endif()
+  add_custom_target(runtime-${target} ALL DEPENDS ${outputs})
+  add_dependencies(runtime runtime-${target})
+endfunction()
+
+add_custom_target(runtime)
+zq_add_target(linux-x86_64 TWIN posix TOOLS ""
+  FLAGS -m64 ${linux_flags} STARTUP ${linux_startup} EMPTY ${linux_empty})
+zq_add_target(linux-x86 TWIN posix TOOLS ""
+  FLAGS -m32 ${linux_flags} STARTUP ${linux_startup} EMPTY ${linux_empty} ffi)
+zq_add_target(win64 TWIN win32 TOOLS x86_64-w64-mingw32-
+  FLAGS ${windows_flags} STARTUP ${windows_startup} EMPTY ffi)
+zq_add_target(win32 TWIN win32 TOOLS i686-w64-mingw32-
+  FLAGS ${windows_flags} STARTUP ${windows_startup} EMPTY ffi)
