@@ -1,0 +1,277 @@
+// The syntax tree's records: node kinds, operators, nodes, and what every maker of nodes needs.
+//
+// A tree owns its children, and a node belongs to one tree or list at a time. Statements hang in
+// their procedure's list until the procedure is emitted; each node is freed right after it has been
+// lowered. A maker writes every word that its kind reads: nodes are not cleared when they are taken.
+
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "list.h"
+#include "symb.h"
+
+struct VREGREC;
+
+enum NODEKIND : unsigned char {
+    NODE_NOP, NODE_LOAD, NODE_ASSIGN, NODE_BOP, NODE_UOP, NODE_CONV, NODE_ADDROF, NODE_BRANCH,
+    NODE_JMPTB, NODE_CALL, NODE_CALLCTOR, NODE_STACK, NODE_MEM, NODE_LOOP, NODE_COMP, NODE_LINK,
+    NODE_CONST, NODE_VAR, NODE_IDX, NODE_FIELD, NODE_DEREF, NODE_LABEL, NODE_ARG, NODE_OFFSET,
+    NODE_DECL, NODE_NIDXARRAY, NODE_IIF, NODE_LIT, NODE_ASM, NODE_DATASTMT, NODE_DBG, NODE_BOUNDCHK,
+    NODE_PTRCHK, NODE_SCOPEBEGIN, NODE_SCOPEEND, NODE_SCOPE_BREAK, NODE_TYPEINI, NODE_TYPEINI_PAD,
+    NODE_TYPEINI_ASSIGN, NODE_TYPEINI_CTORCALL, NODE_TYPEINI_CTORLIST, NODE_TYPEINI_SCOPEINI,
+    NODE_TYPEINI_SCOPEEND, NODE_PROC, NODE_MACRO,
+    NODE_COUNT
+};
+
+// The rows of the operator table. Member operators come first: a structure keeps its own table of
+// them, up to OP_MEMBERCOUNT.
+enum OPCODE : unsigned char {
+    OP_LET, OP_ADDSELF, OP_SUBSELF, OP_MULSELF, OP_DIVSELF, OP_INTDIVSELF, OP_MODSELF, OP_ANDSELF,
+    OP_ORSELF, OP_ANDALSOSELF, OP_ORELSESELF, OP_XORSELF, OP_EQVSELF, OP_IMPSELF, OP_SHLSELF,
+    OP_SHRSELF, OP_POWSELF, OP_CONCATSELF,
+    OP_NEWSELF, OP_NEWVECSELF, OP_DELSELF, OP_DELVECSELF, OP_ADDROF, OP_PTRINDEX, OP_FOR, OP_STEP,
+    OP_NEXT, OP_CAST,
+    OP_ADD, OP_SUB, OP_MUL, OP_DIV, OP_INTDIV, OP_MOD, OP_AND, OP_OR, OP_ANDALSO, OP_ORELSE, OP_XOR,
+    OP_EQV, OP_IMP, OP_SHL, OP_SHR, OP_POW, OP_CONCAT,
+    OP_EQ, OP_GT, OP_LT, OP_NE, OP_GE, OP_LE, OP_IS,
+    OP_NOT, OP_BOOLNOT, OP_PLUS, OP_NEG, OP_HADD, OP_ABS, OP_SGN, OP_SIN, OP_ASIN, OP_COS, OP_ACOS,
+    OP_TAN, OP_ATAN, OP_ATAN2, OP_SQRT, OP_RSQRT, OP_RCP, OP_LOG, OP_EXP, OP_FLOOR, OP_FIX, OP_FRAC,
+    OP_LEN, OP_CONVFD2FS, OP_SWZREP,
+    OP_DEREF, OP_FLDDEREF, OP_NEW, OP_NEWVEC, OP_DEL, OP_DELVEC, OP_TOINT, OP_TOFLT, OP_TOBOOL,
+    OP_LOAD, OP_LOADRES, OP_SPILLREGS, OP_PUSH, OP_POP, OP_PUSHUDT, OP_STACKALIGN,
+    OP_JEQ, OP_JGT, OP_JLT, OP_JNE, OP_JGE, OP_JLE, OP_JMP, OP_CALL, OP_LABEL, OP_RET, OP_CALLFUNCT,
+    OP_CALLPTR, OP_JUMPPTR,
+    OP_MEMMOVE, OP_MEMSWAP, OP_MEMCLEAR, OP_STKCLEAR, OP_VASTART, OP_VAEND, OP_VACOPY, OP_VAARG,
+    OP_DBGLINEINI, OP_DBGLINEEND, OP_DBGSCOPEINI, OP_DBGSCOPEEND, OP_LITCOMMENT, OP_LITASM,
+    OP_COUNT,
+    OP_TOSIGNED = OP_COUNT, OP_TOUNSIGNED,  // no rows: only dumps and overload tables know them
+    OP_NAMECOUNT,
+    OP_NONE = 255
+};
+constexpr int OP_MEMBERCOUNT = OP_CAST + 1;
+
+enum OPFLAG : unsigned char {
+    OPF_MEMBER      = 1,  // overloads live in the structure, not in the global table
+    OPF_COMMUTATIVE = 2,
+    OPF_NORESULT    = 4,
+    OPF_RELATIONAL  = 8
+};
+
+struct OPINFOROW {
+    NODEKIND    kind;  // the node that carries the operator
+    unsigned    flags; // OPF_*
+    const char *name;
+    OPCODE      self;  // "+" names "+=" here, and "+=" names "+"
+};
+
+extern const OPINFOROW   ASTOPINFOTB[OP_COUNT];
+extern const char *const ASTOPDUMPNAMES[OP_NAMECOUNT];
+extern const char *const ASTKINDNAMES[NODE_COUNT];
+
+inline bool ASTISRELOP(OPCODE op) { return (ASTOPINFOTB[op].flags & OPF_RELATIONAL) != 0; }
+
+// ---- Options of the makers --------------------------------------------------------------------
+
+enum BOPFLAG : unsigned {
+    BOP_NONE       = 0,      // a comparison that branches
+    BOP_ALLOCRES   = 0x01,   // the result gets a register of its own
+    BOP_LPTRARITH  = 0x02,   // scale the right operand when the left one is a pointer
+    BOP_RPTRARITH  = 0x04,
+    BOP_NOUDTCONV  = 0x08,   // no conversion of structure operands
+    BOP_INVERSE    = 0x80,   // the comparison's outcome is negated
+    BOP_SOURCE     = BOP_ALLOCRES | BOP_LPTRARITH | BOP_RPTRARITH  // "+" and "-" as a program writes them
+};
+
+enum ASSIGNFLAG : unsigned {
+    ASSIGN_DONTCHKPTR   = 0x10,  // no checks of pointers and constness
+    ASSIGN_DONTCHKOPOVL = 0x20,  // no overloaded LET or CAST
+    ASSIGN_ISINIT       = 0x40   // the target holds no value yet
+};
+
+enum CONVFLAG : unsigned {
+    CONV_INTONLY         = 0x01,  // only integer sources
+    CONV_EXPLICIT        = 0x02,  // texts become numbers
+    CONV_WANTPTR         = 0x04,  // a mismatch is "Expected pointer"
+    CONV_DONTCHKPTR      = 0x08,
+    CONV_DONTWARNCONST   = 0x10,
+    CONV_DONTWARNFUNCPTR = 0x20,
+    CONV_EXACTCAST       = 0x40,  // a CAST operator must yield the very type
+    CONV_NOBASE          = 0x80   // a structure does not become one of its bases
+};
+
+// Which side of a LINK gives its value.
+enum LINKRESULT : unsigned char { LINK_NONE, LINK_LEFT, LINK_RIGHT };
+
+// ---- What nodes hold by kind ------------------------------------------------------------------
+
+struct BOPDATA     { OPCODE op; unsigned options; SYMBOLREC *label; uint32_t tempscope; };  // also UOP, ADDROF, STACK, MACRO
+struct CONVDATA    { bool changesvalue, roundtosingle, dropsconst; };
+struct BRANCHDATA  { OPCODE op; SYMBOLREC *label; };
+struct LABELDATA   { bool flush; };  // may be reached from anywhere
+struct LOOPDATA    { SYMBOLREC *label; };
+struct LINKDATA    { LINKRESULT result; };
+struct LOADDATA    { bool isresult; };  // the procedure's result
+struct OFFSETDATA  { int64_t ofs; };  // VAR, DEREF and OFFSET
+struct IDXDATA     { int64_t ofs; int64_t mult; };
+struct MEMDATA     { OPCODE op; int64_t bytes; };
+struct IIFDATA     { SYMBOLREC *falselabel; };
+struct ARGDATA     { PARAMMODE mode; int64_t length; };  // mode: the caller's own, or PARAMMODE_UNSET
+struct LITDATA     { std::string_view text; };
+struct DBGDATA     { OPCODE op; int line; std::string_view file; };  // scopes stand in `sym`
+struct DATADATA    { int kind; int count; };
+
+// A text or a symbol that inline assembly names.
+struct ASMITEM {
+    std::string_view text;
+    SYMBOLREC       *sym;   // null for a text
+    ASMITEM         *next;
+};
+struct ASMDATA     { ASMITEM *items; };
+
+// After the call, the temporary's string goes back to the variable that was passed.
+struct COPYBACK {
+    SYMBOLREC  *temp;
+    ASTNODEREC *source;
+    COPYBACK   *next;
+};
+struct CALLDATA {
+    bool        isrtl;
+    int         args;
+    SYMBOLREC  *param;       // that the next argument matches
+    ASTNODEREC *lastarg;
+    COPYBACK   *copybacks;
+    SYMBOLREC  *result;      // hidden temporary of a structure result
+};
+
+// The cases of a jump table, relative to its bias.
+struct JUMPTABLE {
+    std::vector<uint64_t>    values;
+    std::vector<SYMBOLREC *> labels;
+    SYMBOLREC               *elselabel;
+    uint64_t                 bias, span;
+};
+struct JMPTBDATA   { JUMPTABLE *table; };  // owned by the node
+
+struct SCOPEDATA   { ASTNODEREC *outer; int firststmt, laststmt; };
+struct BREAKDATA   { ASTNODEREC *scope; int depth, line, stmt; };
+
+struct TYPEINIDATA {         // TYPEINI
+    int64_t    ofs, bytes;
+    SYMBOLREC *scope, *outerscope;
+};
+struct TYPEINIENTRY {        // TYPEINI_*
+    int64_t ofs, size;       // size: a count for TYPEINI_CTORLIST
+    bool    isarray;
+};
+
+// A procedure's body: its node's `left` and `right` are the first and last statement.
+struct PROCBODY {
+    int         firststmt, laststmt;
+    SYMBOLREC  *entry, *exit;        // labels
+    ASTNODEREC *breakhead, *breaktail;
+    ASTNODEREC *declpoint;           // the last statement inserted where declarations go
+    bool        ismodlevel;
+};
+struct PROCDATA    { PROCBODY *body; };
+
+// ---- One node -----------------------------------------------------------------------------------
+
+struct ASTNODEREC {
+    NODEKIND    kind;
+    uint8_t     vector;      // lanes, 0 for a scalar
+    DTYPE       type;
+    SYMBOLREC  *subtype;
+    SYMBOLREC  *sym;
+    union {
+        BOPDATA      op;
+        CONVDATA     conv;
+        BRANCHDATA   branch;
+        LABELDATA    label;
+        LOOPDATA     loop;
+        LINKDATA     link;
+        LOADDATA     load;
+        OFFSETDATA   var;
+        IDXDATA      idx;
+        MEMDATA      mem;
+        IIFDATA      iif;
+        ARGDATA      arg;
+        LITDATA      lit;
+        ASMDATA      assembly;
+        DBGDATA      dbg;
+        DATADATA     data;
+        CALLDATA     call;
+        JMPTBDATA    jmptb;
+        SCOPEDATA    block;
+        BREAKDATA    jump;
+        TYPEINIDATA  typeini;
+        TYPEINIENTRY entry;
+        PROCDATA     proc;
+        CONSTVAL     value;
+    };
+    ASTNODEREC *left, *right;
+    ASTNODEREC *prev, *next;  // in the procedure's statement list
+};
+
+// A temporary whose value must be destroyed when its statement or its branch ends.
+struct TEMPDTOR {
+    SYMBOLREC *sym;
+    uint32_t   scope;  // TEMPSCOPE_* or the id of a pushed one
+    int        uses;
+};
+constexpr uint32_t TEMPSCOPE_STMT = 0, TEMPSCOPE_DISCARDED = UINT32_MAX;
+
+struct GLOBALINIT {
+    SYMBOLREC  *var;
+    ASTNODEREC *ctor;      // or null
+    bool        needsdtor;
+};
+
+struct ASTSTATE {
+    POOLEDLIST<ASTNODEREC>  nodes;
+    ASTNODEREC             *prochead, *proctail, *curproc;  // PROC nodes
+    POOLEDLIST<COPYBACK>    copybacks;
+    std::vector<GLOBALINIT> globals;
+    int                     globalctors, globaldtors;
+    SYMBOLREC              *datadesc;                       // the DATA record's type
+    SYMBOLREC              *lastdata, *firstdata, *lastdatalabel;
+    ASTNODEREC             *curblock;                       // innermost open scope, or the PROC node
+    bool                    emitting;                       // else load handlers walk and free only
+    int                     pendingtypeinis, pendingbitfields;
+    POOLEDLIST<TEMPDTOR>    tempdtors;
+    std::vector<uint32_t>   tempscopes;
+    uint32_t                lasttempscope;
+    bool                    flushtemps;
+    POOLEDLIST<ASMITEM>     asmitems;
+    int                     hidewarnings;                   // depth
+};
+
+extern ASTSTATE ast;
+
+// ---- Nodes of any kind ----------------------------------------------------------------------------
+
+void ASTSTARTUP();
+void ASTSHUTDOWN();
+
+ASTNODEREC *ASTALLOCNODE(NODEKIND kind, DTYPE type, SYMBOLREC *subtype = nullptr);
+void        ASTFREENODE(ASTNODEREC *node);  // the node alone
+void        ASTFREETREE(ASTNODEREC *tree);
+ASTNODEREC *ASTCOPYTREE(const ASTNODEREC *tree);
+
+ASTNODEREC *ASTCREATELINK(ASTNODEREC *left, ASTNODEREC *right, LINKRESULT result);
+ASTNODEREC *ASTLINKVALUENODE(ASTNODEREC *node);
+ASTNODEREC *ASTLINKDROPVALUE(ASTNODEREC *tree);
+
+bool ASTDENOTESMEMORY(const ASTNODEREC *node);
+
+// The statement that evaluates `slot` once into a temporary; the slot then reads the temporary.
+ASTNODEREC *ASTSPILLTOTEMP(ASTNODEREC *&slot);
+// The same for its address: the slot becomes a dereference.
+ASTNODEREC *ASTSPILLADDRTOTEMP(ASTNODEREC *&slot);
+
+OPCODE ASTINVERTRELOP(OPCODE op);
+
+// Lowers through the backend interface. The caller frees the node; its children are gone then.
+VREGREC *ASTLOWERNODE(ASTNODEREC *node);

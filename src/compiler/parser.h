@@ -1,0 +1,237 @@
+// The parser's state: the open blocks, what an expression may contain just now, and the options
+// that its modules pass to each other.
+//
+// The statement counter is the parser's clock: the reporter gives one error per statement by it,
+// and jumps are checked against declarations by it. Whatever begins a statement moves it on.
+
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "ast.h"
+#include "lex-token.h"
+#include "list.h"
+#include "symb.h"
+
+// ---- Open blocks ------------------------------------------------------------------------------
+
+// What a statement needs of the block it stands in, and what a block allows.
+enum STMTMASK : unsigned {
+    STMT_CODE      = 0x01,  // executable statements
+    STMT_PROC      = 0x02,  // procedure bodies
+    STMT_NAMESPACE = 0x04,
+    STMT_DECL      = 0x08,  // DECLARE and OPTION
+    STMT_EXTERN    = 0x10,
+    STMT_DATA      = 0x20,
+    STMT_ANYWHERE  = STMT_CODE | STMT_DECL  // declarations of variables, constants and types; EXIT
+};
+constexpr unsigned STMTS_PROCBODY   = STMT_CODE | STMT_DATA;
+constexpr unsigned STMTS_DECLBLOCK  = ~unsigned(STMT_CODE | STMT_DATA);  // TYPE, EXTERN, named NAMESPACE
+constexpr unsigned STMTS_ANONNSPACE = STMTS_DECLBLOCK & ~STMT_EXTERN;
+
+struct COMPSTMTREC;
+
+struct IFBLOCK {
+    ASTNODEREC *scope;
+    bool        issingleline;
+    SYMBOLREC  *nextlabel;   // where the current condition jumps when it is false
+    SYMBOLREC  *endlabel;
+    int         elsecount;
+};
+
+struct DOBLOCK {
+    ASTNODEREC  *scope;
+    bool         attop;      // the condition stands at DO
+    SYMBOLREC   *startlabel, *contlabel, *exitlabel;
+    COMPSTMTREC *outer;
+};
+
+struct WHILEBLOCK {
+    ASTNODEREC  *scope;
+    SYMBOLREC   *startlabel, *exitlabel;  // CONTINUE goes to the start
+    COMPSTMTREC *outer;
+};
+
+// A variable, or a constant when there is no symbol.
+struct FORVALUE {
+    SYMBOLREC *sym;
+    CONSTVAL   value;
+    DTYPE      type;
+};
+struct FORBLOCK {
+    ASTNODEREC  *scope;      // the body's
+    ASTNODEREC  *outerscope; // holds the counter and the loop's temporaries
+    FORVALUE     counter, end, step;
+    FORVALUE     ispositive; // the step's sign: a temporary when only the running program knows it
+    SYMBOLREC   *testlabel, *bodylabel, *contlabel, *exitlabel;
+    COMPSTMTREC *outer;
+    bool         hasstep;    // STEP was written
+};
+
+struct SELECTBLOCK {
+    ASTNODEREC  *scope;      // of the open CASE body
+    bool         isconst;    // SELECT CASE AS CONST
+    SYMBOLREC   *selector;
+    int          cases;      // -1 once CASE ELSE was met
+    int          tablebase;  // these four serve only AS CONST
+    SYMBOLREC   *elselabel;
+    DTYPE        valuetype;
+    uint64_t     bias;
+    SYMBOLREC   *nextlabel;  // the next CASE's tests; AS CONST: the jump table
+    SYMBOLREC   *exitlabel;
+    COMPSTMTREC *outer;
+    ASTNODEREC  *outerscope; // opened before the selector's expression
+};
+
+struct PROCBLOCK {
+    TOKENID      keyword;    // SUB to PROPERTY: the block's kind is FUNCTION for all
+    bool         nsentered;  // the header entered the parent's namespace
+    SYMBOLREC   *exitlabel;
+    COMPSTMTREC *outer;
+};
+
+struct WITHBLOCK {
+    ASTNODEREC  *scope;
+    SYMBOLREC   *sym;
+    bool         isptr;      // `sym` is a temporary that points to the object
+    COMPSTMTREC *outer;
+};
+
+struct SCOPEBLOCK     { ASTNODEREC *scope; };
+struct NAMESPACEBLOCK { SYMBOLREC *sym; int levels; };
+struct EXTERNBLOCK    { MANGLING oldmode; };
+
+struct COMPSTMTREC {
+    TOKENID  keyword;        // the word that opened it
+    unsigned allowed;        // STMT_* bits
+    union {
+        IFBLOCK        ifblock;
+        DOBLOCK        doblock;
+        WHILEBLOCK     whileblock;
+        FORBLOCK       forblock;
+        SELECTBLOCK    select;
+        PROCBLOCK      proc;
+        WITHBLOCK      with;
+        SCOPEBLOCK     scope;
+        NAMESPACEBLOCK nspace;
+        EXTERNBLOCK    external;
+    };
+};
+
+// ---- Options between the parser's modules -------------------------------------------------------
+
+// CNAMELOOKUP and CNAMEPREFIX
+enum NAMEOPT : unsigned {
+    NAMEOPT_NONE         = 0,
+    NAMEOPT_FINALTYPE    = 0x001,  // prefix: a type or namespace may end the name
+    NAMEOPT_REPORT       = 0x002,
+    NAMEOPT_CURRENTNS    = 0x004,  // the name must begin in the current namespace
+    NAMEOPT_BRACKETENDS  = 0x008,  // after "X.", "[" or a keyword ends the qualification
+    NAMEOPT_UDT          = 0x010,  // a TYPE may qualify
+    NAMEOPT_NOFIELD      = 0x020,
+    NAMEOPT_STATICVARS   = 0x040,  // an open TYPE qualifies when it has static members
+    NAMEOPT_KEEPTOKEN    = 0x080,  // after a silent failure nothing is skipped
+    NAMEOPT_NOACCESSCHECK = 0x100,
+    NAMEOPT_ANYUDT       = 0x200
+};
+constexpr unsigned NAMEOPT_DEFAULT = NAMEOPT_REPORT | NAMEOPT_NOFIELD;
+
+// CTYPESPEC
+enum TYPEOPT : unsigned {
+    TYPEOPT_NONE       = 0,
+    TYPEOPT_CHECKSTRPTR = 1,  // an unsized ZSTRING or WSTRING is an error
+    TYPEOPT_ALLOWFWDREF = 2,
+    TYPEOPT_ISBYREF    = 4,
+    TYPEOPT_ISTYPEOF   = 8    // operand of TYPEOF, LEN or SIZEOF: it may turn out to be a value
+};
+
+// Calls and their arguments
+enum CALLOPT : unsigned {
+    CALLOPT_NONE        = 0,
+    CALLOPT_PARENS      = 0x010,  // the arguments stand inside parentheses
+    CALLOPT_ARGSREADY   = 0x020,  // nothing is parsed
+    CALLOPT_HASINSTANCE = 0x040,  // the first entry is THIS
+    CALLOPT_PROPGET     = 0x080,
+    CALLOPT_NOVIRTUAL   = 0x800   // a call through BASE
+};
+
+enum EXPRFLAG : unsigned {
+    EXPR_CALLARGS      = 0x0001,  // arguments of a call without parentheses
+    EXPR_CHECKARRAY    = 0x0002,  // an array without indices is an error
+    EXPR_INSIDE        = 0x0004,
+    EXPR_INSCOPE       = 0x0008,  // implicit variables belong to the SCOPE block
+    EXPR_EQUALSENDS    = 0x0100,  // "=" ends the expression
+    EXPR_GREATERENDS   = 0x0200,
+    EXPR_PREPROCESSOR  = 0x0400,
+    EXPR_PARENNOTINDEX = 0x1000
+};
+
+// Overload resolution
+enum OVLOPT : unsigned {
+    OVLOPT_NONE       = 0,
+    OVLOPT_PROPGET    = 0x01,
+    OVLOPT_EXACT      = 0x02,  // at least one argument must have the parameter's type
+    OVLOPT_EXACTCAST  = 0x04,
+    OVLOPT_QUIET      = 0x08,
+    OVLOPT_NOCTOR     = 0x10,
+    OVLOPT_NOCAST     = 0x20
+};
+
+// One argument of a call that is being matched.
+struct CALLARG {
+    ASTNODEREC *expr;  // null when it was left out
+    PARAMMODE   mode;  // written at the call
+    CALLARG    *next;
+};
+struct CALLARGLIST {
+    CALLARG *head, *tail;
+    int      count;
+};
+
+// ---- The state ------------------------------------------------------------------------------------
+
+struct PARSERSTATE {
+    NODESTACKTB<COMPSTMTREC> blocks;
+    TOKENID      innermost;      // keyword of the innermost open block, TK_NONE without one
+    int          stmtcount;
+    COMPSTMTREC *forblock, *doblock, *whileblock, *selectblock, *procblock, *withblock;
+    std::vector<ASTNODEREC *> lettargets;
+    int          nsnesting;
+    SYMBCHAIN   *savedlookup;    // resolved already by the type parser, for the next name lookup
+    bool         stmtseen;       // #cmdline comes too late
+    int          scope;          // 0 at module level, 1 in a procedure, one more per open block
+    MANGLING     mangling;       // of the open EXTERN block
+    SYMBOLREC   *curproc;        // the main or module-level procedure outside procedure bodies
+    SYMBOLREC   *curblock;       // innermost block scope, else the procedure
+    POOLEDLIST<CALLARG> args;
+    int          openparens;     // opened by an argument's expression, left for the call to close
+    int          parendepth;
+    unsigned     exprflags;      // EXPR_*
+    DTYPE        wanttype;       // that the next expression is parsed for, or DT_NONE
+    SYMBOLREC   *wantsubtype;
+    bool         equalseen;      // "=" as an operator outside any parentheses
+};
+
+extern PARSERSTATE parser;
+constexpr int MAX_SCOPE_DEPTH = 127;
+constexpr int MAX_NAMESPACE_NESTING = 64;
+
+// ---- The line loop --------------------------------------------------------------------------------
+
+void HPARSERRESET();
+void HPARSERSETUP();
+void HPARSERSHUTDOWN();
+
+void CFILELINES();     // the current source file, to its end
+void CSTMTSEQUENCE();  // the statements of one line
+bool HSKIPEMPTYSTMTS(unsigned lexopts = 0);
+
+// Error recovery: to the token, or to the end of the statement.
+void HSKIPTOTOKEN(int id, bool consume = false, unsigned lexopts = 0, bool stopatcomma = false);
+void HSKIPTOMATCHINGEND(TOKENID block, int end = TK_NONE, unsigned lexopts = 0);
+inline void HSKIPSTMT() { HSKIPTOTOKEN(TK_NONE); }
+
+// An expression, or an error and a zero of the type.
+ASTNODEREC *HREQUIREEXPR(DTYPE type = DT_NONE);
+void HEMITSRCLINE();

@@ -1,0 +1,517 @@
+// The symbol table's records: data types, symbols of every kind, the tables that hold them.
+//
+// Every named thing of a program is one SYMBOLREC. It is a member of one symbol table (its owner's
+// list of members, in order of creation) and, when it can be found by name, of one hash table.
+// Records live in a pool until their module ends or they are deleted; their texts are views into
+// the module's text store (SYMBSTORETEXT), so nothing in a record needs a destructor.
+
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "hash.h"
+#include "lex-token.h"
+#include "list.h"
+
+struct ASTNODEREC;
+struct SYMBOLREC;
+struct SYMBHASHTB;
+
+// ---- Data types -----------------------------------------------------------------------------
+
+// One word: base type, pointer levels, one const bit per level, and the back ends' alias type.
+using DTYPE = uint32_t;
+
+// The base types, rows of the data-type table.
+enum DTBASE : unsigned {
+    DT_ANY, DT_BOOLEAN, DT_BYTE, DT_UBYTE, DT_ZSTRING, DT_SHORT, DT_USHORT, DT_WSTRING,
+    DT_INTEGER, DT_UINTEGER, DT_ENUM, DT_LONG, DT_ULONG, DT_LONGINT, DT_ULONGINT,
+    DT_SINGLE, DT_DOUBLE, DT_STRING, DT_FIXSTR, DT_VALIST, DT_STRUCT, DT_NAMESPACE,
+    DT_FUNCTION, DT_FWDREF, DT_POINTER, DT_XMMWORD,
+    DT_COUNT
+};
+
+constexpr DTYPE DT_BASEMASK     = 0x1f;
+constexpr DTYPE DT_PTRMASK      = 0x1e0;
+constexpr DTYPE DT_PLAINMASK    = DT_BASEMASK | DT_PTRMASK;
+constexpr DTYPE DT_CONSTMASK    = 0x3fe00;
+constexpr DTYPE DT_CONST        = 0x200;       // the value itself is const; one bit up per pointer level
+constexpr DTYPE DT_BYREF        = 0x80000;     // stands for a reference; only names and dumps show it
+constexpr DTYPE DT_ALIASMASK    = 0x1f00000;
+constexpr DTYPE DT_NONE         = 0x80000000;  // no data type
+constexpr unsigned DT_PTRSHIFT   = 5;
+constexpr unsigned DT_CONSTSHIFT = 9;
+constexpr unsigned DT_ALIASSHIFT = 20;
+constexpr unsigned DT_MAXPTR     = 8;
+
+constexpr DTBASE   DTYPEBASE(DTYPE t)     { return DTBASE(t & DT_BASEMASK); }
+constexpr unsigned DTYPEPTRS(DTYPE t)     { return (t & DT_PTRMASK) >> DT_PTRSHIFT; }
+constexpr bool     DTYPEISPTR(DTYPE t)    { return (t & DT_PTRMASK) != 0; }
+constexpr bool     DTYPEISNONE(DTYPE t)   { return (t & DT_NONE) != 0; }
+constexpr bool     DTYPEISCONST(DTYPE t)  { return (t & DT_CONST) != 0; }
+constexpr DTBASE   DTYPEALIAS(DTYPE t)    { return DTBASE((t & DT_ALIASMASK) >> DT_ALIASSHIFT); }
+// Base type and pointer levels alone: two types are the same when these are equal.
+constexpr DTYPE    DTYPEPLAIN(DTYPE t)    { return t & DT_PLAINMASK; }
+constexpr DTBASE   DTYPEROWINDEX(DTYPE t) { return DTYPEISPTR(t) ? DT_POINTER : DTYPEBASE(t); }
+// A base type behind so many pointer levels, without constness.
+constexpr DTYPE    DTYPEPTRTO(DTYPE base, unsigned levels = 1) { return base + (levels << DT_PTRSHIFT); }
+constexpr DTYPE    DTYPEADDPTR(DTYPE t) {
+    return (DTYPEPLAIN(t) + (1u << DT_PTRSHIFT)) | ((t & DT_CONSTMASK) << 1 & DT_CONSTMASK) | (t & DT_ALIASMASK);
+}
+constexpr DTYPE    DTYPEDROPPTR(DTYPE t) {
+    return (DTYPEPLAIN(t) - (1u << DT_PTRSHIFT)) | ((t & DT_CONSTMASK) >> 1 & DT_CONSTMASK) | (t & DT_ALIASMASK);
+}
+
+constexpr DTYPE DT_ANYPTR     = DTYPEPTRTO(DT_ANY);
+constexpr DTYPE DT_ZSTRINGPTR = DTYPEPTRTO(DT_ZSTRING);
+constexpr DTYPE DT_WSTRINGPTR = DTYPEPTRTO(DT_WSTRING);
+constexpr DTYPE DT_PROCPTR    = DTYPEPTRTO(DT_FUNCTION);
+
+enum DTCLASS : unsigned char { DTCLASS_INTEGER, DTCLASS_FLOAT, DTCLASS_STRING, DTCLASS_UDT, DTCLASS_PROC, DTCLASS_OTHER };
+
+// Types of one size class have the same machine representation.
+enum DTSIZECLASS : signed char {
+    SIZECLASS_NONE = -1,
+    SIZECLASS_BOOLEAN, SIZECLASS_BYTE, SIZECLASS_UBYTE, SIZECLASS_SHORT, SIZECLASS_USHORT,
+    SIZECLASS_LONG, SIZECLASS_ULONG, SIZECLASS_LONGINT, SIZECLASS_ULONGINT,
+    SIZECLASS_SINGLE, SIZECLASS_DOUBLE
+};
+
+struct DTYPEROW {
+    DTCLASS     cls;
+    int         size;       // bytes; 0 where the subtype decides
+    bool        issigned;
+    int         rank;       // promotion rank among integers: the higher one wins
+    DTBASE      remap;      // the type that this one computes as
+    DTSIZECLASS sizeclass;
+    const char *name;
+};
+
+extern DTYPEROW DTYPETB[DT_COUNT];
+
+inline const DTYPEROW &DTYPEROWOF(DTYPE t) { return DTYPETB[DTYPEROWINDEX(t)]; }
+
+// ---- Bits of a symbol -----------------------------------------------------------------------
+
+enum SYMBKIND : unsigned char {
+    SYMB_VAR = 1, SYMB_CONST, SYMB_PROC, SYMB_PARAM, SYMB_DEFINE, SYMB_KEYWORD, SYMB_LABEL,
+    SYMB_NAMESPACE, SYMB_ENUM, SYMB_STRUCT, SYMB_CLASS, SYMB_FIELD, SYMB_TYPEDEF, SYMB_FWDREF,
+    SYMB_SCOPE, SYMB_RESERVED, SYMB_NSIMPORT,
+    SYMB_KINDCOUNT
+};
+
+enum SYMBATTRIB : unsigned {
+    ATTR_SHARED         = 1u << 0,   // a module-level variable that procedures see
+    ATTR_STATIC         = 1u << 1,
+    ATTR_DYNAMIC        = 1u << 2,
+    ATTR_COMMON         = 1u << 3,
+    ATTR_EXTERN         = 1u << 4,
+    ATTR_PUBLIC         = 1u << 5,
+    ATTR_PRIVATE        = 1u << 6,
+    ATTR_LOCAL          = 1u << 7,   // made inside a procedure or a block
+    ATTR_EXPORT         = 1u << 8,
+    ATTR_IMPORT         = 1u << 9,
+    ATTR_LITERAL        = 1u << 10,
+    ATTR_CONST          = 1u << 11,
+    ATTR_TEMP           = 1u << 12,
+    ATTR_DESCRIPTOR     = 1u << 13,  // an array descriptor, or its type
+    ATTR_PARAMBYDESC    = 1u << 14,
+    ATTR_PARAMBYVAL     = 1u << 15,
+    ATTR_PARAMBYREF     = 1u << 16,
+    ATTR_FUNCRESULT     = 1u << 17,
+    ATTR_REF            = 1u << 18,
+    ATTR_INSTANCEPARAM  = 1u << 19,
+    ATTR_SUFFIXED       = 1u << 20,  // the name was written with a type suffix
+    ATTR_VIS_PRIVATE    = 1u << 21,
+    ATTR_VIS_PROTECTED  = 1u << 22,
+    ATTR_GENERATED      = 1u << 23   // a member or type record that the compiler made itself
+};
+constexpr unsigned ATTR_PARAMVAR   = ATTR_PARAMBYDESC | ATTR_PARAMBYVAL | ATTR_PARAMBYREF;
+constexpr unsigned ATTR_VISIBILITY = ATTR_VIS_PRIVATE | ATTR_VIS_PROTECTED;
+
+enum SYMBPATTRIB : unsigned {
+    PATTR_OVERLOADED      = 1u << 0,
+    PATTR_METHOD          = 1u << 1,
+    PATTR_CONSTRUCTOR     = 1u << 2,
+    PATTR_DESTRUCTOR1     = 1u << 3,   // the complete destructor
+    PATTR_OPERATOR        = 1u << 4,
+    PATTR_PROPERTY        = 1u << 5,
+    PATTR_STATICLOCALS    = 1u << 6,
+    PATTR_NAKED           = 1u << 7,
+    PATTR_VIRTUAL         = 1u << 8,
+    PATTR_ABSTRACT        = 1u << 9,
+    PATTR_NOTHISCONSTNESS = 1u << 10,
+    PATTR_RETURNBYREF     = 1u << 11,
+    PATTR_DESTRUCTOR0     = 1u << 12   // the deleting destructor
+};
+
+// What happened to a symbol so far. Three bits mean different things for different kinds.
+enum SYMBSTATS : unsigned {
+    STAT_ACCESSED     = 1u << 1,
+    STAT_CTORINITED   = 1u << 2,
+    STAT_DECLARED     = 1u << 3,
+    STAT_IMPLICIT     = 1u << 4,
+    STAT_RTL          = 1u << 5,   // declared from the runtime library's tables
+    STAT_THROWABLE    = 1u << 6,   // returns a runtime error number
+    STAT_PARSED       = 1u << 7,
+    STAT_RTTITABLE    = 1u << 8,
+    STAT_HASALIAS     = 1u << 9,
+    STAT_VTABLE       = 1u << 10,
+    STAT_EXCLPARENT   = 1u << 11,  // procedures
+    STAT_DONTINIT     = 1u << 11,  // all others
+    STAT_MAINPROC     = 1u << 12,
+    STAT_MODLEVELPROC = 1u << 13,
+    STAT_FUNCPTR      = 1u << 14,
+    STAT_JUMPTB       = 1u << 15,
+    STAT_GLOBALCTOR   = 1u << 16,
+    STAT_GLOBALDTOR   = 1u << 17,
+    STAT_CANTDUP      = 1u << 18,  // nothing else may share this structure's name
+    STAT_CANBECLONED  = 1u << 19,  // procedures
+    STAT_ARGV         = 1u << 19,  // all others
+    STAT_REDEFINABLE  = 1u << 20,  // an intrinsic that a program may define anew, with a warning
+    STAT_EXPLICITLEN  = 1u << 21,  // an alias whose length was written after '*'
+    STAT_HASRTTI      = 1u << 22,
+    STAT_CANTUNDEF    = 1u << 23,
+    STAT_PROCEMITTED  = 1u << 24,  // procedures
+    STAT_UNIONFIELD   = 1u << 24,  // fields
+    STAT_WSTRING      = 1u << 24,  // variables: a wide string of variable length
+    STAT_EMITTED      = 1u << 26,
+    STAT_BEINGEMITTED = 1u << 27
+};
+
+// The option word of a structure.
+enum UDTOPT : unsigned {
+    UDTOPT_ISUNION        = 1u << 0,
+    UDTOPT_NESTED         = 1u << 1,   // anonymous, inside another one
+    UDTOPT_HASPTRFIELD    = 1u << 2,   // a pointer, variable-length string or dynamic array
+    UDTOPT_HASCTORFIELD   = 1u << 3,
+    UDTOPT_HASDTORFIELD   = 1u << 4,
+    UDTOPT_HASBYVALPARAM  = 1u << 5,   // passed by value to a member while being declared
+    UDTOPT_HASRESULT      = 1u << 6,   // returned by a member while being declared
+    UDTOPT_HASGETPROP     = 1u << 7,
+    UDTOPT_HASSETPROP     = 1u << 8,
+    UDTOPT_HASIDXGETPROP  = 1u << 9,
+    UDTOPT_HASIDXSETPROP  = 1u << 10,
+    UDTOPT_HASKWDFIELD    = 1u << 11,
+    UDTOPT_HASINITFIELD   = 1u << 12,
+    UDTOPT_HASANONUNION   = 1u << 13,
+    UDTOPT_HASSTATICVAR   = 1u << 14,
+    UDTOPT_HASBITFIELD    = 1u << 15,
+    UDTOPT_ISWSTRING      = 1u << 16,
+    UDTOPT_ISZSTRING      = 1u << 17,
+    UDTOPT_HASNESTEDUDT   = 1u << 18,
+    UDTOPT_VALISTSHIFT    = 20,        // four bits from here: the form of a variadic list, a VALISTKIND
+    UDTOPT_VALISTMASK     = 0xfu << 20
+};
+
+enum CALLCONV : unsigned char {
+    CALLCONV_NONE, CALLCONV_STDCALL, CALLCONV_STDCALLMS, CALLCONV_CDECL, CALLCONV_PASCAL,
+    CALLCONV_THISCALL, CALLCONV_FASTCALL
+};
+
+enum PARAMMODE : signed char {
+    PARAMMODE_UNSET = -1,  // an argument without a mode of its own
+    PARAMMODE_NONE,
+    PARAMMODE_BYVAL, PARAMMODE_BYREF, PARAMMODE_BYDESC, PARAMMODE_VARARG
+};
+
+enum MANGLING : uint16_t {
+    MANGLING_DEFAULT, MANGLING_C, MANGLING_WINDOWS, MANGLING_WINDOWSMS, MANGLING_CPP, MANGLING_RTLIB = 6
+};
+
+enum FPRESULT : unsigned char { FPRESULT_FPU, FPRESULT_SSE, FPRESULT_DEFAULT };
+
+// Options of the procedures that create symbols. Each reads its own bits of this one word.
+enum SYMBOPT : unsigned {
+    SYMBOPT_KEEPCASE  = 1u << 0,
+    SYMBOPT_PROCSCOPE = 1u << 1,  // belongs to the procedure, not to the block being parsed
+    SYMBOPT_DECLARE   = 1u << 2,  // this is the definition
+    SYMBOPT_GLOBAL    = 1u << 3,
+    SYMBOPT_RTL       = 1u << 4,  // a declaration of the runtime library
+    SYMBOPT_HASHED    = 1u << 5,
+    SYMBOPT_UNIQUEALIAS = 1u << 6,
+    SYMBOPT_ALLOWDUP  = 1u << 7
+};
+
+// ---- Tables of symbols ----------------------------------------------------------------------
+
+// The members of one owner, in order of creation.
+struct SYMBOLTB {
+    SYMBOLREC *owner;
+    SYMBOLREC *head, *tail;
+};
+
+// The names of one owner. An item's data word is the first symbol of its name.
+struct SYMBHASHTB {
+    SYMBOLREC  *owner;
+    STRHASHTB   names;
+    SYMBHASHTB *prev, *next;  // in the stack of visible tables
+};
+
+// One entry of a lookup's result; each entry's symbol leads to further ones of the same name.
+struct SYMBCHAIN {
+    SYMBOLREC *sym;
+    SYMBCHAIN *next;
+    bool       isimport;  // reached through a namespace import
+    // only for the nodes of the import hash:
+    SYMBCHAIN   *prev;
+    STRHASHITEM *item;
+    SYMBCHAIN   *imprtnext;
+};
+
+// What a namespace imports, and who imports it.
+struct SYMBNSEXT {
+    SYMBOLREC *importhead, *importtail;
+    SYMBOLREC *importerhead, *importertail;
+    int        usecount;  // imports and open blocks that make it visible now
+    SYMBCHAIN *membershead, *memberstail;
+};
+
+// ---- The parts of a symbol that depend on its kind ----------------------------------------------
+
+struct ARRAYDIM {
+    int64_t lower, upper;
+};
+constexpr int64_t DIM_UNKNOWN = INT64_MIN;  // an upper bound that the initialiser fixes later
+constexpr int     MAXDIMS = 8;
+
+// A constant's value: a double for float types, an integer otherwise, the literal for texts.
+union CONSTVAL {
+    int64_t    i;
+    double     f;
+    SYMBOLREC *lit;
+};
+
+// Variables, and the array part of fields.
+struct SYMBVAR {
+    union {
+        ASTNODEREC *initree;
+        const void *littext;   // of a literal: its text, as the lexer keeps it
+    };
+    int         dimensions;    // 0 a scalar, -1 not known yet
+    int         declstmt;      // the statement that declared it
+    ARRAYDIM   *dimtb;
+    int64_t     diff;          // from the element with all indexes 0 to the storage's start: 0 or less
+    int64_t     elements;
+    SYMBOLREC  *desc;          // its descriptor variable
+    SYMBOLREC  *desctype;
+    union {
+        SYMBOLREC *array;      // of a descriptor: the array
+        SYMBOLREC *prevdata;   // of a DATA table: the one before it
+    };
+    uint16_t    bitpos, bits;  // of a bit-field: place in its unit and width
+};
+
+struct SYMBCONST {
+    CONSTVAL value;
+};
+
+// What a procedure's body needs while it is parsed and emitted; most declarations never get one.
+struct PROCEXTREC {
+    SYMBOLREC       *result;         // the result variable or the hidden result parameter
+    int              op;             // OPCODE of an operator
+    int              vtableslot;     // 0 none
+    int              priority;       // of a module constructor or destructor, 0 none
+    SYMBOLREC       *overridden;
+    std::string_view sourcefile;
+    int              firststmt;      // the statement number after the parameters
+    int              firstline, lastline;
+    SYMBOLREC       *olderrhandler, *olderrmodule, *olderrfunc;  // saved while the body runs
+    int64_t          frame;
+    SYMBOLREC       *gosubcontext;
+    ASTNODEREC      *baseinit;       // BASE() initialiser of a constructor
+    struct STATICDTOR *staticdtors;  // destructors of STATIC variables, newest first
+    unsigned         flags;          // PROCEXT_*
+};
+enum PROCEXTFLAG : unsigned {
+    PROCEXT_RETURNUSED     = 1u << 0,
+    PROCEXT_ASSIGNUSED     = 1u << 1,  // FUNCTION = or EXIT FUNCTION
+    PROCEXT_GOSUB          = 1u << 2,
+    PROCEXT_ERRORHANDLER   = 1u << 3
+};
+
+using RTLCALLBACK = bool (*)(SYMBOLREC *proc);
+
+struct SYMBPROC {
+    SYMBOLTB    symtb;              // the body's symbols
+    SYMBOLTB    params;
+    short       paramcount;         // with THIS
+    short       optparams;
+    short       minparams, maxparams;  // over the overload chain, in its head
+    CALLCONV    conv;
+    FPRESULT    fpresult;
+    DTYPE       realtype;           // the form in which the result is returned
+    SYMBOLREC  *realsubtype;
+    RTLCALLBACK callback;           // run when a call is built
+    SYMBOLREC  *nextoverload;
+    PROCEXTREC *ext;
+};
+
+struct SYMBPARAM {
+    PARAMMODE   mode;
+    signed char regnum;             // 0: on the stack
+    int         dimensions;
+    SYMBOLREC  *var;                // its variable in the open body
+    ASTNODEREC *defval;
+    SYMBOLREC  *desctype;
+};
+
+struct PPMACROPARAM;
+struct PPMACROTOKEN;
+struct PPMACROARGS;
+
+enum PPDEFFLAG : unsigned {
+    PPDEF_QUOTED      = 1u << 0,  // the callback's text becomes a literal
+    PPDEF_NOTGCC      = 1u << 1,  // not with the C backend
+    PPDEF_VARIADIC    = 1u << 2,
+    PPDEF_NEEDSPARENS = 1u << 3
+};
+struct SYMBDEFINE {
+    int           params;           // 0: a plain text
+    unsigned      flags;            // PPDEF_*
+    bool          emptyparens;      // written NAME()
+    PPMACROPARAM *paramhead;
+    union {
+        const char     *text;
+        const char16_t *wtext;
+        PPMACROTOKEN   *tokens;
+    };
+    union {
+        std::string (*textproc)();
+        std::string (*macroproc)(PPMACROARGS &args, int &error);
+    };
+    std::u16string (*wmacroproc)(PPMACROARGS &args, int &error);
+};
+
+struct SYMBKEYWORD {
+    TOKENID    id;
+    TOKENCLASS cls;
+};
+
+struct SYMBLABEL {
+    bool       declared;
+    bool       gosubtarget;
+    int        stmt;                // the statement that defines it
+    SYMBOLREC *scope;               // the block that holds it
+};
+
+// Namespaces, enums and structures begin alike, so that code for one serves all three.
+struct SYMBNSBASE {
+    SYMBOLTB   symtb;
+    SYMBHASHTB hashtb;
+    SYMBNSEXT *ext;
+};
+
+struct SYMBNAMESPACE {
+    SYMBNSBASE ns;
+    int        blocks;              // completed NAMESPACE blocks
+    SYMBOLREC *lastmember;          // at the end of the newest one
+};
+
+struct SYMBENUM {
+    SYMBNSBASE ns;
+    int        elements;
+    int        debugtype;
+};
+
+struct UDTEXTREC;
+
+enum REGPAIR : unsigned char { REGPAIR_NONE, REGPAIR_INTINT = 2, REGPAIR_INTSSE, REGPAIR_SSEINT = 5, REGPAIR_SSESSE };
+
+struct SYMBSTRUCT {
+    SYMBNSBASE ns;
+    SYMBOLREC *base;                // the field "base$"
+    SYMBOLREC *outer;               // of a nested one
+    int        natalign;
+    int64_t    unpadded;
+    unsigned   options;             // UDTOPT_*
+    uint8_t    bitpos;
+    uint8_t    align;               // FIELD = n, 0 natural
+    REGPAIR    regpair;
+    DTYPE      rettype;             // DT_NONE until closed
+    int        debugtype;
+    UDTEXTREC *ext;
+};
+
+struct FWDREFUSER {
+    SYMBOLREC  *user;
+    FWDREFUSER *next;
+};
+struct SYMBFWDREF {
+    FWDREFUSER *users;
+};
+
+struct SYMBSCOPE {
+    ASTNODEREC *begin;              // its SCOPEBEGIN node
+    SYMBOLTB    symtb;
+    int64_t     savedframe;
+};
+
+struct SYMBNSIMPORT {
+    SYMBOLREC *source, *dest;
+    SYMBOLREC *importprev, *importnext;      // in the importing namespace's list
+    SYMBOLREC *importerprev, *importernext;  // in the imported namespace's list
+};
+
+// ---- One symbol ------------------------------------------------------------------------------
+
+struct SYMBOLREC {
+    SYMBKIND         kind;
+    uint16_t         scope;         // block depth, 0 at module level
+    MANGLING         mangling;      // of the EXTERN block it stands in
+    unsigned         attrib;        // ATTR_*
+    unsigned         pattrib;       // PATTR_*
+    unsigned         stats;         // STAT_*
+    DTYPE            type;
+    SYMBOLREC       *subtype;
+    std::string_view name;          // upper case unless asked otherwise; empty for nameless ones
+    std::string_view alias;
+    std::string_view emitname;      // cached by SYMBEMITNAME
+    int64_t          length;
+    int64_t          offset;
+    union {
+        SYMBVAR       var;          // also of fields
+        SYMBCONST     constant;
+        SYMBPROC      proc;
+        SYMBPARAM     param;
+        SYMBDEFINE    define;
+        SYMBKEYWORD   keyword;
+        SYMBLABEL     label;
+        SYMBNSBASE    ns;           // of namespaces, enums and structures alike
+        SYMBNAMESPACE nspc;
+        SYMBENUM      enumer;
+        SYMBSTRUCT    udt;
+        SYMBFWDREF    fwdref;
+        SYMBSCOPE     block;
+        SYMBNSIMPORT  import;
+    };
+    SYMBHASHTB      *hashtb;        // kept even when the symbol is not hashed: it names the owner
+    STRHASHITEM     *hashitem;
+    uint64_t         hash;
+    SYMBOLREC       *hashprev, *hashnext;  // symbols of the same name
+    SYMBOLTB        *symtb;
+    SYMBOLREC       *parent;        // of a field: the structure that holds it
+    SYMBOLREC       *prev, *next;   // in the symbol table
+};
+
+inline bool SYMBISSTRUCT(const SYMBOLREC *sym) { return sym && sym->kind == SYMB_STRUCT; }
+// The namespace or structure that a symbol belongs to.
+inline SYMBOLREC *SYMBNAMESPACEOF(const SYMBOLREC *sym) { return sym->hashtb->owner; }
+
+struct SYMBSTATE {
+    bool        started;
+    POOLEDLIST<SYMBOLREC> symbols;
+    SYMBHASHTB *hashhead, *hashtail;  // visible tables, searched from the tail
+    SYMBOLREC   globalns;
+    SYMBOLREC  *ns;                   // current namespace and its tables
+    SYMBHASHTB *hashtb;
+    SYMBOLTB   *symtb;
+    STRHASHTB   importhash;
+    POOLEDLIST<SYMBCHAIN> importnodes;
+    POOLEDLIST<SYMBNSEXT> extensions;
+    SYMBOLREC  *lastlabel;            // the newest label at the start of a line, outside procedures
+};
+
+extern SYMBSTATE symb;
