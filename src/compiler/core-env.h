@@ -87,7 +87,7 @@ enum PEDANTICBIT : unsigned {
 
 // ---- dialects
 
-enum LANGID : int { LANGID_NONE = -1, LANGID_ZQ, LANGID_DEPRECATED, LANGID_ZQLITE, LANGID_QB, LANGID_COUNT };
+enum DIALECT : int { LANGID_NONE = -1, LANGID_ZQ, LANGID_DEPRECATED, LANGID_ZQLITE, LANGID_QB, LANGID_COUNT };
 
 // What a dialect allows; a construct whose bit is missing is refused with ERRPOSTLANGONLY.
 enum LANGBIT : unsigned {

@@ -1,0 +1,25 @@
+// Checked allocation: memory that runs out ends the run, here and in the standard containers.
+
+#include "list.h"
+
+#include <cstdio>
+#include <new>
+
+enum { EXIT_OUT_OF_MEMORY = 4 };
+
+static const std::new_handler previoushandler = std::set_new_handler(POOLOUTOFMEMORY);
+
+void POOLOUTOFMEMORY() {
+    fflush(stdout);
+    fputs("\nAborting due to runtime error 4 (out of memory) at line 10 of src/compiler/list()\n\n", stderr);
+    std::_Exit(EXIT_OUT_OF_MEMORY);
+}
+
+static void *checked(void *memory) {
+    if( !memory ) POOLOUTOFMEMORY();
+    return memory;
+}
+
+void *POOLXMALLOC(size_t bytes) { return checked(malloc(bytes ? bytes : 1)); }
+void *POOLXCALLOC(size_t bytes) { return checked(calloc(bytes ? bytes : 1, 1)); }
+void *POOLXREALLOC(void *memory, size_t bytes) { return checked(realloc(memory, bytes ? bytes : 1)); }

@@ -1,0 +1,79 @@
+// Paths and files on POSIX systems.
+
+#include "host.h"
+
+#include "compiler/core-env.h"
+
+#include <climits>
+#include <cstdio>
+#include <cstdlib>
+#include <sys/stat.h>
+#include <unistd.h>
+
+const int HOSTSYSTEM = TARGETSYS_LINUX;
+const int HOSTCPU = CPU_X86_64;
+
+const char HOSTSEPARATOR = '/';
+const std::string_view HOSTEXESUFFIX = "";
+
+bool HOSTISSEPARATOR(char c) { return c == '/'; }
+bool HOSTISROOTED(std::string_view path) { return path.starts_with('/'); }
+size_t HOSTROOTLENGTH(std::string_view path) { return HOSTISROOTED(path) ? 1 : 0; }
+bool HOSTMAKEABSOLUTE(std::string &path, std::string_view) { return HOSTISROOTED(path); }
+
+// Asked from the system: removing ".." from the text goes wrong behind a symbolic link.
+static bool realfolder(const std::string &folder, std::string &real) {
+    char *found = realpath(folder.c_str(), nullptr);
+    if( !found ) return false;
+    real = found;
+    free(found);
+    return true;
+}
+
+bool HOSTNORMALIZE(std::string &path) {
+    size_t separator = path.rfind('/');
+    std::string folder = separator == std::string::npos ? "." : path.substr(0, separator + 1);
+    std::string name = path.substr(separator + 1);
+    std::string real;
+    if( !realfolder(folder, real) ) return false;
+    if( real != "/" ) real += '/';
+    path = real + name;
+    return true;
+}
+
+std::string HOSTPATHKEY(std::string_view path) { return std::string(path); }
+
+// Not tried by opening it: a pipe would lose its writer.
+bool HOSTISREADABLE(const std::string &path) {
+    struct stat info;
+    return stat(path.c_str(), &info) == 0 && !S_ISDIR(info.st_mode) && access(path.c_str(), R_OK) == 0;
+}
+
+bool HOSTEXISTS(const std::string &path) {
+    struct stat info;
+    return lstat(path.c_str(), &info) == 0;
+}
+
+bool HOSTSAMEFILE(const std::string &a, const std::string &b) {
+    struct stat first, second;
+    return stat(a.c_str(), &first) == 0 && stat(b.c_str(), &second) == 0 && first.st_dev == second.st_dev && first.st_ino == second.st_ino;
+}
+
+bool HOSTDELETE(const std::string &path) { return unlink(path.c_str()) == 0; }
+bool HOSTRENAME(const std::string &from, const std::string &to) { return rename(from.c_str(), to.c_str()) == 0; }
+
+std::string HOSTWORKDIR() {
+    std::string folder;
+    char *found = getcwd(nullptr, 0);
+    if( found ) folder = found;
+    free(found);
+    return folder == "/" ? "" : folder;
+}
+
+std::string HOSTOWNDIR() {
+    std::string program;
+    if( !realfolder("/proc/self/exe", program) ) return ".";
+    return program.substr(0, program.rfind('/'));
+}
+
+void HOSTSETENV(const char *name, const std::string &value) { setenv(name, value.c_str(), true); }

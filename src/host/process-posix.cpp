@@ -1,0 +1,69 @@
+// Running other programs on POSIX systems.
+
+#include "host.h"
+
+#include <cerrno>
+#include <csignal>
+#include <cstdio>
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+extern char **environ;
+
+enum { NOT_STARTED = -1, SIGNAL_BASE = 128 };
+
+static bool start(const std::string &program, const std::vector<std::string> &arguments, posix_spawn_file_actions_t &actions, pid_t &child) {
+    std::vector<char *> argv;
+    argv.push_back(const_cast<char *>(program.c_str()));
+    for( const std::string &argument : arguments ) argv.push_back(const_cast<char *>(argument.c_str()));
+    argv.push_back(nullptr);
+
+    fflush(stdout);
+    return posix_spawnp(&child, program.c_str(), &actions, nullptr, argv.data(), environ) == 0;
+}
+
+static int finish(pid_t child) {
+    int status;
+    while( waitpid(child, &status, 0) < 0 ) {
+        if( errno != EINTR ) return NOT_STARTED;
+    }
+    return WIFSIGNALED(status) ? SIGNAL_BASE + WTERMSIG(status) : WEXITSTATUS(status);
+}
+
+int HOSTRUN(const std::string &program, const std::vector<std::string> &arguments, HOSTOUTPUT output) {
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    if( output == HOSTOUTPUT_DISCARDED ) posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+    pid_t child;
+    bool started = start(program, arguments, actions, child);
+    posix_spawn_file_actions_destroy(&actions);
+    return started ? finish(child) : NOT_STARTED;
+}
+
+int HOSTRUNREAD(const std::string &program, const std::vector<std::string> &arguments, std::string &output) {
+    output.clear();
+    int ends[2];
+    if( pipe(ends) != 0 ) return NOT_STARTED;
+
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addclose(&actions, ends[0]);
+    if( ends[1] != STDOUT_FILENO ) {
+        posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+        posix_spawn_file_actions_addclose(&actions, ends[1]);
+    }
+    pid_t child;
+    bool started = start(program, arguments, actions, child);
+    posix_spawn_file_actions_destroy(&actions);
+    close(ends[1]);
+
+    char part[4096];
+    ssize_t count;
+    while( started && ((count = read(ends[0], part, sizeof part)) > 0 || (count < 0 && errno == EINTR)) ) {
+        if( count > 0 ) output.append(part, size_t(count));
+    }
+    close(ends[0]);
+    return started ? finish(child) : NOT_STARTED;
+}
