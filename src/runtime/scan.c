@@ -1,0 +1,27 @@
+#include <math.h>
+#include "scan.h"
+
+// "&HE1" holds an E too, but is no fraction.
+static int isfraction(const char *text, size_t len)
+{
+    for( size_t i = 0; i < len && text[i] != '&' && text[i] != ','; i++ ) {
+        if( text[i] == '.' || (text[i] | 0x20) == 'e' || (text[i] | 0x20) == 'd' ) {
+            return 1;
+        }
+    }
+    return 0;
+}
+
+int64_t zq_hScanInt(const char *text, size_t len)
+{
+    return isfraction( text, len ) ? llrint( zq_hParseDouble( text, len ) ) : zq_hParseInt( text, len );
+}
+
+uint64_t zq_hScanUInt(const char *text, size_t len)
+{
+    if( !isfraction( text, len ) ) {
+        return zq_hParseUInt( text, len );
+    }
+    double value = rint( zq_hParseDouble( text, len ) );
+    return value < 0 ? (uint64_t)(int64_t)value : (uint64_t)value;
+}

@@ -1,0 +1,10 @@
+// Numbers as READ and INPUT take them into integers: also "1e3" and "2.5", which round.
+#ifndef ZQ_SCAN_H
+#define ZQ_SCAN_H
+
+#include "zq.h"
+
+int64_t  zq_hScanInt(const char *text, size_t len);
+uint64_t zq_hScanUInt(const char *text, size_t len);
+
+#endif
