@@ -161,12 +161,12 @@ enum SOURCEENCODING : int { ENCODING_NONE, ENCODING_UTF8, ENCODING_UTF16LE, ENCO
 
 enum PASSINGMODE : int { PASSING_BYVAL = 1, PASSING_BYREF = 2 };
 
-// What a part of the compiler asks to have done again with other settings: bits of the restart words
+// What has to be done again with other settings: bits of the restart words
 enum RESTARTBIT : unsigned {
     RESTART_LANG    = 1,  // the module, in another dialect
-    RESTART_MODULE  = 2,  // the module, after options of #cmdline
+    RESTART_MODULE  = 2,  // the module, after #cmdline
     RESTART_THREADS = 4,  // the module, with the threaded runtime
-    RESTART_BUILD   = 8,  // the whole build, after options of #cmdline
+    RESTART_BUILD   = 8,  // the whole build, after #cmdline
 };
 
 enum : int { MODULE_GENERATED = -1 };  // module number of sources that the compiler wrote itself

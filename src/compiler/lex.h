@@ -66,3 +66,28 @@ int              LEXLINE();
 std::string LEXTAKETEXT(unsigned options = LEXOPT_NONE);  // the text, then advances
 bool        LEXACCEPTWORD(std::string_view word, unsigned options = LEXOPT_NONE);
 bool        LEXACCEPTTOKEN(TOKENID id, unsigned options = LEXOPT_NONE);
+
+// ---- Contexts -----------------------------------------------------------------------------------
+
+// A file: push, start with `nopreprocessor` (only the module itself starts the preprocessor), parse, pop.
+// A text: push, start as text, load it with LEXLOADTEXT, parse, pop.
+enum LEXCONTEXTKIND : signed char { LEXCONTEXT_TEXT = -1, LEXCONTEXT_FILE };
+
+void LEXSTACKPUSH();
+void LEXSTACKPOP();
+void LEXSTARTCONTEXT(bool nopreprocessor, LEXCONTEXTKIND kind);
+void LEXSHUTDOWN();
+
+// ---- Lines ---------------------------------------------------------------------------------------
+
+std::string LEXRAWTEXTUNTIL(int endchar = -1);
+void        LEXDISCARDLINE();
+// The current source line; `marker` gets a "^" under the current token.
+std::string LEXLINEWITHCARET(std::string &marker, bool trim);
+void        LEXSTRIPSUFFIX(unsigned options);
+
+// ---- The preprocessed output (-pp) ------------------------------------------------------------------
+
+void        LEXPPOUTTOKEN();
+void        LEXPPOUTTEXT(std::string_view text);
+std::string LEXLITERALSOURCETEXT(TOKENID id);

@@ -1,0 +1,13 @@
+// The tree optimiser: constants gathered, offsets folded, string assignments turned into calls.
+
+#pragma once
+
+#include "ast.h"
+
+ASTNODEREC *ASTSIMPLIFYTREE(ASTNODEREC *tree);
+// True when the offset went into the memory node that `expr` addresses.
+bool ASTADDCONSTOFFSET(ASTNODEREC *expr, int64_t bytes);
+ASTNODEREC *ASTOPTASSIGNS(ASTNODEREC *tree);
+ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNODEREC *source);
+bool ASTCANSPLITSTRCONCAT(const ASTNODEREC *target, const ASTNODEREC *source);
+ASTNODEREC *ASTSPLITSTRCONCATASSIGN(ASTNODEREC *initial, ASTNODEREC *target, ASTNODEREC *concat, bool wide);

@@ -1,0 +1,14 @@
+// Inline assembly, and the names that a program must not use for its globals.
+
+#pragma once
+
+#include "parser.h"
+
+void HASMSETUP();
+void HASMSHUTDOWN();
+bool CASMSTMT();
+void CASMLINE();
+bool HRESERVEASMWORD(std::string_view name);
+bool HRESERVEGLOBALNAME(std::string_view name);
+bool HISASMWORD(std::string_view lowercase);
+bool HISRESERVEDGLOBALNAME(std::string_view name);

@@ -1,0 +1,22 @@
+// Variables in expressions: indices, fields, members and dereferences.
+
+#pragma once
+
+#include "parser.h"
+
+ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray = true);
+ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray);
+ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray);
+ASTNODEREC *CWITHVARIABLE(bool checkarray = true);
+ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, SYMBCHAIN *chain, bool checkarray, unsigned calloptions = 0);
+ASTNODEREC *CMEMBERACCESS(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *instance);
+ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool checkarray, unsigned calloptions = 0);
+void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *& subtype, int64_t &length, bool &isfixlen, SYMBOLREC *& member);
+enum VARORDEREFOPT : unsigned { VARORDEREF_NONE = 0, VARORDEREF_WHOLEARRAY = 1 };
+ASTNODEREC *CVARORDEREF(unsigned options = 0);
+ASTNODEREC *HINDEXEXPR();
+ASTNODEREC *HCHECKINTEGERINDEX(ASTNODEREC *index);
+ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array);
+ASTNODEREC *CDYNAMICARRAYINDEX(SYMBOLREC *array, ASTNODEREC *desc);
+ASTNODEREC *CMEMBERDEREF(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, bool checkarray);
+ASTNODEREC *CFUNCPTRORMEMBERDEREF(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, bool iscall, bool checkarray);

@@ -1,0 +1,8 @@
+// Graphics statements and functions.
+
+#pragma once
+
+#include "parser.h"
+
+bool CGRAPHICSSTATEMENT(int token);
+ASTNODEREC *CGRAPHICSFUNCTION(int token);

@@ -1,0 +1,21 @@
+// Statements that begin with a name, and the resolution of qualified names.
+
+#pragma once
+
+#include "parser.h"
+
+bool CIDENTSTMT();
+bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, unsigned calloptions = 0);
+bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions = 0);
+bool CSETFUNCRESULT(bool isreturn);
+// By descriptor after an empty pair of parentheses, else unset.
+PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr);
+void CCTORCHAINCALL();
+void CBASEINIT();
+bool CBASEMEMBERSTMT();
+bool HSUFFIXMATCH(SYMBOLREC *sym, DTYPE suffix);
+// `parent` receives the outermost qualifier, or null.
+SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *& parent, unsigned options = NAMEOPT_DEFAULT);
+SYMBOLREC *CNAMEPREFIX(unsigned options = 0);
+void CNAMEPREFIXCHECK();
+SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *& parent, SYMBCHAIN *chain = nullptr);

@@ -1,0 +1,14 @@
+// SELECT CASE, and SELECT CASE AS CONST with its jump table.
+
+#pragma once
+
+#include "parser.h"
+
+void HSELECTMODINIT();
+void HSELECTCONSTMODINIT();
+void CSELECTSTMT();
+void CCASESTMT();
+void CENDSELECTSTMT();
+void CSELECTCONSTSTMT();
+void CCASECONSTSTMT(COMPSTMTREC *block);
+void CENDSELECTCONSTSTMT(COMPSTMTREC *block);

@@ -1,0 +1,22 @@
+// Calls for arrays and memory.
+
+#pragma once
+
+#include "rtl.h"
+
+struct BOUNDTABLE;
+ASTNODEREC *RTLCALLARRAYCLEAR(ASTNODEREC *array);
+ASTNODEREC *RTLCALLARRAYERASE(ASTNODEREC *array, bool iserase, bool checkaccess);
+ASTNODEREC *RTLCALLARRAYREDIM(ASTNODEREC *array, int dimensions, BOUNDTABLE &bounds, bool preserve, bool clear);
+ASTNODEREC *RTLCALLARRAYREDIMTO(ASTNODEREC *target, ASTNODEREC *source, DTYPE type, SYMBOLREC *subtype);
+ASTNODEREC *RTLCALLARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool islower);
+ASTNODEREC *RTLCALLARRAYBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line, std::string_view module);
+ASTNODEREC *RTLPROCADDRORZERO(SYMBOLREC *proc);
+void RTLGETCTORDTOR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *& ctor, SYMBOLREC *& dtor);
+void RTLCHECKARRAYCTOR(SYMBOLREC *ctor, bool checkaccess, bool iserase);
+void RTLCHECKARRAYDTOR(SYMBOLREC *dtor, bool checkaccess, bool iserase);
+ASTNODEREC *RTLCALLNULLPTRCHK(ASTNODEREC *pointer, int line, std::string_view module);
+bool RTLCALLMEMSWAP(ASTNODEREC *left, ASTNODEREC *right);
+bool RTLCALLMEMCOPYCLEAR(ASTNODEREC *target, int64_t targetsize, ASTNODEREC *source, int64_t sourcesize);
+ASTNODEREC *RTLCALLALLOCATE(OPCODE op, ASTNODEREC *bytes, DTYPE type, SYMBOLREC *subtype);
+ASTNODEREC *RTLCALLDEALLOCATE(OPCODE op, ASTNODEREC *address, DTYPE type, SYMBOLREC *subtype);

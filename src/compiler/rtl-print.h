@@ -1,0 +1,13 @@
+// Calls for PRINT, LPRINT, WRITE and PRINT USING.
+
+#pragma once
+
+#include "rtl.h"
+
+bool RTLCALLPRINT(ASTNODEREC *file, bool comma, bool semicolon, ASTNODEREC *item, bool printer = false);
+bool RTLCALLWRITE(ASTNODEREC *file, bool comma, ASTNODEREC *item);
+bool RTLCALLPRINTTABSPC(ASTNODEREC *file, ASTNODEREC *value, bool istab, bool printer = false);
+bool RTLCALLPRINTUSINGINIT(ASTNODEREC *format, bool printer = false);
+bool RTLCALLPRINTUSING(ASTNODEREC *file, ASTNODEREC *item, bool comma, bool semicolon, bool printer = false);
+bool RTLCALLPRINTUSINGEND(ASTNODEREC *file, bool printer = false);
+ASTNODEREC *RTLCALLWIDTHDEV(ASTNODEREC *device, ASTNODEREC *width, bool isfunction);

@@ -1,0 +1,618 @@
+// Procedures that are declared but not built yet: each says so when it is reached.
+
+#include "core-error.h"
+#include <cstdlib>
+
+#include "ast-assign.h"
+#include "ast-bop.h"
+#include "ast-const.h"
+#include "ast-conv.h"
+#include "ast-fold.h"
+#include "ast-init.h"
+#include "ast-opt.h"
+#include "ast-var.h"
+#include "ast-vector.h"
+#include "ast.h"
+#include "core-version.h"
+#include "core.h"
+#include "drv-options.h"
+#include "ir.h"
+#include "lex-scan.h"
+#include "lex-token.h"
+#include "lex.h"
+#include "parser-asm.h"
+#include "parser-assign.h"
+#include "parser-block.h"
+#include "parser-builtin.h"
+#include "parser-call.h"
+#include "parser-const.h"
+#include "parser-decl.h"
+#include "parser-expr-atom.h"
+#include "parser-expr-variable.h"
+#include "parser-expr.h"
+#include "parser-file.h"
+#include "parser-gfx.h"
+#include "parser-header.h"
+#include "parser-if.h"
+#include "parser-init.h"
+#include "parser-jump.h"
+#include "parser-loop.h"
+#include "parser-memory.h"
+#include "parser-name.h"
+#include "parser-print.h"
+#include "parser-proc.h"
+#include "parser-scope.h"
+#include "parser-select.h"
+#include "parser-string.h"
+#include "parser-type.h"
+#include "parser-udt.h"
+#include "parser-var.h"
+#include "parser.h"
+#include "pp-define.h"
+#include "pp-macro.h"
+#include "pp.h"
+#include "rtl-array.h"
+#include "rtl-error.h"
+#include "rtl-file.h"
+#include "rtl-gfx.h"
+#include "rtl-print.h"
+#include "rtl-string.h"
+#include "rtl-system.h"
+#include "rtl.h"
+#include "symb.h"
+
+#pragma GCC diagnostic ignored "-Wunused-parameter"
+#define WEAK __attribute__((weak))
+
+[[noreturn]] static void unbuilt(const char *name) {
+    ERRPOSTINTERNAL(name);
+    exit(1);
+}
+
+WEAK ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned options) { unbuilt("ASTCREATEASSIGN"); }
+WEAK bool ASTCANASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool noupcast) { unbuilt("ASTCANASSIGN"); }
+WEAK bool ASTCANASSIGNTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *source, bool noupcast) { unbuilt("ASTCANASSIGNTOTYPE"); }
+WEAK bool ASTEXPRFITSTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) { unbuilt("ASTEXPRFITSTYPE"); }
+WEAK ASTNODEREC *ASTCREATEUDTCOPY(ASTNODEREC *target, ASTNODEREC *source, unsigned options) { unbuilt("ASTCREATEUDTCOPY"); }
+WEAK VREGREC *ASTLOADASSIGN(ASTNODEREC *node) { unbuilt("ASTLOADASSIGN"); }
+WEAK ASTNODEREC *ASTCREATEBOP(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLREC *label, unsigned options, uint32_t tempscope) { unbuilt("ASTCREATEBOP"); }
+WEAK ASTNODEREC *ASTCREATEOPASSIGN(OPCODE selfop, ASTNODEREC *target, ASTNODEREC *source, SYMBOLREC *label, unsigned options) { unbuilt("ASTCREATEOPASSIGN"); }
+WEAK void ASTCONVERTOPERAND(DTBASE base, DTYPE &type, DTCLASS &cls, ASTNODEREC *& node) { unbuilt("ASTCONVERTOPERAND"); }
+WEAK DTBASE ASTINTTYPEFORINTOP(DTYPE type) { unbuilt("ASTINTTYPEFORINTOP"); }
+WEAK bool ASTISBOOLEANLIKE(const ASTNODEREC *node) { unbuilt("ASTISBOOLEANLIKE"); }
+WEAK bool ASTISMIXEDBOOLEAN(const ASTNODEREC *left, const ASTNODEREC *right) { unbuilt("ASTISMIXEDBOOLEAN"); }
+WEAK ASTNODEREC *ASTBOPRETRYUDTLEFT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLREC *label, unsigned options) { unbuilt("ASTBOPRETRYUDTLEFT"); }
+WEAK ASTNODEREC *ASTBOPRETRYUDTRIGHT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLREC *label, unsigned options) { unbuilt("ASTBOPRETRYUDTRIGHT"); }
+WEAK ASTNODEREC *ASTCREATEPTRARITH(OPCODE op, ASTNODEREC *pointer, ASTNODEREC *other, bool swapped) { unbuilt("ASTCREATEPTRARITH"); }
+WEAK bool ASTCHECKPTROPERATOR(OPCODE op, DTYPE othertype, DTCLASS othercls) { unbuilt("ASTCHECKPTROPERATOR"); }
+WEAK void ASTPREPARECONCATOPERANDS(ASTNODEREC *& left, ASTNODEREC *& right) { unbuilt("ASTPREPARECONCATOPERANDS"); }
+WEAK ASTNODEREC *ASTFOLDSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) { unbuilt("ASTFOLDSTRCONCAT"); }
+WEAK ASTNODEREC *ASTFOLDWSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) { unbuilt("ASTFOLDWSTRCONCAT"); }
+WEAK ASTNODEREC *ASTFOLDSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) { unbuilt("ASTFOLDSTRCOMPARE"); }
+WEAK ASTNODEREC *ASTFOLDWSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) { unbuilt("ASTFOLDWSTRCOMPARE"); }
+WEAK bool ASTWSTRDEREFTOWCHAR(ASTNODEREC *node, DTYPE &type) { unbuilt("ASTWSTRDEREFTOWCHAR"); }
+WEAK VREGREC *ASTLOADBOP(ASTNODEREC *node) { unbuilt("ASTLOADBOP"); }
+WEAK ASTNODEREC *ASTCREATECONSTINT(int64_t value, DTYPE type, SYMBOLREC *subtype) { unbuilt("ASTCREATECONSTINT"); }
+WEAK ASTNODEREC *ASTCREATECONSTFLT(double value, DTYPE type) { unbuilt("ASTCREATECONSTFLT"); }
+WEAK ASTNODEREC *ASTCREATECONSTFROMCELL(CONSTVAL value, DTYPE type, SYMBOLREC *subtype) { unbuilt("ASTCREATECONSTFROMCELL"); }
+WEAK ASTNODEREC *ASTCREATESTRLIT(std::string_view text) { unbuilt("ASTCREATESTRLIT"); }
+WEAK ASTNODEREC *ASTCREATEWSTRLIT(std::u16string_view text) { unbuilt("ASTCREATEWSTRLIT"); }
+WEAK ASTNODEREC *ASTCREATEFROMCONSTSYM(SYMBOLREC *constant) { unbuilt("ASTCREATEFROMCONSTSYM"); }
+WEAK ASTNODEREC *ASTCREATEZEROVALUE(DTYPE type, SYMBOLREC *subtype) { unbuilt("ASTCREATEZEROVALUE"); }
+WEAK bool ASTCONSTISZERO(const ASTNODEREC *node) { unbuilt("ASTCONSTISZERO"); }
+WEAK bool ASTCONSTNOTNEGATIVE(const ASTNODEREC *node) { unbuilt("ASTCONSTNOTNEGATIVE"); }
+WEAK bool ASTCONSTISBOOLVALUE(const ASTNODEREC *node) { unbuilt("ASTCONSTISBOOLVALUE"); }
+WEAK int64_t ASTCONSTGETINT(const ASTNODEREC *node) { unbuilt("ASTCONSTGETINT"); }
+WEAK double ASTCONSTGETFLT(const ASTNODEREC *node) { unbuilt("ASTCONSTGETFLT"); }
+WEAK CONSTVAL ASTCONSTCONVERTVALUE(ASTNODEREC *expr, DTYPE type) { unbuilt("ASTCONSTCONVERTVALUE"); }
+WEAK std::string ASTCONSTTOSTR(ASTNODEREC *node) { unbuilt("ASTCONSTTOSTR"); }
+WEAK std::u16string ASTCONSTTOWSTR(ASTNODEREC *node) { unbuilt("ASTCONSTTOWSTR"); }
+WEAK VREGREC *ASTLOADCONST(ASTNODEREC *node) { unbuilt("ASTLOADCONST"); }
+WEAK ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, int *error) { unbuilt("ASTCREATECONV"); }
+WEAK int ASTCHECKPTRCAST(DTYPE type, SYMBOLREC *subtype, DTYPE fromtype, ASTNODEREC *expr, unsigned options) { unbuilt("ASTCHECKPTRCAST"); }
+WEAK int ASTCHECKSCALARTOPTR(DTYPE fromtype, ASTNODEREC *expr, unsigned options) { unbuilt("ASTCHECKSCALARTOPTR"); }
+WEAK int ASTPTRERRNUM(unsigned options) { unbuilt("ASTPTRERRNUM"); }
+WEAK bool ASTCANCONVERT(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) { unbuilt("ASTCANCONVERT"); }
+WEAK bool ASTCASTOVERLOADCALL(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, ASTNODEREC *& call) { unbuilt("ASTCASTOVERLOADCALL"); }
+WEAK ASTNODEREC *ASTTRYCASTOVERLOAD(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) { unbuilt("ASTTRYCASTOVERLOAD"); }
+WEAK bool ASTUDTCASTTOSTR(ASTNODEREC *& expr) { unbuilt("ASTUDTCASTTOSTR"); }
+WEAK ASTNODEREC *ASTPEELRELABELCONV(ASTNODEREC *node) { unbuilt("ASTPEELRELABELCONV"); }
+WEAK ASTNODEREC *ASTPEELNOOPCONV(ASTNODEREC *node) { unbuilt("ASTPEELNOOPCONV"); }
+WEAK ASTNODEREC *ASTSTRIPNOOPCONV(ASTNODEREC *node) { unbuilt("ASTSTRIPNOOPCONV"); }
+WEAK ASTNODEREC *ASTPEELALLCONV(ASTNODEREC *node) { unbuilt("ASTPEELALLCONV"); }
+WEAK ASTNODEREC *ASTSTRIPALLCONV(ASTNODEREC *node) { unbuilt("ASTSTRIPALLCONV"); }
+WEAK void ASTCONVSETSTORETYPE(ASTNODEREC *node, DTYPE storetype, bool value) { unbuilt("ASTCONVSETSTORETYPE"); }
+WEAK void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant) { unbuilt("ASTCONSTCASTVALUE"); }
+WEAK VREGREC *ASTLOADCONV(ASTNODEREC *node) { unbuilt("ASTLOADCONV"); }
+WEAK ASTNODEREC *ASTCREATEUOP(OPCODE op, ASTNODEREC *operand) { unbuilt("ASTCREATEUOP"); }
+WEAK ASTNODEREC *ASTFOLDUOPCONST(OPCODE op, DTYPE type, SYMBOLREC *subtype, ASTNODEREC *constant) { unbuilt("ASTFOLDUOPCONST"); }
+WEAK ASTNODEREC *ASTFOLDBOPCONST(OPCODE op, DTYPE type, SYMBOLREC *subtype, ASTNODEREC *left, ASTNODEREC *right) { unbuilt("ASTFOLDBOPCONST"); }
+WEAK ASTNODEREC *ASTCONSTFOLDEDTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *constant) { unbuilt("ASTCONSTFOLDEDTOTYPE"); }
+WEAK int ASTINTSIGN(int64_t value) { unbuilt("ASTINTSIGN"); }
+WEAK VREGREC *ASTLOADUOP(ASTNODEREC *node) { unbuilt("ASTLOADUOP"); }
+WEAK ASTNODEREC *ASTOPENTYPEINI(DTYPE type, SYMBOLREC *subtype, bool noscope, int64_t baseofs) { unbuilt("ASTOPENTYPEINI"); }
+WEAK void ASTCLOSETYPEINI(ASTNODEREC *ini, bool isstatic) { unbuilt("ASTCLOSETYPEINI"); }
+WEAK ASTNODEREC *ASTTYPEINIPUTPAD(ASTNODEREC *ini, int64_t bytes) { unbuilt("ASTTYPEINIPUTPAD"); }
+WEAK ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sym, DTYPE type, SYMBOLREC *subtype, bool upcast) { unbuilt("ASTTYPEINIPUTASSIGN"); }
+WEAK ASTNODEREC *ASTTYPEINIPUTCTORCALL(ASTNODEREC *ini, SYMBOLREC *sym, ASTNODEREC *call, DTYPE type, SYMBOLREC *subtype) { unbuilt("ASTTYPEINIPUTCTORCALL"); }
+WEAK ASTNODEREC *ASTTYPEINIPUTCTORLIST(ASTNODEREC *ini, SYMBOLREC *sym, int64_t elements, DTYPE type, SYMBOLREC *subtype) { unbuilt("ASTTYPEINIPUTCTORLIST"); }
+WEAK ASTNODEREC *ASTTYPEINIPUTSCOPEINI(ASTNODEREC *ini, SYMBOLREC *sym, bool isarray) { unbuilt("ASTTYPEINIPUTSCOPEINI"); }
+WEAK ASTNODEREC *ASTTYPEINIPUTSCOPEEND(ASTNODEREC *ini, SYMBOLREC *sym) { unbuilt("ASTTYPEINIPUTSCOPEEND"); }
+WEAK ASTNODEREC *ASTTYPEINIADDENTRY(ASTNODEREC *ini, NODEKIND kind, SYMBOLREC *sym, DTYPE type, SYMBOLREC *subtype) { unbuilt("ASTTYPEINIADDENTRY"); }
+WEAK void ASTTYPEINIDROPLAST(ASTNODEREC *ini) { unbuilt("ASTTYPEINIDROPLAST"); }
+WEAK void ASTTYPEINICOPYTAIL(ASTNODEREC *dest, ASTNODEREC *source, int count) { unbuilt("ASTTYPEINICOPYTAIL"); }
+WEAK void ASTTYPEINISETENTRYEXPR(ASTNODEREC *ini, int index, ASTNODEREC *expr) { unbuilt("ASTTYPEINISETENTRYEXPR"); }
+WEAK ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted, unsigned assignoptions) { unbuilt("ASTTYPEINIEXPANDTO"); }
+WEAK ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted, unsigned assignoptions) { unbuilt("ASTTYPEINIEXPANDTOSYM"); }
+WEAK void ASTTYPEINIEMITSTATIC(ASTNODEREC *ini, SYMBOLREC *var) { unbuilt("ASTTYPEINIEMITSTATIC"); }
+WEAK bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini) { unbuilt("ASTTYPEINIALLCONSTANT"); }
+WEAK bool ASTTREEREFSLOCALVAR(const ASTNODEREC *tree, unsigned attribs) { unbuilt("ASTTREEREFSLOCALVAR"); }
+WEAK ASTNODEREC *ASTHOISTTYPEINIS(ASTNODEREC *expr) { unbuilt("ASTHOISTTYPEINIS"); }
+WEAK ASTNODEREC *ASTTYPEINICLONE(ASTNODEREC *ini) { unbuilt("ASTTYPEINICLONE"); }
+WEAK ASTNODEREC *ASTTYPEINIUNWRAPSINGLE(ASTNODEREC *ini) { unbuilt("ASTTYPEINIUNWRAPSINGLE"); }
+WEAK void ASTTYPEINIDELETE(ASTNODEREC *ini) { unbuilt("ASTTYPEINIDELETE"); }
+WEAK ASTNODEREC *ASTSIMPLIFYTREE(ASTNODEREC *tree) { unbuilt("ASTSIMPLIFYTREE"); }
+WEAK bool ASTADDCONSTOFFSET(ASTNODEREC *expr, int64_t bytes) { unbuilt("ASTADDCONSTOFFSET"); }
+WEAK ASTNODEREC *ASTOPTASSIGNS(ASTNODEREC *tree) { unbuilt("ASTOPTASSIGNS"); }
+WEAK ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNODEREC *source) { unbuilt("ASTOPTSTRASSIGN"); }
+WEAK bool ASTCANSPLITSTRCONCAT(const ASTNODEREC *target, const ASTNODEREC *source) { unbuilt("ASTCANSPLITSTRCONCAT"); }
+WEAK ASTNODEREC *ASTSPLITSTRCONCATASSIGN(ASTNODEREC *initial, ASTNODEREC *target, ASTNODEREC *concat, bool wide) { unbuilt("ASTSPLITSTRCONCATASSIGN"); }
+WEAK ASTNODEREC *ASTCREATEVAR(SYMBOLREC *sym, int64_t ofs, DTYPE type, SYMBOLREC *subtype) { unbuilt("ASTCREATEVAR"); }
+WEAK ASTNODEREC *ASTCREATEDEREF(ASTNODEREC *pointer, DTYPE type, SYMBOLREC *subtype, int64_t ofs) { unbuilt("ASTCREATEDEREF"); }
+WEAK ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr) { unbuilt("ASTCREATEADDROF"); }
+WEAK ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr) { unbuilt("ASTCREATEOFFSET"); }
+WEAK ASTNODEREC *ASTCREATEFIELD(ASTNODEREC *expr, SYMBOLREC *field) { unbuilt("ASTCREATEFIELD"); }
+WEAK void ASTUNCOUNTBITFIELDS(ASTNODEREC *tree) { unbuilt("ASTUNCOUNTBITFIELDS"); }
+WEAK ASTNODEREC *ASTREWRITEBITFIELDS(ASTNODEREC *tree) { unbuilt("ASTREWRITEBITFIELDS"); }
+WEAK VREGREC *ASTLOADVAR(ASTNODEREC *node) { unbuilt("ASTLOADVAR"); }
+WEAK VREGREC *ASTLOADDEREF(ASTNODEREC *node) { unbuilt("ASTLOADDEREF"); }
+WEAK VREGREC *ASTLOADADDROF(ASTNODEREC *node) { unbuilt("ASTLOADADDROF"); }
+WEAK VREGREC *ASTLOADOFFSET(ASTNODEREC *node) { unbuilt("ASTLOADOFFSET"); }
+WEAK VREGREC *ASTLOADFIELD(ASTNODEREC *node) { unbuilt("ASTLOADFIELD"); }
+WEAK void ASTVECTORIZEPROC(ASTNODEREC *first) { unbuilt("ASTVECTORIZEPROC"); }
+WEAK void ASTSTARTUP() { unbuilt("ASTSTARTUP"); }
+WEAK void ASTSHUTDOWN() { unbuilt("ASTSHUTDOWN"); }
+WEAK ASTNODEREC *ASTALLOCNODE(NODEKIND kind, DTYPE type, SYMBOLREC *subtype) { unbuilt("ASTALLOCNODE"); }
+WEAK void ASTFREENODE(ASTNODEREC *node) { unbuilt("ASTFREENODE"); }
+WEAK void ASTFREETREE(ASTNODEREC *tree) { unbuilt("ASTFREETREE"); }
+WEAK ASTNODEREC *ASTCOPYTREE(const ASTNODEREC *tree) { unbuilt("ASTCOPYTREE"); }
+WEAK ASTNODEREC *ASTCREATELINK(ASTNODEREC *left, ASTNODEREC *right, LINKRESULT result) { unbuilt("ASTCREATELINK"); }
+WEAK ASTNODEREC *ASTLINKVALUENODE(ASTNODEREC *node) { unbuilt("ASTLINKVALUENODE"); }
+WEAK ASTNODEREC *ASTLINKDROPVALUE(ASTNODEREC *tree) { unbuilt("ASTLINKDROPVALUE"); }
+WEAK bool ASTDENOTESMEMORY(const ASTNODEREC *node) { unbuilt("ASTDENOTESMEMORY"); }
+WEAK ASTNODEREC *ASTSPILLTOTEMP(ASTNODEREC *&slot) { unbuilt("ASTSPILLTOTEMP"); }
+WEAK ASTNODEREC *ASTSPILLADDRTOTEMP(ASTNODEREC *&slot) { unbuilt("ASTSPILLADDRTOTEMP"); }
+WEAK OPCODE ASTINVERTRELOP(OPCODE op) { unbuilt("ASTINVERTRELOP"); }
+WEAK VREGREC *ASTLOWERNODE(ASTNODEREC *node) { unbuilt("ASTLOWERNODE"); }
+WEAK void CORESTARTUP(bool ismain, std::string_view entry, int number) { unbuilt("CORESTARTUP"); }
+WEAK void CORECOMPILEMODULE(const COREMODULE &module) { unbuilt("CORECOMPILEMODULE"); }
+WEAK void CORESHUTDOWN() { unbuilt("CORESHUTDOWN"); }
+WEAK bool COREKEEPGOING() { unbuilt("COREKEEPGOING"); }
+WEAK void CORERESTARTREQUEST(unsigned kinds) { unbuilt("CORERESTARTREQUEST"); }
+WEAK void CORERESTARTACCEPT(unsigned kinds) { unbuilt("CORERESTARTACCEPT"); }
+WEAK void CORERESTARTBEGIN(unsigned kinds) { unbuilt("CORERESTARTBEGIN"); }
+WEAK void CORERESTARTNEWMODULE() { unbuilt("CORERESTARTNEWMODULE"); }
+WEAK int CORERESTARTCOUNT() { unbuilt("CORERESTARTCOUNT"); }
+WEAK bool CORERESTARTNOW() { unbuilt("CORERESTARTNOW"); }
+WEAK void CORELIBRARYADD(std::string_view name) { unbuilt("CORELIBRARYADD"); }
+WEAK void CORELIBPATHADD(std::string_view folder) { unbuilt("CORELIBPATHADD"); }
+WEAK void CORELIBSETSIMPORT(const STRSETTB &libraries, const STRSETTB &folders) { unbuilt("CORELIBSETSIMPORT"); }
+WEAK void CORELIBSETSEXPORT(STRSETTB &libraries, STRSETTB &folders) { unbuilt("CORELIBSETSEXPORT"); }
+WEAK void COREINCLUDESOURCE(std::string_view name, bool once) { unbuilt("COREINCLUDESOURCE"); }
+WEAK void COREMARKONCE() { unbuilt("COREMARKONCE"); }
+WEAK void CORESETSOURCENAME(std::string_view name) { unbuilt("CORESETSOURCENAME"); }
+WEAK std::string CORESOURCEDIR() { unbuilt("CORESOURCEDIR"); }
+WEAK void COREMAINBEGIN() { unbuilt("COREMAINBEGIN"); }
+WEAK void COREMAINEND() { unbuilt("COREMAINEND"); }
+WEAK void DRVPARSEARGS(int count, char **arguments) { unbuilt("DRVPARSEARGS"); }
+WEAK void DRVARGSFROMTEXT(std::string_view text, bool fromsource) { unbuilt("DRVARGSFROMTEXT"); }
+WEAK void DRVFINISHOPTIONS() { unbuilt("DRVFINISHOPTIONS"); }
+WEAK void DRVUSAGE(bool verbose) { unbuilt("DRVUSAGE"); }
+WEAK void DRVVERSION(bool verbose) { unbuilt("DRVVERSION"); }
+WEAK bool IRSELECTBACKEND() { unbuilt("IRSELECTBACKEND"); }
+WEAK void IRRELEASEBACKEND() { unbuilt("IRRELEASEBACKEND"); }
+WEAK void LEXSCANTOKEN(TOKENREC &token, unsigned options) { unbuilt("LEXSCANTOKEN"); }
+WEAK void LEXSKIPMULTILINECOMMENT() { unbuilt("LEXSKIPMULTILINECOMMENT"); }
+WEAK TOKENID LEXTOKENID(unsigned options) { unbuilt("LEXTOKENID"); }
+WEAK TOKENCLASS LEXTOKENCLASS(unsigned options) { unbuilt("LEXTOKENCLASS"); }
+WEAK TOKENID LEXAHEADID(int k, unsigned options) { unbuilt("LEXAHEADID"); }
+WEAK TOKENCLASS LEXAHEADCLASS(int k, unsigned options) { unbuilt("LEXAHEADCLASS"); }
+WEAK void LEXADVANCE(unsigned options) { unbuilt("LEXADVANCE"); }
+WEAK void LEXDROPTOKEN() { unbuilt("LEXDROPTOKEN"); }
+WEAK TOKENREC & LEXTOKEN() { unbuilt("LEXTOKEN"); }
+WEAK std::string_view LEXTOKENTEXT() { unbuilt("LEXTOKENTEXT"); }
+WEAK SYMBCHAIN *LEXTOKENCHAIN() { unbuilt("LEXTOKENCHAIN"); }
+WEAK DTYPE LEXTOKENTYPE() { unbuilt("LEXTOKENTYPE"); }
+WEAK int LEXLINE() { unbuilt("LEXLINE"); }
+WEAK std::string LEXTAKETEXT(unsigned options) { unbuilt("LEXTAKETEXT"); }
+WEAK bool LEXACCEPTWORD(std::string_view word, unsigned options) { unbuilt("LEXACCEPTWORD"); }
+WEAK bool LEXACCEPTTOKEN(TOKENID id, unsigned options) { unbuilt("LEXACCEPTTOKEN"); }
+WEAK void LEXSTACKPUSH() { unbuilt("LEXSTACKPUSH"); }
+WEAK void LEXSTACKPOP() { unbuilt("LEXSTACKPOP"); }
+WEAK void LEXSTARTCONTEXT(bool nopreprocessor, LEXCONTEXTKIND kind) { unbuilt("LEXSTARTCONTEXT"); }
+WEAK void LEXSHUTDOWN() { unbuilt("LEXSHUTDOWN"); }
+WEAK std::string LEXRAWTEXTUNTIL(int endchar) { unbuilt("LEXRAWTEXTUNTIL"); }
+WEAK void LEXDISCARDLINE() { unbuilt("LEXDISCARDLINE"); }
+WEAK std::string LEXLINEWITHCARET(std::string &marker, bool trim) { unbuilt("LEXLINEWITHCARET"); }
+WEAK void LEXSTRIPSUFFIX(unsigned options) { unbuilt("LEXSTRIPSUFFIX"); }
+WEAK void LEXPPOUTTOKEN() { unbuilt("LEXPPOUTTOKEN"); }
+WEAK void LEXPPOUTTEXT(std::string_view text) { unbuilt("LEXPPOUTTEXT"); }
+WEAK std::string LEXLITERALSOURCETEXT(TOKENID id) { unbuilt("LEXLITERALSOURCETEXT"); }
+WEAK void HASMSETUP() { unbuilt("HASMSETUP"); }
+WEAK void HASMSHUTDOWN() { unbuilt("HASMSHUTDOWN"); }
+WEAK bool CASMSTMT() { unbuilt("CASMSTMT"); }
+WEAK void CASMLINE() { unbuilt("CASMLINE"); }
+WEAK bool HRESERVEASMWORD(std::string_view name) { unbuilt("HRESERVEASMWORD"); }
+WEAK bool HRESERVEGLOBALNAME(std::string_view name) { unbuilt("HRESERVEGLOBALNAME"); }
+WEAK bool HISASMWORD(std::string_view lowercase) { unbuilt("HISASMWORD"); }
+WEAK bool HISRESERVEDGLOBALNAME(std::string_view name) { unbuilt("HISRESERVEDGLOBALNAME"); }
+WEAK bool CASSIGNSTMT() { unbuilt("CASSIGNSTMT"); }
+WEAK bool HASSIGNORCALL(ASTNODEREC *target) { unbuilt("HASSIGNORCALL"); }
+WEAK void HASSIGNREST(ASTNODEREC *target) { unbuilt("HASSIGNREST"); }
+WEAK bool HCALLASSTMT(ASTNODEREC *expr) { unbuilt("HCALLASSTMT"); }
+WEAK bool HATSTMTEND() { unbuilt("HATSTMTEND"); }
+WEAK bool HISASSIGNMARK(int token) { unbuilt("HISASSIGNMARK"); }
+WEAK bool HSKIPASSIGNMARK() { unbuilt("HSKIPASSIGNMARK"); }
+WEAK OPCODE HTOKENTOOPCODE(bool alloperators) { unbuilt("HTOKENTOOPCODE"); }
+WEAK void HBLOCKSTACKRESET() { unbuilt("HBLOCKSTACKRESET"); }
+WEAK COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed) { unbuilt("HBLOCKPUSH"); }
+WEAK COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) { unbuilt("HBLOCKTOP"); }
+WEAK void HBLOCKPOP(COMPSTMTREC *block) { unbuilt("HBLOCKPOP"); }
+WEAK bool HBLOCKUNCLOSED() { unbuilt("HBLOCKUNCLOSED"); }
+WEAK bool HCHECKSTMTALLOWED(unsigned needed) { unbuilt("HCHECKSTMTALLOWED"); }
+WEAK bool CBLOCKSTMT() { unbuilt("CBLOCKSTMT"); }
+WEAK void CEXITSTMT() { unbuilt("CEXITSTMT"); }
+WEAK void CCONTINUESTMT() { unbuilt("CCONTINUESTMT"); }
+WEAK void CENDSTMT() { unbuilt("CENDSTMT"); }
+WEAK void CENDBLOCKSTMT() { unbuilt("CENDBLOCKSTMT"); }
+WEAK int HEXITFUNCCHECK() { unbuilt("HEXITFUNCCHECK"); }
+WEAK bool CBUILTINSTMT(int token) { unbuilt("CBUILTINSTMT"); }
+WEAK ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword) { unbuilt("CBUILTINFUNC"); }
+WEAK void HARGPOOLSETUP() { unbuilt("HARGPOOLSETUP"); }
+WEAK void HARGPOOLEND() { unbuilt("HARGPOOLEND"); }
+WEAK ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) { unbuilt("CCALLWITHARGS"); }
+WEAK ASTNODEREC *CCALLSTATEMENT(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance, bool needsparens, unsigned options) { unbuilt("CCALLSTATEMENT"); }
+WEAK void HADDINSTANCEARG(SYMBOLREC *method, ASTNODEREC *instance, CALLARGLIST &args, unsigned &options) { unbuilt("HADDINSTANCEARG"); }
+WEAK void CCONSTDECL(unsigned attribs) { unbuilt("CCONSTDECL"); }
+WEAK void CENUMDECL(unsigned attribs) { unbuilt("CENUMDECL"); }
+WEAK void CENUMBODY(SYMBOLREC *enumsym, unsigned attribs) { unbuilt("CENUMBODY"); }
+WEAK void COPTIONSTMT() { unbuilt("COPTIONSTMT"); }
+WEAK bool CDECLARATIONSTMT() { unbuilt("CDECLARATIONSTMT"); }
+WEAK bool CLINELABEL() { unbuilt("CLINELABEL"); }
+WEAK bool CREMARK(unsigned lexopts) { unbuilt("CREMARK"); }
+WEAK void HMETACOMMAND() { unbuilt("HMETACOMMAND"); }
+WEAK ASTNODEREC *CATOMBYCLASS(SYMBOLREC *parent, SYMBCHAIN *chain) { unbuilt("CATOMBYCLASS"); }
+WEAK ASTNODEREC *CIDENTIFIER(SYMBOLREC *parent, SYMBCHAIN *chain) { unbuilt("CIDENTIFIER"); }
+WEAK ASTNODEREC *CIDENTATOM(SYMBOLREC *parent, SYMBCHAIN *chain, unsigned calloptions) { unbuilt("CIDENTATOM"); }
+WEAK ASTNODEREC *CBASEMEMBER() { unbuilt("CBASEMEMBER"); }
+WEAK ASTNODEREC *CCONSTNAME(SYMBOLREC *constant, SYMBOLREC *parent) { unbuilt("CCONSTNAME"); }
+WEAK ASTNODEREC *CNUMBERTOKEN(bool advance) { unbuilt("CNUMBERTOKEN"); }
+WEAK ASTNODEREC *CSTRINGTOKEN(bool advance) { unbuilt("CSTRINGTOKEN"); }
+WEAK ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance, unsigned calloptions) { unbuilt("CFUNCTIONCALL"); }
+WEAK ASTNODEREC *CFUNCTIONATOM(SYMBOLREC *parent, SYMBOLREC *proc, unsigned calloptions) { unbuilt("CFUNCTIONATOM"); }
+WEAK ASTNODEREC *CMETHODCALL(SYMBOLREC *method, ASTNODEREC *instance, unsigned calloptions) { unbuilt("CMETHODCALL"); }
+WEAK ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt) { unbuilt("CTEMPCONSTRUCT"); }
+WEAK ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray) { unbuilt("CVARIABLE"); }
+WEAK ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray) { unbuilt("CVARIABLEEX"); }
+WEAK ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray) { unbuilt("CVARIABLEEX"); }
+WEAK ASTNODEREC *CWITHVARIABLE(bool checkarray) { unbuilt("CWITHVARIABLE"); }
+WEAK ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, SYMBCHAIN *chain, bool checkarray, unsigned calloptions) { unbuilt("CIMPLICITDATAMEMBER"); }
+WEAK ASTNODEREC *CMEMBERACCESS(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *instance) { unbuilt("CMEMBERACCESS"); }
+WEAK ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool checkarray, unsigned calloptions) { unbuilt("CUDTMEMBER"); }
+WEAK void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *& subtype, int64_t &length, bool &isfixlen, SYMBOLREC *& member) { unbuilt("CUDTTYPEMEMBER"); }
+WEAK ASTNODEREC *CVARORDEREF(unsigned options) { unbuilt("CVARORDEREF"); }
+WEAK ASTNODEREC *HINDEXEXPR() { unbuilt("HINDEXEXPR"); }
+WEAK ASTNODEREC *HCHECKINTEGERINDEX(ASTNODEREC *index) { unbuilt("HCHECKINTEGERINDEX"); }
+WEAK ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array) { unbuilt("CFIXEDSIZEARRAYINDEX"); }
+WEAK ASTNODEREC *CDYNAMICARRAYINDEX(SYMBOLREC *array, ASTNODEREC *desc) { unbuilt("CDYNAMICARRAYINDEX"); }
+WEAK ASTNODEREC *CMEMBERDEREF(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, bool checkarray) { unbuilt("CMEMBERDEREF"); }
+WEAK ASTNODEREC *CFUNCPTRORMEMBERDEREF(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, bool iscall, bool checkarray) { unbuilt("CFUNCPTRORMEMBERDEREF"); }
+WEAK ASTNODEREC *CEXPRMAIN() { unbuilt("CEXPRMAIN"); }
+WEAK ASTNODEREC *CEXPRWHOLEARRAY(bool allow) { unbuilt("CEXPRWHOLEARRAY"); }
+WEAK ASTNODEREC *CEXPRNOEQUALS() { unbuilt("CEXPRNOEQUALS"); }
+WEAK ASTNODEREC *CEXPRNOGREATER() { unbuilt("CEXPRNOGREATER"); }
+WEAK ASTNODEREC *CPARENEXPR() { unbuilt("CPARENEXPR"); }
+WEAK ASTNODEREC *CPRIMARYTERM(SYMBOLREC *parent, SYMBCHAIN *chain) { unbuilt("CPRIMARYTERM"); }
+WEAK ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) { unbuilt("CPOSTFIXCHAIN"); }
+WEAK ASTNODEREC *CDEREFEXPR() { unbuilt("CDEREFEXPR"); }
+WEAK ASTNODEREC *CADDRESSOF() { unbuilt("CADDRESSOF"); }
+WEAK ASTNODEREC *CVARADDRESS(SYMBOLREC *parent, SYMBCHAIN *chain) { unbuilt("CVARADDRESS"); }
+WEAK ASTNODEREC *CPROCADDRESS(SYMBOLREC *parent, SYMBOLREC *proc, bool matchsignature, bool isvirtual) { unbuilt("CPROCADDRESS"); }
+WEAK ASTNODEREC *CPROCPTR() { unbuilt("CPROCPTR"); }
+WEAK ASTNODEREC *CCASTEXPR(unsigned convoptions) { unbuilt("CCASTEXPR"); }
+WEAK ASTNODEREC *CDEFINEDFUNC() { unbuilt("CDEFINEDFUNC"); }
+WEAK bool CFILESTATEMENT(int token) { unbuilt("CFILESTATEMENT"); }
+WEAK ASTNODEREC *CFILEFUNCTION(int token) { unbuilt("CFILEFUNCTION"); }
+WEAK ASTNODEREC *CFILEPUTSTATEMENT(bool isfunction) { unbuilt("CFILEPUTSTATEMENT"); }
+WEAK ASTNODEREC *CFILEGETSTATEMENT(bool isfunction) { unbuilt("CFILEGETSTATEMENT"); }
+WEAK bool CINPUTSTATEMENT() { unbuilt("CINPUTSTATEMENT"); }
+WEAK bool CLINEINPUTSTATEMENT() { unbuilt("CLINEINPUTSTATEMENT"); }
+WEAK bool CGRAPHICSSTATEMENT(int token) { unbuilt("CGRAPHICSSTATEMENT"); }
+WEAK ASTNODEREC *CGRAPHICSFUNCTION(int token) { unbuilt("CGRAPHICSFUNCTION"); }
+WEAK void CDECLARESTMT() { unbuilt("CDECLARESTMT"); }
+WEAK SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, unsigned options, TOKENID keyword) { unbuilt("CPROCHEADER"); }
+WEAK void CPARAMLIST(SYMBOLREC *parent, SYMBOLREC *proc, CALLCONV conv, bool isproto) { unbuilt("CPARAMLIST"); }
+WEAK SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto) { unbuilt("CPARAM"); }
+WEAK std::string CALIASCLAUSE() { unbuilt("CALIASCLAUSE"); }
+WEAK void CLIBCLAUSE() { unbuilt("CLIBCLAUSE"); }
+WEAK void CMETHODATTRIBS(SYMBOLREC *parent, unsigned &attribs, unsigned &pattribs) { unbuilt("CMETHODATTRIBS"); }
+WEAK CALLCONV CPROCCALLCONV(int defaultconv, bool &isexplicit) { unbuilt("CPROCCALLCONV"); }
+WEAK void CPROCBYREFRESULT(unsigned &pattribs, bool allowed) { unbuilt("CPROCBYREFRESULT"); }
+WEAK void CPROCRESULTTYPE(unsigned attribs, unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &type, SYMBOLREC *& subtype) { unbuilt("CPROCRESULTTYPE"); }
+WEAK void CIFSTMT() { unbuilt("CIFSTMT"); }
+WEAK void CELSESTMT() { unbuilt("CELSESTMT"); }
+WEAK void CENDIFSTMT() { unbuilt("CENDIFSTMT"); }
+WEAK ASTNODEREC *CVARINITVALUE(SYMBOLREC *sym, unsigned options, DTYPE type, SYMBOLREC *subtype) { unbuilt("CVARINITVALUE"); }
+WEAK bool CJUMPSTATEMENT(int token) { unbuilt("CJUMPSTATEMENT"); }
+WEAK bool CONSTATEMENT() { unbuilt("CONSTATEMENT"); }
+WEAK bool CERRORSTATEMENT() { unbuilt("CERRORSTATEMENT"); }
+WEAK bool CERRASSIGNSTATEMENT() { unbuilt("CERRASSIGNSTATEMENT"); }
+WEAK ASTNODEREC *CERRFUNCTION() { unbuilt("CERRFUNCTION"); }
+WEAK bool CDATASTATEMENT(int token) { unbuilt("CDATASTATEMENT"); }
+WEAK void CDOSTMT() { unbuilt("CDOSTMT"); }
+WEAK void CLOOPSTMT() { unbuilt("CLOOPSTMT"); }
+WEAK void CWHILESTMT() { unbuilt("CWHILESTMT"); }
+WEAK void CWENDSTMT() { unbuilt("CWENDSTMT"); }
+WEAK void CFORSTMT() { unbuilt("CFORSTMT"); }
+WEAK void CNEXTSTMT() { unbuilt("CNEXTSTMT"); }
+WEAK bool CERASESTATEMENT() { unbuilt("CERASESTATEMENT"); }
+WEAK bool CSWAPSTATEMENT() { unbuilt("CSWAPSTATEMENT"); }
+WEAK ASTNODEREC *CARRAYBOUNDFUNCTION(int token) { unbuilt("CARRAYBOUNDFUNCTION"); }
+WEAK bool CPOKESTATEMENT() { unbuilt("CPOKESTATEMENT"); }
+WEAK ASTNODEREC *CPEEKFUNCTION() { unbuilt("CPEEKFUNCTION"); }
+WEAK ASTNODEREC *CNEWFUNCTION() { unbuilt("CNEWFUNCTION"); }
+WEAK void CDELETESTMT() { unbuilt("CDELETESTMT"); }
+WEAK ASTNODEREC *CVAFIRSTFUNCTION() { unbuilt("CVAFIRSTFUNCTION"); }
+WEAK ASTNODEREC *CVAARGFUNCTION() { unbuilt("CVAARGFUNCTION"); }
+WEAK bool CVALISTSTATEMENT(int token) { unbuilt("CVALISTSTATEMENT"); }
+WEAK ASTNODEREC *CTHREADCALL() { unbuilt("CTHREADCALL"); }
+WEAK bool CIDENTSTMT() { unbuilt("CIDENTSTMT"); }
+WEAK bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, unsigned calloptions) { unbuilt("HIDENTSYMBOLSTMT"); }
+WEAK bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions) { unbuilt("HPROCNAMESTMT"); }
+WEAK bool CSETFUNCRESULT(bool isreturn) { unbuilt("CSETFUNCRESULT"); }
+WEAK PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr) { unbuilt("HARRAYARGPARENS"); }
+WEAK void CCTORCHAINCALL() { unbuilt("CCTORCHAINCALL"); }
+WEAK void CBASEINIT() { unbuilt("CBASEINIT"); }
+WEAK bool CBASEMEMBERSTMT() { unbuilt("CBASEMEMBERSTMT"); }
+WEAK bool HSUFFIXMATCH(SYMBOLREC *sym, DTYPE suffix) { unbuilt("HSUFFIXMATCH"); }
+WEAK SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *& parent, unsigned options) { unbuilt("CNAMELOOKUP"); }
+WEAK SYMBOLREC *CNAMEPREFIX(unsigned options) { unbuilt("CNAMEPREFIX"); }
+WEAK void CNAMEPREFIXCHECK() { unbuilt("CNAMEPREFIXCHECK"); }
+WEAK SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *& parent, SYMBCHAIN *chain) { unbuilt("CNAMEDSYMBOL"); }
+WEAK bool CPRINTSTATEMENT(int token) { unbuilt("CPRINTSTATEMENT"); }
+WEAK bool CWRITESTATEMENT() { unbuilt("CWRITESTATEMENT"); }
+WEAK ASTNODEREC *CVIEWPRINTSTATEMENT(bool isfunction) { unbuilt("CVIEWPRINTSTATEMENT"); }
+WEAK ASTNODEREC *CWIDTHSTATEMENT(bool isfunction) { unbuilt("CWIDTHSTATEMENT"); }
+WEAK ASTNODEREC *CCOLORSTATEMENT(bool isfunction) { unbuilt("CCOLORSTATEMENT"); }
+WEAK ASTNODEREC *CSCREENFUNCTION() { unbuilt("CSCREENFUNCTION"); }
+WEAK void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs) { unbuilt("CPROCSTMTBEGIN"); }
+WEAK void CPROCSTMTEND() { unbuilt("CPROCSTMTEND"); }
+WEAK void CSCOPESTMT() { unbuilt("CSCOPESTMT"); }
+WEAK void CENDSCOPESTMT() { unbuilt("CENDSCOPESTMT"); }
+WEAK void CWITHSTMT() { unbuilt("CWITHSTMT"); }
+WEAK void CENDWITHSTMT() { unbuilt("CENDWITHSTMT"); }
+WEAK void CNAMESPACESTMT() { unbuilt("CNAMESPACESTMT"); }
+WEAK void CENDNAMESPACESTMT() { unbuilt("CENDNAMESPACESTMT"); }
+WEAK void CUSINGSTMT() { unbuilt("CUSINGSTMT"); }
+WEAK void CEXTERNSTMT() { unbuilt("CEXTERNSTMT"); }
+WEAK void CENDEXTERNSTMT() { unbuilt("CENDEXTERNSTMT"); }
+WEAK void HSELECTMODINIT() { unbuilt("HSELECTMODINIT"); }
+WEAK void HSELECTCONSTMODINIT() { unbuilt("HSELECTCONSTMODINIT"); }
+WEAK void CSELECTSTMT() { unbuilt("CSELECTSTMT"); }
+WEAK void CCASESTMT() { unbuilt("CCASESTMT"); }
+WEAK void CENDSELECTSTMT() { unbuilt("CENDSELECTSTMT"); }
+WEAK void CSELECTCONSTSTMT() { unbuilt("CSELECTCONSTSTMT"); }
+WEAK void CCASECONSTSTMT(COMPSTMTREC *block) { unbuilt("CCASECONSTSTMT"); }
+WEAK void CENDSELECTCONSTSTMT(COMPSTMTREC *block) { unbuilt("CENDSELECTCONSTSTMT"); }
+WEAK ASTNODEREC *CSTRINGFUNCTION(int token) { unbuilt("CSTRINGFUNCTION"); }
+WEAK bool CMIDSTATEMENT() { unbuilt("CMIDSTATEMENT"); }
+WEAK bool CLRSETSTATEMENT(int token) { unbuilt("CLRSETSTATEMENT"); }
+WEAK ASTNODEREC *CNUMCONVERSION(int token, bool inasm) { unbuilt("CNUMCONVERSION"); }
+WEAK ASTNODEREC *CCVFUNCTION(int token) { unbuilt("CCVFUNCTION"); }
+WEAK ASTNODEREC *CMKFUNCTION(int token) { unbuilt("CMKFUNCTION"); }
+WEAK ASTNODEREC *CTYPEINITFUNCTION() { unbuilt("CTYPEINITFUNCTION"); }
+WEAK bool CDEFTYPELETTERS() { unbuilt("CDEFTYPELETTERS"); }
+WEAK ASTNODEREC *CMATHBUILTIN(int token, bool inasm) { unbuilt("CMATHBUILTIN"); }
+WEAK ASTNODEREC *CIIFFUNCTION() { unbuilt("CIIFFUNCTION"); }
+WEAK bool CTYPESPEC(TYPESPEC &spec, unsigned options) { unbuilt("CTYPESPEC"); }
+WEAK TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) { unbuilt("CDECLTYPE"); }
+WEAK ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) { unbuilt("CTYPEORVALUE"); }
+WEAK SYMBOLREC *CTYPEOFARG(TYPESPEC &spec) { unbuilt("CTYPEOFARG"); }
+WEAK SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) { unbuilt("CPROCPTRTYPESPEC"); }
+WEAK void CTYPEALIASSPEC(DTYPE &type, SYMBOLREC *& subtype) { unbuilt("CTYPEALIASSPEC"); }
+WEAK DTYPE HBITSTOINTTYPE(int64_t bits, bool isunsigned) { unbuilt("HBITSTOINTTYPE"); }
+WEAK int64_t HCONSTINTOF(ASTNODEREC *expr, DTYPE type) { unbuilt("HCONSTINTOF"); }
+WEAK int64_t HCONSTINTCHECKED(ASTNODEREC *expr, DTYPE type) { unbuilt("HCONSTINTCHECKED"); }
+WEAK bool HCONSTFITSTYPE(DTYPE fromtype, int64_t value, DTYPE type) { unbuilt("HCONSTFITSTYPE"); }
+WEAK void HCHECKABSTRACTUDT(DTYPE type, SYMBOLREC *subtype) { unbuilt("HCHECKABSTRACTUDT"); }
+WEAK void HCHECKUDTTYPEACCESS(TYPESPEC &spec) { unbuilt("HCHECKUDTTYPEACCESS"); }
+WEAK void CTYPEDEFLIST(unsigned attribs) { unbuilt("CTYPEDEFLIST"); }
+WEAK void CTYPEDEFPAIRS(unsigned attribs, std::string_view firstname) { unbuilt("CTYPEDEFPAIRS"); }
+WEAK void CTYPEDECL(unsigned attribs) { unbuilt("CTYPEDECL"); }
+WEAK SYMBOLREC *CUDTBODY(SYMBOLREC *outer, std::string_view name, std::string_view alias, bool isunion, int align, DTYPE basetype, SYMBOLREC *basesubtype, DTBASE stringbase) { unbuilt("CUDTBODY"); }
+WEAK bool CVARDECLSTMT(unsigned attribs) { unbuilt("CVARDECLSTMT"); }
+WEAK SYMBOLREC *CVARDECL(unsigned attribs, bool preserve, TOKENID keyword, bool single) { unbuilt("CVARDECL"); }
+WEAK bool HMODULELEVELONLY() { unbuilt("HMODULELEVELONLY"); }
+WEAK void CAUTOVARDECL(unsigned attribs) { unbuilt("CAUTOVARDECL"); }
+WEAK void HARRAYDIMS(int &dimensions, bool &hasbounds, BOUNDTABLE &bounds) { unbuilt("HARRAYDIMS"); }
+WEAK bool HISELLIPSIS() { unbuilt("HISELLIPSIS"); }
+WEAK void HARRAYBOUNDSEVAL(unsigned &attribs, int dimensions, BOUNDTABLE &bounds, ARRAYDIM *dimtb) { unbuilt("HARRAYBOUNDSEVAL"); }
+WEAK void HARRAYNOELLIPSIS(int dimensions, BOUNDTABLE &bounds, int error) { unbuilt("HARRAYNOELLIPSIS"); }
+WEAK ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared) { unbuilt("HVARINITIALIZER"); }
+WEAK ASTNODEREC *HREFINITIALIZER(SYMBOLREC *sym, ASTNODEREC *& expr) { unbuilt("HREFINITIALIZER"); }
+WEAK void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *& ini) { unbuilt("HSTATICINITCHECK"); }
+WEAK ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor) { unbuilt("HDEFAULTINIT"); }
+WEAK ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *ini, bool hasdtor) { unbuilt("HDECLWITHINIT"); }
+WEAK ASTNODEREC *HRUNONCEGUARD(ASTNODEREC *tree) { unbuilt("HRUNONCEGUARD"); }
+WEAK void HPARSERRESET() { unbuilt("HPARSERRESET"); }
+WEAK void HPARSERSETUP() { unbuilt("HPARSERSETUP"); }
+WEAK void HPARSERSHUTDOWN() { unbuilt("HPARSERSHUTDOWN"); }
+WEAK void CFILELINES() { unbuilt("CFILELINES"); }
+WEAK void CSTMTSEQUENCE() { unbuilt("CSTMTSEQUENCE"); }
+WEAK bool HSKIPEMPTYSTMTS(unsigned lexopts) { unbuilt("HSKIPEMPTYSTMTS"); }
+WEAK void HSKIPTOTOKEN(int id, bool consume, unsigned lexopts, bool stopatcomma) { unbuilt("HSKIPTOTOKEN"); }
+WEAK void HSKIPTOMATCHINGEND(TOKENID block, int end, unsigned lexopts) { unbuilt("HSKIPTOMATCHINGEND"); }
+WEAK ASTNODEREC *HREQUIREEXPR(DTYPE type) { unbuilt("HREQUIREEXPR"); }
+WEAK void HEMITSRCLINE() { unbuilt("HEMITSRCLINE"); }
+WEAK void PPDEFINESSETUP(bool ismain) { unbuilt("PPDEFINESSETUP"); }
+WEAK void PPDEFINESSHUTDOWN() { unbuilt("PPDEFINESSHUTDOWN"); }
+WEAK void PPMACROSETUP() { unbuilt("PPMACROSETUP"); }
+WEAK void PPMACROSHUTDOWN() { unbuilt("PPMACROSHUTDOWN"); }
+WEAK void PPPARSEDEFINE(bool ismacro) { unbuilt("PPPARSEDEFINE"); }
+WEAK bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active) { unbuilt("PPSTARTEXPANSION"); }
+WEAK SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens, std::string (*callback)(), unsigned flags) { unbuilt("PPNEWTEXTDEFINE"); }
+WEAK SYMBOLREC *PPNEWWIDEDEFINE(std::string_view name, std::u16string_view text, bool emptyparens, std::string (*callback)(), unsigned flags) { unbuilt("PPNEWWIDEDEFINE"); }
+WEAK SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, PPMACROTOKEN *tokens, int params, PPMACROPARAM *paramhead, unsigned flags) { unbuilt("PPNEWMACRODEFINE"); }
+WEAK PPMACROPARAM *PPNEWMACROPARAM(PPMACROPARAM *prev, std::string_view name) { unbuilt("PPNEWMACROPARAM"); }
+WEAK PPMACROTOKEN *PPNEWMACROTOKEN(PPMACROTOKEN *prev, PPMACROTOKENKIND kind) { unbuilt("PPNEWMACROTOKEN"); }
+WEAK PPMACROTOKEN *PPFREEMACROTOKEN(PPMACROTOKEN *token) { unbuilt("PPFREEMACROTOKEN"); }
+WEAK bool PPDELETEDEFINE(SYMBOLREC *define) { unbuilt("PPDELETEDEFINE"); }
+WEAK void PPSETUP() { unbuilt("PPSETUP"); }
+WEAK void PPSHUTDOWN() { unbuilt("PPSHUTDOWN"); }
+WEAK void PPDIRECTIVEHOOK() { unbuilt("PPDIRECTIVEHOOK"); }
+WEAK void PPDISPATCHDIRECTIVE() { unbuilt("PPDISPATCHDIRECTIVE"); }
+WEAK std::string PPBODYTEXT(bool multiline) { unbuilt("PPBODYTEXT"); }
+WEAK std::u16string PPBODYTEXTWIDE(bool multiline) { unbuilt("PPBODYTEXTWIDE"); }
+WEAK std::string PPTYPENAMEOF() { unbuilt("PPTYPENAMEOF"); }
+WEAK void PPCONDSETUP() { unbuilt("PPCONDSETUP"); }
+WEAK void PPCONDSHUTDOWN() { unbuilt("PPCONDSHUTDOWN"); }
+WEAK void PPCONDOPEN() { unbuilt("PPCONDOPEN"); }
+WEAK void PPCONDBRANCH() { unbuilt("PPCONDBRANCH"); }
+WEAK void PPCONDCLOSE() { unbuilt("PPCONDCLOSE"); }
+WEAK void PPASSERTION() { unbuilt("PPASSERTION"); }
+WEAK bool PPCONDVALUE() { unbuilt("PPCONDVALUE"); }
+WEAK void PPSKIPFALSEBLOCK() { unbuilt("PPSKIPFALSEBLOCK"); }
+WEAK void PPPRAGMASTMT() { unbuilt("PPPRAGMASTMT"); }
+WEAK ASTNODEREC *RTLCALLARRAYCLEAR(ASTNODEREC *array) { unbuilt("RTLCALLARRAYCLEAR"); }
+WEAK ASTNODEREC *RTLCALLARRAYERASE(ASTNODEREC *array, bool iserase, bool checkaccess) { unbuilt("RTLCALLARRAYERASE"); }
+WEAK ASTNODEREC *RTLCALLARRAYREDIM(ASTNODEREC *array, int dimensions, BOUNDTABLE &bounds, bool preserve, bool clear) { unbuilt("RTLCALLARRAYREDIM"); }
+WEAK ASTNODEREC *RTLCALLARRAYREDIMTO(ASTNODEREC *target, ASTNODEREC *source, DTYPE type, SYMBOLREC *subtype) { unbuilt("RTLCALLARRAYREDIMTO"); }
+WEAK ASTNODEREC *RTLCALLARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool islower) { unbuilt("RTLCALLARRAYBOUND"); }
+WEAK ASTNODEREC *RTLCALLARRAYBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line, std::string_view module) { unbuilt("RTLCALLARRAYBOUNDCHK"); }
+WEAK ASTNODEREC *RTLPROCADDRORZERO(SYMBOLREC *proc) { unbuilt("RTLPROCADDRORZERO"); }
+WEAK void RTLGETCTORDTOR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *& ctor, SYMBOLREC *& dtor) { unbuilt("RTLGETCTORDTOR"); }
+WEAK void RTLCHECKARRAYCTOR(SYMBOLREC *ctor, bool checkaccess, bool iserase) { unbuilt("RTLCHECKARRAYCTOR"); }
+WEAK void RTLCHECKARRAYDTOR(SYMBOLREC *dtor, bool checkaccess, bool iserase) { unbuilt("RTLCHECKARRAYDTOR"); }
+WEAK ASTNODEREC *RTLCALLNULLPTRCHK(ASTNODEREC *pointer, int line, std::string_view module) { unbuilt("RTLCALLNULLPTRCHK"); }
+WEAK bool RTLCALLMEMSWAP(ASTNODEREC *left, ASTNODEREC *right) { unbuilt("RTLCALLMEMSWAP"); }
+WEAK bool RTLCALLMEMCOPYCLEAR(ASTNODEREC *target, int64_t targetsize, ASTNODEREC *source, int64_t sourcesize) { unbuilt("RTLCALLMEMCOPYCLEAR"); }
+WEAK ASTNODEREC *RTLCALLALLOCATE(OPCODE op, ASTNODEREC *bytes, DTYPE type, SYMBOLREC *subtype) { unbuilt("RTLCALLALLOCATE"); }
+WEAK ASTNODEREC *RTLCALLDEALLOCATE(OPCODE op, ASTNODEREC *address, DTYPE type, SYMBOLREC *subtype) { unbuilt("RTLCALLDEALLOCATE"); }
+WEAK ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call) { unbuilt("RTLADDERRORCHECK"); }
+WEAK ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext) { unbuilt("RTLCALLERRORTHROWAT"); }
+WEAK void RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module) { unbuilt("RTLCALLERRORTHROWEX"); }
+WEAK void RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal) { unbuilt("RTLCALLERRORSETHANDLER"); }
+WEAK ASTNODEREC *RTLCALLERRORGETNUM() { unbuilt("RTLCALLERRORGETNUM"); }
+WEAK void RTLCALLERRORSETNUM(ASTNODEREC *number) { unbuilt("RTLCALLERRORSETNUM"); }
+WEAK void RTLCALLERRORRESUME(bool isnext) { unbuilt("RTLCALLERRORRESUME"); }
+WEAK ASTNODEREC *RTLCALLERRORSETMODNAME(SYMBOLREC *proc, ASTNODEREC *name) { unbuilt("RTLCALLERRORSETMODNAME"); }
+WEAK ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name) { unbuilt("RTLCALLERRORSETFUNCNAME"); }
+WEAK bool RTLCALLDATAREAD(ASTNODEREC *target) { unbuilt("RTLCALLDATAREAD"); }
+WEAK bool RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after) { unbuilt("RTLCALLDATARESTORE"); }
+WEAK ASTNODEREC *RTLCALLGOSUBPUSH(ASTNODEREC *context) { unbuilt("RTLCALLGOSUBPUSH"); }
+WEAK ASTNODEREC *RTLCALLGOSUBPOP(ASTNODEREC *context) { unbuilt("RTLCALLGOSUBPOP"); }
+WEAK bool RTLCALLGOSUBRETURN(ASTNODEREC *context) { unbuilt("RTLCALLGOSUBRETURN"); }
+WEAK ASTNODEREC *RTLCALLGOSUBEXIT(ASTNODEREC *context) { unbuilt("RTLCALLGOSUBEXIT"); }
+WEAK ASTNODEREC *RTLCALLSETJMP(ASTNODEREC *buffer) { unbuilt("RTLCALLSETJMP"); }
+WEAK ASTNODEREC *RTLCALLMCOUNT() { unbuilt("RTLCALLMCOUNT"); }
+WEAK void RTLCALLMONSTARTUP() { unbuilt("RTLCALLMONSTARTUP"); }
+WEAK ASTNODEREC *RTLCALLFILEOPEN(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *access, ASTNODEREC *lock, ASTNODEREC *file, ASTNODEREC *length, ASTNODEREC *encoding, bool isfunction, OPENDEVICE device) { unbuilt("RTLCALLFILEOPEN"); }
+WEAK ASTNODEREC *RTLCALLFILEOPENSHORT(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *access, ASTNODEREC *lock, ASTNODEREC *file, ASTNODEREC *length, bool isfunction) { unbuilt("RTLCALLFILEOPENSHORT"); }
+WEAK ASTNODEREC *RTLCALLFILECLOSE(ASTNODEREC *file, bool isfunction) { unbuilt("RTLCALLFILECLOSE"); }
+WEAK bool RTLCALLFILESEEK(ASTNODEREC *file, ASTNODEREC *position) { unbuilt("RTLCALLFILESEEK"); }
+WEAK ASTNODEREC *RTLCALLFILETELL(ASTNODEREC *file) { unbuilt("RTLCALLFILETELL"); }
+WEAK ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *source, ASTNODEREC *elements, bool isfunction) { unbuilt("RTLCALLFILEPUT"); }
+WEAK ASTNODEREC *RTLCALLFILEPUTARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *array, bool isfunction) { unbuilt("RTLCALLFILEPUTARRAY"); }
+WEAK ASTNODEREC *RTLCALLFILEGET(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *target, ASTNODEREC *elements, ASTNODEREC *bytesread, bool isfunction) { unbuilt("RTLCALLFILEGET"); }
+WEAK ASTNODEREC *RTLCALLFILEGETARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *array, ASTNODEREC *bytesread, bool isfunction) { unbuilt("RTLCALLFILEGETARRAY"); }
+WEAK ASTNODEREC *RTLCALLFILESTRINPUT(ASTNODEREC *count, ASTNODEREC *file, int token) { unbuilt("RTLCALLFILESTRINPUT"); }
+WEAK bool RTLCALLLINEINPUT(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline) { unbuilt("RTLCALLLINEINPUT"); }
+WEAK bool RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline) { unbuilt("RTLCALLLINEINPUTWSTR"); }
+WEAK bool RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline) { unbuilt("RTLCALLINPUTBEGIN"); }
+WEAK bool RTLCALLINPUTITEM(ASTNODEREC *target) { unbuilt("RTLCALLINPUTITEM"); }
+WEAK bool RTLCALLFILELOCK(bool islock, ASTNODEREC *file, ASTNODEREC *first, ASTNODEREC *last) { unbuilt("RTLCALLFILELOCK"); }
+WEAK ASTNODEREC *RTLCALLRENAME(ASTNODEREC *newname, ASTNODEREC *oldname, bool isfunction) { unbuilt("RTLCALLRENAME"); }
+WEAK ASTNODEREC *RTLCALLWIDTHFILE(ASTNODEREC *file, ASTNODEREC *width, bool isfunction) { unbuilt("RTLCALLWIDTHFILE"); }
+WEAK ASTNODEREC *RTLCALLCONSOLEVIEW(ASTNODEREC *top, ASTNODEREC *bottom) { unbuilt("RTLCALLCONSOLEVIEW"); }
+WEAK ASTNODEREC *RTLCALLWIDTH(ASTNODEREC *columns, ASTNODEREC *rows, bool isfunction) { unbuilt("RTLCALLWIDTH"); }
+WEAK ASTNODEREC *RTLCALLCOLOR(ASTNODEREC *foreground, ASTNODEREC *background, bool isfunction) { unbuilt("RTLCALLCOLOR"); }
+WEAK ASTNODEREC *RTLCALLPAGESET(ASTNODEREC *active, ASTNODEREC *visible, bool isfunction) { unbuilt("RTLCALLPAGESET"); }
+WEAK ASTNODEREC *RTLCALLREADXY(ASTNODEREC *row, ASTNODEREC *column, ASTNODEREC *wantscolor) { unbuilt("RTLCALLREADXY"); }
+WEAK bool RTLCALLGFXPSET(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *color, int coordflags, bool ispreset) { unbuilt("RTLCALLGFXPSET"); }
+WEAK ASTNODEREC *RTLCALLGFXPOINT(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y) { unbuilt("RTLCALLGFXPOINT"); }
+WEAK bool RTLCALLGFXLINE(ASTNODEREC *target, ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, ASTNODEREC *color, int box, ASTNODEREC *style, int coordflags) { unbuilt("RTLCALLGFXLINE"); }
+WEAK bool RTLCALLGFXELLIPSE(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *radius, ASTNODEREC *color, ASTNODEREC *aspect, ASTNODEREC *start, ASTNODEREC *end, bool fill, int coordflags) { unbuilt("RTLCALLGFXELLIPSE"); }
+WEAK bool RTLCALLGFXPAINT(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *paint, ASTNODEREC *border, int coordflags) { unbuilt("RTLCALLGFXPAINT"); }
+WEAK bool RTLCALLGFXDRAW(ASTNODEREC *target, ASTNODEREC *commands) { unbuilt("RTLCALLGFXDRAW"); }
+WEAK bool RTLCALLGFXDRAWSTRING(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *text, ASTNODEREC *color, ASTNODEREC *font, int coordflags, int mode, ASTNODEREC *alpha, ASTNODEREC *blender, ASTNODEREC *param) { unbuilt("RTLCALLGFXDRAWSTRING"); }
+WEAK bool RTLCALLGFXVIEW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, ASTNODEREC *fill, ASTNODEREC *border, bool isscreen) { unbuilt("RTLCALLGFXVIEW"); }
+WEAK bool RTLCALLGFXWINDOW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, bool isscreen) { unbuilt("RTLCALLGFXWINDOW"); }
+WEAK bool RTLCALLGFXPALETTE(ASTNODEREC *index, ASTNODEREC *color, ASTNODEREC *green, ASTNODEREC *blue, bool isget) { unbuilt("RTLCALLGFXPALETTE"); }
+WEAK bool RTLCALLGFXPALETTEUSING(ASTNODEREC *address, bool isget, bool is64bit) { unbuilt("RTLCALLGFXPALETTEUSING"); }
+WEAK bool RTLCALLGFXPUT(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *source, ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, int mode, ASTNODEREC *alpha, ASTNODEREC *blender, ASTNODEREC *param, int coordflags) { unbuilt("RTLCALLGFXPUT"); }
+WEAK bool RTLCALLGFXGET(ASTNODEREC *source, ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, ASTNODEREC *target, int coordflags, ASTNODEREC *array) { unbuilt("RTLCALLGFXGET"); }
+WEAK bool RTLCALLGFXSCREEN(ASTNODEREC *mode, ASTNODEREC *depth, ASTNODEREC *pages, ASTNODEREC *flags, ASTNODEREC *rate) { unbuilt("RTLCALLGFXSCREEN"); }
+WEAK bool RTLCALLGFXSCREENQB(ASTNODEREC *mode, ASTNODEREC *active, ASTNODEREC *visible) { unbuilt("RTLCALLGFXSCREENQB"); }
+WEAK ASTNODEREC *RTLCALLGFXIMAGECREATE(ASTNODEREC *width, ASTNODEREC *height, ASTNODEREC *color, ASTNODEREC *depth, ASTNODEREC *flag) { unbuilt("RTLCALLGFXIMAGECREATE"); }
+WEAK bool RTLCALLPRINT(ASTNODEREC *file, bool comma, bool semicolon, ASTNODEREC *item, bool printer) { unbuilt("RTLCALLPRINT"); }
+WEAK bool RTLCALLWRITE(ASTNODEREC *file, bool comma, ASTNODEREC *item) { unbuilt("RTLCALLWRITE"); }
+WEAK bool RTLCALLPRINTTABSPC(ASTNODEREC *file, ASTNODEREC *value, bool istab, bool printer) { unbuilt("RTLCALLPRINTTABSPC"); }
+WEAK bool RTLCALLPRINTUSINGINIT(ASTNODEREC *format, bool printer) { unbuilt("RTLCALLPRINTUSINGINIT"); }
+WEAK bool RTLCALLPRINTUSING(ASTNODEREC *file, ASTNODEREC *item, bool comma, bool semicolon, bool printer) { unbuilt("RTLCALLPRINTUSING"); }
+WEAK bool RTLCALLPRINTUSINGEND(ASTNODEREC *file, bool printer) { unbuilt("RTLCALLPRINTUSINGEND"); }
+WEAK ASTNODEREC *RTLCALLWIDTHDEV(ASTNODEREC *device, ASTNODEREC *width, bool isfunction) { unbuilt("RTLCALLWIDTHDEV"); }
+WEAK ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit) { unbuilt("RTLCALLSTRASSIGN"); }
+WEAK ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit) { unbuilt("RTLCALLWSTRASSIGN"); }
+WEAK ASTNODEREC *RTLCALLWSTRASSIGNFROMA(ASTNODEREC *target, ASTNODEREC *source, DTYPE sourcetype) { unbuilt("RTLCALLWSTRASSIGNFROMA"); }
+WEAK ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit) { unbuilt("RTLCALLWSTRASSIGNTOA"); }
+WEAK ASTNODEREC *RTLCALLSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) { unbuilt("RTLCALLSTRCONCAT"); }
+WEAK ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) { unbuilt("RTLCALLWSTRCONCAT"); }
+WEAK ASTNODEREC *RTLCALLWSTRCONCATWA(ASTNODEREC *left, ASTNODEREC *right, DTYPE righttype) { unbuilt("RTLCALLWSTRCONCATWA"); }
+WEAK ASTNODEREC *RTLCALLWSTRCONCATAW(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right) { unbuilt("RTLCALLWSTRCONCATAW"); }
+WEAK ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref) { unbuilt("RTLCALLSTRCONCATASSIGN"); }
+WEAK ASTNODEREC *RTLCALLWSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source) { unbuilt("RTLCALLWSTRCONCATASSIGN"); }
+WEAK ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) { unbuilt("RTLCALLSTRCOMPARE"); }
+WEAK ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right) { unbuilt("RTLCALLWSTRCOMPARE"); }
+WEAK ASTNODEREC *RTLCALLSTRDELETE(ASTNODEREC *expr) { unbuilt("RTLCALLSTRDELETE"); }
+WEAK ASTNODEREC *RTLCALLSTRALLOCTEMPRESULT(ASTNODEREC *expr) { unbuilt("RTLCALLSTRALLOCTEMPRESULT"); }
+WEAK ASTNODEREC *RTLCALLSTRALLOCTEMPDESC(ASTNODEREC *expr) { unbuilt("RTLCALLSTRALLOCTEMPDESC"); }
+WEAK ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count) { unbuilt("RTLCALLWSTRALLOC"); }
+WEAK ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr) { unbuilt("RTLCALLWSTRTOSTR"); }
+WEAK ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr) { unbuilt("RTLCALLSTRTOWSTR"); }
+WEAK ASTNODEREC *RTLCALLTOSTR(ASTNODEREC *expr, bool qbpadding) { unbuilt("RTLCALLTOSTR"); }
+WEAK ASTNODEREC *RTLCALLTOWSTR(ASTNODEREC *expr) { unbuilt("RTLCALLTOWSTR"); }
+WEAK ASTNODEREC *RTLCALLVAL(ASTNODEREC *expr, DTYPE type) { unbuilt("RTLCALLVAL"); }
+WEAK ASTNODEREC *RTLCALLSTRMID(ASTNODEREC *text, ASTNODEREC *start, ASTNODEREC *length) { unbuilt("RTLCALLSTRMID"); }
+WEAK ASTNODEREC *RTLCALLSTRASSIGNMID(ASTNODEREC *target, ASTNODEREC *start, ASTNODEREC *length, ASTNODEREC *source) { unbuilt("RTLCALLSTRASSIGNMID"); }
+WEAK bool RTLCALLSTRLRSET(ASTNODEREC *target, ASTNODEREC *source, bool isright) { unbuilt("RTLCALLSTRLRSET"); }
+WEAK ASTNODEREC *RTLCALLSTRFILL(ASTNODEREC *count, ASTNODEREC *fill) { unbuilt("RTLCALLSTRFILL"); }
+WEAK ASTNODEREC *RTLCALLWSTRFILL(ASTNODEREC *count, ASTNODEREC *fill) { unbuilt("RTLCALLWSTRFILL"); }
+WEAK ASTNODEREC *RTLCALLSTRLEN(ASTNODEREC *text) { unbuilt("RTLCALLSTRLEN"); }
+WEAK ASTNODEREC *RTLCALLWSTRLEN(ASTNODEREC *text) { unbuilt("RTLCALLWSTRLEN"); }
+WEAK ASTNODEREC *RTLCALLSTRASC(ASTNODEREC *text, ASTNODEREC *position) { unbuilt("RTLCALLSTRASC"); }
+WEAK ASTNODEREC *RTLCALLSTRCHR(const std::vector<ASTNODEREC *> &codes, bool wide) { unbuilt("RTLCALLSTRCHR"); }
+WEAK ASTNODEREC *RTLCALLSTRINSTR(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *pattern, bool any) { unbuilt("RTLCALLSTRINSTR"); }
+WEAK ASTNODEREC *RTLCALLSTRINSTRREV(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *pattern, bool any) { unbuilt("RTLCALLSTRINSTRREV"); }
+WEAK ASTNODEREC *RTLCALLSTRTRIM(ASTNODEREC *text, ASTNODEREC *chars, bool any) { unbuilt("RTLCALLSTRTRIM"); }
+WEAK ASTNODEREC *RTLCALLSTRRTRIM(ASTNODEREC *text, ASTNODEREC *chars, bool any) { unbuilt("RTLCALLSTRRTRIM"); }
+WEAK ASTNODEREC *RTLCALLSTRLTRIM(ASTNODEREC *text, ASTNODEREC *chars, bool any) { unbuilt("RTLCALLSTRLTRIM"); }
+WEAK ASTNODEREC *RTLCALLSTRCASE(ASTNODEREC *text, ASTNODEREC *mode, bool lower) { unbuilt("RTLCALLSTRCASE"); }
+WEAK bool RTLCALLSTRSWAP(ASTNODEREC *left, ASTNODEREC *right) { unbuilt("RTLCALLSTRSWAP"); }
+WEAK bool RTLCALLWSTRSWAP(ASTNODEREC *left, ASTNODEREC *right) { unbuilt("RTLCALLWSTRSWAP"); }
+WEAK ASTNODEREC *RTLCALLPOW(ASTNODEREC *base, ASTNODEREC *exponent) { unbuilt("RTLCALLPOW"); }
+WEAK ASTNODEREC *RTLCALLDIVDI3(DTYPE type, ASTNODEREC *dividend, DTYPE dividendtype, ASTNODEREC *divisor, DTYPE divisortype) { unbuilt("RTLCALLDIVDI3"); }
+WEAK ASTNODEREC *RTLCALLMODDI3(DTYPE type, ASTNODEREC *dividend, DTYPE dividendtype, ASTNODEREC *divisor, DTYPE divisortype) { unbuilt("RTLCALLMODDI3"); }
+WEAK ASTNODEREC *RTLCALLFIXUNSDFDI(ASTNODEREC *expr, DTYPE type) { unbuilt("RTLCALLFIXUNSDFDI"); }
+WEAK ASTNODEREC *RTLCALLMATHUNARY(OPCODE op, ASTNODEREC *operand) { unbuilt("RTLCALLMATHUNARY"); }
+WEAK ASTNODEREC *RTLCALLMATHBINARY(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) { unbuilt("RTLCALLMATHBINARY"); }
+WEAK ASTNODEREC *RTLCALLINIT(ASTNODEREC *argc, ASTNODEREC *argv) { unbuilt("RTLCALLINIT"); }
+WEAK bool RTLCALLEND(ASTNODEREC *code) { unbuilt("RTLCALLEND"); }
+WEAK ASTNODEREC *RTLCALLATEXIT(ASTNODEREC *address) { unbuilt("RTLCALLATEXIT"); }
+WEAK bool RTLCPUCHECK() { unbuilt("RTLCPUCHECK"); }
+WEAK ASTNODEREC *RTLCALLISTYPEOF(ASTNODEREC *object, ASTNODEREC *typerecord) { unbuilt("RTLCALLISTYPEOF"); }
+WEAK void RTLDECLAREALL() { unbuilt("RTLDECLAREALL"); }
+WEAK void RTLRELEASEALL() { unbuilt("RTLRELEASEALL"); }
+WEAK SYMBOLREC *RTLPROC(std::string_view name) { unbuilt("RTLPROC"); }
+WEAK ASTNODEREC *RTLCALLOVERLOADED(SYMBOLREC *proc, ASTNODEREC *first, ASTNODEREC *second) { unbuilt("RTLCALLOVERLOADED"); }
+WEAK int64_t RTLSTRSIZEARG(const ASTNODEREC *expr, DTYPE type) { unbuilt("RTLSTRSIZEARG"); }
+WEAK int64_t RTLEXPRSIZEARG(const ASTNODEREC *expr) { unbuilt("RTLEXPRSIZEARG"); }
