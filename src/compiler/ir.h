@@ -120,6 +120,7 @@ struct IRBACKENDTB {
 
 extern IRBACKENDTB ir;
 
+// The one that OPT_BACKEND names; false: it is not built, and a report says so.
 bool IRSELECTBACKEND();
 void IRRELEASEBACKEND();
 
@@ -136,3 +137,29 @@ struct IRVREGSTATE {
     POOLEDLIST<IRARGREC> args;
 };
 extern IRVREGSTATE irvregs;
+
+// ---- what the C, LLVM and x86-64 backends share -------------------------------------------------------
+
+void IRINITVREGPOOL();
+void IRFREEVREGPOOL();
+void IRRESETREGNUMBERS();  // a procedure begins
+void IRFREEALLVREGS();     // and ends
+
+VREGREC *IRNEWVREG(DTYPE type, SYMBOLREC *subtype, VREGKIND kind);
+VREGREC *IRNEWVREGREG(DTYPE type, SYMBOLREC *subtype);
+VREGREC *IRNEWVREGIMM(DTYPE type, SYMBOLREC *subtype, int64_t value);
+VREGREC *IRNEWVREGIMMF(DTYPE type, SYMBOLREC *subtype, double value);
+VREGREC *IRNEWVREGVAR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs);
+VREGREC *IRNEWVREGIDX(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs, int64_t mult, VREGREC *index);
+VREGREC *IRNEWVREGPTR(DTYPE type, SYMBOLREC *subtype, int64_t ofs, VREGREC *pointer);
+VREGREC *IRNEWVREGOFS(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs);
+
+void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);
+
+void IRWALKDATATABLES(void (*visit)(SYMBOLREC *table));  // the module's DATA, newest first
+void IREMITSYMBINITREE(SYMBOLREC *var);                   // the initialiser as static data; frees it
+
+std::string IRVREGTOTEXT(const VREGREC *vreg);
+void        IRPRINTVREG(const VREGREC *vreg);
+
+extern const IRBACKENDTB IRCBACKEND;

@@ -1,0 +1,83 @@
+// The special members of structures: constructors, destructors and operators, the ones that the
+// compiler writes itself, virtual tables, run-time type records, and the built-in class OBJECT. Also the
+// stack of nestings: whose members names are looked up in.
+
+#pragma once
+
+#include "ast.h"
+#include "symb.h"
+
+// A structure's special members. Overload chains are named by their head.
+struct UDTEXTREC {
+    SYMBOLREC *ctors;
+    SYMBOLREC *defaultctor;
+    SYMBOLREC *copyctor, *copyctorconst;  // taking the structure BYREF, and BYREF AS CONST
+    SYMBOLREC *dtor1;                     // the complete destructor
+    SYMBOLREC *dtor0;                     // the deleting one
+    SYMBOLREC *copylet, *copyletconst;
+    SYMBOLREC *operators[OP_MEMBERCOUNT];
+    int        vtablesize;                // slots; with any, the first two are taken
+    SYMBOLREC *vtable;
+    SYMBOLREC *rtti;
+    int        abstracts;                 // methods that still lack a body
+};
+constexpr int VTABLE_FIRSTSLOT = 2;
+
+// New for every module.
+struct SYMBMEMBERSTATE {
+    SYMBOLREC *operators[OP_COUNT];  // declared outside types: heads of overload chains
+    SYMBOLREC *object;               // OBJECT
+    SYMBOLREC *rttitype;
+};
+extern SYMBMEMBERSTATE symbmember;
+
+void SYMBMEMBERSINIT();
+void SYMBMEMBERSEND();
+void SYMBRTTIINIT();
+void SYMBRTTIEND();
+
+// ---- questions: null for anything but a structure with special members -----------------------------------
+
+UDTEXTREC *SYMBUDTEXT(SYMBOLREC *udt);  // made at the first call
+SYMBOLREC *SYMBSTRUCTCTORS(const SYMBOLREC *udt);
+SYMBOLREC *SYMBSTRUCTDEFAULTCTOR(const SYMBOLREC *udt);
+SYMBOLREC *SYMBSTRUCTCOPYCTOR(const SYMBOLREC *udt);  // the one that is not const
+SYMBOLREC *SYMBSTRUCTDTOR(const SYMBOLREC *udt);
+SYMBOLREC *SYMBSTRUCTDTOR0(const SYMBOLREC *udt);
+bool       SYMBSTRUCTHASCOPYLET(const SYMBOLREC *udt);
+int        SYMBSTRUCTABSTRACTCOUNT(const SYMBOLREC *udt);
+bool       SYMBSTRUCTPLAINCOPY(const SYMBOLREC *udt);  // a value may be copied byte for byte
+
+// ---- registering ------------------------------------------------------------------------------------------
+
+void       SYMBADDSTRUCTCTOR(SYMBOLREC *udt, SYMBOLREC *ctor);
+void       SYMBCLASSIFYCTOR(SYMBOLREC *udt, SYMBOLREC *ctor);
+void       SYMBSETSTRUCTDTOR(SYMBOLREC *udt, SYMBOLREC *dtor);
+void       SYMBSETSTRUCTDTOR0(SYMBOLREC *udt, SYMBOLREC *dtor);
+void       SYMBCLASSIFYLET(SYMBOLREC *udt, SYMBOLREC *let);
+SYMBOLREC *SYMBOPOVERLOADHEAD(const SYMBOLREC *parent, int op);
+void       SYMBSETOPOVERLOADHEAD(SYMBOLREC *parent, SYMBOLREC *proc);
+int        SYMBNEWVTABLESLOT(SYMBOLREC *udt);
+bool       SYMBLASTPARAMISUDTREF(const SYMBOLREC *proc, DTYPE type, const SYMBOLREC *udt);
+
+// ---- members that the compiler writes, when a structure is closed ------------------------------------------
+
+struct IMPLICITMEMBERS {
+    SYMBOLREC *defaultctor, *dtor1, *dtor0, *copyctor, *copyctorconst, *copylet;
+};
+void SYMBDECIDEIMPLICITMEMBERS(SYMBOLREC *udt, CALLCONV conv, IMPLICITMEMBERS &members);
+void SYMBBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members);
+
+// ---- nestings: a namespace, a structure or a procedure whose members are declared and found ----------------
+
+// Pushes and pops pair with the same flag.
+void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents = false);
+void SYMBPOPNESTING(bool withparents = false);
+
+// ---- the lists of imports of namespaces ---------------------------------------------------------------------
+
+void SYMBNSIMPORTLINK(SYMBOLREC *import);      // the destination's
+void SYMBNSIMPORTUNLINK(SYMBOLREC *import);
+void SYMBNSIMPORTERLINK(SYMBOLREC *import);    // the source's
+void SYMBNSIMPORTERUNLINK(SYMBOLREC *import);
+void SYMBNSDROPIMPORTERS(SYMBOLREC *ns);

@@ -1,0 +1,44 @@
+// Which overload a call means, and which operator, CAST or constructor serves an expression.
+//
+// Every argument scores against its parameter; a call's score is the sum, and the highest one wins.
+// Two equal winners are an error.
+
+#pragma once
+
+#include "ast.h"
+#include "core-error.h"
+#include "parser.h"
+#include "symb.h"
+
+enum OVLSCORE : int {
+    OVLSCORE_NONE    = 0,     // does not fit
+    OVLSCORE_CONVERT = 780,   // this and below: a conversion
+    OVLSCORE_TYPE    = 1040,  // the same type with other constness
+    OVLSCORE_EXACT   = 1300
+};
+
+// ---- overloads of the same signature, or null --------------------------------------------------------
+
+SYMBOLREC *SYMBFINDSAMESIGNATURE(SYMBOLREC *head, SYMBOLREC *proc, bool isgetter = false);
+SYMBOLREC *SYMBFINDSAMEOPSIGNATURE(int op, SYMBOLREC *head, SYMBOLREC *proc);
+SYMBOLREC *SYMBFINDSAMEMETHODSIG(SYMBOLREC *head, SYMBOLREC *proc);
+
+// ---- calls: options are OVLOPT_* -----------------------------------------------------------------------
+
+// Null with error 98 for a tie, with ERR_NONE when nothing fits. `args` is the first of `count` arguments.
+SYMBOLREC *SYMBRESOLVEOVERLOAD(SYMBOLREC *head, int count, CALLARG *args, unsigned options, ERRMSGNUM &error);
+int        SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned options, SYMBOLREC *candidate,
+                             int &exactargs, bool &fits);
+int        SYMBARGSCORE(SYMBOLREC *candidate, SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsigned options);
+int        SYMBCONVSCORE(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype, SYMBOLREC *argsubtype, ASTNODEREC *expr,
+                         PARAMMODE parammode);
+
+// ---- operators, CAST and constructors: null when there is none ------------------------------------------
+
+SYMBOLREC *SYMBLOOKUPBINOPOVERLOAD(int op, ASTNODEREC *left, ASTNODEREC *right, ERRMSGNUM &error);
+SYMBOLREC *SYMBLOOKUPUNOPOVERLOAD(int op, ASTNODEREC *operand, ERRMSGNUM &error);
+SYMBOLREC *SYMBLOOKUPSELFBINOPOVERLOAD(int op, ASTNODEREC *left, ASTNODEREC *right, ERRMSGNUM &error);
+SYMBOLREC *SYMBLOOKUPSELFUNOPOVERLOAD(int op, ASTNODEREC *operand, ERRMSGNUM &error);
+SYMBOLREC *SYMBLOOKUPCASTOVERLOAD(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, ERRMSGNUM &error);
+int        SYMBCASTSCORE(SYMBOLREC *cast, DTYPE type, SYMBOLREC *subtype, unsigned options);
+SYMBOLREC *SYMBLOOKUPCTOROVERLOAD(SYMBOLREC *udt, ASTNODEREC *expr, PARAMMODE mode, unsigned options, ERRMSGNUM &error);

@@ -1,0 +1,106 @@
+// Procedures: declaring them, their parameters and overload chains, how results and arguments
+// travel, procedure-pointer types, overrides, and procedures as messages show them.
+//
+// A procedure record is first allocated blank, then gets its parameters, and is linked under its
+// name last: only then can it be compared with the overloads that are there already.
+
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core-error.h"
+#include "symb.h"
+
+struct CALLARG;
+struct CALLARGLIST;
+
+// Procedures that run before and after the main program, in the order of their registration.
+struct SYMBPROCSTATE {
+    std::vector<SYMBOLREC *> globalctors, globaldtors;
+};
+extern SYMBPROCSTATE symbproc;
+
+void SYMBPROCINIT();
+void SYMBPROCEND();
+
+// ---- declaring --------------------------------------------------------------------------------------
+
+SYMBOLREC *SYMBALLOCPROCSYM(std::string_view name = {});
+SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMBOLREC *subtype, int dimensions,
+                        PARAMMODE mode, unsigned attrib);
+void       SYMBSETPARAMDEFAULT(SYMBOLREC *proc, SYMBOLREC *param, ASTNODEREC *expr);
+SYMBOLREC *SYMBNEWTHISPARAM(SYMBOLREC *udt, SYMBOLREC *proc);
+
+// Each gives the linked procedure, or null when it is refused; the record then stays the caller's, and
+// nothing is reported. A type of DT_NONE takes the default of the name's first letter, DT_ANY is a SUB.
+SYMBOLREC *SYMBNEWPROC(SYMBOLREC *proc, std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
+                       unsigned attrib, unsigned pattrib, CALLCONV conv, unsigned options);
+SYMBOLREC *SYMBNEWOPERATORPROC(SYMBOLREC *proc, int op, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
+                               unsigned attrib, unsigned pattrib, CALLCONV conv, unsigned options);
+SYMBOLREC *SYMBNEWUNNAMEDPROC(SYMBOLREC *proc, std::string_view alias, unsigned attrib, unsigned pattrib, CALLCONV conv,
+                              unsigned options);
+SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *symtb, SYMBHASHTB *hashtb, std::string_view name,
+                         std::string_view alias, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib,
+                         CALLCONV conv, unsigned options);
+void       SYMBDELPROC(SYMBOLREC *proc);
+
+SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib,
+                               CALLCONV conv);
+SYMBOLREC *SYMBPROCPTRFROMPROC(SYMBOLREC *proc);
+
+void SYMBREGGLOBALCTOR(SYMBOLREC *proc);
+void SYMBREGGLOBALDTOR(SYMBOLREC *proc);
+
+// Again after a structure that it returns was closed.
+void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc);
+
+// ---- the implicit variables of a body -----------------------------------------------------------------
+
+SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param);
+SYMBOLREC *SYMBMAKEHIDDENRESULTPARAM(SYMBOLREC *proc);  // or null
+SYMBOLREC *SYMBMAKERESULTVAR(SYMBOLREC *proc);
+
+// ---- questions ------------------------------------------------------------------------------------------
+
+PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc);  // made at the first call
+SYMBOLREC  *SYMBGETRESULTVAR(const SYMBOLREC *proc);
+int         SYMBPROCVTABLESLOT(const SYMBOLREC *proc);
+void        SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot);
+SYMBOLREC  *SYMBGETOVERRIDDENMETHOD(const SYMBOLREC *proc);
+bool        SYMBPROCINOVERLOADSET(const SYMBOLREC *candidate, const SYMBOLREC *proc);
+bool        SYMBPROCHASHIDDENRESULT(const SYMBOLREC *proc);
+bool        SYMBPROCHASFWDREFS(const SYMBOLREC *proc);
+bool        SYMBPROCCANOVERLOAD(const SYMBOLREC *proc);
+bool        SYMBSAMECALLCONV(CALLCONV a, CALLCONV b);
+
+int64_t   SYMBPARAMPASSLEN(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode);
+int64_t   SYMBCALCPARAMLEN(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode);
+void      SYMBPARAMPASSEDTYPE(const SYMBOLREC *param, DTYPE &type, SYMBOLREC *&subtype);
+void      SYMBMODEPASSEDTYPE(PARAMMODE mode, SYMBOLREC *desctype, DTYPE &type, SYMBOLREC *&subtype);
+int64_t   SYMBPROCARGSIZE(const SYMBOLREC *proc);
+int64_t   SYMBPROCCALLEEPOPBYTES(const SYMBOLREC *proc);
+PARAMMODE SYMBDEFAULTPASSMODE(DTYPE type);
+// Only one is an array, or both are with different known dimension counts.
+bool      SYMBPARAMDESCDIFFERS(const SYMBOLREC *a, const SYMBOLREC *b);
+
+// Scores as SYMBTYPEMATCHSCORE gives them; 0 with an error number when the override is wrong.
+int  SYMBMATCHPROCSIGNATURES(SYMBOLREC *overridden, SYMBOLREC *overriding, ERRMSGNUM &error);
+int  SYMBMATCHPARAM(SYMBOLREC *param, SYMBOLREC *argparam);
+void SYMBCHECKOVERRIDE(SYMBOLREC *method, bool isimplicit);  // reports
+
+// ---- texts for messages -------------------------------------------------------------------------------
+
+std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc);  // "ns.udt.constructor"
+std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc);   // "ns.f(byref as long) as single"
+std::string SYMBPROCSIGTOTEXT(const SYMBOLREC *proc);    // "function(byref as long) as single"
+std::string SYMBPROCKINDTEXT(const SYMBOLREC *proc);
+std::string SYMBCALLCONVTEXT(const SYMBOLREC *proc);
+std::string SYMBPARAMLISTTEXT(const SYMBOLREC *proc);
+std::string SYMBRESULTTEXT(const SYMBOLREC *proc);
+std::string SYMBANYPARAMSTEXT(int dimensions);           // "(any, any) "
+
+// ---- argument lists for overload resolution -----------------------------------------------------------
+
+CALLARG *SYMBARGLISTADD(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list, bool prepend = false);
+void     SYMBARGLISTFREE(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list);
