@@ -58,6 +58,9 @@ extern ZQPROGRAM zq_hProgram;
 // Called by zqrt0.o before the first constructor and after the last destructor.
 void zq_hStart(void);
 void zq_hFinish(void);
+// What only the operating system can do of it (start-posix.c, start-win32.c).
+void zq_hStartSystem(void);
+void zq_hCatchSignals(void (*handler)(int));
 
 // ---------------------------------------------------------------------------- errors
 
@@ -148,6 +151,8 @@ void zq_hAssignTextWide(ZQWCHAR *target, ZQINT size, const char *text, size_t le
 // Byte n is code n; a code above 255 becomes "?".
 void zq_hNarrow(char *to, const ZQWCHAR *from, size_t len);
 void zq_hWiden(ZQWCHAR *to, const char *from, size_t len);
+// Characters before the terminator; 0 for null.
+size_t zq_hWideLen(const ZQWCHAR *text);
 
 // ---------------------------------------------------------------------------- numbers and text
 
@@ -159,6 +164,11 @@ size_t zq_hFormatInt(char *to, int64_t value);
 size_t zq_hFormatUInt(char *to, uint64_t value);
 size_t zq_hFormatSingle(char *to, float value);      // %.7g
 size_t zq_hFormatDouble(char *to, double value);     // %.16g
+
+enum { ZQ_DIGITS_SINGLE = 7, ZQ_DIGITS_DOUBLE = 16 };
+// The first precision digits of a finite number that is not negative, as one number:
+// value = d.ddd * 10^exponent. 0 gives 0.
+uint64_t zq_hDecimal(double value, int precision, int *exponent);
 
 // As VAL, VALLNG, VALULNG and VALBOOL read; len characters at most, no number gives 0.
 double   zq_hParseDouble(const char *text, size_t len);
@@ -174,6 +184,7 @@ enum { ZQ_FILE_CONSOLE = 0, ZQ_FILE_PRINTER = -1 };
 // Writes the text as it is (line ends too) and keeps the column. Errors are stored (zq_hError).
 void zq_hOutput(int32_t filenum, const char *text, size_t len);
 void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len);
+void zq_hOutputBlanks(int32_t filenum, ZQINT count);
 // Characters since the last line end, from 0.
 int32_t zq_hColumn(int32_t filenum);
 
@@ -213,7 +224,6 @@ enum {
 // All state that each thread has for itself. It starts as zero bytes.
 typedef struct {
     ZQSTRING *freestrings;      // pool of string records, linked through data
-    int32_t   freestringcount;
     struct ZQUSING *using_;     // PRINT USING under way
 
     struct ZQERRORSTATE *error; // owned by errors.c, made at first use
@@ -224,11 +234,12 @@ typedef struct {
 #ifdef _WIN32
 ZQTHREAD *zq_hThread(void);
 #else
-extern __thread ZQTHREAD zq_hThreadState;
+extern __thread ZQTHREAD zq_hThreadState __attribute__((tls_model("initial-exec")));
 static inline ZQTHREAD *zq_hThread(void) { return &zq_hThreadState; }
 #endif
-// Frees what the ending thread holds in packages 1 to 5.
+// Frees the ending thread's strings and PRINT USING; other files free their own state.
 void zq_hThreadEnd(void);
+void zq_hUsingEndThread(ZQTHREAD *thread);
 
 #ifdef __cplusplus
 }

@@ -1,0 +1,7 @@
+// PRINT USING.
+#include "zq-string.h"
+
+void zq_hUsingEndThread(ZQTHREAD *thread)
+{
+    (void)thread;
+}

@@ -1,0 +1,45 @@
+// Start of a program and state of its threads, on Windows.
+#include <fcntl.h>
+#include <io.h>
+#include <signal.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <windows.h>
+#include "zq.h"
+
+// gcc's own __thread would bring the library of its thread model into every program.
+static DWORD slot = TLS_OUT_OF_INDEXES;
+// Code that runs before zqrt0.o or after the slots are used up shares this one.
+static ZQTHREAD shared;
+
+ZQTHREAD *zq_hThread(void)
+{
+    if( slot == TLS_OUT_OF_INDEXES ) {
+        return &shared;
+    }
+    DWORD error = GetLastError();       // TlsGetValue clears it
+    ZQTHREAD *thread = TlsGetValue( slot );
+    if( thread == NULL ) {
+        thread = calloc( 1, sizeof *thread );
+        if( thread == NULL ) {
+            zq_hAbort( ZQ_ERR_MEMORY );
+        }
+        TlsSetValue( slot, thread );
+    }
+    SetLastError( error );
+    return thread;
+}
+
+// The devices write their line ends themselves.
+void zq_hStartSystem(void)
+{
+    slot = TlsAlloc();
+    _setmode( _fileno( stdout ), _O_BINARY );
+}
+
+void zq_hCatchSignals(void (*handler)(int))
+{
+    signal( SIGSEGV, handler );
+    signal( SIGFPE, handler );
+    signal( SIGILL, handler );
+}

@@ -1,0 +1,57 @@
+// Start and end of a program.
+//
+// Modules' own code may run before zq_Init and destructors after zq_End: what everything needs is
+// set up and shut down by zqrt0.o, through zq_hStart and zq_hFinish.
+#include <signal.h>
+#include <stdlib.h>
+#include "zq.h"
+
+ZQPROGRAM zq_hProgram;
+
+void zq_hStart(void)
+{
+    zq_hStartSystem();
+}
+
+void zq_hFinish(void)
+{
+    zq_hDevicesEnd();
+}
+
+void ZQCALL zq_Init(int32_t argc, char **argv, int32_t lang)
+{
+    zq_hProgram.argc = argc;
+    zq_hProgram.argv = argv;
+    zq_hProgram.lang = lang;
+}
+
+void ZQCALL zq_End(int32_t code)
+{
+    exit( code );
+}
+
+static void aborton(int number)
+{
+    signal( number, SIG_DFL );
+    zq_hAbort( number == SIGFPE ? ZQ_ERR_ARITHMETIC : number == SIGILL ? ZQ_ERR_ILLEGAL : ZQ_ERR_SEGV );
+}
+
+void ZQCALL zq_InitSignals(void)
+{
+    zq_hCatchSignals( aborton );
+}
+
+#ifdef __i386__
+#include <cpuid.h>
+
+// The CPU family in the top four bits, below them the feature bits (SSE and SSE2 at 0x6000000).
+uint32_t ZQCDECL zq_CpuDetect(void)
+{
+    enum { FAMILY_SHIFT = 8, FAMILY_MASK = 15, RESULT_SHIFT = 28, FEATURES = 0x0fffffff };
+    unsigned eax, ebx, ecx, edx;
+    if( !__get_cpuid( 1, &eax, &ebx, &ecx, &edx ) ) {
+        return (uint32_t)3 << RESULT_SHIFT;
+    }
+    return (eax >> FAMILY_SHIFT & FAMILY_MASK) << RESULT_SHIFT | (edx & FEATURES);
+}
+#endif
