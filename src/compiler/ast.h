@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -260,7 +261,8 @@ void        ASTFREENODE(ASTNODEREC *node);  // the node alone
 void        ASTFREETREE(ASTNODEREC *tree);
 ASTNODEREC *ASTCOPYTREE(const ASTNODEREC *tree);
 
-ASTNODEREC *ASTCREATELINK(ASTNODEREC *left, ASTNODEREC *right, LINKRESULT result);
+// Both evaluated, the left one first. Either may be null.
+ASTNODEREC *ASTCREATELINK(ASTNODEREC *left, ASTNODEREC *right, LINKRESULT result = LINK_NONE);
 ASTNODEREC *ASTLINKVALUENODE(ASTNODEREC *node);
 ASTNODEREC *ASTLINKDROPVALUE(ASTNODEREC *tree);
 
@@ -275,3 +277,44 @@ OPCODE ASTINVERTRELOP(OPCODE op);
 
 // Lowers through the backend interface. The caller frees the node; its children are gone then.
 VREGREC *ASTLOWERNODE(ASTNODEREC *node);
+
+// ---- Small nodes ------------------------------------------------------------------------------------
+
+ASTNODEREC *ASTCREATENOP();
+ASTNODEREC *ASTCREATELOAD(ASTNODEREC *expr, DTYPE type, bool isresult = false);
+ASTNODEREC *ASTCREATESTACK(OPCODE op, ASTNODEREC *expr);  // OP_PUSH, OP_POP; null for a null expression
+ASTNODEREC *ASTCREATELITTEXT(std::string_view text);
+
+// A line of inline assembly is a chain of items: each call hangs one behind the previous and returns it.
+ASMITEM    *ASTASMADDTEXT(ASMITEM *previous, std::string_view text);
+ASMITEM    *ASTASMADDSYM(ASMITEM *previous, SYMBOLREC *sym);
+ASTNODEREC *ASTCREATEASM(ASMITEM *first);
+
+// Null without debug information: appending null appends nothing.
+ASTNODEREC *ASTCREATEDBG(OPCODE op, int line = 0, std::string_view file = {});  // OP_DBGLINE*
+ASTNODEREC *ASTCREATEDBG(OPCODE op, SYMBOLREC *scope);                          // OP_DBGSCOPE*
+
+// An array that is named as a whole.
+ASTNODEREC *ASTCREATENIDXARRAY(ASTNODEREC *array);
+ASTNODEREC *ASTUNWRAPNIDXARRAY(ASTNODEREC *node);  // other nodes stay as they are
+
+// OP_VASTART to OP_VAARG
+ASTNODEREC *ASTCREATEVAMACRO(OPCODE op, ASTNODEREC *left, ASTNODEREC *right = nullptr, DTYPE type = DT_ANY, SYMBOLREC *subtype = nullptr);
+
+VREGREC *ASTLOADNOP(ASTNODEREC *node);
+VREGREC *ASTLOADLOAD(ASTNODEREC *node);
+VREGREC *ASTLOADSTACK(ASTNODEREC *node);
+VREGREC *ASTLOADLINK(ASTNODEREC *node);
+VREGREC *ASTLOADLIT(ASTNODEREC *node);
+VREGREC *ASTLOADASM(ASTNODEREC *node);
+VREGREC *ASTLOADDBG(ASTNODEREC *node);
+VREGREC *ASTLOADNIDXARRAY(ASTNODEREC *node);
+VREGREC *ASTLOADMACRO(ASTNODEREC *node);
+
+// ---- Dumps, for the compiler's own developers -----------------------------------------------------
+
+std::string ASTOPDUMPNAME(int op);
+std::string ASTKINDDUMPNAME(int kind);
+std::string ASTNODEDUMPTEXT(const ASTNODEREC *node);
+void        ASTDUMPTREE(const ASTNODEREC *tree, int column = 40);  // the root's text ends at the column
+void        ASTDUMPLIST(const ASTNODEREC *first, int column = 40);

@@ -1,0 +1,28 @@
+// Labels, branches, loops and jump tables; GOSUB and RETURN.
+//
+// Assembler backends keep a counter of open GOSUBs and call the label; C has no such call, so there
+// the return address is a jump buffer of the runtime library.
+
+#pragma once
+
+#include "ast.h"
+
+// `flush`: the label may be reached from anywhere, not only from the code just before it.
+ASTNODEREC *ASTCREATELABEL(SYMBOLREC *label, bool flush = true);
+ASTNODEREC *ASTCREATEBRANCH(OPCODE op, SYMBOLREC *label = nullptr, ASTNODEREC *expr = nullptr);
+ASTNODEREC *ASTCREATELOOP(SYMBOLREC *label, ASTNODEREC *body);
+ASTNODEREC *ASTCREATEJMPTB(ASTNODEREC *selector, SYMBOLREC *tablesym, const JUMPTABLE &table);
+
+// The tree that jumps by the selector's value. The table's values are relative to its bias.
+ASTNODEREC *ASTEXPANDJUMPTABLE(SYMBOLREC *selector, const JUMPTABLE &table);
+
+// These append their statements. ON ... GOSUB dispatches to one stub for each label, which does the call.
+void ASTGOSUBENSURECTX(SYMBOLREC *proc);
+void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label);
+bool ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label = nullptr);
+void ASTGOSUBCLEANUP(SYMBOLREC *proc);
+
+VREGREC *ASTLOADLABEL(ASTNODEREC *node);
+VREGREC *ASTLOADBRANCH(ASTNODEREC *node);
+VREGREC *ASTLOADLOOP(ASTNODEREC *node);
+VREGREC *ASTLOADJMPTB(ASTNODEREC *node);

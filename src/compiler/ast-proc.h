@@ -1,0 +1,29 @@
+// Procedures and their statements: every statement of a program comes in through ASTAPPENDSTMT.
+//
+// The pipeline may rebuild a tree, so whoever remembers a statement keeps the node that came back,
+// not the one that went in. A body is emitted as soon as it closes; procedures that close while
+// another one is closing wait in the list.
+
+#pragma once
+
+#include "ast.h"
+
+// The pipeline alone: initialisers hoisted, bit-fields rewritten, optimised, temporaries destroyed.
+ASTNODEREC *ASTFINISHSTMT(ASTNODEREC *tree);
+
+// All three take null and return the finished statement, or null when nothing was left of it.
+ASTNODEREC *ASTAPPENDSTMT(ASTNODEREC *tree);
+ASTNODEREC *ASTINSERTSTMTAFTER(ASTNODEREC *tree, ASTNODEREC *anchor);  // no anchor: at the head
+ASTNODEREC *ASTINSERTDECLSTMT(ASTNODEREC *tree);                       // where the body's declarations go
+
+ASTNODEREC *ASTFIRSTCODESTMT(const ASTNODEREC *proc);
+
+ASTNODEREC *ASTCREATEPROCNODE();
+void        ASTDROPPROCNODE(ASTNODEREC *proc);
+
+void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel = false);
+// False when a label is undefined or a jump enters a block wrongly. `endcall`: the runtime's end call.
+bool ASTCLOSEPROC(bool endcall = false);
+
+void ASTFLUSHPROC(ASTNODEREC *proc, bool emit);
+void ASTFLUSHALLPROCS();
