@@ -6,7 +6,9 @@
 // Wide texts hold 16-bit characters, whatever the target's own width.
 #pragma once
 
+#include "ast.h"
 #include "core-env.h"
+#include "lex-token.h"
 
 #include <cstdio>
 #include <string>
@@ -32,6 +34,9 @@ std::string TXTHEXFLOATC99(double value);  // 0x1.8p+1; not for infinities and N
 
 // The whole text is a decimal number. What was read up to the first other character is stored anyway.
 bool TXTPARSEINT(std::string_view text, int &value);
+
+// An error and "=" for any other token
+OPCODE TXTTOKENTORELOP(TOKENID token);
 
 // ---- files
 
