@@ -8,9 +8,12 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
+#include "core-env.h"
+#include "core-error.h"
 #include "hash.h"
 #include "lex-token.h"
 #include "list.h"
@@ -126,7 +129,8 @@ enum SYMBATTRIB : unsigned {
     ATTR_SUFFIXED       = 1u << 20,  // the name was written with a type suffix
     ATTR_VIS_PRIVATE    = 1u << 21,
     ATTR_VIS_PROTECTED  = 1u << 22,
-    ATTR_GENERATED      = 1u << 23   // a member or type record that the compiler made itself
+    ATTR_GENERATED      = 1u << 23,  // a member or type record that the compiler made itself
+    ATTR_UNNAMED        = 1u << 24   // an ENUM without a name
 };
 constexpr unsigned ATTR_PARAMVAR   = ATTR_PARAMBYDESC | ATTR_PARAMBYVAL | ATTR_PARAMBYREF;
 constexpr unsigned ATTR_VISIBILITY = ATTR_VIS_PRIVATE | ATTR_VIS_PROTECTED;
@@ -515,3 +519,107 @@ struct SYMBSTATE {
 };
 
 extern SYMBSTATE symb;
+
+// ---- Life cycle ------------------------------------------------------------------------------
+
+// Once a module each; they start and end all modules of the symbol table.
+void SYMBINIT(bool ismainmodule);
+void SYMBEND();
+
+// A copy that lives as long as the module, with a zero behind its end.
+std::string_view SYMBSTORETEXT(std::string_view text);
+
+// The text of a literal variable, in the lexer's marked form.
+std::string_view    SYMBLITTEXT(const SYMBOLREC *literal);
+std::u16string_view SYMBLITWTEXT(const SYMBOLREC *literal);
+
+// ---- Visible tables --------------------------------------------------------------------------
+
+void SYMBHASHLISTADD(SYMBHASHTB *table);                              // searched first from now on
+void SYMBHASHLISTADDBEFORE(SYMBHASHTB *present, SYMBHASHTB *table);   // searched right after `present`
+void SYMBHASHLISTDEL(SYMBHASHTB *table);
+void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns, SYMBOLREC *first);    // into the import hash, from this member on
+void SYMBHASHLISTREMOVENAMESPACE(SYMBOLREC *ns);
+
+// Lookup results live in a ring: use them within the statement, never keep one.
+SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym);
+SYMBCHAIN *CHAINPOOLNEXT();
+
+// ---- Creation --------------------------------------------------------------------------------
+
+// Null: the name may not be used again here. A record that was handed in is lost then.
+// Without tables the symbol goes to the current ones.
+SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBKIND kind,
+                         std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype = nullptr,
+                         unsigned attrib = 0, unsigned pattrib = 0);
+bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym);
+
+// ---- Lookup ----------------------------------------------------------------------------------
+
+// What the lexer asks: a keyword sets the token's id and class, everything else is an identifier.
+SYMBCHAIN *SYMBLOOKUP(std::string_view name, TOKENID &id, TOKENCLASS &cls);
+// Inside one namespace, enum or structure
+SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view name, bool isupper = false, bool searchimports = false);
+SYMBOLREC *SYMBLOOKUPBYNAMEANDCLASS(SYMBOLREC *ns, std::string_view name, SYMBKIND kind, bool isupper = false, bool searchimports = false);
+
+// The first match in a chain; a variable that is not visible here ends the search without one.
+SYMBOLREC *SYMBFINDBYCLASS(SYMBCHAIN *chain, SYMBKIND kind);
+SYMBOLREC *SYMBFINDVARBYSUFFIX(SYMBCHAIN *chain, DTYPE suffix);
+SYMBOLREC *SYMBFINDVARBYDEFTYPE(SYMBCHAIN *chain, DTYPE deftype);
+SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type);
+
+// ---- Deletion, cloning, traversal ------------------------------------------------------------
+
+void SYMBDELFROMCHAINLIST(SYMBOLREC *sym);
+void SYMBDELFROMHASH(SYMBOLREC *sym);             // no longer found by name
+void SYMBFREESYMBOL_UNLINKONLY(SYMBOLREC *sym);
+void SYMBFREESYMBOL_REMONLY(SYMBOLREC *sym);      // the record alone
+void SYMBFREESYMBOL(SYMBOLREC *sym);
+void SYMBDELSYMBOL(SYMBOLREC *sym, bool wholetable = false);
+void SYMBDELSYMBOLTB(SYMBOLTB *table, bool hashonly);
+void SYMBDELGLOBALTB();
+
+SYMBOLREC *SYMBCLONESYMBOL(SYMBOLREC *sym);
+
+// Through namespaces, structures and blocks, which are entered and never passed to the callback.
+void SYMBFOREACHGLOBAL(SYMBKIND kind, const std::function<void(SYMBOLREC *)> &callback);
+
+// ---- Access and constness --------------------------------------------------------------------
+
+bool SYMBCHECKACCESS(SYMBOLREC *member);
+bool SYMBCHECKACCESSSTRUCT(SYMBOLREC *sym);
+bool HSYMBCHECKACCESSPARENT(SYMBOLREC *member, SYMBOLREC *parent);
+bool SYMBISPARENTNAMESPACE(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *ns = nullptr);
+
+// False: a const qualifier would be lost. `match` grows with the levels that agree.
+bool SYMBCHECKCONSTASSIGNTOPLEVEL(DTYPE dest, DTYPE source, SYMBOLREC *destsub, SYMBOLREC *sourcesub, PARAMMODE mode, int &match);
+// The same with the signatures of procedure pointers; the warning says what differs.
+bool SYMBCHECKCONSTASSIGN(DTYPE dest, DTYPE source, SYMBOLREC *destsub, SYMBOLREC *sourcesub, PARAMMODE mode, int &match, WARNMSGNUM &warning);
+inline bool SYMBCHECKCONSTASSIGN(DTYPE dest, DTYPE source, SYMBOLREC *destsub, SYMBOLREC *sourcesub, PARAMMODE mode, WARNMSGNUM &warning) {
+    int match;
+    return SYMBCHECKCONSTASSIGN(dest, source, destsub, sourcesub, mode, match, warning);
+}
+
+// ---- Questions about symbols and types ---------------------------------------------------------
+
+bool SYMBHASCTOR(const SYMBOLREC *sym);
+bool SYMBHASDEFCTOR(const SYMBOLREC *sym);
+bool SYMBHASDTOR(const SYMBOLREC *sym);
+bool SYMBISDATADESC(const SYMBOLREC *sym);
+bool SYMBISARRAY(const SYMBOLREC *sym);
+bool SYMBISSTRING(DTYPE type);  // not const, no pointer: mask with DTYPEPLAIN where constness does not matter
+VALISTKIND SYMBGETVALISTTYPE(DTYPE type, const SYMBOLREC *subtype);  // 0: no variadic list
+
+// As written in source. Length 0: not known.
+std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length = 0, bool lengthwritten = false);
+
+// DEFINT and the like
+DTYPE SYMBGETDEFTYPE(std::string_view name);
+void  SYMBSETDEFTYPE(int first, int last, DTYPE type);
+void  HINITDEFTYPETB();
+
+int64_t SYMBCALCLEN(DTYPE type, const SYMBOLREC *subtype);
+int64_t SYMBCALCDEREFLEN(DTYPE type, const SYMBOLREC *subtype);
+void    SYMBRECALCLEN(SYMBOLREC *sym);
+// Every type that may be a forward reference is written with this one.
+void    SYMBSETTYPE(SYMBOLREC *sym, DTYPE type, SYMBOLREC *subtype);

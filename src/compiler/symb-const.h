@@ -1,0 +1,26 @@
+// Named constants, and literals that live in memory.
+//
+// A literal becomes a global variable that is named after its content, so equal ones share it.
+
+#pragma once
+
+#include "symb.h"
+
+SYMBOLREC *SYMBADDCONST(std::string_view name, DTYPE type, SYMBOLREC *subtype, CONSTVAL value, unsigned attrib = 0);
+// For CONST: an equal constant of that name serves again.
+SYMBOLREC *SYMBDEFINECONST(std::string_view name, DTYPE type, SYMBOLREC *subtype, CONSTVAL value, unsigned attrib = 0);
+SYMBOLREC *SYMBCLONECONST(SYMBOLREC *constant);
+void       SYMBDELCONST(SYMBOLREC *constant);
+
+// `text` is in the lexer's marked form; `length` counts the characters that it stands for, when they differ.
+SYMBOLREC *SYMBSTRLITERALVAR(std::string_view text, int64_t length = -1);
+SYMBOLREC *SYMBWSTRLITERALVAR(std::u16string_view text, int64_t length = -1);
+SYMBOLREC *SYMBFLOATLITERALVAR(double value, DTYPE type);
+SYMBOLREC *SYMBHEXLITERALVAR(uint64_t bits, DTYPE type);
+SYMBOLREC *HNUMLITERALVAR(std::string_view hex, DTYPE type);  // "0x3FC00000"
+
+std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant);
+
+// A literal as a source would spell it
+std::string    SYMBSTRLITTOSOURCE(const SYMBOLREC *literal);
+std::u16string SYMBSTRLITTOWSOURCE(const SYMBOLREC *literal);
