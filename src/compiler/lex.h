@@ -63,9 +63,6 @@ SYMBCHAIN       *LEXTOKENCHAIN();
 DTYPE            LEXTOKENTYPE();
 int              LEXLINE();  // 0 when no source is open
 
-// The source line that holds the current token, and a line that puts "^" under it
-std::string      LEXLINEWITHCARET(std::string &marker, bool trim);
-
 std::string LEXTAKETEXT(unsigned options = LEXOPT_NONE);  // the text, then advances
 bool        LEXACCEPTWORD(std::string_view word, unsigned options = LEXOPT_NONE);
 bool        LEXACCEPTTOKEN(TOKENID id, unsigned options = LEXOPT_NONE);
