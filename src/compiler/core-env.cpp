@@ -2,6 +2,7 @@
 
 #include "core-env.h"
 
+#include "core.h"
 #include "core-error.h"
 #include "core-text.h"
 #include "host/host.h"
@@ -182,7 +183,8 @@ static void changelang(int64_t lang) {
 
     // The module is compiled again from its first line; until then nothing more is reported.
     COREOPTIONSET(OPT_LANG, lang);
-    env.restartaccepted |= RESTART_LANG;
+    CORERESTARTREQUEST(RESTART_LANG);
+    CORERESTARTACCEPT(RESTART_LANG);
     ERRMUTE();
 }
 
