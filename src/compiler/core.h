@@ -55,6 +55,9 @@ void CORESETSOURCENAME(std::string_view name);  // #line "name"
 // The absolute folder of the current file, without a separator at its end
 std::string CORESOURCEDIR();
 
+// One line of the tree that -showincludes prints; the module itself is level 0.
+void COREINCLUDETREELINE(int level, std::string_view text);
+
 // ---- the procedure that holds the code outside all procedures
 
 void COREMAINBEGIN();
