@@ -148,6 +148,11 @@ void zq_hAssignText(void *target, ZQINT size, const char *text, size_t len, int3
 // The same for a wide buffer of size characters, its terminator included (0 = room unknown).
 void zq_hAssignTextWide(ZQWCHAR *target, ZQINT size, const char *text, size_t len);
 
+// The routines behind every assignment, for other files' use.
+ZQSTRING *ZQCALL zq_StrAssign(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed);
+ZQSTRING *ZQCALL zq_StrInit(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed);
+void ZQCALL zq_StrDelete(const ZQSTRING *s);
+
 // Byte n is code n; a code above 255 becomes "?".
 void zq_hNarrow(char *to, const ZQWCHAR *from, size_t len);
 void zq_hWiden(ZQWCHAR *to, const char *from, size_t len);

@@ -1,0 +1,261 @@
+// Strings: assignment, concatenation and comparison.
+//
+// Operands are strings, zero-terminated texts or fixed-length buffers, told apart by their size
+// (zq.h). A source may lie inside its target. A temporary's text is taken over where it can be.
+#include <stdlib.h>
+#include "zq-string.h"
+
+const char *zq_hOperand(const void *operand, ZQINT size, size_t *len)
+{
+    if( size == ZQ_SIZE_STRING ) {
+        const ZQSTRING *s = operand;
+        *len = s->len;
+        return s->data;
+    }
+    *len = operand == NULL ? 0 : size > 0 ? strnlen( operand, size ) : strlen( operand );
+    return operand;
+}
+
+// ---------------------------------------------------------------------------- targets
+
+// Larger texts are not kept for a much shorter one.
+enum { KEEP_ROOM = 4096, KEEP_PART = 8 };
+
+static int reusable(size_t room, size_t len)
+{
+    return len < room && (room <= KEEP_ROOM || len >= room / KEEP_PART);
+}
+
+static void settext(ZQSTRING *s, const char *text, size_t len)
+{
+    size_t room = ZQ_STR_ROOM( s );
+    if( s->size & ZQ_STR_BORROWED ) {
+        if( room <= 1 ) {
+            return;                     // may be a read-only ""
+        }
+        len = len < room ? len : room - 1;
+    } else if( !reusable( room, len ) ) {
+        room = zq_hRound( len + 1 );
+        char *data = zq_hAlloc( room );
+        if( len > 0 ) {
+            memcpy( data, text, len );
+        }
+        data[len] = 0;
+        free( s->data );                // only now: the text may lie in there
+        s->data = data;
+        s->len = len;
+        s->size = room;
+        return;
+    }
+    if( len > 0 ) {
+        memmove( s->data, text, len );
+    }
+    s->data[len] = 0;
+    s->len = len;
+}
+
+// Puts the text at offset at into a buffer of size bytes (0 = room unknown).
+static void setbuffer(char *buffer, size_t at, ZQINT size, const char *text, size_t len, int32_t fixed)
+{
+    if( size > 0 ) {
+        size_t room = at < (size_t)size ? size - at : 0;
+        if( room == 0 ) {
+            return;
+        }
+        len = len < room ? len : room - 1;
+        if( len > 0 ) {
+            memmove( buffer + at, text, len );
+        }
+        memset( buffer + at + len, 0, fixed ? room - len : 1 );
+    } else {
+        if( len > 0 ) {
+            memmove( buffer + at, text, len );
+        }
+        buffer[at + len] = 0;
+    }
+}
+
+void zq_hAssignText(void *target, ZQINT size, const char *text, size_t len, int32_t fixed)
+{
+    if( size == ZQ_SIZE_STRING ) {
+        settext( target, text, len );
+    } else if( target ) {
+        setbuffer( target, 0, size, text, len, fixed );
+    }
+}
+
+// The variable takes the temporary's text over. False when that text is not on the heap.
+static int movetext(ZQSTRING *target, ZQSTRING *source)
+{
+    if( !(source->size & ZQ_STR_TEMP) || (target->size & ZQ_STR_MARKS) ) {
+        return 0;
+    }
+    free( target->data );
+    target->data = source->data;
+    target->len = source->len;
+    target->size = ZQ_STR_ROOM( source );
+    source->size &= ~ZQ_STR_TEMP;
+    ZQ_FREETEMP( source );
+    return 1;
+}
+
+// ---------------------------------------------------------------------------- assignment
+
+ZQSTRING *ZQCALL zq_StrAssign(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
+{
+    if( sourcesize == ZQ_SIZE_STRING && targetsize == ZQ_SIZE_STRING
+     && (source == target || movetext( target, (ZQSTRING *)source )) ) {
+        return target;
+    }
+    size_t len;
+    const char *text = zq_hOperand( source, sourcesize, &len );
+    zq_hAssignText( target, targetsize, text, len, fixed );
+    zq_hFreeOperand( source, sourcesize );
+    return target;
+}
+
+ZQSTRING *ZQCALL zq_StrInit(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
+{
+    if( targetsize == ZQ_SIZE_STRING ) {
+        memset( target, 0, sizeof( ZQSTRING ) );
+    }
+    return zq_StrAssign( target, targetsize, source, sourcesize, fixed );
+}
+
+void ZQCALL zq_StrDelete(const ZQSTRING *s)
+{
+    ZQSTRING *own = (ZQSTRING *)s;
+    if( own->size & ZQ_STR_MARKS ) {
+        zq_hFreeTempSlow( own );
+        return;
+    }
+    free( own->data );
+    memset( own, 0, sizeof *own );
+}
+
+// ---------------------------------------------------------------------------- concatenation
+
+// Makes room for extra more characters; returns where text (which may lie inside) now is.
+static const char *grow(ZQSTRING *s, size_t extra, const char *text)
+{
+    size_t need = s->len + extra + 1;
+    if( need <= ZQ_STR_ROOM( s ) ) {
+        return text;
+    }
+    size_t at = (uintptr_t)text - (uintptr_t)s->data;
+    int inside = s->data && at <= (size_t)s->len;
+    size_t room = zq_hRound( need + s->len / 2 );
+    s->data = zq_hRealloc( s->data, room );
+    s->size = room | (s->size & ZQ_STR_MARKS);
+    return inside ? s->data + at : text;
+}
+
+static void append(ZQSTRING *s, const char *text, size_t len)
+{
+    if( s->size & ZQ_STR_BORROWED ) {
+        size_t room = ZQ_STR_ROOM( s );
+        if( room <= (size_t)s->len + 1 ) {
+            return;
+        }
+        len = s->len + len < room ? len : room - 1 - s->len;
+    } else {
+        text = grow( s, len, text );
+    }
+    if( len > 0 ) {
+        memmove( s->data + s->len, text, len );
+    }
+    s->len += len;
+    s->data[s->len] = 0;
+}
+
+ZQSTRING *ZQCALL zq_StrConcatAssign(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
+{
+    size_t len;
+    const char *text = zq_hOperand( source, sourcesize, &len );
+    if( targetsize == ZQ_SIZE_STRING ) {
+        append( target, text, len );
+    } else {
+        size_t at;
+        zq_hOperand( target, targetsize, &at );
+        setbuffer( target, at, targetsize, text, len, fixed );
+    }
+    zq_hFreeOperand( source, sourcesize );
+    return target;
+}
+
+ZQSTRING *ZQCALL zq_StrConcatByref(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
+{
+    return zq_StrConcatAssign( target, targetsize, source, sourcesize, fixed );
+}
+
+// A left operand that is a temporary grows into the result: a & b & c copies each text once. The
+// caller's cleared record is not needed: a pooled one brings its own room.
+ZQSTRING *ZQCALL zq_StrConcat(ZQSTRING *unused, const void *left, ZQINT leftsize, const void *right, ZQINT rightsize)
+{
+    (void)unused;
+    size_t leftlen, rightlen;
+    const char *lefttext = zq_hOperand( left, leftsize, &leftlen );
+    const char *righttext = zq_hOperand( right, rightsize, &rightlen );
+    ZQSTRING *result;
+
+    if( leftsize == ZQ_SIZE_STRING && zq_hOwnsText( left )
+     && ((((const ZQSTRING *)left)->size & ZQ_STR_TEMP) || leftlen + rightlen < ZQ_SMALLTEXT) ) {
+        result = (ZQSTRING *)left;
+        append( result, righttext, rightlen );
+    } else {
+        result = zq_hTempAlloc( leftlen + rightlen );
+        if( leftlen > 0 ) {
+            memcpy( result->data, lefttext, leftlen );
+        }
+        if( rightlen > 0 ) {
+            memcpy( result->data + leftlen, righttext, rightlen );
+        }
+        zq_hFreeOperand( left, leftsize );
+    }
+    zq_hFreeOperand( right, rightsize );
+    return result;
+}
+
+// ---------------------------------------------------------------------------- comparison, length
+
+int32_t ZQCALL zq_StrCompare(const void *left, ZQINT leftsize, const void *right, ZQINT rightsize)
+{
+    size_t leftlen, rightlen;
+    const char *lefttext = zq_hOperand( left, leftsize, &leftlen );
+    const char *righttext = zq_hOperand( right, rightsize, &rightlen );
+    size_t common = leftlen < rightlen ? leftlen : rightlen;
+
+    int32_t result = common > 0 ? memcmp( lefttext, righttext, common ) : 0;
+    if( result == 0 ) {
+        result = (leftlen > rightlen) - (leftlen < rightlen);
+    }
+    zq_hFreeOperand( left, leftsize );
+    zq_hFreeOperand( right, rightsize );
+    return result;
+}
+
+ZQINT ZQCALL zq_StrLen(const void *text, ZQINT size)
+{
+    size_t len;
+    zq_hOperand( text, size, &len );
+    zq_hFreeOperand( text, size );
+    return len;
+}
+
+// ---------------------------------------------------------------------------- SWAP
+
+void ZQCALL zq_StrSwap(void *left, ZQINT leftsize, int32_t leftfixed, void *right, ZQINT rightsize, int32_t rightfixed)
+{
+    if( leftsize == ZQ_SIZE_STRING && rightsize == ZQ_SIZE_STRING ) {
+        ZQSTRING s = *(ZQSTRING *)left;
+        *(ZQSTRING *)left = *(ZQSTRING *)right;
+        *(ZQSTRING *)right = s;
+        return;
+    }
+    size_t leftlen, rightlen;
+    const char *lefttext = zq_hOperand( left, leftsize, &leftlen );
+    const char *righttext = zq_hOperand( right, rightsize, &rightlen );
+    ZQSTRING *copy = zq_hTempFrom( lefttext, leftlen );
+    zq_hAssignText( left, leftsize, righttext, rightlen, leftfixed );
+    zq_StrAssign( right, rightsize, copy, ZQ_SIZE_STRING, rightfixed );
+}

@@ -1,0 +1,12 @@
+// What the files on wide strings share.
+#ifndef ZQ_WSTRING_H
+#define ZQ_WSTRING_H
+
+#include "zq-string.h"
+
+// Heap buffers for results; len does not count the terminator.
+ZQWCHAR *zq_hWideAlloc(size_t len);
+ZQWCHAR *zq_hWideFrom(const ZQWCHAR *text, size_t len);
+ZQWCHAR *zq_hWideFromText(const char *text, size_t len);
+
+#endif
