@@ -318,8 +318,9 @@ static int32_t printitem(int32_t filenum, const ITEM *item, int32_t mask)
     if( u == NULL ) {
         return zq_hError( ZQ_ERR_ARGUMENT );
     }
+    int restarted = u->at == 0;
     FIELD field = printliteral( u, filenum );
-    if( field.kind == FIELD_NONE ) {
+    if( field.kind == FIELD_NONE && !restarted ) {
         field = printliteral( u, filenum );
     }
     if( field.kind == FIELD_NONE ) {

@@ -1,0 +1,82 @@
+// Numbers as text and back: the same text as the C library's %g for values of every size, and the
+// forms that VAL reads.
+#define __USE_MINGW_ANSI_STDIO 1
+#include <math.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include "zq.h"
+
+static int failures;
+
+static void same(const char *got, const char *want)
+{
+    if( strcmp( got, want ) != 0 && failures++ < 10 ) {
+        printf( "\"%s\" in place of \"%s\"\n", got, want );
+    }
+}
+
+static uint64_t random64(void)
+{
+    static uint64_t x = 88172645463325252ull;
+    x ^= x << 13;
+    x ^= x >> 7;
+    return x ^= x << 17;
+}
+
+static void checkreal(double value)
+{
+    char got[ZQ_NUMBER_MAX], want[ZQ_NUMBER_MAX];
+    if( !isfinite( value ) ) {
+        return;
+    }
+    snprintf( want, sizeof want, "%.16g", value );
+    zq_hFormatDouble( got, value );
+    same( got, want );
+    if( zq_hParseDouble( got, strlen( got ) ) != strtod( got, NULL ) && failures++ < 10 ) {
+        printf( "%s is read wrongly\n", got );
+    }
+    if( isfinite( (float)value ) ) {
+        snprintf( want, sizeof want, "%.7g", (float)value );
+        zq_hFormatSingle( got, (float)value );
+        same( got, want );
+    }
+}
+
+int main(void)
+{
+    for( int i = 0; i < 20000; i++ ) {
+        uint64_t bits = random64();
+        double any;
+        memcpy( &any, &bits, sizeof any );
+        checkreal( any );
+        checkreal( (int64_t)bits / 1000.0 );
+        checkreal( (int32_t)bits / (double)(1 << (bits >> 60)) );
+        checkreal( (double)(bits >> 44) * 0.01 );
+    }
+    static const double edges[] = { 0, -0.0, 0.5, 1e15, 1e16, 9999999999999998, 99999.995, 9999999.5,
+        1e-4, 9.9999995e-5, 1e-5, 5e-324, 2.2250738585072014e-308, 1.7976931348623157e308, 1e22, 1e23 };
+    for( size_t i = 0; i < sizeof edges / sizeof *edges; i++ ) {
+        checkreal( edges[i] );
+    }
+
+    static const struct { const char *text; double real; int64_t whole; } reads[] = {
+        { "", 0, 0 }, { "  -12.5xyz", -12.5, -12 }, { "+7", 7, 7 }, { "1d3", 1000, 1 }, { "1E-2", 0.01, 1 },
+        { ".5.5", 0.5, 0 }, { "&hFFzz", 255, 255 }, { "&O17", 15, 15 }, { "&b1012", 5, 5 }, { "-&H10", -16, -16 },
+        { "inf", 0, 0 }, { "0x10", 0, 0 }, { "12 34", 12, 12 }, { "1e", 1, 1 }, { "&", 0, 0 },
+        { "0.000000000000000000000000000001", 1e-30, 0 }
+    };
+    for( size_t i = 0; i < sizeof reads / sizeof *reads; i++ ) {
+        size_t len = strlen( reads[i].text );
+        if( zq_hParseDouble( reads[i].text, len ) != reads[i].real || zq_hParseInt( reads[i].text, len ) != reads[i].whole ) {
+            printf( "\"%s\" is read wrongly\n", reads[i].text );
+            failures++;
+        }
+    }
+
+    char text[ZQ_NUMBER_MAX];
+    zq_hFormatInt( text, INT64_MIN );
+    same( text, "-9223372036854775808" );
+    zq_hFormatUInt( text, UINT64_MAX );
+    same( text, "18446744073709551615" );
+    return failures > 0;
+}
