@@ -76,7 +76,9 @@ int  ERRTOTAL() { return reporter.total; }
 
 // ---- parts of messages
 
-static void print(std::string_view text) { fwrite(text.data(), 1, text.size(), stdout); }
+static void print(std::string_view text) {
+    if( !text.empty() ) fwrite(text.data(), 1, text.size(), stdout);
+}
 
 // ", found 'bar'"
 static void printdetail(std::string_view detail, unsigned form) {
