@@ -1,0 +1,10 @@
+' Fields of PRINT USING: signs, commas, stars, dollars, exponents, texts; halves round up.
+print using "##.##"; 1.5; -0.5; 0.125
+print using "#.##"; -0.5; 9.999
+print using "###,###.##"; 1234.5
+print using "**###.#"; 12.34
+print using "$$###.##"; -456.78
+print using "##.##^^^^"; 234.56
+print using "+## ##-"; 5; -5
+print using "\  \|!|& is _#"; "abcdef"; "xyz"; "all"
+print using "##-##-####"; 12; 31; 1999

@@ -1,0 +1,15 @@
+' The string functions, with positions and counts outside the text too.
+dim s as string = "  Hello, World  "
+print "["; trim(s); "]["; ltrim(s); "]["; rtrim(s); "]"
+print trim("xxaxx", "xx"); trim("xyaxy", any "xy")
+print mid("abcdef", 2, 3); left("abc", 9); right("abc", 2); mid("abc", 9); "|"
+print instr("abcabc", "c"); instr(4, "abcabc", "c"); instrrev("abcabc", "c"); instr("abc", "x"); instr("abc", any "xc")
+print ucase("aBc1"); lcase("AbC"); string(3, "xy"); string(3, 65); space(2); "|"
+print hex(255); " "; hex(5, 4); " "; oct(8); " "; bin(5); " "; hex(&h12345, 2)
+print val("12.5abc"); valint("&h1F"); val("1d2"); val("x")
+print asc("A"); asc(s, 3); asc(s, 99); chr(72, 105)
+mid(s, 3, 5) = "HELLO!!"
+print s; len(s)
+s = s & s
+s &= s
+print len(s)
