@@ -1,7 +1,7 @@
 // Which overload a call means, and which operator, CAST or constructor serves an expression.
 //
-// Every argument scores against its parameter; a call's score is the sum, and the highest one wins.
-// Two equal winners are an error.
+// Every argument scores against its parameter (MATCH_*); a call's score is the sum, and the highest one
+// wins. Two equal winners are an error.
 
 #pragma once
 
@@ -9,13 +9,6 @@
 #include "core-error.h"
 #include "parser.h"
 #include "symb.h"
-
-enum OVLSCORE : int {
-    OVLSCORE_NONE    = 0,     // does not fit
-    OVLSCORE_CONVERT = 780,   // this and below: a conversion
-    OVLSCORE_TYPE    = 1040,  // the same type with other constness
-    OVLSCORE_EXACT   = 1300
-};
 
 // ---- overloads of the same signature, or null --------------------------------------------------------
 

@@ -1,0 +1,558 @@
+// The special members of structures: constructors, destructors and operators, the ones that the
+// compiler writes itself, virtual tables, run-time type records, and the built-in class OBJECT. Also the
+// stack of nestings: whose members names are looked up in.
+//
+// Which members are missing is decided when a structure closes, before its return form is known; their
+// bodies are written after it, because they may pass the structure itself around.
+
+#include "symb-member.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+#include "ast-assign.h"
+#include "ast-bop.h"
+#include "ast-branch.h"
+#include "ast-build.h"
+#include "ast-const.h"
+#include "ast-init.h"
+#include "ast-mem.h"
+#include "ast-proc.h"
+#include "ast-temp.h"
+#include "ast-var.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "parser.h"
+#include "rtl-array.h"
+#include "symb-const.h"
+#include "symb-keyword.h"
+#include "symb-name.h"
+#include "symb-namespace.h"
+#include "symb-proc.h"
+#include "symb-struct.h"
+#include "symb-var.h"
+
+constexpr DTYPE DT_CONSTSTRUCT = DT_STRUCT | DT_CONST;
+constexpr std::string_view PARAM_OTHER = "__ZQ_RHS__";
+
+SYMBMEMBERSTATE symbmember;
+
+// What a push changed
+struct NESTING {
+    SYMBOLREC  *sym;
+    SYMBOLTB   *symtb;
+    SYMBHASHTB *hashtb;
+    SYMBOLREC  *ns;
+};
+static std::vector<NESTING> nestings;
+
+void SYMBMEMBERSINIT() {
+    symbmember = {};
+    nestings.clear();
+}
+
+void SYMBMEMBERSEND() { nestings.clear(); }
+
+// ---- questions
+
+UDTEXTREC *SYMBUDTEXT(SYMBOLREC *udt) {
+    if( !udt->udt.ext ) udt->udt.ext = static_cast<UDTEXTREC *>(POOLXCALLOC(sizeof(UDTEXTREC)));
+    return udt->udt.ext;
+}
+
+static const UDTEXTREC *extof(const SYMBOLREC *udt) { return SYMBISSTRUCT(udt) ? udt->udt.ext : nullptr; }
+
+template<class T>
+static T member(const SYMBOLREC *udt, T UDTEXTREC::*field) {
+    const UDTEXTREC *ext = extof(udt);
+    return ext ? ext->*field : T();
+}
+
+SYMBOLREC *SYMBSTRUCTCTORS(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::ctors); }
+SYMBOLREC *SYMBSTRUCTDEFAULTCTOR(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::defaultctor); }
+SYMBOLREC *SYMBSTRUCTCOPYCTOR(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::copyctor); }
+SYMBOLREC *SYMBSTRUCTDTOR(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::dtor1); }
+SYMBOLREC *SYMBSTRUCTDTOR0(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::dtor0); }
+int SYMBSTRUCTABSTRACTCOUNT(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::abstracts); }
+
+bool SYMBSTRUCTHASCOPYLET(const SYMBOLREC *udt) {
+    return member(udt, &UDTEXTREC::copylet) || member(udt, &UDTEXTREC::copyletconst);
+}
+
+bool SYMBSTRUCTPLAINCOPY(const SYMBOLREC *udt) {
+    return !(udt->stats & STAT_HASRTTI) && !SYMBSTRUCTCOPYCTOR(udt) && !SYMBSTRUCTDTOR(udt);
+}
+
+// ---- registering
+
+bool SYMBLASTPARAMISUDTREF(const SYMBOLREC *proc, DTYPE type, const SYMBOLREC *udt) {
+    const SYMBOLREC *param = proc->proc.params.tail;
+    if( !param || param->param.mode != PARAMMODE_BYREF ) return false;
+    if( param->type == type && param->subtype == udt ) return true;
+    // Inside its own declaration the structure may still be a forward reference.
+    return param->type == ((type & DT_CONSTMASK) | DT_FWDREF) && param->subtype && param->subtype->name == udt->name;
+}
+
+void SYMBADDSTRUCTCTOR(SYMBOLREC *udt, SYMBOLREC *ctor) {
+    if( SYMBISSTRUCT(udt) && !SYMBUDTEXT(udt)->ctors ) udt->udt.ext->ctors = ctor;
+}
+
+static bool callablealone(const SYMBOLREC *ctor) {
+    for( const SYMBOLREC *param = ctor->proc.params.head->next; param; param = param->next )
+        if( !param->param.defval ) return false;
+    return true;
+}
+
+void SYMBCLASSIFYCTOR(SYMBOLREC *udt, SYMBOLREC *ctor) {
+    if( !SYMBISSTRUCT(udt) ) return;
+    UDTEXTREC *ext = SYMBUDTEXT(udt);
+    if( ctor->proc.paramcount == 2 ) {
+        if( !ext->copyctor && SYMBLASTPARAMISUDTREF(ctor, DT_STRUCT, udt) ) ext->copyctor = ctor;
+        if( !ext->copyctorconst && SYMBLASTPARAMISUDTREF(ctor, DT_CONSTSTRUCT, udt) ) ext->copyctorconst = ctor;
+    }
+    if( ctor->proc.paramcount == 1 || (!ext->defaultctor && callablealone(ctor)) ) ext->defaultctor = ctor;
+}
+
+void SYMBSETSTRUCTDTOR(SYMBOLREC *udt, SYMBOLREC *dtor) {
+    if( SYMBISSTRUCT(udt) && !SYMBUDTEXT(udt)->dtor1 ) udt->udt.ext->dtor1 = dtor;
+}
+
+void SYMBSETSTRUCTDTOR0(SYMBOLREC *udt, SYMBOLREC *dtor) {
+    if( SYMBISSTRUCT(udt) && !SYMBUDTEXT(udt)->dtor0 ) udt->udt.ext->dtor0 = dtor;
+}
+
+void SYMBCLASSIFYLET(SYMBOLREC *udt, SYMBOLREC *let) {
+    if( !SYMBISSTRUCT(udt) ) return;
+    UDTEXTREC *ext = SYMBUDTEXT(udt);
+    if( SYMBLASTPARAMISUDTREF(let, DT_STRUCT, udt) ) ext->copylet = let;
+    if( SYMBLASTPARAMISUDTREF(let, DT_CONSTSTRUCT, udt) ) ext->copyletconst = let;
+}
+
+static bool ismemberop(int op) { return (ASTOPINFOTB[op].flags & OPF_MEMBER) != 0; }
+
+SYMBOLREC *SYMBOPOVERLOADHEAD(const SYMBOLREC *parent, int op) {
+    if( !ismemberop(op) ) return symbmember.operators[op];
+    const UDTEXTREC *ext = extof(parent);
+    return ext ? ext->operators[op] : nullptr;
+}
+
+void SYMBSETOPOVERLOADHEAD(SYMBOLREC *parent, SYMBOLREC *proc) {
+    const int op = proc->proc.ext->op;
+    if( !ismemberop(op) ) {
+        symbmember.operators[op] = proc;
+    } else if( SYMBISSTRUCT(parent) ) {
+        SYMBUDTEXT(parent)->operators[op] = proc;
+        if( op == OP_LET ) SYMBCLASSIFYLET(parent, proc);
+    }
+}
+
+int SYMBNEWVTABLESLOT(SYMBOLREC *udt) {
+    UDTEXTREC *ext = SYMBUDTEXT(udt);
+    ext->vtablesize = std::max(ext->vtablesize, VTABLE_FIRSTSLOT);
+    return ext->vtablesize++;
+}
+
+// ---- deciding which members to write
+
+// `type`: of the parameter, or DT_NONE
+static SYMBOLREC *addimplicitmember(SYMBOLREC *udt, CALLCONV conv, DTYPE type, unsigned pattrib) {
+    SYMBPUSHNESTING(udt, true);
+    SYMBOLREC *proc = SYMBALLOCPROCSYM();
+    SYMBNEWTHISPARAM(udt, proc);
+    if( !DTYPEISNONE(type) ) SYMBNEWPARAM(proc, PARAM_OTHER, type, udt, 0, PARAMMODE_BYREF, 0);
+
+    const unsigned attrib = ATTR_PRIVATE | ATTR_GENERATED;
+    pattrib |= PATTR_METHOD;
+    proc = pattrib & PATTR_OPERATOR ? SYMBNEWOPERATORPROC(proc, OP_LET, {}, DT_ANY, nullptr, attrib, pattrib, conv, SYMBOPT_DECLARE)
+                                    : SYMBNEWUNNAMEDPROC(proc, {}, attrib, pattrib, conv, SYMBOPT_DECLARE);
+    SYMBPOPNESTING(true);
+    return proc;
+}
+
+void SYMBDECIDEIMPLICITMEMBERS(SYMBOLREC *udt, CALLCONV conv, IMPLICITMEMBERS &members) {
+    constexpr unsigned ctor = PATTR_OVERLOADED | PATTR_CONSTRUCTOR;
+    members = {};
+    const unsigned options = udt->udt.options;
+    const SYMBOLREC *base = udt->udt.base ? udt->udt.base->subtype : nullptr;
+    const bool basebyhand = base && SYMBSTRUCTCTORS(base) && !SYMBSTRUCTDEFAULTCTOR(base);
+
+    if( !SYMBSTRUCTCTORS(udt) && (options & (UDTOPT_HASCTORFIELD | UDTOPT_HASINITFIELD)) ) {
+        if( basebyhand ) ERRPOSTTOKEN(ERR_MISSING_DEFAULT_CONSTRUCTOR_IMPLEMENTATION);
+        else members.defaultctor = addimplicitmember(udt, conv, DT_NONE, ctor);
+    }
+
+    if( options & UDTOPT_HASCTORFIELD ) {
+        if( !member(udt, &UDTEXTREC::copyletconst) ) {
+            members.copylet = addimplicitmember(udt, conv, DT_CONSTSTRUCT, PATTR_OVERLOADED | PATTR_OPERATOR);
+            if( members.copylet ) SYMBCHECKOVERRIDE(members.copylet, true);
+        }
+        if( !member(udt, &UDTEXTREC::copyctorconst) ) {
+            if( basebyhand ) ERRPOSTTOKEN(ERR_MISSING_CONST_COPY_CONSTRUCTOR_IMPLEMENTATION);
+            else members.copyctorconst = addimplicitmember(udt, conv, DT_CONSTSTRUCT, ctor);
+        }
+        if( !member(udt, &UDTEXTREC::copyctor) && member(udt, &UDTEXTREC::copylet) ) {
+            if( basebyhand ) ERRPOSTTOKEN(ERR_MISSING_COPY_CONSTRUCTOR_IMPLEMENTATION);
+            else members.copyctor = addimplicitmember(udt, conv, DT_STRUCT, ctor);
+        }
+    }
+
+    if( (options & UDTOPT_HASDTORFIELD) && !SYMBSTRUCTDTOR(udt) ) {
+        members.dtor1 = addimplicitmember(udt, conv, DT_NONE, PATTR_DESTRUCTOR1);
+        if( udt->mangling == MANGLING_CPP ) members.dtor0 = addimplicitmember(udt, conv, DT_NONE, PATTR_DESTRUCTOR0);
+        if( members.dtor1 ) SYMBCHECKOVERRIDE(members.dtor1, true);
+    }
+}
+
+// ---- writing them
+
+// The two objects of a body that copies: THIS and the parameter
+struct COPYBODY {
+    SYMBOLREC *target, *source;
+};
+
+static void openbody(SYMBOLREC *udt, SYMBOLREC *proc) {
+    SYMBPUSHNESTING(udt, true);
+    ASTOPENPROC(proc);
+}
+
+static void closebody() {
+    ASTCLOSEPROC();
+    SYMBPOPNESTING(true);
+}
+
+static COPYBODY copybodyof(SYMBOLREC *proc) {
+    return { proc->proc.params.head->param.var, proc->proc.params.tail->param.var };
+}
+
+static void append(ASTNODEREC *tree) { ASTAPPENDSTMT(tree); }
+
+static ASTNODEREC *placeat(SYMBOLREC *object, int64_t ofs, DTYPE type, SYMBOLREC *subtype) {
+    return ASTFIELDATOFFSET(ASTVARMEMBER(object), ofs, type, subtype);
+}
+
+// Elements whose copy is a copy of their bytes are counted as bytes: a pointer to a fixed-length text
+// would step by characters.
+struct ELEMENTS {
+    DTYPE      type;
+    SYMBOLREC *subtype;
+};
+static ELEMENTS elementsof(const SYMBOLREC *field) {
+    switch( DTYPEPLAIN(field->type) ) {
+    case DT_FIXSTR: case DT_ZSTRING: case DT_WSTRING: return { DT_UBYTE, nullptr };
+    default: return { DTYPEPLAIN(field->type), field->subtype };
+    }
+}
+
+// for( ; source < end; target++, source++ ) *target = *source
+static void appendcopyloop(SYMBOLREC *target, SYMBOLREC *source, SYMBOLREC *end) {
+    SYMBOLREC *loop = SYMBNEWLABEL(), *exit = SYMBNEWLABEL();
+    append(ASTCREATELABEL(loop));
+    append(ASTCREATECONDJUMP(ASTCREATEBOP(OP_GE, ASTCREATEVAR(source), ASTCREATEVAR(end)), exit, true));
+    append(ASTCREATEASSIGN(ASTDEREFPTRVAR(target), ASTDEREFPTRVAR(source)));
+    append(ASTINCSYM(target, 1));
+    append(ASTINCSYM(source, 1));
+    append(ASTCREATEBRANCH(OP_JMP, loop));
+    append(ASTCREATELABEL(exit));
+}
+
+static void copydynamicarray(const COPYBODY &body, SYMBOLREC *field) {
+    append(RTLCALLARRAYREDIMTO(ASTVARMEMBER(body.target, field), ASTVARMEMBER(body.source, field), field->type, field->subtype));
+
+    const ELEMENTS elements = elementsof(field);
+    const DTYPE    pointer = DTYPEADDPTR(elements.type);
+    const int64_t  ofs = field->var.desc->offset;
+    SYMBOLREC *target = SYMBADDTEMPVAR(pointer, elements.subtype);
+    SYMBOLREC *source = SYMBADDTEMPVAR(pointer, elements.subtype);
+    SYMBOLREC *end = SYMBADDTEMPVAR(pointer, elements.subtype);
+    append(ASTASSIGNSYMEXPR(target, placeat(body.target, ofs + arraylayout.ptr, pointer, elements.subtype)));
+    append(ASTASSIGNSYMEXPR(source, placeat(body.source, ofs + arraylayout.ptr, pointer, elements.subtype)));
+    ASTNODEREC *bytes = placeat(body.source, ofs + arraylayout.size, DT_INTEGER, nullptr);
+    append(ASTASSIGNSYMEXPR(end, ASTCREATEBOP(OP_ADD, ASTCREATEVAR(source), bytes), ASSIGN_DONTCHKPTR));
+    appendcopyloop(target, source, end);
+}
+
+static void copybytes(const COPYBODY &body, int64_t ofs, int64_t bytes) {
+    append(ASTCREATEMEM(OP_MEMMOVE, placeat(body.target, ofs, DT_UBYTE, nullptr), placeat(body.source, ofs, DT_UBYTE, nullptr), bytes));
+}
+
+static void copyfixedarray(const COPYBODY &body, SYMBOLREC *field) {
+    const DTYPE type = DTYPEPLAIN(field->type);
+    if( type != DT_STRING && type != DT_STRUCT ) return copybytes(body, field->offset, SYMBGETREALSIZE(field));
+
+    const DTYPE pointer = DTYPEADDPTR(type);
+    SYMBOLREC *target = SYMBADDTEMPVAR(pointer, field->subtype);
+    SYMBOLREC *source = SYMBADDTEMPVAR(pointer, field->subtype);
+    SYMBOLREC *counter = SYMBADDTEMPVAR(DT_INTEGER);
+    SYMBOLREC *loop = SYMBNEWLABEL();
+    append(ASTASSIGNSYMEXPR(target, ASTCREATEADDROF(placeat(body.target, field->offset, type, field->subtype))));
+    append(ASTASSIGNSYMEXPR(source, ASTCREATEADDROF(placeat(body.source, field->offset, type, field->subtype)), ASSIGN_DONTCHKPTR));
+    append(ASTSETCOUNTERANDLABEL(nullptr, counter, loop, 0));
+    append(ASTCREATEASSIGN(ASTDEREFPTRVAR(target), ASTDEREFPTRVAR(source)));
+    append(ASTINCSYM(target, 1));
+    append(ASTINCSYM(source, 1));
+    append(ASTINCCOUNTERLOOPBACK(nullptr, counter, loop, ASTCREATECONSTINT(field->var.elements)));
+}
+
+// Copies a run of fields that share their place, and gives the member behind it.
+static SYMBOLREC *copyunionfields(const COPYBODY &body, SYMBOLREC *first) {
+    int64_t bytes = 0;
+    SYMBOLREC *field = first;
+    for( ; field && field->kind == SYMB_FIELD && (field->stats & STAT_UNIONFIELD); field = field->next )
+        bytes = std::max(bytes, field->offset - first->offset + SYMBGETREALSIZE(field));
+    copybytes(body, first->offset, bytes);
+    return field;
+}
+
+static void buildlet(SYMBOLREC *udt, SYMBOLREC *proc) {
+    openbody(udt, proc);
+    const COPYBODY body = copybodyof(proc);
+    for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; ) {
+        if( field->stats & STAT_UNIONFIELD ) {
+            field = SYMBFIRSTFIELDFROM(copyunionfields(body, field));
+            continue;
+        }
+        // OBJECT holds only the pointer to the virtual table, which stays the target's own.
+        const bool isobject = field == udt->udt.base && field->subtype == symbmember.object;
+        if( field->attrib & ATTR_DYNAMIC ) copydynamicarray(body, field);
+        else if( field->var.dimensions != 0 ) copyfixedarray(body, field);
+        else if( !(field->attrib & ATTR_DESCRIPTOR) && !isobject )
+            append(ASTCREATEASSIGN(ASTVARMEMBER(body.target, field), ASTVARMEMBER(body.source, field)));
+        field = SYMBSTRUCTNEXTFIELD(field);
+    }
+    closebody();
+}
+
+// Closing the body adds the construction and destruction of base and fields.
+static void buildemptybody(SYMBOLREC *udt, SYMBOLREC *proc) {
+    if( !proc ) return;
+    openbody(udt, proc);
+    closebody();
+}
+
+static void buildcopyctor(SYMBOLREC *udt, SYMBOLREC *proc) {
+    if( !proc ) return;
+    openbody(udt, proc);
+    const COPYBODY body = copybodyof(proc);
+    append(ASTCREATEASSIGN(ASTVARMEMBER(body.target), ASTVARMEMBER(body.source)));
+    closebody();
+}
+
+// ---- run-time type records and virtual tables
+
+constexpr unsigned ATTR_TYPERECORD = ATTR_SHARED | ATTR_STATIC | ATTR_CONST | ATTR_GENERATED;
+
+static ASTNODEREC *nullpointer() { return ASTCREATECONSTINT(0, DT_ANYPTR); }
+
+static ASTNODEREC *addressorzero(SYMBOLREC *var) { return var ? ASTADDROFSYM(var) : nullpointer(); }
+
+static void buildrtti(SYMBOLREC *udt) {
+    SYMBPUSHNESTING(udt, true);
+    SYMBOLREC *rtti = SYMBADDVAR({}, {}, DT_STRUCT, symbmember.rttitype, 0, 0, nullptr, ATTR_TYPERECORD, SYMBOPT_KEEPCASE);
+    rtti->stats |= STAT_RTTITABLE;
+    udt->udt.ext->rtti = rtti;
+
+    const SYMBOLREC *base = udt->udt.base ? udt->udt.base->subtype : nullptr;
+    SYMBOLREC *vtable = SYMBSTRUCTFIRSTFIELD(symbmember.rttitype), *id = SYMBSTRUCTNEXTFIELD(vtable), *parent = SYMBSTRUCTNEXTFIELD(id);
+    ASTNODEREC *ini = ASTOPENTYPEINI(DT_STRUCT, symbmember.rttitype, true);
+    ASTTYPEINIPUTSCOPEINI(ini, rtti, false);
+    ASTTYPEINIPUTASSIGN(ini, nullpointer(), vtable);
+    ASTTYPEINIPUTASSIGN(ini, ASTADDROFSYM(SYMBSTRLITERALVAR(SYMBEMITNAME(udt))), id);
+    ASTTYPEINIPUTASSIGN(ini, addressorzero(member(base, &UDTEXTREC::rtti)), parent);
+    ASTTYPEINIPUTSCOPEEND(ini, rtti);
+    ASTCLOSETYPEINI(ini, true);
+    rtti->var.initree = ini;
+    SYMBPOPNESTING(true);
+}
+
+static void buildvtable(SYMBOLREC *udt) {
+    UDTEXTREC *ext = udt->udt.ext;
+    SYMBPUSHNESTING(udt, true);
+    const ARRAYDIM slots = { 0, ext->vtablesize - 1 };
+    SYMBOLREC *vtable = SYMBADDVAR({}, {}, DT_ANYPTR, nullptr, 0, 1, &slots, ATTR_TYPERECORD, SYMBOPT_KEEPCASE);
+    vtable->stats |= STAT_VTABLE;
+
+    ASTNODEREC *ini = ASTOPENTYPEINI(DT_ANYPTR, nullptr, true);
+    ASTTYPEINIPUTSCOPEINI(ini, vtable, true);
+    ASTTYPEINIPUTASSIGN(ini, nullpointer(), vtable);
+    ASTTYPEINIPUTASSIGN(ini, ASTADDROFSYM(ext->rtti), vtable);
+
+    const SYMBOLREC *base = udt->udt.base ? udt->udt.base->subtype : nullptr;
+    const SYMBOLREC *basevtable = member(base, &UDTEXTREC::vtable);
+    int filled = VTABLE_FIRSTSLOT;
+    if( basevtable && base->udt.ext->vtablesize > VTABLE_FIRSTSLOT ) {
+        ASTTYPEINICOPYTAIL(ini, basevtable->var.initree, VTABLE_FIRSTSLOT);
+        filled = base->udt.ext->vtablesize;
+    }
+    for( ; filled < ext->vtablesize; filled++ ) ASTTYPEINIPUTASSIGN(ini, nullpointer(), vtable);
+
+    for( SYMBOLREC *proc = udt->udt.ns.symtb.head; proc; proc = proc->next ) {
+        if( proc->kind != SYMB_PROC || (proc->pattrib & PATTR_ABSTRACT) ) continue;
+        if( const int slot = SYMBPROCVTABLESLOT(proc) ) ASTTYPEINISETENTRYEXPR(ini, slot, ASTADDROFSYM(proc));
+    }
+    ASTTYPEINIPUTSCOPEEND(ini, vtable);
+    ASTCLOSETYPEINI(ini, true);
+    vtable->var.initree = ini;
+    ext->vtable = vtable;
+    SYMBPOPNESTING(true);
+}
+
+void SYMBBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members) {
+    if( udt->stats & STAT_HASRTTI ) {
+        UDTEXTREC *ext = SYMBUDTEXT(udt);
+        ext->vtablesize = std::max(ext->vtablesize, VTABLE_FIRSTSLOT);
+        if( udt != symbmember.object ) {
+            buildrtti(udt);
+            buildvtable(udt);
+        }
+    }
+    buildemptybody(udt, members.defaultctor);
+    if( members.copylet ) buildlet(udt, members.copylet);
+    buildcopyctor(udt, members.copyctorconst);
+    buildcopyctor(udt, members.copyctor);
+    buildemptybody(udt, members.dtor1);
+    buildemptybody(udt, members.dtor0);
+}
+
+// ---- OBJECT
+
+static SYMBOLREC *newrttitype() {
+    SYMBOLREC *type = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, "zq_RTTI$", "zq_RTTI$", false, 0, false, 0, 0);
+    SYMBNEWFIELD(type, "stdlibvtable", 0, nullptr, DT_ANYPTR, nullptr, 0, 0, 0);
+    SYMBNEWFIELD(type, "id", 0, nullptr, DT_ZSTRINGPTR, nullptr, 0, 0, 0);
+    SYMBNEWFIELD(type, "rttibase", 0, nullptr, DTYPEPTRTO(DT_STRUCT), type, 0, 0, 0);
+    SYMBCLOSESTRUCT(type);
+    return type;
+}
+
+// The bodies are the runtime library's.
+static void declareobjectctor(SYMBOLREC *object, bool iscopy) {
+    SYMBOLREC *ctor = SYMBALLOCPROCSYM();
+    SYMBNEWTHISPARAM(object, ctor);
+    if( iscopy ) SYMBNEWPARAM(ctor, PARAM_OTHER, DT_CONSTSTRUCT, object, 0, PARAMMODE_BYREF, 0);
+    SYMBNEWUNNAMEDPROC(ctor, {}, 0, PATTR_OVERLOADED | PATTR_METHOD | PATTR_CONSTRUCTOR, CALLCONV_CDECL, 0);
+}
+
+void SYMBRTTIINIT() {
+    symbmember.rttitype = newrttitype();
+
+    const char *name = COREOPTIONGET(OPT_LANG) == LANGID_QB ? "__OBJECT" : "OBJECT";
+    SYMBOLREC *object = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, name, "zq_Object$", false, 0, true, 0, 0);
+    symbmember.object = object;  // before its close, which builds no type record for it
+    object->stats |= STAT_HASRTTI | STAT_CANTDUP;
+    SYMBNEWFIELD(object, "vptr$", 0, nullptr, DT_ANYPTR, nullptr, 0, 0, 0);
+    declareobjectctor(object, false);
+    declareobjectctor(object, true);
+    SYMBCLOSESTRUCT(object, true);
+
+    SYMBUDTEXT(object)->rtti = SYMBADDVAR({}, "__zq_ZTS6Object", DT_STRUCT, symbmember.rttitype, 0, 0, nullptr,
+                                          ATTR_SHARED | ATTR_EXTERN, SYMBOPT_KEEPCASE);
+}
+
+void SYMBRTTIEND() {}
+
+// ---- nestings
+
+static SYMBHASHTB *hashtbof(SYMBOLREC *ns) { return &ns->ns.hashtb; }
+static SYMBOLREC *enclosing(const SYMBOLREC *ns) { return SYMBNAMESPACEOF(ns); }
+
+// What is visible through imports is found through its own table while a block of it is open.
+static void showopen(SYMBOLREC *ns) {
+    if( HNSEXTENSION(ns)->usecount++ > 0 ) SYMBHASHLISTREMOVENAMESPACE(ns);
+}
+
+static void showimported(SYMBOLREC *ns) {
+    if( --ns->ns.ext->usecount > 0 ) SYMBHASHLISTINSERTNAMESPACE(ns, ns->ns.symtb.head);
+}
+
+static bool endsparents(const SYMBOLREC *ns, const SYMBOLREC *saved) { return !ns || ns == saved || ns == &symb.globalns; }
+
+void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents) {
+    nestings.push_back({ sym, symb.symtb, symb.hashtb, symb.ns });
+    if( sym->kind == SYMB_PROC ) {
+        symb.symtb = &sym->proc.symtb;
+        return;
+    }
+
+    const SYMBOLREC *saved = symb.ns;
+    symb.symtb = &sym->ns.symtb;
+    symb.hashtb = hashtbof(sym);
+    symb.ns = sym;
+    showopen(sym);
+    SYMBHASHLISTADD(hashtbof(sym));
+
+    if( withparents ) {
+        SYMBHASHTB *last = hashtbof(sym);
+        for( SYMBOLREC *ns = enclosing(sym); !endsparents(ns, saved); ns = enclosing(ns) ) {
+            showopen(ns);
+            SYMBHASHLISTADDBEFORE(last, hashtbof(ns));
+            last = hashtbof(ns);
+        }
+    }
+
+    for( SYMBOLREC *import = sym->ns.ext->importhead; import; import = import->import.importnext )
+        if( import->import.source ) HNSADDUSE(import->import.source);
+}
+
+void SYMBPOPNESTING(bool withparents) {
+    const NESTING nesting = nestings.back();
+    nestings.pop_back();
+    symb.symtb = nesting.symtb;
+    SYMBOLREC *sym = nesting.sym;
+    if( sym->kind == SYMB_PROC ) return;
+
+    for( SYMBOLREC *import = sym->ns.ext->importhead; import; import = import->import.importnext )
+        if( import->import.source ) HNSDROPUSE(import->import.source);
+
+    if( withparents ) {
+        for( SYMBOLREC *ns = enclosing(sym); !endsparents(ns, nesting.ns); ns = enclosing(ns) ) {
+            SYMBHASHLISTDEL(hashtbof(ns));
+            showimported(ns);
+        }
+    }
+    SYMBHASHLISTDEL(hashtbof(sym));
+    showimported(sym);
+    symb.hashtb = nesting.hashtb;
+    symb.ns = nesting.ns;
+}
+
+// ---- the lists of imports of namespaces
+
+void SYMBNSIMPORTLINK(SYMBOLREC *import) {
+    SYMBNSEXT *ext = HNSEXTENSION(import->import.dest);
+    import->import.importprev = ext->importtail;
+    import->import.importnext = nullptr;
+    (ext->importtail ? ext->importtail->import.importnext : ext->importhead) = import;
+    ext->importtail = import;
+}
+
+void SYMBNSIMPORTUNLINK(SYMBOLREC *import) {
+    SYMBNSEXT *ext = import->import.dest->ns.ext;
+    SYMBOLREC *prev = import->import.importprev, *next = import->import.importnext;
+    (prev ? prev->import.importnext : ext->importhead) = next;
+    (next ? next->import.importprev : ext->importtail) = prev;
+}
+
+void SYMBNSIMPORTERLINK(SYMBOLREC *import) {
+    SYMBNSEXT *ext = HNSEXTENSION(import->import.source);
+    import->import.importerprev = ext->importertail;
+    import->import.importernext = nullptr;
+    (ext->importertail ? ext->importertail->import.importernext : ext->importerhead) = import;
+    ext->importertail = import;
+}
+
+void SYMBNSIMPORTERUNLINK(SYMBOLREC *import) {
+    SYMBNSEXT *ext = import->import.source->ns.ext;
+    SYMBOLREC *prev = import->import.importerprev, *next = import->import.importernext;
+    (prev ? prev->import.importernext : ext->importerhead) = next;
+    (next ? next->import.importerprev : ext->importertail) = prev;
+}
+
+void SYMBNSDROPIMPORTERS(SYMBOLREC *ns) {
+    if( !ns->ns.ext ) return;
+    while( SYMBOLREC *import = ns->ns.ext->importerhead ) {
+        SYMBNSIMPORTUNLINK(import);
+        SYMBNSIMPORTERUNLINK(import);
+        import->import.source = nullptr;
+    }
+}

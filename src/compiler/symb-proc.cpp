@@ -1,0 +1,710 @@
+// Procedures: declaring them, their parameters and overload chains, how results and arguments
+// travel, procedure-pointer types, overrides, and procedures as messages show them.
+
+#include "symb-proc.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+
+#include "ast-mem.h"
+#include "ast-proc.h"
+#include "ast-temp.h"
+#include "core-env.h"
+#include "parser.h"
+#include "symb-member.h"
+#include "symb-name.h"
+#include "symb-overload.h"
+#include "symb-struct.h"
+#include "symb-type.h"
+#include "symb-var.h"
+
+SYMBPROCSTATE symbproc;
+
+void SYMBPROCINIT() { symbproc = {}; }
+void SYMBPROCEND() { symbproc = {}; }
+
+static int paramcount(const SYMBOLREC *proc) {
+    return proc->proc.paramcount - (proc->pattrib & PATTR_METHOD ? 1 : 0);
+}
+
+// ---- allocating and filling a record
+
+SYMBOLREC *SYMBALLOCPROCSYM(std::string_view name) {
+    SYMBOLREC *proc = LISTTAKENODE(symb.symbols);
+    memset(static_cast<void *>(proc), 0, sizeof *proc);
+    proc->kind = SYMB_PROC;
+    proc->name = SYMBSTORETEXT(name);
+    proc->type = DT_NONE;
+    proc->hashtb = symb.hashtb;
+    proc->symtb = symb.symtb;
+    proc->proc.params.owner = proc;
+    proc->proc.realtype = DT_NONE;
+    proc->proc.conv = CALLCONV(env.defaultconv);
+    return proc;
+}
+
+SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMBOLREC *subtype, int dimensions,
+                        PARAMMODE mode, unsigned attrib) {
+    SYMBOLREC *param = SYMBNEWSYMBOL(SYMBOPT_KEEPCASE, nullptr, &proc->proc.params, nullptr, SYMB_PARAM, name, {}, type, subtype, attrib);
+    if( !param ) return nullptr;
+
+    proc->proc.paramcount++;
+    param->length = SYMBCALCPARAMLEN(type, subtype, mode);
+    param->param = {};
+    param->param.mode = mode;
+    param->param.dimensions = dimensions;
+    if( mode == PARAMMODE_BYDESC ) param->param.desctype = SYMBADDARRAYDESCRIPTORTYPE(dimensions, type, subtype);
+
+    if( mode == PARAMMODE_BYVAL && DTYPEPLAIN(type) == DT_STRUCT && SYMBISPARENTNAMESPACE(type, subtype) )
+        subtype->udt.options |= UDTOPT_HASBYVALPARAM;
+    return param;
+}
+
+void SYMBSETPARAMDEFAULT(SYMBOLREC *proc, SYMBOLREC *param, ASTNODEREC *expr) {
+    param->param.defval = expr;
+    if( expr ) proc->proc.optparams++;
+}
+
+SYMBOLREC *SYMBNEWTHISPARAM(SYMBOLREC *udt, SYMBOLREC *proc) {
+    const DTYPE type = proc->attrib & ATTR_CONST ? DT_STRUCT | DT_CONST : DTYPE(DT_STRUCT);
+    return SYMBNEWPARAM(proc, "THIS", type, udt, 0, PARAMMODE_BYREF, ATTR_INSTANCEPARAM);
+}
+
+// ---- how a result travels
+
+void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc) {
+    DTYPE      type = proc->type;
+    SYMBOLREC *subtype = proc->subtype;
+    if( proc->pattrib & PATTR_RETURNBYREF ) type = DTYPEADDPTR(type);
+
+    switch( DTYPEPLAIN(type) ) {
+    case DT_STRING: case DT_WSTRING:
+        type = DTYPEADDPTR(type);
+        break;
+    case DT_STRUCT:
+        if( SYMBISPARENTNAMESPACE(type, subtype) ) {
+            subtype->udt.options |= UDTOPT_HASRESULT;
+        } else {
+            type = subtype->udt.rettype;
+            if( DTYPEBASE(type) != DT_STRUCT ) subtype = nullptr;
+        }
+        break;
+    }
+    proc->proc.realtype = type;
+    proc->proc.realsubtype = subtype;
+}
+
+bool SYMBPROCHASHIDDENRESULT(const SYMBOLREC *proc) {
+    return !(proc->pattrib & PATTR_RETURNBYREF) && DTYPEPLAIN(proc->type) == DT_STRUCT && proc->subtype->udt.regpair == REGPAIR_NONE
+           && DTYPEBASE(proc->proc.realtype) == DT_STRUCT && DTYPEISPTR(proc->proc.realtype);
+}
+
+// ---- linking a procedure under its name
+
+// What tells two overloads apart
+static bool sameparamtype(const SYMBOLREC *a, const SYMBOLREC *b) {
+    if( SYMBPARAMDESCDIFFERS(a, b) ) return false;
+    const DTYPE consta = a->type & DT_CONSTMASK, constb = b->type & DT_CONSTMASK;
+    if( (consta | constb) != 0 ) {
+        if( (consta & ~DT_CONST) != (constb & ~DT_CONST) ) return false;
+        const bool bothbyref = a->param.mode == PARAMMODE_BYREF && b->param.mode == PARAMMODE_BYREF;
+        if( bothbyref && consta != constb ) return false;
+    }
+    return DTYPEPLAIN(a->type) == DTYPEPLAIN(b->type) && a->subtype == b->subtype;
+}
+
+static bool sameparams(const SYMBOLREC *a, const SYMBOLREC *b, int count) {
+    const SYMBOLREC *pa = a->proc.params.tail, *pb = b->proc.params.tail;
+    for( int i = 0; i < count; i++, pa = pa->prev, pb = pb->prev )
+        if( !sameparamtype(pa, pb) ) return false;
+    return true;
+}
+
+static bool isresultless(const SYMBOLREC *proc) { return proc->type == DT_ANY; }
+
+bool SYMBPROCCANOVERLOAD(const SYMBOLREC *proc) {
+    const SYMBOLREC *last = proc->proc.params.tail;
+    if( !last ) return true;
+    if( last->param.mode == PARAMMODE_VARARG ) return false;
+    for( const SYMBOLREC *param = last; param; param = param->prev )
+        if( param->type == DT_ANY ) return false;
+    return true;
+}
+
+// No member of the chain has the same parameters; a getter never clashes with a setter.
+static bool fitschain(const SYMBOLREC *proc, const SYMBOLREC *head, DTYPE type) {
+    if( (proc->pattrib ^ head->pattrib) & PATTR_PROPERTY ) return false;
+    const int count = paramcount(proc);
+    if( count > 0 && !SYMBPROCCANOVERLOAD(proc) ) return false;
+
+    const bool isproperty = (proc->pattrib & PATTR_PROPERTY) != 0;
+    for( const SYMBOLREC *other = head; other; other = other->proc.nextoverload ) {
+        if( isproperty && (type == DT_ANY) != isresultless(other) ) continue;
+        if( paramcount(other) == count && sameparams(proc, other, count) ) return false;
+    }
+    return true;
+}
+
+// Everything that a declaration says beside the parameters
+struct PROCDECL {
+    SYMBOLREC       *parent;
+    SYMBOLTB        *symtb;
+    SYMBHASHTB      *hashtb;
+    std::string_view name, alias;
+    DTYPE            type;
+    SYMBOLREC       *subtype;
+    unsigned         attrib, pattrib, options;
+};
+
+static SYMBOLREC *linksymbol(SYMBOLREC *proc, const PROCDECL &decl, bool isnamed, unsigned options) {
+    return SYMBNEWSYMBOL(options, proc, decl.symtb, decl.hashtb, SYMB_PROC, isnamed ? decl.name : std::string_view(), decl.alias,
+                         decl.type, decl.subtype, decl.attrib, decl.pattrib);
+}
+
+// Joins the head's name: it is found through the head's hash item, right after the head.
+static void joinname(SYMBOLREC *proc, SYMBOLREC *head) {
+    proc->hashitem = head->hashitem;
+    proc->hash = head->hash;
+    proc->hashprev = head;
+    proc->hashnext = head->hashnext;
+    if( head->hashnext ) head->hashnext->hashprev = proc;
+    head->hashnext = proc;
+}
+
+static SYMBOLREC *addoverload(SYMBOLREC *proc, SYMBOLREC *head, const PROCDECL &decl, bool isnamed) {
+    proc->pattrib = decl.pattrib;
+    if( !fitschain(proc, head, decl.type) ) return nullptr;
+    SYMBOLREC *sym = linksymbol(proc, decl, isnamed, decl.options & SYMBOPT_KEEPCASE);
+    if( sym && isnamed && head->hashitem ) joinname(sym, head);
+    return sym;
+}
+
+static SYMBOLREC *addopoverload(SYMBOLREC *proc, int op, SYMBOLREC *head, const PROCDECL &decl) {
+    if( op != OP_CAST ) return addoverload(proc, head, decl, false);
+    for( const SYMBOLREC *other = head; other; other = other->proc.nextoverload )
+        if( other->type == decl.type && other->subtype == decl.subtype ) return nullptr;
+    return linksymbol(proc, decl, false, 0);
+}
+
+static SYMBOLREC *addstructor(SYMBOLREC *proc, PROCDECL &decl, SYMBOLREC *&head) {
+    SYMBOLREC *sym;
+    if( decl.pattrib & PATTR_CONSTRUCTOR ) {
+        head = SYMBSTRUCTCTORS(decl.parent);
+        sym = head ? addoverload(proc, head, decl, false) : linksymbol(proc, decl, false, 0);
+        if( !sym ) return nullptr;
+        if( !head ) SYMBADDSTRUCTCTOR(decl.parent, sym);
+        SYMBCLASSIFYCTOR(decl.parent, sym);
+        return sym;
+    }
+
+    const bool iscomplete = (decl.pattrib & PATTR_DESTRUCTOR1) != 0;
+    if( iscomplete ? SYMBSTRUCTDTOR(decl.parent) : SYMBSTRUCTDTOR0(decl.parent) ) return nullptr;
+    sym = linksymbol(proc, decl, false, 0);
+    if( !sym ) return nullptr;
+    if( iscomplete ) SYMBSETSTRUCTDTOR(decl.parent, sym);
+    else SYMBSETSTRUCTDTOR0(decl.parent, sym);
+    return sym;
+}
+
+static SYMBOLREC *addoperator(SYMBOLREC *proc, const PROCDECL &decl, SYMBOLREC *&head) {
+    const int op = proc->proc.ext->op;
+    head = SYMBOPOVERLOADHEAD(decl.parent, op);
+    if( !head ) {
+        SYMBOLREC *sym = linksymbol(proc, decl, false, 0);
+        if( sym ) SYMBSETOPOVERLOADHEAD(decl.parent, sym);
+        return sym;
+    }
+    SYMBOLREC *sym = addopoverload(proc, op, head, decl);
+    if( sym && op == OP_LET ) SYMBCLASSIFYLET(decl.parent, sym);
+    return sym;
+}
+
+static SYMBOLREC *addnamed(SYMBOLREC *proc, PROCDECL &decl, SYMBOLREC *&head) {
+    const bool isrtl = (decl.options & SYMBOPT_RTL) != 0;
+    if( !isrtl && (decl.pattrib & PATTR_OVERLOADED) && !SYMBPROCCANOVERLOAD(proc) ) return nullptr;
+    if( SYMBOLREC *sym = linksymbol(proc, decl, true, decl.options | SYMBOPT_HASHED) ) return sym;
+
+    // A name is overloaded only when its first declaration asked for it.
+    head = SYMBLOOKUPBYNAMEANDCLASS(decl.parent, decl.name, SYMB_PROC, (decl.options & SYMBOPT_KEEPCASE) != 0);
+    if( !head || !(head->pattrib & PATTR_OVERLOADED) ) return nullptr;
+    decl.pattrib |= PATTR_OVERLOADED;
+    return addoverload(proc, head, decl, true);
+}
+
+static void linkoverload(SYMBOLREC *proc, SYMBOLREC *head) {
+    const short count = short(paramcount(proc));
+    proc->proc.nextoverload = nullptr;
+    proc->proc.minparams = proc->proc.maxparams = count;
+    if( !head ) return;
+    proc->proc.nextoverload = head->proc.nextoverload;
+    head->proc.nextoverload = proc;
+    head->proc.minparams = std::min(head->proc.minparams, count);
+    head->proc.maxparams = std::max(head->proc.maxparams, count);
+}
+
+// The method of a base that this one would override, virtual or not
+static SYMBOLREC *findbasemethod(SYMBOLREC *proc, SYMBOLREC *base) {
+    if( proc->pattrib & PATTR_DESTRUCTOR1 ) return SYMBSTRUCTDTOR(base);
+    if( proc->pattrib & PATTR_DESTRUCTOR0 ) return SYMBSTRUCTDTOR0(base);
+    if( proc->pattrib & PATTR_CONSTRUCTOR ) return nullptr;
+    if( proc->pattrib & PATTR_OPERATOR ) {
+        const int op = proc->proc.ext->op;
+        return SYMBFINDSAMEOPSIGNATURE(op, SYMBOPOVERLOADHEAD(base, op), proc);
+    }
+    SYMBOLREC *head = SYMBLOOKUPBYNAMEANDCLASS(base, proc->name, SYMB_PROC, true, true);
+    return SYMBFINDSAMESIGNATURE(head, proc, (proc->pattrib & PATTR_PROPERTY) && !isresultless(proc));
+}
+
+static void linkmethod(SYMBOLREC *proc, SYMBOLREC *udt) {
+    if( !SYMBISSTRUCT(udt) ) return;
+    if( proc->pattrib & PATTR_ABSTRACT ) SYMBUDTEXT(udt)->abstracts++;
+
+    SYMBOLREC *overridden = udt->udt.base ? findbasemethod(proc, udt->udt.base->subtype) : nullptr;
+    if( overridden && (overridden->pattrib & PATTR_VIRTUAL) ) {
+        if( overridden->pattrib & PATTR_ABSTRACT ) SYMBUDTEXT(udt)->abstracts--;
+        SYMBSETPROCVTABLESLOT(proc, SYMBPROCVTABLESLOT(overridden));
+        SYMBPROCEXTRA(proc)->overridden = overridden;
+    } else if( proc->pattrib & PATTR_VIRTUAL ) {
+        SYMBSETPROCVTABLESLOT(proc, SYMBNEWVTABLESLOT(udt));
+    }
+}
+
+// THISCALL passes one argument in a register, FASTCALL two; only those that fit one count.
+static void assignregparams(SYMBOLREC *proc) {
+    int registers = proc->proc.conv == CALLCONV_THISCALL ? 1 : proc->proc.conv == CALLCONV_FASTCALL ? 2 : 0;
+    signed char next = 1;
+    for( SYMBOLREC *param = proc->proc.params.head; param && next <= registers; param = param->next ) {
+        const bool isinstance = param == proc->proc.params.head && (param->attrib & ATTR_INSTANCEPARAM);
+        const bool fits = DTYPEROWOF(param->type).cls == DTCLASS_INTEGER && param->length <= env.pointersize;
+        if( isinstance || param->param.mode == PARAMMODE_BYREF || fits ) param->param.regnum = next++;
+    }
+}
+
+// Names inside EXTERN blocks leave out their namespaces, except where C++ links with them.
+static bool isoutsidenamespaces() {
+    return parser.innermost == KW_EXTERN && parser.mangling != MANGLING_CPP && parser.mangling != MANGLING_RTLIB;
+}
+
+SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *symtb, SYMBHASHTB *hashtb, std::string_view name,
+                         std::string_view alias, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib,
+                         CALLCONV conv, unsigned options) {
+    if( DTYPEISNONE(type) ) {
+        type = SYMBGETDEFTYPE(name);
+        subtype = nullptr;
+    }
+
+    unsigned stats = 0;
+    if( !alias.empty() ) stats |= STAT_HASALIAS;
+    else if( parser.mangling != MANGLING_DEFAULT ) alias = name;
+    if( options & SYMBOPT_RTL ) stats |= STAT_RTL;
+    if( options & SYMBOPT_DECLARE ) stats |= STAT_DECLARED;
+    if( isoutsidenamespaces() ) stats |= STAT_EXCLPARENT;
+
+    const bool isstructor = (pattrib & (PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0)) != 0;
+    if( isstructor ) pattrib |= PATTR_NOTHISCONSTNESS;
+    PROCDECL decl = { parent, symtb, hashtb, name, alias, type, subtype, attrib, pattrib, options };
+
+    SYMBOLREC *head = nullptr;
+    proc->pattrib = pattrib;
+    if( isstructor ) proc = addstructor(proc, decl, head);
+    else if( (pattrib & PATTR_OPERATOR) && proc->proc.ext ) proc = addoperator(proc, decl, head);
+    else proc = addnamed(proc, decl, head);
+    if( !proc ) return nullptr;
+
+    proc->stats |= stats;
+    proc->proc.conv = conv;
+    proc->proc.callback = nullptr;
+    SYMBPROCFIXRESULTTYPE(proc);
+    if( proc->pattrib & PATTR_OVERLOADED ) linkoverload(proc, head);
+    if( proc->pattrib & PATTR_METHOD ) linkmethod(proc, parent);
+    assignregparams(proc);
+    return proc;
+}
+
+SYMBOLREC *SYMBNEWPROC(SYMBOLREC *proc, std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
+                       unsigned attrib, unsigned pattrib, CALLCONV conv, unsigned options) {
+    SYMBOLREC *ns = symb.ns;
+    return SYMBNEWPROCAT(proc, ns, &ns->ns.symtb, &ns->ns.hashtb, name, alias, type, subtype, attrib | ATTR_SHARED, pattrib, conv, options);
+}
+
+static void dropextra(SYMBOLREC *proc) {
+    free(proc->proc.ext);
+    proc->proc.ext = nullptr;
+}
+
+SYMBOLREC *SYMBNEWOPERATORPROC(SYMBOLREC *proc, int op, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
+                               unsigned attrib, unsigned pattrib, CALLCONV conv, unsigned options) {
+    SYMBPROCEXTRA(proc)->op = op;
+    SYMBOLREC *sym = SYMBNEWPROC(proc, {}, alias, type, subtype, attrib, pattrib, conv, options);
+    if( !sym ) dropextra(proc);
+    return sym;
+}
+
+SYMBOLREC *SYMBNEWUNNAMEDPROC(SYMBOLREC *proc, std::string_view alias, unsigned attrib, unsigned pattrib, CALLCONV conv,
+                              unsigned options) {
+    return SYMBNEWPROC(proc, {}, alias, DT_ANY, nullptr, attrib, pattrib, conv, options);
+}
+
+void SYMBDELPROC(SYMBOLREC *proc) {
+    while( proc->proc.params.tail ) SYMBFREESYMBOL(proc->proc.params.tail);
+    dropextra(proc);
+    SYMBFREESYMBOL(proc);
+}
+
+void SYMBREGGLOBALCTOR(SYMBOLREC *proc) {
+    proc->stats |= STAT_GLOBALCTOR | STAT_ACCESSED;
+    symbproc.globalctors.push_back(proc);
+}
+
+void SYMBREGGLOBALDTOR(SYMBOLREC *proc) {
+    proc->stats |= STAT_GLOBALDTOR | STAT_ACCESSED;
+    symbproc.globaldtors.push_back(proc);
+}
+
+// ---- procedure-pointer types
+
+static bool samedefaults(const SYMBOLREC *a, const SYMBOLREC *b) {
+    const SYMBOLREC *pa = a->proc.params.head, *pb = b->proc.params.head;
+    for( ; pa && pb; pa = pa->next, pb = pb->next ) {
+        if( !pa->param.defval != !pb->param.defval ) return false;
+        if( pa->param.defval && !ASTTREESEQUIVALENT(pa->param.defval, pb->param.defval) ) return false;
+    }
+    return !pa && !pb;
+}
+
+SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib, CALLCONV conv) {
+    proc->attrib = attrib;
+    proc->pattrib = pattrib;
+    proc->type = type;
+    proc->subtype = subtype;
+
+    std::string name = "{zqfp}";
+    SYMBAPPENDTYPECODE(name, DT_FUNCTION, proc);
+    SYMBRESETSUBSTLIST();
+    name += '$';
+    name += std::to_string(int(conv));
+
+    const bool islocal = symb.ns != &symb.globalns && parser.scope != 0;
+    SYMBOLREC *ns = islocal ? symb.ns : &symb.globalns;
+    for( SYMBCHAIN *chain = SYMBLOOKUPAT(ns, name, true); chain; chain = chain->next )
+        for( SYMBOLREC *known = chain->sym; known; known = known->hashnext )
+            if( known->kind == SYMB_PROC && samedefaults(known, proc) ) return known;
+
+    SYMBOLREC *sym = SYMBNEWPROCAT(proc, ns, islocal ? symb.symtb : &ns->ns.symtb, &ns->ns.hashtb, name, SYMBMAKETEMPNAME(),
+                                   type, subtype, attrib | (islocal ? ATTR_LOCAL : ATTR_SHARED), pattrib, conv,
+                                   SYMBOPT_KEEPCASE | SYMBOPT_DECLARE | SYMBOPT_ALLOWDUP);
+    if( sym ) sym->stats |= STAT_FUNCPTR;
+    return sym;
+}
+
+SYMBOLREC *SYMBPROCPTRFROMPROC(SYMBOLREC *proc) {
+    SYMBOLREC *type = SYMBALLOCPROCSYM();
+    type->proc.fpresult = proc->proc.fpresult;
+    for( SYMBOLREC *param = proc->proc.params.head; param; param = param->next ) {
+        SYMBOLREC *copy = SYMBNEWPARAM(type, {}, param->type, param->subtype, param->param.dimensions, param->param.mode, param->attrib);
+        copy->stats |= param->stats & STAT_DONTINIT;
+        SYMBSETPARAMDEFAULT(type, copy, param->param.defval ? ASTCOPYTREE(param->param.defval) : nullptr);
+    }
+    return SYMBMAKEPROCPTRTYPE(type, proc->type, proc->subtype, proc->attrib & ATTR_CONST,
+                               proc->pattrib & (PATTR_NOTHISCONSTNESS | PATTR_RETURNBYREF), proc->proc.conv);
+}
+
+// ---- the implicit variables of a body
+
+SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
+    unsigned attrib;
+    switch( param->param.mode ) {
+    case PARAMMODE_BYVAL:  attrib = SYMBDTYPEPLAINCOPY(param->type, param->subtype) ? ATTR_PARAMBYVAL : ATTR_PARAMBYREF; break;
+    case PARAMMODE_BYREF:  attrib = ATTR_PARAMBYREF; break;
+    case PARAMMODE_BYDESC: attrib = ATTR_PARAMBYDESC; break;
+    default: return nullptr;
+    }
+    SYMBOLREC *var = SYMBADDVAR(param->name, {}, param->type, param->subtype, 0, param->param.dimensions, nullptr,
+                                attrib | (param->attrib & ATTR_SUFFIXED));
+    if( !var ) return nullptr;
+    var->var.desctype = param->param.desctype;
+    var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV));
+    return var;
+}
+
+SYMBOLREC *SYMBMAKEHIDDENRESULTPARAM(SYMBOLREC *proc) {
+    if( !SYMBPROCHASHIDDENRESULT(proc) ) return nullptr;
+    SYMBOLREC *var = SYMBADDVAR(SYMBMAKETEMPNAME(), {}, DT_STRUCT, proc->subtype, 0, 0, nullptr, ATTR_PARAMBYREF, SYMBOPT_KEEPCASE);
+    var->stats |= STAT_DECLARED | STAT_IMPLICIT;
+    SYMBPROCEXTRA(proc)->result = var;
+    return var;
+}
+
+SYMBOLREC *SYMBMAKERESULTVAR(SYMBOLREC *proc) {
+    if( SYMBPROCHASHIDDENRESULT(proc) ) return SYMBGETRESULTVAR(proc);
+    const DTYPE type = proc->pattrib & PATTR_RETURNBYREF ? DTYPEADDPTR(proc->type) : proc->type;
+    SYMBOLREC *var = SYMBADDVAR("zq$result", {}, type, proc->subtype, 0, 0, nullptr, ATTR_FUNCRESULT, SYMBOPT_KEEPCASE);
+    SYMBPROCEXTRA(proc)->result = var;
+    ASTAPPENDSTMT(ASTCREATEDECL(var, true));
+    var->stats |= STAT_DECLARED | STAT_IMPLICIT;
+    return var;
+}
+
+// ---- questions
+
+PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc) {
+    if( !proc->proc.ext ) proc->proc.ext = static_cast<PROCEXTREC *>(POOLXCALLOC(sizeof(PROCEXTREC)));
+    return proc->proc.ext;
+}
+
+SYMBOLREC *SYMBGETRESULTVAR(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->result : nullptr; }
+int SYMBPROCVTABLESLOT(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->vtableslot : 0; }
+void SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot) { SYMBPROCEXTRA(proc)->vtableslot = slot; }
+SYMBOLREC *SYMBGETOVERRIDDENMETHOD(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->overridden : nullptr; }
+
+bool SYMBPROCINOVERLOADSET(const SYMBOLREC *candidate, const SYMBOLREC *proc) {
+    if( !proc ) return false;
+    if( candidate == proc ) return true;
+    if( !(proc->pattrib & PATTR_OVERLOADED) ) return false;
+    for( const SYMBOLREC *next = proc->proc.nextoverload; next; next = next->proc.nextoverload )
+        if( next == candidate ) return true;
+    return false;
+}
+
+bool SYMBPROCHASFWDREFS(const SYMBOLREC *proc) {
+    if( SYMBDTYPEHASFWDREF(proc->type, proc->subtype) ) return true;
+    for( const SYMBOLREC *param = proc->proc.params.head; param; param = param->next )
+        if( SYMBDTYPEHASFWDREF(param->type, param->subtype) ) return true;
+    return false;
+}
+
+bool SYMBSAMECALLCONV(CALLCONV a, CALLCONV b) {
+    const auto isstdcall = [](CALLCONV conv) { return conv == CALLCONV_STDCALL || conv == CALLCONV_STDCALLMS; };
+    return a == b || (isstdcall(a) && isstdcall(b));
+}
+
+int64_t SYMBPARAMPASSLEN(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode) {
+    const int64_t word = env.pointersize;
+    if( mode == PARAMMODE_BYREF || mode == PARAMMODE_BYDESC || !SYMBDTYPEPLAINCOPY(type, subtype) ) return word;
+    return (SYMBCALCLEN(type, subtype) + word - 1) & ~(word - 1);
+}
+
+int64_t SYMBCALCPARAMLEN(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode) {
+    return mode == PARAMMODE_VARARG ? 0 : SYMBPARAMPASSLEN(type, subtype, mode);
+}
+
+void SYMBMODEPASSEDTYPE(PARAMMODE mode, SYMBOLREC *desctype, DTYPE &type, SYMBOLREC *&subtype) {
+    switch( mode ) {
+    case PARAMMODE_BYVAL:
+        if( !SYMBDTYPEPLAINCOPY(type, subtype) ) type = DTYPEADDPTR(type);
+        break;
+    case PARAMMODE_BYREF:
+        type = DTYPEADDPTR(type);
+        break;
+    case PARAMMODE_BYDESC:
+        type = DTYPEPTRTO(DT_STRUCT);
+        subtype = desctype;
+        break;
+    default:
+        break;
+    }
+}
+
+void SYMBPARAMPASSEDTYPE(const SYMBOLREC *param, DTYPE &type, SYMBOLREC *&subtype) {
+    type = param->type;
+    subtype = param->subtype;
+    SYMBMODEPASSEDTYPE(param->param.mode, param->param.desctype, type, subtype);
+}
+
+int64_t SYMBPROCARGSIZE(const SYMBOLREC *proc) {
+    int64_t bytes = 0;
+    for( const SYMBOLREC *param = proc->proc.params.head; param; param = param->next ) {
+        const bool iscopied = param->param.mode == PARAMMODE_BYVAL && !SYMBDTYPEPLAINCOPY(param->type, param->subtype);
+        bytes += iscopied ? SYMBCALCLEN(param->type, param->subtype) : param->length;
+    }
+    return bytes;
+}
+
+static bool iscalleecleaning(CALLCONV conv) {
+    if( conv == CALLCONV_CDECL ) return false;
+    if( conv != CALLCONV_THISCALL && conv != CALLCONV_FASTCALL ) return true;
+    return !CORETARGET64BIT() && COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32;
+}
+
+int64_t SYMBPROCCALLEEPOPBYTES(const SYMBOLREC *proc) {
+    const bool cleans = iscalleecleaning(proc->proc.conv);
+    int64_t bytes = 0;
+    if( cleans )
+        for( const SYMBOLREC *param = proc->proc.params.head; param; param = param->next )
+            if( param->param.regnum == 0 ) bytes += param->length;
+    if( SYMBPROCHASHIDDENRESULT(proc) && (cleans || (env.targetbits & TARGET_CALLEEPOPSHIDDEN)) ) bytes += env.pointersize;
+    return bytes;
+}
+
+PARAMMODE SYMBDEFAULTPASSMODE(DTYPE type) {
+    switch( DTYPEPLAIN(type) ) {
+    case DT_ZSTRING: case DT_WSTRING: case DT_STRING: case DT_FIXSTR: case DT_STRUCT: case DT_FWDREF:
+        return PARAMMODE_BYREF;
+    default:
+        return PARAMMODE_BYVAL;
+    }
+}
+
+bool SYMBPARAMDESCDIFFERS(const SYMBOLREC *a, const SYMBOLREC *b) {
+    const bool isarray = a->param.mode == PARAMMODE_BYDESC;
+    if( isarray != (b->param.mode == PARAMMODE_BYDESC) ) return true;
+    return isarray && a->param.dimensions > 0 && b->param.dimensions > 0 && a->param.dimensions != b->param.dimensions;
+}
+
+// ---- overrides
+
+int SYMBMATCHPARAM(SYMBOLREC *param, SYMBOLREC *argparam) {
+    if( param->param.mode != argparam->param.mode ) return MATCH_NONE;
+    if( param->param.mode == PARAMMODE_BYDESC && param->param.dimensions != argparam->param.dimensions ) return MATCH_NONE;
+    return SYMBTYPEMATCHSCORE(param->type, param->subtype, param->param.mode, argparam->type, argparam->subtype);
+}
+
+// Their objects differ in type by nature.
+static bool hascomparableinstance(const SYMBOLREC *overridden, const SYMBOLREC *overriding) {
+    const SYMBOLREC *a = overridden->proc.params.head, *b = overriding->proc.params.head;
+    return (overriding->pattrib & PATTR_METHOD) && (overridden->pattrib & PATTR_METHOD) && (overridden->pattrib & PATTR_VIRTUAL)
+           && a && b && (a->attrib & ATTR_INSTANCEPARAM) && (b->attrib & ATTR_INSTANCEPARAM);
+}
+
+int SYMBMATCHPROCSIGNATURES(SYMBOLREC *overridden, SYMBOLREC *overriding, ERRMSGNUM &error) {
+    const auto refuse = [&](ERRMSGNUM reason) { error = reason; return MATCH_NONE; };
+
+    const bool byref = (overridden->pattrib & PATTR_RETURNBYREF) != 0;
+    int score = SYMBTYPEMATCHSCORE(overridden->type, overridden->subtype, byref ? PARAMMODE_BYREF : PARAMMODE_BYVAL,
+                                   overriding->type, overriding->subtype);
+    if( score == MATCH_NONE || ((overridden->pattrib ^ overriding->pattrib) & PATTR_RETURNBYREF) ) return refuse(ERR_OVERRIDE_HAS_DIFFERENT_RETURN_TYPE);
+    if( !SYMBSAMECALLCONV(overridden->proc.conv, overriding->proc.conv) ) return refuse(ERR_OVERRIDE_HAS_DIFFERENT_CALLING_CONVENTION);
+    if( (overridden->attrib ^ overriding->attrib) & ATTR_CONST )
+        return refuse(overridden->attrib & ATTR_CONST ? ERR_OVERRIDE_IS_NOT_CONST : ERR_OVERRIDE_IS_CONST);
+    if( overridden->proc.paramcount != overriding->proc.paramcount ) return refuse(ERR_OVERRIDE_HAS_DIFFERENT_PARAMETERS);
+
+    SYMBOLREC *a = overridden->proc.params.head, *b = overriding->proc.params.head;
+    if( hascomparableinstance(overridden, overriding) ) {
+        a = a->next;
+        b = b->next;
+    }
+    for( ; a && b; a = a->next, b = b->next ) {
+        const int match = SYMBMATCHPARAM(b, a);
+        if( match == MATCH_NONE ) return refuse(ERR_OVERRIDE_HAS_DIFFERENT_PARAMETERS);
+        score = std::min(score, match);
+    }
+    return score;
+}
+
+void SYMBCHECKOVERRIDE(SYMBOLREC *method, bool isimplicit) {
+    SYMBOLREC *overridden = SYMBGETOVERRIDDENMETHOD(method);
+    ERRMSGNUM  error = ERR_NONE;
+    if( !overridden || SYMBMATCHPROCSIGNATURES(overridden, method, error) != MATCH_NONE ) return;
+    if( isimplicit && error == ERR_OVERRIDE_HAS_DIFFERENT_CALLING_CONVENTION )
+        error = method->pattrib & PATTR_DESTRUCTOR1 ? ERR_IMPLICIT_DESTRUCTOR_OVERRIDE_CALLING_CONVENTION
+                                                    : ERR_IMPLICIT_LET_OVERRIDE_CALLING_CONVENTION;
+    ERRPOSTTOKEN(error);
+}
+
+// ---- texts for messages
+
+constexpr unsigned PATTR_STRUCTOR = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0;
+
+std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc) {
+    std::string text;
+    for( const SYMBOLREC *ns = SYMBNAMESPACEOF(proc); ns && ns != &symb.globalns; ns = SYMBNAMESPACEOF(ns) ) {
+        if( !ns->name.empty() ) text.insert(0, std::string(ns->name) + ".");
+        if( !ns->hashtb ) break;
+    }
+
+    if( proc->pattrib & PATTR_CONSTRUCTOR ) return text + "constructor";
+    if( proc->pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0) ) return text + "destructor";
+    if( (proc->pattrib & PATTR_OPERATOR) && proc->proc.ext ) return text + "operator." + ASTOPINFOTB[proc->proc.ext->op].name;
+    text += proc->name;
+    if( proc->pattrib & PATTR_PROPERTY ) text += isresultless(proc) ? ".property.set" : ".property.get";
+    return text;
+}
+
+std::string SYMBPROCKINDTEXT(const SYMBOLREC *proc) { return isresultless(proc) ? "sub" : "function"; }
+
+std::string SYMBCALLCONVTEXT(const SYMBOLREC *proc) {
+    const CALLCONV conv = proc->proc.conv, usual = CALLCONV(env.defaultconv);
+    const bool isstructor = (proc->pattrib & PATTR_STRUCTOR) != 0;
+    switch( conv ) {
+    case CALLCONV_STDCALL: case CALLCONV_STDCALLMS:
+        return !isstructor && SYMBSAMECALLCONV(usual, CALLCONV_STDCALL) ? "" : " stdcall";
+    case CALLCONV_CDECL:    return isstructor || usual == CALLCONV_CDECL ? "" : " cdecl";
+    case CALLCONV_PASCAL:   return !isstructor && usual == CALLCONV_PASCAL ? "" : " pascal";
+    case CALLCONV_THISCALL: return " thiscall";
+    case CALLCONV_FASTCALL: return " fastcall";
+    default:                return "";
+    }
+}
+
+std::string SYMBANYPARAMSTEXT(int dimensions) {
+    if( dimensions <= 0 ) return "() ";
+    std::string text = "(any";
+    for( int i = 1; i < dimensions; i++ ) text += ", any";
+    return text + ") ";
+}
+
+static std::string paramtext(const SYMBOLREC *param) {
+    std::string text;
+    switch( param->param.mode ) {
+    case PARAMMODE_VARARG:
+        return "...";
+    case PARAMMODE_BYDESC:
+        text = SYMBANYPARAMSTEXT(param->param.dimensions);
+        break;
+    default:
+        if( COREOPTIONGET(OPT_LANG) == LANGID_ZQ && param->param.mode != SYMBDEFAULTPASSMODE(param->type) )
+            text = param->param.mode == PARAMMODE_BYVAL ? "byval " : "byref ";
+    }
+    return text + "as " + SYMBTYPETOSTR(param->type, param->subtype);
+}
+
+std::string SYMBPARAMLISTTEXT(const SYMBOLREC *proc) {
+    const SYMBOLREC *param = proc->proc.params.head;
+    if( param && (proc->pattrib & PATTR_METHOD) ) param = param->next;
+    std::string text = "(";
+    for( ; param; param = param->next ) {
+        text += paramtext(param);
+        if( param->next ) text += ", ";
+    }
+    return text + ")";
+}
+
+std::string SYMBRESULTTEXT(const SYMBOLREC *proc) {
+    if( isresultless(proc) ) return "";
+    return (proc->pattrib & PATTR_RETURNBYREF ? " byref as " : " as ") + SYMBTYPETOSTR(proc->type, proc->subtype);
+}
+
+std::string SYMBPROCSIGTOTEXT(const SYMBOLREC *proc) {
+    return SYMBPROCKINDTEXT(proc) + SYMBCALLCONVTEXT(proc) + SYMBPARAMLISTTEXT(proc) + SYMBRESULTTEXT(proc);
+}
+
+std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc) {
+    return SYMBPROCDISPLAYNAME(proc) + SYMBCALLCONVTEXT(proc) + SYMBPARAMLISTTEXT(proc) + SYMBRESULTTEXT(proc);
+}
+
+// ---- argument lists
+
+CALLARG *SYMBARGLISTADD(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list, bool prepend) {
+    CALLARG *arg = LISTTAKENODE(pool);
+    *arg = { nullptr, PARAMMODE_UNSET, nullptr };
+    if( !list.head ) {
+        list.head = list.tail = arg;
+    } else if( prepend ) {
+        arg->next = list.head;
+        list.head = arg;
+    } else {
+        list.tail = list.tail->next = arg;
+    }
+    list.count++;
+    return arg;
+}
+
+void SYMBARGLISTFREE(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list) {
+    for( CALLARG *arg = list.head; arg; ) {
+        CALLARG *next = arg->next;
+        LISTDROPNODE(pool, arg);
+        arg = next;
+    }
+    list = {};
+}
