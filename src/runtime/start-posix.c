@@ -4,6 +4,11 @@
 
 __thread ZQTHREAD zq_hThreadState;
 
+void zq_hThreadRelease(ZQTHREAD *thread)
+{
+    (void)thread;                       // goes with the thread
+}
+
 void zq_hStartSystem(void)
 {
 }

@@ -30,6 +30,14 @@ ZQTHREAD *zq_hThread(void)
     return thread;
 }
 
+void zq_hThreadRelease(ZQTHREAD *thread)
+{
+    if( thread != &shared ) {
+        TlsSetValue( slot, NULL );
+        free( thread );
+    }
+}
+
 // The devices write their line ends themselves.
 void zq_hStartSystem(void)
 {

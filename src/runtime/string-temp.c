@@ -48,12 +48,13 @@ void zq_hFreeTempSlow(ZQSTRING *s)
 void zq_hThreadEnd(void)
 {
     ZQTHREAD *thread = zq_hThread();
+    zq_hUsingEndThread( thread );
     while( thread->freestrings ) {
         ZQSTRING *s = thread->freestrings;
         thread->freestrings = (ZQSTRING *)s->data;
         free( s );
     }
-    zq_hUsingEndThread( thread );
+    zq_hThreadRelease( thread );
 }
 
 ZQSTRING *zq_hTempAlloc(size_t len)

@@ -242,8 +242,9 @@ ZQTHREAD *zq_hThread(void);
 extern __thread ZQTHREAD zq_hThreadState __attribute__((tls_model("initial-exec")));
 static inline ZQTHREAD *zq_hThread(void) { return &zq_hThreadState; }
 #endif
-// Frees the ending thread's strings and PRINT USING; other files free their own state.
+// Frees the ending thread's strings, PRINT USING and this record; other files free theirs before.
 void zq_hThreadEnd(void);
+void zq_hThreadRelease(ZQTHREAD *thread);
 void zq_hUsingEndThread(ZQTHREAD *thread);
 
 #ifdef __cplusplus
