@@ -8,6 +8,9 @@
 
 #include "ast.h"
 
+void ASTPROCSTARTUP();
+void ASTPROCSHUTDOWN();
+
 // The pipeline alone: initialisers hoisted, bit-fields rewritten, optimised, temporaries destroyed.
 ASTNODEREC *ASTFINISHSTMT(ASTNODEREC *tree);
 

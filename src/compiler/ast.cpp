@@ -2,6 +2,30 @@
 
 #include "ast.h"
 
+#include "ast-assign.h"
+#include "ast-bop.h"
+#include "ast-branch.h"
+#include "ast-call.h"
+#include "ast-const.h"
+#include "ast-conv.h"
+#include "ast-data.h"
+#include "ast-fold.h"
+#include "ast-index.h"
+#include "ast-mem.h"
+#include "ast-proc.h"
+#include "ast-scope.h"
+#include "ast-temp.h"
+#include "ast-var.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "ir.h"
+#include "parser.h"
+#include "symb-keyword.h"
+#include "symb-var.h"
+
+#include <cassert>
+#include <cstdio>
+
 ASTSTATE ast;
 
 // clang-format off
@@ -152,3 +176,490 @@ const char *const ASTKINDNAMES[NODE_COUNT] = {
     "TYPEINI_ASSIGN", "TYPEINI_CTORCALL", "TYPEINI_CTORLIST", "TYPEINI_SCOPEINI",
     "TYPEINI_SCOPEEND", "PROC", "MACRO",
 };
+
+using LOADHANDLER = VREGREC *(*)(ASTNODEREC *);
+
+// Kinds without a handler never stand in a statement when it is lowered.
+static const LOADHANDLER ASTLOWERTB[NODE_COUNT] = {
+    ASTLOADNOP, ASTLOADLOAD, ASTLOADASSIGN, ASTLOADBOP, ASTLOADUOP, ASTLOADCONV, ASTLOADADDROF,
+    ASTLOADBRANCH, ASTLOADJMPTB, ASTLOADCALL, ASTLOADCALLCTOR, ASTLOADSTACK, ASTLOADMEM, ASTLOADLOOP,
+    nullptr /* COMP */, ASTLOADLINK, ASTLOADCONST, ASTLOADVAR, ASTLOADIDX, ASTLOADFIELD, ASTLOADDEREF,
+    ASTLOADLABEL, nullptr /* ARG */, ASTLOADOFFSET, ASTLOADDECL, ASTLOADNIDXARRAY, ASTLOADIIF,
+    ASTLOADLIT, ASTLOADASM, nullptr /* DATASTMT */, ASTLOADDBG, ASTLOADBOUNDCHK, ASTLOADPTRCHK,
+    ASTLOADSCOPEBEGIN, ASTLOADSCOPEEND, nullptr /* SCOPE_BREAK */,
+    nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr /* TYPEINI and its entries */,
+    nullptr /* PROC */, ASTLOADMACRO,
+};
+
+// ---- Life cycle -----------------------------------------------------------------------------------
+
+void ASTSTARTUP() {
+    LISTSETUP(ast.nodes, 8192);
+    ast.emitting = true;
+    ast.pendingtypeinis = ast.pendingbitfields = 0;
+    ast.curblock = nullptr;
+    ast.hidewarnings = 0;
+    ASTCALLSTARTUP();
+    ASTPROCSTARTUP();
+    ASTDATASTARTUP();
+    ASTTEMPLISTINIT();
+    LISTSETUP(ast.asmitems, 16);
+}
+
+void ASTSHUTDOWN() {
+    LISTTEARDOWN(ast.asmitems);
+    ASTTEMPLISTEND();
+    ASTPROCSHUTDOWN();
+    ASTCALLSHUTDOWN();
+    LISTTEARDOWN(ast.nodes);
+}
+
+// ---- Taking, freeing, copying ---------------------------------------------------------------------
+
+ASTNODEREC *ASTALLOCNODE(NODEKIND kind, DTYPE type, SYMBOLREC *subtype) {
+    ASTNODEREC *node = LISTTAKENODE(ast.nodes);
+    node->kind    = kind;
+    node->type    = type;
+    node->subtype = subtype;
+    node->left = node->right = nullptr;
+    node->sym    = nullptr;
+    node->vector = 0;
+    return node;
+}
+
+static bool istempvar(const ASTNODEREC *node) {
+    return node->kind == NODE_VAR && node->sym && (node->sym->attrib & ATTR_TEMP);
+}
+
+void ASTFREENODE(ASTNODEREC *node) {
+    if( !node ) return;
+    if( istempvar(node) ) ASTTEMPDROPUSE(node->sym);
+    LISTDROPNODE(ast.nodes, node);
+}
+
+// The right side is a chain in initialisers and argument lists: it is walked, not recursed into.
+void ASTFREETREE(ASTNODEREC *tree) {
+    while( tree ) {
+        if( tree->kind == NODE_CALL ) ASTFREECALLTEMPS(tree);
+        ASTFREETREE(tree->left);
+        ASTNODEREC *right = tree->right;
+        ASTFREENODE(tree);
+        tree = right;
+    }
+}
+
+// A copy that holds a label of its own jumps to its own, too.
+static void renewlabel(ASTNODEREC *copy, SYMBOLREC *label) {
+    if( label ) ASTSWAPSYMINTREE(copy, label, SYMBNEWLABEL({}, SYMBOPT_DECLARE));
+}
+
+ASTNODEREC *ASTCOPYTREE(const ASTNODEREC *tree) {
+    ASTNODEREC  *first = nullptr;
+    ASTNODEREC **slot  = &first;
+    for( ; tree; tree = tree->right ) {
+        assert(tree->kind != NODE_JMPTB && tree->kind != NODE_ASM);  // these own what they point to
+        ASTNODEREC *copy = LISTTAKENODE(ast.nodes);
+        *copy       = *tree;
+        copy->right = nullptr;
+        *slot       = copy;
+        slot        = &copy->right;
+        if( tree->left ) copy->left = ASTCOPYTREE(tree->left);
+
+        switch( tree->kind ) {
+        case NODE_CALL: case NODE_LOOP: case NODE_IIF:  // these need their whole copy
+            copy->right = ASTCOPYTREE(tree->right);
+            if( tree->kind == NODE_CALL ) ASTCOPYCALLTEMPS(copy, tree);
+            else renewlabel(copy, tree->kind == NODE_LOOP ? tree->loop.label : tree->iif.falselabel);
+            return first;
+        case NODE_VAR:
+            if( istempvar(copy) ) ASTTEMPADDUSE(copy->sym);
+            break;
+        case NODE_FIELD:
+            if( copy->sym && copy->sym->var.bits > 0 ) ++ast.pendingbitfields;
+            break;
+        case NODE_TYPEINI:
+            ++ast.pendingtypeinis;
+            copy->typeini.scope = nullptr;
+            break;
+        default:
+            break;
+        }
+    }
+    return first;
+}
+
+// ---- Links ------------------------------------------------------------------------------------------
+
+ASTNODEREC *ASTCREATELINK(ASTNODEREC *left, ASTNODEREC *right, LINKRESULT result) {
+    // Nobody reads the result of a call on the other side.
+    if( left && left->kind == NODE_CALL && result != LINK_LEFT ) ASTSETNODETYPE(left, DT_ANY);
+    if( right && right->kind == NODE_CALL && result != LINK_RIGHT ) ASTSETNODETYPE(right, DT_ANY);
+    if( !left ) return right;
+    if( !right ) return left;
+
+    const ASTNODEREC *value = result == LINK_LEFT ? left : result == LINK_RIGHT ? right : nullptr;
+    ASTNODEREC *link = ASTALLOCNODE(NODE_LINK, value ? value->type : DTYPE(DT_ANY), value ? value->subtype : nullptr);
+    link->link.result = result;
+    link->left        = left;
+    link->right       = right;
+    return link;
+}
+
+static ASTNODEREC *selectedside(const ASTNODEREC *link) {
+    switch( link->link.result ) {
+    case LINK_LEFT:  return link->left;
+    case LINK_RIGHT: return link->right;
+    default:         return nullptr;
+    }
+}
+
+ASTNODEREC *ASTLINKVALUENODE(ASTNODEREC *node) {
+    while( node && node->kind == NODE_LINK ) node = selectedside(node);
+    return node;
+}
+
+ASTNODEREC *ASTLINKDROPVALUE(ASTNODEREC *tree) {
+    if( !tree ) return nullptr;
+    if( tree->kind != NODE_LINK ) {
+        ASTFREETREE(tree);
+        return nullptr;
+    }
+    if( tree->link.result == LINK_LEFT ) tree->left = ASTLINKDROPVALUE(tree->left);
+    if( tree->link.result == LINK_RIGHT ) tree->right = ASTLINKDROPVALUE(tree->right);
+    ASTNODEREC *rest = ASTCREATELINK(tree->left, tree->right, tree->link.result);
+    ASTFREENODE(tree);
+    return rest;
+}
+
+VREGREC *ASTLOADLINK(ASTNODEREC *node) {
+    VREGREC *left = ASTLOWERNODE(node->left);
+    ASTFREENODE(node->left);
+    VREGREC *right = ASTLOWERNODE(node->right);
+    ASTFREENODE(node->right);
+    switch( node->link.result ) {
+    case LINK_LEFT:  return left;
+    case LINK_RIGHT: return right;
+    default:         return nullptr;
+    }
+}
+
+bool ASTDENOTESMEMORY(const ASTNODEREC *node) {
+    for( ; node; node = selectedside(node) ) {
+        switch( node->kind ) {
+        case NODE_CALLCTOR: case NODE_VAR: case NODE_IDX: case NODE_DEREF: case NODE_IIF: case NODE_TYPEINI:
+            return true;
+        case NODE_FIELD:
+            return !node->sym || node->sym->var.bits == 0;
+        case NODE_LINK:
+            break;
+        default:
+            return false;
+        }
+    }
+    return false;
+}
+
+// ---- Evaluating once ---------------------------------------------------------------------------------
+
+ASTNODEREC *ASTSPILLTOTEMP(ASTNODEREC *&slot) {
+    slot = ASTLOWERSTRCONCAT(slot);
+    switch( DTYPEPLAIN(slot->type) ) {
+    case DT_ZSTRING: case DT_WSTRING: case DT_STRING: case DT_FIXSTR: case DT_STRUCT:
+        return ASTSPILLADDRTOTEMP(slot);
+    }
+    SYMBOLREC  *temp  = SYMBADDTEMPVAR(slot->type, slot->subtype);
+    ASTNODEREC *spill = ASTCREATEASSIGN(ASTCREATEVAR(temp), slot, ASSIGN_ISINIT);
+    slot = ASTCREATEVAR(temp);
+    return spill;
+}
+
+ASTNODEREC *ASTSPILLADDRTOTEMP(ASTNODEREC *&slot) {
+    const DTYPE      type    = slot->type;
+    SYMBOLREC *const subtype = slot->subtype;
+
+    if( slot->kind == NODE_FIELD && slot->sym && slot->sym->var.bits > 0 ) {  // bits have no address, their storage has
+        SYMBOLREC  *field   = slot->sym;
+        ASTNODEREC *storage = slot->left;
+        ASTFREENODE(slot);
+        --ast.pendingbitfields;  // the new FIELD counts itself
+        ASTNODEREC *spill = ASTSPILLADDRTOTEMP(storage);
+        slot = ASTCREATEFIELD(storage, field);
+        return spill;
+    }
+
+    if( slot->kind == NODE_CALL && (DTYPEPLAIN(type) == DT_STRING || DTYPEPLAIN(type) == DT_WSTRING) ) {
+        ASTSETNODETYPE(slot, DTYPEADDPTR(type), subtype);
+        ASTNODEREC *spill = ASTSPILLTOTEMP(slot);
+        slot = ASTCREATEDEREF(slot, type, subtype);
+        return spill;
+    }
+
+    SYMBOLREC  *temp  = SYMBADDTEMPVAR(DTYPEADDPTR(type), subtype);
+    ASTNODEREC *spill = ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCREATEADDROF(slot), ASSIGN_ISINIT);
+    slot = ASTCREATEDEREF(ASTCREATEVAR(temp), type, subtype);
+    return spill;
+}
+
+OPCODE ASTINVERTRELOP(OPCODE op) {
+    switch( op ) {
+    case OP_EQ: return OP_NE;
+    case OP_NE: return OP_EQ;
+    case OP_GT: return OP_LE;
+    case OP_LE: return OP_GT;
+    case OP_LT: return OP_GE;
+    case OP_GE: return OP_LT;
+    default:    return op;
+    }
+}
+
+// ---- Lowering -----------------------------------------------------------------------------------------
+
+VREGREC *ASTLOWERNODE(ASTNODEREC *node) {
+    if( !node ) return nullptr;
+    const LOADHANDLER handler = ASTLOWERTB[node->kind];
+    if( !handler ) {
+        ERRPOSTINTERNAL("ASTLOWERNODE " + ASTKINDDUMPNAME(node->kind));
+        return nullptr;
+    }
+    return handler(node);
+}
+
+// A child is gone once it was lowered.
+static VREGREC *lowerchild(ASTNODEREC *&child) {
+    VREGREC *vreg = ASTLOWERNODE(child);
+    ASTFREENODE(child);
+    child = nullptr;
+    return vreg;
+}
+
+// ---- Small nodes ----------------------------------------------------------------------------------------
+
+ASTNODEREC *ASTCREATENOP() { return ASTALLOCNODE(NODE_NOP, DT_NONE); }
+
+VREGREC *ASTLOADNOP(ASTNODEREC *) { return nullptr; }
+
+ASTNODEREC *ASTCREATELOAD(ASTNODEREC *expr, DTYPE type, bool isresult) {
+    ASTNODEREC *node = ASTALLOCNODE(NODE_LOAD, type);
+    node->left          = expr;
+    node->load.isresult = isresult;
+    return node;
+}
+
+VREGREC *ASTLOADLOAD(ASTNODEREC *node) {
+    VREGREC *value = lowerchild(node->left);
+    if( ast.emitting && value ) {
+        if( node->load.isresult ) ir.EMITLOADRES(value, ir.NEWVREGREG(value->type, value->subtype));
+        else ir.EMITLOAD(value);
+    }
+    return value;
+}
+
+ASTNODEREC *ASTCREATESTACK(OPCODE op, ASTNODEREC *expr) {
+    if( !expr ) return nullptr;
+    ASTNODEREC *node = ASTALLOCNODE(NODE_STACK, expr->type);
+    node->op   = { op, BOP_NONE, nullptr, 0 };
+    node->left = expr;
+    return node;
+}
+
+VREGREC *ASTLOADSTACK(ASTNODEREC *node) {
+    VREGREC *value = lowerchild(node->left);
+    if( ast.emitting ) {
+        if( ir.EMITPUSHPOP ) ir.EMITPUSHPOP(node->op.op, value);
+        else ERRPOSTINTERNAL("ASTLOADSTACK");
+    }
+    return value;
+}
+
+ASTNODEREC *ASTCREATELITTEXT(std::string_view text) {
+    ASTNODEREC *node = ASTALLOCNODE(NODE_LIT, DT_NONE);
+    node->lit.text = SYMBSTORETEXT(text);
+    return node;
+}
+
+VREGREC *ASTLOADLIT(ASTNODEREC *node) {
+    if( ast.emitting ) ir.EMITCOMMENT(node->lit.text);
+    return nullptr;
+}
+
+static ASMITEM *addasmitem(ASMITEM *previous, std::string_view text, SYMBOLREC *sym) {
+    ASMITEM *item = LISTTAKENODE(ast.asmitems);
+    *item = { text, sym, nullptr };
+    if( previous ) previous->next = item;
+    return item;
+}
+
+ASMITEM *ASTASMADDTEXT(ASMITEM *previous, std::string_view text) { return addasmitem(previous, SYMBSTORETEXT(text), nullptr); }
+ASMITEM *ASTASMADDSYM(ASMITEM *previous, SYMBOLREC *sym) { return addasmitem(previous, {}, sym); }
+
+ASTNODEREC *ASTCREATEASM(ASMITEM *first) {
+    ASTNODEREC *node = ASTALLOCNODE(NODE_ASM, DT_NONE);
+    node->assembly.items = first;
+    return node;
+}
+
+VREGREC *ASTLOADASM(ASTNODEREC *node) {
+    if( ast.emitting ) ir.EMITASMLINE(node->assembly.items);
+    for( ASMITEM *item = node->assembly.items, *next; item; item = next ) {
+        next = item->next;
+        LISTDROPNODE(ast.asmitems, item);
+    }
+    return nullptr;
+}
+
+static ASTNODEREC *createdbg(OPCODE op, int line, std::string_view file, SYMBOLREC *scope) {
+    if( !COREOPTIONGET(OPT_DEBUG_INFO) ) return nullptr;
+    ASTNODEREC *node = ASTALLOCNODE(NODE_DBG, DT_NONE);
+    node->dbg = { op, line, file };
+    node->sym = scope;
+    return node;
+}
+
+ASTNODEREC *ASTCREATEDBG(OPCODE op, int line, std::string_view file) { return createdbg(op, line, file, nullptr); }
+ASTNODEREC *ASTCREATEDBG(OPCODE op, SYMBOLREC *scope) { return createdbg(op, 0, {}, scope); }
+
+VREGREC *ASTLOADDBG(ASTNODEREC *node) {
+    if( ast.emitting ) ir.EMITDBG(node->dbg.op, parser.curproc, node->dbg.line, node->sym, node->dbg.file);
+    return nullptr;
+}
+
+ASTNODEREC *ASTCREATENIDXARRAY(ASTNODEREC *array) {
+    ASTNODEREC *node = ASTALLOCNODE(NODE_NIDXARRAY, array->type, array->subtype);
+    node->left = array;
+    return node;
+}
+
+ASTNODEREC *ASTUNWRAPNIDXARRAY(ASTNODEREC *node) {
+    if( !node || node->kind != NODE_NIDXARRAY ) return node;
+    ASTNODEREC *array = node->left;
+    ASTFREENODE(node);
+    return array;
+}
+
+VREGREC *ASTLOADNIDXARRAY(ASTNODEREC *node) {
+    ASTFREETREE(node->left);
+    node->left = nullptr;
+    return nullptr;
+}
+
+// The type in which a variadic argument travels: smaller ones were widened by the caller.
+static DTYPE widenedargtype(DTYPE type) {
+    const DTYPEROW &row = DTYPEROWOF(type);
+    if( row.cls == DTCLASS_INTEGER && row.size < DTYPETB[DT_INTEGER].size ) return (type & ~DT_PLAINMASK) | DT_INTEGER;
+    if( row.cls == DTCLASS_FLOAT && row.size < DTYPETB[DT_DOUBLE].size ) return (type & ~DT_PLAINMASK) | DT_DOUBLE;
+    return type;
+}
+
+ASTNODEREC *ASTCREATEVAMACRO(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, DTYPE type, SYMBOLREC *subtype) {
+    const DTYPE readtype = op == OP_VAARG ? widenedargtype(type) : type;
+    ASTNODEREC *node = ASTALLOCNODE(NODE_MACRO, readtype, subtype);
+    node->op    = { op, BOP_NONE, nullptr, 0 };
+    node->left  = left;
+    node->right = right;
+    node->sym   = left ? left->sym : nullptr;
+    return readtype == type ? node : ASTCREATECONV(type, subtype, node);
+}
+
+VREGREC *ASTLOADMACRO(ASTNODEREC *node) {
+    const OPCODE op = node->op.op;
+    VREGREC *left  = lowerchild(node->left);
+    VREGREC *right = nullptr;
+    if( op == OP_VAEND ) ASTFREETREE(node->right);
+    else right = lowerchild(node->right);
+    node->right = nullptr;
+    if( !ast.emitting ) return nullptr;
+
+    VREGREC *result = op == OP_VAARG ? ir.NEWVREGREG(node->type, node->subtype) : nullptr;
+    ir.EMITMACRO(op, left, right, result);
+    return result;
+}
+
+// ---- Dumps ------------------------------------------------------------------------------------------------
+
+std::string ASTOPDUMPNAME(int op) {
+    if( op >= 0 && op < OP_NAMECOUNT ) return ASTOPDUMPNAMES[op];
+    return "OP:" + std::to_string(op);
+}
+
+std::string ASTKINDDUMPNAME(int kind) {
+    if( kind >= 0 && kind < NODE_COUNT ) return ASTKINDNAMES[kind];
+    return "CLASS:" + std::to_string(kind);
+}
+
+static std::string labeltext(const SYMBOLREC *sym) {
+    if( !sym ) return {};
+    return std::string(sym->name.empty() ? sym->alias : sym->name);
+}
+
+static std::string typetext(const ASTNODEREC *node) { return " (" + SYMBTYPETOSTR(node->type, node->subtype) + ")"; }
+
+static std::string consttext(const ASTNODEREC *node) {
+    if( DTYPEROWOF(node->type).cls != DTCLASS_FLOAT ) return std::to_string(node->value.i);
+    char text[40];
+    snprintf(text, sizeof text, "%.16g", node->value.f);
+    return text;
+}
+
+std::string ASTNODEDUMPTEXT(const ASTNODEREC *node) {
+    const std::string name = node->sym ? std::string(node->sym->name) : "<NULL>";
+    switch( node->kind ) {
+    case NODE_BOP:
+        return (ASTISRELOP(node->op.op) && (node->op.options & BOP_INVERSE) ? "!" : "") + ASTOPDUMPNAME(node->op.op) +
+               " =-= " + labeltext(node->op.label);
+    case NODE_UOP:        return ASTOPDUMPNAME(node->op.op);
+    case NODE_CONST:      return consttext(node) + typetext(node);
+    case NODE_VAR:        return "VAR( " + name + " )" + typetext(node);
+    case NODE_FIELD:      return "FIELD( " + name + " )" + typetext(node);
+    case NODE_DECL:       return node->sym ? "DECL( " + name + " )" : "DECL" + typetext(node);
+    case NODE_CALL:       return "CALL( " + name + " )";
+    case NODE_LABEL:      return "LABEL: " + labeltext(node->sym);
+    case NODE_BRANCH:     return "BRANCH: " + ASTOPDUMPNAME(node->branch.op) + " " + labeltext(node->branch.label);
+    case NODE_SCOPEBEGIN: return "SCOPEBEGIN: " + labeltext(node->sym);
+    case NODE_TYPEINI: case NODE_TYPEINI_PAD: case NODE_TYPEINI_ASSIGN: case NODE_TYPEINI_CTORCALL:
+    case NODE_TYPEINI_CTORLIST: case NODE_TYPEINI_SCOPEINI: case NODE_TYPEINI_SCOPEEND: {
+        const bool ishead = node->kind == NODE_TYPEINI;
+        return ASTKINDDUMPNAME(node->kind) + "( offset=" + std::to_string(ishead ? node->typeini.ofs : node->entry.ofs) +
+               ", bytes=" + std::to_string(ishead ? node->typeini.bytes : node->entry.size) + " ) " + typetext(node);
+    }
+    case NODE_MACRO:      return "MACRO: " + ASTOPDUMPNAME(node->op.op) + " " + typetext(node);
+    case NODE_LINK:
+        return "*" + ASTKINDDUMPNAME(node->kind) + typetext(node) + "-" +
+               (node->link.result == LINK_LEFT ? "L" : node->link.result == LINK_RIGHT ? "R" : "");
+    default:              return ASTKINDDUMPNAME(node->kind) + typetext(node);
+    }
+}
+
+// A left child's text ends at its column, a right child's begins there; the depth stands in front.
+static void dumpline(const std::string &text, int column, int side, int depth) {
+    if( side < 0 ) column -= int(text.size());
+    if( side > 0 ) column -= 1;
+    if( depth < 0 ) {
+        column -= 1;
+    } else {
+        const std::string digits = std::to_string(depth);
+        fputs(digits.c_str(), stdout);
+        fputc(' ', stdout);
+        column -= int(digits.size()) + 1;
+    }
+    printf("%*s%s\n", column > 0 ? column : 0, "", text.c_str());
+}
+
+static void dumpnode(const ASTNODEREC *node, int column, int side, int depth) {
+    constexpr int MINCOLUMN = 5, MAXCOLUMN = 75, MIDDLE = 40;
+    if( column < MINCOLUMN || column > MAXCOLUMN ) column = MIDDLE;
+    if( !node ) {
+        puts("<NULL>");
+        return;
+    }
+    dumpline(ASTNODEDUMPTEXT(node), column, side, depth);
+    dumpline(node->left && node->right ? "/ \\" : node->left ? "/" : node->right ? "  \\" : "",
+             node->left || node->right ? column - 2 : 0, 0, -1);
+    if( node->left ) dumpnode(node->left, column - 2, -1, depth + 1);
+    if( node->right ) dumpnode(node->right, column + 2, 1, depth + 1);
+}
+
+void ASTDUMPTREE(const ASTNODEREC *tree, int column) { dumpnode(tree, column, -1, 0); }
+
+void ASTDUMPLIST(const ASTNODEREC *first, int column) {
+    for( ; first; first = first->next ) ASTDUMPTREE(first, column);
+}

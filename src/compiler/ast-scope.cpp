@@ -1,0 +1,297 @@
+// Block scopes, and the check that no jump enters one past a declaration.
+
+#include "ast-scope.h"
+
+#include "ast-branch.h"
+#include "ast-build.h"
+#include "ast-proc.h"
+#include "ast-temp.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "ir.h"
+#include "lex.h"
+#include "parser.h"
+#include "symb-proc.h"
+#include "symb-typedef.h"
+#include "symb-var.h"
+
+// ---- Blocks ---------------------------------------------------------------------------------------------
+
+ASTNODEREC *ASTOPENSCOPE() {
+    if( parser.scope > MAX_SCOPE_DEPTH ) return nullptr;
+    ASTNODEREC *node = ASTAPPENDSTMT(ASTALLOCNODE(NODE_SCOPEBEGIN, DT_NONE));
+    SYMBOLREC  *sym  = SYMBNEWSCOPE(node);
+    node->sym   = sym;
+    node->block = { ast.curblock, parser.stmtcount, 0 };
+    ++parser.stmtcount;
+    ++parser.scope;
+
+    parser.curblock = sym;
+    ast.curblock    = node;
+    symb.symtb      = &sym->block.symtb;
+
+    ir.SCOPEBEGIN(sym);
+    ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGSCOPEINI, sym));
+    return node;
+}
+
+void ASTCLOSESCOPE(ASTNODEREC *node) {
+    SYMBOLREC *sym = node->sym;
+    node->block.laststmt = ++parser.stmtcount;
+    ASTDESTROYSCOPEVARS(sym->block.symtb.tail);
+    SYMBUNHASHSCOPESYMBOLS(sym);
+    ir.SCOPEEND(sym);
+
+    symb.symtb      = sym->symtb;
+    ast.curblock    = node->block.outer;
+    parser.curblock = ast.curblock->sym;
+    --parser.scope;
+
+    ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGSCOPEEND, sym));
+    ASTNODEREC *end = ASTALLOCNODE(NODE_SCOPEEND, DT_NONE);
+    end->sym = sym;
+    ASTAPPENDSTMT(end);
+}
+
+void ASTDESTROYSCOPEVARS(SYMBOLREC *last) {
+    for( SYMBOLREC *sym = last; sym; sym = sym->prev ) {
+        if( sym->kind == SYMB_VAR && SYMBGETVARHASDTOR(sym) ) ASTAPPENDSTMT(ASTDESTROYVAR(sym, true));
+    }
+}
+
+void ASTALLOCSCOPEVARS(SYMBOLREC *first) {
+    const bool inc = COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC;
+    for( SYMBOLREC *sym = first; sym; sym = sym->next ) {
+        if( sym->kind != SYMB_VAR ) continue;
+        if( inc ) {  // the others are declared where their DECL stands
+            if( sym->attrib & ATTR_TEMP ) ir.EMITDECL(sym);
+        } else if( !(sym->attrib & (ATTR_SHARED | ATTR_STATIC)) ) {
+            const auto allocate = sym->attrib & ATTR_PARAMVAR ? ir.PROCALLOCARG : ir.PROCALLOCLOCAL;
+            allocate(parser.curproc, sym);
+        }
+    }
+}
+
+// Blocks side by side use the same room in the frame.
+VREGREC *ASTLOADSCOPEBEGIN(ASTNODEREC *node) {
+    SYMBOLREC *sym = node->sym;
+    sym->block.savedframe = SYMBPROCEXTRA(parser.curproc)->frame;
+    if( ast.emitting ) {
+        ir.EMITSCOPEBEGIN(sym);
+        ASTALLOCSCOPEVARS(sym->block.symtb.head);
+    }
+    return nullptr;
+}
+
+VREGREC *ASTLOADSCOPEEND(ASTNODEREC *node) {
+    if( ast.emitting ) ir.EMITSCOPEEND(node->sym);
+    SYMBPROCEXTRA(parser.curproc)->frame = node->sym->block.savedframe;
+    return nullptr;
+}
+
+// ---- Jumps ------------------------------------------------------------------------------------------------
+
+ASTNODEREC *ASTCREATESCOPEBREAK(SYMBOLREC *label) {
+    ASTNODEREC *jump = ASTALLOCNODE(NODE_SCOPE_BREAK, DT_NONE);
+    jump->sym  = label;
+    jump->jump = { ast.curblock, parser.scope, LEXLINE(), parser.stmtcount };
+    jump->left = ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label));
+
+    PROCBODY *body = ast.curproc->proc.body;
+    jump->prev = body->breaktail;
+    jump->next = nullptr;
+    (body->breaktail ? body->breaktail->next : body->breakhead) = jump;
+    body->breaktail = jump;
+    return jump;
+}
+
+// The first and last statement of a block or of the whole procedure
+static int firststmt(const ASTNODEREC *scope) { return scope->kind == NODE_PROC ? scope->proc.body->firststmt : scope->block.firststmt; }
+static int laststmt(const ASTNODEREC *scope) { return scope->kind == NODE_PROC ? scope->proc.body->laststmt : scope->block.laststmt; }
+static ASTNODEREC *outerscope(const ASTNODEREC *scope) { return scope->kind == NODE_PROC ? nullptr : scope->block.outer; }
+
+static bool contains(const ASTNODEREC *scope, int stmt) { return stmt >= firststmt(scope) && stmt < laststmt(scope); }
+
+static SYMBOLTB &scopetable(SYMBOLREC *scope) { return scope->kind == SYMB_SCOPE ? scope->block.symtb : scope->proc.symtb; }
+
+static bool declaredbetween(const SYMBOLREC *sym, int low, int high) {
+    return sym->kind == SYMB_VAR && sym->var.declstmt > low && sym->var.declstmt < high;
+}
+
+// "to label: L, local string: S"
+static std::string jumpdetail(const SYMBOLREC *label, const char *prefix, const SYMBOLREC *var) {
+    std::string text;
+    if( !label->name.empty() ) text = "to label: " + std::string(label->name);
+    if( !var ) return text;
+    if( !text.empty() ) text += ", ";
+    return text + prefix + std::string(var->name);
+}
+
+static const char *localkind(const SYMBOLREC *var) {
+    if( DTYPEPLAIN(var->type) == DT_STRING ) return "local string: ";
+    return var->var.dimensions != 0 ? "local array: " : "local object: ";
+}
+
+// The line that the lexer stands on is not the jump's, so reports go without the source's text.
+struct HIDESOURCELINE {
+    int64_t shown = COREOPTIONGET(OPT_SHOW_ERROR_LINE);
+    HIDESOURCELINE() { COREOPTIONSET(OPT_SHOW_ERROR_LINE, false); }
+    ~HIDESOURCELINE() { COREOPTIONSET(OPT_SHOW_ERROR_LINE, shown); }
+};
+
+static void reporterror(const ASTNODEREC *jump, ERRMSGNUM error, const SYMBOLREC *var) {
+    HIDESOURCELINE hidden;
+    ERRPOSTLINE(error, jumpdetail(jump->sym, var ? localkind(var) : "", var), jump->jump.line);
+}
+
+static void reportcrossing(const ASTNODEREC *jump, const SYMBOLREC *var) {
+    if( SYMBGETVARHASCTOR(var) ) {
+        reporterror(jump, ERR_BRANCH_CROSSING_LOCAL_DEFINITION, var);
+    } else if( !(var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_TEMP)) && !(var->stats & STAT_DONTINIT) ) {
+        HIDESOURCELINE hidden;
+        ERRWARNLINE(WARN_BRANCH_CROSSING_LOCAL_DEFINITION, jumpdetail(jump->sym, "variable: ", var), jump->jump.line);
+    }
+}
+
+static void crosscheck(const ASTNODEREC *jump, SYMBOLREC *scope, int low, int high) {
+    for( const SYMBOLREC *sym = scopetable(scope).head; sym; sym = sym->next ) {
+        if( declaredbetween(sym, low, high) ) reportcrossing(jump, sym);
+    }
+}
+
+// Destructor calls in front of the jump, in the order in which they are made.
+struct JUMPDTORS {
+    ASTNODEREC *jump;
+    ASTNODEREC *anchor = jump->left->prev;
+
+    void destroybetween(SYMBOLREC *scope, int low, int high) {
+        for( SYMBOLREC *sym = scopetable(scope).tail; sym; sym = sym->prev ) {
+            if( !declaredbetween(sym, low, high) || !SYMBGETVARHASDTOR(sym) ) continue;
+            if( ASTNODEREC *stmt = ASTINSERTSTMTAFTER(ASTDESTROYVAR(sym, true), anchor) ) anchor = stmt;
+        }
+    }
+
+    // Outwards until the label is in sight.
+    void leavescopes(int labelstmt, bool backward) {
+        const int jumpstmt = jump->jump.stmt;
+        ASTNODEREC *scope = jump->jump.scope;
+        do {
+            destroybetween(scope->sym, 0, jumpstmt);
+            if( !outerscope(scope) ) break;
+            scope = outerscope(scope);
+        } while( !contains(scope, labelstmt) );
+        if( backward && jumpstmt >= labelstmt ) destroybetween(scope->sym, labelstmt, jumpstmt);
+    }
+};
+
+// From the label's block outwards to `stop`: what is declared there before the label was never reached.
+static void walkin(const ASTNODEREC *jump, SYMBOLREC *stop) {
+    const int  labelstmt = jump->sym->label.stmt;
+    SYMBOLREC *scope = jump->sym->label.scope;
+    do {
+        crosscheck(jump, scope, 0, labelstmt);
+        if( scope->kind != SYMB_SCOPE || !scope->symtb ) break;
+        scope = scope->symtb->owner;
+    } while( scope != stop );
+    if( jump->jump.stmt < labelstmt ) crosscheck(jump, scope, jump->jump.stmt, labelstmt);
+}
+
+static ASTNODEREC *commonscope(ASTNODEREC *a, ASTNODEREC *b) {
+    const auto depth = [](const ASTNODEREC *scope) {
+        int levels = 0;
+        while( (scope = outerscope(scope)) ) ++levels;
+        return levels;
+    };
+    int adepth = depth(a), bdepth = depth(b);
+    for( ; adepth > bdepth; --adepth ) a = outerscope(a);
+    for( ; bdepth > adepth; --bdepth ) b = outerscope(b);
+    while( a != b ) {
+        a = outerscope(a);
+        b = outerscope(b);
+    }
+    return a;
+}
+
+static bool belongshere(const SYMBOLREC *label) {
+    const SYMBOLREC *owner = label->symtb->owner;
+    const bool       ismodlevel = parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC);
+    return ismodlevel ? owner == &symb.globalns : owner == parser.curproc;
+}
+
+static bool checkjump(ASTNODEREC *jump) {
+    const SYMBOLREC *label = jump->sym;
+    if( !label->label.declared || !belongshere(label) ) {
+        reporterror(jump, ERR_BRANCHING_TO_OTHER_FUNCTIONS, nullptr);
+        return false;
+    }
+    ASTNODEREC *const scope      = jump->jump.scope;
+    SYMBOLREC *const  labelscope = label->label.scope;
+    const int  jumpstmt  = jump->jump.stmt, labelstmt = label->label.stmt;
+    const bool isforward = jumpstmt < labelstmt;
+    JUMPDTORS  dtors{ jump };
+
+    if( contains(scope, labelstmt) ) {
+        const bool isdeeper = jump->jump.depth < label->scope;
+        if( isdeeper ) walkin(jump, scope->sym);
+        else if( isforward ) crosscheck(jump, labelscope, jumpstmt, labelstmt);
+        if( !isforward ) dtors.destroybetween(scope->sym, labelstmt, jumpstmt);
+        return true;
+    }
+
+    ASTNODEREC *labelnode = labelscope->kind == SYMB_SCOPE ? labelscope->block.begin : nullptr;
+    const bool  isenclosed = !labelnode || (firststmt(scope) >= firststmt(labelnode) && laststmt(scope) <= laststmt(labelnode));
+    if( !isenclosed ) walkin(jump, commonscope(scope, labelnode)->sym);
+    else if( isforward ) crosscheck(jump, labelscope, jumpstmt, labelstmt);
+    dtors.leavescopes(labelstmt, true);
+    return true;
+}
+
+bool ASTCHECKSCOPEBREAKS(ASTNODEREC *proc) {
+    const PROCBODY *body = proc->proc.body;
+    for( ASTNODEREC *jump = body->breakhead; jump; jump = jump->next ) {
+        if( jump->sym == body->exit ) JUMPDTORS{ jump }.leavescopes(body->laststmt, false);
+        else if( !checkjump(jump) ) return false;
+    }
+    return true;
+}
+
+// ---- Scopes of initialisers -----------------------------------------------------------------------------------
+
+SYMBOLREC *ASTOPENINISCOPE(ASTNODEREC *owner, SYMBOLREC *&previous) {
+    previous = parser.curblock;
+    ++parser.scope;
+    SYMBOLREC *scope = SYMBNEWSCOPE(owner);
+    parser.curblock = scope;
+    symb.symtb      = &scope->block.symtb;
+    return scope;
+}
+
+void ASTCLOSEINISCOPE(SYMBOLREC *scope, SYMBOLREC *previous) {
+    SYMBUNHASHSCOPESYMBOLS(scope);
+    SYMBOLTB *outer = scope->symtb;
+    symb.symtb = outer;
+    (scope->prev ? scope->prev->next : outer->head) = scope->next;
+    (scope->next ? scope->next->prev : outer->tail) = scope->prev;
+    scope->prev = scope->next = nullptr;
+    parser.curblock = previous;
+    --parser.scope;
+    for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next ) {
+        if( sym->kind == SYMB_VAR ) ASTUNTRACKTEMP(sym);
+    }
+}
+
+void ASTCLONEINISCOPE(SYMBOLREC *scope, ASTNODEREC *tree) {
+    for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next ) {
+        SYMBOLREC *clone = SYMBCLONESYMBOL(sym);
+        ASTSWAPSYMINTREE(tree, sym, clone);
+        if( clone->kind == SYMB_VAR ) ASTTRACKTEMP(clone);
+    }
+}
+
+void ASTFREEINISCOPE(SYMBOLREC *scope) {
+    for( SYMBOLREC *sym = scope->block.symtb.head, *next; sym; sym = next ) {
+        next = sym->next;
+        SYMBFREESYMBOL(sym);
+    }
+    SYMBFREESYMBOL(scope);
+}
