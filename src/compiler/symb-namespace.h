@@ -17,8 +17,6 @@ bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest);
 bool SYMBIMPORTNAMESPACEHERE(SYMBOLREC *source);
 SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest);
 void SYMBDELNSIMPORT(SYMBOLREC *import, bool keeprecord);
-// Takes the import out of both namespaces' lists.
-void HUNLINKNSIMPORT(SYMBOLREC *import);
 
 // Also for enums and structures
 void SYMBDELNAMESPACETB(SYMBOLREC *ns, bool alsohash);

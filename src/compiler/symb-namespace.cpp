@@ -1,0 +1,128 @@
+#include "symb-namespace.h"
+
+#include "parser.h"
+#include "symb-member.h"
+
+SYMBNSEXT *HNSEXTENSION(SYMBOLREC *ns) {
+    if( !ns->ns.ext ) ns->ns.ext = LISTTAKENODE(symb.extensions);
+    return ns->ns.ext;
+}
+
+SYMBOLREC *SYMBNEWNAMESPACE(std::string_view name, std::string_view alias) {
+    if( alias.empty() && parser.mangling != MANGLING_DEFAULT ) alias = name;
+
+    SYMBOLREC *ns = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, symb.symtb, symb.hashtb, SYMB_NAMESPACE, name, alias, DT_NAMESPACE);
+    if( !ns ) return nullptr;
+    ns->nspc = {};
+    ns->ns.symtb.owner = ns;
+    ns->ns.hashtb.owner = ns;
+    HASHSETUP(ns->ns.hashtb.names, 32, false);
+    return ns;
+}
+
+// ---- Imports ---------------------------------------------------------------------------------
+
+void HNSADDUSE(SYMBOLREC *ns) {
+    if( ++HNSEXTENSION(ns)->usecount == 1 ) SYMBHASHLISTINSERTNAMESPACE(ns, ns->ns.symtb.head);
+}
+
+void HNSDROPUSE(SYMBOLREC *ns) {
+    if( --HNSEXTENSION(ns)->usecount == 0 ) SYMBHASHLISTREMOVENAMESPACE(ns);
+}
+
+static bool HISSAMEORINNERNS(const SYMBOLREC *source, const SYMBOLREC *dest) {
+    for( ; dest != source; dest = SYMBNAMESPACEOF(dest) ) {
+        if( dest == &symb.globalns ) return false;
+    }
+    return true;
+}
+
+static bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest) {
+    for( SYMBOLREC *import = dest->ns.ext ? dest->ns.ext->importhead : nullptr; import; import = import->import.importnext ) {
+        if( import->import.source == source ) return true;
+    }
+    return false;
+}
+
+// Its table is on the list of visible ones. Opening a namespace counts the uses of all its imports, and
+// closing it drops them: in between, each new or deleted import counts for itself.
+static bool isopen(const SYMBOLREC *ns) {
+    const SYMBHASHTB *table = &ns->ns.hashtb;
+    return table->prev || symb.hashhead == table;
+}
+
+SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
+    if( dest == symb.ns ) return SYMBNEWSYMBOL(0, nullptr, nullptr, nullptr, SYMB_NSIMPORT, {}, {}, DT_NONE);
+    return SYMBNEWSYMBOL(0, nullptr, &dest->ns.symtb, &dest->ns.hashtb, SYMB_NSIMPORT, {}, {}, DT_NONE, nullptr, dest->attrib & ATTR_LOCAL);
+}
+
+bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest) {
+    if( HISSAMEORINNERNS(source, dest) ) return false;
+    if( HISIMPORTEDINTO(source, dest) ) return true;
+
+    SYMBOLREC *import = SYMBNEWNSIMPORT(dest);
+    if( !import ) return false;
+    import->import = {};
+    import->import.source = source;
+    import->import.dest = dest;
+    HNSEXTENSION(source);
+    HNSEXTENSION(dest);
+    SYMBNSIMPORTLINK(import);
+    SYMBNSIMPORTERLINK(import);
+
+    for( SYMBOLREC *further = source->ns.ext->importhead; further; further = further->import.importnext ) {
+        if( further->import.source ) SYMBIMPORTNAMESPACE(further->import.source, dest);
+    }
+    if( isopen(dest) ) HNSADDUSE(source);
+    return true;
+}
+
+bool SYMBIMPORTNAMESPACEHERE(SYMBOLREC *source) { return SYMBIMPORTNAMESPACE(source, symb.ns); }
+
+void SYMBREOPENNAMESPACE(SYMBOLREC *ns) {
+    // The members are in place already: closing the block entered them into the import hash. What is
+    // left are the USINGs written inside, which reach the namespaces that import this one.
+    if( !ns->ns.ext ) return;
+    for( SYMBOLREC *importer = ns->ns.ext->importerhead; importer; importer = importer->import.importernext ) {
+        for( SYMBOLREC *import = ns->ns.ext->importhead; import; import = import->import.importnext ) {
+            if( import->import.source ) SYMBIMPORTNAMESPACE(import->import.source, importer->import.dest);
+        }
+    }
+}
+
+void SYMBDELNSIMPORT(SYMBOLREC *import, bool keeprecord) {
+    if( SYMBOLREC *source = import->import.source ) {
+        if( isopen(import->import.dest) ) HNSDROPUSE(source);
+        SYMBNSIMPORTERUNLINK(import);
+        SYMBNSIMPORTUNLINK(import);
+        import->import.source = nullptr;
+    }
+    if( !keeprecord ) SYMBFREESYMBOL(import);
+}
+
+// ---- Deletion --------------------------------------------------------------------------------
+
+void SYMBDELNAMESPACETB(SYMBOLREC *ns, bool alsohash) {
+    SYMBHASHLISTREMOVENAMESPACE(ns);
+    SYMBNSDROPIMPORTERS(ns);
+    SYMBDELSYMBOLTB(&ns->ns.symtb, false);
+    if( ns->ns.ext ) {
+        LISTDROPNODE(symb.extensions, ns->ns.ext);
+        ns->ns.ext = nullptr;
+    }
+    if( alsohash ) HASHTEARDOWN(ns->ns.hashtb.names);
+}
+
+void SYMBDELNAMESPACE(SYMBOLREC *ns) {
+    SYMBDELNAMESPACETB(ns, true);
+    SYMBFREESYMBOL(ns);
+}
+
+std::string HGETNAMESPACEPREFIX(const SYMBOLREC *sym) {
+    std::string prefix;
+    if( sym->name.empty() || sym->kind == SYMB_PARAM ) return prefix;
+    for( const SYMBHASHTB *table = sym->hashtb; table && table->owner != &symb.globalns; table = table->owner->hashtb ) {
+        prefix.insert(0, ".").insert(0, table->owner->name);
+    }
+    return prefix;
+}
