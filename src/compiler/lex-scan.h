@@ -1,8 +1,12 @@
-// The scanner: characters of the current context into one token.
+// The scanner: characters of the current context into one token, and files into characters.
 
 #pragma once
 
+#include "core-env.h"
 #include "lex.h"
 
 void LEXSCANTOKEN(TOKENREC &token, unsigned options);
 void LEXSKIPMULTILINECOMMENT();
+
+// An 8-bit source becomes one unit per byte, all others 16-bit text.
+void LEXDECODE(std::string_view bytes, SOURCEENCODING encoding, std::u16string &units);

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <string>
 #include <string_view>
 
@@ -43,11 +44,68 @@ struct TOKENREC {
     SYMBCHAIN     *chain;        // what an identifier's name means
     int            dotpos;       // length of a dotted name's first part, or 0
     bool           hasescape;    // a literal with a backslash
-    char           suffix;
+    bool           isquoted;     // a literal that kept its quotes
     bool           afterblank;
+    bool           endsline;     // an end of line of the file, not of a macro's text
+    char           suffix;       // a name's type suffix
+    char           numsuffix[4]; // a number's, as written
 };
 
-// -- Owned by the lexer: contexts, tokens -----------------------------------------------------------
+// A text in front of the file: the expansion of a macro.
+struct LEXPENDING {
+    std::u16string  text;
+    const char16_t *resume;      // where reading goes on behind it
+    int             level;       // expansions that led to it
+};
+
+struct LEXERSTATE {
+    TOKENREC        tokens[LEX_MAXAHEAD + 1];
+    int             current;     // in `tokens`, a ring
+    int             ahead;       // tokens scanned behind the current one
+
+    const char16_t *pos;         // the current character; all texts end in a zero
+    std::u16string  source;      // the file, widened or decoded
+    bool            loaded;
+    bool            wide;        // the file has a byte-order mark: its string literals are wide
+    std::deque<LEXPENDING> pending;  // the ones in use come first
+    int             pendings;
+    SYMBOLREC      *activedefine;    // whose expansion came last, while any is being read
+
+    int             line;
+    TOKENID         previd;      // the token advanced over last
+    int             directives;  // above 0 inside a directive's line, or inside a text
+    SYMBOLREC      *directivens;
+    size_t          tokenpos;    // in `source`, of the token scanned last
+    std::string     linetext;    // for the listing in debug information
+    bool            listsource;  // `linetext` is wanted
+    bool            inexpansion; // it shows an expansion just now
+    bool            afterblank;
+};
+
+extern LEXERSTATE *lex;          // the context that is read
+
+// ---- Characters -----------------------------------------------------------------------------------
+
+char16_t LEXLOADSOURCE();
+char16_t LEXPEEKCHAR(int k);     // the k-th behind the current one
+void     LEXENDPENDING();
+
+// 0 is the end of the input; it is never dropped.
+inline char16_t LEXTHISCHAR() { return *lex->pos || lex->loaded ? *lex->pos : LEXLOADSOURCE(); }
+inline char16_t LEXPEEKCHAR1() { return *lex->pos && lex->pos[1] ? lex->pos[1] : LEXPEEKCHAR(1); }
+void LEXLINETEXTADDCHAR(char16_t c);
+inline void LEXDROPCHAR() {
+    if( !*lex->pos ) return;
+    if( lex->listsource ) LEXLINETEXTADDCHAR(*lex->pos);
+    if( !*++lex->pos && lex->pendings ) LEXENDPENDING();
+}
+bool LEXPASSBLANKS();
+
+// Puts a text in front of what is still to be read; false when macros nest too deep.
+bool LEXPUTINFRONT(std::u16string_view text, int level);
+inline int LEXTEXTLEVEL() { return lex->pendings ? lex->pending[lex->pendings - 1].level : 0; }
+
+// ---- Tokens ---------------------------------------------------------------------------------------
 
 TOKENID    LEXTOKENID(unsigned options = LEXOPT_NONE);
 TOKENCLASS LEXTOKENCLASS(unsigned options = LEXOPT_NONE);
@@ -57,11 +115,13 @@ void       LEXADVANCE(unsigned options = LEXOPT_NONE);
 void       LEXDROPTOKEN();
 
 // The current token; valid until the next advance.
-TOKENREC        &LEXTOKEN();
+inline TOKENREC &LEXTOKEN() { return lex->tokens[lex->current]; }
 std::string_view LEXTOKENTEXT();
-SYMBCHAIN       *LEXTOKENCHAIN();
-DTYPE            LEXTOKENTYPE();
-int              LEXLINE();  // 0 when no source is open
+std::string_view LEXTEXTOF(const TOKENREC &token);
+void             LEXAPPENDTEXT(std::u16string &text, const TOKENREC &token);
+inline SYMBCHAIN *LEXTOKENCHAIN() { return LEXTOKEN().chain; }
+inline DTYPE      LEXTOKENTYPE() { return LEXTOKEN().type; }
+inline int        LEXLINE() { return lex->line; }  // 0 when no source is open
 
 std::string LEXTAKETEXT(unsigned options = LEXOPT_NONE);  // the text, then advances
 bool        LEXACCEPTWORD(std::string_view word, unsigned options = LEXOPT_NONE);
@@ -69,14 +129,17 @@ bool        LEXACCEPTTOKEN(TOKENID id, unsigned options = LEXOPT_NONE);
 
 // ---- Contexts -----------------------------------------------------------------------------------
 
-// A file: push, start with `nopreprocessor` (only the module itself starts the preprocessor), parse, pop.
-// A text: push, start as text, load it with LEXLOADTEXT, parse, pop.
+// A file: push, start, parse, pop; only the module's own file starts the preprocessor.
+// A text: LEXENTERTEXT, parse, LEXLEAVETEXT. It goes on at the enclosing line, without directives.
 enum LEXCONTEXTKIND : signed char { LEXCONTEXT_TEXT = -1, LEXCONTEXT_FILE };
 
-void LEXSTACKPUSH();
+bool LEXSTACKPUSH();  // false after an error: no context is left, nothing was pushed
 void LEXSTACKPOP();
 void LEXSTARTCONTEXT(bool nopreprocessor, LEXCONTEXTKIND kind);
 void LEXSHUTDOWN();
+
+bool LEXENTERTEXT(std::u16string_view text);
+void LEXLEAVETEXT();
 
 // ---- Lines ---------------------------------------------------------------------------------------
 

@@ -1,40 +1,60 @@
 // Macros: their definition and expansion.
 //
-// An expansion becomes the pending text of the lexer's context, which reads it before the file.
+// Expansion works on characters: the text of a macro is put in front of the input, so it may end in the
+// middle of a call, and what it names is expanded when it is read. Arguments are expanded while they
+// are collected, so # and ## see their expansions.
 
 #pragma once
 
+#include <vector>
+
+#include "core-error.h"
 #include "lex.h"
 
+constexpr int PP_MAXPARAMS = 31;
+
 struct PPMACROPARAM {
-    std::string_view name;
+    std::string_view name;    // upper case
     int              index;
     PPMACROPARAM    *next;
 };
-enum PPMACROTOKENKIND : unsigned char { PPMACRO_PARAM, PPMACRO_STRINGIZED, PPMACRO_TEXT, PPMACRO_WTEXT };
+
+enum PPMACROTOKENKIND : unsigned char { PPMACRO_PARAM, PPMACRO_STRINGIZED, PPMACRO_TEXT };
+
+// One piece of a macro's body.
 struct PPMACROTOKEN {
     PPMACROTOKENKIND    kind;
     int                 param;
-    std::string_view    text;
-    std::u16string_view wtext;
-    PPMACROTOKEN       *prev, *next;
+    std::u16string_view text;
+    PPMACROTOKEN       *next;
 };
-constexpr int PP_MAXPARAMS = 32;
-// One expansion's arguments, 8-bit or wide like the source.
+
 struct PPMACROARGS {
-    std::string    text[PP_MAXPARAMS];
-    std::u16string wtext[PP_MAXPARAMS];
-    int            count;
+    std::vector<std::u16string> text;  // one per parameter
+    int                         count; // 0 for an empty list, else one more than its commas
 };
-void PPMACROSETUP();
-void PPMACROSHUTDOWN();
+
+// A define's value callback and a macro's: they make the text at each use.
+using PPTEXTPROC  = std::string (*)();
+using PPMACROPROC = std::u16string (*)(PPMACROARGS &args, int &error);
+
+void PPMACROSHUTDOWN();  // forgets the pieces of all macros
+
+// #DEFINE or #MACRO, from the name on.
 void PPPARSEDEFINE(bool ismacro);
-// True when the identifier was consumed and the scanner must scan again.
-bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active);
-SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens = false, std::string (*callback)() = nullptr, unsigned flags = 0);
-SYMBOLREC *PPNEWWIDEDEFINE(std::string_view name, std::u16string_view text, bool emptyparens = false, std::string (*callback)() = nullptr, unsigned flags = 0);
+
+// `active` and `level` say in which expansion the name began. True when the name was consumed and the
+// scanner must scan again.
+bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level);
+
+// Null when the name is taken.
+SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens = false, PPTEXTPROC callback = nullptr, unsigned flags = 0);
+SYMBOLREC *PPNEWWIDEDEFINE(std::string_view name, std::u16string_view text, bool emptyparens = false, PPTEXTPROC callback = nullptr, unsigned flags = 0);
 SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, PPMACROTOKEN *tokens, int params, PPMACROPARAM *paramhead, unsigned flags = 0);
+
+// Null when the list has the name already. Without `prev` a new list begins.
 PPMACROPARAM *PPNEWMACROPARAM(PPMACROPARAM *prev, std::string_view name);
 PPMACROTOKEN *PPNEWMACROTOKEN(PPMACROTOKEN *prev, PPMACROTOKENKIND kind);
-PPMACROTOKEN *PPFREEMACROTOKEN(PPMACROTOKEN *token);
+
+// At the module's end.
 bool PPDELETEDEFINE(SYMBOLREC *define);

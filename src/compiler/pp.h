@@ -6,15 +6,25 @@
 
 #include "lex.h"
 
+// The words behind "#". They share their numbers with keywords, but the two never meet.
+enum PPKEYWORD : int {
+    PPKW_IF = 266, PPKW_IFDEF, PPKW_IFNDEF, PPKW_ELSE, PPKW_ELSEIF, PPKW_ENDIF, PPKW_DEFINE, PPKW_UNDEF,
+    PPKW_MACRO, PPKW_ENDMACRO, PPKW_INCLUDE, PPKW_INCLIB, PPKW_LIBPATH, PPKW_PRAGMA, PPKW_PRINT, PPKW_ERROR,
+    PPKW_LINE, PPKW_LANG, PPKW_ASSERT, PPKW_CMDLINE, PPKW_DUMP, PPKW_ODUMP, PPKW_LOOKUP
+};
+
 void PPSETUP();
 void PPSHUTDOWN();
 // After a token was made current: a "#" that starts a line is a directive.
 void PPDIRECTIVEHOOK();
 void PPDISPATCHDIRECTIVE();
 // The rest of the line, or with `multiline` the lines to #ENDMACRO.
-std::string PPBODYTEXT(bool multiline);
-std::u16string PPBODYTEXTWIDE(bool multiline);
+std::u16string PPBODYTEXT(bool multiline);
+// A comment begins, also where keywords are not looked up.
+bool PPISCOMMENT(const TOKENREC &token);
+// The type that TYPEOF(...) names, in capitals; TYPEOF is the current token.
 std::string PPTYPENAMEOF();
+
 void PPCONDSETUP();
 void PPCONDSHUTDOWN();
 void PPCONDOPEN();
@@ -23,4 +33,6 @@ void PPCONDCLOSE();
 void PPASSERTION();
 bool PPCONDVALUE();
 void PPSKIPFALSEBLOCK();
+bool PPISSKIPPING();
+int  PPCONDDEPTH();  // open #IFs: a file must end as it began
 void PPPRAGMASTMT();

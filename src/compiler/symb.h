@@ -378,15 +378,13 @@ struct SYMBDEFINE {
     bool          emptyparens;      // written NAME()
     PPMACROPARAM *paramhead;
     union {
-        const char     *text;
-        const char16_t *wtext;
+        const char16_t *text;       // SYMBOLREC.length characters
         PPMACROTOKEN   *tokens;
     };
-    union {
+    union {                         // make the text at each use, or null
         std::string (*textproc)();
-        std::string (*macroproc)(PPMACROARGS &args, int &error);
+        std::u16string (*macroproc)(PPMACROARGS &args, int &error);
     };
-    std::u16string (*wmacroproc)(PPMACROARGS &args, int &error);
 };
 
 struct SYMBKEYWORD {

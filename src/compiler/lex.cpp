@@ -1,0 +1,426 @@
+// The lexer's contexts and its ring of tokens.
+//
+// A file is read and widened at once when its first character is asked for. Macro texts lie in front
+// of it, the newest on top; the text that is read last pops itself with its last character.
+
+#include "lex.h"
+
+#include "core-env.h"
+#include "core-error.h"
+#include "core-text.h"
+#include "lex-scan.h"
+#include "parser.h"
+#include "pp.h"
+#include "symb-type.h"
+
+#include <algorithm>
+
+static constexpr int MAX_EXPANSION_LEVEL = 1000;
+static constexpr size_t CARET_REACH = 512;        // of the line before the token in a report
+static constexpr size_t CARET_SPAN  = 2 * CARET_REACH;
+
+static const char16_t emptytext = 0;
+
+static LEXERSTATE  contexts[LEX_MAXCONTEXTS];
+static std::string ppline;      // the line of preprocessed output that is being built
+static std::string narrowtext;  // the last wide token text that was asked for in 8 bits
+
+LEXERSTATE *lex = contexts;
+
+// ---- Characters -------------------------------------------------------------------------------
+
+static std::string readrest(FILE *file) {
+    std::string bytes;
+    char block[65536];
+    while( size_t count = fread(block, 1, sizeof block, file) ) bytes.append(block, count);
+    return bytes;
+}
+
+char16_t LEXLOADSOURCE() {
+    lex->loaded = true;
+    if( !env.source ) return 0;
+
+    lex->wide = env.encoding != ENCODING_NONE;
+    LEXDECODE(readrest(env.source), env.encoding, lex->source);
+    const char16_t *start = lex->source.c_str();
+    if( lex->pendings ) lex->pending[0].resume = start;
+    else lex->pos = start;
+    return *lex->pos;
+}
+
+char16_t LEXPEEKCHAR(int k) {
+    const char16_t *pos = lex->pos;
+    for( int level = lex->pendings; k > 0; k-- ) {
+        if( !*pos ) return 0;
+        pos++;
+        while( !*pos && level > 0 ) pos = lex->pending[--level].resume;
+    }
+    return *pos;
+}
+
+void LEXENDPENDING() {
+    while( lex->pendings && !*lex->pos ) lex->pos = lex->pending[--lex->pendings].resume;
+    if( !lex->pendings ) lex->activedefine = nullptr;
+}
+
+bool LEXPASSBLANKS() {
+    bool passed = false;
+    for( char16_t c = LEXTHISCHAR(); c == ' ' || c == '\t'; c = LEXTHISCHAR() ) {
+        LEXDROPCHAR();
+        passed = lex->afterblank = true;
+    }
+    return passed;
+}
+
+bool LEXPUTINFRONT(std::u16string_view text, int level) {
+    if( level > MAX_EXPANSION_LEVEL ) return false;
+    if( text.empty() ) return true;
+    if( lex->pendings == int(lex->pending.size()) ) lex->pending.emplace_back();
+
+    LEXPENDING &entry = lex->pending[lex->pendings++];
+    entry.text   = text;
+    entry.resume = lex->pos;
+    entry.level  = level;
+    lex->pos     = entry.text.c_str();
+    return true;
+}
+
+// " [Macro Expansion: " and " ] " enclose what a macro wrote.
+void LEXLINETEXTADDCHAR(char16_t c) {
+    if( bool expands = lex->pendings > 0; expands != lex->inexpansion ) {
+        lex->linetext += expands ? " [Macro Expansion: " : " ] ";
+        lex->inexpansion = expands;
+    }
+    if( c == 0 || c == '\n' || c == '\r' ) return;
+    bool shows = c == '\t' || c == 11 || c == 12 || (c >= ' ' && c < 256);
+    lex->linetext += shows ? char(c) : '?';
+}
+
+// ---- Contexts ---------------------------------------------------------------------------------
+
+bool LEXSTACKPUSH() {
+    if( lex == contexts + LEX_MAXCONTEXTS - 1 ) {
+        ERRPOSTLINE(ERR_RECURSION_LEVEL_TOO_DEEP, {});
+        return false;
+    }
+    lex++;
+    return true;
+}
+
+void LEXSTACKPOP() {
+    lex->source.clear();
+    lex->source.shrink_to_fit();
+    lex->pendings = 0;
+    if( lex > contexts ) lex--;
+}
+
+void LEXSTARTCONTEXT(bool nopreprocessor, LEXCONTEXTKIND kind) {
+    bool istext = kind == LEXCONTEXT_TEXT;
+    bool ismodule = !istext && env.includedepth == 0;
+    if( ismodule ) lex = contexts;
+
+    for( TOKENREC &token : lex->tokens ) token.id = TK_NONE;
+    lex->current = lex->ahead = 0;
+    lex->previd = TK_NONE;
+    lex->pendings = 0;
+    lex->source.clear();
+    lex->pos = &emptytext;
+    lex->loaded = istext;
+    lex->afterblank = false;
+    lex->linetext.clear();
+    lex->inexpansion = false;
+    lex->listsource = ismodule && COREOPTIONGET(OPT_DEBUG_INFO);
+
+    if( istext ) {
+        const LEXERSTATE &outer = lex[-1];
+        lex->line         = outer.line;
+        lex->directives   = outer.directives;
+        lex->activedefine = outer.activedefine;
+        lex->tokenpos     = outer.tokenpos;
+        lex->wide         = outer.wide;
+        lex->directivens  = outer.directivens;
+    } else {
+        lex->line         = 1;
+        lex->directives   = 0;
+        lex->activedefine = nullptr;
+        lex->tokenpos     = 0;
+        lex->wide         = false;
+        lex->directivens  = nullptr;
+    }
+    if( !istext && !nopreprocessor ) PPSETUP();
+}
+
+void LEXSHUTDOWN() {
+    ppline.clear();
+    PPSHUTDOWN();
+    lex = contexts;
+    lex->source.clear();
+    lex->source.shrink_to_fit();
+    lex->pos = &emptytext;
+    lex->pendings = 0;
+}
+
+bool LEXENTERTEXT(std::u16string_view text) {
+    if( !LEXSTACKPUSH() ) return false;
+    LEXSTARTCONTEXT(false, LEXCONTEXT_TEXT);
+    lex->directives++;
+    LEXPUTINFRONT(text, lex[-1].pendings ? lex[-1].pending[lex[-1].pendings - 1].level + 1 : 1);
+    return true;
+}
+
+void LEXLEAVETEXT() {
+    lex->directives--;
+    LEXSTACKPOP();
+}
+
+// ---- Tokens -----------------------------------------------------------------------------------
+
+static TOKENREC &filledtoken(unsigned options) {
+    if( LEXTOKEN().id == TK_NONE ) {
+        LEXSCANTOKEN(LEXTOKEN(), options);
+        PPDIRECTIVEHOOK();
+    }
+    return LEXTOKEN();
+}
+
+TOKENID LEXTOKENID(unsigned options) { return filledtoken(options).id; }
+TOKENCLASS LEXTOKENCLASS(unsigned options) { return filledtoken(options).cls; }
+
+static const TOKENREC *aheadtoken(int k, unsigned options) {
+    if( k < 0 || k > LEX_MAXAHEAD ) return nullptr;
+    while( lex->ahead < k ) {
+        lex->ahead++;
+        TOKENREC &next = lex->tokens[(lex->current + lex->ahead) % (LEX_MAXAHEAD + 1)];
+        LEXSCANTOKEN(next, options);
+    }
+    return &lex->tokens[(lex->current + k) % (LEX_MAXAHEAD + 1)];
+}
+
+TOKENID LEXAHEADID(int k, unsigned options) {
+    const TOKENREC *token = aheadtoken(k, options);
+    return token ? token->id : TOKENID(0);
+}
+
+TOKENCLASS LEXAHEADCLASS(int k, unsigned options) {
+    const TOKENREC *token = aheadtoken(k, options);
+    return token ? token->cls : TKCLASS_IDENTIFIER;
+}
+
+void LEXDROPTOKEN() {
+    LEXTOKEN().id = TK_NONE;
+    lex->current = (lex->current + 1) % (LEX_MAXAHEAD + 1);
+    lex->ahead--;
+}
+
+void LEXADVANCE(unsigned options) {
+    constexpr unsigned suffixchecks = LEXOPT_NOSUFFIX | LEXOPT_DIALECTSUFFIX | LEXOPT_STRINGSUFFIX;
+    TOKENREC &token = LEXTOKEN();
+    if( token.suffix ) LEXSTRIPSUFFIX(options);
+    if( env.preprocessed && lex->directives == 0 ) LEXPPOUTTOKEN();
+    if( token.id == TK_EOL && token.endsline ) lex->line++;
+    lex->previd = token.id;
+
+    if( lex->ahead ) LEXDROPTOKEN();
+    else LEXSCANTOKEN(token, options & ~suffixchecks);
+    PPDIRECTIVEHOOK();
+}
+
+std::string_view LEXTEXTOF(const TOKENREC &token) {
+    if( token.type != DT_WSTRING || token.cls != TKCLASS_STRING ) return token.text;
+    narrowtext = TXTNARROW(token.wtext);
+    return narrowtext;
+}
+
+std::string_view LEXTOKENTEXT() { return LEXTEXTOF(LEXTOKEN()); }
+
+void LEXAPPENDTEXT(std::u16string &text, const TOKENREC &token) {
+    if( token.type == DT_WSTRING && token.cls == TKCLASS_STRING ) text += token.wtext;
+    else for( unsigned char c : token.text ) text += char16_t(c);
+}
+
+std::string LEXTAKETEXT(unsigned options) {
+    std::string text(LEXTOKENTEXT());
+    LEXADVANCE(options);
+    return text;
+}
+
+static bool isword(std::string_view text, std::string_view upper) {
+    if( text.size() != upper.size() ) return false;
+    for( size_t i = 0; i < text.size(); i++ ) {
+        char c = text[i] >= 'a' && text[i] <= 'z' ? char(text[i] - 'a' + 'A') : text[i];
+        if( c != upper[i] ) return false;
+    }
+    return true;
+}
+
+bool LEXACCEPTWORD(std::string_view word, unsigned options) {
+    if( LEXTOKENCLASS() > TKCLASS_BUILTIN || !isword(LEXTOKEN().text, word) ) return false;
+    LEXADVANCE(options);
+    return true;
+}
+
+bool LEXACCEPTTOKEN(TOKENID id, unsigned options) {
+    if( LEXTOKENID() != id ) return false;
+    LEXADVANCE(options);
+    return true;
+}
+
+static void dropsuffix(TOKENREC &token) {
+    token.type = DT_NONE;
+    token.suffix = 0;
+}
+
+static void ignoresuffix(TOKENREC &token) {
+    ERRWARNHERE(WARN_SUFFIX_IGNORED, "in '" + token.text + token.suffix + "'");
+    dropsuffix(token);
+}
+
+void LEXSTRIPSUFFIX(unsigned options) {
+    TOKENREC &token = LEXTOKEN();
+    if( !token.suffix ) return;
+    bool hassuffixes = CORELANGHAS(LANG_SUFFIXES);
+
+    if( options & LEXOPT_NOSUFFIX ) {
+        ignoresuffix(token);
+    } else if( options & LEXOPT_DIALECTSUFFIX ) {
+        if( !hassuffixes ) ignoresuffix(token);
+    } else if( options & LEXOPT_STRINGSUFFIX ) {
+        if( token.suffix != '$' ) ignoresuffix(token);
+        else if( hassuffixes ) return;
+        else if( COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_SUFFIX ) ignoresuffix(token);
+        else dropsuffix(token);
+    }
+}
+
+// ---- Lines ------------------------------------------------------------------------------------
+
+static bool endsrawtext(const TOKENREC &token, int endchar) {
+    return token.id == TK_EOF || token.id == TK_EOL || token.id == endchar;
+}
+
+static void settoken(int id, bool endsline = false) {
+    TOKENREC &token = LEXTOKEN();
+    token.id = TOKENID(id);
+    token.cls = TKCLASS_DELIMITER;
+    token.endsline = endsline;
+}
+
+// Passes LF, CR or CR LF.
+static void droplineend() {
+    char16_t first = LEXTHISCHAR();
+    LEXDROPCHAR();
+    if( first == '\r' && LEXTHISCHAR() == '\n' ) LEXDROPCHAR();
+}
+
+static void readraw(int endchar, std::string *text) {
+    for( ; lex->ahead; LEXDROPTOKEN() ) {
+        if( endsrawtext(LEXTOKEN(), endchar) ) return;
+        if( text ) *text += LEXTOKENTEXT();
+    }
+    if( endsrawtext(LEXTOKEN(), endchar) ) return;
+    if( text ) *text += LEXTOKENTEXT();
+
+    for( ;; ) {
+        char16_t c = LEXTHISCHAR();
+        if( c == 0 ) return settoken(TK_EOF);
+        if( c == '\n' || c == '\r' ) {
+            droplineend();
+            return settoken(TK_EOL, lex->pendings == 0);
+        }
+        if( c == endchar ) return settoken(endchar);
+        LEXDROPCHAR();
+        if( text ) *text += c < 256 ? char(c) : '?';
+    }
+}
+
+std::string LEXRAWTEXTUNTIL(int endchar) {
+    std::string text;
+    readraw(endchar, &text);
+    return text;
+}
+
+void LEXDISCARDLINE() { readraw(-1, nullptr); }
+
+static std::string trimblanks(std::string_view text) {
+    size_t first = text.find_first_not_of(" \t");
+    if( first == text.npos ) return {};
+    return std::string(text.substr(first, text.find_last_not_of(" \t") - first + 1));
+}
+
+std::string LEXLINEWITHCARET(std::string &marker, bool trim) {
+    marker.clear();
+    const LEXERSTATE *context = lex;
+    while( context > contexts && context->source.empty() ) context--;
+    if( context->wide || context->source.empty() ) return {};
+
+    const std::u16string &source = context->source;
+    size_t token = std::min(context->tokenpos, source.size());
+    size_t begin = token;
+    size_t reach = token > CARET_REACH ? token - CARET_REACH : 0;
+    while( begin > reach && source[begin - 1] != '\n' && source[begin - 1] != '\r' ) begin--;
+
+    std::string line;
+    for( size_t i = begin; i < source.size() && i < reach + CARET_SPAN; i++ ) {
+        char16_t c = source[i];
+        if( c == 0 || c == '\n' || c == '\r' ) break;
+        line += char(c);
+        if( i < token ) marker += c == '\t' ? '\t' : ' ';
+    }
+    marker += '^';
+    return trim ? trimblanks(line) : line;
+}
+
+// ---- The preprocessed output --------------------------------------------------------------------
+
+static void writeppline() {
+    ppline += '\n';
+    fwrite(ppline.data(), 1, ppline.size(), env.preprocessed);
+    ppline.clear();
+}
+
+void LEXPPOUTTOKEN() {
+    const TOKENREC &token = LEXTOKEN();
+    switch( token.id ) {
+    case TK_COMMENT:
+    case KW_REM:
+        return;
+    case TK_EOL:
+    case TK_EOF:
+        if( !ppline.empty() || (token.id == TK_EOL && lex->previd == TK_EOL) ) writeppline();
+        return;
+    default:
+        break;
+    }
+
+    if( token.id == ' ' ) {
+        ppline += token.text;
+        return;
+    }
+    if( token.afterblank ) ppline += ' ';
+    if( token.cls == TKCLASS_STRING ) {
+        ppline += LEXLITERALSOURCETEXT(token.id);
+    } else {
+        ppline += token.text;
+        if( token.cls == TKCLASS_NUMBER ) ppline += token.numsuffix;
+        else if( token.suffix && CORELANGHAS(LANG_SUFFIXES) ) ppline += token.suffix;
+    }
+}
+
+void LEXPPOUTTEXT(std::string_view text) { ppline += text; }
+
+std::string LEXLITERALSOURCETEXT(TOKENID id) {
+    std::string_view text = LEXTOKENTEXT();
+    if( LEXTOKEN().isquoted ) return std::string(text);
+
+    std::string source = id == TK_STRLIT_ESC ? "!\"" : id == TK_STRLIT_RAW ? "$\"" : "\"";
+    bool escaped = false;
+    for( size_t i = 0; i < text.size(); i++ ) {
+        char c = text[i];
+        if( c == '"' && !escaped ) source += '"';
+        source += c;
+        if( c == TXT_ESC && i + 1 < text.size() && text[i + 1] == TXT_ESC ) i++;  // the lexer doubled it
+        escaped = id == TK_STRLIT_ESC && c == '\\' && !escaped;
+    }
+    source += '"';
+    return source;
+}

@@ -1,0 +1,561 @@
+// Reading #DEFINE and #MACRO, and putting their texts in front of the input.
+
+#include "pp-macro.h"
+
+#include "core-env.h"
+#include "core-text.h"
+#include "lex-scan.h"
+#include "parser-name.h"
+#include "pp.h"
+#include "symb-name.h"
+
+// How a macro's name and body are read: as they stand in the source.
+static constexpr unsigned BODY_OPTIONS = LEXOPT_NODEFINE | LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NOKEYWORD;
+static constexpr unsigned ARG_OPTIONS  = LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NODOTS;
+
+static POOLCHUNKTB<PPMACROPARAM> params;
+static POOLCHUNKTB<PPMACROTOKEN> tokens;
+
+void PPMACROSHUTDOWN() {
+    POOLCHUNKTEARDOWN(params);
+    POOLCHUNKTEARDOWN(tokens);
+}
+
+// ---- Definitions ------------------------------------------------------------------------------
+
+static SYMBOLREC *newdefine(std::string_view name, DTYPE type) {
+    SYMBOLREC *sym = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, &symb.globalns.ns.symtb, &symb.globalns.ns.hashtb, SYMB_DEFINE, name, {}, type);
+    if( sym ) sym->define = {};
+    return sym;
+}
+
+static SYMBOLREC *newtextdefine(std::string_view name, std::u16string_view text, DTYPE type, bool emptyparens, PPTEXTPROC callback, unsigned flags) {
+    SYMBOLREC *sym = newdefine(name, type);
+    if( !sym ) return nullptr;
+    sym->length             = int64_t(text.size());
+    sym->define.text        = TXTKEEPW(text).data();
+    sym->define.emptyparens = emptyparens;
+    sym->define.flags       = flags;
+    sym->define.textproc    = callback;
+    return sym;
+}
+
+SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens, PPTEXTPROC callback, unsigned flags) {
+    return newtextdefine(name, TXTWIDEN(text), DT_ZSTRING, emptyparens, callback, flags);
+}
+
+SYMBOLREC *PPNEWWIDEDEFINE(std::string_view name, std::u16string_view text, bool emptyparens, PPTEXTPROC callback, unsigned flags) {
+    return newtextdefine(name, text, DT_WSTRING, emptyparens, callback, flags);
+}
+
+SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, PPMACROTOKEN *body, int count, PPMACROPARAM *paramhead, unsigned flags) {
+    SYMBOLREC *sym = newdefine(name, DT_NONE);
+    if( !sym ) return nullptr;
+    sym->define.params    = count;
+    sym->define.flags     = flags;
+    sym->define.paramhead = paramhead;
+    sym->define.tokens    = body;
+    return sym;
+}
+
+static PPMACROPARAM *paramlist;  // of the list being read
+
+static const PPMACROPARAM *findparam(std::string_view upper) {
+    for( const PPMACROPARAM *param = paramlist; param; param = param->next )
+        if( param->name == upper ) return param;
+    return nullptr;
+}
+
+PPMACROPARAM *PPNEWMACROPARAM(PPMACROPARAM *prev, std::string_view name) {
+    if( !prev ) paramlist = nullptr;
+    std::string upper = TXTUPPERCOPY(name);
+    if( findparam(upper) ) return nullptr;
+
+    PPMACROPARAM *param = POOLCHUNKTAKE(params);
+    *param = { TXTKEEP(upper), prev ? prev->index + 1 : 0, nullptr };
+    (prev ? prev->next : paramlist) = param;
+    return param;
+}
+
+PPMACROTOKEN *PPNEWMACROTOKEN(PPMACROTOKEN *prev, PPMACROTOKENKIND kind) {
+    PPMACROTOKEN *token = POOLCHUNKTAKE(tokens);
+    *token = { kind, 0, {}, nullptr };
+    if( prev ) prev->next = token;
+    return token;
+}
+
+bool PPDELETEDEFINE(SYMBOLREC *define) {
+    if( !define ) return false;
+    SYMBFREESYMBOL(define);  // its texts and pieces go with the module's stores
+    return true;
+}
+
+// ---- #DEFINE and #MACRO -------------------------------------------------------------------------
+
+// What a new definition finds under its name.
+struct DEFINENAME {
+    std::string name;
+    SYMBOLREC  *existing = nullptr;  // a define of the same name
+};
+
+static void checkname(DEFINENAME &target, SYMBOLREC *found) {
+    if( !found ) return;
+    if( found->kind == SYMB_DEFINE ) {
+        target.existing = found;
+    } else if( found->stats & STAT_REDEFINABLE ) {
+        ERRWARNHERE(WARN_REDEFINITION_OF_INTRINSIC);
+        SYMBDELFROMHASH(found);
+    } else {
+        ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, target.name);
+        target.name = SYMBMAKELABELNAME();
+    }
+}
+
+static bool isword() { return LEXTOKEN().cls <= TKCLASS_BUILTIN; }
+
+struct PARAMLIST {
+    int           count = 0;
+    PPMACROPARAM *head = nullptr;
+    bool          emptyparens = false;
+    bool          variadic = false;
+};
+
+static void readparam(PARAMLIST &list, PPMACROPARAM *&last) {
+    constexpr unsigned options = LEXOPT_NODEFINE | LEXOPT_NOKEYWORD;
+    std::string name;
+    if( isword() ) {
+        name = LEXTAKETEXT(options);
+    } else {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        name = SYMBMAKELABELNAME();
+    }
+    if( PPMACROPARAM *param = PPNEWMACROPARAM(last, name) ) {
+        last = param;
+        if( !list.head ) list.head = param;
+    } else {
+        ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
+    }
+    list.count++;
+}
+
+// False: the list was too long, and nothing is defined.
+static bool readparams(PARAMLIST &list) {
+    constexpr unsigned options = LEXOPT_NODEFINE | LEXOPT_NOKEYWORD;
+    LEXADVANCE(options);
+    if( LEXTOKENID() == ')' ) {
+        list.emptyparens = true;
+        return true;
+    }
+
+    PPMACROPARAM *last = nullptr;
+    for( ;; ) {
+        readparam(list, last);
+        if( list.count > PP_MAXPARAMS ) {
+            ERRPOSTTOKEN(ERR_TOO_MANY_PARAMETERS);
+            HSKIPTOTOKEN(')', true);
+            return false;
+        }
+        if( LEXTOKENID() != ',' ) break;
+        LEXADVANCE(options);
+    }
+    if( LEXTOKENID() == '.' && LEXAHEADID(1, options) == '.' && LEXAHEADID(2, options) == '.' ) {
+        list.variadic = true;
+        for( int i = 0; i < 3; i++ ) LEXADVANCE(options);
+    }
+    if( LEXTOKENID() != ')' ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+        HSKIPTOTOKEN(')', false);
+    }
+    return true;
+}
+
+static void definetext(const DEFINENAME &target, bool ismacro, bool emptyparens, unsigned flags) {
+    std::u16string text = PPBODYTEXT(ismacro);
+    DTYPE type = lex->wide ? DT_WSTRING : DT_ZSTRING;
+    if( const SYMBOLREC *old = target.existing ) {
+        bool same = old->define.params == 0 && old->type == type
+                    && std::u16string_view(old->define.text, size_t(old->length)) == text;
+        if( !same ) ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, target.name);
+        return;
+    }
+    newtextdefine(target.name, text, type, emptyparens, nullptr, flags);
+}
+
+// The body of a macro with parameters, piece by piece.
+class BODYREADER {
+    PPMACROTOKEN *head = nullptr, *last = nullptr;
+    bool ismacro;
+    int  nesting = 0;
+
+    void addtext(std::u16string_view text) {
+        last = PPNEWMACROTOKEN(last, PPMACRO_TEXT);
+        last->text = TXTKEEPW(text);
+        if( !head ) head = last;
+    }
+    void addparam(const PPMACROPARAM *param, bool stringized) {
+        last = PPNEWMACROTOKEN(last, stringized ? PPMACRO_STRINGIZED : PPMACRO_PARAM);
+        last->param = param->index;
+        if( !head ) head = last;
+    }
+
+    void addword(bool stringized) {
+        std::u16string text;
+        if( stringized ) text = u"#";
+        if( const PPMACROPARAM *param = findparam(TXTUPPERCOPY(LEXTOKEN().text)) ) return addparam(param, stringized);
+        LEXAPPENDTEXT(text, LEXTOKEN());
+        addtext(text);
+    }
+
+    // Blanks at the end of a #MACRO say nothing.
+    void trim() {
+        PPMACROTOKEN *keep = nullptr;
+        for( PPMACROTOKEN *token = head; token; token = token->next ) {
+            bool blank = token->kind == PPMACRO_TEXT && !token->text.empty()
+                         && (token->text[0] == '\t' || token->text[0] == '\n' || token->text[0] == ' ');
+            if( !blank ) keep = token;
+        }
+        if( keep ) keep->next = nullptr;
+        else head = nullptr;
+    }
+
+    // False at the end of the body.
+    bool readhash() {
+        constexpr unsigned ahead = (BODY_OPTIONS | LEXOPT_DIRECTIVE) & ~unsigned(LEXOPT_BLANKS);
+        int next = LEXAHEADID(1, ahead);
+        if( next == '#' ) {
+            LEXADVANCE(BODY_OPTIONS);
+            LEXADVANCE(BODY_OPTIONS | LEXOPT_QUIET);
+            return true;
+        }
+        if( next == TK_ID ) {
+            LEXADVANCE(BODY_OPTIONS);
+            addword(true);
+            LEXADVANCE(BODY_OPTIONS);
+            return true;
+        }
+        if( ismacro && next == PPKW_MACRO ) nesting++;
+        if( ismacro && next == PPKW_ENDMACRO && nesting-- == 0 ) {
+            LEXADVANCE(BODY_OPTIONS);
+            LEXADVANCE();
+            trim();
+            return false;
+        }
+        addtext(u"#");
+        LEXADVANCE(BODY_OPTIONS);
+        return true;
+    }
+
+    void skipcomment() {
+        while( LEXTOKENID() != TK_EOL && LEXTOKENID() != TK_EOF ) LEXADVANCE(BODY_OPTIONS | LEXOPT_QUIET);
+    }
+
+public:
+    explicit BODYREADER(bool ismacro) : ismacro(ismacro) {}
+
+    PPMACROTOKEN *read() {
+        for( ;; ) {
+            const TOKENREC &token = LEXTOKEN();
+            if( LEXTOKENID(BODY_OPTIONS) == TK_EOF ) {
+                if( ismacro ) ERRPOSTTOKEN(ERR_EXPECTED_ENDMACRO);
+                return head;
+            }
+            if( token.id == TK_EOL ) {
+                if( !ismacro ) return head;
+                if( head ) addtext(u"\n");
+            } else if( PPISCOMMENT(token) ) {
+                if( !ismacro ) return head;
+                skipcomment();
+                continue;
+            } else if( token.id == '#' ) {
+                if( !readhash() ) return head;
+                continue;
+            } else if( token.id == ' ' ) {
+                if( head ) addtext(u" ");
+            } else if( isword() ) {
+                addword(false);
+            } else {
+                std::u16string text;
+                LEXAPPENDTEXT(text, token);
+                addtext(text);
+            }
+            LEXADVANCE(BODY_OPTIONS);
+        }
+    }
+};
+
+void PPPARSEDEFINE(bool ismacro) {
+    const unsigned options = ismacro ? BODY_OPTIONS & ~unsigned(LEXOPT_BLANKS) : BODY_OPTIONS;
+    SYMBOLREC *parent;
+    SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_REPORT | NAMEOPT_CURRENTNS | NAMEOPT_NOFIELD);
+    SYMBOLREC *found = chain ? chain->sym : nullptr;
+
+    DEFINENAME target;
+    target.name = LEXTAKETEXT(options);
+    if( !TXTISIDENTIFIER(target.name) ) return ERRPOSTLINE(ERR_EXPECTED_IDENTIFIER, target.name);
+    if( LEXTOKENID() == '.' ) ERRPOSTTOKEN(ERR_IDENTIFIER_CANNOT_INCLUDE_PERIODS);
+    checkname(target, found);
+
+    unsigned flags = PPDEF_NEEDSPARENS;
+    if( ismacro && LEXTOKENID() == '?' ) {
+        LEXADVANCE(options);
+        flags = 0;
+    }
+
+    PARAMLIST list;
+    if( LEXTOKENID() == '(' ) {
+        if( !readparams(list) ) return;
+        LEXADVANCE(BODY_OPTIONS);
+    } else if( !ismacro && LEXTOKENID() == ' ' ) {
+        LEXADVANCE(options);
+    }
+    if( list.variadic ) flags |= PPDEF_VARIADIC;
+
+    if( list.count == 0 ) return definetext(target, ismacro, list.emptyparens, flags);
+    if( target.existing ) return ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, target.name);
+    PPMACROTOKEN *body = BODYREADER(ismacro).read();
+    PPNEWMACRODEFINE(target.name, body, list.count, list.head, flags);
+}
+
+// ---- Expansion ----------------------------------------------------------------------------------
+
+// While a false block is skipped its macros are read, not judged.
+static void posterror(const SYMBOLREC *define, int error) {
+    if( PPISSKIPPING() ) return;
+    ERRPOSTLINE(ERRMSGNUM(error), "expanding: " + std::string(define->name));
+}
+
+// A literal that shows the text as it is.
+static void appendquoted(std::u16string &text, std::u16string_view inner) {
+    text += u"$\"";
+    for( char16_t c : inner ) {
+        if( c == '"' ) text += c;
+        text += c;
+    }
+    text += '"';
+}
+
+// "(" follows. Without PPDEF_NEEDSPARENS a blank before it makes it the first argument's.
+static bool hasparens(const SYMBOLREC *define) {
+    bool blanks = LEXPASSBLANKS();
+    if( LEXTHISCHAR() != '(' ) return false;
+    return !blanks || (define->define.flags & PPDEF_NEEDSPARENS);
+}
+
+// The arguments of one call, token by token.
+class ARGREADER {
+    SYMBOLREC   *define;
+    PPMACROARGS &args;
+    bool         parens;
+    int          nesting = 1;
+    int          current = 0;
+    TOKENREC     token;
+
+    bool enough() const { return args.count >= define->define.params; }
+    bool islast() const { return current == define->define.params - 1; }
+    bool takescommas() const { return islast() && (define->define.flags & PPDEF_VARIADIC); }
+    void add() { LEXAPPENDTEXT(args.text[size_t(current)], token); }
+    void count() { if( args.count == 0 ) args.count = 1; }
+
+    enum OUTCOME { MORE, NEXTARG, DONE };
+
+    OUTCOME comma() {
+        if( nesting > 1 ) {
+            add();
+            return MORE;
+        }
+        if( !parens && !(define->define.flags & PPDEF_VARIADIC) && enough() ) {
+            putback = ',';
+            return DONE;
+        }
+        count();
+        args.count++;
+        if( !takescommas() ) return NEXTARG;
+        add();
+        return MORE;
+    }
+
+    OUTCOME closeparen() {
+        if( --nesting > 0 ) {
+            add();
+            return MORE;
+        }
+        if( !parens ) putback = ')';
+        return DONE;
+    }
+
+    OUTCOME endofline() {
+        if( parens ) posterror(define, ERR_EXPECTED_RPAREN);
+        if( token.id == TK_EOL ) putback = '\n';
+        return DONE;
+    }
+
+    // The comment of a line is no argument, whatever it says.
+    OUTCOME comment() {
+        for( char16_t c = LEXTHISCHAR(); c && c != '\n' && c != '\r'; c = LEXTHISCHAR() ) LEXDROPCHAR();
+        return DONE;
+    }
+
+    OUTCOME take() {
+        LEXSCANTOKEN(token, ARG_OPTIONS);
+        if( token.id == ' ' ) {
+            add();
+            return MORE;
+        }
+        switch( int(token.id) ) {
+        case '(':  nesting++; count(); add(); return MORE;
+        case ')':  return closeparen();
+        case ',':  return comma();
+        case TK_EOL: case TK_EOF: return endofline();
+        case TK_STMTSEP:
+            if( parens ) break;
+            putback = ':';
+            return DONE;
+        case TK_COMMENT: case KW_REM:
+            if( parens ) break;
+            return comment();
+        default:
+            break;
+        }
+        count();
+        add();
+        return MORE;
+    }
+
+    void trim() {
+        std::u16string &text = args.text[size_t(current)];
+        size_t first = text.find_first_not_of(u' ');
+        if( first == text.npos ) return text.clear();
+        text = text.substr(first, text.find_last_not_of(u' ') - first + 1);
+    }
+
+    // The call has more arguments than the macro has parameters.
+    void skipcall() {
+        for( int open = 1; open > 0; ) {
+            char16_t c = LEXTHISCHAR();
+            if( c == 0 || c == '\n' || c == '\r' ) return;
+            LEXDROPCHAR();
+            open += (c == '(') - (c == ')');
+        }
+    }
+
+public:
+    char16_t putback = 0;  // ended the arguments, and belongs to what follows
+
+    ARGREADER(SYMBOLREC *define, PPMACROARGS &args, bool parens) : define(define), args(args), parens(parens) {}
+
+    void read() {
+        for( ;; ) {
+            OUTCOME outcome;
+            while( outcome = take(), outcome == MORE ) {}
+            trim();
+            bool last = islast();
+            if( outcome == NEXTARG && last ) {
+                posterror(define, ERR_ARGUMENT_COUNT_MISMATCH);
+                return skipcall();
+            }
+            if( outcome == DONE ) {
+                int missing = define->define.params - 1 - current;
+                bool excused = missing == 1 && (define->define.flags & PPDEF_VARIADIC);
+                if( missing > 0 && !excused ) posterror(define, ERR_ARGUMENT_COUNT_MISMATCH);
+                return;
+            }
+            current++;
+        }
+    }
+};
+
+static std::u16string substitute(SYMBOLREC *define, PPMACROARGS &args) {
+    if( define->define.macroproc ) {
+        if( PPISSKIPPING() ) return {};
+        int error = 0;
+        std::u16string text = define->define.macroproc(args, error);
+        if( !error ) return text;
+        posterror(define, error);
+        return {};
+    }
+
+    std::u16string text;
+    for( const PPMACROTOKEN *token = define->define.tokens; token; token = token->next ) {
+        switch( token->kind ) {
+        case PPMACRO_TEXT:  text += token->text; break;
+        case PPMACRO_PARAM: text += args.text[size_t(token->param)]; break;
+        case PPMACRO_STRINGIZED:
+            if( args.text[size_t(token->param)].empty() ) text += u"\"\"";
+            else appendquoted(text, args.text[size_t(token->param)]);
+            break;
+        }
+    }
+    return text;
+}
+
+static bool isallowed(const SYMBOLREC *define) {
+    if( !(define->define.flags & PPDEF_NOTGCC) || COREOPTIONGET(OPT_BACKEND) != BACKEND_GCC || PPISSKIPPING() ) return true;
+    posterror(define, ERR_UNSUPPORTED_STATEMENT_IN_GCC_MODE);
+    return false;
+}
+
+// False: the name is none of this macro's uses.
+static bool expandcall(SYMBOLREC *define, std::u16string &text) {
+    bool parens = hasparens(define);
+    if( !parens && (define->define.flags & PPDEF_NEEDSPARENS) ) return false;
+    if( !isallowed(define) ) return false;
+
+    lex->afterblank = false;
+    if( parens ) LEXDROPCHAR();
+    PPMACROARGS args{ std::vector<std::u16string>(size_t(define->define.params)), 0 };
+    ARGREADER reader(define, args, parens);
+    reader.read();
+    text = substitute(define, args);
+    if( reader.putback ) text += reader.putback;
+    return true;
+}
+
+static bool expandtext(SYMBOLREC *define, std::u16string &text) {
+    if( define->define.textproc ) {
+        std::u16string value = TXTWIDEN(define->define.textproc());
+        if( define->define.flags & PPDEF_QUOTED ) appendquoted(text, value);
+        else text = value;
+        return true;
+    }
+    if( define->define.emptyparens ) {
+        if( hasparens(define) ) {
+            lex->afterblank = false;
+            LEXDROPCHAR();
+            LEXPASSBLANKS();
+            if( LEXTHISCHAR() == ')' ) LEXDROPCHAR();
+            else posterror(define, ERR_EXPECTED_RPAREN);
+        } else if( define->define.flags & PPDEF_NEEDSPARENS ) {
+            return false;
+        }
+    }
+    text.assign(define->define.text, size_t(define->length));
+    return true;
+}
+
+static void droprestofline() {
+    while( lex->pendings ) {
+        lex->pos = lex->pending[--lex->pendings].resume;
+    }
+    lex->activedefine = nullptr;
+    for( char16_t c = LEXTHISCHAR(); c && c != '\n' && c != '\r'; c = LEXTHISCHAR() ) LEXDROPCHAR();
+}
+
+static void refuserecursion() {
+    if( !PPISSKIPPING() ) ERRPOSTLINE(ERR_RECURSIVE_DEFINE_NOT_ALLOWED, {});
+    droprestofline();
+}
+
+bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level) {
+    if( define == active ) {
+        refuserecursion();
+        return true;
+    }
+    std::u16string text;
+    if( !(define->define.params ? expandcall(define, text) : expandtext(define, text)) ) return false;
+    if( !LEXPUTINFRONT(text, level + 1) ) {
+        refuserecursion();
+        return true;
+    }
+    if( lex->pendings ) lex->activedefine = define;
+    return true;
+}

@@ -1,0 +1,653 @@
+// Directives, conditional compilation and pragmas.
+//
+// A directive runs within the token getter that met its "#". Until its line ends the context's count of
+// directives is above zero: no "#" starts another one then, and nothing reaches the preprocessed output.
+
+#include "pp.h"
+
+#include "ast-const.h"
+#include "ast-proc.h"
+#include "ast-temp.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "core-text.h"
+#include "core.h"
+#include "drv-options.h"
+#include "parser-asm.h"
+#include "parser-decl.h"
+#include "parser-expr.h"
+#include "parser-name.h"
+#include "parser-type.h"
+#include "pp-macro.h"
+#include "symb-keyword.h"
+
+#include <cstdlib>
+
+static constexpr int MAX_CONDITIONS = 64;
+static constexpr int MAX_PRAGMA_VALUES = 8;
+static constexpr int64_t ON = -1, OFF = 0;  // values of options that are switches
+
+// How the text of a directive is read: as it stands.
+static constexpr unsigned BODY_OPTIONS = LEXOPT_NODEFINE | LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NOKEYWORD;
+
+struct CONDITION {
+    bool taken;    // a branch was compiled, or is being compiled
+    bool haselse;
+};
+
+struct PPSTATE {
+    SYMBOLREC ns;                           // of the directives' words; entered nowhere
+    int       depth;                        // open conditions, also those beyond the table
+    CONDITION conditions[MAX_CONDITIONS + 1];
+    bool      skipping;
+};
+static PPSTATE pp;
+
+// ---- Life cycle -------------------------------------------------------------------------------
+
+struct DIRECTIVE {
+    const char *name;
+    PPKEYWORD   id;
+};
+static constexpr DIRECTIVE directives[] = {
+    { "IF", PPKW_IF },           { "IFDEF", PPKW_IFDEF },       { "IFNDEF", PPKW_IFNDEF },
+    { "ELSE", PPKW_ELSE },       { "ELSEIF", PPKW_ELSEIF },     { "ENDIF", PPKW_ENDIF },
+    { "DEFINE", PPKW_DEFINE },   { "UNDEF", PPKW_UNDEF },       { "MACRO", PPKW_MACRO },
+    { "ENDMACRO", PPKW_ENDMACRO }, { "INCLUDE", PPKW_INCLUDE }, { "LIBPATH", PPKW_LIBPATH },
+    { "INCLIB", PPKW_INCLIB },   { "PRAGMA", PPKW_PRAGMA },     { "PRINT", PPKW_PRINT },
+    { "ERROR", PPKW_ERROR },     { "LINE", PPKW_LINE },         { "LANG", PPKW_LANG },
+    { "ASSERT", PPKW_ASSERT },   { "CMDLINE", PPKW_CMDLINE },   { "DUMP", PPKW_DUMP },
+    { "ODUMP", PPKW_ODUMP },     { "LOOKUP", PPKW_LOOKUP },
+};
+
+static void pragmasetup();
+
+void PPSETUP() {
+    pp.ns = {};
+    pp.ns.kind = SYMB_NAMESPACE;
+    pp.ns.type = DT_NAMESPACE;
+    pp.ns.ns.symtb.owner = &pp.ns;
+    pp.ns.ns.hashtb.owner = &pp.ns;
+    HASHSETUP(pp.ns.ns.hashtb.names, std::size(directives), false);
+    for( const DIRECTIVE &row : directives ) {
+        if( !SYMBNEWKEYWORD(row.name, TOKENID(row.id), TKCLASS_KEYWORD, &pp.ns.ns.hashtb) ) break;
+    }
+    pp.depth = 0;
+    pp.skipping = false;
+    pragmasetup();
+}
+
+void PPSHUTDOWN() {
+    if( pp.ns.ns.hashtb.names.buckets ) HASHTEARDOWN(pp.ns.ns.hashtb.names);
+    pp.ns.ns.hashtb.names = {};
+}
+
+bool PPISSKIPPING() { return pp.skipping; }
+int PPCONDDEPTH() { return pp.depth; }
+
+// ---- The text of a directive --------------------------------------------------------------------
+
+bool PPISCOMMENT(const TOKENREC &token) {
+    return token.id == TK_COMMENT || token.id == KW_REM || (token.cls == TKCLASS_IDENTIFIER && TXTUPPERCOPY(token.text) == "REM");
+}
+
+static void trimend(std::u16string &text) {
+    size_t last = text.find_last_not_of(u" \t\n");
+    text.resize(last == text.npos ? 0 : last + 1);
+}
+
+static void skipcomment() {
+    while( LEXTOKENID() != TK_EOL && LEXTOKENID() != TK_EOF ) LEXADVANCE(BODY_OPTIONS | LEXOPT_QUIET);
+}
+
+// "##" stays, but before "_", where it only tells a name from a continuation. False at the body's end.
+static bool readhash(std::u16string &text, bool multiline, int &nesting) {
+    int next = LEXAHEADID(1, (BODY_OPTIONS & ~unsigned(LEXOPT_BLANKS)) | LEXOPT_DIRECTIVE);
+    if( next == '#' ) {
+        LEXADVANCE(BODY_OPTIONS);
+        LEXADVANCE(BODY_OPTIONS | LEXOPT_QUIET);
+        if( LEXTOKEN().text != "_" ) text += u"##";
+        return true;
+    }
+    if( multiline && next == PPKW_MACRO ) nesting++;
+    if( multiline && next == PPKW_ENDMACRO && nesting-- == 0 ) {
+        LEXADVANCE(BODY_OPTIONS);
+        LEXADVANCE();
+        trimend(text);
+        return false;
+    }
+    text += '#';
+    LEXADVANCE(BODY_OPTIONS);
+    return true;
+}
+
+std::u16string PPBODYTEXT(bool multiline) {
+    std::u16string text;
+    if( LEXTOKENID() == KW_TYPEOF ) return TXTWIDEN(PPTYPENAMEOF());
+
+    for( int nesting = 0;; ) {
+        const TOKENREC &token = LEXTOKEN();
+        if( LEXTOKENID(BODY_OPTIONS) == TK_EOF ) {
+            if( multiline ) ERRPOSTTOKEN(ERR_EXPECTED_ENDMACRO);
+            return text;
+        }
+        if( token.id == TK_EOL ) {
+            if( !multiline ) return text;
+            if( !text.empty() ) text += '\n';
+        } else if( PPISCOMMENT(token) ) {
+            if( !multiline ) return text;
+            skipcomment();
+            continue;
+        } else if( token.id == '#' ) {
+            if( !readhash(text, multiline, nesting) ) return text;
+            continue;
+        } else if( token.id == ' ' ) {
+            if( !text.empty() ) text += ' ';
+        } else {
+            LEXAPPENDTEXT(text, token);
+        }
+        LEXADVANCE(BODY_OPTIONS);
+    }
+}
+
+std::string PPTYPENAMEOF() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( !LEXACCEPTTOKEN(TOKENID('(')) ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+    TYPESPEC spec;
+    CTYPEOFARG(spec);
+    std::string text = TXTUPPERCOPY(SYMBTYPETOSTR(spec.type, spec.subtype, spec.length, spec.haslength));
+    if( !LEXACCEPTTOKEN(TOKENID(')')) ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+        HSKIPTOTOKEN(')', false);
+    }
+    return text;
+}
+
+// Names that open files are UTF-8, whatever the source is written in.
+static std::string takefilename() {
+    const TOKENREC &token = LEXTOKEN();
+    if( token.type != DT_WSTRING ) return LEXTAKETEXT();
+
+    std::string name;
+    for( size_t i = 0; i < token.wtext.size(); i++ ) {
+        uint32_t c = token.wtext[i];
+        bool ispair = c >= 0xd800 && c < 0xdc00 && i + 1 < token.wtext.size();
+        if( ispair ) c = 0x10000 + ((c - 0xd800) << 10) + (token.wtext[++i] - 0xdc00);
+        if( c < 0x80 ) {
+            name += char(c);
+        } else {
+            int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
+            static constexpr unsigned char lead[] = { 0, 0xc0, 0xe0, 0xf0 };
+            name += char(lead[more] | c >> (6 * more));
+            while( more-- ) name += char(0x80 | (c >> (6 * more) & 0x3f));
+        }
+    }
+    LEXADVANCE();
+    return name;
+}
+
+// ---- Directives -----------------------------------------------------------------------------------
+
+static bool isliteral() {
+    if( LEXTOKENCLASS() == TKCLASS_STRING ) return true;
+    ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    return false;
+}
+
+static void include() {
+    bool once = LEXACCEPTWORD("ONCE", LEXOPT_NOSUFFIX);
+    if( !isliteral() ) return LEXADVANCE();
+    std::string name = takefilename();
+    COREINCLUDESOURCE(name, once);
+}
+
+static void echotoken(std::string_view directive) {
+    if( !env.preprocessed ) return;
+    LEXPPOUTTEXT(directive);
+    LEXTOKEN().afterblank = true;
+    LEXPPOUTTOKEN();
+}
+
+static void linklibrary() {
+    if( !isliteral() ) return LEXADVANCE();
+    echotoken("#inclib");
+    CORELIBRARYADD(takefilename());
+}
+
+static void librarypath() {
+    if( !isliteral() ) return LEXADVANCE();
+    echotoken("#libpath");
+    CORELIBPATHADD(takefilename());
+}
+
+static void undefine() {
+    SYMBOLREC *parent;
+    SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_KEEPTOKEN);
+    if( SYMBOLREC *sym = chain ? chain->sym : nullptr ) {
+        if( SYMBNAMESPACEOF(sym) != &symb.globalns ) {
+            ERRPOSTTOKEN(ERR_SYMBOLS_INSIDE_NAMESPACES_CANNOT_BE_REMOVED);
+        } else if( sym->stats & STAT_CANTUNDEF ) {
+            ERRPOSTTOKEN(ERR_SYMBOL_CANNOT_BE_UNDEFINED);
+        } else {
+            if( sym->kind != SYMB_DEFINE ) echotoken("#undef");
+            SYMBDELFROMHASH(sym);
+        }
+    }
+    LEXADVANCE();
+}
+
+static void setline() {
+    if( LEXTOKENCLASS() != TKCLASS_NUMBER ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        return HSKIPTOTOKEN(TK_EOL, false);
+    }
+    lex->line = int(strtoll(LEXTOKEN().text.c_str(), nullptr, 10));
+    LEXADVANCE();
+    if( LEXTOKENCLASS() == TKCLASS_STRING ) CORESETSOURCENAME(takefilename());
+}
+
+static void setdialect() {
+    if( isliteral() ) {
+        int lang = CORELANGFROMNAME(LEXTOKENTEXT());
+        if( lang == LANGID_NONE ) {
+            ERRPOSTTOKEN(ERR_INVALID_LANG);
+        } else {
+            if( env.preprocessed ) LEXPPOUTTEXT("#lang \"" + std::string(CORELANGNAME(lang)) + "\"");
+            COREOPTIONDIRECTIVE(OPT_LANG, lang);
+        }
+    }
+    LEXADVANCE();
+}
+
+static void postblockerror(std::string_view detail = {}) {
+    bool inmain = parser.curproc && (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC));
+    ERRPOSTLINE(inmain ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS, detail);
+}
+
+static void endcmdline() {
+    CORERESTARTACCEPT(RESTART_MODULE | RESTART_BUILD);
+    if( env.restartaccepted & (RESTART_MODULE | RESTART_BUILD) ) ERRMUTE();
+}
+
+static void applycmdline(std::string_view text) {
+    constexpr unsigned restarts = RESTART_MODULE | RESTART_BUILD;
+    if( parser.scope > 0 ) return postblockerror();
+    if( env.modulenumber != 1 || COREOPTIONGET(OPT_NO_CMDLINE) ) return ERRWARNHERE(WARN_CMDLINE_IGNORED);
+    if( env.restartdone & restarts ) return;
+
+    size_t first = text.find_first_not_of(' ');
+    std::string word = first == text.npos ? "" : TXTLOWERCOPY(text.substr(first, text.find_last_not_of(' ') - first + 1));
+    if( word == "-end" ) {
+        endcmdline();
+    } else if( word == "-restart" ) {
+        CORERESTARTREQUEST(RESTART_BUILD);
+        endcmdline();
+    } else {
+        DRVARGSFROMTEXT(text, true);
+    }
+}
+
+static void commandline() {
+    if( parser.stmtseen ) {
+        ERRWARNHERE(WARN_CMDLINE_IGNORED);
+    } else if( isliteral() ) {
+        std::string text(LEXTOKENTEXT());
+        if( env.preprocessed ) LEXPPOUTTEXT("#cmdline \"" + text + "\"");
+        applycmdline(text);
+    }
+    LEXADVANCE();
+}
+
+static void posterrortext() {
+    ERRPOSTLINE(ERRMSGNUM(-1), TXTNARROW(PPBODYTEXT(false)), ERRLINE_CURRENT, ERRFORM_COMMA);
+    parser.stmtcount++;  // a later report on this line is no repeat
+}
+
+static void print() {
+    std::string text = TXTNARROW(PPBODYTEXT(false));
+    printf("%s\n", text.c_str());
+}
+
+static void rundirective(int word) {
+    constexpr unsigned nameoptions = LEXOPT_NOSUFFIX | LEXOPT_NODEFINE;
+    switch( word ) {
+    case PPKW_IF: case PPKW_IFDEF: case PPKW_IFNDEF: return PPCONDOPEN();
+    case PPKW_ELSE: case PPKW_ELSEIF:                return PPCONDBRANCH();
+    case PPKW_ENDIF:                                 return PPCONDCLOSE();
+    case PPKW_DEFINE:  LEXADVANCE(nameoptions); return PPPARSEDEFINE(false);
+    case PPKW_MACRO:   LEXADVANCE(nameoptions); return PPPARSEDEFINE(true);
+    case PPKW_UNDEF:   LEXADVANCE(nameoptions); return undefine();
+    // these two show a literal with its quotes
+    case PPKW_PRINT:   LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_QUOTED | LEXOPT_VERBATIM); return print();
+    case PPKW_ERROR:   LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_QUOTED | LEXOPT_VERBATIM); return posterrortext();
+    case PPKW_ASSERT:  LEXADVANCE(LEXOPT_NOSUFFIX); return PPASSERTION();
+    case PPKW_INCLUDE: LEXADVANCE(LEXOPT_NOSUFFIX); return include();
+    case PPKW_INCLIB:  LEXADVANCE(LEXOPT_NOSUFFIX); return linklibrary();
+    case PPKW_LIBPATH: LEXADVANCE(LEXOPT_NOSUFFIX); return librarypath();
+    case PPKW_PRAGMA:  LEXADVANCE(LEXOPT_NOSUFFIX); return PPPRAGMASTMT();
+    case PPKW_LINE:    LEXADVANCE(LEXOPT_NOSUFFIX); return setline();
+    case PPKW_LANG:    LEXADVANCE(LEXOPT_NOSUFFIX); return setdialect();
+    case PPKW_CMDLINE: LEXADVANCE(LEXOPT_NOSUFFIX); return commandline();
+    default:           return ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    }
+}
+
+// The line as a comment in the output, when debug information is asked for.
+static void listline() {
+    if( !lex->listsource || env.includedepth ) return;
+    ASTAPPENDSTMT(ASTCREATELITTEXT(lex->linetext));
+    lex->linetext.clear();
+}
+
+void PPDISPATCHDIRECTIVE() {
+    rundirective(LEXTOKENID(LEXOPT_DIRECTIVE));
+    CREMARK();
+    listline();
+    if( LEXTOKENID() == TK_EOL || LEXTOKENID() == TK_EOF ) return;
+    ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
+    HSKIPTOTOKEN(TK_EOL, false);
+}
+
+void PPDIRECTIVEHOOK() {
+    if( LEXTOKEN().id != '#' || lex->directives ) return;
+    if( lex->previd != TK_EOL && lex->previd != TK_NONE ) return;
+    lex->directives++;
+    lex->directivens = &pp.ns;
+    LEXADVANCE(LEXOPT_DIRECTIVE);
+    PPDISPATCHDIRECTIVE();
+    lex->directives--;
+}
+
+// ---- Conditional compilation ------------------------------------------------------------------------
+
+bool PPCONDVALUE() {
+    unsigned flags = parser.exprflags;
+    parser.exprflags |= EXPR_PREPROCESSOR;
+    ASTNODEREC *expr = CEXPRMAIN();
+    parser.exprflags = flags;
+
+    if( !expr ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+        return false;
+    }
+    bool value = false;
+    if( expr->kind == NODE_CONST ) value = !ASTCONSTISZERO(expr);
+    else if( !ASTLITSTRSYMOF(expr) ) ERRPOSTTOKEN(ERR_EXPECTED_CONSTANT);
+    ASTFREETREE(expr);
+    return value;
+}
+
+static bool conditionof(int word) {
+    if( word == PPKW_IF ) {
+        LEXADVANCE(LEXOPT_NOSUFFIX);
+        return PPCONDVALUE();
+    }
+    LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODEFINE);
+    SYMBOLREC *parent = nullptr;
+    bool isdefined = CNAMEDSYMBOL(parent) != nullptr;
+    return isdefined == (word == PPKW_IFDEF);
+}
+
+void PPCONDOPEN() {
+    bool value = conditionof(LEXTOKENID(LEXOPT_DIRECTIVE));
+    if( ++pp.depth > MAX_CONDITIONS ) {
+        ERRPOSTLINE(ERR_RECURSION_LEVEL_TOO_DEEP, {});
+        ERRMUTE();
+        return;
+    }
+    pp.conditions[pp.depth] = { value, false };
+    if( !value ) PPSKIPFALSEBLOCK();
+}
+
+void PPCONDBRANCH() {
+    if( pp.depth > MAX_CONDITIONS ) return HSKIPTOTOKEN(TK_EOL, false);
+    CONDITION &condition = pp.conditions[pp.depth];
+    if( pp.depth == 0 || condition.haselse ) {
+        ERRPOSTTOKEN(pp.depth == 0 ? ERR_ILLEGAL_OUTSIDE_COMPOUND_STATEMENT : ERR_SYNTAX_ERROR);
+        return HSKIPTOTOKEN(TK_EOL, false);
+    }
+
+    bool wastaken = condition.taken, value = true;
+    int word = LEXTOKENID(LEXOPT_DIRECTIVE);
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( word == PPKW_ELSEIF ) value = PPCONDVALUE();
+    else condition.haselse = true;
+
+    if( !wastaken && value ) condition.taken = true;
+    else PPSKIPFALSEBLOCK();
+}
+
+void PPCONDCLOSE() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( pp.depth == 0 ) ERRPOSTTOKEN(ERR_ILLEGAL_OUTSIDE_COMPOUND_STATEMENT);
+    else pp.depth--;
+}
+
+void PPASSERTION() {
+    if( !PPCONDVALUE() ) ERRPOSTLINE(ERR_ASSERT_CONDITION_FAILED, {});
+}
+
+static void passconditionline() {
+    CREMARK();
+    listline();
+    if( LEXTOKENID() == TK_EOL ) return LEXADVANCE();
+    ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
+    HSKIPTOTOKEN(TK_EOL, true);
+}
+
+// True when the directive ended the block that is being skipped.
+static bool endsskipping(int &level) {
+    LEXADVANCE(LEXOPT_DIRECTIVE);
+    int word = LEXTOKENID();
+    switch( word ) {
+    case PPKW_IF: case PPKW_IFDEF: case PPKW_IFNDEF:
+        level++;
+        return false;
+    case PPKW_ELSE: case PPKW_ELSEIF:
+        if( level > pp.depth ) return false;
+        pp.skipping = false;
+        PPCONDBRANCH();
+        return true;
+    case PPKW_ENDIF:
+        if( level-- > pp.depth ) return false;
+        pp.skipping = false;
+        PPCONDCLOSE();
+        return true;
+    default:
+        return false;
+    }
+}
+
+void PPSKIPFALSEBLOCK() {
+    pp.skipping = true;
+    passconditionline();
+    for( int level = pp.depth;; ) {
+        int first = LEXTOKENID();
+        if( first == TK_EOF ) {
+            ERRPOSTTOKEN(ERR_EXPECTED_PP_ENDIF);
+            pp.skipping = false;
+            return;
+        }
+        if( first == '#' && endsskipping(level) ) return;
+        LEXDISCARDLINE();
+        LEXADVANCE();
+    }
+}
+
+// ---- Pragmas --------------------------------------------------------------------------------------
+
+enum PRAGMAFLAG : unsigned { PRAGMA_STACK = 1, PRAGMA_VALUE = 2, PRAGMA_ACTION = 4, PRAGMA_ECHO = 8, PRAGMA_PEDANTICBIT = 16 };
+
+struct PRAGMA {
+    const char *name;
+    int64_t     option;  // or a bit of OPT_PEDANTIC
+    unsigned    flags;
+};
+enum PRAGMAID : int { PRAGMA_MSBITFIELDS, PRAGMA_ONCE, PRAGMA_CONSTNESS, PRAGMA_RESERVE, PRAGMA_COUNT };
+static constexpr PRAGMA pragmas[] = {
+    { "msbitfields", OPT_MS_BITFIELDS,   PRAGMA_STACK | PRAGMA_VALUE | PRAGMA_ECHO },
+    { "once",        0,                  PRAGMA_ACTION },
+    { "constness",   PEDANTIC_CONSTNESS, PRAGMA_STACK | PRAGMA_VALUE | PRAGMA_ECHO | PRAGMA_PEDANTICBIT },
+    { "reserve",     0,                  PRAGMA_ACTION },
+};
+static_assert(std::size(pragmas) == PRAGMA_COUNT);
+
+static std::vector<int64_t> pragmavalues[PRAGMA_COUNT];
+
+static void pragmasetup() {
+    for( auto &values : pragmavalues ) values.clear();
+}
+
+static void pushpragma(int id, int64_t value) {
+    if( pragmavalues[id].size() == MAX_PRAGMA_VALUES ) return ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+    pragmavalues[id].push_back(value);
+}
+
+static int64_t poppragma(int id) {
+    if( pragmavalues[id].empty() ) {
+        ERRPOSTTOKEN(ERR_CANNOT_POP_STACK);
+        return OFF;
+    }
+    int64_t value = pragmavalues[id].back();
+    pragmavalues[id].pop_back();
+    return value;
+}
+
+static int64_t pragmavalue(const PRAGMA &row) {
+    if( !(row.flags & PRAGMA_PEDANTICBIT) ) return COREOPTIONGET(OPTIONID(row.option));
+    return COREOPTIONGET(OPT_PEDANTIC) & row.option ? ON : OFF;
+}
+
+static void setpragma(const PRAGMA &row, int64_t value) {
+    if( row.flags & PRAGMA_PEDANTICBIT ) {
+        COREOPTIONSET(OPT_PEDANTIC, (row.option & value) | (~row.option & COREOPTIONGET(OPT_PEDANTIC)));
+    } else {
+        COREOPTIONDIRECTIVE(OPTIONID(row.option), value);
+    }
+}
+
+static void echopragma(const PRAGMA &row, const std::string &text) {
+    if( env.preprocessed && (row.flags & PRAGMA_ECHO) ) LEXPPOUTTEXT("#pragma " + text);
+}
+
+static void echoreserved() {
+    if( env.preprocessed ) LEXPPOUTTOKEN();
+}
+
+// (asm, extern): where the name is reserved too. False after an error.
+static bool readreservelist(bool &forasm, bool &forextern) {
+    do {
+        echoreserved();
+        LEXADVANCE();
+        std::string word = TXTUPPERCOPY(LEXTOKENTEXT());
+        bool *mark = word == "ASM" ? &forasm : word == "EXTERN" ? &forextern : nullptr;
+        if( !mark ) break;
+        if( *mark ) {
+            ERRPOSTLINE(ERR_SYNTAX_ERROR, word);
+            return false;
+        }
+        if( parser.scope > 0 ) {
+            postblockerror(word);
+            return false;
+        }
+        *mark = true;
+        echoreserved();
+        LEXADVANCE();
+    } while( LEXTOKENID() == ',' );
+
+    echoreserved();
+    if( LEXACCEPTTOKEN(TOKENID(')')) ) return true;
+    ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+    HSKIPTOTOKEN(')', true);
+    return true;
+}
+
+static bool reservename(const std::string &name, bool forasm, bool forextern) {
+    if( forasm && !HRESERVEASMWORD(name) ) return false;
+    if( forextern && !HRESERVEGLOBALNAME(name) ) return false;
+    return forasm || forextern
+           || SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_RESERVED, name, {}, DT_NONE, nullptr, ATTR_LOCAL);
+}
+
+static void reserve() {
+    if( env.preprocessed ) LEXPPOUTTEXT("#pragma reserve");
+    bool forasm = false, forextern = false;
+    if( LEXTOKENID() == '(' && !readreservelist(forasm, forextern) ) return HSKIPTOTOKEN(TK_EOL, false);
+
+    std::string name(LEXTOKENTEXT());
+    if( !TXTISIDENTIFIER(name) ) return ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    LEXTOKEN().afterblank = true;
+    echoreserved();
+    if( reservename(name, forasm, forextern) ) return LEXADVANCE();
+    ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
+    HSKIPTOTOKEN(TK_EOL, false);
+}
+
+static int findpragma(std::string_view name) {
+    for( int id = 0; id < PRAGMA_COUNT; id++ )
+        if( name == pragmas[id].name ) return id;
+    return PRAGMA_COUNT;
+}
+
+static int64_t readpragmavalue(const PRAGMA &row) {
+    int64_t value = HCONSTINTOF(CEXPRMAIN(), DT_INTEGER);
+    return (row.flags & PRAGMA_PEDANTICBIT) && value ? ON : value;
+}
+
+enum PRAGMAFORM : unsigned char { FORM_PLAIN, FORM_PUSH, FORM_POP };
+
+// PUSH(name[, value]), POP(name), name [= value]. False after an error.
+static bool newpragmavalue(PRAGMAFORM form, int id, int64_t &value) {
+    const PRAGMA &row = pragmas[id];
+    std::string name = row.name;
+    value = ON;
+    if( form == FORM_POP ) {
+        value = poppragma(id);
+        echopragma(row, "pop(" + name + ")");
+        return true;
+    }
+    if( form == FORM_PUSH ) {
+        pushpragma(id, pragmavalue(row));
+        if( LEXACCEPTTOKEN(TOKENID(',')) ) value = readpragmavalue(row);
+        echopragma(row, "push(" + name + ", " + std::to_string(value) + ")");
+        return true;
+    }
+    if( LEXTOKENID() == TK_EQ ) {
+        if( !(row.flags & PRAGMA_VALUE) ) {
+            ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+            HSKIPTOTOKEN(TK_EOL, false);
+            return false;
+        }
+        LEXADVANCE();
+        value = readpragmavalue(row);
+    }
+    echopragma(row, name + " = " + std::to_string(value));
+    return true;
+}
+
+void PPPRAGMASTMT() {
+    std::string name = TXTLOWERCOPY(LEXTOKENTEXT());
+    PRAGMAFORM form = name == "push" ? FORM_PUSH : name == "pop" ? FORM_POP : FORM_PLAIN;
+    if( form != FORM_PLAIN ) {
+        LEXADVANCE();
+        if( !LEXACCEPTTOKEN(TOKENID('(')) ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+        name = TXTLOWERCOPY(LEXTOKENTEXT());
+    }
+
+    int id = findpragma(name);
+    if( id == PRAGMA_COUNT || (form != FORM_PLAIN && !(pragmas[id].flags & PRAGMA_STACK)) ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        return form == FORM_PLAIN ? HSKIPTOTOKEN(TK_EOL, false) : HSKIPTOTOKEN(')', true);
+    }
+    LEXADVANCE();
+
+    int64_t value;
+    if( !newpragmavalue(form, id, value) ) return;
+    if( id == PRAGMA_ONCE ) COREMARKONCE();
+    else if( id == PRAGMA_RESERVE ) reserve();
+    else setpragma(pragmas[id], value);
+
+    if( form == FORM_PLAIN || LEXACCEPTTOKEN(TOKENID(')')) ) return;
+    ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+    HSKIPTOTOKEN(')', true);
+}
