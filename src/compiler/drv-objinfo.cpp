@@ -430,14 +430,14 @@ void DRVOBJINFOREADALL() {
         OBJINFOREADFILE(object);
         collect();
     }
-    // Libraries that a library asks for join the end of the list, and are read in their turn.
+    for (const std::string &library : drv.libraryfiles) {
+        OBJINFOREADFILE(library);
+        collect();
+    }
+    // Last, because any file may add to them. What these ask for joins the end, and is read in its turn.
     for (const STRSETENTRY &library : drv.finallibraries.entries) {
         if (library.data != LIB_ASKED) continue;
         OBJINFOREADLIBBYNAME(library.text, drv.finallibrarypaths);
-        collect();
-    }
-    for (const std::string &library : drv.libraryfiles) {
-        OBJINFOREADFILE(library);
         collect();
     }
 }

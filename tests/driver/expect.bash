@@ -1,0 +1,35 @@
+# What the tests of the command line share; they begin with: . "$ROOT/tests/driver/expect.bash"
+
+fail() { echo "FAILED: $*"; exit 1; }
+
+# expect CODE TEXT ARGUMENTS...: zqc ends with the code, and its output holds the text.
+# An empty text means that nothing is printed. The whole output stays in $output.
+expect() {
+    local code=$1 text=$2
+    shift 2
+    output=$("$ZQC" "$@" 2>&1)
+    local got=$?
+    [ $got = "$code" ] || fail "zqc $*: exit code $got, expected $code
+$output"
+    if [ -z "$text" ]; then
+        [ -z "$output" ] || fail "zqc $*: printed, expected nothing
+$output"
+    elif [[ "$output" != *"$text"* ]]; then
+        fail "zqc $*: not printed: $text
+$output"
+    fi
+}
+
+# The same for every line "CODE | ARGUMENTS | TEXT" on standard input
+expect_table() {
+    local code arguments text
+    while IFS='|' read -r code arguments text; do
+        eval "expect $code \"\${text# }\" $arguments"
+    done
+}
+
+# A stand-in for an external tool, which prints its arguments: one a line, between < and >
+make_echo_tool() {
+    printf '#!/bin/sh\nfor a; do echo "<$a>"; done\n' >"$1"
+    chmod +x "$1"
+}
