@@ -1,0 +1,59 @@
+# What scripts/run and scripts/test share: install the tools that are missing, then build.
+# They read it with "." from the project's folder. Everything it prints goes to standard error.
+
+has() { command -v "$1" >/dev/null; }
+has_header() { echo "#include <$1>" | gcc -E - >/dev/null 2>&1; }
+# Without its 32-bit part, gcc answers with the bare name.
+has_32bit() { [ "$(gcc -m32 -print-file-name="$1" 2>/dev/null || echo "$1")" != "$1" ]; }
+
+# A tool a line: how to see that it is there, then Debian's packages for it.
+build_tools='
+has         g++                     g++
+has         cmake                   cmake
+has         ninja                   ninja-build
+has_header  ffi.h                   libffi-dev'
+test_tools='
+has         python3                 python3
+has_32bit   crt1.o                  gcc-multilib g++-multilib
+has         x86_64-w64-mingw32-gcc  gcc-mingw-w64-x86-64
+has         x86_64-w64-mingw32-g++  g++-mingw-w64-x86-64
+has         i686-w64-mingw32-gcc    gcc-mingw-w64-i686
+has         wine                    wine
+has         qemu-i386               qemu-user
+has         llc                     llvm'
+
+missing_packages() {
+    echo "$1" | while read -r check what packages; do
+        [ -z "$check" ] || "$check" "$what" || echo "$packages"
+    done
+}
+
+apt() {
+    sudo=
+    [ "$(id -u)" = 0 ] || sudo=sudo
+    $sudo env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=300 "$@" >&2
+}
+
+# install_missing TOOLS
+install_missing() {
+    packages=$(missing_packages "$1")
+    [ -n "$packages" ] || return 0
+    if ! has apt-get; then
+        echo "Please install (Debian's names):" $packages >&2
+        exit 1
+    fi
+    echo "Installing" $packages >&2
+    apt update && apt install -y --no-install-recommends $packages || exit 1
+    # New tools can mean new targets.
+    rm -f build/build.ninja
+}
+
+# build PRESET TARGET: silent when there is nothing to do
+build() {
+    folder=build
+    [ "$1" = release ] || folder=build-$1
+    [ -f $folder/build.ninja ] || cmake --preset "$1" >&2 || exit 1
+    quiet=
+    ! ls $folder/zqc/zqc* >/dev/null 2>&1 || quiet=--quiet
+    cmake --build $folder --target "$2" -- $quiet >&2
+}

@@ -1,0 +1,342 @@
+#!/usr/bin/env python3
+"""Runs the tests: tests/run.py BUILD-FOLDER [--on VARIANT] [WORD ...]
+
+README.md beside this file says what each kind of test looks like. A test is one file; the programs
+go through every variant of the table below, all in parallel, and fail or pass as one.
+"""
+import argparse
+import difflib
+import os
+import re
+import shlex
+import shutil
+import signal
+import subprocess
+import sys
+import tempfile
+import threading
+from collections import namedtuple
+from concurrent.futures import ThreadPoolExecutor
+from pathlib import Path
+
+TESTS = Path(__file__).resolve().parent
+ROOT = TESTS.parent
+
+# The two 32-bit targets default to a backend that is not built yet.
+Variant = namedtuple("Variant", "name target options")
+VARIANTS = [
+    Variant("linux-x86_64",      "linux-x86_64", ["-gen", "gcc"]),
+    Variant("linux-x86_64 -O 2", "linux-x86_64", ["-gen", "gcc", "-O", "2"]),
+    Variant("linux-x86",         "linux-x86",    ["-gen", "gcc"]),
+    Variant("win64",             "win64",        ["-gen", "gcc"]),
+    Variant("win32",             "win32",        ["-gen", "gcc"]),
+]
+
+# How gcc links a runtime test: nothing but what the driver links into every program.
+RUNTIME_GCC = {
+    "linux-x86_64": ["gcc", "-m64"],
+    "linux-x86":    ["gcc", "-m32", "-no-pie"],
+    "win64":        ["x86_64-w64-mingw32-gcc"],
+    "win32":        ["i686-w64-mingw32-gcc"],
+}
+RUNTIME_LIBRARIES = {
+    "linux": "-lzq -ltinfo -lm -ldl -lpthread -lgcc -lgcc_eh -lc",
+    "win":   "-lzq -lgcc -lmsvcrt -lkernel32 -luser32 -lmingw32 -lmingwex -lmoldname -lgcc_eh",
+}
+
+# Generous: only a program that hangs may reach them, whatever else the machine does.
+RUN_SECONDS = 60
+BUILD_SECONDS = 300
+DIFF_LINES = 30
+
+
+class Failure(Exception):
+    """Its text says what went wrong."""
+
+
+# ------------------------------------------------------------------------------- processes
+
+def run(command, folder, stdin=b"", seconds=RUN_SECONDS, env=None):
+    """Returns (exit code, standard output, standard error)."""
+    process = subprocess.Popen([str(word) for word in command], cwd=folder, env=env,
+                               stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=subprocess.PIPE,
+                               start_new_session=True)
+    try:
+        output, errors = process.communicate(stdin, timeout=seconds)
+    except subprocess.TimeoutExpired:
+        os.killpg(process.pid, signal.SIGKILL)
+        output, errors = process.communicate()
+        raise Failure(f"still running after {seconds} seconds\n" + text(output + errors))
+    return process.returncode, output, errors
+
+
+def text(data):
+    return data.replace(b"\r\n", b"\n").decode("utf-8", "backslashreplace")
+
+
+class Wine:
+    """Windows programs run in a Windows folder of the build's own, which the first one makes."""
+    lock = threading.Lock()
+    ready = False
+    runs_32bit = os.path.exists("/usr/lib/wine/wine")
+
+    @classmethod
+    def start(cls, build):
+        """Returns when Windows programs can run; making the folder takes seconds."""
+        with cls.lock:
+            if cls.ready:
+                return
+            os.environ.update(WINEPREFIX=str(build / "wine"), WINEDEBUG="-all",
+                              WINEDLLOVERRIDES="mscoree,mshtml=")
+            os.environ.pop("DISPLAY", None)
+            # A server that outlives its programs saves each of them half a second.
+            silent = dict(stdin=subprocess.DEVNULL, stdout=subprocess.DEVNULL,
+                          stderr=subprocess.DEVNULL)
+            subprocess.run(["wineserver", "-p60"], **silent)
+            if not (build / "wine/system.reg").exists():
+                subprocess.run(["wine", "wineboot", "-i"], **silent)
+            cls.ready = True
+
+
+def can_run(target):
+    return target != "win32" or Wine.runs_32bit
+
+
+def run_program(build, target, program, arguments, folder, stdin=b""):
+    if target.startswith("win"):
+        Wine.start(build)
+        return run(["wine", program, *arguments], folder, stdin)
+    try:
+        return run([program, *arguments], folder, stdin)
+    except OSError:
+        # Some kernels refuse 32-bit programs.
+        return run(["qemu-i386", program, *arguments], folder, stdin)
+
+
+# ------------------------------------------------------------------------------- the tests' files
+
+def settings(source, mark):
+    """The "key: value" comments in a file's first lines; a key that comes again adds a line."""
+    found = {}
+    for line in source.read_text("latin-1").splitlines():
+        match = re.match(re.escape(mark) + r" ([a-z]+): ?(.*)", line)
+        if not match:
+            break
+        key, value = match.groups()
+        found[key] = found[key] + "\n" + value if key in found else value
+    return found
+
+
+def difference(expected, actual):
+    lines = list(difflib.unified_diff(expected.splitlines(), actual.splitlines(),
+                                      "expected", "printed", lineterm="", n=2))
+    if not lines:
+        lines = ["the line ends differ"]
+    if len(lines) > DIFF_LINES:
+        lines[DIFF_LINES:] = ["..."]
+    return "\n".join(lines)
+
+
+class Program:
+    """tests/programs/x.bas prints what x.out holds."""
+    folder, pattern = "programs", "*.bas"
+
+    def __init__(self, build, source):
+        self.build, self.source = build, source
+        self.settings = settings(source, "'")
+        only = self.settings.get("targets", "").split()
+        self.variants = [v for v in VARIANTS
+                         if (build / "zqc/lib" / v.target).exists() and (not only or v.target in only)]
+
+    def check(self, variant, folder):
+        # The compiler's intermediate files stand beside the source: each variant has its own.
+        shutil.copy(self.source, folder)
+        program = folder / (self.source.stem + (".exe" if variant.target.startswith("win") else ""))
+        command = [self.build / "zqc/zqc", "-target", variant.target, *variant.options,
+                   "-i", self.source.parent, *shlex.split(self.settings.get("zqc", "")),
+                   self.source.name, "-x", program.name]
+        code, output, errors = run(command, folder, seconds=BUILD_SECONDS)
+        if code != 0 or not program.exists():
+            raise Failure(f"zqc ended with {code}\n" + text(output + errors))
+        if can_run(variant.target):
+            self.compare(*run_program(self.build, variant.target, program,
+                                      shlex.split(self.settings.get("args", "")), folder,
+                                      self.settings.get("stdin", "").encode("latin-1") + b"\n"))
+
+    def compare(self, code, output, errors):
+        expected_code = int(self.settings.get("exit", 0))
+        expected_errors = self.settings.get("stderr", "")
+        expected = text(self.source.with_suffix(".out").read_bytes())
+        # Editors end the last line, programs need not.
+        if text(output) not in (expected, expected.removesuffix("\n")):
+            raise Failure(difference(expected, text(output)) + "\n" + text(errors))
+        if code != expected_code:
+            raise Failure(f"exit code {code}, expected {expected_code}\n" + text(errors))
+        if expected_errors not in text(errors):
+            raise Failure(f"not on standard error: {expected_errors}\n" + text(errors))
+
+
+class Errors:
+    """tests/errors/x.bas: each line's reports stand in a comment on that line."""
+    folder, pattern = "errors", "*.bas"
+    report = re.compile(r"(?:error \d+|warning \d+\(-?\d+\)): .*")
+
+    def __init__(self, build, source):
+        self.build, self.source = build, source
+        self.settings = settings(source, "'")
+        self.variants = VARIANTS[:1]
+
+    def expected(self):
+        reports = []
+        for number, line in enumerate(self.source.read_text("latin-1").splitlines(), 1):
+            match = re.search(r"' ?(" + self.report.pattern + ")", line)
+            if match:
+                reports += [(number, report.strip()) for report in match[1].split(" & ")]
+        return reports
+
+    def check(self, variant, folder):
+        shutil.copy(self.source, folder)
+        code, output, errors = run(
+            [self.build / "zqc/zqc", "-target", variant.target, *variant.options, "-r", "-noerrline",
+             "-maxerr", "inf", "-i", self.source.parent,
+             *shlex.split(self.settings.get("zqc", "")), self.source.name], folder)
+        expected = self.expected()
+        left = list(expected)
+        wrong = []
+        for line in text(output + errors).splitlines():
+            match = re.fullmatch(re.escape(self.source.name) + r"\((\d*)\) (.*)", line)
+            number, report = (int(match[1] or 0), match[2]) if match else (0, line)
+            # A comment may leave out the detail that follows a report's text.
+            known = next((one for one in left if one[0] == number and
+                          re.match(re.escape(one[1]) + r"($|[,: ])", report)), None)
+            if known:
+                left.remove(known)
+            else:
+                wrong.append(f"not expected: {line}")
+        wrong += [f"missing:      {self.source.name}({number}) {report}" for number, report in left]
+        expected_code = 1 if any(report.startswith("error") for _, report in expected) else 0
+        if code != expected_code:
+            wrong.append(f"exit code {code}, expected {expected_code}")
+        if wrong:
+            raise Failure("\n".join(wrong))
+
+
+class Driver:
+    """tests/driver/x.sh ends with 0; its folder is empty and $ZQC the compiler."""
+    folder, pattern = "driver", "*.sh"
+
+    def __init__(self, build, source):
+        self.build, self.source = build, source
+        hosts = settings(source, "#").get("hosts", "linux").split()
+        self.variants = [Variant(host, host, []) for host in hosts
+                         if host == "linux" or self.windows_compiler().exists()]
+
+    def windows_compiler(self):
+        return ROOT / "build-windows/zqc/zqc.exe"
+
+    def check(self, variant, folder):
+        compiler = self.build / "zqc/zqc"
+        if variant.name == "windows":
+            Wine.start(self.build)
+            compiler = TESTS / "zqc-wine"
+        env = dict(os.environ, ZQC=str(compiler), HOST=variant.name, ROOT=str(ROOT),
+                   BUILD=str(self.build), ZQCEXE=str(self.windows_compiler()))
+        code, output, errors = run(["bash", self.source], folder, seconds=BUILD_SECONDS, env=env)
+        if code != 0:
+            raise Failure(f"exit code {code}\n" + text(output + errors))
+
+
+class Runtime:
+    """tests/runtime/x.c, linked with the runtime library alone, ends with 0."""
+    folder, pattern = "runtime", "*.c"
+
+    def __init__(self, build, source):
+        self.build, self.source = build, source
+        targets = settings(source, "//").get("targets", "linux-x86_64").split()
+        self.variants = [Variant(target, target, []) for target in targets
+                         if (build / "zqc/lib" / target).exists()]
+
+    def check(self, variant, folder):
+        lib = self.build / "zqc/lib" / variant.target
+        system = "win" if variant.target.startswith("win") else "linux"
+        program = folder / (self.source.stem + ".exe")
+        code, output, errors = run(
+            [*RUNTIME_GCC[variant.target], "-O1", "-g", "-Wall", "-I", ROOT / "src/runtime",
+             self.source, lib / "zqrt0.o", "-o", program, "-nodefaultlibs", "-L", lib,
+             "-Wl,--start-group", *RUNTIME_LIBRARIES[system].split(), "-Wl,--end-group"],
+            folder, seconds=BUILD_SECONDS)
+        if code != 0:
+            raise Failure(text(output + errors))
+        if can_run(variant.target):
+            code, output, errors = run_program(self.build, variant.target, program, [], folder)
+            if code != 0:
+                raise Failure(f"exit code {code}\n" + text(output + errors))
+
+
+# ------------------------------------------------------------------------------- the run
+
+def run_all(build, tests, scratch):
+    """Returns {test: {failure text: [variants]}}."""
+    failures = {test: {} for test in tests}
+
+    def one(job):
+        number, test, variant = job
+        folder = scratch / str(number)
+        folder.mkdir()
+        try:
+            test.check(variant, folder)
+        except (Failure, OSError) as failure:
+            failures[test].setdefault(str(failure).strip(), []).append(variant.name)
+        shutil.rmtree(folder, ignore_errors=True)
+
+    # Windows programs last: their first one waits until wine has started.
+    jobs = [(test, variant) for test in tests for variant in test.variants]
+    jobs.sort(key=lambda job: job[1].target.startswith("win"))
+    if any(variant.target.startswith("win") for _, variant in jobs):
+        threading.Thread(target=Wine.start, args=[build]).start()
+    with ThreadPoolExecutor(os.cpu_count()) as pool:
+        list(pool.map(one, [(number, *job) for number, job in enumerate(jobs)]))
+    return failures
+
+
+def main():
+    parser = argparse.ArgumentParser(usage="scripts/test [--on VARIANT] [WORD ...]")
+    parser.add_argument("build", type=Path)
+    parser.add_argument("--on", default="", help="only variants whose name holds this: win64, '-O 2'")
+    parser.add_argument("words", nargs="*", help="only tests whose name holds one of these")
+    options = parser.parse_intermixed_args()
+    build = options.build.resolve()
+    # The compiler gives its memory back by ending.
+    os.environ.setdefault("ASAN_OPTIONS", "detect_leaks=0")
+
+    tests = []
+    have_compiler = (build / "zqc/zqc").exists()
+    for kind in (Program, Errors, Driver, Runtime):
+        sources = [source for source in sorted((TESTS / kind.folder).glob(kind.pattern))
+                   if not options.words
+                   or any(word in f"{kind.folder}/{source.name}" for word in options.words)]
+        if kind is not Runtime and not have_compiler:
+            if sources:
+                print(f"Not run, the compiler does not link yet: {len(sources)} in tests/{kind.folder}")
+            continue
+        tests += [kind(build, source) for source in sources]
+    for test in tests:
+        test.variants = [variant for variant in test.variants if options.on in variant.name]
+    tests = [test for test in tests if test.variants]
+
+    with tempfile.TemporaryDirectory(prefix="zqc-tests-") as scratch:
+        failures = run_all(build, tests, Path(scratch))
+
+    for test, texts in failures.items():
+        for failure, variants in texts.items():
+            print(f"\nFAILED {test.folder}/{test.source.name} ({', '.join(variants)})")
+            print("    " + failure.replace("\n", "\n    "))
+    failed = sum(1 for texts in failures.values() if texts)
+    if any(not can_run(variant.target) for test in tests for variant in test.variants):
+        print("Programs for win32 were compiled and linked, not run: wine has no 32-bit part here.")
+    print(f"{len(tests) - failed} passed, {failed} failed")
+    sys.exit(1 if failed else 0)
+
+
+if __name__ == "__main__":
+    main()
