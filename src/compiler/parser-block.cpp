@@ -1,0 +1,328 @@
+// The stack of open blocks: who is open, what may stand inside, and the ways out of it.
+
+#include "parser-block.h"
+
+#include "ast-scope.h"
+#include "core-env.h"
+#include "lex.h"
+#include "parser-expr.h"
+#include "parser-if.h"
+#include "parser-loop.h"
+#include "parser-proc.h"
+#include "parser-scope.h"
+#include "parser-select.h"
+#include "rtl-system.h"
+#include "symb-proc.h"
+
+#include <cstring>
+
+// ---- The stack --------------------------------------------------------------------------------
+
+void HBLOCKSTACKRESET() {
+    parser.forblock = parser.doblock = parser.whileblock = nullptr;
+    parser.selectblock = parser.procblock = parser.withblock = nullptr;
+}
+
+// Blocks of these six kinds form chains, so that EXIT and "." find the innermost one.
+struct BLOCKCHAIN {
+    COMPSTMTREC **head;
+    COMPSTMTREC **outer;
+};
+
+static BLOCKCHAIN chainof(TOKENID keyword, COMPSTMTREC &block) {
+    switch( keyword ) {
+    case KW_FOR:      return { &parser.forblock, &block.forblock.outer };
+    case KW_DO:       return { &parser.doblock, &block.doblock.outer };
+    case KW_WHILE:    return { &parser.whileblock, &block.whileblock.outer };
+    case KW_SELECT:   return { &parser.selectblock, &block.select.outer };
+    case KW_FUNCTION: return { &parser.procblock, &block.proc.outer };
+    case KW_WITH:     return { &parser.withblock, &block.with.outer };
+    default:          return { nullptr, nullptr };
+    }
+}
+
+COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed) {
+    COMPSTMTREC *block = LISTSTACKPUSH(parser.blocks);
+    memset(static_cast<void *>(block), 0, sizeof *block);
+    block->keyword = keyword;
+    block->allowed = allowed;
+    if( BLOCKCHAIN chain = chainof(keyword, *block); chain.head ) {
+        *chain.outer = *chain.head;
+        *chain.head = block;
+    }
+    parser.innermost = keyword;
+    return block;
+}
+
+void HBLOCKPOP(COMPSTMTREC *block) {
+    if( BLOCKCHAIN chain = chainof(block->keyword, *block); chain.head ) *chain.head = *chain.outer;
+    LISTSTACKPOP(parser.blocks);
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    parser.innermost = top ? top->keyword : TK_NONE;
+}
+
+// ---- What is missing --------------------------------------------------------------------------
+
+struct BLOCKERRORS {
+    TOKENID   keyword;
+    ERRMSGNUM unclosed;  // the end is missing
+    ERRMSGNUM unopened;  // there is only an end
+};
+static constexpr BLOCKERRORS blockerrors[] = {
+    { KW_IF,        ERR_EXPECTED_END_IF,        ERR_END_IF_WITHOUT_IF },
+    { KW_SELECT,    ERR_EXPECTED_END_SELECT,    ERR_END_SELECT_WITHOUT_SELECT },
+    { KW_WHILE,     ERR_EXPECTED_WEND,          ERR_WEND_WITHOUT_WHILE },
+    { KW_DO,        ERR_EXPECTED_LOOP,          ERR_LOOP_WITHOUT_DO },
+    { KW_WITH,      ERR_EXPECTED_END_WITH,      ERR_END_WITH_WITHOUT_WITH },
+    { KW_FOR,       ERR_EXPECTED_NEXT,          ERR_NEXT_WITHOUT_FOR },
+    { KW_SCOPE,     ERR_EXPECTED_END_SCOPE,     ERR_END_SCOPE_WITHOUT_SCOPE },
+    { KW_NAMESPACE, ERR_EXPECTED_END_NAMESPACE, ERR_END_NAMESPACE_WITHOUT_NAMESPACE },
+    { KW_EXTERN,    ERR_EXPECTED_END_EXTERN,    ERR_END_EXTERN_WITHOUT_EXTERN },
+    { KW_TYPE,      ERR_EXPECTED_END_TYPE,      ERR_EXPECTED_END_TYPE },
+    { KW_FUNCTION,  ERR_EXPECTED_END_FUNCTION,  ERR_END_SUB_OR_FUNCTION_WITHOUT_START },
+};
+
+// The kinds of procedures, SUB to PROPERTY.
+struct PROCERRORS {
+    ERRMSGNUM unclosed;
+    ERRMSGNUM outside;  // EXIT stands in another kind of procedure
+    unsigned  pattrib;
+};
+static constexpr PROCERRORS procerrors[] = {
+    { ERR_EXPECTED_END_SUB,         ERR_ILLEGAL_OUTSIDE_SUB_BLOCK,         0 },
+    { ERR_EXPECTED_END_FUNCTION,    ERR_ILLEGAL_OUTSIDE_FUNCTION_BLOCK,    0 },
+    { ERR_EXPECTED_END_CONSTRUCTOR, ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK, PATTR_CONSTRUCTOR },
+    { ERR_EXPECTED_END_DESTRUCTOR,  ERR_ILLEGAL_OUTSIDE_DESTRUCTOR_BLOCK,  PATTR_DESTRUCTOR1 },
+    { ERR_EXPECTED_END_OPERATOR,    ERR_ILLEGAL_OUTSIDE_OPERATOR_BLOCK,    PATTR_OPERATOR },
+    { ERR_EXPECTED_END_PROPERTY,    ERR_ILLEGAL_OUTSIDE_PROPERTY_BLOCK,    PATTR_PROPERTY },
+};
+
+static const BLOCKERRORS &errorsof(TOKENID keyword) {
+    for( const BLOCKERRORS &row : blockerrors )
+        if( row.keyword == keyword ) return row;
+    return blockerrors[0];
+}
+
+bool HBLOCKUNCLOSED() {
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( !top ) return true;
+    ERRPOSTTOKEN(top->keyword == KW_FUNCTION ? procerrors[top->proc.keyword - KW_SUB].unclosed : errorsof(top->keyword).unclosed);
+    return false;
+}
+
+COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( top && top->keyword == keyword ) return top;
+    if( report && HBLOCKUNCLOSED() ) ERRPOSTTOKEN(errorsof(keyword).unopened);
+    return nullptr;
+}
+
+static bool inmodulecode() {
+    return !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC));
+}
+
+bool HCHECKSTMTALLOWED(unsigned needed) {
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( !top || (top->allowed & needed) ) return true;
+
+    ERRMSGNUM error = top->keyword == KW_SELECT ? ERR_STATEMENT_BETWEEN_SELECT_AND_FIRST_CASE
+                      : !inmodulecode()         ? ERR_ILLEGAL_INSIDE_FUNCTIONS
+                                                : ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
+    if( inmodulecode() && symb.ns != &symb.globalns ) error = ERR_ILLEGAL_INSIDE_NAMESPACE_BLOCK;
+    ERRPOSTLINE(error, {});
+    return false;
+}
+
+// ---- Dispatch ---------------------------------------------------------------------------------
+
+// A header that is refused takes its whole block with it.
+static bool openblock(void (*parse)(), TOKENID keyword) {
+    if( HCHECKSTMTALLOWED(STMT_CODE) ) {
+        parse();
+        return true;
+    }
+    HSKIPTOMATCHINGEND(keyword);
+    return false;
+}
+
+static bool endstmt() {
+    if( LEXAHEADCLASS() == TKCLASS_KEYWORD ) {
+        CENDBLOCKSTMT();
+    } else if( HCHECKSTMTALLOWED(STMT_CODE) ) {
+        CENDSTMT();
+    } else {
+        HSKIPSTMT();
+        return false;
+    }
+    return true;
+}
+
+bool CBLOCKSTMT() {
+    if( COREOPTIONGET(OPT_LANG) == LANGID_QB && LEXTOKENCLASS() != TKCLASS_NUMBER && LEXTOKEN().suffix ) return false;
+    switch( LEXTOKENID() ) {
+    case KW_IF:     return openblock(CIFSTMT, KW_IF);
+    case KW_SELECT: return openblock(CSELECTSTMT, KW_SELECT);
+    case KW_WHILE:  return openblock(CWHILESTMT, KW_WHILE);
+    case KW_DO:     return openblock(CDOSTMT, KW_DO);
+    case KW_WITH:   return openblock(CWITHSTMT, KW_WITH);
+    case KW_FOR:    return openblock(CFORSTMT, KW_FOR);
+    case KW_SCOPE:  return openblock(CSCOPESTMT, KW_SCOPE);
+    case KW_END:    return endstmt();
+    case KW_ELSE:
+    case KW_ELSEIF:    CELSESTMT(); return true;
+    case KW_ENDIF:     CENDIFSTMT(); return true;
+    case KW_CASE:      CCASESTMT(); return true;
+    case KW_WEND:      CWENDSTMT(); return true;
+    case KW_LOOP:      CLOOPSTMT(); return true;
+    case KW_NEXT:      CNEXTSTMT(); return true;
+    case KW_CONTINUE:  CCONTINUESTMT(); return true;
+    case KW_EXIT:      CEXITSTMT(); return true;
+    case KW_NAMESPACE: CNAMESPACESTMT(); return true;
+    case KW_USING:     CUSINGSTMT(); return true;
+    case KW_EXTERN:    CEXTERNSTMT(); return true;
+    default:           return false;
+    }
+}
+
+void CENDBLOCKSTMT() {
+    switch( LEXAHEADID() ) {
+    case KW_IF:        return CENDIFSTMT();
+    case KW_ELSE:
+    case KW_ENDIF:
+    case KW_END:       return CENDSTMT();  // in a one-line IF
+    case KW_SELECT:    return CENDSELECTSTMT();
+    case KW_WITH:      return CENDWITHSTMT();
+    case KW_SCOPE:     return CENDSCOPESTMT();
+    case KW_NAMESPACE: return CENDNAMESPACESTMT();
+    case KW_EXTERN:    return CENDEXTERNSTMT();
+    case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_OPERATOR: case KW_PROPERTY:
+        return CPROCSTMTEND();
+    default:
+        ERRPOSTTOKEN(ERR_ILLEGAL_END);
+        HSKIPSTMT();
+    }
+}
+
+void CENDSTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTNODEREC *code = nullptr;
+    switch( LEXTOKENID() ) {
+    case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case KW_ELSE: case KW_ENDIF: case KW_END:
+        break;
+    default:
+        code = CEXPRMAIN();
+    }
+    RTLCALLEND(code);
+}
+
+// ---- EXIT and CONTINUE --------------------------------------------------------------------------
+
+// The blocks that the two can name; in the order of their errors.
+struct LOOPERRORS {
+    TOKENID   keyword;
+    ERRMSGNUM outside, expected, noouter;
+};
+static constexpr LOOPERRORS looperrors[] = {
+    { KW_FOR,    ERR_ILLEGAL_OUTSIDE_FOR,    ERR_EXPECTED_FOR,    ERR_NO_OUTER_FOR },
+    { KW_DO,     ERR_ILLEGAL_OUTSIDE_DO,     ERR_EXPECTED_DO,     ERR_NO_OUTER_DO },
+    { KW_WHILE,  ERR_ILLEGAL_OUTSIDE_WHILE,  ERR_EXPECTED_WHILE,  ERR_NO_OUTER_WHILE },
+    { KW_SELECT, ERR_ILLEGAL_OUTSIDE_SELECT, ERR_EXPECTED_SELECT, ERR_NO_OUTER_SELECT },
+};
+
+static const LOOPERRORS *findloop(TOKENID keyword) {
+    for( const LOOPERRORS &row : looperrors )
+        if( row.keyword == keyword ) return &row;
+    return nullptr;
+}
+
+static void refuse(ERRMSGNUM error) {
+    ERRPOSTTOKEN(error);
+    HSKIPSTMT();
+}
+
+// FOR, FOR: each further word goes one block out. Null after an error.
+static COMPSTMTREC *findnamedblock(const LOOPERRORS &loop) {
+    COMPSTMTREC unused{};
+    COMPSTMTREC *block = *chainof(loop.keyword, unused).head;
+    if( !block ) {
+        refuse(loop.outside);
+        return nullptr;
+    }
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    while( LEXACCEPTTOKEN(TOKENID(',')) ) {
+        if( LEXTOKENID() != loop.keyword ) {
+            refuse(loop.expected);
+            return nullptr;
+        }
+        block = *chainof(loop.keyword, *block).outer;
+        if( !block ) {
+            refuse(loop.noouter);
+            return nullptr;
+        }
+        LEXADVANCE(LEXOPT_NOSUFFIX);
+    }
+    return block;
+}
+
+static SYMBOLREC *exitlabel(const COMPSTMTREC &block) {
+    switch( block.keyword ) {
+    case KW_FOR:   return block.forblock.exitlabel;
+    case KW_DO:    return block.doblock.exitlabel;
+    case KW_WHILE: return block.whileblock.exitlabel;
+    default:       return block.select.exitlabel;
+    }
+}
+
+static SYMBOLREC *continuelabel(const COMPSTMTREC &block) {
+    switch( block.keyword ) {
+    case KW_FOR: return block.forblock.contlabel;
+    case KW_DO:  return block.doblock.contlabel;
+    default:     return block.whileblock.startlabel;
+    }
+}
+
+int HEXITFUNCCHECK() {
+    const SYMBOLREC *proc = parser.curproc;
+    PROCEXTREC *ext = SYMBPROCEXTRA(parser.curproc);
+    if( (ext->flags & PROCEXT_RETURNUSED) && SYMBHASCTOR(proc) && !(proc->pattrib & PATTR_RETURNBYREF) )
+        return ERR_MISSING_RETURN_TO_COPY_CONSTRUCT_RESULT;
+    ext->flags |= PROCEXT_ASSIGNUSED;
+    return 0;
+}
+
+// EXIT SUB and the like, in a procedure of the right kind? An error number, or 0.
+static int checkexitproc(TOKENID keyword) {
+    constexpr unsigned special = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_OPERATOR | PATTR_PROPERTY | PATTR_DESTRUCTOR0;
+    const PROCERRORS &row = procerrors[keyword - KW_SUB];
+    if( !parser.procblock || !parser.procblock->proc.exitlabel ) return row.outside;
+
+    const SYMBOLREC *proc = parser.curproc;
+    bool hasresult = DTYPEPLAIN(proc->type) != DT_ANY;
+    bool fits = row.pattrib ? (proc->pattrib & row.pattrib) != 0
+                            : hasresult == (keyword == KW_FUNCTION) && !(proc->pattrib & special);
+    if( !fits ) return row.outside;
+    bool assignsresult = keyword == KW_FUNCTION || keyword == KW_OPERATOR || keyword == KW_PROPERTY;
+    return assignsresult ? HEXITFUNCCHECK() : 0;
+}
+
+void CEXITSTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPSTMT();
+
+    TOKENID keyword = LEXTOKENID();
+    if( const LOOPERRORS *loop = findloop(keyword) ) {
+        if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(exitlabel(*block));
+        return;
+    }
+    if( keyword < KW_SUB || keyword > KW_PROPERTY ) return refuse(ERR_EXPECTED_BLOCK_KEYWORD);
+    if( int error = checkexitproc(keyword) ) return refuse(ERRMSGNUM(error));
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTCREATESCOPEBREAK(parser.procblock->proc.exitlabel);
+}
+
+void CCONTINUESTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    const LOOPERRORS *loop = findloop(LEXTOKENID());
+    if( !loop || loop->keyword == KW_SELECT ) return refuse(ERR_EXPECTED_DO_FOR_OR_WHILE);
+    if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(continuelabel(*block));
+}

@@ -1,0 +1,241 @@
+// The line loop: which parser gets a line, and how parsing goes on behind an error.
+
+#include "parser.h"
+
+#include "ast-const.h"
+#include "ast-proc.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "core.h"
+#include "lex.h"
+#include "parser-asm.h"
+#include "parser-assign.h"
+#include "parser-block.h"
+#include "parser-builtin.h"
+#include "parser-call.h"
+#include "parser-decl.h"
+#include "parser-expr.h"
+#include "parser-name.h"
+#include "parser-select.h"
+#include "pp.h"
+
+PARSERSTATE parser;
+
+// ---- Life cycle -------------------------------------------------------------------------------
+
+void HPARSERRESET() {
+    parser.stmtseen    = false;
+    parser.scope       = 0;
+    parser.curproc     = nullptr;
+    parser.curblock    = nullptr;
+    parser.nsnesting   = 0;
+    parser.savedlookup = nullptr;
+    parser.mangling    = MANGLING_DEFAULT;
+    parser.stmtcount   = 0;
+    parser.innermost   = TK_NONE;
+    parser.openparens  = 0;
+    parser.parendepth  = 0;
+    parser.exprflags   = EXPR_CHECKARRAY;
+    parser.wanttype    = DT_NONE;
+    parser.wantsubtype = nullptr;
+    parser.equalseen   = false;
+    HBLOCKSTACKRESET();
+}
+
+void HPARSERSETUP() {
+    HSELECTMODINIT();
+    HSELECTCONSTMODINIT();
+    HARGPOOLSETUP();
+    parser.lettargets.clear();
+    HASMSETUP();
+}
+
+void HPARSERSHUTDOWN() {
+    HASMSHUTDOWN();
+    parser.lettargets.clear();
+    HARGPOOLEND();
+}
+
+// ---- Lines ------------------------------------------------------------------------------------
+
+void CSTMTSEQUENCE() {
+    if( LEXTOKENID() == TK_STMTSEP ) {
+        parser.stmtcount++;
+        LEXADVANCE();
+    }
+    for( ;; ) {
+        bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
+        if( !taken ) CASSIGNSTMT();
+        if( LEXTOKENID() != TK_STMTSEP ) return;
+        parser.stmtcount++;
+        LEXADVANCE();
+    }
+}
+
+static void endline() {
+    if( LEXTOKENID() == TK_EOL ) return LEXADVANCE();
+    if( LEXTOKENID() == TK_EOF ) return;
+    ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
+    HSKIPTOTOKEN(TK_EOL, true);
+}
+
+// False when parsing stops here.
+static bool parseline() {
+    if( CORERESTARTNOW() || !COREKEEPGOING() ) return false;
+    parser.stmtseen = true;
+    ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEINI, LEXLINE(), env.sourcekey));
+    CLINELABEL();
+    CSTMTSEQUENCE();
+    CREMARK();
+    if( !COREKEEPGOING() ) return false;
+
+    if( COREOPTIONGET(OPT_DEBUG_INFO) && env.includedepth == 0 ) HEMITSRCLINE();
+    endline();
+    if( !COREKEEPGOING() ) return false;
+    ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEEND));
+    parser.stmtcount++;
+    return true;
+}
+
+void CFILELINES() {
+    const int conditions = PPCONDDEPTH();
+    while( LEXTOKENID() != TK_EOF ) {
+        if( LEXTOKENID() == TK_EOL ) {
+            lex->linetext.clear();
+            LEXADVANCE();
+            if( !COREKEEPGOING() ) return;
+            parser.stmtcount++;
+        } else if( CREMARK() ) {
+            if( !COREKEEPGOING() ) return;
+        } else if( !parseline() ) {
+            return;
+        }
+    }
+
+    if( PPCONDDEPTH() != conditions ) ERRPOSTTOKEN(ERR_EXPECTED_PP_ENDIF);
+    LEXADVANCE();
+    if( env.includedepth == 0 ) HBLOCKUNCLOSED();
+}
+
+bool HSKIPEMPTYSTMTS(unsigned lexopts) {
+    for( bool skipped = false;; skipped = true ) {
+        TOKENID token = LEXTOKENID(lexopts);
+        if( token == TK_EOF ) return true;
+        if( token != TK_STMTSEP && token != TK_EOL ) return skipped;
+        parser.stmtcount++;
+        LEXADVANCE(lexopts);
+    }
+}
+
+// The source line stands in the output as a comment behind its line mark.
+void HEMITSRCLINE() {
+    for( ASTNODEREC *stmt = ast.curproc ? ast.curproc->right : nullptr; stmt; stmt = stmt->prev ) {
+        if( stmt->kind != NODE_DBG || stmt->dbg.op != OP_DBGLINEINI ) continue;
+        ASTINSERTSTMTAFTER(ASTCREATELITTEXT(lex->linetext), stmt);
+        break;
+    }
+    lex->linetext.clear();
+}
+
+// ---- Recovery -----------------------------------------------------------------------------------
+
+static bool endsskip(int token, int target) {
+    switch( token ) {
+    case TK_EOF: case TK_EOL:
+        return true;
+    case TK_STMTSEP: case TK_COMMENT: case KW_REM:
+        return target != TK_EOL;
+    default:
+        return token == target;
+    }
+}
+
+void HSKIPTOTOKEN(int target, bool consume, unsigned lexopts, bool stopatcomma) {
+    for( int depth = 0;; LEXADVANCE(lexopts) ) {
+        int token = LEXTOKENID(lexopts);
+        if( token == TK_EOF ) return;
+        if( token == ')' || token == '}' ) {
+            if( depth > 0 ) depth--;
+            else if( token == target ) break;
+            continue;
+        }
+        if( token == ',' ) {
+            if( depth == 0 && (stopatcomma || target == ',') ) break;
+            continue;
+        }
+        if( endsskip(token, target) ) break;
+        if( token == '(' || token == '{' ) depth++;
+    }
+    if( consume && LEXTOKENID(lexopts) == target ) LEXADVANCE(lexopts);
+}
+
+// Blocks that a skip must count: the header's word against what closes it.
+class BLOCKSKIPPER {
+    TOKENID  block;
+    int      end;
+    unsigned lexopts;
+    int      depth = 0;
+    int      previous = TK_NONE;
+
+    bool opensblock(int token) {
+        if( token != block || block == KW_IF ) return block == KW_IF && token == KW_THEN && endsline();
+        if( previous == KW_EXIT || previous == KW_CONTINUE || previous == KW_DECLARE || previous == KW_END ) return false;
+        return LEXAHEADID(1, lexopts) != TK_EQ;
+    }
+    // A one-line IF has no end of its own.
+    bool endsline() {
+        int next = LEXAHEADID(1, lexopts);
+        return next == TK_EOL || next == TK_EOF || next == TK_COMMENT || next == KW_REM;
+    }
+
+    // NEXT i, j closes two loops.
+    int closednexts() {
+        int count = 1;
+        for( LEXADVANCE(lexopts); LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOKENID() == ','; LEXADVANCE(lexopts) )
+            count += LEXTOKENID() == ',';
+        return count;
+    }
+
+    // How many blocks the current token closes; it is passed then.
+    int closedblocks(int token) {
+        if( token == KW_NEXT && block == KW_FOR ) return closednexts();
+        bool closes = (token == KW_WEND && block == KW_WHILE) || (token == KW_LOOP && block == KW_DO) || (token == KW_ENDIF && block == KW_IF);
+        if( token == KW_END && LEXAHEADID(1, lexopts) == end ) {
+            LEXADVANCE(lexopts);
+            closes = true;
+        }
+        if( closes ) LEXADVANCE(lexopts);
+        return closes;
+    }
+
+public:
+    BLOCKSKIPPER(TOKENID block, int end, unsigned lexopts) : block(block), end(end == TK_NONE ? block : end), lexopts(lexopts) {}
+
+    void skip() {
+        for( ;; ) {
+            int token = LEXTOKENID(lexopts);
+            if( token == TK_EOF || (token == TK_EOL && depth == 0) ) return;
+            if( token == TK_COMMENT || token == KW_REM ) {
+                LEXDISCARDLINE();
+                continue;
+            }
+            if( int closed = closedblocks(token) ) {
+                depth -= closed;
+                if( depth <= 0 ) return;
+                previous = TK_NONE;
+                continue;
+            }
+            depth += opensblock(token);
+            previous = token;
+            LEXADVANCE(lexopts);
+        }
+    }
+};
+
+void HSKIPTOMATCHINGEND(TOKENID block, int end, unsigned lexopts) { BLOCKSKIPPER(block, end, lexopts).skip(); }
+
+ASTNODEREC *HREQUIREEXPR(DTYPE type) {
+    if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
+    ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+    return DTYPEISNONE(type) ? nullptr : ASTCREATEZEROVALUE(type);
+}
