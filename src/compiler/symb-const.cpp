@@ -75,7 +75,7 @@ SYMBOLREC *SYMBWSTRLITERALVAR(std::u16string_view text, int64_t length) {
     if( SYMBOLREC *present = findliteral(name) ) return present;
 
     SYMBOLREC *var = newliteral(name, DT_WSTRING, ((length < 0 ? int64_t(text.size()) : length) + 1) * charsize);
-    if( var ) var->var.littext = TXTKEEPW(text).data();
+    if( var ) var->var.littext = text.empty() ? u"" : TXTKEEPW(text).data();
     return var;
 }
 

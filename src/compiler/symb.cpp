@@ -30,7 +30,7 @@ SYMBSTATE symb;
 
 // ---- Texts -----------------------------------------------------------------------------------
 
-std::string_view SYMBSTORETEXT(std::string_view text) { return TXTKEEP(text); }
+std::string_view SYMBSTORETEXT(std::string_view text) { return text.empty() ? std::string_view("") : TXTKEEP(text); }
 
 std::string_view SYMBLITTEXT(const SYMBOLREC *literal) {
     return static_cast<const char *>(literal->var.littext);
