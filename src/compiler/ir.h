@@ -120,6 +120,9 @@ struct IRBACKENDTB {
 
 extern IRBACKENDTB ir;
 
+// The module that was emitted last has inline assembly, which may move the stack pointer. Stays until the next one.
+extern bool irinlineasm;
+
 // The one that OPT_BACKEND names; false: it is not built, and a report says so.
 bool IRSELECTBACKEND();
 void IRRELEASEBACKEND();

@@ -1,0 +1,545 @@
+// Types and declarations of the C emitter.
+//
+// A type is written when something first needs it, with everything that its layout depends on before it.
+// The size of each structure is checked by the C compiler: the symbol table has computed the layout
+// already, and both must agree.
+
+#include "ir-c.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "core-env.h"
+#include "symb-name.h"
+#include "symb-proc.h"
+#include "symb-struct.h"
+#include "symb-var.h"
+
+static bool isx86() { return CORECPUFAMILY() == FAMILY_X86; }
+
+static bool istarget(std::initializer_list<TARGETSYSTEM> systems) {
+    return std::find(systems.begin(), systems.end(), COREOPTIONGET(OPT_TARGET_SYSTEM)) != systems.end();
+}
+
+// Section 0 for the time of a declaration
+class DECLSECTION {
+    int previous = CGENSETSECTION(CSECTION_DECLS);
+public:
+    ~DECLSECTION() { CGENRESTORESECTION(previous); }
+};
+
+// ---- the text of a type
+
+static std::string_view basetypetext(DTBASE base) {
+    const bool wide = CORETARGET64BIT();
+    switch( base ) {
+    case DT_ANY: case DT_FWDREF: return "void";
+    case DT_BOOLEAN:  return "boolean";
+    case DT_BYTE:     return "int8";
+    case DT_UBYTE: case DT_FIXSTR: return "uint8";
+    case DT_SHORT:    return "int16";
+    case DT_USHORT:   return "uint16";
+    case DT_INTEGER:  return wide ? "int64" : "int32";
+    case DT_UINTEGER: return wide ? "uint64" : "uint32";
+    case DT_LONG:     return "int32";
+    case DT_ULONG:    return "uint32";
+    case DT_LONGINT:  return "int64";
+    case DT_ULONGINT: return "uint64";
+    case DT_SINGLE:   return "float";
+    case DT_DOUBLE:   return "double";
+    case DT_STRING:   return "ZQSTRING";
+    case DT_VALIST:   return "__builtin_va_list";
+    case DT_ZSTRING: case DT_WSTRING: case DT_ENUM: return basetypetext(DTYPETB[base].remap);
+    default:          return "void";
+    }
+}
+
+static std::string udtname(SYMBOLREC *type) {
+    const unsigned listform = SYMBISSTRUCT(type) ? type->udt.options & UDTOPT_VALISTMASK : 0;
+    return listform ? std::string(type->alias) : "$" + std::string(SYMBEMITNAME(type));
+}
+
+std::string CGENUDTREF(SYMBOLREC *type) {
+    if( !SYMBISSTRUCT(type) ) return udtname(type);
+    return (type->udt.options & UDTOPT_ISUNION ? "union " : "struct ") + udtname(type);
+}
+
+// The C compiler's own list type in place of what stands for it in the source
+static DTYPE listtype(DTYPE type, SYMBOLREC *subtype) {
+    switch( SYMBGETVALISTTYPE(type, subtype) ) {
+    case VALIST_BUILTIN_POINTER:
+        return DTYPEPTRTO(DT_VALIST, DTYPEPTRS(type) - 1);
+    case VALIST_X86_64_RECORD: case VALIST_AARCH64_RECORD: case VALIST_ARM_RECORD:
+        return DTYPEPTRTO(DT_VALIST, DTYPEPTRS(type));
+    default:  // a plain pointer, or no list at all
+        return type;
+    }
+}
+
+std::string CGENTYPETEXT(DTYPE type, SYMBOLREC *subtype) {
+    if( DTYPEALIAS(type) == DT_VALIST ) type = listtype(type, subtype);
+    unsigned    pointers = DTYPEPTRS(type);
+    std::string text;
+    switch( DTYPEBASE(type) ) {
+    case DT_ENUM:
+        if( !subtype ) {
+            text = basetypetext(DT_ENUM);
+        } else {
+            CGENDECLARETYPE(subtype, pointers > 0);
+            text = udtname(subtype);
+        }
+        break;
+    case DT_STRUCT:
+        if( !subtype ) {
+            text = "void";
+        } else {
+            CGENDECLARETYPE(subtype, pointers > 0);
+            text = CGENUDTREF(subtype);
+        }
+        break;
+    case DT_FUNCTION:
+        // The name of a procedure type is a pointer already.
+        if( pointers > 0 ) pointers--;
+        if( !subtype ) {
+            text = "void*";
+        } else {
+            CGENDECLARETYPE(subtype, pointers > 0);
+            text = SYMBEMITNAME(subtype);
+        }
+        break;
+    default:
+        text = basetypetext(DTYPEBASE(type));
+        break;
+    }
+    return text.append(pointers, '*');
+}
+
+// ---- arrays and texts
+
+static std::string arraydims(const SYMBOLREC *sym) {
+    std::string text;
+    if( sym->attrib & ATTR_IMPORT ) return text;
+    if( !(sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC)) && sym->var.dimtb )
+        for( int i = 0; i < sym->var.dimensions; i++ )
+            text += "[" + std::to_string(sym->var.dimtb[i].upper - sym->var.dimtb[i].lower + 1) + "]";
+
+    if( sym->attrib & (ATTR_REF | ATTR_PARAMBYREF | ATTR_PARAMBYDESC) ) return text;
+    int64_t characters = 0;
+    switch( DTYPEPLAIN(sym->type) ) {
+    case DT_ZSTRING: case DT_FIXSTR: characters = sym->length; break;
+    case DT_WSTRING: characters = sym->length / DTYPETB[env.wchartype].size; break;
+    }
+    if( characters > 0 ) text += "[" + std::to_string(characters) + "]";
+    return text;
+}
+
+// ---- structures
+
+static std::string alignedattribute(int align) { return " __attribute__((aligned(" + std::to_string(align) + ")))"; }
+
+// Where C would place the field elsewhere than the symbol table did
+static std::string packing(const SYMBOLREC *udt, const SYMBOLREC *field) {
+    const int limit = udt->udt.align, natural = SYMBTYPEALIGNMENT(field->type, field->subtype);
+    int       own = 0;
+    if( DTYPEPLAIN(field->type) == DT_STRUCT )
+        own = field->subtype->udt.options & UDTOPT_HASBITFIELD ? 1 : field->subtype->udt.align;
+
+    if( limit == 0 ) return own > 0 && own < natural ? alignedattribute(natural) : "";
+    if( own == 0 || limit < own )
+        return limit < natural ? " __attribute__((packed, aligned(" + std::to_string(limit) + ")))" : "";
+    const int wanted = std::min(natural, limit);
+    return own < wanted ? alignedattribute(wanted) : "";
+}
+
+// The anonymous structures and unions around a field, as blocks of C
+class INNERBLOCKS {
+    const SYMBOLREC                 *udt;
+    std::vector<const SYMBOLREC *>   open;
+
+    static bool holds(const SYMBOLREC *outer, const SYMBOLREC *inner) {
+        while( inner && inner != outer ) inner = inner->udt.outer;
+        return inner != nullptr;
+    }
+
+    void enter(const SYMBOLREC *block) {
+        if( block == udt || (!open.empty() && open.back() == block) ) return;
+        enter(block->udt.outer);
+        CGENWRITELINE(block->udt.options & UDTOPT_ISUNION ? "union {" : "struct {", true);
+        CGENINDENT();
+        open.push_back(block);
+    }
+
+public:
+    explicit INNERBLOCKS(const SYMBOLREC *udt) : udt(udt) {}
+
+    void moveto(const SYMBOLREC *parent) {
+        while( !open.empty() && !holds(open.back(), parent) ) {
+            CGENOUTDENT();
+            CGENWRITELINE("};", true);
+            open.pop_back();
+        }
+        if( parent ) enter(parent);
+    }
+};
+
+static void writefields(SYMBOLREC *udt) {
+    INNERBLOCKS blocks(udt);
+    for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
+        if( field->attrib & ATTR_DYNAMIC ) continue;
+        blocks.moveto(field->parent);
+        // int64 X[3];
+        CGENWRITELINE(CGENTYPETEXT(field->type, field->subtype) + " " + std::string(field->name) + arraydims(field) + packing(udt, field) + ";", true);
+    }
+    blocks.moveto(udt);
+}
+
+static void declarefieldtypes(SYMBOLREC *udt) {
+    const bool saved = cgen.inprototype;
+    cgen.inprototype = false;
+    for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) )
+        if( field->subtype && !(field->attrib & ATTR_DYNAMIC) ) CGENDECLARETYPE(field->subtype, DTYPEISPTR(field->type));
+    cgen.inprototype = saved;
+}
+
+static void declarestruct(SYMBOLREC *udt, bool maybeincomplete) {
+    const std::string name = udtname(udt), keyword = udt->udt.options & UDTOPT_ISUNION ? "union " : "struct ";
+    if( (udt->stats & STAT_BEINGEMITTED) && maybeincomplete ) {
+        // On structures ACCESSED means that this line is written.
+        if( !(udt->stats & STAT_ACCESSED) ) CGENWRITELINE(keyword + name + ";");
+        udt->stats |= STAT_ACCESSED;
+        return;
+    }
+
+    const bool hasbitfields = (udt->udt.options & UDTOPT_HASBITFIELD) != 0;
+    udt->stats |= STAT_BEINGEMITTED;
+    if( !hasbitfields ) declarefieldtypes(udt);
+    if( udt->stats & STAT_EMITTED ) return;  // a field's type needed it whole
+    udt->stats |= STAT_EMITTED;
+
+    const bool ispacked = udt->udt.align > 0 && istarget({ TARGETSYS_WIN32 });
+    CGENWRITELINE(keyword + (ispacked ? "__attribute__((gcc_struct)) " : "") + name + " {", true);
+    CGENINDENT();
+    if( hasbitfields ) CGENWRITELINE("uint8 __zq_struct_body[" + std::to_string(udt->length) + "];", true);
+    else writefields(udt);
+    CGENOUTDENT();
+    CGENWRITELINE("};", true);
+    udt->stats &= ~STAT_BEINGEMITTED;
+    CGENSTATICASSERT("sizeof( " + keyword + name + " ) == " + std::to_string(udt->length));
+}
+
+void CGENSTATICASSERT(std::string_view expression) {
+    if( !(cgen.used & CUSED_ASSERT) ) {
+        cgen.used |= CUSED_ASSERT;
+        const DECLSECTION section;
+        CGENWRITELINE("#define __ZQ_STATIC_ASSERT( expr ) extern int __$zq_structsizecheck[(expr) ? 1 : -1]", true);
+    }
+    CGENWRITELINE("__ZQ_STATIC_ASSERT( " + std::string(expression) + " );");
+}
+
+static void declareproctype(SYMBOLREC *type) {
+    const bool saved = cgen.inprototype;
+    cgen.inprototype = true;
+    const std::string text = CGENPROTOTYPE(type, PROTO_TYPEDEF);
+    cgen.inprototype = saved;
+    if( type->stats & STAT_EMITTED ) return;  // one of its parameters needed it
+    type->stats |= STAT_EMITTED;
+    CGENWRITELINE("typedef " + text + ";");
+}
+
+void CGENDECLARETYPE(SYMBOLREC *type, bool isptr) {
+    if( !type || (type->stats & STAT_EMITTED) ) return;
+    const DECLSECTION section;
+    switch( type->kind ) {
+    case SYMB_ENUM:
+        type->stats |= STAT_EMITTED;
+        CGENWRITELINE("typedef " + std::string(basetypetext(DT_INTEGER)) + " " + udtname(type) + ";");
+        break;
+    case SYMB_PROC:
+        if( type->stats & STAT_FUNCPTR ) declareproctype(type);
+        break;
+    case SYMB_STRUCT:
+        declarestruct(type, isptr || cgen.inprototype);
+        break;
+    default:
+        break;
+    }
+}
+
+// ---- procedures
+
+// "__stdcall" where the system's headers have that word
+static std::string conventiontext(CALLCONV conv) {
+    const char *name;
+    switch( conv ) {
+    case CALLCONV_STDCALL: case CALLCONV_STDCALLMS: case CALLCONV_PASCAL: name = "stdcall"; break;
+    case CALLCONV_THISCALL: name = "thiscall"; break;
+    case CALLCONV_FASTCALL: name = "fastcall"; break;
+    default: return "";
+    }
+    if( !isx86() ) return "";
+    return istarget({ TARGETSYS_WIN32, TARGETSYS_XBOX }) ? std::string(" __") + name : std::string(" __attribute__((") + name + "))";
+}
+
+static std::string structorattribute(const SYMBOLREC *proc) {
+    if( !(proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) ) return "";
+    const int   priority = proc->proc.ext ? proc->proc.ext->priority : 0;
+    std::string text = proc->stats & STAT_GLOBALCTOR ? "__attribute__(( constructor" : "__attribute__(( destructor";
+    if( priority ) text += "( " + std::to_string(priority) + " )";
+    return text + " ))";
+}
+
+static std::string paramtext(SYMBOLREC *param, bool isnamed) {
+    if( param->param.mode == PARAMMODE_VARARG ) return "...";
+    std::string text;
+    if( param->stats & STAT_ARGV ) {
+        text = "char**";
+    } else {
+        DTYPE      type;
+        SYMBOLREC *subtype;
+        SYMBPARAMPASSEDTYPE(param, type, subtype);
+        text = CGENTYPETEXT(type, subtype);
+    }
+    if( isnamed && param->param.var ) text.append(" ").append(SYMBEMITNAME(param->param.var));
+    return text;
+}
+
+static std::string paramlist(SYMBOLREC *proc, bool isnamed) {
+    std::string text;
+    if( SYMBPROCHASHIDDENRESULT(proc) ) {
+        SYMBOLREC *result = isnamed ? SYMBGETRESULTVAR(proc) : nullptr;
+        text = CGENTYPETEXT(DTYPEPTRTO(DT_STRUCT), result ? result->subtype : proc->subtype);
+        if( result ) text.append(" ").append(SYMBEMITNAME(result));
+    }
+    const bool ispascal = proc->proc.conv == CALLCONV_PASCAL;
+    for( SYMBOLREC *param = ispascal ? proc->proc.params.tail : proc->proc.params.head; param; param = ispascal ? param->prev : param->next ) {
+        if( !text.empty() ) text += ", ";
+        text += paramtext(param, isnamed);
+    }
+    return text.empty() ? "void" : text;
+}
+
+static std::unordered_set<const SYMBOLREC *> keptforasm;
+
+void CGENKEEPFORASM(SYMBOLREC *sym) { keptforasm.insert(sym); }
+bool CGENISKEPTFORASM(const SYMBOLREC *sym) { return !keptforasm.empty() && keptforasm.count(sym) != 0; }
+
+// static int64 F( int64 X$1 )
+std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
+    std::string text;
+    if( form == PROTO_HEADER && (proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) ) text = structorattribute(proc) + " ";
+
+    // The code of a naked procedure stands in assembler text, which no C definition matches.
+    const bool isnaked = (proc->pattrib & PATTR_NAKED) != 0;
+    if( !(form & PROTO_POINTER) && (proc->attrib & ATTR_PRIVATE) && !isnaked ) text += "static ";
+
+    text += CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype);
+    text += conventiontext(proc->proc.conv);
+    const std::string name(form & PROTO_POINTER ? SYMBEMITNAME(proc) : CGENPROCNAME(proc));
+    text += form & PROTO_POINTER ? " (*" + name + ")" : " " + name;
+    text += "( " + paramlist(proc, !(form & PROTO_DECLARE)) + " )";
+
+    if( form == PROTO_DECLARE ) {
+        if( CGENNEEDSASMNAME(proc) ) text += " asm(\"" + CGENASMNAME(proc, true) + "\")";
+        if( proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR) ) text += " " + structorattribute(proc);
+        if( CGENISKEPTFORASM(proc) && !isnaked ) text += " __attribute__((used))";
+    }
+    return text;
+}
+
+// Declarations that share an ALIAS but not their parameters: C allows one of them, so each further one gets
+// a name of its own, and the linker's name as an assembler name.
+struct PROCNAMES {
+    std::unordered_map<std::string, SYMBOLREC *>       byname;
+    std::unordered_map<const SYMBOLREC *, std::string> linkernames;
+};
+static PROCNAMES procnames;
+
+static bool sameprototype(SYMBOLREC *a, SYMBOLREC *b) {
+    const auto types = [](SYMBOLREC *proc) {
+        return CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype) + conventiontext(proc->proc.conv) + paramlist(proc, false);
+    };
+    return types(a) == types(b);
+}
+
+std::string_view CGENPROCNAME(SYMBOLREC *proc) {
+    if( proc->stats & STAT_EMITTED ) return SYMBEMITNAME(proc);
+    proc->stats |= STAT_EMITTED;
+    const std::string name(SYMBEMITNAME(proc));
+    const auto [entry, isnew] = procnames.byname.try_emplace(name, proc);
+    if( !isnew && entry->second != proc && !sameprototype(entry->second, proc) ) {
+        procnames.linkernames[proc] = name;
+        SYMBSETEMITNAME(proc, name + "$" + std::to_string(procnames.linkernames.size()));
+    }
+    return SYMBEMITNAME(proc);
+}
+
+void CGENFORGETNAMES() {
+    keptforasm.clear();
+    procnames = {};
+}
+
+bool CGENNEEDSASMNAME(const SYMBOLREC *proc) {
+    if( procnames.linkernames.count(proc) ) return true;
+    const CALLCONV conv = proc->proc.conv;
+    return isx86() && istarget({ TARGETSYS_WIN32, TARGETSYS_CYGWIN, TARGETSYS_XBOX })
+           && (conv == CALLCONV_STDCALL || conv == CALLCONV_STDCALLMS || conv == CALLCONV_PASCAL);
+}
+
+std::string CGENASMNAME(SYMBOLREC *sym, bool underscore) {
+    std::string text = underscore && env.underscore ? "_" : "";
+    const auto  linkername = procnames.linkernames.find(sym);
+    if( linkername != procnames.linkernames.end() ) text += linkername->second;
+    else text += SYMBEMITNAME(sym);
+    if( isx86() && sym->kind == SYMB_PROC && sym->proc.conv == CALLCONV_STDCALL ) text += "@" + std::to_string(SYMBPROCARGSIZE(sym));
+    return text;
+}
+
+void CGENPROTOTYPES() {
+    SYMBFOREACHGLOBAL(SYMB_PROC, [](SYMBOLREC *proc) {
+        if( !(proc->stats & STAT_ACCESSED) || (proc->stats & STAT_FUNCPTR) || SYMBEMITNAME(proc).empty() ) return;
+        CGENWRITELINE(CGENPROTOTYPE(proc, PROTO_DECLARE) + ";");
+    });
+}
+
+// ---- variables
+
+void CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser) {
+    DTYPE      type;
+    SYMBOLREC *subtype;
+    SYMBGETREALTYPE(var, type, subtype);
+
+    std::string text;
+    if( isextern ) text = "extern ";
+    else if( (var->attrib & ATTR_STATIC) && !(var->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) ) text = "static ";
+    text += CGENTYPETEXT(type, subtype);
+    text.append(" ").append(SYMBEMITNAME(var)).append(arraydims(var));
+    if( (var->attrib & ATTR_COMMON) && !isextern ) text += " __attribute__((common))";
+    if( !isextern && CGENISKEPTFORASM(var) ) text += " __attribute__((used))";
+    if( !initialiser.empty() ) text.append(" = ").append(initialiser);
+    CGENWRITELINE(text + ";");
+}
+
+void CGENDECLAREVAR(SYMBOLREC *var) {
+    if( var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) ) return;
+    if( (var->attrib & ATTR_STATIC) && var->var.initree ) IREMITSYMBINITREE(var);
+    else CGENVARDECL(false, var);
+}
+
+// The module's destructors reach these, so they stand at file level.
+static bool isfilelevel(const SYMBOLREC *var) {
+    return (var->attrib & ATTR_STATIC) && !(var->attrib & ATTR_REF) && SYMBHASDTOR(var);
+}
+
+void CGENEMITDECL(SYMBOLREC *var) {
+    if( isfilelevel(var) || (var->var.array && (var->attrib & ATTR_DESCRIPTOR) && isfilelevel(var->var.array)) ) return;
+    CGENDECLAREVAR(var);
+}
+
+static void declarefilelevelvars(SYMBOLREC *first) {
+    for( SYMBOLREC *sym = first; sym; sym = sym->next ) {
+        if( sym->kind == SYMB_SCOPE ) declarefilelevelvars(sym->block.symtb.head);
+        if( sym->kind != SYMB_VAR || (sym->attrib & ATTR_DESCRIPTOR) || !isfilelevel(sym) ) continue;
+        CGENDECLAREVAR(sym);
+        if( sym->var.desc ) CGENDECLAREVAR(sym->var.desc);
+    }
+}
+
+void CGENPROCALLOCSTATICVARS(SYMBOLREC *first) {
+    const DECLSECTION section;
+    declarefilelevelvars(first);
+}
+
+// First what other modules share is announced and all else defined; then the shared ones are, whose
+// initialisers may name any of the others.
+static bool issecondpass;
+
+static void declareglobal(SYMBOLREC *var) {
+    constexpr unsigned shared = ATTR_COMMON | ATTR_PUBLIC;
+    if( var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC | ATTR_LITERAL) ) return;
+    if( (var->attrib & ATTR_EXTERN) && !(var->stats & STAT_ACCESSED) ) return;
+
+    if( issecondpass ) {
+        if( !(var->attrib & shared) ) return;
+    } else if( var->attrib & (shared | ATTR_EXTERN) ) {
+        return CGENVARDECL(true, var);
+    }
+    if( !var->var.initree ) CGENVARDECL(false, var);
+    else if( (var->stats & STAT_ACCESSED) || (var->attrib & ATTR_PUBLIC) ) IREMITSYMBINITREE(var);
+}
+
+void CGENGLOBALVARS() {
+    for( const bool second : { false, true } ) {
+        issecondpass = second;
+        SYMBFOREACHGLOBAL(SYMB_VAR, [](SYMBOLREC *var) {
+            if( !SYMBISDATADESC(var) ) declareglobal(var);
+        });
+        IRWALKDATATABLES(declareglobal);
+    }
+}
+
+// ---- conversions from floating point
+
+static void conversionmacro(std::string_view name, std::string_view result, bool issingle) {
+    // #define zq_D2I( value ) ((int32)__builtin_nearbyint( value ))
+    std::string text = "#define zq_";
+    text.append(name).append("( value ) ((").append(result).append(")__builtin_nearbyint").append(issingle ? "f" : "").append("( value ))");
+    CGENWRITELINE(text, true);
+}
+
+// The x87 unit rounds as the language does when it stores an integer.
+static void conversionx87(std::string_view name, std::string_view result, bool issingle, bool islong) {
+    const bool        isatt = COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT;
+    const std::string type(result);
+    const auto line = [](const std::string &text) { CGENWRITELINE(text, true); };
+    line("static inline " + type + " zq_" + std::string(name) + "( " + (issingle ? "float" : "double") + " value )");
+    line("{");
+    line("\tvolatile " + type + " result;");
+    line("\t__asm__(");
+    line(std::string("\t\t\"fld") + (isatt ? (issingle ? "s" : "l") : "") + " %1;\"");
+    line(std::string("\t\t\"fistp") + (isatt ? (islong ? "q" : "l") : "") + " %0;\"");
+    line("\t\t:\"=m\" (result)");
+    line("\t\t:\"m\" (value)");
+    line("\t\t:\"st\"");
+    line("\t);");
+    line("\treturn result;");
+    line("}");
+}
+
+void CGENCONVERSIONFUNCTIONS() {
+    struct CONVERSION {
+        CGENUSED         bit;
+        std::string_view name;
+        DTBASE           result;
+        bool             issingle;
+    };
+    static constexpr CONVERSION conversions[] = {
+        { CUSED_F2I,  "F2I",  DT_LONG,     true },
+        { CUSED_F2L,  "F2L",  DT_LONGINT,  true },
+        { CUSED_F2UL, "F2UL", DT_ULONGINT, true },
+        { CUSED_D2I,  "D2I",  DT_LONG,     false },
+        { CUSED_D2L,  "D2L",  DT_LONGINT,  false },
+        { CUSED_D2UL, "D2UL", DT_ULONGINT, false },
+    };
+    for( const CONVERSION &row : conversions ) {
+        if( !(cgen.used & row.bit) ) continue;
+        if( isx86() && row.result != DT_ULONGINT ) conversionx87(row.name, basetypetext(row.result), row.issingle, row.result == DT_LONGINT);
+        else conversionmacro(row.name, basetypetext(row.result), row.issingle);
+    }
+}
+
+// ---- exports
+
+// __asm__(
+//     ".section .drectve\n"
+//     "\t.ascii \" -export:\\\"FOO\\\"\"\n"
+// );
+std::string CGENEXPORTBLOCK() {
+    std::string exports;
+    SYMBFOREACHGLOBAL(SYMB_PROC, [&](SYMBOLREC *proc) {
+        if( !(proc->attrib & ATTR_EXPORT) ) return;
+        exports += "\t\"\\t.ascii \\\" -export:\\\\\\\"" + CGENASMNAME(proc, false) + "\\\\\\\"\\\"\\n\"\n";
+    });
+    if( exports.empty() ) return exports;
+    return "\n__asm__( \n\t\".section .drectve\\n\"\n" + exports + ");";
+}

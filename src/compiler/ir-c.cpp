@@ -1,0 +1,645 @@
+// The C emitter: a module becomes one C file, compiled without any header.
+//
+// Lines that execute something can carry a #line, so that debuggers show the source. All lines end in
+// CR LF, on every host.
+
+#include "ir-c.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "core-env.h"
+#include "core-error.h"
+#include "core-text.h"
+#include "lex.h"
+#include "symb-name.h"
+#include "symb-proc.h"
+
+CGENCTX cgen;
+
+// ---- sections and lines
+
+void CGENPUSHSECTION() {
+    const int indent = cgen.cursection >= 0 ? cgen.sections[size_t(cgen.cursection)].indent : 0;
+    cgen.cursection++;
+    if( size_t(cgen.cursection) == cgen.sections.size() ) cgen.sections.emplace_back();
+    CGENSECTION &section = cgen.sections[size_t(cgen.cursection)];
+    section.text.clear();
+    section.indent = indent;
+}
+
+void CGENPOPSECTION() {
+    if( cgen.cursection > 0 ) cgen.sections[size_t(cgen.cursection) - 1].text += cgen.sections[size_t(cgen.cursection)].text;
+    cgen.cursection--;
+}
+
+int CGENSETSECTION(int index) {
+    const int previous = cgen.cursection;
+    cgen.cursection = index;
+    return previous;
+}
+
+void CGENRESTORESECTION(int index) { cgen.cursection = index; }
+
+static CGENSECTION &cursection() { return cgen.sections[size_t(cgen.cursection)]; }
+
+void CGENINDENT() { cursection().indent++; }
+void CGENOUTDENT() { cursection().indent--; }
+bool CGENINBODY() { return cgen.cursection > CSECTION_PROCS; }
+
+void CGENAPPENDLINE(std::string_view text) {
+    CGENSECTION &section = cursection();
+    section.text.append(size_t(section.indent), '\t').append(text).append("\r\n");
+}
+
+void CGENWRITELINE(std::string_view text, bool nomarker) {
+    if( !nomarker && COREOPTIONGET(OPT_DEBUG_INFO) )
+        CGENAPPENDLINE("#line " + std::to_string(cgen.curline) + " \"" + cgen.linefile + "\"");
+    CGENAPPENDLINE(text);
+}
+
+void CGENSETLINEFILE(std::string_view path) { cgen.linefile = TXTSUBSTALL(path, "\\", "\\\\"); }
+
+static void plain(std::string_view text) { CGENWRITELINE(text, true); }
+static void statement(std::string_view text) { CGENWRITELINE(text); }
+
+// ---- the module
+
+static bool cinit() {
+    IRINITVREGPOOL();
+    LISTSETUP(cgen.exprs, 256);
+    cgen.regs.clear();
+    cgen.cursection = -1;
+    ir.caps |= IRCAP_FLOATIMMEDIATES | IRCAP_OPQUERY;
+    return true;
+}
+
+static void cend() {
+    LISTTEARDOWN(cgen.exprs);
+    cgen.sections.clear();
+    CGENFORGETNAMES();
+    IRFREEVREGPOOL();
+}
+
+static void writeheader() {
+    plain("typedef   signed char       int8;");
+    plain("typedef unsigned char      uint8;");
+    plain("typedef   signed short      int16;");
+    plain("typedef unsigned short     uint16;");
+    plain("typedef   signed int        int32;");
+    plain("typedef unsigned int       uint32;");
+    plain("typedef   signed long long  int64;");
+    plain("typedef unsigned long long uint64;");
+    plain(CORETARGET64BIT() ? "typedef struct { char *data; int64 len; int64 size; } ZQSTRING;"
+                            : "typedef struct { char *data; int32 len; int32 size; } ZQSTRING;");
+    plain("typedef int8 boolean;");
+}
+
+// Names that a program may use although the C compiler gives them a meaning of its own
+static void freenames() {
+    plain("#pragma GCC diagnostic ignored \"-Wbuiltin-declaration-mismatch\"");
+    plain("#pragma GCC diagnostic ignored \"-Wmissing-braces\"");
+    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 )
+        for( const char *macro : { "WIN32", "WIN64", "WINNT" } ) plain(std::string("#undef ") + macro);
+}
+
+static void cemitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {
+    if( op != OP_DBGLINEINI ) return;
+    cgen.curline = line;
+    if( !file.empty() ) CGENSETLINEFILE(file);
+}
+
+static bool cemitbegin() {
+    std::remove(env.outputpath.c_str());  // not written through, should it be a link
+    env.output = std::fopen(env.outputpath.c_str(), "wb");
+    if( !env.output ) return false;
+
+    cgen.cursection = -1;
+    cgen.curline = 0;
+    cgen.used = 0;
+    cgen.inprototype = false;
+    irinlineasm = false;
+    CGENFORGETNAMES();
+    CGENSETLINEFILE(env.sourcepath);
+    CGENPUSHSECTION();
+    writeheader();
+    freenames();
+    CGENPUSHSECTION();
+    return true;
+}
+
+static void writeexports() {
+    if( !COREOPTIONGET(OPT_EXPORT) || !(env.targetbits & TARGET_EXPORT) ) return;
+    const std::string block = CGENEXPORTBLOCK();
+    if( block.empty() ) return;
+    plain(block);
+    statement("__asm__( \".text\" );");
+}
+
+// A full disk shows at the latest when the file is closed.
+static void writeoutput(const std::string &text) {
+    const bool iswritten = std::fwrite(text.data(), 1, text.size(), env.output) == text.size();
+    const bool isclosed = std::fclose(env.output) == 0;
+    env.output = nullptr;
+    if( !iswritten || !isclosed ) ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, env.outputpath, ERRLINE_NONE);
+}
+
+static void cemitend() {
+    CGENSETLINEFILE(env.sourcepath);
+    const int previous = CGENSETSECTION(CSECTION_DECLS);
+    CGENCONVERSIONFUNCTIONS();
+    CGENPROTOTYPES();
+    CGENGLOBALVARS();
+    CGENRESTORESECTION(previous);
+    writeexports();
+    CGENPOPSECTION();
+    writeoutput(cursection().text);
+    CGENPOPSECTION();
+}
+
+static int cgetoptionvalue(IROPTION option) {
+    if( option != IROPTION_MAXMEMBLOCK ) ERRPOSTINTERNAL("_GETOPTIONVALUE");
+    return 0;
+}
+
+static bool csupportsop(OPCODE op, DTYPE) {
+    return op != OP_SGN && op != OP_RSQRT && op != OP_RCP && op != OP_FIX && op != OP_FRAC;
+}
+
+// ---- procedures and blocks
+
+static void cprocbegin(SYMBOLREC *proc) { SYMBPROCEXTRA(proc)->firstline = LEXLINE(); }
+static void cprocend(SYMBOLREC *proc) { SYMBPROCEXTRA(proc)->lastline = LEXLINE(); }
+
+// GOSUB and error handlers enter a procedure anew behind the C compiler's back: no variable may stay in a
+// register across a statement.
+static std::string optimizeattribute(const SYMBOLREC *proc) {
+    const PROCEXTREC *ext = proc->proc.ext;
+    const bool isreentered = ext && (ext->gosubcontext || (ext->flags & (PROCEXT_GOSUB | PROCEXT_ERRORHANDLER)));
+    return isreentered && COREOPTIONGET(OPT_OPTIMISE) > 0 ? "__attribute__((optimize(\"O0\"))) " : "";
+}
+
+static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
+    const PROCEXTREC *ext = SYMBPROCEXTRA(proc);
+    CGENSETLINEFILE(ext->sourcefile);
+    IRRESETREGNUMBERS();
+    plain("");
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) cgen.curline = ext->firstline;
+
+    if( proc->pattrib & PATTR_NAKED ) {
+        const std::string name = CGENASMNAME(proc, true);
+        statement("__asm__( \".text\" );");
+        statement("__asm__( \".globl " + name + "\" );");
+        statement("__asm__( \"" + name + ":\" );");
+        return;
+    }
+    CGENPUSHSECTION();
+    CGENPROCNAME(proc);
+    if( CGENNEEDSASMNAME(proc) ) statement(CGENPROTOTYPE(proc, PROTO_DECLARE) + ";");
+    statement(optimizeattribute(proc) + CGENPROTOTYPE(proc, PROTO_HEADER));
+    statement("{");
+    CGENINDENT();
+}
+
+static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
+    if( proc->pattrib & PATTR_NAKED ) {
+        const std::string name = CGENASMNAME(proc, true);
+        if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_LINUX ) plain("__asm__( \".size " + name + ", .-" + name + "\" );");
+        return;
+    }
+    CGENOUTDENT();
+    statement("}");
+    CGENPOPSECTION();
+    CGENDROPREGS();
+    IRFREEALLVREGS();
+}
+
+static void cscope(SYMBOLREC *) {}
+
+static void cemitscopebegin(SYMBOLREC *) {
+    CGENPUSHSECTION();
+    plain("{");
+    CGENINDENT();
+}
+
+static void cemitscopeend(SYMBOLREC *) {
+    CGENOUTDENT();
+    plain("}");
+    CGENPOPSECTION();
+}
+
+static void cemitcomment(std::string_view text) {
+    const size_t first = text.find_first_not_of(' ');
+    if( first == std::string_view::npos ) return;
+    text = text.substr(first, text.find_last_not_of(' ') + 1 - first);
+    // A backslash at its end would continue the comment on the next line.
+    plain("// " + std::string(text) + (text.back() == '\\' ? "not_an_escape" : ""));
+}
+
+static void cspillregs() {}
+static void cload(VREGREC *) {}
+
+static void csetvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
+    vreg->type = type;
+    vreg->subtype = subtype;
+}
+
+// ---- jumps
+
+static void cemitlabel(SYMBOLREC *label) {
+    // The empty statement lets a declaration follow.
+    if( CGENINBODY() ) statement(std::string(SYMBEMITNAME(label)) + ":;");
+}
+
+static std::string gototext(SYMBOLREC *label) { return "goto " + std::string(SYMBEMITNAME(label)) + ";"; }
+
+static void cemitbranch(OPCODE, SYMBOLREC *label) { statement(gototext(label)); }
+static void cemitjumpptr(VREGREC *pointer) { statement("goto *" + CGENEXPRTEXT(CGENVREGEXPR(pointer), true) + ";"); }
+
+// static const void* tmp$1[3ll] = { &&label$2, &&label$5, &&label$3, };
+static void writejumplabels(const std::string &name, const JUMPTABLE &table) {
+    plain("static const void* " + name + "[" + CGENEXPRTEXT(CGENINTEXPR(int64_t(table.span) + 1, DT_INTEGER)) + "] = {");
+    CGENINDENT();
+    size_t next = 0;
+    for( uint64_t value = 0; value <= table.span; value++ ) {
+        const bool isused = next < table.values.size() && table.values[next] == value;
+        SYMBOLREC *label = isused ? table.labels[next++] : table.elselabel;
+        plain("&&" + std::string(SYMBEMITNAME(label)) + ",");
+    }
+    CGENOUTDENT();
+    plain("};");
+}
+
+static void cemitjmptb(VREGREC *vreg, SYMBOLREC *, const JUMPTABLE &table) {
+    const std::string selector = CGENEXPRTEXT(CGENVREGEXPR(vreg), true);
+    if( table.values.empty() ) {
+        plain(gototext(table.elselabel));
+        plain("(void)" + selector + ";");
+        return;
+    }
+    const std::string name = SYMBMAKETEMPNAME();
+    writejumplabels(name, table);
+
+    const auto value = [&] { return CGENTEXTEXPR(vreg->type, vreg->subtype, selector); };
+    const auto constant = [&](uint64_t number) { return CGENINTEXPR(int64_t(number), vreg->type); };
+    CGENEXPR *relative = table.bias ? CGENBOPEXPR(OP_SUB, value(), constant(table.bias)) : value();
+    plain("if( " + CGENEXPRTEXT(CGENBOPEXPR(OP_GT, relative, constant(table.span))) + " ) " + gototext(table.elselabel));
+    plain("goto *" + name + "[" + CGENEXPRTEXT(CGENBOPEXPR(OP_SUB, value(), constant(table.bias))) + "];");
+}
+
+// ---- calls
+
+static const SYMBOLREC *labelin(const CGENEXPR *expr) {
+    while( expr->kind == CGEN_CAST ) expr = expr->left;
+    return expr->kind == CGEN_SYMBOL && expr->sym->kind == SYMB_LABEL ? expr->sym : nullptr;
+}
+
+// The queue holds this call's arguments at its end, the first parameter last.
+static std::string arglist(int level, SYMBOLREC *&handler) {
+    std::string text = "( ";
+    IRARGREC   *arg = LISTLASTNODE(irvregs.args);
+    while( arg && arg->level == level ) {
+        CGENEXPR *expr = CGENVREGEXPR(arg->vreg);
+        if( arg->param && arg->param->param.mode != PARAMMODE_VARARG ) {
+            DTYPE      type;
+            SYMBOLREC *subtype;
+            SYMBPARAMPASSEDTYPE(arg->param, type, subtype);
+            expr = CGENCASTEXPR(type, subtype, expr);
+        }
+        if( const SYMBOLREC *label = labelin(expr) ) handler = const_cast<SYMBOLREC *>(label);
+        CGENPRINT(text, expr);
+
+        IRARGREC *next = LISTPREVNODE(arg);
+        LISTDROPNODE(irvregs.args, arg);
+        arg = next;
+        if( arg && arg->level == level ) text += ", ";
+    }
+    return text + " )";
+}
+
+static void writecall(std::string text, VREGREC *result, int level) {
+    SYMBOLREC *handler = nullptr;
+    text += arglist(level, handler);
+    if( result ) CGENASSIGN(result, CGENTEXTEXPR(result->type, result->subtype, text), true);
+    else statement(text + ";");
+
+    // Whoever takes a label's address may jump there later: the C compiler must keep what stands behind it.
+    if( handler ) statement("__asm__ __volatile__ goto( \"\" : : : \"memory\" : " + std::string(SYMBEMITNAME(handler)) + " );");
+}
+
+static void cemitcall(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
+    writecall(std::string(CGENPROCNAME(proc)), result, level);
+}
+
+static void cemitcallptr(SYMBOLREC *, VREGREC *pointer, VREGREC *result, int64_t, int level) {
+    writecall("(" + CGENEXPRTEXT(CGENVREGEXPR(pointer)) + ")", result, level);
+}
+
+static void cemitloadres(VREGREC *source, VREGREC *result) {
+    CGENASSIGN(result, CGENVREGEXPR(source), false);
+    statement("return " + CGENEXPRTEXT(CGENVREGEXPR(result)) + ";");
+}
+
+// ---- memory and variadic lists
+
+static void cemitmem(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
+    const std::string second = CGENEXPRTEXT(CGENVREGEXPR(source)), first = CGENEXPRTEXT(CGENVREGEXPR(dest));
+    if( op == OP_MEMCLEAR ) statement("__builtin_memset( " + first + ", 0, " + second + " );");
+    else if( op == OP_MEMMOVE ) statement("__builtin_memcpy( " + first + ", " + second + ", " + std::to_string(uint64_t(bytes)) + " );");
+    else ERRPOSTINTERNAL("_EMITMEM");
+}
+
+static void cemitmacro(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
+    CGENEXPR *first = CGENVREGEXPR(left);
+    // Taking an argument moves the list on, so it happens here and not where the value is used.
+    if( op == OP_VAARG ) return CGENASSIGN(result, CGENMACROEXPR(op, result->type, result->subtype, first, nullptr), true);
+    CGENEXPR *second = right ? CGENVREGEXPR(right) : nullptr;
+    statement(CGENEXPRTEXT(CGENMACROEXPR(op, DT_ANY, nullptr, first, second)) + ";");
+}
+
+// ---- static initialisers: { { 1, 2 }, { 3, 4 } }
+
+static void endelement() {
+    if( cgen.inidepth > 0 ) cgen.initext += ", ";
+}
+
+static DTYPE elementtype(const SYMBOLREC *sym) {
+    const DTYPE type = DTYPEPLAIN(sym->type);
+    return sym->attrib & ATTR_REF ? DTYPEADDPTR(type) : type;
+}
+
+static void putelement(SYMBOLREC *sym, CGENEXPR *expr) {
+    CGENPRINT(cgen.initext, CGENCASTEXPR(elementtype(sym), sym->subtype, expr));
+    endelement();
+}
+
+static void cemitvarinibegin(SYMBOLREC *) {
+    cgen.initext.clear();
+    cgen.inidepth = 0;
+}
+
+static void cemitvariniend(SYMBOLREC *var) {
+    const std::string text = std::move(cgen.initext);
+    CGENVARDECL(false, var, text);
+    cgen.initext.clear();
+}
+
+static void cemitvarinii(SYMBOLREC *sym, int64_t value) {
+    const DTYPE type = DTYPEPLAIN(sym->type);
+    putelement(sym, CGENINTEXPR(type == DT_BOOLEAN ? value != 0 : value, type));
+}
+
+static void cemitvarinif(SYMBOLREC *sym, double value) { putelement(sym, CGENFLOATEXPR(value, sym->type)); }
+static void cemitvariniofs(SYMBOLREC *sym, SYMBOLREC *target, int64_t ofs) { putelement(sym, CGENOFSEXPR(target, ofs)); }
+
+static void cemitvarinistr(int64_t room, std::string_view text, int64_t length) {
+    const std::string characters = TXTDECODEESCAPES(text);
+    cgen.initext += CGENSTRLITERAL(std::string_view(characters).substr(0, size_t(std::max<int64_t>(0, std::min(room, length)))));
+    endelement();
+}
+
+// { L'a', L'\x20AC' }
+static void cemitvariniwstr(int64_t room, std::u16string_view text, int64_t length) {
+    const std::u16string characters = TXTDECODEESCAPESW(text);
+    const size_t count = std::min(characters.size(), size_t(std::max<int64_t>(0, std::min(room, length))));
+    cgen.initext += "{ ";
+    for( size_t i = 0; i < count; i++ ) {
+        if( i > 0 ) cgen.initext += ", ";
+        cgen.initext += "L'";
+        if( TXTNEEDSESCAPE(characters[i], '\'') ) CGENHEXESCAPE(cgen.initext, characters[i], 2 * DTYPETB[env.wchartype].size);
+        else cgen.initext += char(characters[i]);
+        cgen.initext += '\'';
+    }
+    cgen.initext += " }";
+    endelement();
+}
+
+static void cemitvarinipad(int64_t) {}
+
+static void cemitvariniscopebegin(SYMBOLREC *, bool) {
+    cgen.inidepth++;
+    cgen.initext += "{ ";
+}
+
+static void cemitvariniscopeend() {
+    if( cgen.initext.ends_with(", ") ) cgen.initext.resize(cgen.initext.size() - 2);
+    cgen.initext += " }";
+    cgen.inidepth--;
+    endelement();
+}
+
+// ---- inline assembly
+
+static bool isattsyntax() { return COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT; }
+static bool isx86family() { return CORECPUFAMILY() == FAMILY_X86 || CORECPUFAMILY() == FAMILY_X86_64; }
+
+static void appendregisters(std::string &text, std::string_view prefix, int first, int last) {
+    for( int i = first; i <= last; i++ ) text.append(", \"").append(prefix).append(std::to_string(i)).append("\"");
+}
+
+// The program may use any register without saying so.
+static std::string clobbers() {
+    std::string     text = " : \"cc\", \"memory\"";
+    const CPUFAMILY family = CORECPUFAMILY();
+    switch( family ) {
+    case FAMILY_X86:
+        text += ", \"eax\", \"ebx\", \"ecx\", \"edx\", \"edi\", \"esi\"";
+        break;
+    case FAMILY_X86_64:
+        text += ", \"rax\", \"rbx\", \"rcx\", \"rdx\", \"rdi\", \"rsi\"";
+        appendregisters(text, "r", 8, 15);
+        break;
+    case FAMILY_ARM: case FAMILY_AARCH64:
+        appendregisters(text, "r", 0, 6);
+        appendregisters(text, "r", 8, 15);
+        if( family == FAMILY_AARCH64 ) {
+            appendregisters(text, "r", 16, 28);
+            text += ", \"r30\"";
+        }
+        break;
+    default:
+        break;
+    }
+    if( isx86family() && COREOPTIONGET(OPT_FPU) == FPU_SSE ) {
+        appendregisters(text, "mm", 0, 7);
+        appendregisters(text, "xmm", 0, family == FAMILY_X86_64 ? 15 : 7);
+    }
+    return text;
+}
+
+// One line of assembly inside a body: its variables are operands, its labels jump targets
+struct ASMOPERANDS {
+    std::string                    operands, labels;
+    std::vector<const SYMBOLREC *> seenlabels;
+    int                            variables = 0;  // in the whole line: labels are numbered behind them
+    int                            next = 0;
+    bool                           isgoto = false;
+
+    void add(std::string &code, SYMBOLREC *sym) {
+        if( sym->kind == SYMB_VAR ) {
+            code.append("%").append(std::to_string(next++));
+            if( !operands.empty() ) operands += ", ";
+            operands.append(isgoto ? "\"m\" (" : "\"+m\" (").append(SYMBEMITNAME(sym)).append(")");
+        } else if( sym->kind == SYMB_LABEL ) {
+            auto seen = std::find(seenlabels.begin(), seenlabels.end(), sym);
+            code.append("%l").append(std::to_string(variables + (seen - seenlabels.begin())));
+            if( seen != seenlabels.end() ) return;
+            seenlabels.push_back(sym);
+            if( !labels.empty() ) labels += ", ";
+            labels += SYMBEMITNAME(sym);
+        } else {
+            CGENKEEPFORASM(sym);
+            code += CGENASMNAME(sym, true);
+        }
+    }
+};
+
+// gcc reads these characters of a template as its own.
+static void appendescaped(std::string &code, std::string_view text) {
+    for( const char c : text ) {
+        if( c == '%' || (isx86family() && (c == '{' || c == '|' || c == '}')) ) code += '%';
+        code += c;
+    }
+}
+
+// __asm__ __volatile__( "mov eax, %0" : "+m" (X$1) :  : "cc", "memory", "rax", ... );
+static void cemitasmline(const ASMITEM *items) {
+    const bool  isbody = CGENINBODY();
+    ASMOPERANDS operands;
+    for( const ASMITEM *item = items; item; item = item->next ) {
+        if( !item->sym ) continue;
+        if( item->sym->kind == SYMB_VAR ) operands.variables++;
+        if( item->sym->kind == SYMB_LABEL ) operands.isgoto = true;
+    }
+
+    std::string code;
+    for( const ASMITEM *item = items; item; item = item->next ) {
+        if( isattsyntax() ) {
+            code += item->sym ? SYMBEMITNAME(item->sym) : item->text;
+        } else if( isbody ) {
+            if( item->sym ) operands.add(code, item->sym);
+            else appendescaped(code, item->text);
+        } else if( item->sym ) {
+            CGENKEEPFORASM(item->sym);
+            code += CGENASMNAME(item->sym, true);
+        } else {
+            code += item->text;
+        }
+    }
+
+    std::string text = "__asm__";
+    if( isbody ) {
+        irinlineasm = true;
+        text += " __volatile__";
+    }
+    if( operands.isgoto ) text += " goto";
+    text += "( ";
+    if( isattsyntax() ) {
+        text += code;
+    } else {
+        text += CGENSTRLITERAL(code);
+        if( isbody ) {
+            text += " : " + (operands.isgoto ? std::string() : operands.operands);
+            text += " : " + (operands.isgoto ? operands.operands : std::string());
+            text += clobbers();
+            if( operands.isgoto ) text += " : " + operands.labels;
+        }
+    }
+    statement(text + " );");
+}
+
+// ---- compile-time information: words, each with a zero behind it
+
+static void cemitctinfbegin(std::string_view) {
+    plain("");
+    const bool isdarwin = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN;
+    cgen.ctinftext = "static const char __attribute__((used, section(\"";
+    cgen.ctinftext += isdarwin ? "__DATA,zqctinf" : ".zqctinf";
+    cgen.ctinftext += "\"))) __zqctinf[] = \"";
+}
+
+static void cemitctinfstring(std::string_view word) {
+    // A digit would belong to the escape before it.
+    if( !word.empty() && word[0] >= '0' && word[0] <= '7' && cgen.ctinftext.ends_with("\\0") ) cgen.ctinftext += "00";
+    cgen.ctinftext.append(word).append("\\0");
+}
+
+static void cemitctinfend() {
+    if( cgen.ctinftext.ends_with("\\0") ) cgen.ctinftext.resize(cgen.ctinftext.size() - 2);
+    plain(cgen.ctinftext + "\";");
+    cgen.ctinftext.clear();
+}
+
+// ---- the table; slots that only assembler backends use stay null
+
+const IRBACKENDTB IRCBACKEND = {
+    .INIT = cinit,
+    .END = cend,
+    .EMITBEGIN = cemitbegin,
+    .EMITEND = cemitend,
+    .GETOPTIONVALUE = cgetoptionvalue,
+    .SUPPORTSOP = csupportsop,
+    .PROCBEGIN = cprocbegin,
+    .PROCEND = cprocend,
+    .PROCALLOCARG = nullptr,
+    .PROCALLOCLOCAL = nullptr,
+    .FRAMEREGTEXT = nullptr,
+    .SCOPEBEGIN = cscope,
+    .SCOPEEND = cscope,
+    .PROCALLOCSTATICVARS = CGENPROCALLOCSTATICVARS,
+    .EMITCONVERT = CGENEMITCONVERT,
+    .EMITLABEL = cemitlabel,
+    .EMITQUEUEDLABEL = cemitlabel,
+    .EMITRETURN = nullptr,
+    .EMITPROCBEGIN = cemitprocbegin,
+    .EMITPROCEND = cemitprocend,
+    .EMITCALLARG = IRQUEUEARG,
+    .EMITASMLINE = cemitasmline,
+    .EMITCOMMENT = cemitcomment,
+    .EMITBOP = CGENEMITBOP,
+    .EMITUOP = CGENEMITUOP,
+    .EMITSTORE = CGENEMITSTORE,
+    .EMITSPILLREGS = cspillregs,
+    .EMITLOAD = cload,
+    .EMITLOADRES = cemitloadres,
+    .EMITPUSHPOP = nullptr,
+    .EMITADDR = CGENEMITADDR,
+    .EMITCALL = cemitcall,
+    .EMITCALLPTR = cemitcallptr,
+    .EMITSTACKPAD = nullptr,
+    .EMITJUMPPTR = cemitjumpptr,
+    .EMITBRANCH = cemitbranch,
+    .EMITJMPTB = cemitjmptb,
+    .EMITMEM = cemitmem,
+    .EMITMACRO = cemitmacro,
+    .EMITSCOPEBEGIN = cemitscopebegin,
+    .EMITSCOPEEND = cemitscopeend,
+    .EMITDECL = CGENEMITDECL,
+    .EMITDBG = cemitdbg,
+    .EMITVARINIBEGIN = cemitvarinibegin,
+    .EMITVARINIEND = cemitvariniend,
+    .EMITVARINII = cemitvarinii,
+    .EMITVARINIF = cemitvarinif,
+    .EMITVARINIOFS = cemitvariniofs,
+    .EMITVARINISTR = cemitvarinistr,
+    .EMITVARINIWSTR = cemitvariniwstr,
+    .EMITVARINIPAD = cemitvarinipad,
+    .EMITVARINISCOPEBEGIN = cemitvariniscopebegin,
+    .EMITVARINISCOPEEND = cemitvariniscopeend,
+    .EMITZQCTINFBEGIN = cemitctinfbegin,
+    .EMITZQCTINFSTRING = cemitctinfstring,
+    .EMITZQCTINFEND = cemitctinfend,
+    .NEWVREGREG = IRNEWVREGREG,
+    .NEWVREGIMM = IRNEWVREGIMM,
+    .NEWVREGIMMF = IRNEWVREGIMMF,
+    .NEWVREGVAR = IRNEWVREGVAR,
+    .NEWVREGIDX = IRNEWVREGIDX,
+    .NEWVREGPTR = IRNEWVREGPTR,
+    .NEWVREGOFS = IRNEWVREGOFS,
+    .SETVREGDATATYPE = csetvregdatatype,
+    .VREGNEXTUSE = nullptr,
+    .VREGTOREG = nullptr,
+    .VREGTOMEM = nullptr,
+    .SWAPSTACKTOP = nullptr,
+    .caps = 0,
+};
