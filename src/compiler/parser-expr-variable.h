@@ -12,7 +12,14 @@ ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, SYMBCHAIN *chain, bool checka
 ASTNODEREC *CMEMBERACCESS(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *instance);
 ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool checkarray, unsigned calloptions = 0);
 void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *& subtype, int64_t &length, bool &isfixlen, SYMBOLREC *& member);
-enum VARORDEREFOPT : unsigned { VARORDEREF_NONE = 0, VARORDEREF_WHOLEARRAY = 1 };
+enum VARORDEREFOPT : unsigned {
+    VARORDEREF_NONE       = 0,
+    VARORDEREF_WHOLEARRAY = 1,     // an array may stand without indices
+    VARORDEREF_ANYCONV    = 2,     // look behind all conversions
+    VARORDEREF_INSIDEEXPR = 4,
+    VARORDEREF_CALLS      = 0x10   // calls and whole arrays count too
+};
+// An assignable term for a statement, or null.
 ASTNODEREC *CVARORDEREF(unsigned options = 0);
 ASTNODEREC *HINDEXEXPR();
 ASTNODEREC *HCHECKINTEGERINDEX(ASTNODEREC *index);

@@ -1,0 +1,305 @@
+// Assignments, LET() unpacking, and operators as tokens.
+
+#include "parser-assign.h"
+
+#include "ast-assign.h"
+#include "ast-bop.h"
+#include "ast-build.h"
+#include "ast-call.h"
+#include "ast-const.h"
+#include "ast-conv.h"
+#include "ast-proc.h"
+#include "ast-temp.h"
+#include "ast-var.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "lex.h"
+#include "parser-block.h"
+#include "parser-expr-variable.h"
+#include "parser-expr.h"
+#include "symb-struct.h"
+#include "symb-var.h"
+
+bool HISASSIGNMARK(int token) { return token == TK_EQ || token == TK_DBLEQ; }
+
+bool HSKIPASSIGNMARK() {
+    if( !HISASSIGNMARK(LEXTOKENID()) ) return false;
+    LEXADVANCE();
+    return true;
+}
+
+bool HATSTMTEND() {
+    switch( LEXTOKENID() ) {
+    case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: return true;
+    default:                                                                 return false;
+    }
+}
+
+static void refuse(ERRMSGNUM error) {
+    ERRPOSTTOKEN(error);
+    HSKIPSTMT();
+}
+
+// ---- Operators --------------------------------------------------------------------------------
+
+static OPCODE binaryoperator(int token) {
+    switch( token ) {
+    case '&':        return OP_CONCAT;
+    case '*':        return OP_MUL;
+    case '+':        return OP_ADD;
+    case '-':        return OP_SUB;
+    case '/':        return OP_DIV;
+    case '\\':       return OP_INTDIV;
+    case '^':        return OP_POW;
+    case KW_MOD:     return OP_MOD;
+    case KW_AND:     return OP_AND;
+    case KW_OR:      return OP_OR;
+    case KW_ANDALSO: return OP_ANDALSO;
+    case KW_ORELSE:  return OP_ORELSE;
+    case KW_XOR:     return OP_XOR;
+    case KW_EQV:     return OP_EQV;
+    case KW_IMP:     return OP_IMP;
+    case KW_SHL:     return OP_SHL;
+    case KW_SHR:     return OP_SHR;
+    default:         return OP_NONE;
+    }
+}
+
+// Operators that only OPERATOR declarations and their lookups name.
+static OPCODE otheroperator(int token) {
+    switch( token ) {
+    case '@':           return OP_ADDROF;
+    case '[':           return OP_PTRINDEX;
+    case KW_FOR:        return OP_FOR;
+    case KW_STEP:       return OP_STEP;
+    case KW_NEXT:       return OP_NEXT;
+    case KW_NOT:        return OP_NOT;
+    case TK_EQ:         return OP_EQ;
+    case TK_GT:         return OP_GT;
+    case TK_LT:         return OP_LT;
+    case TK_NE:         return OP_NE;
+    case TK_LE:         return OP_LE;
+    case TK_GE:         return OP_GE;
+    case KW_NEW:        return OP_NEWSELF;
+    case KW_DELETE:     return OP_DELSELF;
+    case KW_LET:        return OP_LET;
+    case TK_FIELDDEREF: return OP_FLDDEREF;
+    case KW_CAST:       return OP_CAST;
+    case KW_ABS:        return OP_ABS;
+    case KW_SGN:        return OP_SGN;
+    case KW_FIX:        return OP_FIX;
+    case KW_FRAC:       return OP_FRAC;
+    case KW_SIN:        return OP_SIN;
+    case KW_ASIN:       return OP_ASIN;
+    case KW_COS:        return OP_COS;
+    case KW_ACOS:       return OP_ACOS;
+    case KW_TAN:        return OP_TAN;
+    case KW_ATN:        return OP_ATAN;
+    case KW_SQR:        return OP_SQRT;
+    case KW_LOG:        return OP_LOG;
+    case KW_EXP:        return OP_EXP;
+    case KW_INT:        return OP_FLOOR;
+    case KW_LEN:        return OP_LEN;
+    default:            return OP_NONE;
+    }
+}
+
+static void requirebracket() {
+    if( !LEXACCEPTTOKEN(TOKENID(']')) ) ERRPOSTTOKEN(ERR_EXPECTED_RBRACKET);
+}
+
+OPCODE HTOKENTOOPCODE(bool alloperators) {
+    OPCODE op = binaryoperator(LEXTOKENID());
+    if( op != OP_NONE ) {
+        LEXADVANCE(LEXOPT_NOSUFFIX);
+        return alloperators && HSKIPASSIGNMARK() ? ASTOPINFOTB[op].self : op;
+    }
+    if( !alloperators ) return OP_NONE;
+
+    op = otheroperator(LEXTOKENID());
+    if( op == OP_NONE ) return OP_NONE;
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( op == OP_PTRINDEX ) {
+        requirebracket();
+    } else if( (op == OP_NEWSELF || op == OP_DELSELF) && LEXACCEPTTOKEN(TOKENID('[')) ) {
+        requirebracket();
+        op = op == OP_NEWSELF ? OP_NEWVECSELF : OP_DELVECSELF;
+    }
+    return op;
+}
+
+// ---- Assignments --------------------------------------------------------------------------------
+
+bool HCALLASSTMT(ASTNODEREC *expr) {
+    if( ASTPEELALLCONV(expr)->kind == NODE_CALL ) {
+        ASTAPPENDSTMT(ASTCALLASSTMT(ASTSTRIPALLCONV(expr)));
+        return true;
+    }
+    if( ASTISBYREFRESULTDEREF(expr) && HATSTMTEND() ) {
+        ASTAPPENDSTMT(ASTCALLASSTMT(ASTFREENODEKEEPLEFT(ASTSTRIPALLCONV(expr))));
+        return true;
+    }
+    return false;
+}
+
+void HASSIGNREST(ASTNODEREC *target) {
+    if( ASTISREADONLYEXPR(target) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
+
+    OPCODE selfop = OP_NONE;
+    if( !HISASSIGNMARK(LEXTOKENID()) ) {
+        OPCODE op = HTOKENTOOPCODE(false);
+        if( !HISASSIGNMARK(LEXTOKENID()) ) {
+            ASTFREETREE(target);
+            return refuse(ERR_EXPECTED_EQUAL);
+        }
+        if( op != OP_NONE ) selfop = ASTOPINFOTB[op].self;
+    }
+    LEXADVANCE();
+
+    parser.wanttype = DTYPEPLAIN(target->type);
+    parser.wantsubtype = target->subtype;
+    ASTNODEREC *source = CEXPRMAIN();
+    parser.wanttype = DT_NONE;
+    parser.wantsubtype = nullptr;
+    if( !source ) {
+        ASTFREETREE(target);
+        return refuse(ERR_EXPECTED_EXPRESSION);
+    }
+
+    bool isplain = selfop == OP_NONE;
+    ASTNODEREC *stmt = isplain ? ASTCREATEASSIGN(target, source) : ASTCREATEOPASSIGN(selfop, target, source, nullptr, BOP_LPTRARITH);
+    if( stmt ) ASTAPPENDSTMT(stmt);
+    else ERRPOSTTOKEN(isplain ? ERR_INVALID_ASSIGNMENT_CONVERSION : ERR_TYPE_MISMATCH, true);
+}
+
+bool HASSIGNORCALL(ASTNODEREC *target) {
+    if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
+        HSKIPSTMT();
+        return false;
+    }
+    if( !HCALLASSTMT(target) ) HASSIGNREST(target);
+    return true;
+}
+
+// ---- LET(a, b) = t --------------------------------------------------------------------------------
+
+static std::string ordinal(int number) {
+    static constexpr const char *endings[] = { "th", "st", "nd", "rd" };
+    return std::to_string(number) + endings[number <= 3 ? number : 0];
+}
+
+static ASTNODEREC *refuseelement(ERRMSGNUM error, int number, ASTNODEREC *target) {
+    ERRPOSTLINE(error, "at the " + ordinal(number) + " element of LET()");
+    if( target ) ASTFREETREE(target);
+    return ASTCREATENOP();
+}
+
+static ASTNODEREC *assignelement(SYMBOLREC *field, ASTNODEREC *target, SYMBOLREC *source, int number) {
+    if( field->kind != SYMB_FIELD ) return refuseelement(ERR_ONLY_DATA_MEMBERS_SUPPORTED, number, target);
+    if( !SYMBCHECKACCESS(field) ) return refuseelement(ERR_ILLEGAL_MEMBER_ACCESS, number, target);
+    if( SYMBISARRAY(field) ) return refuseelement(ERR_ARRAYS_ARE_NOT_ALLOWED, number, target);
+
+    ASTNODEREC *address = ASTCREATEBOP(OP_ADD, ASTCREATEVAR(source), ASTCREATECONSTINT(field->offset));
+    ASTNODEREC *element = ASTCREATEFIELD(ASTCREATEDEREF(address, field->type, field->subtype), field);
+    ASTNODEREC *assign = ASTCREATEASSIGN(target, element);
+    return assign ? assign : refuseelement(ERR_INVALID_ASSIGNMENT_CONVERSION, number, nullptr);
+}
+
+// The number of targets; a place may be empty.
+static int readtargets() {
+    int count = 0;
+    parser.lettargets.clear();
+    do {
+        ASTNODEREC *target = CVARORDEREF();
+        if( target && ASTISREADONLYEXPR(target) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
+        parser.lettargets.push_back(target);
+        count += target != nullptr;
+    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    if( !count ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    return count;
+}
+
+static void droptargets() {
+    for( ASTNODEREC *target : parser.lettargets )
+        if( target ) ASTFREETREE(target);
+    parser.lettargets.clear();
+}
+
+static int checksource(const ASTNODEREC *source) {
+    if( DTYPEBASE(source->type) != DT_STRUCT || DTYPEISPTR(source->type) ) return ERR_INVALID_DATA_TYPES;
+    constexpr unsigned unions = UDTOPT_ISUNION | UDTOPT_HASANONUNION;
+    return source->subtype->udt.options & unions ? int(ERR_UNIONS_ARE_NOT_ALLOWED) : 0;
+}
+
+static ASTNODEREC *unpack(ASTNODEREC *source) {
+    SYMBOLREC *pointer = SYMBADDTEMPVAR(DTYPEADDPTR(source->type), source->subtype);
+    ASTNODEREC *tree = ASTASSIGNSYMEXPR(pointer, ASTCREATEADDROF(source), ASSIGN_ISINIT);
+    SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(pointer->subtype);
+    int number = 0;
+    for( ASTNODEREC *&target : parser.lettargets ) {
+        if( !field ) {
+            ERRPOSTTOKEN(ERR_TOO_MANY_ELEMENTS);
+            break;
+        }
+        number++;
+        if( target ) tree = ASTCREATELINK(tree, assignelement(field, target, pointer, number), LINK_NONE);
+        target = nullptr;
+        field = SYMBSTRUCTNEXTFIELD(field);
+    }
+    return tree;
+}
+
+static bool letunpack() {
+    int count = readtargets();
+    if( !LEXACCEPTTOKEN(TOKENID(')')) ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+        HSKIPTOTOKEN(')');
+    }
+    ASTNODEREC *source = nullptr;
+    if( !HSKIPASSIGNMARK() ) refuse(ERR_EXPECTED_EQUAL);
+    else if( source = CEXPRMAIN(); !source ) refuse(ERR_EXPECTED_EXPRESSION);
+
+    int error = source ? checksource(source) : 0;
+    if( error ) {
+        ERRPOSTTOKEN(ERRMSGNUM(error));
+        ASTFREETREE(source);
+    } else if( source ) {
+        if( source->kind == NODE_CALL ) source = ASTCALLRESULTTOTEMP(source);
+        if( count ) ASTAPPENDSTMT(unpack(source));
+        else ASTFREETREE(source);
+    }
+    droptargets();
+    return source && !error;
+}
+
+static bool let() {
+    bool unpacks = false;
+    if( !CORELANGHAS(LANG_LET) ) {
+        unpacks = LEXAHEADID() == '(';
+        if( !unpacks ) ERRPOSTLANGONLY(LANG_LET);
+    }
+    if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
+        HSKIPSTMT();
+        return false;
+    }
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( unpacks ) {
+        LEXADVANCE(LEXOPT_NOSUFFIX);
+        return letunpack();
+    }
+    if( ASTNODEREC *target = CVARORDEREF() ) HASSIGNREST(target);
+    else refuse(ERR_EXPECTED_IDENTIFIER);
+    return true;
+}
+
+bool CASSIGNSTMT() {
+    if( LEXTOKENID() == KW_LET ) return let();
+
+    ASTNODEREC *target = CVARORDEREF(VARORDEREF_ANYCONV);
+    if( !target ) return false;
+    if( HCALLASSTMT(target) ) return true;
+    if( ASTPEELNOOPCONV(target) == ASTPEELALLCONV(target) ) return HASSIGNORCALL(target);
+    ASTFREETREE(target);
+    ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    return false;
+}
