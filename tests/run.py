@@ -58,16 +58,25 @@ class Failure(Exception):
 
 def run(command, folder, stdin=b"", seconds=RUN_SECONDS, env=None):
     """Returns (exit code, standard output, standard error)."""
-    process = subprocess.Popen([str(word) for word in command], cwd=folder, env=env,
-                               stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=subprocess.PIPE,
-                               start_new_session=True)
-    try:
-        output, errors = process.communicate(stdin, timeout=seconds)
-    except subprocess.TimeoutExpired:
-        os.killpg(process.pid, signal.SIGKILL)
-        output, errors = process.communicate()
-        raise Failure(f"still running after {seconds} seconds\n" + text(output + errors))
-    return process.returncode, output, errors
+    # Files, not pipes: the first Windows program starts services that would hold a pipe open.
+    with tempfile.TemporaryFile() as source, tempfile.TemporaryFile() as output, \
+            tempfile.TemporaryFile() as errors:
+        source.write(stdin)
+        source.seek(0)
+        process = subprocess.Popen([str(word) for word in command], cwd=folder, env=env,
+                                   stdin=source, stdout=output, stderr=errors,
+                                   start_new_session=True)
+        alarm = threading.Timer(seconds, os.killpg, [process.pid, signal.SIGKILL])
+        alarm.start()
+        code = process.wait()
+        late = alarm.finished.is_set()
+        alarm.cancel()
+        output.seek(0)
+        errors.seek(0)
+        results = output.read(), errors.read()
+    if late:
+        raise Failure(f"still running after {seconds} seconds\n" + text(b"".join(results)))
+    return code, *results
 
 
 def text(data):
@@ -252,7 +261,7 @@ class Runtime:
 
     def __init__(self, build, source):
         self.build, self.source = build, source
-        targets = settings(source, "//").get("targets", "linux-x86_64").split()
+        targets = settings(source, "//").get("targets", " ".join(RUNTIME_GCC)).split()
         self.variants = [Variant(target, target, []) for target in targets
                          if (build / "zqc/lib" / target).exists()]
 
