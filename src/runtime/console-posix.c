@@ -1,0 +1,214 @@
+// The terminal on Linux: ANSI sequences out, raw keys in.
+#include <poll.h>
+#include <stdarg.h>
+#include <stdio.h>
+#include <sys/ioctl.h>
+#include <termios.h>
+#include <unistd.h>
+#include "console.h"
+
+enum { STREAM_BUFFER = 1 << 16 };
+
+void zq_hStreamsStart(void)
+{
+    static char buffer[STREAM_BUFFER];
+    if( !isatty( STDOUT_FILENO ) ) {
+        setvbuf( stdout, buffer, _IOFBF, sizeof buffer );
+    }
+}
+
+int zq_hTermInput(void)
+{
+    static int known, terminal;
+    if( !known ) {
+        terminal = isatty( STDIN_FILENO );
+        known = 1;
+    }
+    return terminal;
+}
+
+int zq_hTermOutput(void)
+{
+    return isatty( STDOUT_FILENO );
+}
+
+// ---------------------------------------------------------------------------- keys
+
+static struct termios linemode;
+static int raw;
+
+static void rawmode(void)
+{
+    if( raw || tcgetattr( STDIN_FILENO, &linemode ) != 0 ) {
+        return;
+    }
+    struct termios keys = linemode;
+    keys.c_lflag &= ~(tcflag_t)(ICANON | ECHO);
+    keys.c_cc[VMIN] = 1;
+    keys.c_cc[VTIME] = 0;
+    raw = tcsetattr( STDIN_FILENO, TCSANOW, &keys ) == 0;
+}
+
+void zq_hTermLineMode(void)
+{
+    if( raw ) {
+        tcsetattr( STDIN_FILENO, TCSANOW, &linemode );
+        raw = 0;
+    }
+}
+
+static int nextbyte(int milliseconds)
+{
+    struct pollfd input = { .fd = STDIN_FILENO, .events = POLLIN };
+    unsigned char c;
+    if( poll( &input, 1, milliseconds ) <= 0 || read( STDIN_FILENO, &c, 1 ) != 1 ) {
+        return ZQ_KEY_NONE;
+    }
+    return c;
+}
+
+int zq_hTermKeyReady(int32_t milliseconds)
+{
+    struct pollfd input = { .fd = STDIN_FILENO, .events = POLLIN };
+    rawmode();
+    return poll( &input, 1, milliseconds ) > 0;
+}
+
+enum { CODE_ESCAPE = 27, CODE_DELETE = 127, CODE_BACKSPACE = 8, SEQUENCE_WAIT = 25 };
+
+typedef struct {
+    const char *sequence;       // after ESC
+    uint8_t     scan;
+} SEQUENCE;
+
+static const SEQUENCE sequences[] = {
+    { "[A", 72 },   { "[B", 80 },   { "[C", 77 },   { "[D", 75 },   { "[H", 71 },   { "[F", 79 },
+    { "OA", 72 },   { "OB", 80 },   { "OC", 77 },   { "OD", 75 },   { "OH", 71 },   { "OF", 79 },
+    { "[1~", 71 },  { "[4~", 79 },  { "[2~", 82 },  { "[3~", 83 },  { "[5~", 73 },  { "[6~", 81 },
+    { "OP", 59 },   { "OQ", 60 },   { "OR", 61 },   { "OS", 62 },   { "[15~", 63 }, { "[17~", 64 },
+    { "[18~", 65 }, { "[19~", 66 }, { "[20~", 67 }, { "[21~", 68 }, { "[23~", 133 }, { "[24~", 134 },
+};
+
+static int32_t escapedkey(void)
+{
+    char text[8] = "";
+    size_t len = 0;
+    int c;
+    while( len < sizeof text - 1 && (c = nextbyte( SEQUENCE_WAIT )) != ZQ_KEY_NONE ) {
+        text[len++] = (char)c;
+        if( len > 1 && ((c >= 'A' && c <= 'Z') || c == '~') ) {
+            break;
+        }
+    }
+    for( size_t i = 0; i < sizeof sequences / sizeof *sequences; i++ ) {
+        if( strcmp( text, sequences[i].sequence ) == 0 ) {
+            return ZQ_KEY_EXTENDED + 256 * sequences[i].scan;
+        }
+    }
+    return CODE_ESCAPE;
+}
+
+int32_t zq_hTermKey(int32_t milliseconds)
+{
+    rawmode();
+    int c = nextbyte( milliseconds );
+    switch( c ) {
+    case CODE_ESCAPE: return escapedkey();
+    case CODE_DELETE: return CODE_BACKSPACE;
+    case '\n':        return '\r';
+    default:          return c;
+    }
+}
+
+// ---------------------------------------------------------------------------- the screen
+
+static void send(const char *format, ...) __attribute__((format(printf, 1, 2)));
+static void send(const char *format, ...)
+{
+    va_list args;
+    va_start( args, format );
+    vprintf( format, args );
+    va_end( args );
+    fflush( stdout );
+}
+
+void zq_hTermSize(int32_t *columns, int32_t *rows)
+{
+    struct winsize size;
+    if( ioctl( STDOUT_FILENO, TIOCGWINSZ, &size ) == 0 && size.ws_col > 0 ) {
+        *columns = size.ws_col;
+        *rows = size.ws_row;
+    }
+}
+
+void zq_hTermResize(int32_t columns, int32_t rows)
+{
+    send( "\033[8;%d;%dt", (int)rows, (int)columns );
+}
+
+int zq_hTermCursor(int32_t *column, int32_t *row)
+{
+    enum { ANSWER_WAIT = 200 };
+    if( !zq_hTermInput() ) {
+        return 0;
+    }
+    rawmode();
+    send( "\033[6n" );
+    char answer[32];
+    size_t len = 0;
+    int c, x, y;
+    while( len < sizeof answer - 1 && (c = nextbyte( ANSWER_WAIT )) != ZQ_KEY_NONE ) {
+        answer[len++] = (char)c;
+        if( c == 'R' ) {
+            break;
+        }
+    }
+    answer[len] = 0;
+    const char *start = strchr( answer, CODE_ESCAPE );
+    if( !start || sscanf( start + 1, "[%d;%dR", &y, &x ) != 2 ) {
+        return 0;
+    }
+    *column = x;
+    *row = y;
+    return 1;
+}
+
+void zq_hTermMove(int32_t column, int32_t row)
+{
+    send( "\033[%d;%dH", (int)row, (int)column );
+}
+
+void zq_hTermShowCursor(int show)
+{
+    send( show ? "\033[?25h" : "\033[?25l" );
+}
+
+// The dialect's colours count blue, green, red; terminals count the other way round.
+void zq_hTermColor(int32_t foreground, int32_t background)
+{
+    static const uint8_t order[] = { 0, 4, 2, 6, 1, 5, 3, 7 };
+    enum { NORMAL = 30, BRIGHT = 90, TO_BACKGROUND = 10 };
+    send( "\033[%d;%dm", (foreground & 8 ? BRIGHT : NORMAL) + order[foreground & 7],
+          (background & 8 ? BRIGHT : NORMAL) + TO_BACKGROUND + order[background & 7] );
+}
+
+void zq_hTermClear(int32_t top, int32_t bottom)
+{
+    if( top == 0 ) {
+        send( "\033[H\033[2J" );
+        return;
+    }
+    for( int32_t row = top; row <= bottom; row++ ) {
+        send( "\033[%d;1H\033[2K", (int)row );
+    }
+    zq_hTermMove( 1, top );
+}
+
+void zq_hTermScrollArea(int32_t top, int32_t bottom)
+{
+    if( top == 0 ) {
+        send( "\033[r" );
+    } else {
+        send( "\033[%d;%dr\033[%d;1H", (int)top, (int)bottom, (int)top );
+    }
+}

@@ -1,0 +1,155 @@
+// The console of Windows.
+#include <windows.h>
+#include <conio.h>
+#include <fcntl.h>
+#include <io.h>
+#include <stdio.h>
+#include "console.h"
+
+enum { STREAM_BUFFER = 1 << 16, STDIN_NUMBER = 0, STDOUT_NUMBER = 1 };
+
+// Lines already end as files here want them, and nothing else may change on the way out.
+void zq_hStreamsStart(void)
+{
+    static char buffer[STREAM_BUFFER];
+    fflush( stdout );
+    _setmode( STDOUT_NUMBER, _O_BINARY );
+    if( !zq_hTermOutput() ) {
+        setvbuf( stdout, buffer, _IOFBF, sizeof buffer );
+    }
+}
+
+// The null device counts as a terminal for the C library, but has no mode.
+static int isconsole(DWORD which)
+{
+    DWORD mode;
+    return GetConsoleMode( GetStdHandle( which ), &mode ) != 0;
+}
+
+int zq_hTermInput(void)
+{
+    return isconsole( STD_INPUT_HANDLE );
+}
+
+int zq_hTermOutput(void)
+{
+    return isconsole( STD_OUTPUT_HANDLE );
+}
+
+// ---------------------------------------------------------------------------- keys
+
+void zq_hTermLineMode(void)
+{
+}
+
+int zq_hTermKeyReady(int32_t milliseconds)
+{
+    enum { STEP = 10 };
+    while( !_kbhit() ) {
+        if( milliseconds == 0 ) {
+            return 0;
+        }
+        int32_t wait = milliseconds > 0 && milliseconds < STEP ? milliseconds : STEP;
+        Sleep( (DWORD)wait );
+        milliseconds = milliseconds > 0 ? milliseconds - wait : milliseconds;
+    }
+    return 1;
+}
+
+int32_t zq_hTermKey(int32_t milliseconds)
+{
+    if( milliseconds >= 0 && !zq_hTermKeyReady( milliseconds ) ) {
+        return ZQ_KEY_NONE;
+    }
+    int c = _getch();
+    return c == 0 || c == 0xe0 ? ZQ_KEY_EXTENDED + 256 * _getch() : c;
+}
+
+// ---------------------------------------------------------------------------- the screen
+
+static HANDLE screen(void)
+{
+    fflush( stdout );
+    return GetStdHandle( STD_OUTPUT_HANDLE );
+}
+
+void zq_hTermSize(int32_t *columns, int32_t *rows)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    if( GetConsoleScreenBufferInfo( screen(), &info ) ) {
+        *columns = info.srWindow.Right - info.srWindow.Left + 1;
+        *rows = info.srWindow.Bottom - info.srWindow.Top + 1;
+    }
+}
+
+void zq_hTermResize(int32_t columns, int32_t rows)
+{
+    // The window may never be larger than the buffer: shrink it, size the buffer, grow it.
+    SMALL_RECT least = { 0, 0, 0, 0 };
+    SMALL_RECT window = { 0, 0, (SHORT)(columns - 1), (SHORT)(rows - 1) };
+    HANDLE out = screen();
+    SetConsoleWindowInfo( out, TRUE, &least );
+    SetConsoleScreenBufferSize( out, (COORD){ (SHORT)columns, (SHORT)rows } );
+    SetConsoleWindowInfo( out, TRUE, &window );
+}
+
+int zq_hTermCursor(int32_t *column, int32_t *row)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    if( !GetConsoleScreenBufferInfo( screen(), &info ) ) {
+        return 0;
+    }
+    *column = info.dwCursorPosition.X - info.srWindow.Left + 1;
+    *row = info.dwCursorPosition.Y - info.srWindow.Top + 1;
+    return 1;
+}
+
+void zq_hTermMove(int32_t column, int32_t row)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    HANDLE out = screen();
+    if( GetConsoleScreenBufferInfo( out, &info ) ) {
+        COORD at = { (SHORT)(info.srWindow.Left + column - 1), (SHORT)(info.srWindow.Top + row - 1) };
+        SetConsoleCursorPosition( out, at );
+    }
+}
+
+void zq_hTermShowCursor(int show)
+{
+    CONSOLE_CURSOR_INFO info;
+    HANDLE out = screen();
+    if( GetConsoleCursorInfo( out, &info ) ) {
+        info.bVisible = show != 0;
+        SetConsoleCursorInfo( out, &info );
+    }
+}
+
+void zq_hTermColor(int32_t foreground, int32_t background)
+{
+    SetConsoleTextAttribute( screen(), (WORD)(foreground + 16 * background) );
+}
+
+void zq_hTermClear(int32_t top, int32_t bottom)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    HANDLE out = screen();
+    if( !GetConsoleScreenBufferInfo( out, &info ) ) {
+        return;
+    }
+    int first = top ? top - 1 : 0;
+    int count = top ? bottom - top + 1 : info.srWindow.Bottom - info.srWindow.Top + 1;
+    COORD start = { 0, (SHORT)(info.srWindow.Top + first) };
+    DWORD cells = (DWORD)(count * info.dwSize.X), done;
+    FillConsoleOutputCharacterA( out, ' ', cells, start, &done );
+    FillConsoleOutputAttribute( out, info.wAttributes, cells, start, &done );
+    SetConsoleCursorPosition( out, start );
+}
+
+// There is no scrolling region here: VIEW PRINT limits what CLS clears.
+void zq_hTermScrollArea(int32_t top, int32_t bottom)
+{
+    (void)bottom;
+    if( top ) {
+        zq_hTermMove( 1, top );
+    }
+}

@@ -1,0 +1,336 @@
+// The console: PRINT's way out, the keyboard's way in, and the text-screen statements.
+//
+// Both go through the C library's streams, so that a program may call C routines that print or
+// read, and their text keeps its order. Without a terminal the screen statements write nothing.
+#include <stdio.h>
+#include <stdlib.h>
+#include "console.h"
+
+const ZQSCREEN  *zq_hScreen;
+const ZQWATCHER *zq_hConsoleWatcher;
+
+enum { CODE_NEWLINE = '\n', CODE_RETURN = '\r' };
+enum { FOREGROUND_START = 7, BACKGROUND_START = 0 };
+
+// Where the text stands that was printed so far, from 0.
+static int32_t column;
+static int32_t row;
+
+static int32_t foreground = FOREGROUND_START;
+static int32_t background = BACKGROUND_START;
+static int32_t viewtop;                 // 0 = the whole screen
+static int32_t viewbottom;
+
+static int started;
+static int terminal;                    // standard output is one
+
+static int hasterminal(void)
+{
+    if( !started ) {
+        zq_hStreamsStart();
+        terminal = zq_hTermOutput();
+        started = 1;
+    }
+    return terminal;
+}
+
+// ---------------------------------------------------------------------------- output
+
+static void track(const char *text, size_t len)
+{
+    for( size_t i = 0; i < len; i++ ) {
+        if( text[i] == CODE_NEWLINE ) {
+            row++;
+            column = 0;
+        } else if( text[i] == CODE_RETURN ) {
+            column = 0;
+        } else {
+            column++;
+        }
+    }
+}
+
+void zq_hConsoleWrite(const char *text, size_t len)
+{
+    if( zq_hScreen ) {
+        zq_hScreen->write( text, len );
+        return;
+    }
+    int direct = hasterminal();
+    fwrite( text, 1, len, stdout );
+    track( text, len );
+    if( direct ) {
+        fflush( stdout );
+    }
+    if( zq_hConsoleWatcher ) {
+        zq_hConsoleWatcher->text( text, len );
+    }
+}
+
+int32_t zq_hConsoleColumn(void)
+{
+    return zq_hScreen ? zq_hScreen->column() - 1 : column;
+}
+
+void zq_hFlushConsole(void)
+{
+    fflush( stdout );
+}
+
+// ---------------------------------------------------------------------------- the keyboard
+
+int zq_hKeyboardMore(void)
+{
+    zq_hFlushConsole();
+    int c = getc( stdin );
+    return c != EOF && ungetc( c, stdin ) != EOF;
+}
+
+int zq_hKeyboardLine(char **block, size_t *room, size_t *len)
+{
+    zq_hFlushConsole();
+    if( zq_hTermInput() ) {
+        zq_hTermLineMode();
+    }
+    *len = 0;
+    int c;
+    while( (c = getc( stdin )) != EOF && c != CODE_NEWLINE ) {
+        if( *len + 1 >= *room ) {
+            size_t more = *room ? *room * 2 : 128;
+            char *grown = realloc( *block, more );
+            if( !grown ) {
+                zq_hAbort( ZQ_ERR_MEMORY );
+            }
+            *block = grown;
+            *room = more;
+        }
+        (*block)[(*len)++] = (char)c;
+    }
+    if( *len > 0 && (*block)[*len - 1] == CODE_RETURN ) {
+        --*len;
+    }
+    if( c == CODE_NEWLINE && zq_hTermInput() ) {
+        column = 0;                     // the terminal has shown the line end
+        row++;
+    }
+    return c != EOF || *len > 0;
+}
+
+int32_t zq_hKeyWait(void)
+{
+    zq_hFlushConsole();
+    if( zq_hTermInput() ) {
+        return zq_hTermKey( -1 );
+    }
+    int c = getc( stdin );
+    return c == EOF ? ZQ_KEY_NONE : c;
+}
+
+size_t zq_hKeyboardChars(char *to, size_t len)
+{
+    size_t got = 0;
+    zq_hFlushConsole();
+    if( !zq_hTermInput() ) {
+        return fread( to, 1, len, stdin );
+    }
+    while( got < len ) {
+        int32_t key = zq_hTermKey( -1 );
+        if( key == ZQ_KEY_NONE ) {
+            break;
+        }
+        to[got++] = (char)key;
+        if( key > ZQ_KEY_EXTENDED && got < len ) {
+            to[got++] = (char)(key >> 8);
+        }
+    }
+    return got;
+}
+
+static ZQSTRING *keytext(int first)
+{
+    int32_t key = zq_hTermInput() ? zq_hTermKey( 0 ) : ZQ_KEY_NONE;
+    if( key == ZQ_KEY_NONE ) {
+        return zq_hTempFrom( NULL, 0 );
+    }
+    if( key > ZQ_KEY_EXTENDED ) {
+        char codes[2] = { (char)first, (char)(key >> 8) };
+        return zq_hTempFrom( codes, sizeof codes );
+    }
+    char code = (char)key;
+    return zq_hTempFrom( &code, 1 );
+}
+
+ZQSTRING *ZQCALL zq_Inkey(void)
+{
+    zq_hFlushConsole();
+    return keytext( ZQ_KEY_EXTENDED );
+}
+
+// There, keys without a character begin with a zero byte.
+ZQSTRING *ZQCALL zq_InkeyQB(void)
+{
+    zq_hFlushConsole();
+    return keytext( 0 );
+}
+
+int32_t ZQCALL zq_Getkey(void)
+{
+    return zq_hKeyWait();
+}
+
+// ---------------------------------------------------------------------------- the text screen
+
+int32_t ZQCALL zq_Locate(int32_t torow, int32_t tocolumn, int32_t cursor, int32_t start, int32_t stop)
+{
+    (void)start;
+    (void)stop;
+    if( zq_hScreen ) {
+        return zq_hScreen->locate( torow, tocolumn, cursor );
+    }
+    if( !hasterminal() ) {
+        return ZQ_OK;
+    }
+    int32_t oldcolumn = column + 1, oldrow = row + 1;
+    if( torow <= 0 || tocolumn <= 0 ) {
+        zq_hTermCursor( &oldcolumn, &oldrow );
+    }
+    torow = torow > 0 ? torow : oldrow;
+    tocolumn = tocolumn > 0 ? tocolumn : oldcolumn;
+    zq_hTermMove( tocolumn, torow );
+    if( cursor >= 0 ) {
+        zq_hTermShowCursor( cursor );
+    }
+    row = torow - 1;
+    column = tocolumn - 1;
+    if( zq_hConsoleWatcher ) {
+        zq_hConsoleWatcher->move( row, column );
+    }
+    return ZQ_OK;
+}
+
+int32_t ZQCALL zq_GetX(void)
+{
+    int32_t x = column + 1, y;
+    if( zq_hScreen ) {
+        return zq_hScreen->column();
+    }
+    if( hasterminal() ) {
+        zq_hTermCursor( &x, &y );
+    }
+    return x;
+}
+
+int32_t ZQCALL zq_Pos(int32_t unused)
+{
+    (void)unused;
+    return zq_GetX();
+}
+
+int32_t ZQCALL zq_GetY(void)
+{
+    int32_t x, y = row + 1;
+    if( zq_hScreen ) {
+        return zq_hScreen->row();
+    }
+    if( hasterminal() ) {
+        zq_hTermCursor( &x, &y );
+    }
+    return y;
+}
+
+void ZQCALL zq_Cls(int32_t mode)
+{
+    if( zq_hScreen ) {
+        zq_hScreen->cls( mode );
+        return;
+    }
+    if( !hasterminal() ) {
+        return;
+    }
+    zq_hTermClear( viewtop, viewbottom );
+    row = viewtop ? viewtop - 1 : 0;
+    column = 0;
+    if( zq_hConsoleWatcher ) {
+        zq_hConsoleWatcher->clear();
+    }
+}
+
+uint32_t ZQCALL zq_Color(int32_t newforeground, int32_t newbackground, uint32_t omitted)
+{
+    if( zq_hScreen ) {
+        return zq_hScreen->color( newforeground, newbackground, omitted );
+    }
+    uint32_t previous = zq_hPair( foreground, background );
+    if( !(omitted & ZQ_COLOR_NO_FOREGROUND) ) {
+        foreground = newforeground & 15;
+    }
+    if( !(omitted & ZQ_COLOR_NO_BACKGROUND) ) {
+        background = newbackground & 15;
+    }
+    if( zq_hPair( foreground, background ) != previous && hasterminal() ) {
+        zq_hTermColor( foreground, background );
+    }
+    if( zq_hConsoleWatcher ) {
+        zq_hConsoleWatcher->color( foreground, background );
+    }
+    return previous;
+}
+
+// The answer to a question is a pair; to a change it is 0, since a checked statement takes any other
+// number for an error.
+int32_t ZQCALL zq_Width(int32_t columns, int32_t rows)
+{
+    if( zq_hScreen ) {
+        return zq_hScreen->width( columns, rows );
+    }
+    int32_t oldcolumns = 80, oldrows = 25;
+    if( hasterminal() ) {
+        zq_hTermSize( &oldcolumns, &oldrows );
+    }
+    if( columns < 0 && rows < 0 ) {
+        return (int32_t)zq_hPair( oldcolumns, oldrows );
+    }
+    if( terminal ) {
+        zq_hTermResize( columns > 0 ? columns : oldcolumns, rows > 0 ? rows : oldrows );
+    }
+    return ZQ_OK;
+}
+
+// 0 and 0: the whole screen again; -1 and -1: only ask.
+int32_t ZQCALL zq_ConsoleView(int32_t top, int32_t bottom)
+{
+    if( zq_hScreen ) {
+        return zq_hScreen->view( top, bottom );
+    }
+    int32_t columns = 80, rows = 25;
+    if( hasterminal() ) {
+        zq_hTermSize( &columns, &rows );
+    }
+    if( top >= 0 && bottom >= top && bottom <= rows ) {
+        viewtop = top;
+        viewbottom = bottom;
+        if( terminal ) {
+            zq_hTermScrollArea( top, bottom );
+        }
+    }
+    return (int32_t)zq_hPair( viewtop ? viewtop : 1, viewbottom ? viewbottom : rows );
+}
+
+// A text console has one page.
+int32_t ZQCALL zq_PageCopy(int32_t from, int32_t to)
+{
+    return zq_hScreen ? zq_hScreen->pagecopy( from, to ) : ZQ_OK;
+}
+
+int32_t ZQCALL zq_PageSet(int32_t active, int32_t visible)
+{
+    return zq_hScreen ? zq_hScreen->pageset( active, visible ) : 0;
+}
+
+void ZQCALL zq_Beep(void)
+{
+    if( hasterminal() ) {
+        fputc( '\a', stdout );
+        fflush( stdout );
+    }
+}

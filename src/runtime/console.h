@@ -1,0 +1,83 @@
+// The console: standard streams, and the terminal behind them when there is one.
+#ifndef ZQ_CONSOLE_H
+#define ZQ_CONSOLE_H
+
+#include "zq.h"
+
+// ---------------------------------------------------------------------------- the graphics screen
+
+// What a graphics screen takes over from the console while it is open. Rows and columns count from 1.
+// Arguments and answers are those of the routines that compiled programs call.
+typedef struct {
+    void     (*write)(const char *text, size_t len);
+    int32_t  (*column)(void);
+    int32_t  (*row)(void);
+    int32_t  (*locate)(int32_t row, int32_t column, int32_t cursor);
+    void     (*cls)(int32_t mode);
+    uint32_t (*color)(int32_t foreground, int32_t background, uint32_t omitted);
+    int32_t  (*width)(int32_t columns, int32_t rows);
+    int32_t  (*view)(int32_t top, int32_t bottom);
+    uint32_t (*read)(int32_t column, int32_t row, int32_t color);
+    int32_t  (*pageset)(int32_t active, int32_t visible);
+    int32_t  (*pagecopy)(int32_t from, int32_t to);
+} ZQSCREEN;
+extern const ZQSCREEN *zq_hScreen;      // null: none
+
+// Which operands COLOR left out.
+enum { ZQ_COLOR_NO_FOREGROUND = 1, ZQ_COLOR_NO_BACKGROUND = 2 };
+
+// Answers with two numbers.
+static inline uint32_t zq_hPair(int32_t first, int32_t second)
+{
+    return ((uint32_t)first & 0xffff) | (uint32_t)second << 16;
+}
+
+int32_t ZQCALL zq_Width(int32_t columns, int32_t rows);
+int32_t ZQCALL zq_Locate(int32_t row, int32_t column, int32_t cursor, int32_t start, int32_t stop);
+
+// ---------------------------------------------------------------------------- output
+
+void    zq_hConsoleWrite(const char *text, size_t len);
+int32_t zq_hConsoleColumn(void);        // from 0
+
+// Set by the SCREEN function's file: a program that never reads the screen does not pay for it.
+typedef struct {
+    void (*text)(const char *text, size_t len);
+    void (*move)(int32_t row, int32_t column);
+    void (*clear)(void);
+    void (*color)(int32_t foreground, int32_t background);
+} ZQWATCHER;
+extern const ZQWATCHER *zq_hConsoleWatcher;
+
+// ---------------------------------------------------------------------------- the keyboard
+
+// Is there more to read? Waits for it.
+int    zq_hKeyboardMore(void);
+// The next line without its end, in a block that the caller keeps and frees; false at the end.
+int    zq_hKeyboardLine(char **block, size_t *room, size_t *len);
+// So many characters, without echo on a terminal; fewer at the end.
+size_t zq_hKeyboardChars(char *to, size_t len);
+// A key is a character, or 255 and 256 times its scan code; -1 = none.
+enum { ZQ_KEY_NONE = -1, ZQ_KEY_EXTENDED = 255 };
+int32_t zq_hKeyWait(void);
+
+// ---------------------------------------------------------------------------- the terminal (twins)
+
+int  zq_hTermInput(void);               // is standard input one?
+int  zq_hTermOutput(void);
+void zq_hTermSize(int32_t *columns, int32_t *rows);
+void zq_hTermResize(int32_t columns, int32_t rows);
+int  zq_hTermCursor(int32_t *column, int32_t *row);     // false: not known
+void zq_hTermMove(int32_t column, int32_t row);
+void zq_hTermShowCursor(int show);
+void zq_hTermColor(int32_t foreground, int32_t background);
+void zq_hTermClear(int32_t top, int32_t bottom);
+void zq_hTermScrollArea(int32_t top, int32_t bottom);
+// milliseconds < 0 waits for ever
+int32_t zq_hTermKey(int32_t milliseconds);
+// Waits so long for a key without taking it.
+int  zq_hTermKeyReady(int32_t milliseconds);
+void zq_hTermLineMode(void);            // before reading whole lines, and at the end
+void zq_hStreamsStart(void);            // before the first output
+
+#endif
