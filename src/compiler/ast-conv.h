@@ -5,6 +5,9 @@
 #include "ast.h"
 #include "core-error.h"
 
+// Another base type and other pointer levels; constness stays.
+constexpr DTYPE DTYPESETPLAIN(DTYPE type, DTYPE plain) { return (type & ~DT_PLAINMASK) | plain; }
+
 // Null when the conversion is not allowed; `error` then says why a pointer cast was refused, else 0.
 ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options = 0, int *error = nullptr);
 int ASTCHECKPTRCAST(DTYPE type, SYMBOLREC *subtype, DTYPE fromtype, ASTNODEREC *expr, unsigned options);
