@@ -12,6 +12,7 @@ ASTNODEREC *ASTCREATELABEL(SYMBOLREC *label, bool flush = true);
 ASTNODEREC *ASTCREATEBRANCH(OPCODE op, SYMBOLREC *label = nullptr, ASTNODEREC *expr = nullptr);
 ASTNODEREC *ASTCREATELOOP(SYMBOLREC *label, ASTNODEREC *body);
 ASTNODEREC *ASTCREATEJMPTB(ASTNODEREC *selector, SYMBOLREC *tablesym, const JUMPTABLE &table);
+void        ASTJUMPTABLESRELEASE();  // the module ends
 
 // The tree that jumps by the selector's value. The table's values are relative to its bias.
 ASTNODEREC *ASTEXPANDJUMPTABLE(SYMBOLREC *selector, const JUMPTABLE &table);

@@ -5,6 +5,9 @@
 
 #include "ast.h"
 
+void ASTOBJECTSTARTUP();
+void ASTOBJECTSHUTDOWN();
+
 // Called when a body opens or closes.
 void ASTSETVPTR(SYMBOLREC *udt, SYMBOLREC *proc);
 void ASTCTORPROLOGUE(ASTNODEREC *procnode, SYMBOLREC *ctor);

@@ -5,6 +5,7 @@
 #include "ast-branch.h"
 #include "ast-build.h"
 #include "ast-const.h"
+#include "ast-data.h"
 #include "ast-init.h"
 #include "ast-object.h"
 #include "ast-opt.h"
@@ -31,6 +32,7 @@ static struct {
 
 void ASTPROCSTARTUP() {
     LISTSETUP(state.bodies, 64);
+    ASTOBJECTSTARTUP();
     state.closing = 0;
     ast.prochead = ast.proctail = ast.curproc = nullptr;
     ast.globals.clear();
@@ -40,6 +42,7 @@ void ASTPROCSTARTUP() {
 void ASTPROCSHUTDOWN() {
     ast.globals.clear();
     ast.prochead = ast.proctail = ast.curproc = nullptr;
+    ASTOBJECTSHUTDOWN();
     LISTTEARDOWN(state.bodies);
 }
 
@@ -277,6 +280,7 @@ bool ASTCLOSEPROC(bool endcall) {
 
     bool isright = SYMBREPORTUNDEFLABELS(proc->proc.symtb.head) == 0;
     if( isright ) isright = closebody(node, endcall);
+    ASTDATARESOLVELABELS(body->ismodlevel);
     ir.PROCEND(proc);
 
     enum { KEEP, EMIT, EMITALL } emission = KEEP;
