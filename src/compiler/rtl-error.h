@@ -1,25 +1,40 @@
 // Calls for error handling, GOSUB, DATA and profiling.
+//
+// A routine that returns an error number is checked where its call stands as a statement: the runtime
+// library answers an error with the address at which the program goes on.
 
 #pragma once
 
 #include "rtl.h"
 
+// ---- Errors
+
 // The tree to append in place of a call that returns an error number.
 ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call);
 ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext);
-void RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module);
-void RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal);
+void        RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module);  // the ERROR statement
+void        RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal);
 ASTNODEREC *RTLCALLERRORGETNUM();
-void RTLCALLERRORSETNUM(ASTNODEREC *number);
-void RTLCALLERRORRESUME(bool isnext);
+void        RTLCALLERRORSETNUM(ASTNODEREC *number);
+void        RTLCALLERRORRESUME(bool isnext);
+// With a procedure the previous name is kept, to be restored at its end.
 ASTNODEREC *RTLCALLERRORSETMODNAME(SYMBOLREC *proc, ASTNODEREC *name);
 ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name);
-bool RTLCALLDATAREAD(ASTNODEREC *target);
+
+// ---- DATA
+
+bool RTLCALLDATAREAD(ASTNODEREC *target);  // false: no value can be read into this type
 bool RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after = nullptr);
+
+// ---- GOSUB with jump buffers: each takes the address of the procedure's context
+
 ASTNODEREC *RTLCALLGOSUBPUSH(ASTNODEREC *context);
 ASTNODEREC *RTLCALLGOSUBPOP(ASTNODEREC *context);
-bool RTLCALLGOSUBRETURN(ASTNODEREC *context);
+bool        RTLCALLGOSUBRETURN(ASTNODEREC *context);
 ASTNODEREC *RTLCALLGOSUBEXIT(ASTNODEREC *context);
 ASTNODEREC *RTLCALLSETJMP(ASTNODEREC *buffer);
+
+// ---- Profiling
+
 ASTNODEREC *RTLCALLMCOUNT();
-void RTLCALLMONSTARTUP();
+void        RTLCALLMONSTARTUP();

@@ -1,4 +1,6 @@
 // Calls for PRINT, LPRINT, WRITE and PRINT USING.
+//
+// Every item is one call: its routine goes by the item's type, and a mask says what followed the item.
 
 #pragma once
 
@@ -11,3 +13,6 @@ bool RTLCALLPRINTUSINGINIT(ASTNODEREC *format, bool printer = false);
 bool RTLCALLPRINTUSING(ASTNODEREC *file, ASTNODEREC *item, bool comma, bool semicolon, bool printer = false);
 bool RTLCALLPRINTUSINGEND(ASTNODEREC *file, bool printer = false);
 ASTNODEREC *RTLCALLWIDTHDEV(ASTNODEREC *device, ASTNODEREC *width, bool isfunction);
+
+// Run when a routine that prints to a printer is called.
+bool RTLADDPRINTERLIBS(SYMBOLREC *proc = nullptr);
