@@ -1,0 +1,179 @@
+// IF: a chain of conditions that each jump to the next one when they are false.
+//
+// Each branch has a scope of its own, which is closed before the label behind it is placed: closing
+// appends destructors, and who jumps to the label has nothing to destroy.
+
+#include "parser-if.h"
+
+#include "ast-branch.h"
+#include "ast-const.h"
+#include "ast-proc.h"
+#include "ast-scope.h"
+#include "ast-temp.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "lex.h"
+#include "parser-block.h"
+#include "parser-expr.h"
+#include "symb-keyword.h"
+
+static ASTNODEREC *parsecondition() {
+    if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
+    ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+    return ASTCREATECONSTINT(0);
+}
+
+static void jumpwhenfalse(ASTNODEREC *condition, SYMBOLREC *label) {
+    if( ASTNODEREC *jump = ASTCREATECONDJUMP(condition, label) ) ASTAPPENDSTMT(jump);
+    else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+}
+
+static void openscope(IFBLOCK &block) {
+    block.scope = ASTOPENSCOPE();
+    if( !block.scope ) ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+}
+
+static void closescope(IFBLOCK &block) {
+    if( block.scope ) ASTCLOSESCOPE(block.scope);
+    block.scope = nullptr;
+}
+
+static void placelabel(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATELABEL(label)); }
+static void jumpto(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label)); }
+
+static void expectthen() {
+    if( !LEXACCEPTTOKEN(KW_THEN) ) ERRPOSTTOKEN(ERR_EXPECTED_THEN);
+}
+
+// ---- One line -----------------------------------------------------------------------------------
+
+// THEN 100
+static void gotoline() {
+    std::string number = LEXTAKETEXT();
+    SYMBOLREC *label = SYMBLOOKUPBYNAMEANDCLASS(symb.ns, number, SYMB_LABEL);
+    if( !label ) label = SYMBNEWLABEL(number, SYMBOPT_UNIQUEALIAS);
+    ASTCREATESCOPEBREAK(label);
+}
+
+static void branchstmts() {
+    if( LEXTOKENCLASS() == TKCLASS_NUMBER ) gotoline();
+    else CSTMTSEQUENCE();
+}
+
+// Blocks that the line left open end with it, innermost first.
+static void dropopenblocks(COMPSTMTREC *ifblock) {
+    if( LISTSTACKTOP(parser.blocks) == ifblock ) return;
+    HBLOCKUNCLOSED();
+    while( COMPSTMTREC *top = LISTSTACKTOP(parser.blocks) ) {
+        if( top == ifblock ) return;
+        while( ast.curblock && ast.curblock->kind == NODE_SCOPEBEGIN && ast.curblock != ifblock->ifblock.scope ) ASTCLOSESCOPE(ast.curblock);
+        HBLOCKPOP(top);
+    }
+}
+
+static void singleline(COMPSTMTREC *record) {
+    IFBLOCK &block = record->ifblock;
+    branchstmts();
+    dropopenblocks(record);
+    SYMBOLREC *last = block.nextlabel;
+    if( LEXTOKENID() == KW_ELSE ) {
+        LEXADVANCE();
+        closescope(block);
+        jumpto(block.endlabel);
+        placelabel(block.nextlabel);
+        last = block.endlabel;
+        if( LEXTOKENCLASS() != TKCLASS_NUMBER ) openscope(block);
+        branchstmts();
+        dropopenblocks(record);
+    }
+    closescope(block);
+    placelabel(last);
+
+    if( LEXTOKENID() == KW_END && LEXAHEADID() == KW_IF ) {
+        LEXADVANCE();
+        LEXADVANCE();
+    } else {
+        LEXACCEPTTOKEN(KW_ENDIF);
+    }
+    HBLOCKPOP(record);
+}
+
+// ---- Statements ---------------------------------------------------------------------------------
+
+static bool beginsblock() {
+    switch( LEXTOKENID() ) {
+    case TK_EOF: case TK_EOL: case TK_COMMENT: return true;
+    case TK_STMTSEP: case KW_REM:              return COREOPTIONGET(OPT_LANG) != LANGID_QB;
+    default:                                   return false;
+    }
+}
+
+void CIFSTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTNODEREC *condition = parsecondition();
+    SYMBOLREC *endlabel = SYMBNEWLABEL(), *nextlabel = SYMBNEWLABEL();
+    jumpwhenfalse(condition, nextlabel);
+
+    COMPSTMTREC *record = HBLOCKPUSH(KW_IF, STMT_CODE);
+    IFBLOCK &block = record->ifblock;
+    block.nextlabel = nextlabel;
+    block.endlabel = endlabel;
+    if( LEXTOKENID() == KW_GOTO ) {
+        block.issingleline = true;
+        return singleline(record);
+    }
+    expectthen();
+    block.issingleline = !beginsblock();
+    openscope(block);
+    if( block.issingleline ) singleline(record);
+}
+
+static void elseif(IFBLOCK &block) {
+    LEXADVANCE();
+    jumpto(block.endlabel);
+    if( block.nextlabel ) placelabel(block.nextlabel);
+    block.nextlabel = SYMBNEWLABEL();
+    ASTNODEREC *condition = parsecondition();
+    expectthen();
+    jumpwhenfalse(condition, block.nextlabel);
+}
+
+static void lastbranch(IFBLOCK &block) {
+    block.elsecount++;
+    LEXADVANCE();
+    if( LEXTOKENID() == KW_IF ) ERRWARNHERE(WARN_IF_AFTER_MULTI_LINE_ELSE);
+    jumpto(block.endlabel);
+    if( block.nextlabel ) placelabel(block.nextlabel);
+    block.nextlabel = nullptr;
+}
+
+void CELSESTMT() {
+    bool iselseif = LEXTOKENID() == KW_ELSEIF;
+    COMPSTMTREC *record = HBLOCKTOP(KW_IF, false);
+    if( !record ) {
+        ERRPOSTTOKEN(iselseif ? ERR_ELSEIF_WITHOUT_IF : ERR_ELSE_WITHOUT_IF);
+        return HSKIPTOTOKEN(TK_EOL);
+    }
+    IFBLOCK &block = record->ifblock;
+    if( block.issingleline ) return;
+    if( block.elsecount ) ERRPOSTTOKEN(ERR_EXPECTED_END_IF);
+    closescope(block);
+    if( iselseif ) elseif(block);
+    else lastbranch(block);
+    openscope(block);
+    CSTMTSEQUENCE();
+}
+
+void CENDIFSTMT() {
+    COMPSTMTREC *record = HBLOCKTOP(KW_IF);
+    if( !record ) return HSKIPTOTOKEN(TK_EOL);
+    IFBLOCK &block = record->ifblock;
+    if( block.issingleline ) return;
+
+    LEXACCEPTTOKEN(KW_END);
+    LEXADVANCE();
+    closescope(block);
+    if( block.nextlabel ) placelabel(block.nextlabel);
+    placelabel(block.endlabel);
+    HBLOCKPOP(record);
+}
