@@ -1,5 +1,6 @@
 // Files, pipes, printers and serial ports on Linux.
 #define _GNU_SOURCE
+#define _FILE_OFFSET_BITS 64
 #include <errno.h>
 #include <fcntl.h>
 #include <stdio.h>

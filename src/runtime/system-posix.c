@@ -1,5 +1,6 @@
 // Processes, folders and clocks on Linux.
 #define _GNU_SOURCE
+#define _FILE_OFFSET_BITS 64
 #include <dirent.h>
 #include <errno.h>
 #include <fcntl.h>
@@ -57,19 +58,29 @@ static int splitargs(char *text, char **argv)
     return count;
 }
 
+// A name without a folder is looked for as shells do, then in the current folder.
+static int findprogram(const char *program, char *to, size_t size)
+{
+    const char *folders = getenv( "PATH" );
+    if( strchr( program, '/' ) ) {
+        return snprintf( to, size, "%s", program ) < (int)size && access( to, X_OK ) == 0;
+    }
+    while( folders && *folders ) {
+        int len = (int)strcspn( folders, ":" );
+        if( snprintf( to, size, "%.*s/%s", len, folders, program ) < (int)size && access( to, X_OK ) == 0 ) {
+            return 1;
+        }
+        folders += len + (folders[len] == ':');
+    }
+    return snprintf( to, size, "./%s", program ) < (int)size && access( to, X_OK ) == 0;
+}
+
 static int32_t spawn(const char *program, char **argv)
 {
     pid_t pid;
-    if( posix_spawnp( &pid, program, NULL, NULL, argv, environ ) == 0 ) {
-        return exitcode( pid );
-    }
-    // A program beside this one may be named without its folder.
     char path[4096];
-    if( strchr( program, '/' ) || snprintf( path, sizeof path, "./%s", program ) >= (int)sizeof path
-        || posix_spawn( &pid, path, NULL, NULL, argv, environ ) != 0 ) {
-        return ZQ_NOT_STARTED;
-    }
-    return exitcode( pid );
+    return findprogram( program, path, sizeof path ) && posix_spawn( &pid, path, NULL, NULL, argv, environ ) == 0
+         ? exitcode( pid ) : ZQ_NOT_STARTED;
 }
 
 int32_t zq_hSysRun(const char *program, const char *args)
