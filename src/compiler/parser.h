@@ -98,7 +98,7 @@ struct WITHBLOCK {
     COMPSTMTREC *outer;
 };
 
-struct SCOPEBLOCK     { ASTNODEREC *scope; };
+struct SCOPEBLOCK     { ASTNODEREC *scope; unsigned oldflags; };
 struct NAMESPACEBLOCK { SYMBOLREC *sym; int levels; };
 struct EXTERNBLOCK    { MANGLING oldmode; };
 

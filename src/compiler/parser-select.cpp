@@ -1,0 +1,376 @@
+// SELECT CASE: tests in the order of the source, or with AS CONST one jump through a table.
+//
+// Each expression of a CASE lives in a temp scope of its own until its comparison is built: appending a
+// statement destroys the temporaries of everything parsed before it.
+
+#include "parser-select.h"
+
+#include "ast-assign.h"
+#include "ast-bop.h"
+#include "ast-branch.h"
+#include "ast-build.h"
+#include "ast-const.h"
+#include "ast-conv.h"
+#include "ast-mem.h"
+#include "ast-proc.h"
+#include "ast-scope.h"
+#include "ast-temp.h"
+#include "ast-var.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "core-text.h"
+#include "lex.h"
+#include "parser-block.h"
+#include "parser-expr.h"
+#include "parser-type.h"
+#include "symb-keyword.h"
+#include "symb-var.h"
+
+#include <algorithm>
+
+static constexpr int ELSE_SEEN = -1;             // cases, behind CASE ELSE
+static constexpr uint64_t MAX_LABELS = 8192;     // of a jump table
+static constexpr uint64_t MAX_OFFSET = 2 * MAX_LABELS - 1;
+
+static void placelabel(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATELABEL(label)); }
+static void jumpto(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label)); }
+
+static ASTNODEREC *openscope() {
+    ASTNODEREC *scope = ASTOPENSCOPE();
+    if( !scope ) ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+    return scope;
+}
+
+static void closescope(ASTNODEREC *&scope) {
+    if( scope ) ASTCLOSESCOPE(scope);
+    scope = nullptr;
+}
+
+static ASTNODEREC *requireexpr() {
+    if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
+    ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+    return ASTCREATECONSTINT(0);
+}
+
+// ---- The selector -------------------------------------------------------------------------------
+
+static SYMBOLREC *newselector(DTYPE type, SYMBOLREC *subtype) {
+    SYMBOLREC *temp = SYMBADDIMPLICITVAR(type, subtype, CORELANGHAS(LANG_SCOPE) ? 0u : unsigned(SYMBOPT_PROCSCOPE));
+    return temp;
+}
+
+static void fillselector(SYMBOLREC *temp, ASTNODEREC *expr, bool iswstring) {
+    auto assign = [&](unsigned options) {
+        return iswstring ? ASTASSIGNWSTRTEMP(temp, expr, options) : ASTASSIGNSYMEXPR(temp, expr, options);
+    };
+    if( CORELANGHAS(LANG_SCOPE) ) {
+        ASTNODEREC *decl = ASTCREATEDECL(temp, false);
+        ASTAPPENDSTMT(ASTCREATELINK(decl, assign(ASSIGN_ISINIT), LINK_NONE));
+    } else {
+        ASTINSERTDECLSTMT(ASTCREATEDECL(temp));
+        ASTAPPENDSTMT(assign(0));
+    }
+}
+
+static bool istext(DTYPE type) {
+    DTYPE plain = DTYPEPLAIN(type);
+    return plain == DT_FIXSTR || plain == DT_ZSTRING || plain == DT_WSTRING;
+}
+
+// A variable is tested where it is; everything else is read once, and texts are copied.
+static SYMBOLREC *selectorof(ASTNODEREC *expr) {
+    ASTNODEREC *value = ASTLINKVALUENODE(expr);
+    if( !istext(expr->type) && value && value->kind == NODE_VAR && value->var.ofs == 0 && value->type == value->sym->type ) {
+        SYMBOLREC *var = value->sym;
+        var->stats |= STAT_ACCESSED;
+        ASTAPPENDSTMT(ASTLINKDROPVALUE(expr));
+        return var;
+    }
+    bool iswstring = DTYPEPLAIN(expr->type) == DT_WSTRING;
+    DTYPE type = iswstring ? DT_WSTRINGPTR : istext(expr->type) ? DTYPE(DT_STRING) : expr->type & ~DT_CONSTMASK;
+    SYMBOLREC *temp = newselector(type, istext(expr->type) ? nullptr : expr->subtype);
+    if( iswstring ) temp->stats |= STAT_WSTRING;
+    else if( type != DT_STRING ) temp->stats |= STAT_DONTINIT;
+    fillselector(temp, expr, iswstring);
+    return temp;
+}
+
+static ASTNODEREC *parseselector() {
+    ASTNODEREC *expr = requireexpr();
+    ASTUDTCASTTOSTR(expr);
+    if( DTYPEPLAIN(expr->type) != DT_STRUCT ) return expr;
+    ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    ASTFREETREE(expr);
+    return ASTCREATECONSTINT(0);
+}
+
+void CSELECTSTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( !LEXACCEPTTOKEN(KW_CASE) ) ERRPOSTTOKEN(ERR_EXPECTED_CASE);
+    if( LEXACCEPTTOKEN(KW_AS) ) {
+        if( LEXACCEPTTOKEN(KW_CONST) ) return CSELECTCONSTSTMT();
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    }
+    ASTNODEREC *outerscope = openscope();
+    SYMBOLREC *selector = selectorof(parseselector());
+    SELECTBLOCK &block = HBLOCKPUSH(KW_SELECT, 0)->select;
+    block.selector   = selector;
+    block.nextlabel  = SYMBNEWLABEL();
+    block.exitlabel  = SYMBNEWLABEL();
+    block.outerscope = outerscope;
+}
+
+// ---- CASE ---------------------------------------------------------------------------------------
+
+enum CASEKIND : unsigned char { CASE_VALUE, CASE_RANGE, CASE_RELATION };
+
+struct CASEEXPR {
+    ASTNODEREC *expr;
+    uint32_t    tempscope;
+};
+struct CASEITEM {
+    CASEKIND kind = CASE_VALUE;
+    OPCODE   op = OP_EQ;
+    CASEEXPR first{}, second{};
+};
+
+static CASEEXPR parsecaseexpr() {
+    ASTPUSHTEMPSCOPE();
+    ASTNODEREC *expr = CEXPRMAIN();
+    return { expr, ASTPOPTEMPSCOPE() };
+}
+
+static CASEITEM parseitem(const SYMBOLREC *selector) {
+    CASEITEM item;
+    if( LEXACCEPTTOKEN(KW_IS) ) {
+        item.kind = CASE_RELATION;
+        item.op = TXTTOKENTORELOP(LEXTOKENID());
+        LEXADVANCE();
+    }
+    item.first = parsecaseexpr();
+    if( !item.first.expr ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+        bool iswstring = selector->stats & STAT_WSTRING;
+        item.first.expr = ASTCREATEZEROVALUE(iswstring ? DTYPE(DT_WSTRING) : selector->type, selector->subtype);
+    }
+    if( !LEXACCEPTTOKEN(KW_TO) ) return item;
+
+    if( item.kind == CASE_VALUE ) {
+        item.second = parsecaseexpr();
+        if( item.second.expr ) {
+            item.kind = CASE_RANGE;
+            return item;
+        }
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+    } else {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    }
+    item.kind = CASE_VALUE;
+    HSKIPTOTOKEN(',');
+    return item;
+}
+
+static ASTNODEREC *selectornode(SYMBOLREC *selector) {
+    return selector->stats & STAT_WSTRING ? ASTDEREFPTRVAR(selector) : ASTCREATEVAR(selector);
+}
+
+static bool testvalue(OPCODE op, SYMBOLREC *selector, const CASEEXPR &value, SYMBOLREC *label, bool whentrue) {
+    ASTTEMPSCOPEADOPT(value.tempscope);
+    ASTNODEREC *test = ASTCREATEBOP(op, selectornode(selector), value.expr);
+    ASTNODEREC *jump = test ? ASTCREATECONDJUMP(test, label, whentrue) : nullptr;
+    if( jump ) ASTAPPENDSTMT(jump);
+    return jump != nullptr;
+}
+
+// The last item jumps away when it does not hold; all others jump to the body when they do.
+static bool testitem(const CASEITEM &item, SYMBOLREC *selector, SYMBOLREC *body, SYMBOLREC *next, bool last) {
+    SYMBOLREC *target = last ? next : body;
+    if( item.kind == CASE_RANGE )
+        return testvalue(OP_GE, selector, item.first, next, false) && testvalue(OP_LE, selector, item.second, target, !last);
+    return testvalue(item.op, selector, item.first, target, !last);
+}
+
+static void testitems(SELECTBLOCK &block) {
+    std::vector<CASEITEM> items;
+    do items.push_back(parseitem(block.selector));
+    while( LEXACCEPTTOKEN(TOKENID(',')) );
+
+    SYMBOLREC *body = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    for( size_t i = 0; i < items.size(); i++ ) {
+        bool last = i + 1 == items.size();
+        SYMBOLREC *next = last ? block.nextlabel : SYMBNEWLABEL();
+        if( !testitem(items[i], block.selector, body, next, last) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+        if( !last ) placelabel(next);
+    }
+    placelabel(body);
+}
+
+void CCASESTMT() {
+    COMPSTMTREC *record = HBLOCKTOP(KW_SELECT, false);
+    if( !record ) {
+        ERRPOSTTOKEN(ERR_CASE_WITHOUT_SELECT);
+        return HSKIPTOTOKEN(TK_EOL);
+    }
+    SELECTBLOCK &block = record->select;
+    if( block.cases == ELSE_SEEN ) ERRPOSTTOKEN(ERR_EXPECTED_END_SELECT);
+    record->allowed = STMT_CODE;
+    if( block.isconst ) return CCASECONSTSTMT(record);
+
+    LEXADVANCE();
+    closescope(block.scope);
+    if( block.cases ) {
+        jumpto(block.exitlabel);
+        placelabel(block.nextlabel);
+        block.nextlabel = SYMBNEWLABEL();
+    }
+    if( LEXACCEPTTOKEN(KW_ELSE) ) {
+        block.cases = ELSE_SEEN;
+    } else {
+        testitems(block);
+        block.cases++;
+    }
+    block.scope = openscope();
+}
+
+void CENDSELECTSTMT() {
+    COMPSTMTREC *record = HBLOCKTOP(KW_SELECT);
+    if( !record ) return HSKIPTOTOKEN(TK_EOL);
+    SELECTBLOCK &block = record->select;
+    if( !block.cases ) ERRPOSTTOKEN(ERR_EXPECTED_CASE);
+    if( block.isconst ) return CENDSELECTCONSTSTMT(record);
+
+    LEXADVANCE();
+    LEXADVANCE();
+    closescope(block.scope);
+    placelabel(block.nextlabel);
+    placelabel(block.exitlabel);
+    closescope(block.outerscope);
+    HBLOCKPOP(record);
+}
+
+// ---- SELECT CASE AS CONST -----------------------------------------------------------------------
+
+// One value and where it leads, shared by nested statements: each owns the entries from its table base
+// on, sorted by value.
+struct CASEENTRY {
+    uint64_t   offset;  // from the statement's bias
+    SYMBOLREC *label;
+};
+static std::vector<CASEENTRY> casetable;
+
+void HSELECTMODINIT() {}
+void HSELECTCONSTMODINIT() { casetable.clear(); }
+
+static bool inserttable(int base, uint64_t offset, SYMBOLREC *label) {
+    auto place = std::lower_bound(casetable.begin() + base, casetable.end(), offset,
+                                  [](const CASEENTRY &entry, uint64_t value) { return entry.offset < value; });
+    if( place != casetable.end() && place->offset == offset ) return false;
+    casetable.insert(place, { offset, label });
+    return true;
+}
+
+static bool isselectable(const ASTNODEREC *expr) {
+    if( DTYPEROWOF(expr->type).cls != DTCLASS_INTEGER ) return false;
+    DTYPE plain = DTYPEPLAIN(expr->type);
+    return (plain != DT_ZSTRING && plain != DT_WSTRING) || expr->kind == NODE_DEREF;
+}
+
+void CSELECTCONSTSTMT() {
+    ASTNODEREC *outerscope = openscope();
+    ASTNODEREC *expr = requireexpr();
+    if( !isselectable(expr) ) {
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        ASTFREETREE(expr);
+        expr = ASTCREATECONSTINT(0);
+    }
+    DTYPE valuetype = expr->type & ~DT_CONSTMASK;
+    if( DTYPEPLAIN(valuetype) == DT_ZSTRING ) valuetype = DT_UBYTE;
+    else if( DTYPEPLAIN(valuetype) == DT_WSTRING ) valuetype = env.wchartype;
+    if( DTYPEPLAIN(expr->type) != DT_UINTEGER ) {
+        bool islarge = DTYPEROWOF(expr->type).size > DTYPETB[DT_UINTEGER].size;
+        expr = ASTCREATECONV(islarge ? DT_ULONGINT : DT_UINTEGER, nullptr, expr);
+    }
+
+    SYMBOLREC *temp = newselector(DTYPEPLAIN(expr->type), nullptr);
+    temp->stats |= STAT_DONTINIT;
+    fillselector(temp, expr, false);
+    SELECTBLOCK &block = HBLOCKPUSH(KW_SELECT, 0)->select;
+    block.isconst    = true;
+    block.selector   = temp;
+    block.tablebase  = int(casetable.size());
+    block.valuetype  = valuetype;
+    block.nextlabel  = SYMBNEWLABEL();
+    block.exitlabel  = SYMBNEWLABEL();
+    block.outerscope = outerscope;
+    jumpto(block.nextlabel);
+}
+
+static uint64_t parsevalue(const SELECTBLOCK &block) { return uint64_t(HCONSTINTCHECKED(CEXPRMAIN(), block.valuetype)); }
+
+static void constitem(SELECTBLOCK &block, SYMBOLREC *label) {
+    uint64_t value = parsevalue(block);
+    if( block.tablebase == int(casetable.size()) ) block.bias = value - MAX_LABELS;
+    uint64_t offset = value - block.bias, last = offset;
+    if( LEXACCEPTTOKEN(KW_TO) ) {
+        last = parsevalue(block) - block.bias;
+        if( last < offset ) {
+            ERRPOSTTOKEN(ERR_INVALID_CASE_RANGE);
+            last = offset;
+        }
+    }
+    if( last - offset >= MAX_LABELS - casetable.size() || last > MAX_OFFSET || offset > MAX_OFFSET ) return ERRPOSTTOKEN(ERR_RANGE_TOO_LARGE);
+    for( uint64_t i = offset; i <= last; i++ )
+        if( !inserttable(block.tablebase, i, label) ) return ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
+}
+
+void CCASECONSTSTMT(COMPSTMTREC *record) {
+    SELECTBLOCK &block = record->select;
+    LEXADVANCE();
+    closescope(block.scope);
+    if( block.cases ) jumpto(block.exitlabel);
+    if( LEXACCEPTTOKEN(KW_ELSE) ) {
+        block.elselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+        placelabel(block.elselabel);
+        block.cases = ELSE_SEEN;
+    } else {
+        SYMBOLREC *body = SYMBNEWLABEL();
+        do constitem(block, body);
+        while( LEXACCEPTTOKEN(TOKENID(',')) );
+        placelabel(body);
+        block.cases++;
+    }
+    block.scope = openscope();
+}
+
+// The values count from the smallest one in the table that the program carries.
+static JUMPTABLE finishtable(const SELECTBLOCK &block) {
+    JUMPTABLE table{};
+    table.elselabel = block.elselabel ? block.elselabel : block.exitlabel;
+    table.bias = block.bias;
+    if( block.tablebase == int(casetable.size()) ) return table;
+
+    const uint64_t smallest = casetable[size_t(block.tablebase)].offset;
+    for( size_t i = size_t(block.tablebase); i < casetable.size(); i++ ) {
+        table.values.push_back(casetable[i].offset - smallest);
+        table.labels.push_back(casetable[i].label);
+    }
+    table.bias += smallest;
+    table.span = table.values.back();
+    return table;
+}
+
+void CENDSELECTCONSTSTMT(COMPSTMTREC *record) {
+    SELECTBLOCK &block = record->select;
+    LEXADVANCE();
+    LEXADVANCE();
+    closescope(block.scope);
+    jumpto(block.exitlabel);
+    placelabel(block.nextlabel);
+    JUMPTABLE table = finishtable(block);
+    if( table.span >= MAX_LABELS ) ERRPOSTTOKEN(ERR_TOO_MANY_LABELS);
+    ASTAPPENDSTMT(ASTEXPANDJUMPTABLE(block.selector, table));
+    casetable.resize(size_t(block.tablebase));
+    placelabel(block.exitlabel);
+    closescope(block.outerscope);
+    HBLOCKPOP(record);
+}
