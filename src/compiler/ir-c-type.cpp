@@ -408,6 +408,7 @@ void CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser) {
     DTYPE      type;
     SYMBOLREC *subtype;
     SYMBGETREALTYPE(var, type, subtype);
+    var->stats |= STAT_EMITTED;
 
     std::string text;
     if( isextern ) text = "extern ";
@@ -424,6 +425,17 @@ void CGENDECLAREVAR(SYMBOLREC *var) {
     if( var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) ) return;
     if( (var->attrib & ATTR_STATIC) && var->var.initree ) IREMITSYMBINITREE(var);
     else CGENVARDECL(false, var);
+}
+
+void CGENANNOUNCE(SYMBOLREC *sym) {
+    if( sym->kind == SYMB_PROC ) {
+        if( !cgen.hasprototypes ) CGENWRITELINE(CGENPROTOTYPE(sym, PROTO_DECLARE) + ";");
+        return;
+    }
+    if( sym->kind != SYMB_VAR || (sym->attrib & ATTR_LITERAL) ) return;
+    if( (sym->attrib & ATTR_DYNAMIC) && sym->var.desc ) sym = sym->var.desc;
+    // C lets a definition with a value follow one without.
+    if( !(sym->stats & STAT_EMITTED) ) CGENVARDECL((sym->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) != 0, sym);
 }
 
 // The module's destructors reach these, so they stand at file level.

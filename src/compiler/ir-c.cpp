@@ -117,7 +117,7 @@ static bool cemitbegin() {
     cgen.cursection = -1;
     cgen.curline = 0;
     cgen.used = 0;
-    cgen.inprototype = false;
+    cgen.inprototype = cgen.hasprototypes = false;
     irinlineasm = false;
     CGENFORGETNAMES();
     CGENSETLINEFILE(env.sourcepath);
@@ -149,6 +149,7 @@ static void cemitend() {
     const int previous = CGENSETSECTION(CSECTION_DECLS);
     CGENCONVERSIONFUNCTIONS();
     CGENPROTOTYPES();
+    cgen.hasprototypes = true;
     CGENGLOBALVARS();
     CGENRESTORESECTION(previous);
     writeexports();
@@ -390,7 +391,10 @@ static void cemitvarinii(SYMBOLREC *sym, int64_t value) {
 }
 
 static void cemitvarinif(SYMBOLREC *sym, double value) { putelement(sym, CGENFLOATEXPR(value, sym->type)); }
-static void cemitvariniofs(SYMBOLREC *sym, SYMBOLREC *target, int64_t ofs) { putelement(sym, CGENOFSEXPR(target, ofs)); }
+static void cemitvariniofs(SYMBOLREC *sym, SYMBOLREC *target, int64_t ofs) {
+    if( !CGENINBODY() ) CGENANNOUNCE(target);
+    putelement(sym, CGENOFSEXPR(target, ofs));
+}
 
 static void cemitvarinistr(int64_t room, std::string_view text, int64_t length) {
     const std::string characters = TXTDECODEESCAPES(text);

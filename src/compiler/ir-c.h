@@ -64,6 +64,7 @@ struct CGENCTX {
     std::string              linefile;
     unsigned                 used;         // CGENUSED
     bool                     inprototype;  // a type that is mentioned there may be incomplete
+    bool                     hasprototypes;
     std::string              initext;      // the static initialiser being built
     int                      inidepth;
     std::string              ctinftext;
@@ -103,6 +104,7 @@ std::string      CGENASMNAME(SYMBOLREC *sym, bool underscore);  // for the assem
 bool             CGENNEEDSASMNAME(const SYMBOLREC *proc);
 void             CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser = {});
 void             CGENDECLAREVAR(SYMBOLREC *var);
+void             CGENANNOUNCE(SYMBOLREC *sym);                  // an initialiser at file level is about to name it
 void             CGENSTATICASSERT(std::string_view expression);
 
 void CGENEMITDECL(SYMBOLREC *var);
