@@ -160,7 +160,6 @@ void CORESHUTDOWN() {
     SYMBEND();
     HASHSTRSETCLEAR(env.libraries);
     HASHSTRSETCLEAR(env.librarypaths);
-    TXTFORGETALL();
 }
 
 // -d NAME or NAME=VALUE

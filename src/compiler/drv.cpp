@@ -14,6 +14,7 @@
 #include "drv-options.h"
 #include "drv-tools.h"
 #include "host/host.h"
+#include "ir.h"
 #include "list.h"
 
 DRVSTATE drv;
@@ -110,6 +111,7 @@ void DRVCOMPILEMODULE(DRVSRCNODE &node, MODULEKIND kind, int number) {
         if (drv.verbose) tellmodule(module, kind);
 
         compilepass(module, kind, number);
+        node.inlineasm = irinlineasm;
         if (!CORERESTARTNOW()) break;
 
         CORERESTARTBEGIN(RESTART_LANG | RESTART_MODULE | RESTART_THREADS);
