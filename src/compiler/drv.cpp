@@ -13,6 +13,7 @@
 #include "drv-objinfo.h"
 #include "drv-options.h"
 #include "drv-tools.h"
+#include "ir.h"
 #include "host/host.h"
 #include "ir.h"
 #include "list.h"
@@ -122,6 +123,7 @@ void DRVCOMPILEMODULE(DRVSRCNODE &node, MODULEKIND kind, int number) {
         }
     }
     if (kind != MODULE_OBJINFO) CORELIBSETSEXPORT(drv.finallibraries, drv.finallibrarypaths);
+    node.inlineasm = irinlineasm;
     CORESHUTDOWN();
     if (kind == MODULE_OBJINFO) COREOPTIONSET(OPT_OUTPUT_TYPE, outputtype);
     COREOPTIONSET(OPT_LANG, lang);
