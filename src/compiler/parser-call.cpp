@@ -333,7 +333,7 @@ static void closeparens(bool required) {
             HSKIPTOTOKEN(')', true);
         }
     }
-    parser.openparens = 0;
+    parser.openparens = parser.parendepth = 0;
 }
 
 ASTNODEREC *CCALLSTATEMENT(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance, bool needsparens, unsigned options) {

@@ -1,0 +1,319 @@
+// Atoms of expressions: what a name stands for, literals, and calls of functions.
+
+#include "parser-expr-atom.h"
+
+#include "ast-bop.h"
+#include "ast-build.h"
+#include "ast-call.h"
+#include "ast-const.h"
+#include "ast-temp.h"
+#include "ast-var.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "core-text.h"
+#include "lex.h"
+#include "parser-builtin.h"
+#include "parser-call.h"
+#include "parser-expr-variable.h"
+#include "parser-expr.h"
+#include "parser-name.h"
+#include "parser-type.h"
+#include "symb-const.h"
+#include "symb-member.h"
+#include "symb-proc.h"
+#include "symb-var.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdlib>
+
+static bool isqb() { return COREOPTIONGET(OPT_LANG) == LANGID_QB; }
+static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
+static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }
+
+static void closeparen() {
+    if( LEXACCEPTTOKEN(TOKENID(')')) ) return;
+    ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+    HSKIPTOTOKEN(')', true);
+}
+
+// ---- Literals -----------------------------------------------------------------------------------
+
+struct RADIXTEXT {
+    int              radix;
+    std::string_view digits;
+};
+
+// &H1F, &O17, &17, &B101; everything else is decimal.
+static RADIXTEXT splitradix(std::string_view text) {
+    if( text.empty() || text[0] != '&' ) return { 10, text };
+    text.remove_prefix(1);
+    switch( text.empty() ? 0 : text[0] ) {
+    case 'H': case 'h': return { 16, text.substr(1) };
+    case 'B': case 'b': return { 2, text.substr(1) };
+    case 'O': case 'o': return { 8, text.substr(1) };
+    default:            return { 8, text };
+    }
+}
+
+static uint64_t integervalue(std::string_view text) {
+    RADIXTEXT number = splitradix(text);
+    uint64_t value = 0;
+    std::from_chars(number.digits.data(), number.digits.data() + number.digits.size(), value, number.radix);
+    return value;
+}
+
+static double floatvalue(std::string text) {
+    if( !text.empty() && text[0] == '&' ) return double(integervalue(text));
+    for( char &c : text )
+        if( c == 'd' || c == 'D' ) c = 'e';
+    double value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return value;
+}
+
+ASTNODEREC *CNUMBERTOKEN(bool advance) {
+    const TOKENREC &token = LEXTOKEN();
+    DTYPE type = token.type;
+    ASTNODEREC *node;
+    if( DTYPEROWOF(type).cls == DTCLASS_FLOAT ) {
+        double value = floatvalue(token.text);
+        node = ASTCREATECONSTFLT(DTYPEPLAIN(type) == DT_SINGLE ? double(float(value)) : value, type);
+    } else {
+        node = ASTCREATECONSTINT(int64_t(integervalue(token.text)), type);
+    }
+    if( advance ) LEXADVANCE();
+    return node;
+}
+
+// The lexer doubles an ESC, which marks escapes otherwise.
+template<class TEXT>
+static int64_t plainlength(const TEXT &text) {
+    return int64_t(text.size()) - std::count(text.begin(), text.end(), TXT_ESC) / 2;
+}
+
+static bool warnsescapes(const TOKENREC &token) {
+    return token.hasescape && token.id != TK_STRLIT_RAW && (COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_ESCAPE);
+}
+
+static SYMBOLREC *wideliteral(const TOKENREC &token) {
+    if( token.id == TK_STRLIT_ESC ) {
+        size_t characters;
+        std::u16string text = TXTMARKESCAPESW(token.wtext, characters);
+        return SYMBWSTRLITERALVAR(text, int64_t(characters));
+    }
+    if( warnsescapes(token) && TXTHASESCAPEW(token.wtext) ) ERRWARNHERE(WARN_POSSIBLE_ESCAPE_SEQUENCE);
+    return SYMBWSTRLITERALVAR(token.wtext, plainlength(token.wtext));
+}
+
+static SYMBOLREC *narrowliteral(const TOKENREC &token) {
+    if( token.id == TK_STRLIT_ESC ) {
+        size_t characters;
+        bool unicode;
+        std::string text = TXTMARKESCAPES(token.text, characters, unicode);
+        return unicode ? SYMBWSTRLITERALVAR(TXTWIDEN(text), int64_t(characters)) : SYMBSTRLITERALVAR(text, int64_t(characters));
+    }
+    if( warnsescapes(token) && TXTHASESCAPE(token.text) ) ERRWARNHERE(WARN_POSSIBLE_ESCAPE_SEQUENCE, token.text, ERRFORM_COLON | ERRFORM_QUOTED);
+    return SYMBSTRLITERALVAR(token.text, plainlength(token.text));
+}
+
+ASTNODEREC *CSTRINGTOKEN(bool advance) {
+    ASTNODEREC *joined = nullptr;
+    do {
+        const TOKENREC &token = LEXTOKEN();
+        ASTNODEREC *node = ASTCREATEVAR(token.type == DT_WSTRING ? wideliteral(token) : narrowliteral(token));
+        joined = joined ? ASTCREATEBOP(OP_ADD, joined, node) : node;
+        if( !advance ) break;
+        LEXADVANCE();
+    } while( LEXTOKENCLASS() == TKCLASS_STRING );
+    return joined;
+}
+
+// ---- Names --------------------------------------------------------------------------------------
+
+ASTNODEREC *CCONSTNAME(SYMBOLREC *constant, SYMBOLREC *) {
+    if( !SYMBCHECKACCESS(constant) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
+    LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+    return ASTCREATEFROMCONSTSYM(constant);
+}
+
+// T(...) in an expression makes an object, when T has constructors.
+static ASTNODEREC *constructedtype(SYMBOLREC *udt) {
+    if( !SYMBISSTRUCT(udt) || !SYMBSTRUCTCTORS(udt) ) return nullptr;
+    HCHECKABSTRACTUDT(udt->type, udt);
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    return CPOSTFIXCHAIN(CTEMPCONSTRUCT(udt));
+}
+
+static ASTNODEREC *symbolterm(SYMBOLREC *parent, SYMBCHAIN *chain, SYMBOLREC *sym, unsigned calloptions) {
+    switch( sym->kind ) {
+    case SYMB_VAR:     return CVARIABLEEX(chain, checksarray());
+    case SYMB_CONST:   return CCONSTNAME(sym, parent);
+    case SYMB_PROC:    return CFUNCTIONATOM(parent, sym, calloptions);
+    case SYMB_KEYWORD: return LEXTOKENID() == KW_BASE ? CBASEMEMBER() : CBUILTINFUNC(sym);
+    case SYMB_STRUCT:
+    case SYMB_CLASS:   return constructedtype(sym);
+    case SYMB_TYPEDEF: return DTYPEPLAIN(sym->type) == DT_STRUCT ? constructedtype(sym->subtype) : nullptr;
+    case SYMB_FIELD:   return CIMPLICITDATAMEMBER(parent, chain, checksarray(), calloptions);
+    case SYMB_RESERVED:
+        ERRPOSTTOKEN(ERR_ILLEGAL_USE_OF_RESERVED_SYMBOL);
+        return nullptr;
+    default:
+        return nullptr;
+    }
+}
+
+// True when a name with this suffix (DT_NONE: without one) may mean the symbol.
+static bool fitsname(SYMBOLREC *sym, DTYPE suffix, DTYPE deftype) {
+    if( !DTYPEISNONE(suffix) ) return HSUFFIXMATCH(sym, suffix) || (sym->kind == SYMB_KEYWORD && sym->keyword.id == KW_INPUT && suffix == DT_STRING);
+    if( !(sym->attrib & ATTR_SUFFIXED) ) return true;
+    switch( sym->kind ) {
+    case SYMB_VAR:     return HSUFFIXMATCH(sym, deftype);
+    case SYMB_PROC:    return !(sym->stats & STAT_RTL);
+    case SYMB_KEYWORD: return false;
+    default:           return true;
+    }
+}
+
+static ASTNODEREC *qbterm(SYMBOLREC *parent, SYMBCHAIN *chain) {
+    DTYPE deftype = SYMBGETDEFTYPE(LEXTOKENTEXT());
+    DTYPE suffix = LEXTOKEN().suffix ? LEXTOKENTYPE() : DT_NONE;
+    for( ; chain; chain = chain->next ) {
+        SYMBOLREC *var = nullptr;
+        for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
+            if( !fitsname(sym, suffix, deftype) ) continue;
+            switch( sym->kind ) {
+            case SYMB_CONST:   return CCONSTNAME(sym, parent);
+            case SYMB_PROC:    return CFUNCTIONATOM(parent, sym);
+            case SYMB_KEYWORD: return CBUILTINFUNC(sym);
+            case SYMB_VAR:     if( !var && SYMBVARCHECKACCESS(sym) ) var = sym; break;
+            default:           break;
+            }
+        }
+        if( var ) return CVARIABLEEX(var, checksarray());
+    }
+    return nullptr;
+}
+
+ASTNODEREC *CIDENTATOM(SYMBOLREC *parent, SYMBCHAIN *chain, unsigned calloptions) {
+    if( isqb() ) return qbterm(parent, chain);
+    for( ; chain; chain = chain->next ) {
+        for( SYMBOLREC *sym = chain->sym; sym; ) {
+            SYMBOLREC *next = sym->hashnext;
+            if( ASTNODEREC *term = symbolterm(parent, chain, sym, calloptions) ) return term;
+            sym = next;
+        }
+    }
+    return nullptr;
+}
+
+ASTNODEREC *CIDENTIFIER(SYMBOLREC *parent, SYMBCHAIN *chain) {
+    if( chain )
+        if( ASTNODEREC *term = CIDENTATOM(parent, chain) ) return term;
+
+    if( parser.exprflags & EXPR_PREPROCESSOR ) return ASTCREATESTRLIT(TXTUPPERCOPY(LEXTAKETEXT()));
+    if( !isqb() && LEXTOKENCLASS() == TKCLASS_KEYWORD ) return nullptr;
+    return CVARIABLEEX(static_cast<SYMBCHAIN *>(nullptr), checksarray());
+}
+
+static ASTNODEREC *periodatom(SYMBOLREC *parent) {
+    if( LEXTOKENID() != '.' ) return nullptr;
+    if( parser.withblock && LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) return CWITHVARIABLE(checksarray());
+    SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
+    return chain ? CIDENTATOM(parent, chain) : nullptr;
+}
+
+ASTNODEREC *CATOMBYCLASS(SYMBOLREC *parent, SYMBCHAIN *chain) {
+    switch( chain ? TKCLASS_IDENTIFIER : LEXTOKENCLASS() ) {
+    case TKCLASS_IDENTIFIER: case TKCLASS_KEYWORD: case TKCLASS_BUILTIN:
+        if( !chain ) chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
+        return CIDENTIFIER(parent, chain);
+    case TKCLASS_NUMBER:    return CNUMBERTOKEN();
+    case TKCLASS_STRING:    return CSTRINGTOKEN();
+    case TKCLASS_OPERATOR:  return isqb() && LEXTOKENCHAIN() ? CIDENTIFIER(parent, LEXTOKENCHAIN()) : nullptr;
+    case TKCLASS_DELIMITER: return periodatom(parent);
+    default:                return nullptr;
+    }
+}
+
+ASTNODEREC *CBASEMEMBER() {
+    auto refuse = [](ERRMSGNUM error) {
+        ERRPOSTTOKEN(error);
+        HSKIPSTMT();
+        return zero();
+    };
+    if( !parser.curproc || !(parser.curproc->pattrib & PATTR_METHOD) ) return refuse(ERR_ILLEGAL_OUTSIDE_METHOD);
+    for( SYMBOLREC *udt = SYMBNAMESPACEOF(parser.curproc);; ) {
+        SYMBOLREC *base = udt->udt.base;
+        if( !base ) return refuse(ERR_UDT_NOT_DERIVED);
+        LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODOTS);
+        if( !LEXACCEPTTOKEN(TOKENID('.')) ) return refuse(ERR_EXPECTED_PERIOD);
+        if( LEXTOKENID() != KW_BASE ) return CIDENTATOM(base->subtype, SYMBNEWCHAINPOOL(base), CALLOPT_NOVIRTUAL);
+        udt = base->subtype;
+    }
+}
+
+// ---- Calls --------------------------------------------------------------------------------------
+
+static void checkgetter(const SYMBOLREC *proc, bool indexed) {
+    const unsigned mark = indexed ? UDTOPT_HASIDXGETPROP : UDTOPT_HASGETPROP;
+    if( !(SYMBNAMESPACEOF(proc)->udt.options & mark) )
+        ERRPOSTTOKEN(indexed ? ERR_PROPERTY_HAS_NO_INDEXED_GET : ERR_PROPERTY_HAS_NO_GET, true);
+}
+
+// Arguments are ordinary expressions, whatever the one around the call is.
+static ASTNODEREC *callwithargs(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) {
+    unsigned flags = parser.exprflags;
+    parser.exprflags = (flags & ~unsigned(EXPR_CALLARGS | EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX)) | EXPR_CHECKARRAY;
+    ASTNODEREC *call = CCALLWITHARGS(parent, proc, procptr, args, options);
+    parser.exprflags = flags;
+    return call;
+}
+
+ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance, unsigned calloptions) {
+    if( !proc ) return nullptr;
+    CALLARGLIST args{};
+    unsigned options = calloptions | CALLOPT_PARENS;
+    HADDINSTANCEARG(proc, instance, args, options);
+
+    const bool isproperty = proc->pattrib & PATTR_PROPERTY, parens = LEXTOKENID() == '(';
+    if( isproperty ) {
+        options |= CALLOPT_PROPGET;
+        checkgetter(proc, parens);
+    }
+    if( parens ) LEXADVANCE();
+    else options |= CALLOPT_ARGSREADY;
+    ASTNODEREC *call = callwithargs(parent, proc, procptr, args, options);
+    if( parens ) closeparen();
+
+    if( DTYPEPLAIN(call->type) != DT_ANY || (call->sym && (call->sym->pattrib & PATTR_RETURNBYREF)) ) return CPOSTFIXCHAIN(ASTWRAPBYREFRESULT(call));
+    ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    ASTFREETREE(call);
+    return zero();
+}
+
+ASTNODEREC *CFUNCTIONATOM(SYMBOLREC *parent, SYMBOLREC *proc, unsigned calloptions) {
+    LEXADVANCE(!(proc->attrib & ATTR_SUFFIXED) ? LEXOPT_NOSUFFIX : proc->stats & STAT_RTL ? LEXOPT_STRINGSUFFIX : LEXOPT_DIALECTSUFFIX);
+    return CFUNCTIONCALL(parent, proc, nullptr, nullptr, calloptions);
+}
+
+ASTNODEREC *CMETHODCALL(SYMBOLREC *method, ASTNODEREC *instance, unsigned calloptions) {
+    LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+    if( parser.exprflags & EXPR_INSIDE ) return CFUNCTIONCALL(nullptr, method, nullptr, instance, calloptions);
+    return CCALLSTATEMENT(nullptr, method, nullptr, instance, false, calloptions);
+}
+
+ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt) {
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
+    ASTTRACKTEMP(temp);
+    const bool parens = LEXACCEPTTOKEN(TOKENID('('));
+
+    CALLARGLIST args{};
+    unsigned options = CALLOPT_PARENS;
+    SYMBOLREC *ctors = SYMBSTRUCTCTORS(udt);
+    HADDINSTANCEARG(ctors, ASTCREATEVAR(temp), args, options);
+    if( !parens ) options |= CALLOPT_ARGSREADY;
+    ASTNODEREC *call = callwithargs(nullptr, ctors, nullptr, args, options);
+    if( parens ) closeparen();
+    return ASTCREATECALLCTOR(call, ASTCREATEVAR(temp));
+}
