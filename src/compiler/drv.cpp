@@ -123,7 +123,6 @@ void DRVCOMPILEMODULE(DRVSRCNODE &node, MODULEKIND kind, int number) {
         }
     }
     if (kind != MODULE_OBJINFO) CORELIBSETSEXPORT(drv.finallibraries, drv.finallibrarypaths);
-    node.inlineasm = irinlineasm;
     CORESHUTDOWN();
     if (kind == MODULE_OBJINFO) COREOPTIONSET(OPT_OUTPUT_TYPE, outputtype);
     COREOPTIONSET(OPT_LANG, lang);
