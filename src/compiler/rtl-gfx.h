@@ -1,4 +1,4 @@
-// Calls for graphics.
+// Calls for graphics. A null operand takes its default; small numbers come as the parser made them.
 
 #pragma once
 

@@ -1,33 +1,54 @@
 // Calls for strings: assignment, concatenation, comparison, conversion, and the text functions.
+//
+// Texts come as strings, as buffers with a terminator and as wide buffers. Each kind has routines of
+// its own; those for 8-bit texts are told beside each text how long its buffer is.
 
 #pragma once
 
 #include "rtl.h"
 
+// ---- Assignment. `isinit`: the target holds no text yet.
+
 ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit = false);
 ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit = false);
 ASTNODEREC *RTLCALLWSTRASSIGNFROMA(ASTNODEREC *target, ASTNODEREC *source, DTYPE sourcetype);
 ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit);
+// `byref`: the source may share the target's storage.
+ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref = false);
+ASTNODEREC *RTLCALLWSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source);
+bool        RTLCALLSTRSWAP(ASTNODEREC *left, ASTNODEREC *right);
+bool        RTLCALLWSTRSWAP(ASTNODEREC *left, ASTNODEREC *right);
+
+// ---- Concatenation and comparison
+
 ASTNODEREC *RTLCALLSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype);
 ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype);
 ASTNODEREC *RTLCALLWSTRCONCATWA(ASTNODEREC *left, ASTNODEREC *right, DTYPE righttype);
 ASTNODEREC *RTLCALLWSTRCONCATAW(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right);
-ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref = false);
-ASTNODEREC *RTLCALLWSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source);
+// A long below, equal to or above 0
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype);
 ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right);
+
+// ---- Temporaries
+
 ASTNODEREC *RTLCALLSTRDELETE(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLSTRALLOCTEMPRESULT(ASTNODEREC *expr);
-ASTNODEREC *RTLCALLSTRALLOCTEMPDESC(ASTNODEREC *expr);
+ASTNODEREC *RTLCALLSTRALLOCTEMPDESC(ASTNODEREC *expr);  // a string over the buffer itself; null for other types
 ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count);
+
+// ---- Conversion: null when the type has none
+
 ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLTOSTR(ASTNODEREC *expr, bool qbpadding = false);
 ASTNODEREC *RTLCALLTOWSTR(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLVAL(ASTNODEREC *expr, DTYPE type);
+
+// ---- The text functions
+
 ASTNODEREC *RTLCALLSTRMID(ASTNODEREC *text, ASTNODEREC *start, ASTNODEREC *length);
 ASTNODEREC *RTLCALLSTRASSIGNMID(ASTNODEREC *target, ASTNODEREC *start, ASTNODEREC *length, ASTNODEREC *source);
-bool RTLCALLSTRLRSET(ASTNODEREC *target, ASTNODEREC *source, bool isright);
+bool        RTLCALLSTRLRSET(ASTNODEREC *target, ASTNODEREC *source, bool isright);
 ASTNODEREC *RTLCALLSTRFILL(ASTNODEREC *count, ASTNODEREC *fill);
 ASTNODEREC *RTLCALLWSTRFILL(ASTNODEREC *count, ASTNODEREC *fill);
 ASTNODEREC *RTLCALLSTRLEN(ASTNODEREC *text);
@@ -40,5 +61,3 @@ ASTNODEREC *RTLCALLSTRTRIM(ASTNODEREC *text, ASTNODEREC *chars, bool any);
 ASTNODEREC *RTLCALLSTRRTRIM(ASTNODEREC *text, ASTNODEREC *chars, bool any);
 ASTNODEREC *RTLCALLSTRLTRIM(ASTNODEREC *text, ASTNODEREC *chars, bool any);
 ASTNODEREC *RTLCALLSTRCASE(ASTNODEREC *text, ASTNODEREC *mode, bool lower);
-bool RTLCALLSTRSWAP(ASTNODEREC *left, ASTNODEREC *right);
-bool RTLCALLWSTRSWAP(ASTNODEREC *left, ASTNODEREC *right);

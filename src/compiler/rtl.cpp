@@ -294,11 +294,13 @@ void RTLRELEASEALL() { std::fill(std::begin(procs), std::end(procs), nullptr); }
 
 ASTNODEREC *RTLARG::constant(int64_t value) { return ASTCREATECONSTINT(value); }
 
+bool RTLADDARG(ASTNODEREC *call, const RTLARG &arg) { return ASTADDCALLARG(call, arg.expr, arg.type, arg.mode) != nullptr; }
+
 ASTNODEREC *RTLCALL(SYMBOLREC *proc, std::initializer_list<RTLARG> args) {
     if( !proc ) return nullptr;
     ASTNODEREC *call = ASTCREATECALL(proc);
     for( const RTLARG &arg : args )
-        if( !ASTADDCALLARG(call, arg.expr, arg.type, arg.mode) ) return nullptr;
+        if( !RTLADDARG(call, arg) ) return nullptr;
     return call;
 }
 

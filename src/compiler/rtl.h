@@ -64,6 +64,8 @@ private:
 // Null when the routine is missing or an argument does not fit, which was reported.
 ASTNODEREC *RTLCALL(SYMBOLREC *proc, std::initializer_list<RTLARG> args);
 inline ASTNODEREC *RTLCALL(RTLNAME name, std::initializer_list<RTLARG> args) { return RTLCALL(RTLPROC(name), args); }
+// One more argument, for routines that take any number; false when it does not fit.
+bool RTLADDARG(ASTNODEREC *call, const RTLARG &arg);
 ASTNODEREC *RTLCALLOVERLOADED(SYMBOLREC *proc, ASTNODEREC *first, ASTNODEREC *second = nullptr);
 
 // A call as a statement; false for null.
