@@ -219,6 +219,7 @@ void LEXADVANCE(unsigned options) {
     if( env.preprocessed && lex->directives == 0 ) LEXPPOUTTOKEN();
     if( token.id == TK_EOL && token.endsline ) lex->line++;
     lex->previd = token.id;
+    lex->advances++;
 
     if( lex->ahead ) LEXDROPTOKEN();
     else LEXSCANTOKEN(token, options & ~suffixchecks);

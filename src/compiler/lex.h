@@ -72,6 +72,7 @@ struct LEXERSTATE {
     SYMBOLREC      *activedefine;    // whose expansion came last, while any is being read
 
     int             line;
+    unsigned        advances;    // tokens passed: who counts them knows whether a parser consumed something
     TOKENID         previd;      // the token advanced over last
     int             directives;  // above 0 inside a directive's line, or inside a text
     SYMBOLREC      *directivens;

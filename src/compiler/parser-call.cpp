@@ -271,10 +271,7 @@ ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
     if( left > 0 ) {
         if( !parserest(proc, call, param, left, options) ) return failcall(proc, args, call);
     } else if( !(options & CALLOPT_PARENS) && LEXACCEPTTOKEN(TOKENID('(')) ) {
-        if( !LEXACCEPTTOKEN(TOKENID(')')) ) {
-            ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-            HSKIPTOTOKEN(')', true);
-        }
+        HEXPECTRPAREN();
     }
     return call;
 }
@@ -302,10 +299,7 @@ static bool openproperty(SYMBOLREC *proc, CALLARGLIST &args, unsigned &options, 
             index = ASTCREATECONSTINT(0);
         }
         addarg(args, index);
-        if( !LEXACCEPTTOKEN(TOKENID(')')) ) {
-            ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-            HSKIPTOTOKEN(')', true);
-        }
+        HEXPECTRPAREN();
     }
 
     const SYMBOLREC *udt = SYMBNAMESPACEOF(proc);

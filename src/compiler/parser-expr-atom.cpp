@@ -31,12 +31,6 @@ static bool isqb() { return COREOPTIONGET(OPT_LANG) == LANGID_QB; }
 static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }
 
-static void closeparen() {
-    if( LEXACCEPTTOKEN(TOKENID(')')) ) return;
-    ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-    HSKIPTOTOKEN(')', true);
-}
-
 // ---- Literals -----------------------------------------------------------------------------------
 
 struct RADIXTEXT {
@@ -284,7 +278,7 @@ ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
     if( parens ) LEXADVANCE();
     else options |= CALLOPT_ARGSREADY;
     ASTNODEREC *call = callwithargs(parent, proc, procptr, args, options);
-    if( parens ) closeparen();
+    if( parens ) HEXPECTRPAREN();
 
     if( DTYPEPLAIN(call->type) != DT_ANY || (call->sym && (call->sym->pattrib & PATTR_RETURNBYREF)) ) return CPOSTFIXCHAIN(ASTWRAPBYREFRESULT(call));
     ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
@@ -314,6 +308,6 @@ ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt) {
     HADDINSTANCEARG(ctors, ASTCREATEVAR(temp), args, options);
     if( !parens ) options |= CALLOPT_ARGSREADY;
     ASTNODEREC *call = callwithargs(nullptr, ctors, nullptr, args, options);
-    if( parens ) closeparen();
+    if( parens ) HEXPECTRPAREN();
     return ASTCREATECALLCTOR(call, ASTCREATEVAR(temp));
 }

@@ -40,12 +40,6 @@ static bool istext(DTYPE type) {
     return plain == DT_ZSTRING || plain == DT_WSTRING || plain == DT_STRING || plain == DT_FIXSTR;
 }
 
-static void closeparen() {
-    if( LEXACCEPTTOKEN(TOKENID(')')) ) return;
-    ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-    HSKIPTOTOKEN(')', true);
-}
-
 static bool emptyparensfollow() { return LEXTOKENID() == '(' && LEXAHEADID() == ')'; }
 static bool indexfollows() { return LEXTOKENID() == '(' && !(parser.exprflags & EXPR_PARENNOTINDEX); }
 
@@ -146,7 +140,7 @@ static ASTNODEREC *parseindex(SYMBOLREC *array) {
     } else {
         index = CFIXEDSIZEARRAYINDEX(array);
     }
-    closeparen();
+    HEXPECTRPAREN();
     return index;
 }
 
@@ -312,7 +306,7 @@ static ASTNODEREC *fieldaccess(ASTNODEREC *address, SYMBOLREC *field, DTYPE type
         ASTNODEREC *index = add(CFIXEDSIZEARRAYINDEX(field), ASTCREATECONSTINT(field->var.diff));
         element = buildfield(address, add(offset, index), field, type, subtype);
     }
-    closeparen();
+    HEXPECTRPAREN();
     return element;
 }
 

@@ -50,12 +50,6 @@ static bool openparen() {
     return false;
 }
 
-static void closeparen() {
-    if( LEXACCEPTTOKEN(TOKENID(')')) ) return;
-    ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-    HSKIPTOTOKEN(')', true);
-}
-
 // ---- Entry points -------------------------------------------------------------------------------
 
 static ASTNODEREC *shortcircuitexpr();
@@ -261,7 +255,7 @@ ASTNODEREC *CPARENEXPR() {
     }
     if( LEXACCEPTTOKEN(TOKENID(')')) ) parser.parendepth--;
     else if( iscallargs ) parser.openparens++;  // f (a, b): the call closes it
-    else closeparen();
+    else HEXPECTRPAREN();
     return expr;
 }
 
@@ -404,7 +398,7 @@ static ASTNODEREC *stringpointer() {
     DTBASE base = DTYPEBASE(expr->type);
     ASTNODEREC *address = base == DT_STRING ? ASTSTRDESCDATAPTR(expr)
                                             : ASTCREATECONV(base == DT_WSTRING ? DT_WSTRINGPTR : DT_ZSTRINGPTR, nullptr, ASTCREATEADDROF(expr));
-    closeparen();
+    HEXPECTRPAREN();
     return CPOSTFIXCHAIN(address);
 }
 
@@ -415,7 +409,7 @@ ASTNODEREC *CADDRESSOF() {
     if( token == KW_STRPTR || token == KW_SADD ) return stringpointer();
     if( !openparen() ) return zero();
     ASTNODEREC *address = token == KW_PROCPTR ? CPROCPTR() : CVARADDRESS(nullptr, nullptr);
-    closeparen();
+    HEXPECTRPAREN();
     return CPOSTFIXCHAIN(address);
 }
 
@@ -533,7 +527,7 @@ ASTNODEREC *CCASTEXPR(unsigned convoptions) {
         ERRPOSTTOKEN(ERRMSGNUM(error), true);
         result = ASTCREATEZEROVALUE(spec.type, spec.subtype);
     }
-    closeparen();
+    HEXPECTRPAREN();
     return result;
 }
 
@@ -542,6 +536,6 @@ ASTNODEREC *CDEFINEDFUNC() {
     if( !LEXACCEPTTOKEN(TOKENID('('), LEXOPT_NODEFINE) ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
     SYMBOLREC *parent = nullptr;
     bool isdefined = CNAMEDSYMBOL(parent) != nullptr;
-    closeparen();
+    HEXPECTRPAREN();
     return ASTCREATECONSTINT(isdefined ? -1 : 0);
 }

@@ -234,4 +234,10 @@ inline void HSKIPSTMT() { HSKIPTOTOKEN(TK_NONE); }
 
 // An expression, or an error and a zero of the type.
 ASTNODEREC *HREQUIREEXPR(DTYPE type = DT_NONE);
+
+// What must stand here is passed, or reported as missing. A missing ")" skips to the next one.
+bool HEXPECTLPAREN();
+void HEXPECTRPAREN();
+void HEXPECTCOMMA();
+
 void HEMITSRCLINE();
