@@ -233,7 +233,7 @@ static bool passtext(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
         return reportmismatch();
     }
     if( !arg->left ) return false;
-    ASTSTRARGTOPTR(call, arg, false);
+    ASTSTRARGTOPTR(call, arg, true);
     if( !DTYPEISPTR(wanted) && DTYPEISPTR(arg->left->type) ) arg->left = ASTCREATEDEREF(arg->left);
     return true;
 }

@@ -37,6 +37,7 @@ struct CONDITION {
 
 struct PPSTATE {
     SYMBOLREC ns;                           // of the directives' words; entered nowhere
+    std::vector<SYMBOLREC *> words;
     int       depth;                        // open conditions, also those beyond the table
     CONDITION conditions[MAX_CONDITIONS + 1];
     bool      skipping;
@@ -70,7 +71,9 @@ void PPSETUP() {
     pp.ns.ns.hashtb.owner = &pp.ns;
     HASHSETUP(pp.ns.ns.hashtb.names, std::size(directives), false);
     for( const DIRECTIVE &row : directives ) {
-        if( !SYMBNEWKEYWORD(row.name, TOKENID(row.id), TKCLASS_KEYWORD, &pp.ns.ns.hashtb) ) break;
+        SYMBOLREC *word = SYMBNEWKEYWORD(row.name, TOKENID(row.id), TKCLASS_KEYWORD, &pp.ns.ns.hashtb);
+        if( !word ) break;
+        pp.words.push_back(word);
     }
     pp.depth = 0;
     pp.skipping = false;
@@ -78,6 +81,8 @@ void PPSETUP() {
 }
 
 void PPSHUTDOWN() {
+    for( SYMBOLREC *word : pp.words ) SYMBFREESYMBOL(word);
+    pp.words.clear();
     if( pp.ns.ns.hashtb.names.buckets ) HASHTEARDOWN(pp.ns.ns.hashtb.names);
     pp.ns.ns.hashtb.names = {};
 }
