@@ -15,7 +15,6 @@
 #include "drv-tools.h"
 #include "ir.h"
 #include "host/host.h"
-#include "ir.h"
 #include "list.h"
 
 DRVSTATE drv;
