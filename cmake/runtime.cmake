@@ -62,23 +62,22 @@ function(zq_add_target target)
     file(WRITE ${lib}/lib${name}.a "!<arch>\n")
   endforeach()
 
-  if(NOT WIN32)
-    file(MAKE_DIRECTORY ${bin})
-    foreach(tool gcc as ld ar dlltool llc)
-      # llc serves all targets, dlltool only Windows.
-      find_program(${tool}-${target} NAMES ${ARG_TOOLS}${tool})
-      if(tool STREQUAL llc)
-        find_program(${tool}-${target} NAMES llc llc-14)
-      endif()
-      if(${tool}-${target})
-        link_to(${${tool}-${target}} ${bin}/${tool})
-      endif()
-    endforeach()
-    if(ARG_TWIN STREQUAL win32)
-      configure_file(${CMAKE_SOURCE_DIR}/cmake/gorc.in ${bin}/GoRC @ONLY
-        FILE_PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE GROUP_READ GROUP_EXECUTE
-        WORLD_READ WORLD_EXECUTE)
+  file(MAKE_DIRECTORY ${bin})
+  foreach(tool gcc as ld ar dlltool)
+    find_program(${tool}-${target} ${ARG_TOOLS}${tool})
+    if(${tool}-${target})
+      link_to(${${tool}-${target}} ${bin}/${tool})
     endif()
+  endforeach()
+  # One llc serves all targets.
+  find_program(llc NAMES llc llc-14)
+  if(llc)
+    link_to(${llc} ${bin}/llc)
+  endif()
+  if(ARG_TWIN STREQUAL win32)
+    configure_file(${CMAKE_SOURCE_DIR}/cmake/gorc.in ${bin}/GoRC @ONLY
+      FILE_PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE GROUP_READ GROUP_EXECUTE
+      WORLD_READ WORLD_EXECUTE)
   endif()
 
   set(objects_folder ${CMAKE_BINARY_DIR}/runtime/${target})

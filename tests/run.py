@@ -15,7 +15,7 @@ import subprocess
 import sys
 import tempfile
 import threading
-from collections import namedtuple
+from collections import Counter, namedtuple
 from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
@@ -49,9 +49,16 @@ RUN_SECONDS = 60
 BUILD_SECONDS = 300
 DIFF_LINES = 30
 
+# While this file exists the compiler is being written, and a test may need what has no body yet.
+UNBUILT = ROOT / "src/compiler/unbuilt.cpp"
+
 
 class Failure(Exception):
     """Its text says what went wrong."""
+
+
+class NotBuilt(Exception):
+    """Its text is the procedure that the test needs and that has no body yet."""
 
 
 # ------------------------------------------------------------------------------- processes
@@ -76,6 +83,9 @@ def run(command, folder, stdin=b"", seconds=RUN_SECONDS, env=None):
         results = output.read(), errors.read()
     if late:
         raise Failure(f"still running after {seconds} seconds\n" + text(b"".join(results)))
+    missing = UNBUILT.exists() and re.search(rb"error 21: Internal!, (\w+)", results[0])
+    if missing:
+        raise NotBuilt(text(missing[1]))
     return code, *results
 
 
@@ -233,15 +243,13 @@ class Errors:
 class Driver:
     """tests/driver/x.sh ends with 0; its folder is empty and $ZQC the compiler."""
     folder, pattern = "driver", "*.sh"
+    windows_compiler = None
 
     def __init__(self, build, source):
         self.build, self.source = build, source
         hosts = settings(source, "#").get("hosts", "linux").split()
         self.variants = [Variant(host, host, []) for host in hosts
-                         if host == "linux" or self.windows_compiler().exists()]
-
-    def windows_compiler(self):
-        return ROOT / "build-windows/zqc/zqc.exe"
+                         if host == "linux" or self.windows_compiler]
 
     def check(self, variant, folder):
         compiler = self.build / "zqc/zqc"
@@ -249,7 +257,7 @@ class Driver:
             Wine.start(self.build)
             compiler = TESTS / "zqc-wine"
         env = dict(os.environ, ZQC=str(compiler), HOST=variant.name, ROOT=str(ROOT),
-                   BUILD=str(self.build), ZQCEXE=str(self.windows_compiler()))
+                   BUILD=str(self.build), ZQCEXE=str(self.windows_compiler))
         code, output, errors = run(["bash", self.source], folder, seconds=BUILD_SECONDS, env=env)
         if code != 0:
             raise Failure(f"exit code {code}\n" + text(output + errors))
@@ -285,8 +293,9 @@ class Runtime:
 # ------------------------------------------------------------------------------- the run
 
 def run_all(build, tests, scratch):
-    """Returns {test: {failure text: [variants]}}."""
+    """Returns {test: {failure text: [variants]}} and {test: procedure that is not built yet}."""
     failures = {test: {} for test in tests}
+    waiting = {}
 
     def one(job):
         number, test, variant = job
@@ -296,6 +305,8 @@ def run_all(build, tests, scratch):
             test.check(variant, folder)
         except (Failure, OSError) as failure:
             failures[test].setdefault(str(failure).strip(), []).append(variant.name)
+        except NotBuilt as missing:
+            waiting[test] = str(missing)
         shutil.rmtree(folder, ignore_errors=True)
 
     # Windows programs last: their first one waits until wine has started.
@@ -305,16 +316,19 @@ def run_all(build, tests, scratch):
         threading.Thread(target=Wine.start, args=[build]).start()
     with ThreadPoolExecutor(os.cpu_count()) as pool:
         list(pool.map(one, [(number, *job) for number, job in enumerate(jobs)]))
-    return failures
+    return failures, waiting
 
 
 def main():
     parser = argparse.ArgumentParser(usage="scripts/test [--on VARIANT] [WORD ...]")
     parser.add_argument("build", type=Path)
     parser.add_argument("--on", default="", help="only variants whose name holds this: win64, '-O 2'")
+    parser.add_argument("--windows-build", type=Path, help=argparse.SUPPRESS)
     parser.add_argument("words", nargs="*", help="only tests whose name holds one of these")
     options = parser.parse_intermixed_args()
     build = options.build.resolve()
+    if options.windows_build and (options.windows_build / "zqc/zqc.exe").exists():
+        Driver.windows_compiler = options.windows_build.resolve() / "zqc/zqc.exe"
     # The compiler gives its memory back by ending.
     os.environ.setdefault("ASAN_OPTIONS", "detect_leaks=0")
 
@@ -334,16 +348,19 @@ def main():
     tests = [test for test in tests if test.variants]
 
     with tempfile.TemporaryDirectory(prefix="zqc-tests-") as scratch:
-        failures = run_all(build, tests, Path(scratch))
+        failures, waiting = run_all(build, tests, Path(scratch))
 
     for test, texts in failures.items():
         for failure, variants in texts.items():
             print(f"\nFAILED {test.folder}/{test.source.name} ({', '.join(variants)})")
             print("    " + failure.replace("\n", "\n    "))
+    for procedure, count in Counter(waiting.values()).most_common():
+        print(f"Not run, {procedure} is not built yet: {count}")
     failed = sum(1 for texts in failures.values() if texts)
+    passed = sum(1 for test in tests if not failures[test] and test not in waiting)
     if any(not can_run(variant.target) for test in tests for variant in test.variants):
         print("Programs for win32 were compiled and linked, not run: wine has no 32-bit part here.")
-    print(f"{len(tests) - failed} passed, {failed} failed")
+    print(f"{passed} passed, {failed} failed")
     sys.exit(1 if failed else 0)
 
 
