@@ -1,0 +1,57 @@
+# External tools: their arguments, and what their failures lead to
+. "$ROOT/tests/driver/expect.bash"
+
+echo 'print "hi"' >a.bas
+make_echo_tool echo-tool
+
+# How a tool ends is how zqc ends. Without -v, a tool speaks for itself.
+printf '#!/bin/sh\nexit 3\n' >fails
+printf '#!/bin/sh\nkill -SEGV $$\n' >dies
+chmod +x fails dies
+for tool in AS GCC LD; do
+    for program in fails dies; do
+        ( export $tool=$PWD/$program; expect 1 '' a.bas ) || exit 1
+    done
+    ( export $tool=$PWD/none; expect 1 "a.bas() error 91: Executable not found: \"$PWD/none\"" a.bas ) || exit 1
+done
+LD=$PWD/fails expect 1 "linking failed: '$PWD/fails' terminated with exit code 3" -v a.bas
+[ "$(ls | tr '\n' ' ')" = 'a.bas dies echo-tool fails ' ] || fail "files were left: $(ls)"
+
+# arguments TOOL EXPECTED OPTIONS...: the line that -v shows for the tool
+arguments() {
+    local tool=$1 expected=$2
+    shift 2
+    output=$(env "$tool=$PWD/echo-tool" AS="$PWD/echo-tool" "$ZQC" -v "$@" a.bas 2>&1 | sed -n "s,^[a-zA-Z ]*: *$PWD/echo-tool ,,p" | head -n 1)
+    [ "${output% }" = "$expected" ] || fail "$*
+expected: $expected
+got:      $output"
+}
+
+rest='-fno-strict-aliasing -frounding-math -fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables'
+warnings='-S -nostdlib -nostdinc -Wall -Wno-unused -Wno-main -Werror-implicit-function-declaration'
+arguments GCC "-m64 -march=x86-64 $warnings -O0 $rest -funwind-tables -Wno-format -masm=intel \"a.c\" -o \"a.asm\"" -target win64 -c
+arguments GCC "-m64 -march=native $warnings -O2 $rest -funwind-tables -Wno-format -g -mfpmath=sse -msse2 \"a.c\" -o \"a.asm\" -v" \
+    -target win64 -arch native -asm att -O 2 -fpu sse -g -Wc -v -c
+arguments AS '--64 --strip-local-absolute "x.asm" -o "x.o"' -target win64 -R -c -o x.o
+arguments AS '--32 "a.asm" -o "a.o"' -target win32 -gen gcc -edebuginfo -c
+
+# The resource compiler always writes .obj, and finds its headers through INCLUDE.
+cat >gorc <<'END'
+#!/bin/sh
+echo "$INCLUDE" >include.txt
+for a; do echo "<$a>"; done
+for a; do [ "$last" != /fo ] || touch "$a"; last=$a; done
+END
+chmod +x gorc
+export GORC=$PWD/gorc
+touch a.rc
+INCLUDE=mine expect 0 '</ni>
+</nw>
+</o>
+</machine>
+<X64>
+</fo>
+<res.o.obj>
+<a.rc>' -target win64 -c a.rc -o res.o
+[ -e res.o ] && [ ! -e res.o.obj ] || fail 'res.o.obj was not renamed'
+grep -q '/inc/win/rc$' include.txt || fail "INCLUDE: $(cat include.txt)"
