@@ -1,0 +1,878 @@
+// Declarations of variables. Each declarator becomes a symbol, and a tree that declares, initialises and
+// dimensions it.
+//
+// Two models: where blocks have variables of their own, a declaration stands where it is written; in the
+// older dialects it moves to the start of the procedure, and only the value stays behind as an assignment.
+
+#include "parser-var.h"
+
+#include "ast-assign.h"
+#include "ast-bop.h"
+#include "ast-branch.h"
+#include "ast-build.h"
+#include "ast-const.h"
+#include "ast-conv.h"
+#include "ast-init.h"
+#include "ast-mem.h"
+#include "ast-object.h"
+#include "ast-proc.h"
+#include "ast-temp.h"
+#include "ast-var.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "core-text.h"
+#include "lex.h"
+#include "parser-asm.h"
+#include "parser-assign.h"
+#include "parser-block.h"
+#include "parser-expr-variable.h"
+#include "parser-expr.h"
+#include "parser-header.h"
+#include "parser-init.h"
+#include "parser-name.h"
+#include "parser-type.h"
+#include "rtl-array.h"
+#include "rtl-system.h"
+#include "symb-keyword.h"
+#include "symb-member.h"
+#include "symb-name.h"
+#include "symb-type.h"
+#include "symb-var.h"
+
+static constexpr unsigned STORED = ATTR_SHARED | ATTR_STATIC | ATTR_COMMON;  // not on the stack
+
+static bool isscoped() { return CORELANGHAS(LANG_SCOPE); }
+static bool inmodulecode() { return !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
+static bool innamespace() { return symb.ns != &symb.globalns; }
+static void skipline() { HSKIPTOTOKEN(TK_EOL); }
+
+bool HMODULELEVELONLY() {
+    if( parser.scope == 0 ) return true;
+    ERRPOSTTOKEN(inmodulecode() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
+    return false;
+}
+
+// ---- Bounds -------------------------------------------------------------------------------------
+
+bool HISELLIPSIS() {
+    if( LEXTOKENID() != '.' || LEXAHEADID(1) != '.' || LEXAHEADID(2) != '.' ) return false;
+    int last = LEXAHEADID(3);
+    if( last != ')' && last != ',' && last != KW_TO ) return false;
+    for( int i = 0; i < 3; i++ ) LEXADVANCE();
+    return true;
+}
+
+static ASTNODEREC *arraybase() { return ASTCREATECONSTINT(env.arraybase); }
+
+static ASTNODEREC *boundexpr(const ASTNODEREC *fallback) {
+    ASTNODEREC *expr = CEXPRMAIN(), *conv = nullptr;
+    if( expr ) {
+        conv = ASTCREATECONV(DT_INTEGER, nullptr, expr);
+        if( conv ) return conv;
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+    } else {
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+        if( LEXTOKENID() != KW_TO ) HSKIPTOTOKEN(',');
+    }
+    return fallback ? ASTCOPYTREE(fallback) : arraybase();
+}
+
+// upper, lower TO upper; "..." leaves the upper bound to the initialiser.
+static BOUNDEXPR parsebounds() {
+    ASTNODEREC *first = HISELLIPSIS() ? nullptr : boundexpr(nullptr);
+    if( !LEXACCEPTTOKEN(KW_TO) ) return { arraybase(), first };
+    if( !first ) {
+        ERRPOSTTOKEN(ERR_ELLIPSIS_AS_LOWER_BOUND);
+        first = ASTCREATECONSTINT(0);
+    }
+    return { first, HISELLIPSIS() ? nullptr : boundexpr(first) };
+}
+
+void HARRAYDIMS(int &dimensions, bool &hasbounds, BOUNDTABLE &bounds) {
+    dimensions = 0;
+    hasbounds = true;
+    do {
+        if( dimensions == MAXDIMS ) {
+            ERRPOSTTOKEN(ERR_TOO_MANY_ARRAY_DIMENSIONS);
+            return HSKIPTOTOKEN(')');
+        }
+        if( (dimensions == 0 || !hasbounds) && LEXACCEPTTOKEN(KW_ANY) ) hasbounds = false;
+        else if( hasbounds ) bounds.dim[dimensions] = parsebounds();
+        else ERRPOSTTOKEN(ERR_EXPECTED_ANY);
+        dimensions++;
+    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+}
+
+static bool isconstant(int dimensions, const BOUNDTABLE &bounds) {
+    for( int i = 0; i < dimensions; i++ ) {
+        const BOUNDEXPR &dim = bounds.dim[i];
+        if( dim.lower->kind != NODE_CONST || (dim.upper && dim.upper->kind != NODE_CONST) ) return false;
+    }
+    return true;
+}
+
+void HARRAYBOUNDSEVAL(unsigned &attribs, int dimensions, BOUNDTABLE &bounds, ARRAYDIM *dimtb) {
+    if( !isconstant(dimensions, bounds) ) attribs |= ATTR_DYNAMIC;
+    if( attribs & ATTR_DYNAMIC ) return;
+    for( int i = 0; i < dimensions; i++ ) {
+        BOUNDEXPR &dim = bounds.dim[i];
+        dimtb[i].lower = ASTCONSTCONVERTVALUE(dim.lower, DT_INTEGER).i;
+        dimtb[i].upper = dim.upper ? ASTCONSTCONVERTVALUE(dim.upper, DT_INTEGER).i : DIM_UNKNOWN;
+        if( dim.upper && (dimtb[i].upper < dimtb[i].lower || dimtb[i].upper == DIM_UNKNOWN) ) {
+            ERRPOSTTOKEN(ERR_INVALID_ARRAY_SUBSCRIPT);
+            dimtb[i] = { 0, 0 };
+        }
+    }
+}
+
+void HARRAYNOELLIPSIS(int dimensions, BOUNDTABLE &bounds, int error) {
+    for( int i = 0; i < dimensions; i++ ) {
+        if( bounds.dim[i].upper ) continue;
+        ERRPOSTTOKEN(ERRMSGNUM(error));
+        bounds.dim[i].upper = ASTCREATECONSTINT(0);
+    }
+}
+
+// ---- One declarator -------------------------------------------------------------------------------
+
+struct DECLARATOR {
+    unsigned    attribs;
+    SYMBOLREC  *prefix = nullptr;     // the namespace or type before the name
+    std::string name{}, alias{};
+    SYMBCHAIN  *chain = nullptr;
+    DTYPE       suffix = DT_NONE;
+    TYPESPEC    spec{};
+    bool        bydefault = false;    // the type came from a suffix or the first letter
+    bool        fromexisting = false; // ... comes from the array that is dimensioned again
+    int         dimensions = 0;
+    bool        hasbounds = false;
+    BOUNDTABLE  bounds{};
+    ARRAYDIM    dimtb[MAXDIMS]{};
+    ASTNODEREC *target = nullptr;     // REDIM u.a(...)
+    SYMBOLREC  *existing = nullptr;
+    SYMBOLREC  *sym = nullptr;
+    bool        isdeclared = false;
+};
+
+struct DECLSTMT {
+    unsigned attribs;
+    bool     preserve;
+    TOKENID  keyword;
+    bool     single;
+    bool     hastype = false;  // AS type name, name ...
+    TYPESPEC spec{};
+
+    bool isredim() const { return keyword == KW_REDIM; }
+};
+
+static void checkudt(TYPESPEC &spec, bool isreference) {
+    if( !isreference ) HCHECKABSTRACTUDT(spec.type, spec.subtype);
+    HCHECKUDTTYPEACCESS(spec);
+}
+
+// True when the current token may be the name of a variable.
+static bool checkname(const SYMBOLREC *prefix) {
+    const bool isqb = COREOPTIONGET(OPT_LANG) == LANGID_QB;
+    switch( LEXTOKENCLASS() ) {
+    case TKCLASS_IDENTIFIER:
+        if( !CORELANGHAS(LANG_PERIODS) || !innamespace() || !LEXTOKEN().dotpos ) return true;
+        ERRPOSTTOKEN(ERR_IDENTIFIER_CANNOT_INCLUDE_PERIODS);
+        return false;
+    case TKCLASS_KEYWORD: case TKCLASS_OPERATOR:
+        if( isqb && LEXTOKEN().suffix ) return true;
+        ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
+        return false;
+    case TKCLASS_BUILTIN:
+        if( isqb || (prefix && parser.scope == 0) ) return true;
+        ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
+        return false;
+    default:
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        return false;
+    }
+}
+
+static void parsename(DECLARATOR &decl) {
+    if( checkname(decl.prefix) ) {
+        LEXSTRIPSUFFIX(LEXOPT_DIALECTSUFFIX);
+        decl.name = LEXTOKENTEXT();
+        if( LEXTOKEN().suffix ) decl.suffix = LEXTOKENTYPE();
+        decl.chain = decl.prefix ? SYMBLOOKUPAT(decl.prefix, decl.name) : LEXTOKENCHAIN();
+    } else {
+        decl.name = SYMBMAKELABELNAME();
+    }
+    if( !HATSTMTEND() ) LEXADVANCE();
+}
+
+static bool isdimensionable(const SYMBOLREC *sym) { return sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC); }
+
+static bool istargetexpr() {
+    if( LEXTOKENID() == '(' ) return true;
+    switch( int(LEXAHEADID()) ) {
+    case '(': case ',': case KW_AS: case TK_STMTSEP: case TK_EOL: case TK_EOF: return false;
+    default:                                                                  return true;
+    }
+}
+
+// The array that REDIM names by an expression.
+static void settarget(DECLARATOR &decl, ASTNODEREC *expr) {
+    const ASTNODEREC *array = expr && expr->kind == NODE_NIDXARRAY ? expr->left : nullptr;
+    if( !array || !array->sym || !isdimensionable(array->sym) ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_VAR_LEN_ARRAY, true);
+        if( expr ) ASTFREETREE(expr);
+        return;
+    }
+    decl.existing = array->sym;
+    decl.name = array->sym->name;
+    decl.target = expr;
+}
+
+static void parsetarget(DECLARATOR &decl) {
+    unsigned flags = parser.exprflags;
+    parser.exprflags |= EXPR_PARENNOTINDEX;
+    ASTNODEREC *expr = CEXPRWHOLEARRAY(true);
+    parser.exprflags = flags;
+    settarget(decl, expr);
+}
+
+static void parsedimensions(DECLARATOR &decl, const DECLSTMT &stmt) {
+    if( LEXTOKENID() != '(' ) {
+        decl.attribs &= ~unsigned(ATTR_DYNAMIC);
+        if( !stmt.isredim() ) return;
+        ERRPOSTLINE(ERR_EXPECTED_ARRAY, decl.name);
+        decl.dimensions = -1;
+        decl.attribs |= ATTR_DYNAMIC;
+        return;
+    }
+    if( decl.attribs & ATTR_REF ) {
+        ERRPOSTTOKEN(ERR_ARRAY_OF_REFERENCES);
+        decl.attribs &= ~unsigned(ATTR_REF);
+    }
+    LEXADVANCE();
+    if( LEXTOKENID() == ')' ) {
+        decl.dimensions = -1;
+    } else {
+        HARRAYDIMS(decl.dimensions, decl.hasbounds, decl.bounds);
+        bool nobounds = (decl.attribs & ATTR_COMMON) || ((decl.attribs & ATTR_EXTERN) && (decl.attribs & ATTR_DYNAMIC));
+        if( decl.hasbounds && nobounds ) {
+            ERRPOSTTOKEN(ERR_EXTERN_OR_COMMON_CANNOT_HAVE_INITIAL_BOUNDS);
+            decl.hasbounds = false;
+            decl.dimensions = -1;
+        }
+    }
+    if( !decl.hasbounds ) decl.attribs |= ATTR_DYNAMIC;
+    if( !LEXACCEPTTOKEN(TOKENID(')')) ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+}
+
+static TYPESPEC plaintype(DTYPE type) { return { type, nullptr, DTYPEROWOF(type).size, false }; }
+
+static void parsetype(DECLARATOR &decl, const DECLSTMT &stmt, bool reuses) {
+    const bool isreference = decl.attribs & ATTR_REF;
+    if( stmt.hastype ) {
+        decl.spec = stmt.spec;
+        if( !DTYPEISNONE(decl.suffix) ) ERRPOSTLINE(ERR_SYNTAX_ERROR, decl.name);
+        decl.suffix = DT_NONE;
+        return;
+    }
+    if( LEXTOKENID() == KW_AS ) {
+        if( !DTYPEISNONE(decl.suffix) ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        decl.suffix = DT_NONE;
+        LEXADVANCE();
+        decl.spec = CDECLTYPE(isreference);
+        checkudt(decl.spec, isreference);
+    } else if( !DTYPEISNONE(decl.suffix) ) {
+        decl.spec = plaintype(decl.suffix);
+        decl.bydefault = true;
+    } else if( CORELANGHAS(LANG_DEFAULT_TYPES) ) {
+        decl.spec = plaintype(SYMBGETDEFTYPE(decl.name));
+        decl.bydefault = decl.fromexisting = true;
+    } else if( reuses ) {
+        decl.fromexisting = true;
+    } else {
+        ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
+        decl.spec = plaintype(DT_INTEGER);
+    }
+}
+
+// ---- What the name means already --------------------------------------------------------------------
+
+static SYMBOLREC *findfirst(SYMBCHAIN *chain) {
+    for( ; chain; chain = chain->next )
+        for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext )
+            if( sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD ) return sym;
+    return nullptr;
+}
+
+static SYMBOLREC *findsamename(const DECLARATOR &decl) {
+    if( !DTYPEISNONE(decl.suffix) ) return SYMBFINDVARBYSUFFIX(decl.chain, decl.suffix);
+    if( decl.fromexisting ) return CORELANGHAS(LANG_DEFAULT_TYPES) ? SYMBFINDVARBYDEFTYPE(decl.chain, SYMBGETDEFTYPE(decl.name)) : findfirst(decl.chain);
+    SYMBOLREC *sym = SYMBFINDBYCLASSANDTYPE(decl.chain, SYMB_VAR, decl.spec.type);
+    return sym ? sym : SYMBFINDBYCLASSANDTYPE(decl.chain, SYMB_FIELD, decl.spec.type);
+}
+
+static SYMBOLREC *checkprefixed(const DECLARATOR &decl, SYMBOLREC *sym, bool reuses) {
+    if( !sym ) ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE, true);
+    else if( !reuses && (!(sym->attrib & ATTR_EXTERN) || SYMBNAMESPACEOF(sym) != decl.prefix) )
+        ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE_OR_CLASS);
+    return sym;
+}
+
+static void findexisting(DECLARATOR &decl, bool reuses) {
+    SYMBOLREC *sym = findsamename(decl);
+    if( decl.prefix && decl.prefix != &symb.globalns ) {
+        decl.existing = checkprefixed(decl, sym, reuses);
+        return;
+    }
+    if( sym && !reuses && SYMBNAMESPACEOF(sym) != symb.ns ) sym = nullptr;
+    if( sym && sym->kind == SYMB_FIELD ) {
+        const bool inmethod = parser.curproc && (parser.curproc->pattrib & PATTR_METHOD);
+        if( reuses && inmethod )
+            return settarget(decl, ASTCREATENIDXARRAY(ASTVARMEMBER(parser.curproc->proc.params.head->param.var, sym)));
+        sym = nullptr;
+    }
+    decl.existing = sym;
+}
+
+static void taketype(DECLARATOR &decl) {
+    const SYMBOLREC *array = decl.existing;
+    if( array && SYMBISARRAY(array) ) {
+        decl.spec = { array->type & ~DT_CONSTMASK, array->subtype, array->length, false };
+        if( !isdimensionable(array) ) ERRPOSTLINE(ERR_EXPECTED_VAR_LEN_ARRAY, decl.name);
+    } else if( array || !CORELANGHAS(LANG_DEFAULT_TYPES) ) {
+        ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
+        decl.spec = plaintype(DT_INTEGER);
+    }
+}
+
+// ---- The symbol ---------------------------------------------------------------------------------------
+
+static bool matchbounds(const SYMBOLREC *old, const DECLARATOR &decl) {
+    const int known = old->var.dimensions, wanted = decl.dimensions;
+    const bool agree = known == -1 || wanted == -1 ? (known == 0) == (wanted == 0) : known == wanted;
+    if( !agree ) {
+        ERRPOSTLINE(ERR_WRONG_NUMBER_OF_DIMENSIONS, decl.name);
+        return false;
+    }
+    if( known != wanted || (decl.attribs & ATTR_DYNAMIC) || !old->var.dimtb ) return true;
+    for( int i = 0; i < known; i++ ) {
+        const ARRAYDIM a = old->var.dimtb[i], b = decl.dimtb[i];
+        if( a.lower != b.lower || (a.upper != b.upper && b.upper != DIM_UNKNOWN) ) ERRPOSTLINE(ERR_ARRAY_BOUNDARIES_DO_NOT_MATCH_EXTERN, decl.name);
+    }
+    return true;
+}
+
+// A definition, or a second declaration, must agree with the EXTERN before it.
+static bool matchextern(const SYMBOLREC *old, const DECLARATOR &decl) {
+    const DTYPE plain = DTYPEPLAIN(old->type);
+    const bool hasownlength = plain == DT_ZSTRING || plain == DT_WSTRING || plain == DT_FIXSTR;
+    bool differs = old->type != decl.spec.type || old->subtype != decl.spec.subtype || ((old->attrib ^ decl.attribs) & ATTR_REF);
+    if( differs || (hasownlength && old->length != decl.spec.length) ) {
+        ERRPOSTLINE(ERR_TYPE_MISMATCH, decl.name);
+        return false;
+    }
+    if( (old->attrib ^ decl.attribs) & ATTR_DYNAMIC ) {
+        ERRPOSTLINE(ERR_EXPECTED_VAR_LEN_ARRAY, decl.name);
+        return false;
+    }
+    return matchbounds(old, decl);
+}
+
+static void adoptextern(const SYMBOLREC *old, DECLARATOR &decl) {
+    if( matchextern(old, decl) ) return;
+    decl.spec = { old->type, old->subtype, old->length, false };
+    decl.dimensions = old->var.dimensions;
+    decl.attribs = (decl.attribs & ~unsigned(ATTR_DYNAMIC | ATTR_REF)) | (old->attrib & (ATTR_DYNAMIC | ATTR_REF));
+    if( old->attrib & ATTR_DYNAMIC ) decl.hasbounds = false;
+    else if( old->var.dimtb ) std::copy_n(old->var.dimtb, old->var.dimensions, decl.dimtb);
+}
+
+static void defineextern(SYMBOLREC *sym) {
+    sym->attrib = (sym->attrib & ~unsigned(ATTR_EXTERN)) | ATTR_SHARED | ATTR_PUBLIC;
+    SYMBOLREC *desc = sym->var.dimensions ? sym->var.desc : nullptr;
+    if( !desc ) return;
+    desc->attrib = (desc->attrib & ~unsigned(ATTR_EXTERN | ATTR_PUBLIC)) | ATTR_SHARED;
+    if( sym->attrib & ATTR_DYNAMIC ) desc->attrib |= ATTR_PUBLIC;
+    desc->var.initree = ASTARRAYDESCINI(desc, sym);
+}
+
+static void checkdimensions(SYMBOLREC *sym, const DECLARATOR &decl) {
+    if( (sym->attrib & ATTR_DYNAMIC) && sym->var.dimensions == -1 && decl.dimensions != -1 ) sym->var.dimensions = decl.dimensions;
+    if( isdimensionable(sym) ) SYMBCHECKDYNAMICARRAYDIMENSIONS(sym, decl.dimensions);
+}
+
+static bool reusesymbol(DECLARATOR &decl, TOKENID keyword) {
+    SYMBOLREC *old = decl.existing;
+    if( !old ) return false;
+    const bool isextern = decl.attribs & ATTR_EXTERN;
+    if( (old->attrib & ATTR_EXTERN) && (isextern || parser.scope == 0) ) {
+        adoptextern(old, decl);
+        if( !isextern ) defineextern(old);
+        checkdimensions(old, decl);
+        return true;
+    }
+    const bool redims = keyword == KW_REDIM || (old->attrib & ATTR_COMMON);
+    if( !redims || !(decl.attribs & ATTR_DYNAMIC) || !decl.hasbounds || !isdimensionable(old) ) return false;
+    checkdimensions(old, decl);
+    return true;
+}
+
+static SYMBOLREC *newsymbol(DECLARATOR &decl) {
+    if( decl.prefix ) ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, decl.name);
+    if( decl.bydefault ) decl.attribs |= ATTR_SUFFIXED;
+    const ARRAYDIM *dimtb = decl.dimensions > 0 && !(decl.attribs & ATTR_DYNAMIC) ? decl.dimtb : nullptr;
+    SYMBOLREC *sym = SYMBADDVAR(decl.name, decl.alias, decl.spec.type, decl.spec.subtype, decl.spec.length, decl.dimensions, dimtb,
+                                decl.attribs, isscoped() ? 0u : unsigned(SYMBOPT_PROCSCOPE));
+    if( !sym ) {
+        ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, decl.name);
+        return nullptr;
+    }
+    const bool isglobal = sym->attrib & (ATTR_SHARED | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC);
+    if( isglobal && SYMBNAMESPACEOF(sym) == &symb.globalns && HISRESERVEDGLOBALNAME(decl.name) )
+        ERRWARNLINE(WARN_USE_OF_RESERVED_SYMBOL, decl.name, LEXLINE());
+    return sym;
+}
+
+static void declaresymbol(DECLARATOR &decl, TOKENID keyword) {
+    decl.sym = reusesymbol(decl, keyword) ? decl.existing : newsymbol(decl);
+    decl.isdeclared = decl.sym && (decl.sym->kind == SYMB_FIELD || (decl.sym->stats & STAT_DECLARED));
+}
+
+// ---- Initialisers -------------------------------------------------------------------------------------
+
+void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *&ini) {
+    if( !ini || !(sym->attrib & (ATTR_SHARED | ATTR_STATIC)) ) return;
+    const bool isreference = sym->attrib & ATTR_REF;
+    unsigned excused = ATTR_TEMP | ATTR_DESCRIPTOR;
+    if( !(sym->attrib & ATTR_SHARED) ) excused |= ATTR_STATIC;
+
+    int error = 0;
+    if( DTYPEPLAIN(sym->type) == DT_STRING && !isreference ) error = ERR_VAR_LEN_STRINGS_CANNOT_BE_INITIALIZED;
+    else if( !ASTTYPEINIALLCONSTANT(ini) && (isreference || !SYMBHASCTOR(sym)) ) error = ERR_EXPECTED_CONSTANT;
+    else if( ASTTREEREFSLOCALVAR(ini, excused) ) error = ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED;
+    if( !error ) return;
+    ERRPOSTTOKEN(ERRMSGNUM(error), error == ERR_VAR_LEN_STRINGS_CANNOT_BE_INITIALIZED);
+    ASTTYPEINIDELETE(ini);
+    ini = nullptr;
+}
+
+static ASTNODEREC *nullreference(DTYPE type, SYMBOLREC *subtype) {
+    return ASTCREATEDEREF(ASTCREATECONV(DTYPEADDPTR(type), subtype, ASTCREATECONSTINT(0), CONV_DONTCHKPTR), type, subtype);
+}
+
+// A reference to a reference refers to the same variable.
+static ASTNODEREC *referredvar(const ASTNODEREC *expr) {
+    const ASTNODEREC *var = expr->kind == NODE_DEREF && expr->left && expr->left->kind == NODE_VAR ? expr->left : nullptr;
+    if( !var || !(var->sym->attrib & ATTR_REF) || var->sym->kind != SYMB_VAR || !var->sym->var.initree ) return nullptr;
+    const ASTNODEREC *ini = var->sym->var.initree, *entry = ini->kind == NODE_TYPEINI ? ini->left : nullptr;
+    if( !entry || entry->kind != NODE_TYPEINI_ASSIGN || entry->left->kind != NODE_OFFSET ) return nullptr;
+    const ASTNODEREC *target = entry->left->left;
+    return target->kind == NODE_VAR && target->type == expr->type ? ASTCOPYTREE(target) : nullptr;
+}
+
+ASTNODEREC *HREFINITIALIZER(SYMBOLREC *sym, ASTNODEREC *&expr) {
+    if( !ASTEXPRFITSTYPE(sym->type, sym->subtype, expr) || expr->kind == NODE_CALL || !ASTDENOTESMEMORY(expr) ) {
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        ASTFREETREE(expr);
+        expr = nullreference(sym->type, sym->subtype);
+    }
+    if( ASTNODEREC *target = referredvar(expr) ) {
+        ASTFREETREE(expr);
+        expr = target;
+    }
+    DTYPE pointer = DTYPEADDPTR(sym->type);
+    ASTNODEREC *ini = ASTOPENTYPEINI(pointer, sym->subtype, sym->attrib & ATTR_LOCAL);
+    ASTTYPEINIPUTASSIGN(ini, ASTCREATEADDROF(expr), sym, pointer, sym->subtype);
+    ASTCLOSETYPEINI(ini, true);
+    HSTATICINITCHECK(sym, ini);
+    return ini;
+}
+
+// = ANY: the variable keeps whatever its memory holds.
+static void anyinitializer(SYMBOLREC *sym) {
+    if( SYMBARRAYHASUNKNOWNBOUNDS(sym) ) return ERRPOSTTOKEN(ERR_ANY_INITIALIZER_WITH_ELLIPSIS_BOUND);
+    if( DTYPEPLAIN(sym->type) == DT_STRING ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    else sym->stats |= STAT_DONTINIT;
+    if( DTYPEISCONST(sym->type) ) return ERRPOSTTOKEN(ERR_EXPECTED_INITIALIZER);
+    LEXADVANCE();
+}
+
+ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared) {
+    if( (sym && (sym->attrib & (ATTR_EXTERN | ATTR_COMMON))) || isdeclared ) {
+        ERRPOSTTOKEN(ERR_EXTERN_OR_COMMON_CANNOT_BE_INITIALIZED);
+        HSKIPSTMT();
+        return nullptr;
+    }
+    if( !CORELANGHAS(LANG_INITIALISER) ) {
+        ERRPOSTLANGONLY(LANG_INITIALISER);
+        HSKIPSTMT();
+        return nullptr;
+    }
+    LEXADVANCE();
+    if( !sym ) {
+        HSKIPTOTOKEN(',');
+        return nullptr;
+    }
+    if( sym->attrib & ATTR_REF ) {
+        ASTNODEREC *expr = CVARORDEREF(VARORDEREF_INSIDEEXPR);
+        if( expr ) return HREFINITIALIZER(sym, expr);
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        HSKIPSTMT();
+        return nullptr;
+    }
+    if( LEXTOKENID() == KW_ANY ) {
+        anyinitializer(sym);
+        return nullptr;
+    }
+    ASTNODEREC *ini = CVARINITVALUE(sym, INITOPT_ISDECL);
+    HSTATICINITCHECK(sym, ini);
+    return ini;
+}
+
+ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor) {
+    if( !sym || (sym->attrib & ATTR_EXTERN) ) return nullptr;
+    if( DTYPEISCONST(sym->type) ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_INITIALIZER);
+        return nullptr;
+    }
+    if( !hasdefctor ) {
+        if( SYMBHASCTOR(sym) ) ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
+        return nullptr;
+    }
+    if( isdeclared || (sym->attrib & (ATTR_DYNAMIC | ATTR_COMMON)) ) return nullptr;
+    if( !SYMBCHECKACCESS(SYMBSTRUCTDEFAULTCTOR(sym->subtype)) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
+    return ASTARRAYCTORLISTINI(sym);
+}
+
+// ---- Trees --------------------------------------------------------------------------------------------
+
+static ASTNODEREC *link(ASTNODEREC *left, ASTNODEREC *right) { return ASTCREATELINK(left, right, LINK_NONE); }
+
+// A declaration in its place: here, or at the procedure's start.
+static ASTNODEREC *placedecl(ASTNODEREC *decl) {
+    if( isscoped() ) return decl;
+    ASTINSERTDECLSTMT(decl);
+    return nullptr;
+}
+
+// if( guard == 0 ) { guard = 1; tree }
+ASTNODEREC *HRUNONCEGUARD(ASTNODEREC *tree) {
+    SYMBOLREC *guard = SYMBADDVAR(SYMBMAKELABELNAME(), {}, DT_INTEGER, nullptr, 0, 0, nullptr, ATTR_STATIC, isscoped() ? 0u : unsigned(SYMBOPT_PROCSCOPE));
+    guard->stats |= STAT_IMPLICIT;
+    SYMBOLREC *done = SYMBNEWLABEL();
+    ASTNODEREC *isfirst = ASTCREATEBOP(OP_EQ, ASTCREATEVAR(guard), ASTCREATECONSTINT(0));
+
+    ASTNODEREC *guarded = ASTCREATEDECL(guard);
+    guarded = link(guarded, ASTCREATECONDJUMP(isfirst, done));
+    guarded = link(guarded, ASTASSIGNSYMINT(guard, 1));
+    guarded = link(guarded, tree);
+    guarded = link(guarded, ASTFLUSHTEMPDTORS());
+    return link(guarded, ASTCREATELABEL(done));
+}
+
+// Objects that outlive their procedure: constructed once, destroyed at the program's end.
+static ASTNODEREC *declstatic(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *ctor, bool hasdtor) {
+    decl = placedecl(decl);
+    if( !(sym->attrib & ATTR_LOCAL) ) {
+        if( ctor || hasdtor ) ASTENLISTGLOBALVAR(sym, ctor, hasdtor);
+        return decl;
+    }
+    ASTNODEREC *once = ctor ? ASTTYPEINIEXPANDTOSYM(sym, ctor, false, ASSIGN_ISINIT) : nullptr;
+    if( hasdtor ) once = link(once, RTLCALLATEXIT(ASTADDROFSYM(ASTNEWSTATICDTORPROC(sym))));
+    return once ? link(decl, HRUNONCEGUARD(once)) : decl;
+}
+
+ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *ini, bool hasdtor) {
+    const bool isreference = sym->attrib & ATTR_REF;
+    hasdtor = hasdtor && !isreference;
+    if( hasdtor && !SYMBCHECKACCESS(SYMBSTRUCTDTOR(sym->subtype)) ) ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
+
+    const bool isstored = sym->attrib & STORED;
+    if( !ini ) return isstored && hasdtor ? declstatic(sym, decl, nullptr, true) : decl;
+    if( !isstored ) return link(placedecl(decl), ASTTYPEINIEXPANDTOSYM(sym, ini, false, ASSIGN_ISINIT));
+    if( !isreference && SYMBHASCTOR(sym) ) return declstatic(sym, decl, ini, hasdtor);
+    sym->var.initree = ini;
+    return hasdtor ? declstatic(sym, decl, nullptr, true) : placedecl(decl);
+}
+
+// DECL of the variable and of its descriptor; a local array's descriptor is filled right there.
+static ASTNODEREC *declnodes(SYMBOLREC *sym, bool hasini) {
+    ASTNODEREC *decl = ASTCREATEDECL(sym, !hasini);
+    SYMBOLREC *desc = sym->var.desc;
+    if( !desc ) return decl;
+    decl = link(decl, ASTCREATEDECL(desc, desc->var.initree == nullptr));
+    const bool isarray = sym->var.dimensions > 0 || (sym->attrib & ATTR_DYNAMIC);
+    if( !isarray || (sym->attrib & STORED) || !desc->var.initree ) return decl;
+
+    decl = placedecl(decl);
+    ASTNODEREC *fill = ASTTYPEINIEXPANDTOSYM(desc, desc->var.initree, false, ASSIGN_ISINIT);
+    desc->var.initree = nullptr;
+    return link(decl, fill);
+}
+
+// `ini`: of the declaration; `deferred`: the value as an assignment where the statement stands.
+static ASTNODEREC *decltree(const DECLARATOR &decl, ASTNODEREC *ini, ASTNODEREC *deferred) {
+    SYMBOLREC *sym = decl.sym;
+    if( decl.isdeclared ) return nullptr;
+    ASTNODEREC *tree = HDECLWITHINIT(sym, declnodes(sym, ini != nullptr), ini, SYMBHASDTOR(sym));
+    sym->stats |= STAT_DECLARED;
+    if( isscoped() ) return tree;
+    ASTINSERTDECLSTMT(tree);
+    if( !deferred ) return nullptr;
+    ASTNODEREC *destroy = SYMBGETVARHASDTOR(sym) ? ASTDESTROYVAR(sym, true) : nullptr;
+    return link(destroy, ASTTYPEINIEXPANDTOSYM(sym, deferred, false, ASSIGN_ISINIT));
+}
+
+static ASTNODEREC *redimtree(DECLARATOR &decl, bool preserve) {
+    SYMBOLREC *sym = decl.sym;
+    ASTNODEREC *target = decl.target ? decl.target : ASTCREATEVAR(sym);
+    ASTNODEREC *redim = RTLCALLARRAYREDIM(target, decl.dimensions, decl.bounds, preserve, !(sym->stats & STAT_DONTINIT));
+    constexpr unsigned kind = ATTR_STATIC | ATTR_LOCAL | ATTR_SHARED | ATTR_COMMON;
+    const bool once = (sym->attrib & kind) == (ATTR_STATIC | ATTR_LOCAL) && !decl.isdeclared;
+    return redim && once ? HRUNONCEGUARD(redim) : redim;
+}
+
+// ---- The list -----------------------------------------------------------------------------------------
+
+static void evalbounds(DECLARATOR &decl) {
+    if( decl.hasbounds ) {
+        const SYMBOLREC *old = decl.existing;
+        if( old && (old->attrib & ATTR_COMMON) && old->var.dimensions ) decl.attribs |= ATTR_DYNAMIC;
+        HARRAYBOUNDSEVAL(decl.attribs, decl.dimensions, decl.bounds, decl.dimtb);
+        if( decl.attribs & ATTR_DYNAMIC ) HARRAYNOELLIPSIS(decl.dimensions, decl.bounds, ERR_ELLIPSIS_BOUND_FOR_DYNAMIC_ARRAY);
+    }
+    const bool islocal = !(decl.attribs & (ATTR_SHARED | ATTR_STATIC));
+    if( decl.dimensions > 0 && !(decl.attribs & ATTR_DYNAMIC) ) {
+        if( SYMBCHECKARRAYSIZE(decl.dimensions, decl.dimtb, decl.spec.length, islocal) ) return;
+        ERRPOSTTOKEN(ERR_ARRAY_TOO_BIG);
+        decl.dimensions = 1;
+        decl.dimtb[0] = { 0, 0 };
+    } else if( decl.dimensions == 0 && islocal && decl.spec.length > COREOPTIONGET(OPT_STACK_SIZE) ) {
+        ERRWARNHERE(WARN_VARIABLE_TOO_LARGE_FOR_STACK);
+    }
+}
+
+// False: the statement ends here.
+static bool initialiseanddeclare(DECLARATOR &decl, const DECLSTMT &stmt) {
+    SYMBOLREC *sym = decl.sym;
+    const bool hasdefctor = sym && SYMBHASDEFCTOR(sym);
+    ASTNODEREC *ini = nullptr, *deferred = nullptr;
+    if( !stmt.single && HISASSIGNMARK(LEXTOKENID()) ) {
+        ini = HVARINITIALIZER(sym, decl.isdeclared);
+        if( !isscoped() && sym && !(sym->attrib & STORED) ) {
+            deferred = ini;
+            ini = HDEFAULTINIT(sym, decl.isdeclared, hasdefctor);
+        }
+    } else if( !stmt.single && sym ) {
+        int error = (sym->attrib & ATTR_REF) && !(sym->attrib & ATTR_EXTERN) ? int(ERR_REFERENCE_NOT_INITIALIZED)
+                    : SYMBARRAYHASUNKNOWNBOUNDS(sym)                         ? int(ERR_MISSING_INITIALIZER_WITH_ELLIPSIS_BOUND)
+                                                                             : 0;
+        if( error ) {
+            ERRPOSTTOKEN(ERRMSGNUM(error));
+            skipline();
+            return false;
+        }
+        ini = HDEFAULTINIT(sym, decl.isdeclared, hasdefctor);
+    }
+    if( !sym || stmt.keyword == KW_EXTERN ) return true;
+
+    ASTNODEREC *tree = decltree(decl, ini, deferred);
+    if( (decl.attribs & ATTR_DYNAMIC) && decl.hasbounds ) tree = link(tree, redimtree(decl, stmt.preserve));
+    ASTAPPENDSTMT(tree);
+    return true;
+}
+
+static bool declarator(DECLARATOR &decl, const DECLSTMT &stmt) {
+    if( !stmt.hastype && LEXACCEPTTOKEN(KW_BYREF) ) decl.attribs |= ATTR_REF;
+    bool reuses = stmt.isredim() && !(stmt.attribs & ATTR_SHARED);
+    constexpr unsigned prefixoptions = NAMEOPT_NOACCESSCHECK | NAMEOPT_STATICVARS | NAMEOPT_NOFIELD | NAMEOPT_UDT | NAMEOPT_REPORT;
+    decl.prefix = CNAMEPREFIX(reuses ? prefixoptions : prefixoptions | NAMEOPT_CURRENTNS);
+    if( reuses && !decl.prefix && istargetexpr() ) parsetarget(decl);
+    else parsename(decl);
+
+    if( !stmt.single ) parsedimensions(decl, stmt);
+    reuses = reuses && decl.hasbounds;
+    if( decl.attribs & (ATTR_EXTERN | ATTR_PUBLIC) ) decl.alias = CALIASCLAUSE();
+    parsetype(decl, stmt, reuses);
+    if( !decl.existing ) findexisting(decl, reuses);
+    if( decl.fromexisting && reuses ) taketype(decl);
+    evalbounds(decl);
+
+    if( (decl.attribs & ATTR_COMMON) && (SYMBDTYPEHASCTOR(decl.spec.type, decl.spec.subtype) || SYMBDTYPEHASDTOR(decl.spec.type, decl.spec.subtype)) )
+        ERRPOSTTOKEN(ERR_COMMON_VARIABLES_CANNOT_BE_OBJECTS, true);
+    if( (decl.attribs & ATTR_DYNAMIC) && decl.hasbounds ) {
+        if( !stmt.isredim() && !HCHECKSTMTALLOWED(STMT_CODE) ) {
+            skipline();
+            return false;
+        }
+        if( decl.existing && DTYPEISCONST(decl.existing->type) ) ERRPOSTTOKEN(ERR_DYNAMIC_ARRAYS_CANNOT_BE_CONST);
+    }
+    declaresymbol(decl, stmt.keyword);
+    return initialiseanddeclare(decl, stmt);
+}
+
+SYMBOLREC *CVARDECL(unsigned attribs, bool preserve, TOKENID keyword, bool single) {
+    if( innamespace() && inmodulecode() ) attribs |= ATTR_SHARED | ATTR_STATIC;
+    DECLSTMT stmt{ attribs, preserve, keyword, single };
+    const bool isreference = LEXTOKENID() == KW_BYREF && LEXAHEADID() == KW_AS;
+    if( isreference ) LEXADVANCE();
+    if( LEXTOKENID() == KW_AS ) {
+        LEXADVANCE();
+        stmt.hastype = true;
+        stmt.spec = CDECLTYPE(isreference);
+        checkudt(stmt.spec, isreference);
+        if( isreference ) stmt.attribs |= ATTR_REF;
+    }
+    for( ;; ) {
+        DECLARATOR decl{ stmt.attribs };
+        if( !declarator(decl, stmt) ) return nullptr;
+        if( single ) return decl.sym;
+        if( !LEXACCEPTTOKEN(TOKENID(',')) ) return nullptr;
+    }
+}
+
+// ---- DIM, REDIM, COMMON, EXTERN, STATIC -----------------------------------------------------------------
+
+static bool begincommon(unsigned &attribs, unsigned added, unsigned moduleonly) {
+    attribs |= added;
+    if( !HMODULELEVELONLY() ) attribs &= ~moduleonly;
+    return true;
+}
+
+static void refusevisibility(unsigned &attribs) {
+    if( !(attribs & (ATTR_PUBLIC | ATTR_PRIVATE)) ) return;
+    ERRPOSTTOKEN(ERR_PRIVATE_AND_PUBLIC_NOT_ALLOWED_HERE);
+    attribs &= ~unsigned(ATTR_PUBLIC | ATTR_PRIVATE);
+}
+
+// False: the statement may not stand here.
+static bool beginstmt(TOKENID keyword, unsigned &attribs, bool &preserve) {
+    const unsigned needed = keyword == KW_REDIM ? unsigned(STMT_CODE) : keyword == KW_DIM || keyword == KW_STATIC ? unsigned(STMT_ANYWHERE) : 0u;
+    if( needed && !HCHECKSTMTALLOWED(needed) ) return false;
+    if( keyword != KW_DIM && keyword != KW_STATIC ) refusevisibility(attribs);
+    LEXADVANCE(keyword == KW_DIM ? LEXOPT_DIALECTSUFFIX : LEXOPT_NOSUFFIX);
+    switch( keyword ) {
+    case KW_REDIM:
+        attribs |= ATTR_DYNAMIC;
+        preserve = LEXACCEPTTOKEN(KW_PRESERVE);
+        return true;
+    case KW_COMMON: return begincommon(attribs, ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON, ATTR_COMMON);
+    case KW_EXTERN: return begincommon(attribs, ATTR_SHARED | ATTR_STATIC | ATTR_EXTERN, ATTR_SHARED | ATTR_EXTERN);
+    case KW_STATIC: attribs |= ATTR_STATIC; return true;
+    default:        return true;
+    }
+}
+
+static void acceptshared(unsigned &attribs) {
+    if( LEXACCEPTTOKEN(KW_SHARED) ) attribs |= HMODULELEVELONLY() ? ATTR_SHARED | ATTR_STATIC : unsigned(ATTR_STATIC);
+}
+
+static void acceptimport(unsigned &attribs) {
+    int64_t system = COREOPTIONGET(OPT_TARGET_SYSTEM);
+    if( LEXACCEPTTOKEN(KW_IMPORT) && (system == TARGETSYS_WIN32 || system == TARGETSYS_CYGWIN) ) attribs |= ATTR_IMPORT;
+}
+
+bool CVARDECLSTMT(unsigned attribs) {
+    const TOKENID keyword = LEXTOKENID();
+    if( keyword == KW_VAR ) {
+        CAUTOVARDECL(attribs);
+        return true;
+    }
+    if( keyword == KW_EXTERN && !(attribs & (ATTR_PUBLIC | ATTR_PRIVATE)) && LEXAHEADCLASS() == TKCLASS_STRING ) return false;  // a block
+    bool preserve = false;
+    if( !beginstmt(keyword, attribs, preserve) ) {
+        skipline();
+        return true;
+    }
+    if( keyword == KW_STATIC && LEXTOKENID() == KW_VAR ) {
+        CAUTOVARDECL(attribs);
+        return true;
+    }
+    if( env.dynamicarrays ) attribs |= ATTR_DYNAMIC;
+    if( keyword == KW_EXTERN ) acceptimport(attribs);
+    else acceptshared(attribs);
+    if( parser.curproc && (parser.curproc->pattrib & PATTR_STATICLOCALS) ) attribs |= ATTR_STATIC;
+    CVARDECL(attribs, preserve, keyword, false);
+    return true;
+}
+
+// ---- VAR ------------------------------------------------------------------------------------------------
+
+static ASTNODEREC *parseautovalue(DECLARATOR &decl) {
+    const bool isreference = decl.attribs & ATTR_REF;
+    if( !HSKIPASSIGNMARK() ) ERRPOSTTOKEN(ERR_EXPECTED_EQUAL);
+    ASTNODEREC *expr = isreference ? CVARORDEREF(VARORDEREF_INSIDEEXPR) : CEXPRMAIN();
+    if( !expr ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_INITIALIZER);
+        skipline();
+        expr = isreference ? nullreference(DT_INTEGER, nullptr) : ASTCREATECONSTINT(0);
+    }
+    decl.spec.type = expr->type & ~DT_CONST;
+    decl.spec.subtype = expr->subtype;
+    if( !isreference ) {
+        const DTYPE plain = DTYPEPLAIN(expr->type);
+        if( plain == DT_WSTRING ) {
+            ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+            ASTFREETREE(expr);
+            expr = ASTCREATECONSTINT(0);
+            decl.spec.type = DT_INTEGER;
+        } else if( plain == DT_ZSTRING || plain == DT_FIXSTR ) {
+            decl.spec.type = DT_STRING;
+        }
+    }
+    decl.spec.length = SYMBCALCLEN(decl.spec.type, decl.spec.subtype);
+    return expr;
+}
+
+static ASTNODEREC *autoinitializer(SYMBOLREC *sym, ASTNODEREC *expr) {
+    if( sym->attrib & ATTR_REF ) return HREFINITIALIZER(sym, expr);
+    ASTNODEREC *ini = ASTOPENTYPEINI(sym->type, sym->subtype, sym->attrib & ATTR_LOCAL);
+    bool constructed = false;
+    if( SYMBHASCTOR(sym) ) {
+        PARAMMODE mode = HARRAYARGPARENS(expr);
+        expr = ASTCONSTRUCTFROM(sym, expr, mode, constructed);
+    }
+    if( constructed ) ASTTYPEINIPUTCTORCALL(ini, sym, expr);
+    else if( expr ) ASTTYPEINIPUTASSIGN(ini, expr, sym);
+    ASTCLOSETYPEINI(ini, true);
+    HSTATICINITCHECK(sym, ini);
+    return ini;
+}
+
+static void autodeclarator(unsigned attribs) {
+    DECLARATOR decl{ attribs };
+    if( LEXACCEPTTOKEN(KW_BYREF) ) decl.attribs |= ATTR_REF;
+    decl.prefix = CNAMEPREFIX(NAMEOPT_NOACCESSCHECK | NAMEOPT_STATICVARS | NAMEOPT_NOFIELD | NAMEOPT_UDT | NAMEOPT_CURRENTNS | NAMEOPT_REPORT);
+    parsename(decl);
+    if( !DTYPEISNONE(decl.suffix) ) ERRPOSTLINE(ERR_SYNTAX_ERROR, decl.name);
+    decl.suffix = DT_NONE;
+    if( LEXTOKENID() == '(' ) {
+        ERRPOSTTOKEN(ERR_TYPE_MISMATCH);
+        LEXADVANCE();
+        HSKIPTOTOKEN(')', true);
+    }
+    SYMBOLREC *old = findfirst(decl.chain);
+    decl.existing = old && (decl.prefix || SYMBNAMESPACEOF(old) == symb.ns) ? old : nullptr;
+    if( decl.existing && (decl.existing->attrib & ATTR_REF) && (decl.existing->attrib & ATTR_EXTERN) ) decl.attribs |= ATTR_REF;
+
+    ASTNODEREC *expr = parseautovalue(decl);
+    declaresymbol(decl, KW_VAR);
+    if( !decl.sym ) return;
+    ASTNODEREC *ini = autoinitializer(decl.sym, expr);
+    ASTNODEREC *tree = HDECLWITHINIT(decl.sym, ASTCREATEDECL(decl.sym, false), ini, SYMBHASDTOR(decl.sym));
+    decl.sym->stats |= STAT_DECLARED;
+    ASTAPPENDSTMT(tree);
+}
+
+void CAUTOVARDECL(unsigned attribs) {
+    if( !CORELANGHAS(LANG_VAR) ) {
+        ERRPOSTLANGONLY(LANG_VAR, ERR_AUTO_VARIABLES_ONLY_VALID_IN_LANG);
+        return skipline();
+    }
+    if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return skipline();
+    LEXADVANCE();
+    acceptshared(attribs);
+    if( parser.curproc && (parser.curproc->pattrib & PATTR_STATICLOCALS) ) attribs |= ATTR_STATIC;
+    if( innamespace() && inmodulecode() ) attribs |= ATTR_SHARED | ATTR_STATIC;
+    do autodeclarator(attribs);
+    while( LEXACCEPTTOKEN(TOKENID(',')) );
+}
