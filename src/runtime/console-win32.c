@@ -1,19 +1,14 @@
 // The console of Windows.
 #include <windows.h>
 #include <conio.h>
-#include <fcntl.h>
-#include <io.h>
 #include <stdio.h>
 #include "console.h"
 
-enum { STREAM_BUFFER = 1 << 16, STDIN_NUMBER = 0, STDOUT_NUMBER = 1 };
+enum { STREAM_BUFFER = 1 << 16 };
 
-// Lines already end as files here want them, and nothing else may change on the way out.
 void zq_hStreamsStart(void)
 {
     static char buffer[STREAM_BUFFER];
-    fflush( stdout );
-    _setmode( STDOUT_NUMBER, _O_BINARY );
     if( !zq_hTermOutput() ) {
         setvbuf( stdout, buffer, _IOFBF, sizeof buffer );
     }

@@ -7,6 +7,7 @@
 #include <stdio.h>
 #include <stdlib.h>
 #include "errors.h"
+#include "lock.h"
 
 typedef struct {
     int32_t     number;
@@ -125,6 +126,8 @@ static void quit(int32_t number)
 {
     // An exit code keeps eight bits on some systems, and 0 would report success.
     int code = number & 0xff ? (int)number : 1;
+    // The error may have come up while this thread held a file's lock.
+    zq_hThreaded = 0;
     if( isfault( number ) ) {
         zq_hDevicesEnd();
         _Exit( code );

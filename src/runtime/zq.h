@@ -232,7 +232,6 @@ typedef struct {
     struct ZQUSING *using_;     // PRINT USING under way
 
     struct ZQERRORSTATE *error; // owned by errors.c, made at first use
-    void     *data;             // READ: next record
     void     *input;            // INPUT under way
 } ZQTHREAD;
 

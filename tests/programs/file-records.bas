@@ -1,0 +1,24 @@
+' RANDOM and BINARY files: records, positions, strings of fixed length, whole arrays.
+type person
+  name as zstring * 8
+  age as long
+end type
+const f = "zq-records.tmp"
+dim p as person, i as integer, a(1 to 3) as long = {10, 20, 30}, b(1 to 3) as long, s as string
+open f for random as #1 len = len(p)
+for i = 1 to 3
+  p.name = "n" & i : p.age = i * 10
+  put #1, i, p
+next
+get #1, 2, p
+print p.name; p.age; loc(1); seek(1); lof(1) \ len(p)
+close #1
+open f for binary as #1
+put #1, 1, a()
+get #1, 1, b()
+s = space(4)
+print b(3); seek(1)
+seek #1, 100
+print get(#1, , s) <> 0; eof(1)
+close #1
+kill f

@@ -1,0 +1,10 @@
+' stdin: 12, "a, b"
+' stdin: plain  text, 2.5
+' stdin: whole, line
+' INPUT takes items from a line, LINE INPUT all of it.
+dim n as integer, s as string, t as string, d as double, l as string
+input "first"; n, s
+input "", t, d
+line input "line: ", l
+print
+print n; "["; s; "]["; t; "]"; d; "["; l; "]"; eof(0)
