@@ -1,0 +1,88 @@
+# No file of the user's is written over or deleted, and no intermediate one is left.
+. "$ROOT/tests/driver/expect.bash"
+
+# files NAME...: exactly these are in the folder.
+files() {
+    diff <(printf '%s\n' "$@" | sort) <(ls | sort) || fail 'the folder holds other files'
+}
+
+# same ARGUMENTS...: zqc refuses, and no file changes.
+same() {
+    cp -r . ../before
+    expect 1 'error 26: File access error' "$@"
+    diff -r . ../before >/dev/null || fail "zqc $*: changed files: $(diff -r . ../before)"
+    rm -r ../before
+}
+
+mkdir work && cd work || exit 1
+echo 'print "hi"' >hello.bas
+
+expect 0 '' hello.bas
+files hello hello.bas
+[ "$(./hello)" = hi ] || fail 'hello prints hi'
+rm hello
+
+while IFS=: read -r options left; do
+    expect 0 '' $options hello.bas
+    files hello.bas $left
+    rm $left
+done <<'END'
+-r:hello.c
+-rr:hello.asm
+-R -c:hello.c hello.o
+-RR -C -x out:hello.asm hello.o out
+-c -o obj.o:obj.o
+-pp:hello.pp.bas
+-lib:libhello.a
+END
+
+# Only a hand-written hello.c is there.
+mkdir ../only && cp hello.bas ../only/hello.c
+(cd ../only && expect 1 'error 23: File not found, hello.bas' hello.bas && files hello.c) || exit 1
+
+# Files with the names of intermediate ones
+echo 'mine' >hello.c
+echo 'mine' >hello.asm
+printf '.globl answer\nanswer: ret\n' | as --noexecstack -o hello.o -
+cp hello.o hello.copy
+expect 0 '' hello.bas
+files hello hello.asm hello.bas hello.c hello.copy hello.o
+[ "$(cat hello.c hello.asm)" = "mine
+mine" ] && cmp hello.o hello.copy || fail 'hello.c, hello.asm or hello.o was replaced'
+expect 0 '' -nostrip hello.bas hello.o
+[ "$(./hello)" = hi ] && nm hello | grep -q answer || fail 'hello.bas and hello.o were not both linked'
+expect 0 '' -r hello.bas
+grep -q mine hello.c && fail '-r did not replace hello.c'
+rm hello hello.c hello.asm hello.o hello.copy
+
+# Outputs that are inputs
+cp hello.bas prog
+ln -s hello.bas link.c
+same -b prog
+same -b link.c -r
+same -pp hello.bas -o hello.bas
+same hello.bas -o hello.bas
+same hello.bas -x hello.bas
+same hello.bas -map hello.bas
+rm prog link.c
+
+# An icon takes no name of the program that it belongs to.
+cp hello.bas before.bas
+printf '/* XPM */\r\nstatic char *icon[] = {\r\n"1 1 1 1",\r\n"a c #000000",\r\n"a"};\r\n' >hello.xpm
+for lang in zq qb; do
+    expect 0 '' -lang $lang -nostrip hello.bas hello.xpm
+    files before.bas hello hello.bas hello.xpm
+    [ "$(./hello)" = hi ] && nm hello | grep -q ' zq_program_icon$' && cmp hello.bas before.bas || fail "icon, -lang $lang"
+    rm hello
+done
+echo 'no icon' >hello.xpm
+expect 1 '' hello.bas hello.xpm
+
+# Names are never read as anything else.
+mkdir 'my dir' "$(printf 'long%.0s' {1..60})"
+for name in 'my dir/a b' 'x";touch bad;"' '$(touch bad)' -dash "$(printf 'long%.0s' {1..60})/$(printf 'name%.0s' {1..50})"; do
+    cp hello.bas "$name.bas"
+    expect 0 '' -b "$name.bas" -map 'my map.txt'
+    [ "$(./"$name")" = hi ] && [ -s 'my map.txt' ] || fail "a program named $name"
+done
+[ ! -e bad ] || fail 'a name was run as a command'
