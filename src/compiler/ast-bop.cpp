@@ -546,13 +546,13 @@ VREGREC *ASTLOADBOP(ASTNODEREC *node) {
     VREGREC *b = ASTLOWERNODE(right);
     VREGREC *result = nullptr;
     if( ast.emitting ) {
-        unsigned inverse = node->op.options & BOP_INVERSE;
+        bool negated = (node->op.options & BOP_INVERSE) != 0;
         if( node->op.label ) {
-            ir.EMITBOP(node->op.op, a, b, nullptr, node->op.label, inverse);
+            ir.EMITBOP(node->op.op, a, b, nullptr, node->op.label, negated);
         } else {
             if( node->op.options & BOP_ALLOCRES ) result = ir.NEWVREGREG(DTYPEPLAIN(node->type), node->subtype);
             (result ? result : a)->vector = node->vector;
-            ir.EMITBOP(node->op.op, a, b, result, nullptr, inverse);
+            ir.EMITBOP(node->op.op, a, b, result, nullptr, negated);
             if( !result ) result = a;
         }
     }

@@ -69,7 +69,7 @@ VREGREC *ASTLOADBRANCH(ASTNODEREC *node) {
     if( !ast.emitting ) return value;
 
     if( needszero ) {  // the optimiser put something else on top of the operation
-        ir.EMITBOP(op == OP_JEQ ? OP_EQ : OP_NE, value, ir.NEWVREGIMM(value->type, value->subtype, 0), nullptr, node->branch.label, 0);
+        ir.EMITBOP(op == OP_JEQ ? OP_EQ : OP_NE, value, ir.NEWVREGIMM(value->type, value->subtype, 0), nullptr, node->branch.label, false);
     } else if( node->branch.label ) {
         ir.EMITBRANCH(op, node->branch.label);
     } else if( op == OP_JUMPPTR ) {

@@ -107,7 +107,7 @@ static VREGREC *lowercheck(ASTNODEREC *node, unsigned options) {
     VREGREC *handler = lowertree(node->right);
     if( ast.emitting ) {
         SYMBOLREC *passed = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-        ir.EMITBOP(OP_EQ, handler, ir.NEWVREGIMM(DT_INTEGER, nullptr, 0), nullptr, passed, 0);
+        ir.EMITBOP(OP_EQ, handler, ir.NEWVREGIMM(DT_INTEGER, nullptr, 0), nullptr, passed, false);
         ir.EMITJUMPPTR(handler);
         ir.EMITQUEUEDLABEL(passed);
     }

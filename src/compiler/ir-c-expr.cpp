@@ -538,19 +538,18 @@ static CGENEXPR *binary(OPCODE op, const VREGREC *leftreg, const VREGREC *rightr
     }
 }
 
-void CGENEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, unsigned options) {
-    const bool isinverse = (options & 1) != 0;
+void CGENEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {
     CGENEXPR  *l = CGENVREGEXPR(left), *r = CGENVREGEXPR(right);
     if( label ) {
         // if( !(X$ < Y$) ) goto label$7;
-        std::string line = isinverse ? "if( !(" : "if( (";
+        std::string line = negated ? "if( !(" : "if( (";
         CGENPRINT(line, CGENBOPEXPR(op, l, r));
         line.append(") ) goto ").append(SYMBEMITNAME(label)).append(";");
         CGENWRITELINE(line);
         return;
     }
     VREGREC *dest = result ? result : left;
-    CGENASSIGN(dest, binary(op, left, right, l, r, dest->type, isinverse), false);
+    CGENASSIGN(dest, binary(op, left, right, l, r, dest->type, negated), false);
 }
 
 void CGENEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {

@@ -145,7 +145,7 @@ void CGENASSIGN(VREGREC *dest, CGENEXPR *expr, bool materialise);
 std::string CGENSTRLITERAL(std::string_view text);
 void        CGENHEXESCAPE(std::string &out, unsigned character, int digits);
 
-void CGENEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, unsigned options);
+void CGENEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated);
 void CGENEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result);
 void CGENEMITCONVERT(VREGREC *dest, VREGREC *source);
 void CGENEMITADDR(OPCODE op, VREGREC *source, VREGREC *result);

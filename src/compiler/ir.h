@@ -70,7 +70,7 @@ struct IRBACKENDTB {
     void (*EMITCALLARG)(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);  // for the next call of this nesting level
     void (*EMITASMLINE)(const ASMITEM *items);
     void (*EMITCOMMENT)(std::string_view text);
-    void (*EMITBOP)(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, unsigned options);  // without a result: in place; with a label: a branch
+    void (*EMITBOP)(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated);  // without a result: in place; with a label: a branch
     void (*EMITUOP)(OPCODE op, VREGREC *operand, VREGREC *result);
     void (*EMITSTORE)(VREGREC *dest, VREGREC *source);
     void (*EMITSPILLREGS)();
