@@ -425,6 +425,7 @@ SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
     if( !var ) return nullptr;
     var->var.desctype = param->param.desctype;
     var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV));
+    param->param.var = var;
     return var;
 }
 
