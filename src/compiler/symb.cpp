@@ -582,7 +582,8 @@ void SYMBDELFROMCHAINLIST(SYMBOLREC *sym) {
 
 void SYMBDELFROMHASH(SYMBOLREC *sym) {
     if( !sym->hashitem ) return;
-    SYMBDELFROMCHAINLIST(sym);
+    // the preprocessor ends before its words do, which are symbols of the global namespace
+    if( sym->hashtb->names.buckets ) SYMBDELFROMCHAINLIST(sym);
     sym->hashitem = nullptr;
 }
 
