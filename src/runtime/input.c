@@ -84,6 +84,16 @@ static int nextline(INPUT *in)
     return zq_hKeyboardLine( &in->line.at, &in->line.room, &in->line.len );
 }
 
+// What ends a line, an item, a number.
+enum { ENDS_LINE = 1, ENDS_ITEM = 2, ENDS_NUMBER = 4 };
+static const uint8_t ends[256] = {
+    ['\n'] = ENDS_LINE | ENDS_ITEM | ENDS_NUMBER,
+    ['\r'] = ENDS_LINE | ENDS_ITEM | ENDS_NUMBER,
+    [',']  = ENDS_ITEM | ENDS_NUMBER,
+    [' ']  = ENDS_NUMBER,
+    ['\t'] = ENDS_NUMBER,
+};
+
 static int64_t peek(SOURCE *s)
 {
     if( !s->file ) {
@@ -120,6 +130,36 @@ static void take(SOURCE *s, TEXT *text, int64_t unit)
 {
     append( text, (const char *)&unit, s->unit );
     skip( s );
+}
+
+// One-byte text comes in whole pieces of the buffer.
+static void takepieces(ZQFILE *f, TEXT *text, int end)
+{
+    while( zq_hFileMore( f ) ) {
+        const char *from = f->buffer + f->at;
+        size_t len = f->fill - f->at;
+        size_t n = 0;
+        while( n < len && !(ends[(unsigned char)from[n]] & end) ) {
+            n++;
+        }
+        append( text, from, n );
+        f->at += n;
+        if( n < len ) {
+            return;
+        }
+    }
+}
+
+static void takeuntil(SOURCE *s, TEXT *text, int end)
+{
+    if( s->file && s->unit == 1 ) {
+        takepieces( s->file, text, end );
+        return;
+    }
+    int64_t c;
+    while( (c = peek( s )) != END && !(c < 256 && (ends[c] & end)) ) {
+        take( s, text, c );
+    }
 }
 
 static int isblank_(int64_t c)
@@ -220,9 +260,7 @@ static int32_t readitem(SOURCE *s, TEXT *item, int isnumber)
     if( c == '"' ) {
         takequoted( s, item );
     } else {
-        while( (c = peek( s )) != ',' && !islineend( c ) && !(isnumber && isblank_( c )) ) {
-            take( s, item, c );
-        }
+        takeuntil( s, item, isnumber ? ENDS_NUMBER : ENDS_ITEM );
         trimend( item, s->unit );
     }
     skipseparator( s );
@@ -383,25 +421,6 @@ READER( zq_InputDouble,   double,   zq_hParseDouble )
 
 // ---------------------------------------------------------------------------- LINE INPUT
 
-// The fast way for one-byte text: whole pieces of the buffer.
-static void takeline(SOURCE *s, TEXT *line)
-{
-    ZQFILE *f = s->file;
-    while( zq_hFileMore( f ) ) {
-        const char *from = f->buffer + f->at;
-        size_t len = f->fill - f->at;
-        size_t n = 0;
-        while( n < len && from[n] != '\n' && from[n] != '\r' ) {
-            n++;
-        }
-        append( line, from, n );
-        f->at += n;
-        if( n < len ) {
-            return;
-        }
-    }
-}
-
 static int32_t readline(int32_t filenum, int *encoding, TEXT **text)
 {
     SOURCE s;
@@ -419,12 +438,7 @@ static int32_t readline(int32_t filenum, int *encoding, TEXT **text)
     } else if( peek( &s ) == END ) {
         error = ZQ_ERR_PASTEND;
     } else {
-        if( s.unit == 1 ) {
-            takeline( &s, *text );
-        }
-        for( int64_t c; !islineend( c = peek( &s ) ); ) {
-            take( &s, *text, c );
-        }
+        takeuntil( &s, *text, ENDS_LINE );
         skiplineend( &s );
     }
     zq_hFileGive( s.file );
