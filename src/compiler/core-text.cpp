@@ -207,6 +207,13 @@ static bool islower(char c) { return c >= 'a' && c <= 'z'; }
 static bool isdigit(char c) { return c >= '0' && c <= '9'; }
 static bool isidentchar(char c) { return isupper(c) || islower(c) || isdigit(c) || c == '_'; }
 
+std::string_view TXTTRIM(std::string_view text) {
+    constexpr std::string_view blanks = " \t";
+    size_t first = text.find_first_not_of(blanks);
+    if( first == text.npos ) return {};
+    return text.substr(first, text.find_last_not_of(blanks) - first + 1);
+}
+
 std::string TXTUPPERCOPY(std::string_view text) {
     std::string copy(text);
     for( char &c : copy ) {

@@ -65,6 +65,7 @@ void PATHSETSEPARATORS(std::string &path, char separator);
 
 std::string      TXTUPPERCOPY(std::string_view text);  // ASCII letters only
 std::string      TXTLOWERCOPY(std::string_view text);
+std::string_view TXTTRIM(std::string_view text);       // without the blanks around it
 std::string      TXTSANITIZEIDENT(std::string_view text);  // "my-mod.x" gives "myzmodzx"
 bool             TXTISIDENTIFIER(std::string_view text);
 bool             TXTISQUOTED(std::string_view text);

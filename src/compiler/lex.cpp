@@ -342,12 +342,6 @@ std::string LEXRAWTEXTUNTIL(int endchar) {
 
 void LEXDISCARDLINE() { readraw(-1, nullptr); }
 
-static std::string trimblanks(std::string_view text) {
-    size_t first = text.find_first_not_of(" \t");
-    if( first == text.npos ) return {};
-    return std::string(text.substr(first, text.find_last_not_of(" \t") - first + 1));
-}
-
 std::string LEXLINEWITHCARET(std::string &marker, bool trim) {
     marker.clear();
     const LEXERSTATE *context = lex;
@@ -368,7 +362,7 @@ std::string LEXLINEWITHCARET(std::string &marker, bool trim) {
         if( i < token ) marker += c == '\t' ? '\t' : ' ';
     }
     marker += '^';
-    return trim ? trimblanks(line) : line;
+    return trim ? std::string(TXTTRIM(line)) : line;
 }
 
 // ---- The preprocessed output --------------------------------------------------------------------

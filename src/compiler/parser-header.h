@@ -4,14 +4,50 @@
 
 #include "parser.h"
 
-enum HEADEROPT : unsigned { HEADEROPT_NONE = 0, HEADEROPT_ISPROTO = 1, HEADEROPT_INTYPE = 2 };
+enum HEADEROPT : unsigned {
+    HEADEROPT_NONE    = 0,
+    HEADEROPT_ISPROTO = 1,  // a declaration
+    HEADEROPT_INTYPE  = 2   // inside a TYPE's body, which is the parent
+};
+
+// What a header has said so far.
+struct PROCHEADER {
+    TOKENID     keyword;               // SUB to PROPERTY
+    unsigned    attribs, pattribs;
+    unsigned    options;               // HEADEROPT_*
+    SYMBOLREC  *parent = nullptr;      // namespace or TYPE
+    bool        isqualified = false;   // the parent was written before the name
+    OPCODE      op = OP_NONE;
+    std::string name{}, alias{};
+    DTYPE       suffix = DT_NONE;
+    SYMBOLREC  *proc = nullptr;        // the new record
+    SYMBOLREC  *candidate = nullptr;   // a procedure of the same name
+    DTYPE       type = DT_ANY;
+    SYMBOLREC  *subtype = nullptr;
+    CALLCONV    conv = CALLCONV_NONE;
+    bool        hasconv = false;       // ... was written
+    bool        isgetter = false, isindexed = false;
+
+    bool isproto() const { return options & HEADEROPT_ISPROTO; }
+    bool ismember() const { return SYMBISSTRUCT(parent); }
+};
+
 void CDECLARESTMT();
+
+// Null: the header was refused. `nsentered`: a definition entered its parent, so that the body sees it.
 SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, unsigned options, TOKENID keyword);
-void CPARAMLIST(SYMBOLREC *parent, SYMBOLREC *proc, CALLCONV conv, bool isproto);
-SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto);
+
+// The header's procedure, linked under its name; null when that is taken.
+SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options);
+
+// ---- Clauses: each reads its words if they are there
+
 std::string CALIASCLAUSE();
-void CLIBCLAUSE();
-void CMETHODATTRIBS(SYMBOLREC *parent, unsigned &attribs, unsigned &pattribs);
-CALLCONV CPROCCALLCONV(int defaultconv, bool &isexplicit);
-void CPROCBYREFRESULT(unsigned &pattribs, bool allowed);
-void CPROCRESULTTYPE(unsigned attribs, unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &type, SYMBOLREC *& subtype);
+void        CLIBCLAUSE();
+void        CMETHODATTRIBS(SYMBOLREC *parent, unsigned &attribs, unsigned &pattribs);
+// What may not stand before CONSTRUCTOR, DESTRUCTOR and PROPERTY.
+void        HCHECKPREFIXES(TOKENID keyword, unsigned &attribs, unsigned &pattribs);
+// A default of CALLCONV_NONE is the target's.
+CALLCONV    CPROCCALLCONV(CALLCONV defaultconv, bool &isexplicit);
+void        CPROCBYREFRESULT(unsigned &pattribs, bool allowed);
+void        CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &type, SYMBOLREC *&subtype);

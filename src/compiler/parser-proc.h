@@ -2,7 +2,10 @@
 
 #pragma once
 
-#include "parser.h"
+#include "parser-header.h"
 
 void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs);
 void CPROCSTMTEND();
+
+// The symbol that a definition's header means: its declaration, or a new one. Never null.
+SYMBOLREC *HDEFINEPROC(PROCHEADER &header);

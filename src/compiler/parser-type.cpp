@@ -15,6 +15,7 @@
 #include "parser-expr-variable.h"
 #include "parser-expr.h"
 #include "parser-header.h"
+#include "parser-param.h"
 #include "parser-name.h"
 #include "symb-dump.h"
 #include "symb-member.h"
@@ -124,7 +125,7 @@ void CTYPEALIASSPEC(DTYPE &type, SYMBOLREC *&subtype) {
 
 SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) {
     bool isexplicit;
-    CALLCONV conv = CPROCCALLCONV(-1, isexplicit);
+    CALLCONV conv = CPROCCALLCONV(CALLCONV_NONE, isexplicit);
     SYMBOLREC *proc = SYMBALLOCPROCSYM({});
     CPARAMLIST(nullptr, proc, conv, true);
     unsigned pattrib = 0;
@@ -135,7 +136,7 @@ SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) {
     if( LEXTOKENID() == KW_AS ) {
         if( !isfunction ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         LEXADVANCE();
-        CPROCRESULTTYPE(0, pattrib, proc, true, type, subtype);
+        CPROCRESULTTYPE(pattrib, proc, true, type, subtype);
         if( !isfunction ) type = DT_ANY;
     } else if( isfunction ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPLICIT_RESULT_TYPE);

@@ -55,6 +55,8 @@
 #include "parser-loop.h"
 #include "parser-memory.h"
 #include "parser-name.h"
+#include "parser-operator.h"
+#include "parser-param.h"
 #include "parser-print.h"
 #include "parser-proc.h"
 #include "parser-scope.h"
@@ -303,7 +305,7 @@ WEAK bool ASTADDCONSTOFFSET(ASTNODEREC *expr, int64_t bytes) { unbuilt("ASTADDCO
 WEAK ASTNODEREC *ASTOPTASSIGNS(ASTNODEREC *tree) { unbuilt("ASTOPTASSIGNS"); }
 WEAK ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNODEREC *source) { unbuilt("ASTOPTSTRASSIGN"); }
 WEAK bool ASTCANSPLITSTRCONCAT(const ASTNODEREC *target, const ASTNODEREC *source) { unbuilt("ASTCANSPLITSTRCONCAT"); }
-WEAK ASTNODEREC *ASTSPLITSTRCONCATASSIGN(ASTNODEREC *initial, ASTNODEREC *target, ASTNODEREC *concat, bool wide) { unbuilt("ASTSPLITSTRCONCATASSIGN"); }
+WEAK ASTNODEREC *ASTSPLITSTRCONCATASSIGN(bool append, const ASTNODEREC *target, ASTNODEREC *concat, bool wide) { unbuilt("ASTSPLITSTRCONCATASSIGN"); }
 WEAK void ASTPROCSTARTUP() { unbuilt("ASTPROCSTARTUP"); }
 WEAK void ASTPROCSHUTDOWN() { unbuilt("ASTPROCSHUTDOWN"); }
 WEAK ASTNODEREC *ASTFINISHSTMT(ASTNODEREC *tree) { unbuilt("ASTFINISHSTMT"); }
@@ -498,6 +500,7 @@ WEAK std::string_view CGENPROCNAME(SYMBOLREC *proc) { unbuilt("CGENPROCNAME"); }
 WEAK std::string CGENASMNAME(SYMBOLREC *sym, bool underscore) { unbuilt("CGENASMNAME"); }
 WEAK bool CGENNEEDSASMNAME(const SYMBOLREC *proc) { unbuilt("CGENNEEDSASMNAME"); }
 WEAK void CGENDECLAREVAR(SYMBOLREC *var) { unbuilt("CGENDECLAREVAR"); }
+WEAK void CGENANNOUNCE(SYMBOLREC *sym) { unbuilt("CGENANNOUNCE"); }
 WEAK void CGENSTATICASSERT(std::string_view expression) { unbuilt("CGENSTATICASSERT"); }
 WEAK void CGENEMITDECL(SYMBOLREC *var) { unbuilt("CGENEMITDECL"); }
 WEAK void CGENPROCALLOCSTATICVARS(SYMBOLREC *first) { unbuilt("CGENPROCALLOCSTATICVARS"); }
@@ -612,6 +615,8 @@ WEAK void CENDBLOCKSTMT() { unbuilt("CENDBLOCKSTMT"); }
 WEAK int HEXITFUNCCHECK() { unbuilt("HEXITFUNCCHECK"); }
 WEAK bool CBUILTINSTMT(int token) { unbuilt("CBUILTINSTMT"); }
 WEAK ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword) { unbuilt("CBUILTINFUNC"); }
+WEAK ASTNODEREC *HFILENUMBER() { unbuilt("HFILENUMBER"); }
+WEAK ASTNODEREC *HOUTPUTFILE() { unbuilt("HOUTPUTFILE"); }
 WEAK void HARGPOOLSETUP() { unbuilt("HARGPOOLSETUP"); }
 WEAK void HARGPOOLEND() { unbuilt("HARGPOOLEND"); }
 WEAK ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) { unbuilt("CCALLWITHARGS"); }
@@ -675,14 +680,14 @@ WEAK bool CGRAPHICSSTATEMENT(int token) { unbuilt("CGRAPHICSSTATEMENT"); }
 WEAK ASTNODEREC *CGRAPHICSFUNCTION(int token) { unbuilt("CGRAPHICSFUNCTION"); }
 WEAK void CDECLARESTMT() { unbuilt("CDECLARESTMT"); }
 WEAK SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, unsigned options, TOKENID keyword) { unbuilt("CPROCHEADER"); }
-WEAK void CPARAMLIST(SYMBOLREC *parent, SYMBOLREC *proc, CALLCONV conv, bool isproto) { unbuilt("CPARAMLIST"); }
-WEAK SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto) { unbuilt("CPARAM"); }
+WEAK SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options) { unbuilt("HADDPROC"); }
 WEAK std::string CALIASCLAUSE() { unbuilt("CALIASCLAUSE"); }
 WEAK void CLIBCLAUSE() { unbuilt("CLIBCLAUSE"); }
 WEAK void CMETHODATTRIBS(SYMBOLREC *parent, unsigned &attribs, unsigned &pattribs) { unbuilt("CMETHODATTRIBS"); }
-WEAK CALLCONV CPROCCALLCONV(int defaultconv, bool &isexplicit) { unbuilt("CPROCCALLCONV"); }
+WEAK void HCHECKPREFIXES(TOKENID keyword, unsigned &attribs, unsigned &pattribs) { unbuilt("HCHECKPREFIXES"); }
+WEAK CALLCONV CPROCCALLCONV(CALLCONV defaultconv, bool &isexplicit) { unbuilt("CPROCCALLCONV"); }
 WEAK void CPROCBYREFRESULT(unsigned &pattribs, bool allowed) { unbuilt("CPROCBYREFRESULT"); }
-WEAK void CPROCRESULTTYPE(unsigned attribs, unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &type, SYMBOLREC *& subtype) { unbuilt("CPROCRESULTTYPE"); }
+WEAK void CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &type, SYMBOLREC *&subtype) { unbuilt("CPROCRESULTTYPE"); }
 WEAK void CIFSTMT() { unbuilt("CIFSTMT"); }
 WEAK void CELSESTMT() { unbuilt("CELSESTMT"); }
 WEAK void CENDIFSTMT() { unbuilt("CENDIFSTMT"); }
@@ -723,6 +728,14 @@ WEAK SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *& parent, unsigned options) { unbuilt("CN
 WEAK SYMBOLREC *CNAMEPREFIX(unsigned options) { unbuilt("CNAMEPREFIX"); }
 WEAK void CNAMEPREFIXCHECK() { unbuilt("CNAMEPREFIXCHECK"); }
 WEAK SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *& parent, SYMBCHAIN *chain) { unbuilt("CNAMEDSYMBOL"); }
+WEAK void HOPERATORNAME(PROCHEADER &header) { unbuilt("HOPERATORNAME"); }
+WEAK bool HOPERATORRESULT(PROCHEADER &header) { unbuilt("HOPERATORRESULT"); }
+WEAK void HPROPERTYRESULT(PROCHEADER &header) { unbuilt("HPROPERTYRESULT"); }
+WEAK void HMARKPROPERTY(const PROCHEADER &header) { unbuilt("HMARKPROPERTY"); }
+WEAK bool HISCLONEBYVAL(const PROCHEADER &header) { unbuilt("HISCLONEBYVAL"); }
+WEAK void CPARAMLIST(SYMBOLREC *parent, SYMBOLREC *proc, CALLCONV conv, bool isproto) { unbuilt("CPARAMLIST"); }
+WEAK SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto) { unbuilt("CPARAM"); }
+WEAK void HPARAMERROR(SYMBOLREC *proc, int number, ERRMSGNUM error) { unbuilt("HPARAMERROR"); }
 WEAK bool CPRINTSTATEMENT(int token) { unbuilt("CPRINTSTATEMENT"); }
 WEAK bool CWRITESTATEMENT() { unbuilt("CWRITESTATEMENT"); }
 WEAK ASTNODEREC *CVIEWPRINTSTATEMENT(bool isfunction) { unbuilt("CVIEWPRINTSTATEMENT"); }
@@ -731,6 +744,7 @@ WEAK ASTNODEREC *CCOLORSTATEMENT(bool isfunction) { unbuilt("CCOLORSTATEMENT"); 
 WEAK ASTNODEREC *CSCREENFUNCTION() { unbuilt("CSCREENFUNCTION"); }
 WEAK void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs) { unbuilt("CPROCSTMTBEGIN"); }
 WEAK void CPROCSTMTEND() { unbuilt("CPROCSTMTEND"); }
+WEAK SYMBOLREC *HDEFINEPROC(PROCHEADER &header) { unbuilt("HDEFINEPROC"); }
 WEAK void CSCOPESTMT() { unbuilt("CSCOPESTMT"); }
 WEAK void CENDSCOPESTMT() { unbuilt("CENDSCOPESTMT"); }
 WEAK void CWITHSTMT() { unbuilt("CWITHSTMT"); }
@@ -797,6 +811,9 @@ WEAK bool HSKIPEMPTYSTMTS(unsigned lexopts) { unbuilt("HSKIPEMPTYSTMTS"); }
 WEAK void HSKIPTOTOKEN(int id, bool consume, unsigned lexopts, bool stopatcomma) { unbuilt("HSKIPTOTOKEN"); }
 WEAK void HSKIPTOMATCHINGEND(TOKENID block, int end, unsigned lexopts) { unbuilt("HSKIPTOMATCHINGEND"); }
 WEAK ASTNODEREC *HREQUIREEXPR(DTYPE type) { unbuilt("HREQUIREEXPR"); }
+WEAK bool HEXPECTLPAREN() { unbuilt("HEXPECTLPAREN"); }
+WEAK void HEXPECTRPAREN() { unbuilt("HEXPECTRPAREN"); }
+WEAK void HEXPECTCOMMA() { unbuilt("HEXPECTCOMMA"); }
 WEAK void HEMITSRCLINE() { unbuilt("HEMITSRCLINE"); }
 WEAK void PPDEFINESSETUP(bool ismain) { unbuilt("PPDEFINESSETUP"); }
 WEAK void PPDEFINESSHUTDOWN() { unbuilt("PPDEFINESSHUTDOWN"); }

@@ -1,0 +1,11 @@
+// The parameters of a procedure's header.
+
+#pragma once
+
+#include "core-error.h"
+#include "parser.h"
+
+void       CPARAMLIST(SYMBOLREC *parent, SYMBOLREC *proc, CALLCONV conv, bool isproto);
+// Null: the list ends here.
+SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto);
+void       HPARAMERROR(SYMBOLREC *proc, int number, ERRMSGNUM error);
