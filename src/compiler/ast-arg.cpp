@@ -234,7 +234,7 @@ static bool passtext(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     }
     if( !arg->left ) return false;
     ASTSTRARGTOPTR(call, arg, true);
-    if( !DTYPEISPTR(wanted) && DTYPEISPTR(arg->left->type) ) arg->left = ASTCREATEDEREF(arg->left);
+    if( !DTYPEISPTR(wanted) ) arg->left = ASTCREATEDEREF(arg->left);
     return true;
 }
 
@@ -389,7 +389,7 @@ void ASTADDCALLTEMP(ASTNODEREC *call, SYMBOLREC *temp, ASTNODEREC *expr) {
     call->call.copybacks = entry;
 }
 
-ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *, ASTNODEREC *expr, bool) {
+ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
     SYMBOLREC *temp = SYMBADDTEMPVAR(DT_WSTRINGPTR);
     temp->stats |= STAT_WSTRING;  // it owns the buffer that the call returned
     ASTTRACKTEMP(temp);
@@ -398,8 +398,8 @@ ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *, ASTNODEREC *expr, bool) {
     return ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
 }
 
-void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool copyback) {
-    if( !copyback && call->call.isrtl ) return;
+void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always) {
+    if( !always && call->call.isrtl ) return;
     ASTNODEREC *expr = arg->left;
     switch( DTYPEPLAIN(expr->type) ) {
     case DT_STRING:
@@ -413,7 +413,7 @@ void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool copyback) {
         arg->left = ASTCREATEADDROF(expr);
         break;
     case DT_WSTRING:
-        arg->left = expr->kind == NODE_CALL ? ASTWSTRARGTOTEMP(call, expr, copyback) : ASTCREATEADDROF(expr);
+        arg->left = expr->kind == NODE_CALL ? ASTWSTRARGTOTEMP(expr) : ASTCREATEADDROF(expr);
         break;
     default:
         break;
