@@ -6,6 +6,7 @@ go through every variant of the table below, all in parallel, and fail or pass a
 """
 import argparse
 import difflib
+import hashlib
 import os
 import re
 import shlex
@@ -132,6 +133,47 @@ def run_program(build, target, program, arguments, folder, stdin=b""):
         return run(["qemu-i386", program, *arguments], folder, stdin)
 
 
+# ------------------------------------------------------------------------------- unchanged programs
+
+class Passed:
+    """What passed before, so that a full run takes only the programs whose code has changed.
+
+    zqc needs a few milliseconds for a program, the tools behind it and the run twenty times that.
+    A program is the same when zqc writes the same code for it, and nothing that links or serves it
+    has changed.
+    """
+    def __init__(self, build, used):
+        self.file = build / "tests-passed"
+        self.before = set(self.file.read_text().split()) if used and self.file.exists() else set()
+        self.now = set()
+        self.skipped = 0
+        common = [TESTS / "run.py", *sorted((ROOT / "src/host").iterdir()),
+                  *sorted((ROOT / "src/compiler").glob("drv*")),
+                  *sorted((ROOT / "src/compiler").glob("core*"))]
+        self.served = {target: digest([*common, *sorted((build / "zqc/lib" / target).glob("*zq*"))])
+                       for target in {variant.target for variant in VARIANTS}}
+
+    def key(self, variant, folder, source):
+        return digest([source.with_suffix(".out"), *sorted(folder.iterdir())],
+                      repr(variant) + self.served[variant.target])
+
+    def has(self, key):
+        if key in self.before:
+            self.now.add(key)
+            self.skipped += 1
+        return key in self.before
+
+    def save(self):
+        self.file.write_text("\n".join(sorted(self.now)))
+
+
+def digest(files, start=""):
+    state = hashlib.sha256(start.encode())
+    for file in files:
+        state.update(file.name.encode() + file.read_bytes())
+    return state.hexdigest()
+
+
 # ------------------------------------------------------------------------------- the tests' files
 
 def settings(source, mark):
@@ -159,6 +201,7 @@ def difference(expected, actual):
 class Program:
     """tests/programs/x.bas prints what x.out holds."""
     folder, pattern = "programs", "*.bas"
+    passed = None
 
     def __init__(self, build, source):
         self.build, self.source = build, source
@@ -173,14 +216,26 @@ class Program:
         program = folder / (self.source.stem + (".exe" if variant.target.startswith("win") else ""))
         command = [self.build / "zqc/zqc", "-target", variant.target, *variant.options,
                    "-i", self.source.parent, *shlex.split(self.settings.get("zqc", "")),
-                   self.source.name, "-x", program.name]
-        code, output, errors = run(command, folder, seconds=BUILD_SECONDS)
-        if code != 0 or not program.exists():
-            raise Failure(f"zqc ended with {code}\n" + text(output + errors))
+                   self.source.name]
+        self.compile([*command, "-r"], folder)
+        key = self.passed.key(variant, folder, self.source)
+        if self.passed.has(key):
+            return
+        for file in set(folder.iterdir()) - {folder / self.source.name}:
+            file.unlink()
+        self.compile([*command, "-x", program.name], folder)
+        if not program.exists():
+            raise Failure("zqc ended with 0 and wrote no program")
         if can_run(variant.target):
             self.compare(*run_program(self.build, variant.target, program,
                                       shlex.split(self.settings.get("args", "")), folder,
                                       self.settings.get("stdin", "").encode("latin-1") + b"\n"))
+        self.passed.now.add(key)
+
+    def compile(self, command, folder):
+        code, output, errors = run(command, folder, seconds=BUILD_SECONDS)
+        if code != 0:
+            raise Failure(f"zqc ended with {code}\n" + text(output + errors))
 
     def compare(self, code, output, errors):
         expected_code = int(self.settings.get("exit", 0))
@@ -347,8 +402,14 @@ def main():
         test.variants = [variant for variant in test.variants if options.on in variant.name]
     tests = [test for test in tests if test.variants]
 
+    # Tests that are named, or narrowed to a variant, always run.
+    full = not options.words and not options.on
+    Program.passed = Passed(build, full)
     with tempfile.TemporaryDirectory(prefix="zqc-tests-") as scratch:
         failures, waiting = run_all(build, tests, Path(scratch))
+
+    if full:
+        Program.passed.save()
 
     for test, texts in failures.items():
         for failure, variants in texts.items():
@@ -356,6 +417,8 @@ def main():
             print("    " + failure.replace("\n", "\n    "))
     for procedure, count in Counter(waiting.values()).most_common():
         print(f"Not run, {procedure} is not built yet: {count}")
+    if Program.passed.skipped:
+        print(f"{Program.passed.skipped} programs have the same code as when they last passed.")
     failed = sum(1 for texts in failures.values() if texts)
     passed = sum(1 for test in tests if not failures[test] and test not in waiting)
     if any(not can_run(variant.target) for test in tests for variant in test.variants):
