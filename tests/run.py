@@ -418,7 +418,7 @@ def main():
     for procedure, count in Counter(waiting.values()).most_common():
         print(f"Not run, {procedure} is not built yet: {count}")
     if Program.passed.skipped:
-        print(f"{Program.passed.skipped} programs have the same code as when they last passed.")
+        print(f"{Program.passed.skipped} program builds were skipped: zqc writes the code that passed before.")
     failed = sum(1 for texts in failures.values() if texts)
     passed = sum(1 for test in tests if not failures[test] and test not in waiting)
     if any(not can_run(variant.target) for test in tests for variant in test.variants):
