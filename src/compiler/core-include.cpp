@@ -55,6 +55,12 @@ static bool holdspath(const STRHASHTB &table, std::string_view path) {
     return HASHFIND(table, HOSTPATHKEY(path)) != nullptr;
 }
 
+std::string CORENAMEFROMSOURCE(std::string_view name) {
+    std::string result(name);
+    PATHSETSEPARATORS(result, HOSTSEPARATOR);
+    return result;
+}
+
 static std::string hostseparators(std::string_view path) {
     std::string result(path);
     for (char &c : result)
@@ -62,9 +68,13 @@ static std::string hostseparators(std::string_view path) {
     return result;
 }
 
-void CORESETSOURCENAME(std::string_view name) {
-    env.sourcepath = hostseparators(name);
+void CORESETSOURCEPATH(std::string_view path) {
+    env.sourcepath = hostseparators(path);
     env.sourcekey  = internpath(env.sourcepath);
+}
+
+void CORESETSOURCENAME(std::string_view name) {
+    CORESETSOURCEPATH(CORENAMEFROMSOURCE(name));
 }
 
 void COREMARKONCE() {
@@ -130,11 +140,7 @@ void COREINCLUDESOURCE(std::string_view written, bool once) {
         ERRMUTE();
         return;
     }
-    // Sources name files with either separator, wherever they were written.
-    std::string name(written);
-    PATHSETSEPARATORS(name, HOSTSEPARATOR);
-
-    std::string path = findsource(name);
+    std::string path = findsource(CORENAMEFROMSOURCE(written));
     if (path.empty()) {
         showinclude(env.includedepth + 1, std::string(written) + " (not found in include dirs)");
         return reportmissing(written);

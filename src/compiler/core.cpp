@@ -67,7 +67,7 @@ void CORELIBRARYADD(std::string_view name) {
 }
 
 void CORELIBPATHADD(std::string_view folder) {
-    HASHSTRSETADD(env.librarypaths, PATHDROPTRAILSEP(folder), LIB_ASKED);
+    HASHSTRSETADD(env.librarypaths, PATHDROPTRAILSEP(CORENAMEFROMSOURCE(folder)), LIB_ASKED);
 }
 
 void CORELIBSETSIMPORT(const STRSETTB &libraries, const STRSETTB &folders) {
@@ -211,7 +211,7 @@ void CORECOMPILEMODULE(const COREMODULE &module) {
     env.sourceismain = env.mainmodule = module.ismain;
     env.outputpath   = module.output;
     env.preprocessed = nullptr;
-    CORESETSOURCENAME(module.source);
+    CORESETSOURCEPATH(module.source);
 
     if (!PATHISREADABLE(module.source)) {
         ERRPOSTLINE(ERR_FILE_NOT_FOUND, module.source, ERRLINE_NONE);

@@ -51,6 +51,10 @@ void CORELIBSETSEXPORT(STRSETTB &libraries, STRSETTB &folders);
 void COREINCLUDESOURCE(std::string_view name, bool once);
 void COREMARKONCE();                            // the current file is read once only
 void CORESETSOURCENAME(std::string_view name);  // #line "name"
+void CORESETSOURCEPATH(std::string_view path);  // of a file that is named as the host does
+
+// Sources name files with "/" or "\", wherever they were written.
+std::string CORENAMEFROMSOURCE(std::string_view name);
 
 // The absolute folder of the current file, without a separator at its end
 std::string CORESOURCEDIR();

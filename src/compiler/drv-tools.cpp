@@ -210,8 +210,9 @@ void DRVEXIT(int code) {
 }
 
 void DRVCHECKOUTPUT(const std::string &name) {
+    const bool exists = HOSTEXISTS(name);
     for (const std::string &input : drv.inputs) {
-        if (input != name && !HOSTSAMEFILE(input, name)) continue;
+        if (input != name && !(exists && HOSTSAMEFILE(input, name))) continue;
         ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
         DRVEXIT(EXIT_FAILURE);
     }

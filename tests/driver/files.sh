@@ -81,7 +81,7 @@ expect 1 '' hello.bas hello.xpm
 # Names are never read as anything else.
 mkdir 'my dir' "$(printf 'long%.0s' {1..60})"
 for name in 'my dir/a b' 'x";touch bad;"' '$(touch bad)' -dash "$(printf 'long%.0s' {1..60})/$(printf 'name%.0s' {1..50})"; do
-    cp hello.bas "$name.bas"
+    cp -- hello.bas "$name.bas"
     expect 0 '' -b "$name.bas" -map 'my map.txt'
     [ "$(./"$name")" = hi ] && [ -s 'my map.txt' ] || fail "a program named $name"
 done
