@@ -417,7 +417,7 @@ static ASTNODEREC *identities(ASTNODEREC *node) {
     return node;
 }
 
-// ---- 11 and 12: the root ------------------------------------------------------------------------
+// ---- 11 and 12: a tree against itself -----------------------------------------------------------
 
 static ASTNODEREC *selfassign(ASTNODEREC *tree) {
     if( tree->kind != NODE_ASSIGN || !ASTTREESEQUAL(tree->left, tree->right) ) return tree;
@@ -427,6 +427,9 @@ static ASTNODEREC *selfassign(ASTNODEREC *tree) {
 
 // A comparison that branches stays: its label must not get lost.
 static ASTNODEREC *sameoperands(ASTNODEREC *tree) {
+    if( !tree ) return nullptr;
+    tree->left = sameoperands(tree->left);
+    tree->right = sameoperands(tree->right);
     if( !ASTISRELATIONALBOP(tree) || tree->op.label || !ASTTREESEQUAL(tree->left, tree->right) ) return tree;
     bool isfloat = classof(tree->left) == DTCLASS_FLOAT || classof(tree->right) == DTCLASS_FLOAT;
     if( isfloat && COREOPTIONGET(OPT_FP_MODE) == FPMODE_PRECISE ) return tree;  // a NaN differs from itself
