@@ -265,6 +265,7 @@ void             CORELANGAPPLY();
 std::string_view COREBACKENDNAME();
 
 // The dialect has one of the bits.
+inline bool COREISQB() { return COREOPTIONGET(OPT_LANG) == LANGID_QB; }
 inline bool CORELANGHAS(unsigned langbits) { return (env.langbits & langbits) != 0; }
 
 // ---- the target: the options OPT_TARGET_SYSTEM and OPT_CPU_TYPE

@@ -117,18 +117,14 @@ COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {
     return nullptr;
 }
 
-static bool inmodulecode() {
-    return !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC));
-}
-
 bool HCHECKSTMTALLOWED(unsigned needed) {
     const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     if( !top || (top->allowed & needed) ) return true;
 
     ERRMSGNUM error = top->keyword == KW_SELECT ? ERR_STATEMENT_BETWEEN_SELECT_AND_FIRST_CASE
-                      : !inmodulecode()         ? ERR_ILLEGAL_INSIDE_FUNCTIONS
+                      : !HINMODULECODE()         ? ERR_ILLEGAL_INSIDE_FUNCTIONS
                                                 : ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
-    if( inmodulecode() && symb.ns != &symb.globalns ) error = ERR_ILLEGAL_INSIDE_NAMESPACE_BLOCK;
+    if( HINMODULECODE() && symb.ns != &symb.globalns ) error = ERR_ILLEGAL_INSIDE_NAMESPACE_BLOCK;
     ERRPOSTLINE(error, {});
     return false;
 }

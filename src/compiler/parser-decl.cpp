@@ -22,14 +22,10 @@
 static constexpr unsigned REMARK_OPTIONS  = LEXOPT_QUIET | LEXOPT_NODEFINE | LEXOPT_VERBATIM | LEXOPT_NOBLOCKCOMMENT;
 static constexpr unsigned FILENAME_OPTIONS = REMARK_OPTIONS | LEXOPT_BLANKS;
 
-static bool isqb() { return COREOPTIONGET(OPT_LANG) == LANGID_QB; }
-
 // ---- Declarations -----------------------------------------------------------------------------
 
 static bool isassignmark(int token) { return token == TK_EQ || token == TK_DBLEQ; }
 static bool isproc(int token) { return token >= KW_SUB && token <= KW_PROPERTY; }
-
-static bool inmodulecode() { return !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
 
 static bool procedure(unsigned attribs) {
     CPROCSTMTBEGIN(attribs, 0);
@@ -59,9 +55,9 @@ static bool declaration(unsigned attribs) {
     case KW_SUB: case KW_FUNCTION: case KW_DESTRUCTOR: case KW_PROPERTY:
         return (attribs || !isassignmark(LEXAHEADID())) && procedure(attribs);
     case KW_CONSTRUCTOR:  // inside a procedure it is a call of another constructor
-        return (attribs || inmodulecode()) && procedure(attribs);
+        return (attribs || HINMODULECODE()) && procedure(attribs);
     case KW_OPERATOR:
-        return (attribs || inmodulecode() || !isassignmark(LEXAHEADID())) && procedure(attribs);
+        return (attribs || HINMODULECODE() || !isassignmark(LEXAHEADID())) && procedure(attribs);
     case KW_TYPE:
         if( int next = LEXAHEADID(); !attribs && (next == TK_LT || next == '(') ) return false;  // a value
         [[fallthrough]];
@@ -81,7 +77,7 @@ static bool declaration(unsigned attribs) {
 
 bool CDECLARATIONSTMT() {
     TOKENID token = LEXTOKENID();
-    if( isqb() && LEXTOKEN().suffix ) return false;
+    if( COREISQB() && LEXTOKEN().suffix ) return false;
     if( token >= KW_DEFBYTE && token <= KW_DEFSTR ) {
         CDEFTYPELETTERS();
         return true;
@@ -208,7 +204,7 @@ void HMETACOMMAND() {
 bool CREMARK(unsigned lexopts) {
     TOKENID token = LEXTOKENID(lexopts);
     if( token != TK_COMMENT && token != KW_REM ) return false;
-    if( token == KW_REM && isqb() && LEXTOKEN().suffix ) return false;
+    if( token == KW_REM && COREISQB() && LEXTOKEN().suffix ) return false;
 
     LEXERSTATE *context = lex;
     TOKENID previous = context->previd;

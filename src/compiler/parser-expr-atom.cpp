@@ -27,7 +27,6 @@
 #include <charconv>
 #include <cstdlib>
 
-static bool isqb() { return COREOPTIONGET(OPT_LANG) == LANGID_QB; }
 static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }
 
@@ -190,7 +189,7 @@ static ASTNODEREC *qbterm(SYMBOLREC *parent, SYMBCHAIN *chain) {
 }
 
 ASTNODEREC *CIDENTATOM(SYMBOLREC *parent, SYMBCHAIN *chain, unsigned calloptions) {
-    if( isqb() ) return qbterm(parent, chain);
+    if( COREISQB() ) return qbterm(parent, chain);
     for( ; chain; chain = chain->next ) {
         for( SYMBOLREC *sym = chain->sym; sym; ) {
             SYMBOLREC *next = sym->hashnext;
@@ -206,7 +205,7 @@ ASTNODEREC *CIDENTIFIER(SYMBOLREC *parent, SYMBCHAIN *chain) {
         if( ASTNODEREC *term = CIDENTATOM(parent, chain) ) return term;
 
     if( parser.exprflags & EXPR_PREPROCESSOR ) return ASTCREATESTRLIT(TXTUPPERCOPY(LEXTAKETEXT()));
-    if( !isqb() && LEXTOKENCLASS() == TKCLASS_KEYWORD ) return nullptr;
+    if( !COREISQB() && LEXTOKENCLASS() == TKCLASS_KEYWORD ) return nullptr;
     return CVARIABLEEX(static_cast<SYMBCHAIN *>(nullptr), checksarray());
 }
 
@@ -224,7 +223,7 @@ ASTNODEREC *CATOMBYCLASS(SYMBOLREC *parent, SYMBCHAIN *chain) {
         return CIDENTIFIER(parent, chain);
     case TKCLASS_NUMBER:    return CNUMBERTOKEN();
     case TKCLASS_STRING:    return CSTRINGTOKEN();
-    case TKCLASS_OPERATOR:  return isqb() && LEXTOKENCHAIN() ? CIDENTIFIER(parent, LEXTOKENCHAIN()) : nullptr;
+    case TKCLASS_OPERATOR:  return COREISQB() && LEXTOKENCHAIN() ? CIDENTIFIER(parent, LEXTOKENCHAIN()) : nullptr;
     case TKCLASS_DELIMITER: return periodatom(parent);
     default:                return nullptr;
     }

@@ -19,7 +19,6 @@
 #include "symb-proc.h"
 
 static bool isstructor(TOKENID keyword) { return keyword == KW_CONSTRUCTOR || keyword == KW_DESTRUCTOR; }
-static bool isqb() { return COREOPTIONGET(OPT_LANG) == LANGID_QB; }
 
 static unsigned initialattribs(TOKENID keyword) {
     switch( keyword ) {
@@ -81,9 +80,9 @@ static ERRMSGNUM nameerror(bool hasparent) {
     case TKCLASS_IDENTIFIER:
         return ERR_NONE;
     case TKCLASS_KEYWORD: case TKCLASS_OPERATOR:
-        return isqb() ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
+        return COREISQB() ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
     case TKCLASS_BUILTIN:
-        return isqb() || (hasparent && parser.scope == 0) ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
+        return COREISQB() || (hasparent && parser.scope == 0) ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
     default:
         return ERR_EXPECTED_IDENTIFIER;
     }

@@ -15,6 +15,7 @@
 #include "lex.h"
 #include "parser-block.h"
 #include "parser-expr.h"
+#include "parser-jump.h"
 #include "symb-keyword.h"
 
 static ASTNODEREC *parsecondition() {
@@ -28,19 +29,6 @@ static void jumpwhenfalse(ASTNODEREC *condition, SYMBOLREC *label) {
     else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
 }
 
-static void openscope(IFBLOCK &block) {
-    block.scope = ASTOPENSCOPE();
-    if( !block.scope ) ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
-}
-
-static void closescope(IFBLOCK &block) {
-    if( block.scope ) ASTCLOSESCOPE(block.scope);
-    block.scope = nullptr;
-}
-
-static void placelabel(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATELABEL(label)); }
-static void jumpto(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label)); }
-
 static void expectthen() {
     if( !LEXACCEPTTOKEN(KW_THEN) ) ERRPOSTTOKEN(ERR_EXPECTED_THEN);
 }
@@ -49,10 +37,8 @@ static void expectthen() {
 
 // THEN 100
 static void gotoline() {
-    std::string number = LEXTAKETEXT();
-    SYMBOLREC *label = SYMBLOOKUPBYNAMEANDCLASS(symb.ns, number, SYMB_LABEL);
-    if( !label ) label = SYMBNEWLABEL(number, SYMBOPT_UNIQUEALIAS);
-    ASTCREATESCOPEBREAK(label);
+    SYMBOLREC *label = HLABELOPERAND();
+    if( label ) ASTCREATESCOPEBREAK(label);
 }
 
 static void branchstmts() {
@@ -78,16 +64,16 @@ static void singleline(COMPSTMTREC *record) {
     SYMBOLREC *last = block.nextlabel;
     if( LEXTOKENID() == KW_ELSE ) {
         LEXADVANCE();
-        closescope(block);
-        jumpto(block.endlabel);
-        placelabel(block.nextlabel);
+        HCLOSESCOPE(block.scope);
+        HJUMPTO(block.endlabel);
+        HPLACELABEL(block.nextlabel);
         last = block.endlabel;
-        if( LEXTOKENCLASS() != TKCLASS_NUMBER ) openscope(block);
+        if( LEXTOKENCLASS() != TKCLASS_NUMBER ) block.scope = HOPENSCOPE();
         branchstmts();
         dropopenblocks(record);
     }
-    closescope(block);
-    placelabel(last);
+    HCLOSESCOPE(block.scope);
+    HPLACELABEL(last);
 
     if( LEXTOKENID() == KW_END && LEXAHEADID() == KW_IF ) {
         LEXADVANCE();
@@ -124,14 +110,14 @@ void CIFSTMT() {
     }
     expectthen();
     block.issingleline = !beginsblock();
-    openscope(block);
+    block.scope = HOPENSCOPE();
     if( block.issingleline ) singleline(record);
 }
 
 static void elseif(IFBLOCK &block) {
     LEXADVANCE();
-    jumpto(block.endlabel);
-    if( block.nextlabel ) placelabel(block.nextlabel);
+    HJUMPTO(block.endlabel);
+    if( block.nextlabel ) HPLACELABEL(block.nextlabel);
     block.nextlabel = SYMBNEWLABEL();
     ASTNODEREC *condition = parsecondition();
     expectthen();
@@ -142,8 +128,8 @@ static void lastbranch(IFBLOCK &block) {
     block.elsecount++;
     LEXADVANCE();
     if( LEXTOKENID() == KW_IF ) ERRWARNHERE(WARN_IF_AFTER_MULTI_LINE_ELSE);
-    jumpto(block.endlabel);
-    if( block.nextlabel ) placelabel(block.nextlabel);
+    HJUMPTO(block.endlabel);
+    if( block.nextlabel ) HPLACELABEL(block.nextlabel);
     block.nextlabel = nullptr;
 }
 
@@ -157,10 +143,10 @@ void CELSESTMT() {
     IFBLOCK &block = record->ifblock;
     if( block.issingleline ) return;
     if( block.elsecount ) ERRPOSTTOKEN(ERR_EXPECTED_END_IF);
-    closescope(block);
+    HCLOSESCOPE(block.scope);
     if( iselseif ) elseif(block);
     else lastbranch(block);
-    openscope(block);
+    block.scope = HOPENSCOPE();
     CSTMTSEQUENCE();
 }
 
@@ -172,8 +158,8 @@ void CENDIFSTMT() {
 
     LEXACCEPTTOKEN(KW_END);
     LEXADVANCE();
-    closescope(block);
-    if( block.nextlabel ) placelabel(block.nextlabel);
-    placelabel(block.endlabel);
+    HCLOSESCOPE(block.scope);
+    if( block.nextlabel ) HPLACELABEL(block.nextlabel);
+    HPLACELABEL(block.endlabel);
     HBLOCKPOP(record);
 }

@@ -10,3 +10,6 @@ bool CERRORSTATEMENT();
 bool CERRASSIGNSTATEMENT();
 ASTNODEREC *CERRFUNCTION();
 bool CDATASTATEMENT(int token);
+
+// The label that the current token names, which is passed; it may be defined later. Null after an error.
+SYMBOLREC *HLABELOPERAND();

@@ -40,22 +40,9 @@ static ASTNODEREC *requireexpr(int64_t fallback = 0) {
     return ASTCREATECONSTINT(fallback);
 }
 
-static void placelabel(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATELABEL(label)); }
-static void jumpto(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label)); }
-
 static void condjump(ASTNODEREC *condition, SYMBOLREC *label, bool whentrue) {
     if( ASTNODEREC *jump = ASTCREATECONDJUMP(condition, label, whentrue) ) ASTAPPENDSTMT(jump);
     else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-}
-
-static ASTNODEREC *openscope() {
-    ASTNODEREC *scope = ASTOPENSCOPE();
-    if( !scope ) ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
-    return scope;
-}
-
-static void closescope(ASTNODEREC *scope) {
-    if( scope ) ASTCLOSESCOPE(scope);
 }
 
 // ---- DO and WHILE -------------------------------------------------------------------------------
@@ -65,7 +52,7 @@ static bool isconditionword(int token) { return token == KW_WHILE || token == KW
 void CDOSTMT() {
     LEXADVANCE();
     SYMBOLREC *start = SYMBNEWLABEL({}, SYMBOPT_DECLARE), *exit = SYMBNEWLABEL(), *cont = start;
-    placelabel(start);
+    HPLACELABEL(start);
     TOKENID word = LEXTOKENID();
     bool attop = isconditionword(word);
     if( attop ) {
@@ -76,7 +63,7 @@ void CDOSTMT() {
     }
     COMPSTMTREC *record = HBLOCKPUSH(KW_DO, STMT_CODE);
     DOBLOCK &block = record->doblock;
-    block.scope      = openscope();
+    block.scope      = HOPENSCOPE();
     block.attop      = attop;
     block.startlabel = start;
     block.contlabel  = cont;
@@ -91,25 +78,25 @@ void CLOOPSTMT() {
     TOKENID word = LEXTOKENID();
     if( isconditionword(word) && block.attop ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
 
-    closescope(block.scope);
-    if( block.contlabel != block.startlabel ) placelabel(block.contlabel);
+    HCLOSESCOPE(block.scope);
+    if( block.contlabel != block.startlabel ) HPLACELABEL(block.contlabel);
     if( isconditionword(word) ) {
         LEXADVANCE();
         condjump(requireexpr(), block.startlabel, word == KW_WHILE);
     } else {
-        jumpto(block.startlabel);
+        HJUMPTO(block.startlabel);
     }
-    placelabel(block.exitlabel);
+    HPLACELABEL(block.exitlabel);
     HBLOCKPOP(record);
 }
 
 void CWHILESTMT() {
     LEXADVANCE();
     SYMBOLREC *start = SYMBNEWLABEL({}, SYMBOPT_DECLARE), *exit = SYMBNEWLABEL();
-    placelabel(start);
+    HPLACELABEL(start);
     condjump(requireexpr(), exit, false);
     WHILEBLOCK &block = HBLOCKPUSH(KW_WHILE, STMT_CODE)->whileblock;
-    block.scope      = openscope();
+    block.scope      = HOPENSCOPE();
     block.startlabel = start;
     block.exitlabel  = exit;
 }
@@ -118,9 +105,9 @@ void CWENDSTMT() {
     COMPSTMTREC *record = HBLOCKTOP(KW_WHILE);
     if( !record ) return HSKIPTOTOKEN(TK_EOL);
     LEXADVANCE();
-    closescope(record->whileblock.scope);
-    jumpto(record->whileblock.startlabel);
-    placelabel(record->whileblock.exitlabel);
+    HCLOSESCOPE(record->whileblock.scope);
+    HJUMPTO(record->whileblock.startlabel);
+    HPLACELABEL(record->whileblock.exitlabel);
     HBLOCKPOP(record);
 }
 
@@ -400,7 +387,7 @@ static void testudtloop(const FORBLOCK &block) {
 
 void CFORSTMT() {
     LEXADVANCE();
-    ASTNODEREC *outerscope = openscope();
+    ASTNODEREC *outerscope = HOPENSCOPE();
     bool isdeclared = false;
     ASTNODEREC *counter = checkcounter(parsecounter(isdeclared));
 
@@ -424,11 +411,11 @@ void CFORSTMT() {
     if( head.isudt ) steploop(block, OP_FOR);
     else if( !block.end.sym && !block.ispositive.sym && neverexceeds(block) ) ERRWARNHERE(WARN_FOR_COUNTER_UNABLE_TO_EXCEED_LIMIT);
 
-    if( head.constants < 3 ) jumpto(block.testlabel);
-    else if( runsnever(block) ) jumpto(block.exitlabel);
+    if( head.constants < 3 ) HJUMPTO(block.testlabel);
+    else if( runsnever(block) ) HJUMPTO(block.exitlabel);
     block.bodylabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-    placelabel(block.bodylabel);
-    block.scope = openscope();
+    HPLACELABEL(block.bodylabel);
+    block.scope = HOPENSCOPE();
     block.outerscope = outerscope;
 }
 
@@ -450,8 +437,8 @@ static void testloop(const FORBLOCK &block) {
         SYMBOLREC *positive = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
         condjump(ASTCREATEVAR(block.ispositive.sym), positive, true);
         comparejump(OP_GE, block.counter, block.end, block.bodylabel);
-        jumpto(block.exitlabel);
-        placelabel(positive);
+        HJUMPTO(block.exitlabel);
+        HPLACELABEL(positive);
         up = true;
     }
     comparejump(up ? OP_LE : OP_GE, block.counter, block.end, block.bodylabel);
@@ -459,8 +446,8 @@ static void testloop(const FORBLOCK &block) {
 
 static void endloop(FORBLOCK &block) {
     bool isudt = block.counter.type == DT_STRUCT;
-    closescope(block.scope);
-    placelabel(block.contlabel);
+    HCLOSESCOPE(block.scope);
+    HPLACELABEL(block.contlabel);
     if( isudt ) {
         steploop(block, OP_STEP);
     } else {
@@ -468,11 +455,11 @@ static void endloop(FORBLOCK &block) {
         if( step ) ASTAPPENDSTMT(step);
         else postoperator(ASTOPINFOTB[OP_ADDSELF].name);
     }
-    placelabel(block.testlabel);
+    HPLACELABEL(block.testlabel);
     if( isudt ) testudtloop(block);
     else testloop(block);
-    placelabel(block.exitlabel);
-    closescope(block.outerscope);
+    HPLACELABEL(block.exitlabel);
+    HCLOSESCOPE(block.outerscope);
 }
 
 static void checkcountername(const SYMBOLREC *counter) {

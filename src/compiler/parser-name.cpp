@@ -37,7 +37,6 @@ static bool refuse(ERRMSGNUM error) {
     return true;
 }
 
-static bool inmodulecode() { return !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
 static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 
 // ---- Statements that begin with a symbol --------------------------------------------------------
@@ -114,13 +113,13 @@ static bool callstmt() {
 static bool keywordresult(TOKENID keyword) {
     unsigned pattrib = parser.curproc ? parser.curproc->pattrib : 0;
     if( keyword == KW_FUNCTION ) {
-        if( inmodulecode() ) return refuse(ERR_ILLEGAL_OUTSIDE_FUNCTION_BLOCK);
+        if( HINMODULECODE() ) return refuse(ERR_ILLEGAL_OUTSIDE_FUNCTION_BLOCK);
         if( pattrib & PATTR_OPERATOR ) ERRPOSTTOKEN(ERR_EXPECTED_OPERATOR);
         else if( pattrib & PATTR_PROPERTY ) ERRPOSTTOKEN(ERR_EXPECTED_PROPERTY);
     } else if( keyword == KW_OPERATOR ) {
         if( !(pattrib & PATTR_OPERATOR) ) return refuse(ERR_ILLEGAL_OUTSIDE_OPERATOR_BLOCK);
     } else {
-        if( inmodulecode() ) return refuse(ERR_ILLEGAL_OUTSIDE_PROPERTY_BLOCK);
+        if( HINMODULECODE() ) return refuse(ERR_ILLEGAL_OUTSIDE_PROPERTY_BLOCK);
         if( !(pattrib & PATTR_PROPERTY) ) ERRPOSTTOKEN(ERR_ILLEGAL_OUTSIDE_PROPERTY_BLOCK);
     }
     LEXADVANCE(LEXOPT_NOSUFFIX);

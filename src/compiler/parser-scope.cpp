@@ -24,12 +24,6 @@
 #include "symb-namespace.h"
 #include "symb-var.h"
 
-static ASTNODEREC *openscope() {
-    ASTNODEREC *scope = ASTOPENSCOPE();
-    if( !scope ) ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
-    return scope;
-}
-
 // The innermost block, whose END and keyword are passed; null after an error.
 static COMPSTMTREC *closeblock(TOKENID keyword) {
     COMPSTMTREC *record = HBLOCKTOP(keyword);
@@ -56,7 +50,7 @@ static bool refuseblock(TOKENID keyword, unsigned langbit, unsigned needed) {
 void CSCOPESTMT() {
     if( refuseblock(KW_SCOPE, LANG_SCOPE, 0) ) return;
     LEXADVANCE();
-    ASTNODEREC *scope = openscope();
+    ASTNODEREC *scope = HOPENSCOPE();
     SCOPEBLOCK &block = HBLOCKPUSH(KW_SCOPE, STMT_CODE)->scope;
     block.scope = scope;
     block.oldflags = parser.exprflags;
@@ -110,7 +104,7 @@ static ASTNODEREC *pointto(ASTNODEREC *object, SYMBOLREC *&pointer) {
 
 void CWITHSTMT() {
     LEXADVANCE();
-    ASTNODEREC *scope = openscope();
+    ASTNODEREC *scope = HOPENSCOPE();
     ASTNODEREC *object = parseobject();
     ASTNODEREC *stmt = keeptemps(scope);
 

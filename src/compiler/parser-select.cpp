@@ -32,20 +32,6 @@ static constexpr int ELSE_SEEN = -1;             // cases, behind CASE ELSE
 static constexpr uint64_t MAX_LABELS = 8192;     // of a jump table
 static constexpr uint64_t MAX_OFFSET = 2 * MAX_LABELS - 1;
 
-static void placelabel(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATELABEL(label)); }
-static void jumpto(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label)); }
-
-static ASTNODEREC *openscope() {
-    ASTNODEREC *scope = ASTOPENSCOPE();
-    if( !scope ) ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
-    return scope;
-}
-
-static void closescope(ASTNODEREC *&scope) {
-    if( scope ) ASTCLOSESCOPE(scope);
-    scope = nullptr;
-}
-
 static ASTNODEREC *requireexpr() {
     if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
     ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
@@ -111,7 +97,7 @@ void CSELECTSTMT() {
         if( LEXACCEPTTOKEN(KW_CONST) ) return CSELECTCONSTSTMT();
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     }
-    ASTNODEREC *outerscope = openscope();
+    ASTNODEREC *outerscope = HOPENSCOPE();
     SYMBOLREC *selector = selectorof(parseselector());
     SELECTBLOCK &block = HBLOCKPUSH(KW_SELECT, 0)->select;
     block.selector   = selector;
@@ -200,9 +186,9 @@ static void testitems(SELECTBLOCK &block) {
         bool last = i + 1 == items.size();
         SYMBOLREC *next = last ? block.nextlabel : SYMBNEWLABEL();
         if( !testitem(items[i], block.selector, body, next, last) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
-        if( !last ) placelabel(next);
+        if( !last ) HPLACELABEL(next);
     }
-    placelabel(body);
+    HPLACELABEL(body);
 }
 
 void CCASESTMT() {
@@ -217,10 +203,10 @@ void CCASESTMT() {
     if( block.isconst ) return CCASECONSTSTMT(record);
 
     LEXADVANCE();
-    closescope(block.scope);
+    HCLOSESCOPE(block.scope);
     if( block.cases ) {
-        jumpto(block.exitlabel);
-        placelabel(block.nextlabel);
+        HJUMPTO(block.exitlabel);
+        HPLACELABEL(block.nextlabel);
         block.nextlabel = SYMBNEWLABEL();
     }
     if( LEXACCEPTTOKEN(KW_ELSE) ) {
@@ -229,7 +215,7 @@ void CCASESTMT() {
         testitems(block);
         block.cases++;
     }
-    block.scope = openscope();
+    block.scope = HOPENSCOPE();
 }
 
 void CENDSELECTSTMT() {
@@ -241,10 +227,10 @@ void CENDSELECTSTMT() {
 
     LEXADVANCE();
     LEXADVANCE();
-    closescope(block.scope);
-    placelabel(block.nextlabel);
-    placelabel(block.exitlabel);
-    closescope(block.outerscope);
+    HCLOSESCOPE(block.scope);
+    HPLACELABEL(block.nextlabel);
+    HPLACELABEL(block.exitlabel);
+    HCLOSESCOPE(block.outerscope);
     HBLOCKPOP(record);
 }
 
@@ -276,7 +262,7 @@ static bool isselectable(const ASTNODEREC *expr) {
 }
 
 void CSELECTCONSTSTMT() {
-    ASTNODEREC *outerscope = openscope();
+    ASTNODEREC *outerscope = HOPENSCOPE();
     ASTNODEREC *expr = requireexpr();
     if( !isselectable(expr) ) {
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
@@ -302,7 +288,7 @@ void CSELECTCONSTSTMT() {
     block.nextlabel  = SYMBNEWLABEL();
     block.exitlabel  = SYMBNEWLABEL();
     block.outerscope = outerscope;
-    jumpto(block.nextlabel);
+    HJUMPTO(block.nextlabel);
 }
 
 static uint64_t parsevalue(const SELECTBLOCK &block) { return uint64_t(HCONSTINTCHECKED(CEXPRMAIN(), block.valuetype)); }
@@ -326,20 +312,20 @@ static void constitem(SELECTBLOCK &block, SYMBOLREC *label) {
 void CCASECONSTSTMT(COMPSTMTREC *record) {
     SELECTBLOCK &block = record->select;
     LEXADVANCE();
-    closescope(block.scope);
-    if( block.cases ) jumpto(block.exitlabel);
+    HCLOSESCOPE(block.scope);
+    if( block.cases ) HJUMPTO(block.exitlabel);
     if( LEXACCEPTTOKEN(KW_ELSE) ) {
         block.elselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-        placelabel(block.elselabel);
+        HPLACELABEL(block.elselabel);
         block.cases = ELSE_SEEN;
     } else {
         SYMBOLREC *body = SYMBNEWLABEL();
         do constitem(block, body);
         while( LEXACCEPTTOKEN(TOKENID(',')) );
-        placelabel(body);
+        HPLACELABEL(body);
         block.cases++;
     }
-    block.scope = openscope();
+    block.scope = HOPENSCOPE();
 }
 
 // The values count from the smallest one in the table that the program carries.
@@ -363,14 +349,14 @@ void CENDSELECTCONSTSTMT(COMPSTMTREC *record) {
     SELECTBLOCK &block = record->select;
     LEXADVANCE();
     LEXADVANCE();
-    closescope(block.scope);
-    jumpto(block.exitlabel);
-    placelabel(block.nextlabel);
+    HCLOSESCOPE(block.scope);
+    HJUMPTO(block.exitlabel);
+    HPLACELABEL(block.nextlabel);
     JUMPTABLE table = finishtable(block);
     if( table.span >= MAX_LABELS ) ERRPOSTTOKEN(ERR_TOO_MANY_LABELS);
     ASTAPPENDSTMT(ASTEXPANDJUMPTABLE(block.selector, table));
     casetable.resize(size_t(block.tablebase));
-    placelabel(block.exitlabel);
-    closescope(block.outerscope);
+    HPLACELABEL(block.exitlabel);
+    HCLOSESCOPE(block.outerscope);
     HBLOCKPOP(record);
 }

@@ -42,13 +42,12 @@
 static constexpr unsigned STORED = ATTR_SHARED | ATTR_STATIC | ATTR_COMMON;  // not on the stack
 
 static bool isscoped() { return CORELANGHAS(LANG_SCOPE); }
-static bool inmodulecode() { return !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
 static bool innamespace() { return symb.ns != &symb.globalns; }
 static void skipline() { HSKIPTOTOKEN(TK_EOL); }
 
 bool HMODULELEVELONLY() {
     if( parser.scope == 0 ) return true;
-    ERRPOSTTOKEN(inmodulecode() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
+    ERRPOSTTOKEN(HINMODULECODE() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
     return false;
 }
 
@@ -711,7 +710,7 @@ static bool declarator(DECLARATOR &decl, const DECLSTMT &stmt) {
 }
 
 SYMBOLREC *CVARDECL(unsigned attribs, bool preserve, TOKENID keyword, bool single) {
-    if( innamespace() && inmodulecode() ) attribs |= ATTR_SHARED | ATTR_STATIC;
+    if( innamespace() && HINMODULECODE() ) attribs |= ATTR_SHARED | ATTR_STATIC;
     DECLSTMT stmt{ attribs, preserve, keyword, single };
     const bool isreference = LEXTOKENID() == KW_BYREF && LEXAHEADID() == KW_AS;
     if( isreference ) LEXADVANCE();
@@ -872,7 +871,7 @@ void CAUTOVARDECL(unsigned attribs) {
     LEXADVANCE();
     acceptshared(attribs);
     if( parser.curproc && (parser.curproc->pattrib & PATTR_STATICLOCALS) ) attribs |= ATTR_STATIC;
-    if( innamespace() && inmodulecode() ) attribs |= ATTR_SHARED | ATTR_STATIC;
+    if( innamespace() && HINMODULECODE() ) attribs |= ATTR_SHARED | ATTR_STATIC;
     do autodeclarator(attribs);
     while( LEXACCEPTTOKEN(TOKENID(',')) );
 }

@@ -2,8 +2,10 @@
 
 #include "parser.h"
 
+#include "ast-branch.h"
 #include "ast-const.h"
 #include "ast-proc.h"
+#include "ast-scope.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "core.h"
@@ -244,6 +246,20 @@ bool HEXPECTLPAREN() {
     if( LEXACCEPTTOKEN(TOKENID('(')) ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
     return false;
+}
+
+void HPLACELABEL(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATELABEL(label)); }
+void HJUMPTO(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label)); }
+
+ASTNODEREC *HOPENSCOPE() {
+    ASTNODEREC *scope = ASTOPENSCOPE();
+    if( !scope ) ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+    return scope;
+}
+
+void HCLOSESCOPE(ASTNODEREC *&scope) {
+    if( scope ) ASTCLOSESCOPE(scope);
+    scope = nullptr;
 }
 
 void HEXPECTRPAREN() {

@@ -217,6 +217,9 @@ extern PARSERSTATE parser;
 constexpr int MAX_SCOPE_DEPTH = 127;
 constexpr int MAX_NAMESPACE_NESTING = 64;
 
+// Outside every procedure of the program
+inline bool HINMODULECODE() { return !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
+
 // ---- The line loop --------------------------------------------------------------------------------
 
 void HPARSERRESET();
@@ -231,6 +234,14 @@ bool HSKIPEMPTYSTMTS(unsigned lexopts = 0);
 void HSKIPTOTOKEN(int id, bool consume = false, unsigned lexopts = 0, bool stopatcomma = false);
 void HSKIPTOMATCHINGEND(TOKENID block, int end = TK_NONE, unsigned lexopts = 0);
 inline void HSKIPSTMT() { HSKIPTOTOKEN(TK_NONE); }
+
+// Labels and jumps, as statements
+void HPLACELABEL(SYMBOLREC *label);
+void HJUMPTO(SYMBOLREC *label);
+
+// A block's variables. Null, and reported, when blocks nest too deep; closing null does nothing.
+ASTNODEREC *HOPENSCOPE();
+void        HCLOSESCOPE(ASTNODEREC *&scope);
 
 // An expression, or an error and a zero of the type.
 ASTNODEREC *HREQUIREEXPR(DTYPE type = DT_NONE);

@@ -287,10 +287,8 @@ static std::string prefixed(bool qb, std::string_view name) {
     return text += name;
 }
 
-static bool isqb() { return COREOPTIONGET(OPT_LANG) == LANGID_QB; }
-
 void SYMBINITKEYWORDS() {
-    const bool qb = isqb();
+    const bool qb = COREISQB();
     for( const KEYWORDROW &row : keywords ) {
         if( (row.flags & QBONLY) && !qb ) continue;
         const bool isstring = row.flags & STRINGFUNC;
@@ -311,7 +309,7 @@ std::string_view SYMBTOKENIDTOTEXT(int id) {
 void SYMBINITFALSETRUE() {
     const struct { const char *name; int64_t value; } constants[] = { { "FALSE", 0 }, { "TRUE", -1 } };
     for( const auto &constant : constants ) {
-        SYMBOLREC *sym = SYMBADDCONST(prefixed(isqb(), constant.name), DT_BOOLEAN, nullptr, { .i = constant.value }, ATTR_LITERAL | ATTR_CONST);
+        SYMBOLREC *sym = SYMBADDCONST(prefixed(COREISQB(), constant.name), DT_BOOLEAN, nullptr, { .i = constant.value }, ATTR_LITERAL | ATTR_CONST);
         if( sym ) sym->stats |= STAT_REDEFINABLE;
     }
 }
@@ -347,7 +345,7 @@ static SYMBOLREC *liststruct(VALISTKIND kind) {
 }
 
 void SYMBINITVALIST() {
-    const std::string name = prefixed(isqb(), "cva_list");
+    const std::string name = prefixed(COREISQB(), "cva_list");
     const VALISTKIND kind = COREVALISTKIND();
     constexpr DTYPE valist = DT_VALIST << DT_ALIASSHIFT, chars = DT_ZSTRING << DT_ALIASSHIFT;
 

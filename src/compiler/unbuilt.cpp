@@ -526,7 +526,7 @@ WEAK void CGENDROPREGS() { unbuilt("CGENDROPREGS"); }
 WEAK void CGENASSIGN(VREGREC *dest, CGENEXPR *expr, bool materialise) { unbuilt("CGENASSIGN"); }
 WEAK std::string CGENSTRLITERAL(std::string_view text) { unbuilt("CGENSTRLITERAL"); }
 WEAK void CGENHEXESCAPE(std::string &out, unsigned character, int digits) { unbuilt("CGENHEXESCAPE"); }
-WEAK void CGENEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, unsigned options) { unbuilt("CGENEMITBOP"); }
+WEAK void CGENEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) { unbuilt("CGENEMITBOP"); }
 WEAK void CGENEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) { unbuilt("CGENEMITUOP"); }
 WEAK void CGENEMITCONVERT(VREGREC *dest, VREGREC *source) { unbuilt("CGENEMITCONVERT"); }
 WEAK void CGENEMITADDR(OPCODE op, VREGREC *source, VREGREC *result) { unbuilt("CGENEMITADDR"); }
@@ -697,6 +697,7 @@ WEAK bool CERRORSTATEMENT() { unbuilt("CERRORSTATEMENT"); }
 WEAK bool CERRASSIGNSTATEMENT() { unbuilt("CERRASSIGNSTATEMENT"); }
 WEAK ASTNODEREC *CERRFUNCTION() { unbuilt("CERRFUNCTION"); }
 WEAK bool CDATASTATEMENT(int token) { unbuilt("CDATASTATEMENT"); }
+WEAK SYMBOLREC *HLABELOPERAND() { unbuilt("HLABELOPERAND"); }
 WEAK void CDOSTMT() { unbuilt("CDOSTMT"); }
 WEAK void CLOOPSTMT() { unbuilt("CLOOPSTMT"); }
 WEAK void CWHILESTMT() { unbuilt("CWHILESTMT"); }
@@ -809,6 +810,10 @@ WEAK void CSTMTSEQUENCE() { unbuilt("CSTMTSEQUENCE"); }
 WEAK bool HSKIPEMPTYSTMTS(unsigned lexopts) { unbuilt("HSKIPEMPTYSTMTS"); }
 WEAK void HSKIPTOTOKEN(int id, bool consume, unsigned lexopts, bool stopatcomma) { unbuilt("HSKIPTOTOKEN"); }
 WEAK void HSKIPTOMATCHINGEND(TOKENID block, int end, unsigned lexopts) { unbuilt("HSKIPTOMATCHINGEND"); }
+WEAK void HPLACELABEL(SYMBOLREC *label) { unbuilt("HPLACELABEL"); }
+WEAK void HJUMPTO(SYMBOLREC *label) { unbuilt("HJUMPTO"); }
+WEAK ASTNODEREC *HOPENSCOPE() { unbuilt("HOPENSCOPE"); }
+WEAK void HCLOSESCOPE(ASTNODEREC *&scope) { unbuilt("HCLOSESCOPE"); }
 WEAK ASTNODEREC *HREQUIREEXPR(DTYPE type) { unbuilt("HREQUIREEXPR"); }
 WEAK bool HEXPECTLPAREN() { unbuilt("HEXPECTLPAREN"); }
 WEAK void HEXPECTRPAREN() { unbuilt("HEXPECTRPAREN"); }

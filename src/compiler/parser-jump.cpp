@@ -1,0 +1,316 @@
+// GOTO, GOSUB, RETURN, errors, and DATA.
+
+#include "parser-jump.h"
+
+#include "ast-assign.h"
+#include "ast-branch.h"
+#include "ast-const.h"
+#include "ast-conv.h"
+#include "ast-data.h"
+#include "ast-proc.h"
+#include "ast-scope.h"
+#include "ast-temp.h"
+#include "ast-var.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "core-text.h"
+#include "lex.h"
+#include "parser-assign.h"
+#include "parser-block.h"
+#include "parser-expr-variable.h"
+#include "parser-expr.h"
+#include "parser-name.h"
+#include "rtl-error.h"
+#include "symb-keyword.h"
+#include "symb-var.h"
+
+static constexpr size_t MAX_ONLABELS = 64;
+
+// The statement's keyword was consumed or will be skipped: nobody else may try.
+static bool refuse(ERRMSGNUM error) {
+    ERRPOSTTOKEN(error);
+    HSKIPSTMT();
+    return true;
+}
+
+static bool refuselang(unsigned bit) {
+    ERRPOSTLANGONLY(bit);
+    HSKIPSTMT();
+    return true;
+}
+
+// ---- Labels ---------------------------------------------------------------------------------------------
+
+static SYMBOLREC *findlabel() {
+    if( LEXTOKENCLASS() <= TKCLASS_BUILTIN ) {
+        SYMBOLREC *parent;
+        if( SYMBOLREC *label = SYMBFINDBYCLASS(CNAMELOOKUP(parent), SYMB_LABEL) ) return label;
+    }
+    return SYMBNEWLABEL(LEXTOKENTEXT(), SYMBOPT_UNIQUEALIAS);
+}
+
+SYMBOLREC *HLABELOPERAND() {
+    SYMBOLREC *label = LEXTOKENCLASS() <= TKCLASS_NUMBER ? findlabel() : nullptr;
+    if( label ) LEXADVANCE();
+    else refuse(ERR_EXPECTED_IDENTIFIER);
+    return label;
+}
+
+// ---- GOTO, GOSUB and RETURN -------------------------------------------------------------------------------
+
+static bool gotostmt() {
+    LEXADVANCE();
+    if( SYMBOLREC *label = HLABELOPERAND() ) ASTCREATESCOPEBREAK(label);
+    return true;
+}
+
+static bool gosubstmt() {
+    if( !CORELANGHAS(LANG_GOSUB) ) return refuselang(LANG_GOSUB);
+    if( !env.gosub ) return refuse(ERR_GOSUB_DISABLED);
+    LEXADVANCE();
+    if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBCALL(parser.curproc, label);
+    return true;
+}
+
+static bool returnfromgosub() {
+    LEXADVANCE();
+    if( HATSTMTEND() ) return ASTGOSUBRETURN(parser.curproc);
+    SYMBOLREC *label = HLABELOPERAND();
+    return !label || ASTGOSUBRETURN(parser.curproc, label);
+}
+
+static bool returnfromproc() {
+    SYMBOLREC *exit = parser.procblock ? parser.procblock->proc.exitlabel : nullptr;
+    if( !exit ) return refuse(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
+    LEXADVANCE();
+    bool hasresult = parser.curproc->type != DT_ANY;
+    if( (hasresult || !HATSTMTEND()) && !CSETFUNCRESULT(true) ) return false;
+    ASTCREATESCOPEBREAK(exit);
+    return true;
+}
+
+static bool resumestmt() {
+    if( !CORELANGHAS(LANG_RESUME) ) return refuselang(LANG_RESUME);
+    LEXADVANCE();
+    RTLCALLERRORRESUME(LEXACCEPTTOKEN(KW_NEXT, LEXOPT_NOSUFFIX));
+    return true;
+}
+
+bool CJUMPSTATEMENT(int token) {
+    switch( token ) {
+    case KW_GOTO:  return gotostmt();
+    case KW_GOSUB: return gosubstmt();
+    case KW_RESUME: return resumestmt();
+    default:       return CORELANGHAS(LANG_GOSUB) && env.gosub ? returnfromgosub() : returnfromproc();
+    }
+}
+
+// ---- ON n GOTO ----------------------------------------------------------------------------------------------
+
+static std::vector<SYMBOLREC *> readlabels() {
+    std::vector<SYMBOLREC *> labels;
+    bool istoolong = false;
+    do {
+        SYMBOLREC *label = HLABELOPERAND();
+        if( !label ) break;
+        if( labels.size() < MAX_ONLABELS ) labels.push_back(label);
+        else if( !istoolong ) ERRPOSTTOKEN(ERR_TOO_MANY_LABELS);
+        istoolong = labels.size() == MAX_ONLABELS;
+    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    return labels;
+}
+
+// Each label gets a stub that calls it: a selector out of range must not open a GOSUB.
+static void gosubstubs(const std::vector<SYMBOLREC *> &stubs, const std::vector<SYMBOLREC *> &labels, SYMBOLREC *done) {
+    for( size_t i = 0; i < labels.size(); i++ ) {
+        HPLACELABEL(stubs[i]);
+        ASTGOSUBCALL(parser.curproc, labels[i]);
+        HJUMPTO(done);
+    }
+}
+
+static bool ongotostmt(ASTNODEREC *selector, bool isgoto) {
+    ASTNODEREC *number = ASTCREATECONV(DT_UINTEGER, nullptr, selector);
+    if( !number ) {
+        ERRPOSTTOKEN(ERR_TYPE_MISMATCH, true);
+        HSKIPSTMT();
+        return false;
+    }
+    LEXADVANCE();
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_UINTEGER);
+    ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEVAR(temp), number, ASSIGN_ISINIT));
+
+    std::vector<SYMBOLREC *> labels = readlabels();
+    SYMBOLREC *done = SYMBNEWLABEL();
+    JUMPTABLE  table{ .values = {}, .labels = labels, .elselabel = done, .bias = 1, .span = labels.empty() ? 0 : labels.size() - 1 };
+    for( size_t i = 0; i < labels.size(); i++ ) {
+        table.values.push_back(i);
+        if( !isgoto ) table.labels[i] = SYMBNEWLABEL();
+    }
+    ASTAPPENDSTMT(ASTEXPANDJUMPTABLE(temp, table));
+    if( !isgoto ) gosubstubs(table.labels, labels, done);
+    HPLACELABEL(done);
+    return true;
+}
+
+// ---- ON ERROR GOTO --------------------------------------------------------------------------------------------
+
+static bool onerrorstmt(bool islocal) {
+    LEXADVANCE();
+    ASTNODEREC *handler = nullptr;
+    if( LEXTOKENCLASS() == TKCLASS_NUMBER && LEXTOKENTEXT() == "0" ) {
+        LEXADVANCE();
+        handler = ASTCREATECONSTINT(0, DT_UINTEGER);
+    } else if( SYMBOLREC *label = HLABELOPERAND() ) {
+        handler = ASTCREATEADDROF(ASTCREATEVAR(label));
+    }
+    if( handler ) RTLCALLERRORSETHANDLER(handler, islocal);
+    return true;
+}
+
+bool CONSTATEMENT() {
+    LEXADVANCE();
+    bool islocal = LEXACCEPTTOKEN(KW_LOCAL, LEXOPT_NOSUFFIX);
+    if( islocal && HINMODULECODE() ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
+        return false;
+    }
+    bool iserror = LEXACCEPTTOKEN(KW_ERROR);
+    ASTNODEREC *selector = iserror ? nullptr : HREQUIREEXPR(DT_INTEGER);
+
+    bool isgoto = LEXTOKENID() == KW_GOTO;
+    if( !isgoto ) {
+        if( LEXTOKENID() != KW_GOSUB || iserror ) return refuse(ERR_SYNTAX_ERROR);
+        if( !CORELANGHAS(LANG_GOSUB) ) return refuselang(LANG_GOSUB);
+        if( !env.gosub ) return refuse(ERR_SYNTAX_ERROR);
+    }
+    return iserror ? onerrorstmt(islocal) : ongotostmt(selector, isgoto);
+}
+
+// ---- ERROR and ERR -----------------------------------------------------------------------------------------------
+
+bool CERRORSTATEMENT() {
+    LEXADVANCE();
+    ASTNODEREC *number = HREQUIREEXPR(DT_INTEGER);
+    RTLCALLERRORTHROWEX(number, LEXLINE(), env.sourcepath);
+    return true;
+}
+
+bool CERRASSIGNSTATEMENT() {
+    LEXADVANCE();
+    if( !HSKIPASSIGNMARK() ) ERRPOSTTOKEN(ERR_EXPECTED_EQUAL);
+    RTLCALLERRORSETNUM(HREQUIREEXPR(DT_INTEGER));
+    return true;
+}
+
+ASTNODEREC *CERRFUNCTION() {
+    LEXADVANCE();
+    if( LEXACCEPTTOKEN(TOKENID('(')) ) HEXPECTRPAREN();
+    return RTLCALLERRORGETNUM();
+}
+
+// ---- RESTORE and READ ---------------------------------------------------------------------------------------------
+
+static bool restorestmt() {
+    LEXADVANCE();
+    SYMBOLREC *label = nullptr;
+    TOKENCLASS cls = LEXTOKENCLASS();
+    if( cls == TKCLASS_IDENTIFIER || cls == TKCLASS_BUILTIN || cls == TKCLASS_NUMBER ) {
+        label = findlabel();
+        if( !label ) return refuse(ERR_DUPLICATED_DEFINITION);
+        LEXADVANCE();
+    }
+    return RTLCALLDATARESTORE(label);
+}
+
+static bool readstmt() {
+    LEXADVANCE();
+    do {
+        ASTNODEREC *target = CVARORDEREF();
+        if( !target ) {
+            ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+            HSKIPTOTOKEN(',');
+        } else if( !RTLCALLDATAREAD(target) ) {
+            return refuse(ERR_INVALID_DATA_TYPES);
+        }
+    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    return true;
+}
+
+// ---- DATA -------------------------------------------------------------------------------------------------------------
+
+static bool datamaystandhere() {
+    if( !COREISQB() && !HCHECKSTMTALLOWED(STMT_DATA) ) return false;
+    if( COREISQB() ? HINMODULECODE() : parser.scope == 0 ) return true;
+    ERRPOSTTOKEN(HINMODULECODE() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
+    return false;
+}
+
+static bool isstatic(const ASTNODEREC *expr) {
+    return expr->kind == NODE_CONST || expr->kind == NODE_OFFSET || ASTLITSTRSYMOF(expr);
+}
+
+static bool exprdata(ASTNODEREC *list) {
+    LEXADVANCE();
+    do {
+        ASTNODEREC *expr = HREQUIREEXPR();
+        if( !isstatic(expr) ) {
+            ERRPOSTTOKEN(ERR_EXPECTED_CONSTANT);
+            ASTFREETREE(expr);
+        } else if( !ASTADDDATAITEM(list, expr) ) {
+            return false;
+        }
+    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    return true;
+}
+
+// The older form: items are texts as they stand, and quotes are needed only around commas.
+static constexpr unsigned RAWDATA = LEXOPT_NODEFINE | LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NOKEYWORD;
+
+static bool rawitemends() {
+    switch( LEXTOKENID(RAWDATA) ) {
+    case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case ',': return true;
+    default:                                                                           return false;
+    }
+}
+
+static std::string rawitem() {
+    std::string text;
+    int tokens = 0;
+    for( ; !rawitemends(); LEXADVANCE(RAWDATA) ) {
+        text += LEXTOKENTEXT();
+        TOKENID id = LEXTOKENID(RAWDATA);
+        if( id != ' ' && id != '\t' ) tokens++;
+    }
+    std::string_view item = TXTTRIM(text);
+    bool isquoted = tokens == 1 && item.size() >= 2 && item.front() == '"' && item.back() == '"';
+    return std::string(isquoted ? item.substr(1, item.size() - 2) : item);
+}
+
+static bool rawdata(ASTNODEREC *list) {
+    do {
+        LEXADVANCE(RAWDATA);
+        if( !ASTADDDATAITEM(list, ASTCREATESTRLIT(rawitem())) ) return false;
+    } while( LEXTOKENID(RAWDATA) == ',' );
+    return true;
+}
+
+static bool datastmt() {
+    if( !datamaystandhere() ) {
+        HSKIPSTMT();
+        return false;
+    }
+    ASTNODEREC *list = ASTOPENDATALIST();
+    bool isread = COREISQB() ? rawdata(list) : exprdata(list);
+    if( isread ) ASTCLOSEDATALIST(list);
+    ASTFREENODE(list);
+    return isread;
+}
+
+bool CDATASTATEMENT(int token) {
+    switch( token ) {
+    case KW_RESTORE: return restorestmt();
+    case KW_READ:    return readstmt();
+    default:         return datastmt();
+    }
+}
