@@ -36,6 +36,8 @@ template<OPTIONID option, int value>
 static string optionis() { return truth(COREOPTIONGET(option) == value); }
 template<OPTIONID option>
 static string optionvalue() { return optiontext(option); }
+template<OPTIONID option>
+static string optionisset() { return truth(COREOPTIONGET(option)); }
 
 template<OPTIONID option>
 static string oneof(const char *zero, const char *one) {
@@ -112,7 +114,7 @@ struct INTRINSIC {
 };
 
 static constexpr INTRINSIC intrinsics[] = {
-    { "__ZQ_MT__",              optionvalue<OPT_MULTITHREADED>, 0 },
+    { "__ZQ_MT__",              optionisset<OPT_MULTITHREADED>, 0 },
     { "__FILE__",               [] { return env.sourcepath; }, PPDEF_QUOTED },
     { "__FILE_NQ__",            [] { return env.sourcepath; }, 0 },
     { "__FUNCTION__",           functionname, PPDEF_QUOTED },
@@ -132,7 +134,7 @@ static constexpr INTRINSIC intrinsics[] = {
     { "__ZQ_OUT_LIB__",         optionis<OPT_OUTPUT_TYPE, OUTPUT_STATIC_LIB>, 0 },
     { "__ZQ_OUT_DLL__",         optionis<OPT_OUTPUT_TYPE, OUTPUT_DYNAMIC_LIB>, 0 },
     { "__ZQ_OUT_OBJ__",         optionis<OPT_OUTPUT_TYPE, OUTPUT_OBJECT>, 0 },
-    { "__ZQ_DEBUG__",           optionvalue<OPT_DEBUG>, 0 },
+    { "__ZQ_DEBUG__",           optionisset<OPT_DEBUG>, 0 },
     { "__ZQ_ERR__",             runtimechecks, 0 },
     { "__ZQ_LANG__",            [] { return string(CORELANGNAME(int(COREOPTIONGET(OPT_LANG)))); }, PPDEF_QUOTED },
     { "__ZQ_BACKEND__",         [] { return string(COREBACKENDNAME()); }, PPDEF_QUOTED },

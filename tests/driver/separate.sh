@@ -19,7 +19,7 @@ expect 1 'undefined reference to `main' -target linux main.o
 printf '#inclib "foo"\nsub a alias "a" ()\nend sub\n' >a.bas
 expect 0 '' -target win64 -lib -mt a.bas
 [ "$("$BUILD/zqc/bin/win64/ar" t liba.a | tr '\n' ' ')" = '__zq_ct.inf a.o ' ] || fail 'members of liba.a'
-LD=$PWD/echo-tool expect 0 'liba.a() warning 20' -target win64 -w 0 main.bas -l a
+LD=$PWD/echo-tool expect 0 'liba.a' -target win64 -w 0 main.bas -l a
 [[ $output == *'<-lfoo>'*'<-lzqmt>'* ]] || fail "liba.a: $output"
 
 # Modules beside the main one run first; a dynamic library runs its code when it is loaded.
