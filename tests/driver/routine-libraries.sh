@@ -1,0 +1,18 @@
+# The routines that a module calls decide what its object asks of the link
+. "$ROOT/tests/driver/expect.bash"
+
+echo 'print rnd(1)' >a.bas
+echo 'dim shared as double x : x = rnd(1)' >b.bas
+expect 0 '' -target win64 -gen gcc -c a.bas b.bas
+for object in a.o b.o; do
+    grep -qa advapi32 $object || fail "$object does not ask for advapi32"
+done
+
+# Strings that a statement makes are gone when it ends.
+cat >loop.bas <<'END'
+dim s as string, i as integer
+for i = 1 to 3000000 : s = left("ab" & str(i), 3) & "x" : next
+print s; len(s)
+END
+expect 0 '' loop.bas
+[ "$(ulimit -v 200000; ./loop)" = 'ab3x 4' ] || fail "strings are not freed"
