@@ -6,5 +6,4 @@
 
 void CCONSTDECL(unsigned attribs);
 void CENUMDECL(unsigned attribs);
-void CENUMBODY(SYMBOLREC *enumsym, unsigned attribs);
 void COPTIONSTMT();

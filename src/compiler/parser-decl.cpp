@@ -220,3 +220,12 @@ bool CREMARK(unsigned lexopts) {
     context->previd = previous;  // the preprocessed output sees no comment
     return true;
 }
+
+bool HENDBODYLINE() {
+    CREMARK();
+    if( COREOPTIONGET(OPT_DEBUG_INFO) && env.includedepth == 0 ) {
+        ASTAPPENDSTMT(ASTCREATELITTEXT(lex->linetext));
+        lex->linetext.clear();
+    }
+    return HSKIPEMPTYSTMTS();
+}

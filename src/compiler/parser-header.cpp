@@ -74,25 +74,6 @@ static bool checkparent(PROCHEADER &header) {
 
 // ---- Its name -------------------------------------------------------------------------------------------
 
-// ERR_NONE: the token may name a procedure.
-static ERRMSGNUM nameerror(bool hasparent) {
-    switch( LEXTOKENCLASS() ) {
-    case TKCLASS_IDENTIFIER:
-        return ERR_NONE;
-    case TKCLASS_KEYWORD: case TKCLASS_OPERATOR:
-        return COREISQB() ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
-    case TKCLASS_BUILTIN:
-        return COREISQB() || (hasparent && parser.scope == 0) ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
-    default:
-        return ERR_EXPECTED_IDENTIFIER;
-    }
-}
-
-static void checkperiods() {
-    if( !CORELANGHAS(LANG_PERIODS) || symb.ns == &symb.globalns ) return;
-    if( LEXTOKENTEXT().find('.') != std::string_view::npos ) ERRPOSTTOKEN(ERR_IDENTIFIER_CANNOT_INCLUDE_PERIODS);
-}
-
 static void readsuffix(PROCHEADER &header) {
     TOKENREC &token = LEXTOKEN();
     if( !token.suffix ) return;
@@ -106,7 +87,7 @@ static void readsuffix(PROCHEADER &header) {
 }
 
 static void readname(PROCHEADER &header) {
-    if( ERRMSGNUM error = nameerror(header.parent); error != ERR_NONE ) {
+    if( ERRMSGNUM error = HNEWNAMEERROR(header.parent); error != ERR_NONE ) {
         ERRPOSTTOKEN(error);
         header.name = SYMBMAKELABELNAME();
         HSKIPTOTOKEN('(');
@@ -115,7 +96,7 @@ static void readname(PROCHEADER &header) {
     header.name = LEXTOKENTEXT();
     SYMBCHAIN *chain = header.parent ? SYMBLOOKUPAT(header.parent, header.name) : LEXTOKENCHAIN();
     header.candidate = SYMBFINDBYCLASS(chain, SYMB_PROC);
-    checkperiods();
+    HCHECKPERIODS();
     readsuffix(header);
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
 }

@@ -346,7 +346,7 @@ static bool implicitcall() {
         HSKIPTOTOKEN('(');
         return false;
     }
-    if( CORELANGHAS(LANG_PERIODS) && symb.ns != &symb.globalns && LEXTOKEN().dotpos ) ERRPOSTTOKEN(ERR_IDENTIFIER_CANNOT_INCLUDE_PERIODS);
+    HCHECKPERIODS();
     if( LEXTOKEN().suffix ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     std::string name = LEXTAKETEXT();
 
@@ -657,4 +657,25 @@ SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *&parent, SYMBCHAIN *chain) {
     }
     skipname();
     return nullptr;
+}
+
+// ---- New names --------------------------------------------------------------------------------------
+
+ERRMSGNUM HNEWNAMEERROR(bool isinside) {
+    switch( LEXTOKENCLASS() ) {
+    case TKCLASS_IDENTIFIER:
+        return ERR_NONE;
+    case TKCLASS_KEYWORD: case TKCLASS_OPERATOR:
+        return COREISQB() ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
+    case TKCLASS_BUILTIN:
+        return COREISQB() || (isinside && parser.scope == 0) ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
+    default:
+        return ERR_EXPECTED_IDENTIFIER;
+    }
+}
+
+bool HCHECKPERIODS() {
+    if( !CORELANGHAS(LANG_PERIODS) || symb.ns == &symb.globalns || !LEXTOKEN().dotpos ) return true;
+    ERRPOSTTOKEN(ERR_IDENTIFIER_CANNOT_INCLUDE_PERIODS);
+    return false;
 }

@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "core-error.h"
 #include "parser.h"
 
 bool CIDENTSTMT();
@@ -19,3 +20,7 @@ SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *& parent, unsigned options = NAMEOPT_DEFAULT);
 SYMBOLREC *CNAMEPREFIX(unsigned options = 0);
 void CNAMEPREFIXCHECK();
 SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *& parent, SYMBCHAIN *chain = nullptr);
+
+// Whether the current token may name something new. In a namespace or type the names of built-ins are free.
+ERRMSGNUM HNEWNAMEERROR(bool isinside);
+bool HCHECKPERIODS();  // false, and reported: periods inside a name, which a namespace does not allow

@@ -464,7 +464,7 @@ static std::string readaliasname() {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         return SYMBMAKELABELNAME();
     }
-    if( CORELANGHAS(LANG_PERIODS) && symb.ns != &symb.globalns && LEXTOKEN().dotpos ) ERRPOSTTOKEN(ERR_IDENTIFIER_CANNOT_INCLUDE_PERIODS);
+    HCHECKPERIODS();
     return LEXTAKETEXT();
 }
 

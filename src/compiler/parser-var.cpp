@@ -174,9 +174,7 @@ static bool checkname(const SYMBOLREC *prefix) {
     const bool isqb = COREOPTIONGET(OPT_LANG) == LANGID_QB;
     switch( LEXTOKENCLASS() ) {
     case TKCLASS_IDENTIFIER:
-        if( !CORELANGHAS(LANG_PERIODS) || !innamespace() || !LEXTOKEN().dotpos ) return true;
-        ERRPOSTTOKEN(ERR_IDENTIFIER_CANNOT_INCLUDE_PERIODS);
-        return false;
+        return HCHECKPERIODS();
     case TKCLASS_KEYWORD: case TKCLASS_OPERATOR:
         if( isqb && LEXTOKEN().suffix ) return true;
         ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);

@@ -431,6 +431,8 @@ WEAK void CORELIBSETSEXPORT(STRSETTB &libraries, STRSETTB &folders) { unbuilt("C
 WEAK void COREINCLUDESOURCE(std::string_view name, bool once) { unbuilt("COREINCLUDESOURCE"); }
 WEAK void COREMARKONCE() { unbuilt("COREMARKONCE"); }
 WEAK void CORESETSOURCENAME(std::string_view name) { unbuilt("CORESETSOURCENAME"); }
+WEAK void CORESETSOURCEPATH(std::string_view path) { unbuilt("CORESETSOURCEPATH"); }
+WEAK std::string CORENAMEFROMSOURCE(std::string_view name) { unbuilt("CORENAMEFROMSOURCE"); }
 WEAK std::string CORESOURCEDIR() { unbuilt("CORESOURCEDIR"); }
 WEAK void COREINCLUDETREELINE(int level, std::string_view text) { unbuilt("COREINCLUDETREELINE"); }
 WEAK void COREMAINBEGIN() { unbuilt("COREMAINBEGIN"); }
@@ -624,12 +626,12 @@ WEAK ASTNODEREC *CCALLSTATEMENT(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *
 WEAK void HADDINSTANCEARG(SYMBOLREC *method, ASTNODEREC *instance, CALLARGLIST &args, unsigned &options) { unbuilt("HADDINSTANCEARG"); }
 WEAK void CCONSTDECL(unsigned attribs) { unbuilt("CCONSTDECL"); }
 WEAK void CENUMDECL(unsigned attribs) { unbuilt("CENUMDECL"); }
-WEAK void CENUMBODY(SYMBOLREC *enumsym, unsigned attribs) { unbuilt("CENUMBODY"); }
 WEAK void COPTIONSTMT() { unbuilt("COPTIONSTMT"); }
 WEAK bool CDECLARATIONSTMT() { unbuilt("CDECLARATIONSTMT"); }
 WEAK bool CLINELABEL() { unbuilt("CLINELABEL"); }
 WEAK bool CREMARK(unsigned lexopts) { unbuilt("CREMARK"); }
 WEAK void HMETACOMMAND() { unbuilt("HMETACOMMAND"); }
+WEAK bool HENDBODYLINE() { unbuilt("HENDBODYLINE"); }
 WEAK ASTNODEREC *CATOMBYCLASS(SYMBOLREC *parent, SYMBCHAIN *chain) { unbuilt("CATOMBYCLASS"); }
 WEAK ASTNODEREC *CIDENTIFIER(SYMBOLREC *parent, SYMBCHAIN *chain) { unbuilt("CIDENTIFIER"); }
 WEAK ASTNODEREC *CIDENTATOM(SYMBOLREC *parent, SYMBCHAIN *chain, unsigned calloptions) { unbuilt("CIDENTATOM"); }
@@ -729,6 +731,8 @@ WEAK SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *& parent, unsigned options) { unbuilt("CN
 WEAK SYMBOLREC *CNAMEPREFIX(unsigned options) { unbuilt("CNAMEPREFIX"); }
 WEAK void CNAMEPREFIXCHECK() { unbuilt("CNAMEPREFIXCHECK"); }
 WEAK SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *& parent, SYMBCHAIN *chain) { unbuilt("CNAMEDSYMBOL"); }
+WEAK ERRMSGNUM HNEWNAMEERROR(bool isinside) { unbuilt("HNEWNAMEERROR"); }
+WEAK bool HCHECKPERIODS() { unbuilt("HCHECKPERIODS"); }
 WEAK void HOPERATORNAME(PROCHEADER &header) { unbuilt("HOPERATORNAME"); }
 WEAK bool HOPERATORRESULT(PROCHEADER &header) { unbuilt("HOPERATORRESULT"); }
 WEAK void HPROPERTYRESULT(PROCHEADER &header) { unbuilt("HPROPERTYRESULT"); }
