@@ -53,7 +53,6 @@ build() {
     folder=build
     [ "$1" = release ] || folder=build-$1
     [ -f $folder/build.ninja ] || cmake --preset "$1" >&2 || exit 1
-    quiet=
-    ! ls $folder/zqc/zqc* >/dev/null 2>&1 || quiet=--quiet
-    cmake --build $folder --target "$2" -- $quiet >&2
+    cmake --build $folder --target "$2" 2>&1 |
+        sed -u '/no work to do/d; /Re-checking globbed/d' >&2
 }

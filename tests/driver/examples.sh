@@ -4,7 +4,7 @@
 example() {
     name=$1
     shift
-    output=$("$ROOT/scripts/run" "$ROOT/examples/$name.bas" "$@" 2>&1)
+    output=$("$ROOT/scripts/run" "$ROOT/examples/$name.bas" "$@")
 }
 
 example hello && [ "$output" = "Hello from Zephyrine!" ] || fail "hello: $output"
