@@ -1,8 +1,10 @@
-// TYPE and UNION bodies.
+// TYPE and UNION.
 
 #pragma once
 
 #include "parser.h"
 
 void CTYPEDECL(unsigned attribs);
-SYMBOLREC *CUDTBODY(SYMBOLREC *outer, std::string_view name, std::string_view alias, bool isunion, int align, DTYPE basetype, SYMBOLREC *basesubtype, DTBASE stringbase);
+
+// The type becomes the current namespace, once: from its first member that is more than a plain field.
+void HUDTOPENNAMESPACE(SYMBOLREC *udt);

@@ -46,6 +46,7 @@
 #include "parser-expr-atom.h"
 #include "parser-expr-variable.h"
 #include "parser-expr.h"
+#include "parser-field.h"
 #include "parser-file.h"
 #include "parser-gfx.h"
 #include "parser-header.h"
@@ -672,6 +673,9 @@ WEAK ASTNODEREC *CPROCADDRESS(SYMBOLREC *parent, SYMBOLREC *proc, bool matchsign
 WEAK ASTNODEREC *CPROCPTR() { unbuilt("CPROCPTR"); }
 WEAK ASTNODEREC *CCASTEXPR(unsigned convoptions) { unbuilt("CCASTEXPR"); }
 WEAK ASTNODEREC *CDEFINEDFUNC() { unbuilt("CDEFINEDFUNC"); }
+WEAK void HFIELDDECL(SYMBOLREC *udt, unsigned attribs, bool isredim) { unbuilt("HFIELDDECL"); }
+WEAK void HFIELDASLIST(SYMBOLREC *udt, unsigned attribs, bool isredim) { unbuilt("HFIELDASLIST"); }
+WEAK void HFIELDDIMDECL(SYMBOLREC *udt, unsigned attribs) { unbuilt("HFIELDDIMDECL"); }
 WEAK bool CFILESTATEMENT(int token) { unbuilt("CFILESTATEMENT"); }
 WEAK ASTNODEREC *CFILEFUNCTION(int token) { unbuilt("CFILEFUNCTION"); }
 WEAK ASTNODEREC *CFILEPUTSTATEMENT(bool isfunction) { unbuilt("CFILEPUTSTATEMENT"); }
@@ -792,7 +796,7 @@ WEAK void HCHECKUDTTYPEACCESS(TYPESPEC &spec) { unbuilt("HCHECKUDTTYPEACCESS"); 
 WEAK void CTYPEDEFLIST(unsigned attribs) { unbuilt("CTYPEDEFLIST"); }
 WEAK void CTYPEDEFPAIRS(unsigned attribs, std::string_view firstname) { unbuilt("CTYPEDEFPAIRS"); }
 WEAK void CTYPEDECL(unsigned attribs) { unbuilt("CTYPEDECL"); }
-WEAK SYMBOLREC *CUDTBODY(SYMBOLREC *outer, std::string_view name, std::string_view alias, bool isunion, int align, DTYPE basetype, SYMBOLREC *basesubtype, DTBASE stringbase) { unbuilt("CUDTBODY"); }
+WEAK void HUDTOPENNAMESPACE(SYMBOLREC *udt) { unbuilt("HUDTOPENNAMESPACE"); }
 WEAK bool CVARDECLSTMT(unsigned attribs) { unbuilt("CVARDECLSTMT"); }
 WEAK SYMBOLREC *CVARDECL(unsigned attribs, bool preserve, TOKENID keyword, bool single) { unbuilt("CVARDECL"); }
 WEAK bool HMODULELEVELONLY() { unbuilt("HMODULELEVELONLY"); }

@@ -1,0 +1,226 @@
+// The fields of a TYPE or UNION: their names, bounds, widths, types and initial values.
+
+#include "parser-field.h"
+
+#include "ast-init.h"
+#include "ast-var.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "lex.h"
+#include "parser-assign.h"
+#include "parser-expr.h"
+#include "parser-init.h"
+#include "parser-name.h"
+#include "parser-type.h"
+#include "parser-udt.h"
+#include "parser-var.h"
+#include "symb-member.h"
+#include "symb-name.h"
+#include "symb-struct.h"
+#include "symb-var.h"
+
+struct FIELDSPEC {
+    unsigned    attribs;
+    bool        isredim;
+    std::string name{};
+    TYPESPEC    type{};
+    int         dimensions = 0;  // -1: REDIM without bounds
+    ARRAYDIM    dimtb[MAXDIMS]{};
+    ASTNODEREC *bounds = nullptr;  // of a dynamic array, evaluated for each object
+    int         bits = 0;
+};
+
+// ---- The name ---------------------------------------------------------------------------------------
+
+static std::string readname(SYMBOLREC *udt) {
+    if( LEXTOKENCLASS() > TKCLASS_BUILTIN ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        return SYMBMAKELABELNAME();
+    }
+    if( LEXTOKEN().suffix ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    if( LEXTOKEN().dotpos ) ERRPOSTTOKEN(ERR_IDENTIFIER_CANNOT_INCLUDE_PERIODS);
+    if( LEXTOKENCLASS() == TKCLASS_KEYWORD ) {
+        if( udt->stats & STAT_CANTDUP ) ERRPOSTTOKEN(ERR_FIELD_NAMED_AS_KEYWORD);
+        else udt->udt.options |= UDTOPT_HASKWDFIELD;
+    }
+    return LEXTAKETEXT();
+}
+
+// ---- Bounds and width -----------------------------------------------------------------------------------
+
+static void keepbounds(FIELDSPEC &field, const BOUNDTABLE &table) {
+    for( int i = 0; i < field.dimensions; i++ ) {
+        ASTTYPEINIPUTASSIGN(field.bounds, table.dim[i].lower, nullptr, DT_INTEGER);
+        ASTTYPEINIPUTASSIGN(field.bounds, table.dim[i].upper, nullptr, DT_INTEGER);
+    }
+}
+
+static void readbounds(FIELDSPEC &field) {
+    BOUNDTABLE table{};
+    bool hasbounds;
+    field.bounds = ASTOPENTYPEINI(DT_INTEGER, nullptr, false);
+    HARRAYDIMS(field.dimensions, hasbounds, table);
+    if( hasbounds ) {
+        HARRAYNOELLIPSIS(field.dimensions, table, ERR_ELLIPSIS_BOUND_FOR_ARRAY_FIELD);
+        HARRAYBOUNDSEVAL(field.attribs, field.dimensions, table, field.dimtb);
+        if( field.attribs & ATTR_DYNAMIC ) keepbounds(field, table);
+    } else {
+        field.attribs |= ATTR_DYNAMIC;
+    }
+    ASTCLOSETYPEINI(field.bounds, true);
+    if( !hasbounds || !(field.attribs & ATTR_DYNAMIC) ) {
+        ASTTYPEINIDELETE(field.bounds);
+        field.bounds = nullptr;
+    }
+    HEXPECTRPAREN();
+}
+
+static void readwidth(FIELDSPEC &field) {
+    if( LEXTOKENID() != TK_STMTSEP || LEXAHEADCLASS() != TKCLASS_NUMBER ) return;
+    LEXADVANCE();
+    field.bits = int(strtol(LEXTOKEN().text.c_str(), nullptr, 10));
+    LEXADVANCE();
+    if( field.bits >= 1 && !field.dimensions ) return;
+    ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
+    field.bits = 0;
+}
+
+static void readshape(FIELDSPEC &field) {
+    if( LEXACCEPTTOKEN(TOKENID('(')) ) {
+        readbounds(field);
+    } else if( field.isredim ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_ARRAY);
+        field.dimensions = -1;
+    }
+    readwidth(field);
+}
+
+// ---- The type ---------------------------------------------------------------------------------------------
+
+static void makeinteger(TYPESPEC &spec) {
+    spec.type = DT_INTEGER;
+    spec.subtype = nullptr;
+    spec.length = SYMBCALCLEN(DT_INTEGER, nullptr);
+}
+
+static TYPESPEC readtype() {
+    TYPESPEC spec = CDECLTYPE();
+    if( SYMBISPARENTNAMESPACE(spec.type, spec.subtype) ) {
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        makeinteger(spec);
+    }
+    HCHECKABSTRACTUDT(spec.type, spec.subtype);
+    return spec;
+}
+
+// ---- The initial value ----------------------------------------------------------------------------------------
+
+static void setinit(SYMBOLREC *field, ASTNODEREC *tree) {
+    if( !tree ) return;
+    ASTUNCOUNTBITFIELDS(tree);
+    if( ASTTREEREFSLOCALVAR(tree, ATTR_TEMP | ATTR_DESCRIPTOR) ) {
+        ERRPOSTTOKEN(ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED, true);
+        return ASTFREETREE(tree);
+    }
+    field->var.initree = tree;
+}
+
+static void checkdefaultinit(const SYMBOLREC *field) {
+    if( DTYPEPLAIN(field->type) != DT_STRUCT ) return;
+    const SYMBOLREC *udt = field->subtype;
+    SYMBOLREC *ctor = SYMBSTRUCTDEFAULTCTOR(udt), *dtor = SYMBSTRUCTDTOR(udt);
+    if( !ctor && SYMBSTRUCTCTORS(udt) ) ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
+    if( ctor && !SYMBCHECKACCESS(ctor) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
+    if( dtor && !SYMBCHECKACCESS(dtor) ) ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
+}
+
+static void implicitinit(SYMBOLREC *udt, SYMBOLREC *field, ASTNODEREC *bounds) {
+    checkdefaultinit(field);
+    if( !bounds ) return;
+    udt->udt.options |= UDTOPT_HASINITFIELD;
+    HUDTOPENNAMESPACE(udt);
+    setinit(field, bounds);
+}
+
+static bool mayhaveinit(const SYMBOLREC *udt) {
+    if( !CORELANGHAS(LANG_INITIALISER) ) {
+        ERRPOSTLANGONLY(LANG_INITIALISER);
+        return false;
+    }
+    if( !(udt->udt.options & (UDTOPT_ISUNION | UDTOPT_NESTED)) ) return true;
+    ERRPOSTTOKEN(ERR_CONSTRUCTORS_IN_UNION_OR_NESTED_TYPE);
+    return false;
+}
+
+static void readinit(SYMBOLREC *udt, SYMBOLREC *field, ASTNODEREC *bounds) {
+    if( !HISASSIGNMARK(LEXTOKENID()) ) return implicitinit(udt, field, bounds);
+    if( bounds ) ASTTYPEINIDELETE(bounds);
+    if( !mayhaveinit(udt) ) return HSKIPTOTOKEN(TK_EOL);
+    HSKIPASSIGNMARK();
+    udt->udt.options |= UDTOPT_HASINITFIELD;
+    if( LEXACCEPTTOKEN(KW_ANY) ) {
+        if( DTYPEPLAIN(field->type) == DT_STRING ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        else field->stats |= STAT_DONTINIT;
+        return;
+    }
+    HUDTOPENNAMESPACE(udt);
+    setinit(field, CVARINITVALUE(field, INITOPT_ISDECL));
+}
+
+// ---- The field ----------------------------------------------------------------------------------------------------
+
+static void checkfield(SYMBOLREC *udt, FIELDSPEC &field) {
+    TYPESPEC &type = field.type;
+    if( field.dimensions > 0 && !(field.attribs & ATTR_DYNAMIC) && !SYMBCHECKARRAYSIZE(field.dimensions, field.dimtb, type.length, false) ) {
+        ERRPOSTTOKEN(ERR_ARRAY_TOO_BIG);
+        field.dimensions = 1;
+        field.dimtb[0] = {};
+    }
+    if( field.bits && !SYMBBITFIELDWIDTHOK(udt, type.type, type.length, field.bits) ) {
+        ERRPOSTTOKEN(ERR_INVALID_BITFIELD, true);
+        field.bits = 0;
+    }
+    if( DTYPEPLAIN(type.type) == DT_STRUCT && type.subtype == udt ) {
+        ERRPOSTTOKEN(ERR_RECURSIVE_TYPE_OR_UNION_NOT_ALLOWED);
+        makeinteger(type);
+    }
+    if( field.attribs & ATTR_DYNAMIC && DTYPEISCONST(type.type) ) ERRPOSTTOKEN(ERR_DYNAMIC_ARRAYS_CANNOT_BE_CONST);
+}
+
+static void addfield(SYMBOLREC *udt, FIELDSPEC &spec) {
+    checkfield(udt, spec);
+    SYMBOLREC *field = SYMBNEWFIELD(udt, spec.name, spec.dimensions, spec.dimtb, spec.type.type, spec.type.subtype, spec.type.length, spec.bits, spec.attribs);
+    if( field ) return readinit(udt, field, spec.bounds);
+    ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, spec.name);
+    if( spec.bounds ) ASTTYPEINIDELETE(spec.bounds);
+    if( HISASSIGNMARK(LEXTOKENID()) ) HSKIPSTMT();
+}
+
+void HFIELDDECL(SYMBOLREC *udt, unsigned attribs, bool isredim) {
+    FIELDSPEC field{ attribs, isredim };
+    field.name = readname(udt);
+    readshape(field);
+    if( !LEXACCEPTTOKEN(KW_AS) ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    field.type = readtype();
+    addfield(udt, field);
+}
+
+void HFIELDASLIST(SYMBOLREC *udt, unsigned attribs, bool isredim) {
+    LEXADVANCE();
+    const TYPESPEC type = readtype();
+    do {
+        FIELDSPEC field{ attribs, isredim };
+        field.type = type;
+        field.name = readname(udt);
+        readshape(field);
+        addfield(udt, field);
+    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+}
+
+void HFIELDDIMDECL(SYMBOLREC *udt, unsigned attribs) {
+    bool isredim = LEXTOKENID() == KW_REDIM;
+    if( isredim ) attribs |= ATTR_DYNAMIC;
+    LEXADVANCE();
+    if( LEXTOKENID() == KW_AS ) HFIELDASLIST(udt, attribs, isredim);
+    else HFIELDDECL(udt, attribs, isredim);
+}

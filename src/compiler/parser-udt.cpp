@@ -1,0 +1,325 @@
+// TYPE and UNION: their headers, and what stands in their bodies.
+
+#include "parser-udt.h"
+
+#include "ast-const.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "lex.h"
+#include "parser-assign.h"
+#include "parser-block.h"
+#include "parser-const.h"
+#include "parser-decl.h"
+#include "parser-expr.h"
+#include "parser-field.h"
+#include "parser-header.h"
+#include "parser-name.h"
+#include "parser-type.h"
+#include "parser-var.h"
+#include "symb-member.h"
+#include "symb-name.h"
+#include "symb-proc.h"
+#include "symb-struct.h"
+
+// What a TYPE's first line says.
+struct UDTHEADER {
+    bool        isunion;
+    SYMBOLREC  *outer = nullptr;      // of an anonymous inner one
+    std::string name{}, alias{};
+    SYMBOLREC  *base = nullptr;
+    DTBASE      textbase = DT_ANY;    // EXTENDS ZSTRING or WSTRING
+    int         align = 0;
+};
+
+static void udtbody(SYMBOLREC *udt);
+
+static bool isunnamed(const SYMBOLREC *udt) { return udt->udt.options & UDTOPT_NESTED; }
+
+void HUDTOPENNAMESPACE(SYMBOLREC *udt) {
+    if( udt->stats & STAT_CANTDUP ) return;
+    udt->stats |= STAT_CANTDUP;
+    SYMBPUSHNESTING(udt);
+}
+
+// ---- The header -----------------------------------------------------------------------------------------
+
+static int readalignment() {
+    if( !LEXACCEPTTOKEN(KW_FIELD) ) return 0;
+    if( !HSKIPASSIGNMARK() ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    ASTNODEREC *expr = HREQUIREEXPR();
+    if( expr->kind != NODE_CONST ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_CONSTANT);
+        ASTFREETREE(expr);
+        return 0;
+    }
+    int64_t align = ASTCONSTCONVERTVALUE(expr, DT_INTEGER).i;
+    if( align < 0 || align > env.pointersize ) return 0;
+    int power = 1;
+    while( power * 2 <= align ) power *= 2;
+    return align ? power : 0;
+}
+
+static void checkbase(UDTHEADER &header, const TYPESPEC &spec) {
+    if( DTYPEPLAIN(spec.type) != DT_STRUCT ) ERRPOSTTOKEN(ERR_NOT_EXTENDING_A_UDT);
+    else if( SYMBISPARENTNAMESPACE(spec.type, spec.subtype) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    else header.base = spec.subtype;
+}
+
+static DTBASE textbaseof(const SYMBOLREC *udt) {
+    if( udt->udt.options & UDTOPT_ISZSTRING ) return DT_ZSTRING;
+    return udt->udt.options & UDTOPT_ISWSTRING ? DT_WSTRING : DT_ANY;
+}
+
+static void readbase(UDTHEADER &header) {
+    if( !LEXACCEPTTOKEN(KW_EXTENDS) ) return;
+    TYPESPEC spec = CDECLTYPE(false, true);
+    DTYPE type = DTYPEPLAIN(spec.type);
+    if( type == DT_ZSTRING || type == DT_WSTRING ) {
+        header.textbase = DTBASE(type);
+        if( !LEXACCEPTTOKEN(TOKENID(',')) ) return;
+        spec = CDECLTYPE(false, true);
+    }
+    checkbase(header, spec);
+    DTBASE inherited = header.base ? textbaseof(header.base) : DT_ANY;
+    if( inherited == DT_ANY ) return;
+    if( header.textbase != DT_ANY && header.textbase != inherited ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    header.textbase = inherited;
+}
+
+// ---- One line of the body ----------------------------------------------------------------------------------
+
+// True, and reported: an inner type without a name cannot hold this.
+static bool refusedhere(const SYMBOLREC *udt, ERRMSGNUM error) {
+    if( !isunnamed(udt) ) return false;
+    ERRPOSTTOKEN(error);
+    HSKIPSTMT();
+    return true;
+}
+
+static void method(SYMBOLREC *udt, unsigned visibility) {
+    if( refusedhere(udt, ERR_METHOD_DECLARED_IN_ANONYMOUS_UDT) ) return;
+    if( !CORELANGHAS(LANG_CLASS) ) ERRPOSTLANGONLY(LANG_CLASS);
+    HUDTOPENNAMESPACE(udt);
+    LEXADVANCE();
+    unsigned attribs = visibility, pattribs = 0;
+    CMETHODATTRIBS(udt, attribs, pattribs);
+    TOKENID keyword = LEXTOKENID();
+    if( keyword < KW_SUB || keyword > KW_PROPERTY ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        return HSKIPSTMT();
+    }
+    if( keyword == KW_CONSTRUCTOR || keyword == KW_DESTRUCTOR || keyword == KW_PROPERTY ) HCHECKPREFIXES(keyword, attribs, pattribs);
+    LEXADVANCE();
+    bool nsentered;
+    CPROCHEADER(attribs, pattribs, nsentered, HEADEROPT_ISPROTO | HEADEROPT_INTYPE, keyword);
+}
+
+static void constant(SYMBOLREC *udt, unsigned visibility) {
+    if( refusedhere(udt, ERR_CONSTANT_DECLARED_IN_ANONYMOUS_UDT) ) return;
+    HUDTOPENNAMESPACE(udt);
+    if( LEXTOKENID() == KW_CONST ) CCONSTDECL(visibility);
+    else CENUMDECL(visibility);
+}
+
+static void staticmember(SYMBOLREC *udt, unsigned visibility) {
+    LEXADVANCE();
+    if( refusedhere(udt, ERR_STATIC_VARIABLE_DECLARED_IN_ANONYMOUS_UDT) ) return;
+    HUDTOPENNAMESPACE(udt);
+    udt->udt.options |= UDTOPT_HASSTATICVAR;
+    CVARDECL(visibility | ATTR_SHARED | ATTR_STATIC | ATTR_EXTERN, false, KW_EXTERN, false);
+}
+
+// ---- Types inside the body ------------------------------------------------------------------------------------
+
+// A TYPE holds unnamed UNIONs, and a UNION unnamed TYPEs.
+static void unnamedinner(SYMBOLREC *udt, unsigned visibility) {
+    UDTHEADER header{ LEXTOKENID() == KW_UNION };
+    const bool inunion = udt->udt.options & UDTOPT_ISUNION;
+    if( header.isunion == inunion ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        header.isunion = !inunion;
+    }
+    LEXADVANCE();
+    int align = readalignment();
+    SYMBOLREC *inner = SYMBNEWSTRUCT(nullptr, nullptr, udt, SYMBMAKETEMPNAME(), {}, header.isunion, align ? align : udt->udt.align, false, 0, 0);
+    udtbody(inner);
+    if( header.isunion ) udt->udt.options |= UDTOPT_HASANONUNION;
+    for( SYMBOLREC *member = inner->ns.symtb.head; member; member = member->next ) member->attrib |= visibility;
+    SYMBMERGEINNERSTRUCT(udt, inner);
+}
+
+// TYPE and UNION may also name fields.
+static void innertype(SYMBOLREC *udt, unsigned visibility) {
+    switch( int(LEXAHEADID()) ) {
+    case TK_EOL: case TK_EOF: case TK_COMMENT: case KW_REM: case KW_FIELD:
+        return unnamedinner(udt, visibility);
+    case TK_STMTSEP:
+        if( LEXAHEADCLASS(2) != TKCLASS_NUMBER ) return unnamedinner(udt, visibility);
+        return HFIELDDECL(udt, visibility);
+    case KW_AS:
+        return HFIELDDECL(udt, visibility);
+    default:
+        if( isunnamed(udt) ) return HFIELDDECL(udt, visibility);
+        HUDTOPENNAMESPACE(udt);
+        udt->udt.options |= UDTOPT_HASNESTEDUDT;
+        CTYPEDECL(visibility);
+    }
+}
+
+// ---- The body ---------------------------------------------------------------------------------------------------
+
+static unsigned readvisibility(const SYMBOLREC *udt) {
+    if( udt->udt.options & UDTOPT_ISUNION ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    TOKENID word = LEXTOKENID();
+    LEXADVANCE();
+    if( LEXTOKENID() != TK_STMTSEP ) ERRPOSTTOKEN(ERR_EXPECTED_COLON);
+    return word == KW_PRIVATE ? ATTR_VIS_PRIVATE : word == KW_PROTECTED ? ATTR_VIS_PROTECTED : 0;
+}
+
+// A field may be named END.
+static bool atend() {
+    if( LEXTOKENID() == TK_EOF ) return true;
+    if( LEXTOKENID() != KW_END ) return false;
+    int next = LEXAHEADID();
+    return next != KW_AS && next != '(' && next != TK_STMTSEP;
+}
+
+static void member(SYMBOLREC *udt, unsigned &visibility) {
+    switch( LEXTOKENID() ) {
+    case KW_PUBLIC: case KW_PRIVATE: case KW_PROTECTED:
+        visibility = readvisibility(udt);
+        return;
+    case KW_TYPE: case KW_UNION:    return innertype(udt, visibility);
+    case KW_AS:                     return HFIELDASLIST(udt, visibility);
+    case KW_DECLARE:                return method(udt, visibility);
+    case KW_CONST: case KW_ENUM:    return constant(udt, visibility);
+    case KW_DIM: case KW_REDIM:     return HFIELDDIMDECL(udt, visibility);
+    case KW_STATIC:                 return staticmember(udt, visibility);
+    default:                        return HFIELDDECL(udt, visibility);
+    }
+}
+
+static void members(SYMBOLREC *udt) {
+    unsigned visibility = 0;
+    for( ;; ) {
+        while( LEXTOKENID() != TK_EOF && (CREMARK() || HSKIPEMPTYSTMTS()) ) {}
+        if( atend() ) break;
+        member(udt, visibility);
+        if( HENDBODYLINE() ) continue;
+        ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
+        HSKIPSTMT();
+    }
+    if( !SYMBSTRUCTFIRSTFIELD(udt) ) ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
+}
+
+static void udtbody(SYMBOLREC *udt) {
+    const TOKENID keyword = udt->udt.options & UDTOPT_ISUNION ? KW_UNION : KW_TYPE;
+    if( !HENDBODYLINE() ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        HSKIPSTMT();
+    }
+    members(udt);
+    SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
+    if( LEXACCEPTTOKEN(KW_END) && LEXACCEPTTOKEN(keyword) ) return;
+    ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
+    HSKIPSTMT();
+}
+
+// ---- Behind END TYPE ------------------------------------------------------------------------------------------------
+
+// Methods were declared while the type's size was unknown.
+static void fixmethods(SYMBOLREC *udt) {
+    for( SYMBOLREC *sym = udt->ns.symtb.head; sym; sym = sym->next ) {
+        if( sym->kind == SYMB_STRUCT && udt->udt.options & UDTOPT_HASNESTEDUDT ) fixmethods(sym);
+        if( sym->kind == SYMB_PROC ) {
+            for( SYMBOLREC *param = sym->proc.params.head; param; param = param->next )
+                if( param->param.mode == PARAMMODE_BYVAL && SYMBISPARENTNAMESPACE(param->type, param->subtype, udt) ) SYMBRECALCLEN(param);
+        }
+        if( sym->attrib & ATTR_REF || !SYMBISPARENTNAMESPACE(sym->type, sym->subtype, udt) ) continue;
+        if( sym->kind == SYMB_PROC ) SYMBPROCFIXRESULTTYPE(sym);
+        if( sym->kind == SYMB_VAR ) SYMBRECALCLEN(sym);
+    }
+}
+
+// Code of members is emitted beside the module's, never inside a procedure.
+static void checkscope(const SYMBOLREC *udt) {
+    if( parser.scope == 0 ) return;
+    for( const SYMBOLREC *sym = udt->ns.symtb.head; sym; sym = sym->next ) {
+        if( sym->kind == SYMB_PROC ) ERRPOSTLINE(ERR_OBJECTS_ONLY_ALLOWED_AT_MODULE_LEVEL, sym->name);
+        if( sym->kind == SYMB_VAR && sym->attrib & ATTR_EXTERN ) ERRPOSTLINE(ERR_STATIC_MEMBER_VARIABLE_IN_NESTED_UDT, sym->name);
+    }
+}
+
+static void checkname(const SYMBOLREC *udt) {
+    if( !(udt->stats & STAT_CANTDUP) ) return;
+    SYMBCHAIN *chain = SYMBLOOKUPAT(symb.ns, udt->name, true);
+    if( chain && (chain->sym != udt || udt->hashnext) ) ERRPOSTLINE(ERR_UDTS_WITH_METHODS_MUST_HAVE_UNIQUE_NAMES, udt->name);
+    if( udt->udt.options & UDTOPT_HASKWDFIELD ) ERRPOSTTOKEN(ERR_FIELD_NAMED_AS_KEYWORD);
+}
+
+// ---- The statement ------------------------------------------------------------------------------------------------------
+
+static SYMBOLREC *newudt(const UDTHEADER &header) {
+    bool isderived = header.base != nullptr;
+    SYMBOLREC *udt = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, header.name, header.alias, header.isunion, header.align, isderived, 0, 0);
+    if( !udt ) {
+        ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, header.name);
+        udt = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, SYMBMAKELABELNAME(), {}, header.isunion, header.align, isderived, 0, 0);
+    }
+    if( header.textbase == DT_ZSTRING ) udt->udt.options |= UDTOPT_ISZSTRING;
+    if( header.textbase == DT_WSTRING ) udt->udt.options |= UDTOPT_ISWSTRING;
+    if( header.base ) SYMBDERIVESTRUCT(udt, header.base);
+    return udt;
+}
+
+// Closing a type compiles the members that it gets without being asked: they leave the parser's place alone.
+static void bodyinplace(SYMBOLREC *udt) {
+    ASTNODEREC *curproc = ast.curproc, *curblock = ast.curblock;
+    SYMBOLREC  *proc = parser.curproc, *block = parser.curblock;
+    int         scope = parser.scope;
+    udtbody(udt);
+    ast.curproc = curproc;
+    ast.curblock = curblock;
+    parser.curproc = proc;
+    parser.curblock = block;
+    parser.scope = scope;
+}
+
+static std::string readname(unsigned attribs, bool isunion) {
+    if( LEXTOKENID() == KW_AS && !isunion ) {
+        CTYPEDEFLIST(attribs);
+        return {};
+    }
+    TOKENCLASS cls = LEXTOKENCLASS();
+    if( cls != TKCLASS_IDENTIFIER && cls != TKCLASS_BUILTIN ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        return SYMBMAKETEMPNAME();
+    }
+    CNAMEPREFIXCHECK();
+    HCHECKPERIODS();
+    std::string name = LEXTAKETEXT();
+    if( LEXTOKENID() != KW_AS ) return name;
+    if( isunion ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    CTYPEDEFPAIRS(attribs, name);
+    return {};
+}
+
+void CTYPEDECL(unsigned attribs) {
+    UDTHEADER header{ LEXTOKENID() == KW_UNION };
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    header.name = readname(attribs, header.isunion);
+    if( header.name.empty() ) return;  // it was an alias
+    if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPTOMATCHINGEND(header.isunion ? KW_UNION : KW_TYPE);
+    header.alias = CALIASCLAUSE();
+    readbase(header);
+    header.align = readalignment();
+
+    COMPSTMTREC *block = HBLOCKPUSH(KW_TYPE, STMTS_DECLBLOCK);
+    SYMBOLREC *udt = newudt(header);
+    bodyinplace(udt);
+    udt->attrib |= attribs & ATTR_VISIBILITY;
+    checkscope(udt);
+    HBLOCKPOP(block);
+    checkname(udt);
+    if( udt->udt.options & (UDTOPT_HASBYVALPARAM | UDTOPT_HASRESULT) ) fixmethods(udt);
+}
