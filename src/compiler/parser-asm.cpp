@@ -14,7 +14,7 @@
 #include "parser-decl.h"
 #include "parser-expr-atom.h"
 #include "parser-name.h"
-#include "parser-string.h"
+#include "parser-number.h"
 #include "symb-const.h"
 #include "symb-proc.h"
 

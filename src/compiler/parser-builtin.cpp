@@ -19,6 +19,7 @@
 #include "parser-jump.h"
 #include "parser-memory.h"
 #include "parser-print.h"
+#include "parser-number.h"
 #include "parser-string.h"
 #include "symb-keyword.h"
 

@@ -13,7 +13,7 @@
 #include "parser-const.h"
 #include "parser-header.h"
 #include "parser-proc.h"
-#include "parser-string.h"
+#include "parser-number.h"
 #include "parser-udt.h"
 #include "parser-var.h"
 #include "symb-keyword.h"

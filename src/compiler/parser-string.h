@@ -1,4 +1,4 @@
-// Text functions, conversions, and maths.
+// Text functions; MID, LSET and RSET as statements.
 
 #pragma once
 
@@ -7,11 +7,3 @@
 ASTNODEREC *CSTRINGFUNCTION(int token);
 bool CMIDSTATEMENT();
 bool CLRSETSTATEMENT(int token);
-// With `inasm` the closing parenthesis is left: the assembly reader wants it.
-ASTNODEREC *CNUMCONVERSION(int token, bool inasm = false);
-ASTNODEREC *CCVFUNCTION(int token);
-ASTNODEREC *CMKFUNCTION(int token);
-ASTNODEREC *CTYPEINITFUNCTION();
-bool CDEFTYPELETTERS();
-ASTNODEREC *CMATHBUILTIN(int token, bool inasm = false);
-ASTNODEREC *CIIFFUNCTION();

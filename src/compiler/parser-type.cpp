@@ -82,8 +82,7 @@ DTYPE HBITSTOINTTYPE(int64_t bits, bool isunsigned) {
     }
 }
 
-// INTEGER<32>
-static DTYPE sizedinteger(DTYPE plain, bool isunsigned) {
+DTYPE CSIZEDINTEGER(DTYPE plain, bool isunsigned) {
     if( LEXTOKENID() != TK_LT ) return plain;
     unsigned flags = parser.exprflags;
     parser.exprflags |= EXPR_GREATERENDS;  // so that ">=" stays two tokens
@@ -171,7 +170,7 @@ static bool basekeyword(TYPESPEC &spec) {
     default: return false;
     }
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( token == KW_INTEGER || token == KW_UINTEGER ) spec.type = sizedinteger(spec.type, token == KW_UINTEGER);
+    if( token == KW_INTEGER || token == KW_UINTEGER ) spec.type = CSIZEDINTEGER(spec.type, token == KW_UINTEGER);
     if( takesalias ) CTYPEALIASSPEC(spec.type, spec.subtype);
     if( spec.type == DT_PROCPTR ) spec.subtype = CPROCPTRTYPESPEC(token == KW_FUNCTION);
     bool unsized = spec.type == DT_ZSTRING || spec.type == DT_WSTRING;

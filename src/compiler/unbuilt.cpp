@@ -56,6 +56,7 @@
 #include "parser-loop.h"
 #include "parser-memory.h"
 #include "parser-name.h"
+#include "parser-number.h"
 #include "parser-operator.h"
 #include "parser-param.h"
 #include "parser-print.h"
@@ -737,6 +738,13 @@ WEAK void CNAMEPREFIXCHECK() { unbuilt("CNAMEPREFIXCHECK"); }
 WEAK SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *& parent, SYMBCHAIN *chain) { unbuilt("CNAMEDSYMBOL"); }
 WEAK ERRMSGNUM HNEWNAMEERROR(bool isinside) { unbuilt("HNEWNAMEERROR"); }
 WEAK bool HCHECKPERIODS() { unbuilt("HCHECKPERIODS"); }
+WEAK ASTNODEREC *CNUMCONVERSION(int token, bool inasm) { unbuilt("CNUMCONVERSION"); }
+WEAK ASTNODEREC *CMATHBUILTIN(int token, bool inasm) { unbuilt("CMATHBUILTIN"); }
+WEAK ASTNODEREC *CCVFUNCTION(int token) { unbuilt("CCVFUNCTION"); }
+WEAK ASTNODEREC *CMKFUNCTION(int token) { unbuilt("CMKFUNCTION"); }
+WEAK ASTNODEREC *CTYPEINITFUNCTION() { unbuilt("CTYPEINITFUNCTION"); }
+WEAK ASTNODEREC *CIIFFUNCTION() { unbuilt("CIIFFUNCTION"); }
+WEAK bool CDEFTYPELETTERS() { unbuilt("CDEFTYPELETTERS"); }
 WEAK void HOPERATORNAME(PROCHEADER &header) { unbuilt("HOPERATORNAME"); }
 WEAK bool HOPERATORRESULT(PROCHEADER &header) { unbuilt("HOPERATORRESULT"); }
 WEAK void HPROPERTYRESULT(PROCHEADER &header) { unbuilt("HPROPERTYRESULT"); }
@@ -774,13 +782,6 @@ WEAK void CENDSELECTCONSTSTMT(COMPSTMTREC *block) { unbuilt("CENDSELECTCONSTSTMT
 WEAK ASTNODEREC *CSTRINGFUNCTION(int token) { unbuilt("CSTRINGFUNCTION"); }
 WEAK bool CMIDSTATEMENT() { unbuilt("CMIDSTATEMENT"); }
 WEAK bool CLRSETSTATEMENT(int token) { unbuilt("CLRSETSTATEMENT"); }
-WEAK ASTNODEREC *CNUMCONVERSION(int token, bool inasm) { unbuilt("CNUMCONVERSION"); }
-WEAK ASTNODEREC *CCVFUNCTION(int token) { unbuilt("CCVFUNCTION"); }
-WEAK ASTNODEREC *CMKFUNCTION(int token) { unbuilt("CMKFUNCTION"); }
-WEAK ASTNODEREC *CTYPEINITFUNCTION() { unbuilt("CTYPEINITFUNCTION"); }
-WEAK bool CDEFTYPELETTERS() { unbuilt("CDEFTYPELETTERS"); }
-WEAK ASTNODEREC *CMATHBUILTIN(int token, bool inasm) { unbuilt("CMATHBUILTIN"); }
-WEAK ASTNODEREC *CIIFFUNCTION() { unbuilt("CIIFFUNCTION"); }
 WEAK bool CTYPESPEC(TYPESPEC &spec, unsigned options) { unbuilt("CTYPESPEC"); }
 WEAK TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) { unbuilt("CDECLTYPE"); }
 WEAK ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) { unbuilt("CTYPEORVALUE"); }
@@ -788,6 +789,7 @@ WEAK SYMBOLREC *CTYPEOFARG(TYPESPEC &spec) { unbuilt("CTYPEOFARG"); }
 WEAK SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) { unbuilt("CPROCPTRTYPESPEC"); }
 WEAK void CTYPEALIASSPEC(DTYPE &type, SYMBOLREC *& subtype) { unbuilt("CTYPEALIASSPEC"); }
 WEAK DTYPE HBITSTOINTTYPE(int64_t bits, bool isunsigned) { unbuilt("HBITSTOINTTYPE"); }
+WEAK DTYPE CSIZEDINTEGER(DTYPE plain, bool isunsigned) { unbuilt("CSIZEDINTEGER"); }
 WEAK int64_t HCONSTINTOF(ASTNODEREC *expr, DTYPE type) { unbuilt("HCONSTINTOF"); }
 WEAK int64_t HCONSTINTCHECKED(ASTNODEREC *expr, DTYPE type) { unbuilt("HCONSTINTCHECKED"); }
 WEAK bool HCONSTFITSTYPE(DTYPE fromtype, int64_t value, DTYPE type) { unbuilt("HCONSTFITSTYPE"); }
