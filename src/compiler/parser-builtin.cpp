@@ -18,6 +18,8 @@
 #include "parser-gfx.h"
 #include "parser-jump.h"
 #include "parser-memory.h"
+#include "parser-thread.h"
+#include "parser-variadic.h"
 #include "parser-print.h"
 #include "parser-number.h"
 #include "parser-string.h"

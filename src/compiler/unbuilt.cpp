@@ -64,9 +64,11 @@
 #include "parser-scope.h"
 #include "parser-select.h"
 #include "parser-string.h"
+#include "parser-thread.h"
 #include "parser-type.h"
 #include "parser-udt.h"
 #include "parser-var.h"
+#include "parser-variadic.h"
 #include "parser.h"
 #include "pp-define.h"
 #include "pp-macro.h"
@@ -713,16 +715,12 @@ WEAK void CWENDSTMT() { unbuilt("CWENDSTMT"); }
 WEAK void CFORSTMT() { unbuilt("CFORSTMT"); }
 WEAK void CNEXTSTMT() { unbuilt("CNEXTSTMT"); }
 WEAK bool CERASESTATEMENT() { unbuilt("CERASESTATEMENT"); }
-WEAK bool CSWAPSTATEMENT() { unbuilt("CSWAPSTATEMENT"); }
 WEAK ASTNODEREC *CARRAYBOUNDFUNCTION(int token) { unbuilt("CARRAYBOUNDFUNCTION"); }
+WEAK bool CSWAPSTATEMENT() { unbuilt("CSWAPSTATEMENT"); }
 WEAK bool CPOKESTATEMENT() { unbuilt("CPOKESTATEMENT"); }
 WEAK ASTNODEREC *CPEEKFUNCTION() { unbuilt("CPEEKFUNCTION"); }
 WEAK ASTNODEREC *CNEWFUNCTION() { unbuilt("CNEWFUNCTION"); }
 WEAK void CDELETESTMT() { unbuilt("CDELETESTMT"); }
-WEAK ASTNODEREC *CVAFIRSTFUNCTION() { unbuilt("CVAFIRSTFUNCTION"); }
-WEAK ASTNODEREC *CVAARGFUNCTION() { unbuilt("CVAARGFUNCTION"); }
-WEAK bool CVALISTSTATEMENT(int token) { unbuilt("CVALISTSTATEMENT"); }
-WEAK ASTNODEREC *CTHREADCALL() { unbuilt("CTHREADCALL"); }
 WEAK bool CIDENTSTMT() { unbuilt("CIDENTSTMT"); }
 WEAK bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, unsigned calloptions) { unbuilt("HIDENTSYMBOLSTMT"); }
 WEAK bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions) { unbuilt("HPROCNAMESTMT"); }
@@ -782,6 +780,7 @@ WEAK void CENDSELECTCONSTSTMT(COMPSTMTREC *block) { unbuilt("CENDSELECTCONSTSTMT
 WEAK ASTNODEREC *CSTRINGFUNCTION(int token) { unbuilt("CSTRINGFUNCTION"); }
 WEAK bool CMIDSTATEMENT() { unbuilt("CMIDSTATEMENT"); }
 WEAK bool CLRSETSTATEMENT(int token) { unbuilt("CLRSETSTATEMENT"); }
+WEAK ASTNODEREC *CTHREADCALL() { unbuilt("CTHREADCALL"); }
 WEAK bool CTYPESPEC(TYPESPEC &spec, unsigned options) { unbuilt("CTYPESPEC"); }
 WEAK TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) { unbuilt("CDECLTYPE"); }
 WEAK ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) { unbuilt("CTYPEORVALUE"); }
@@ -813,6 +812,9 @@ WEAK void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *& ini) { unbuilt("HSTATIC
 WEAK ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor) { unbuilt("HDEFAULTINIT"); }
 WEAK ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *ini, bool hasdtor) { unbuilt("HDECLWITHINIT"); }
 WEAK ASTNODEREC *HRUNONCEGUARD(ASTNODEREC *tree) { unbuilt("HRUNONCEGUARD"); }
+WEAK ASTNODEREC *CVAFIRSTFUNCTION() { unbuilt("CVAFIRSTFUNCTION"); }
+WEAK ASTNODEREC *CVAARGFUNCTION() { unbuilt("CVAARGFUNCTION"); }
+WEAK bool CVALISTSTATEMENT(int token) { unbuilt("CVALISTSTATEMENT"); }
 WEAK void HPARSERRESET() { unbuilt("HPARSERRESET"); }
 WEAK void HPARSERSETUP() { unbuilt("HPARSERSETUP"); }
 WEAK void HPARSERSHUTDOWN() { unbuilt("HPARSERSHUTDOWN"); }
