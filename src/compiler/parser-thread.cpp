@@ -3,6 +3,8 @@
 
 #include "parser-thread.h"
 
+#include <algorithm>
+
 #include "ast-assign.h"
 #include "ast-call.h"
 #include "ast-const.h"
@@ -97,6 +99,7 @@ static std::vector<THREADARG> takearguments(ASTNODEREC *call) {
         arg->left = nullptr;
     }
     ASTFREETREE(call);
+    std::reverse(args.begin(), args.end());  // the last one came first
     return args;
 }
 
