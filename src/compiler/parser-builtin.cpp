@@ -15,6 +15,7 @@
 #include "parser-decl.h"
 #include "parser-expr.h"
 #include "parser-file.h"
+#include "parser-input.h"
 #include "parser-gfx.h"
 #include "parser-jump.h"
 #include "parser-memory.h"

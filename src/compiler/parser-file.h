@@ -1,12 +1,8 @@
-// OPEN and the other statements and functions of files, INPUT included.
+// Files: OPEN and CLOSE, SEEK, LOCK and NAME; PUT and GET.
 
 #pragma once
 
 #include "parser.h"
 
-bool CFILESTATEMENT(int token);
+bool        CFILESTATEMENT(int token);
 ASTNODEREC *CFILEFUNCTION(int token);
-ASTNODEREC *CFILEPUTSTATEMENT(bool isfunction);
-ASTNODEREC *CFILEGETSTATEMENT(bool isfunction);
-bool CINPUTSTATEMENT();
-bool CLINEINPUTSTATEMENT();

@@ -52,6 +52,7 @@
 #include "parser-header.h"
 #include "parser-if.h"
 #include "parser-init.h"
+#include "parser-input.h"
 #include "parser-jump.h"
 #include "parser-loop.h"
 #include "parser-memory.h"
@@ -61,6 +62,7 @@
 #include "parser-param.h"
 #include "parser-print.h"
 #include "parser-proc.h"
+#include "parser-record.h"
 #include "parser-scope.h"
 #include "parser-select.h"
 #include "parser-string.h"
@@ -681,10 +683,6 @@ WEAK void HFIELDASLIST(SYMBOLREC *udt, unsigned attribs, bool isredim) { unbuilt
 WEAK void HFIELDDIMDECL(SYMBOLREC *udt, unsigned attribs) { unbuilt("HFIELDDIMDECL"); }
 WEAK bool CFILESTATEMENT(int token) { unbuilt("CFILESTATEMENT"); }
 WEAK ASTNODEREC *CFILEFUNCTION(int token) { unbuilt("CFILEFUNCTION"); }
-WEAK ASTNODEREC *CFILEPUTSTATEMENT(bool isfunction) { unbuilt("CFILEPUTSTATEMENT"); }
-WEAK ASTNODEREC *CFILEGETSTATEMENT(bool isfunction) { unbuilt("CFILEGETSTATEMENT"); }
-WEAK bool CINPUTSTATEMENT() { unbuilt("CINPUTSTATEMENT"); }
-WEAK bool CLINEINPUTSTATEMENT() { unbuilt("CLINEINPUTSTATEMENT"); }
 WEAK bool CGRAPHICSSTATEMENT(int token) { unbuilt("CGRAPHICSSTATEMENT"); }
 WEAK ASTNODEREC *CGRAPHICSFUNCTION(int token) { unbuilt("CGRAPHICSFUNCTION"); }
 WEAK void CDECLARESTMT() { unbuilt("CDECLARESTMT"); }
@@ -701,6 +699,8 @@ WEAK void CIFSTMT() { unbuilt("CIFSTMT"); }
 WEAK void CELSESTMT() { unbuilt("CELSESTMT"); }
 WEAK void CENDIFSTMT() { unbuilt("CENDIFSTMT"); }
 WEAK ASTNODEREC *CVARINITVALUE(SYMBOLREC *sym, unsigned options, DTYPE type, SYMBOLREC *subtype) { unbuilt("CVARINITVALUE"); }
+WEAK bool CINPUTSTATEMENT() { unbuilt("CINPUTSTATEMENT"); }
+WEAK bool CLINEINPUTSTATEMENT() { unbuilt("CLINEINPUTSTATEMENT"); }
 WEAK bool CJUMPSTATEMENT(int token) { unbuilt("CJUMPSTATEMENT"); }
 WEAK bool CONSTATEMENT() { unbuilt("CONSTATEMENT"); }
 WEAK bool CERRORSTATEMENT() { unbuilt("CERRORSTATEMENT"); }
@@ -760,6 +760,8 @@ WEAK ASTNODEREC *CSCREENFUNCTION() { unbuilt("CSCREENFUNCTION"); }
 WEAK void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs) { unbuilt("CPROCSTMTBEGIN"); }
 WEAK void CPROCSTMTEND() { unbuilt("CPROCSTMTEND"); }
 WEAK SYMBOLREC *HDEFINEPROC(PROCHEADER &header) { unbuilt("HDEFINEPROC"); }
+WEAK ASTNODEREC *CFILEPUTSTATEMENT(bool isfunction) { unbuilt("CFILEPUTSTATEMENT"); }
+WEAK ASTNODEREC *CFILEGETSTATEMENT(bool isfunction) { unbuilt("CFILEGETSTATEMENT"); }
 WEAK void CSCOPESTMT() { unbuilt("CSCOPESTMT"); }
 WEAK void CENDSCOPESTMT() { unbuilt("CENDSCOPESTMT"); }
 WEAK void CWITHSTMT() { unbuilt("CWITHSTMT"); }

@@ -1,0 +1,120 @@
+// INPUT and LINE INPUT.
+
+#include "parser-input.h"
+
+#include "ast-conv.h"
+#include "ast-temp.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "lex.h"
+#include "parser-builtin.h"
+#include "parser-expr-atom.h"
+#include "parser-expr-variable.h"
+#include "parser-expr.h"
+#include "rtl-file.h"
+#include "rtl-string.h"
+
+// Where the text comes from, and what the keyboard's user sees
+struct INPUTSOURCE {
+    bool        isfile = false;
+    ASTNODEREC *fileorprompt = nullptr;
+    bool        question = true;  // a question mark behind the prompt
+    bool        newline = true;   // behind what the user types
+
+    void readnewline() { newline = !LEXACCEPTTOKEN(TOKENID(';')); }
+
+    bool readfile() {
+        isfile = LEXACCEPTTOKEN(TOKENID('#'));
+        if( isfile ) fileorprompt = HFILENUMBER();
+        return isfile;
+    }
+
+    // ";" or ","; false when neither follows.
+    bool readseparator() {
+        question = LEXACCEPTTOKEN(TOKENID(';'));
+        return question || LEXACCEPTTOKEN(TOKENID(','));
+    }
+
+    void reportseparator() const { ERRPOSTTOKEN(isfile ? ERR_EXPECTED_COMMA : ERR_EXPECTED_COMMA_OR_SEMICOLON); }
+};
+
+static void checktarget(const ASTNODEREC *target) {
+    if( ASTLITSTRSYMOF(target) ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER, true);
+    else if( ASTISREADONLYEXPR(target) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT);
+}
+
+// ---- INPUT --------------------------------------------------------------------------------------------
+
+static ASTNODEREC *readprompt() {
+    ASTNODEREC *prompt = CSTRINGTOKEN(false);
+    LEXADVANCE();
+    return DTYPEPLAIN(prompt->type) == DT_WSTRING ? RTLCALLWSTRTOSTR(prompt) : prompt;
+}
+
+bool CINPUTSTATEMENT() {
+    LEXADVANCE();
+    INPUTSOURCE source;
+    source.readnewline();
+    if( !source.readfile() && LEXTOKENCLASS() == TKCLASS_STRING ) source.fileorprompt = readprompt();
+    if( source.fileorprompt && !source.readseparator() ) source.reportseparator();
+    if( !RTLCALLINPUTBEGIN(source.isfile, source.fileorprompt, source.question, source.newline) ) return false;
+    do {
+        ASTNODEREC *target = CVARORDEREF();
+        if( !target ) {
+            ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+            HSKIPTOTOKEN(',');
+            continue;
+        }
+        checktarget(target);
+        if( !RTLCALLINPUTITEM(target) ) return false;
+    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    return true;
+}
+
+// ---- LINE INPUT -----------------------------------------------------------------------------------------
+
+// What stands first is a prompt when a separator follows, else the target.
+static ASTNODEREC *linetarget(INPUTSOURCE &source) {
+    if( !source.readfile() ) source.fileorprompt = CEXPRMAIN();
+    if( source.readseparator() ) return CVARORDEREF();
+    if( source.isfile || !source.fileorprompt ) {
+        source.reportseparator();
+        return CVARORDEREF();
+    }
+    ASTNODEREC *target = source.fileorprompt;
+    source.fileorprompt = nullptr;
+    return target;
+}
+
+// A buffer of unknown size needs a length.
+static ASTNODEREC *readlength(const ASTNODEREC *target) {
+    if( RTLSTRSIZEARG(target) ) return nullptr;
+    if( LEXACCEPTTOKEN(TOKENID(',')) ) return HREQUIREEXPR(DT_INTEGER);
+    ERRPOSTTOKEN(ERR_EXPECTED_COMMA);
+    return nullptr;
+}
+
+bool CLINEINPUTSTATEMENT() {
+    if( LEXAHEADID() != KW_INPUT ) return false;
+    LEXADVANCE();
+    LEXADVANCE();
+    INPUTSOURCE source;
+    source.readnewline();
+    ASTNODEREC *target = linetarget(source);
+    if( !target ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        HSKIPSTMT();
+        return true;
+    }
+    checktarget(target);
+    switch( DTYPEPLAIN(target->type) ) {
+    case DT_ZSTRING: case DT_STRING: case DT_FIXSTR:
+        return RTLCALLLINEINPUT(source.isfile, source.fileorprompt, target, readlength(target), source.question, source.newline);
+    case DT_WSTRING:
+        return RTLCALLLINEINPUTWSTR(source.isfile, source.fileorprompt, target, readlength(target), source.question, source.newline);
+    default:
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        ASTFREETREE(target);
+        return true;
+    }
+}
