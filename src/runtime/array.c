@@ -444,7 +444,7 @@ void *ZQCALL zq_ArraySngBoundChk(ZQUINT index, ZQUINT ubound, int32_t line, cons
     if( index <= ubound ) {
         return NULL;
     }
-    return zq_hErrorThrow( ZQ_ERR_BOUNDS, line, module, (ZQRESUME){ NULL, NULL }, ZQ_CALLERFRAME() );
+    return zq_hErrorThrow( ZQ_ERR_BOUNDS, line, module, (ZQRESUME){ NULL, NULL }, ZQ_CALLER() );
 }
 
 void *ZQCALL zq_ArrayBoundChk(ZQINT index, ZQINT lbound, ZQINT ubound, int32_t line, const char *module)
@@ -452,5 +452,5 @@ void *ZQCALL zq_ArrayBoundChk(ZQINT index, ZQINT lbound, ZQINT ubound, int32_t l
     if( index >= lbound && index <= ubound ) {
         return NULL;
     }
-    return zq_hErrorThrow( ZQ_ERR_BOUNDS, line, module, (ZQRESUME){ NULL, NULL }, ZQ_CALLERFRAME() );
+    return zq_hErrorThrow( ZQ_ERR_BOUNDS, line, module, (ZQRESUME){ NULL, NULL }, ZQ_CALLER() );
 }

@@ -70,7 +70,7 @@ zq_hErrorJump:
         .globl  "_zq_ErrorSetHandler@4"
 "_zq_ErrorSetHandler@4":
         mov     ecx, [esp + 4]
-        lea     eax, [esp + 8]
+        lea     eax, [esp + 4]
         push    edi
         push    esi
         push    ebx

@@ -174,21 +174,27 @@ void zq_hNotBuilt(const char *routine)
 // Restores the registers and goes on at the address.
 void zq_hErrorJump(const ZQFRAME *frame, void *address) __attribute__((noreturn));
 
-static uintptr_t frameid(const ZQFRAME *frame)
-{
+// How far apart the stack pointers of two calls in one procedure may be: the arguments that the
+// 32-bit conventions push. A procedure further in needs at least twice as much for a call.
 #ifdef __x86_64__
-    return frame->stackpointer;
+enum { ARGUMENTS_MAX = 0 };
 #else
-    return frame->framepointer;
+enum { ARGUMENTS_MAX = 16 };
 #endif
+
+static int isframeof(const ZQFRAME *frame, ZQCALLER caller)
+{
+    ZQINT apart = (ZQINT)(frame->stackpointer - caller.stackpointer);
+    return apart >= -ARGUMENTS_MAX && apart <= ARGUMENTS_MAX
+        && (!caller.framepointer || caller.framepointer == frame->framepointer);
 }
 
 // A frame further in than a running procedure's belongs to one that has ended. Further out it may
 // have ended as well, when the running one needs more stack.
-static int isusable(const HANDLER *handler, uintptr_t callerframe)
+static int isusable(const HANDLER *handler, ZQCALLER caller)
 {
     return handler && handler->address && !handler->entered
-        && frameid( &handler->frame ) >= callerframe
+        && handler->frame.stackpointer + ARGUMENTS_MAX >= caller.stackpointer
         && (!handler->returnslot || *handler->returnslot == handler->returnaddress);
 }
 
@@ -221,11 +227,11 @@ void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
         }
         return NULL;
     }
-    while( st->handlers && frameid( &st->handlers->frame ) < frameid( frame ) ) {
+    while( st->handlers && st->handlers->frame.stackpointer < frame->stackpointer ) {
         drophandler( st );
     }
     HANDLER *own = st->handlers;
-    if( !own || frameid( &own->frame ) != frameid( frame ) ) {
+    if( !own || own->frame.stackpointer != frame->stackpointer ) {
         own = malloc( sizeof *own );
         if( !own ) {
             zq_hAbort( ZQ_ERR_MEMORY );
@@ -242,7 +248,7 @@ void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
 }
 
 void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME resume,
-                     uintptr_t callerframe)
+                     ZQCALLER caller)
 {
     STATE *st = state();
     HANDLER *handler = st->handlers;
@@ -252,7 +258,7 @@ void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME 
     st->module = module ? module : st->currentmodule;
     st->function = st->currentfunction;
 
-    if( !isusable( handler, callerframe ) ) {
+    if( !isusable( handler, caller ) ) {
         aborttext( number, line, st->module, st->function );
         quit( number );
     }
@@ -260,7 +266,7 @@ void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME 
     // Without RESUME in the dialect nothing would ever arm the handler again.
     handler->entered = zq_hProgram.lang != ZQ_LANG_ZQ;
     st->raised = 1;
-    if( frameid( &handler->frame ) == callerframe ) {
+    if( isframeof( &handler->frame, caller ) ) {
         st->resume = resume;
         return handler->address;
     }
@@ -270,11 +276,11 @@ void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME 
 
 void zq_hErrorRaise(int32_t number)
 {
-    uintptr_t frame = ZQ_CALLERFRAME();
+    ZQCALLER caller = ZQ_CALLER();
     zq_hError( number );
-    if( isusable( state()->handlers, frame ) ) {
+    if( isusable( state()->handlers, caller ) ) {
         zq_hErrorJump( &state()->handlers->frame,
-                       zq_hErrorThrow( number, 0, NULL, (ZQRESUME){ NULL, NULL }, frame ) );
+                       zq_hErrorThrow( number, 0, NULL, (ZQRESUME){ NULL, NULL }, caller ) );
     }
 }
 
@@ -295,17 +301,17 @@ static int32_t numberfromerrno(void)
 
 void *ZQCDECL zq_ErrorThrowAt(int32_t line, const char *module, void *again, void *next)
 {
-    uintptr_t frame = ZQ_CALLERFRAME();
+    ZQCALLER caller = ZQ_CALLER();
     int32_t number = state()->pending;
     if( number == ZQ_OK ) {
         number = numberfromerrno();
     }
-    return zq_hErrorThrow( number, line, module, (ZQRESUME){ again, next }, frame );
+    return zq_hErrorThrow( number, line, module, (ZQRESUME){ again, next }, caller );
 }
 
 void *ZQCDECL zq_ErrorThrowEx(int32_t number, int32_t line, const char *module, void *again, void *next)
 {
-    return zq_hErrorThrow( number, line, module, (ZQRESUME){ again, next }, ZQ_CALLERFRAME() );
+    return zq_hErrorThrow( number, line, module, (ZQRESUME){ again, next }, ZQ_CALLER() );
 }
 
 // Ends the handler's work and gives the label to go on at, or null.
@@ -326,16 +332,16 @@ static void *resumeat(int next)
 
 void *ZQCDECL zq_ErrorResume(void)
 {
-    uintptr_t frame = ZQ_CALLERFRAME();
+    ZQCALLER caller = ZQ_CALLER();
     void *label = resumeat( 0 );
-    return label ? label : zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, (ZQRESUME){ NULL, NULL }, frame );
+    return label ? label : zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, (ZQRESUME){ NULL, NULL }, caller );
 }
 
 void *ZQCDECL zq_ErrorResumeNext(void)
 {
-    uintptr_t frame = ZQ_CALLERFRAME();
+    ZQCALLER caller = ZQ_CALLER();
     void *label = resumeat( 1 );
-    return label ? label : zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, (ZQRESUME){ NULL, NULL }, frame );
+    return label ? label : zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, (ZQRESUME){ NULL, NULL }, caller );
 }
 
 // ---------------------------------------------------------------------------- ERR and its kin

@@ -4,12 +4,16 @@
 
 #include "zq.h"
 
-// What tells one frame of the program from another: the stack pointer where the call stood. On
-// 32-bit x86 pushed arguments move that one, so there it is the frame pointer.
+// The procedure that called the routine: its stack pointer at the call and, on 32-bit x86, where
+// pushed arguments move that one, its frame pointer.
+typedef struct {
+    uintptr_t stackpointer;
+    uintptr_t framepointer;
+} ZQCALLER;
 #ifdef __x86_64__
-#define ZQ_CALLERFRAME() ((uintptr_t)__builtin_dwarf_cfa())
+#define ZQ_CALLER() ((ZQCALLER){ (uintptr_t)__builtin_dwarf_cfa(), 0 })
 #else
-#define ZQ_CALLERFRAME() (*(uintptr_t *)__builtin_frame_address( 0 ))
+#define ZQ_CALLER() ((ZQCALLER){ (uintptr_t)__builtin_dwarf_cfa(), *(uintptr_t *)__builtin_frame_address( 0 ) })
 #endif
 
 // Where a RESUME may go; zero without resume support.
@@ -21,7 +25,7 @@ typedef struct {
 // The handler's address when it belongs to the frame that called the routine. A handler of an
 // outer frame is entered at once; without a handler the program ends. Never returns null.
 void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME resume,
-                     uintptr_t callerframe);
+                     ZQCALLER caller);
 
 // The same from a routine without an answer: goes to the program's handler when there is one, else
 // stores the number and returns.
