@@ -1,0 +1,31 @@
+' Bit-fields share units and paddings as gcc lays them out; a type that has some keeps its alignment.
+type A
+    x as byte
+    s : 4 as short
+end type
+type B
+    x as byte
+    l : 4 as long
+end type
+type C
+    x as long
+    q : 4 as long
+end type
+type BITS
+    a : 3 as ulong
+    b : 5 as ulong
+end type
+type OUTER
+    x as byte
+    y as BITS
+end type
+print sizeof(A); sizeof(B); sizeof(C); sizeof(OUTER)
+dim as OUTER o
+o.y.a = 5
+o.y.b = 17
+o.x = -1
+print o.x; o.y.a; o.y.b
+dim as B v
+v.x = -2
+v.l = 7
+print v.x; v.l

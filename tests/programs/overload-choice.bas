@@ -1,0 +1,33 @@
+' The closest parameter type wins.
+sub f overload (byval x as byte)
+    print "byte"
+end sub
+sub f(byval x as long)
+    print "long"
+end sub
+sub f(byval x as double)
+    print "double"
+end sub
+enum COLOUR
+    RED
+end enum
+dim as boolean b
+dim as integer i
+dim as ushort u
+dim as COLOUR c
+dim as single s
+f(b)
+f(i)
+f(u)
+f(c)
+f(s)
+f(1.5)
+sub p overload (byval x as long ptr)
+    print "long ptr"
+end sub
+sub p(byval x as const zstring ptr)
+    print "text"
+end sub
+dim as long l
+p(@l)
+p("abc")

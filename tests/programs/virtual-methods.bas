@@ -1,0 +1,28 @@
+' An override takes its base's place, also through a base pointer; the type's name comes from its record.
+type B extends object
+    n as long
+    declare virtual function one() as string
+    declare virtual function two() as string
+    declare abstract function three() as string
+end type
+function B.one() as string
+    return "B.one"
+end function
+function B.two() as string
+    return "B.two" & n
+end function
+type D extends B
+    declare function one() as string override
+    declare function three() as string override
+end type
+function D.one() as string
+    return "D.one"
+end function
+function D.three() as string
+    return "D.three"
+end function
+dim as D x
+x.n = 5
+dim as B ptr p = @x
+print p->one(); " "; p->two(); " "; p->three()
+print *p is D
