@@ -330,7 +330,7 @@ static SYMBOLREC *findmember(SYMBOLREC *udt, bool wantstype) {
     if( LEXTOKENID() == KW_CONSTRUCTOR && SYMBSTRUCTCTORS(udt) ) return SYMBSTRUCTCTORS(udt);
     if( LEXTOKENID() == KW_DESTRUCTOR && SYMBSTRUCTDTOR(udt) ) return SYMBSTRUCTDTOR(udt);
 
-    SYMBCHAIN *chain = SYMBLOOKUPAT(udt, LEXTOKENTEXT());
+    SYMBCHAIN *chain = SYMBLOOKUPAT(udt, LEXTOKENTEXT(), false, true);
     if( !chain ) return undefinedmember();
     SYMBOLREC *sym = chain->sym;
     switch( sym->kind ) {

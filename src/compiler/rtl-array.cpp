@@ -76,7 +76,7 @@ static bool addbound(ASTNODEREC *call, ASTNODEREC *bound) {
 }
 
 ASTNODEREC *RTLCALLARRAYREDIM(ASTNODEREC *array, int dimensions, BOUNDTABLE &bounds, bool preserve, bool clear) {
-    const SYMBOLREC *var = array->sym;
+    const SYMBOLREC *var = (array->kind == NODE_NIDXARRAY ? array->left : array)->sym;
     const DTYPE      type = var->type;
     const int64_t    length = var->length;
     SYMBOLREC       *ctor, *dtor;
