@@ -10,7 +10,7 @@ type T
     z as string * 5
 end type
 dim as T v(1)
-redim v(0).a(1 to 3)
+redim (v(0).a)(1 to 3)
 for i as integer = 1 to 3
     v(0).a(i) = i * 10
 next

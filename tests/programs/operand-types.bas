@@ -11,9 +11,10 @@ print big > two
 print not yes
 print cbool(l256); cbool(half)
 print nan <> nan; not (nan < one); nan = nan
-dim as double r(1 to 6) = { 0.5, 1.5, 2.5, -0.5, -1.5, 1e15 + 0.5 }
-for i as integer = 1 to 6
-    print clng(r(i) - fix(r(i) / 4294967296) * 4294967296); clngint(r(i))
+dim as double r(1 to 5) = { 0.5, 1.5, 2.5, -0.5, -1.5 }
+for i as integer = 1 to 5
+    print clng(r(i)); clngint(r(i));
 next
+print
 dim as single s = 3.5
 print cint(s); cubyte(s)

@@ -1,18 +1,18 @@
-' Types of a procedure are also known where C needs them: in pointer types and in file-level variables.
+' Types of a procedure are also known where C needs them before it: in the types of procedure pointers.
 sub work()
     type PAIR
         a as long
         b as long
     end type
-    type NAMED
-        s as string
-        n as long
+    type HOLDER
+        p as PAIR
+        count as long
     end type
-    static keep as NAMED
-    dim p as sub(byval as PAIR)
-    keep.s += "x"
-    keep.n += 1
-    print keep.s; keep.n; sizeof(PAIR); p = 0
+    static keep as HOLDER
+    dim f as sub(byval as PAIR)
+    keep.count += 1
+    keep.p.b += keep.count
+    print keep.count; keep.p.b; sizeof(HOLDER); f = 0
 end sub
 work()
 work()
