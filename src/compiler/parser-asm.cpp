@@ -158,7 +158,10 @@ static void resolvename(ASMTOKEN &item) {
     for( const SYMBCHAIN *entry = chain; entry; entry = entry->next ) {
         for( SYMBOLREC *sym = entry->sym; sym; sym = sym->hashnext ) {
             switch( sym->kind ) {
-            case SYMB_PROC: case SYMB_LABEL:
+            case SYMB_PROC:
+                sym->stats |= STAT_ACCESSED;  // a PRIVATE one may have no other caller
+                [[fallthrough]];
+            case SYMB_LABEL:
                 item.sym = sym;
                 return;
             case SYMB_CONST:
