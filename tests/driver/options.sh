@@ -1,4 +1,3 @@
-# hosts: linux windows
 # How arguments are read, and the checks once all are known
 . "$ROOT/tests/driver/expect.bash"
 
