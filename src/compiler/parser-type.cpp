@@ -134,7 +134,6 @@ SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) {
     SYMBOLREC *subtype = nullptr;
     if( LEXTOKENID() == KW_AS ) {
         if( !isfunction ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        LEXADVANCE();
         CPROCRESULTTYPE(pattrib, proc, true, type, subtype);
         if( !isfunction ) type = DT_ANY;
     } else if( isfunction ) {
