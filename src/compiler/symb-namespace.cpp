@@ -11,7 +11,7 @@ SYMBNSEXT *HNSEXTENSION(SYMBOLREC *ns) {
 SYMBOLREC *SYMBNEWNAMESPACE(std::string_view name, std::string_view alias) {
     if( alias.empty() && parser.mangling != MANGLING_DEFAULT ) alias = name;
 
-    SYMBOLREC *ns = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, symb.symtb, symb.hashtb, SYMB_NAMESPACE, name, alias, DT_NAMESPACE);
+    SYMBOLREC *ns = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_NAMESPACE, name, alias, DT_NAMESPACE);
     if( !ns ) return nullptr;
     ns->nspc = {};
     ns->ns.symtb.owner = ns;
