@@ -527,6 +527,7 @@ VREGREC *ASTLOADDBG(ASTNODEREC *node) {
 
 ASTNODEREC *ASTCREATENIDXARRAY(ASTNODEREC *array) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_NIDXARRAY, array->type, array->subtype);
+    node->sym  = array->sym;
     node->left = array;
     return node;
 }

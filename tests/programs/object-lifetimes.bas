@@ -15,10 +15,10 @@ destructor Part()
 	print "-"; str(id);
 end destructor
 
-type Base
+type Root
 	p as Part
 end type
-type Whole extends Base
+type Whole extends Root
 	q as Part
 	r(0 to 2) as Part
 end type
