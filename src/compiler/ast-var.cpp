@@ -220,6 +220,13 @@ static ASTNODEREC *placedmask(const SYMBOLREC *field) {
 
 static bool isboolfield(const SYMBOLREC *field) { return DTYPEPLAIN(field->type) == DT_BOOLEAN; }
 
+// What an access reads or writes: for a boolean, its bits in a number of the unit's length.
+static void setstoragetype(ASTNODEREC *storage, const SYMBOLREC *field) {
+    if( !isboolfield(field) ) return ASTSETNODETYPE(storage, field->type & ~DT_CONSTMASK, field->subtype);
+    DTYPE unit = field->length == 1 ? DT_UBYTE : field->length == 2 ? DT_USHORT : field->length == 4 ? DT_ULONG : DT_ULONGINT;
+    ASTSETNODETYPE(storage, unit);
+}
+
 // ((storage shr position) and mask)
 static ASTNODEREC *readbits(ASTNODEREC *node) {
     SYMBOLREC *field = node->sym;
@@ -227,11 +234,10 @@ static ASTNODEREC *readbits(ASTNODEREC *node) {
     DTYPE type = DTYPEPLAIN(node->type);
     ASTFREENODE(node);
 
-    bool isbool = isboolfield(field);
-    ASTSETNODETYPE(value, isbool ? DTYPE(DT_BYTE) : field->type, isbool ? nullptr : field->subtype);
+    setstoragetype(value, field);
     if( field->var.bitpos > 0 ) value = ASTCREATEBOP(OP_SHR, value, ASTCREATECONSTINT(field->var.bitpos));
     value = ASTCREATEBOP(OP_AND, value, bitmask(field));
-    if( isbool ) value = ASTCREATECONV(DT_BOOLEAN, nullptr, value);
+    if( isboolfield(field) ) value = ASTCREATECONV(DT_BOOLEAN, nullptr, value);
     return ASTCREATECONV(type, nullptr, value);
 }
 
@@ -252,10 +258,9 @@ static ASTNODEREC *writebits(ASTNODEREC *assign) {
     ASTFREENODE(node);
 
     ASTNODEREC *before = ASTHASSIDEEFFECTCALL(storage) ? ASTSPILLADDRTOTEMP(storage) : nullptr;
-    bool isbool = isboolfield(field);
-    DTYPE type = isbool ? DTYPE(DT_UBYTE) : field->type & ~DT_CONSTMASK;
-    SYMBOLREC *subtype = isbool ? nullptr : field->subtype;
-    ASTSETNODETYPE(storage, type, subtype);
+    setstoragetype(storage, field);
+    DTYPE type = storage->type;
+    SYMBOLREC *subtype = storage->subtype;
 
     ASTNODEREC *rest = ASTCREATEBOP(OP_AND, ASTCOPYTREE(storage), ASTCREATEUOP(OP_NOT, placedmask(field)));
     ASTNODEREC *value = ASTCREATEBOP(OP_OR, rest, newbits(field, assign->right));

@@ -132,7 +132,9 @@ static bool sharesunit(SYMBOLREC *udt, int bits, FIELDPLACE &place) {
     const SYMBOLREC *unit = lastfield(udt);
     if( !unit || udt->udt.bitpos + bits > 8 * unit->length ) return false;
     place.offset = unit->offset;
-    if( place.length != unit->length ) place.type = DTYPEBASE(unit->type);
+    // A boolean stays one in any unit, and a number does not become one.
+    if( place.length != unit->length && place.type != DT_BOOLEAN )
+        place.type = DTYPEBASE(unit->type) == DT_BOOLEAN ? DT_UBYTE : DTYPEBASE(unit->type);
     place.length = unit->length;
     place.bitpos = udt->udt.bitpos;
     place.advances = false;

@@ -1,0 +1,42 @@
+' Bit-fields share their storage unit and keep each other's bits.
+type FLAGS
+    low : 12 as ulong
+    high : 12 as ulong
+    set : 1 as boolean
+end type
+type MIXED
+    done : 1 as boolean
+    count : 5 as long
+    whole as integer
+end type
+type ONEBIT
+    b : 1 as boolean
+end type
+type WIDE
+    a : 40 as ulongint
+    b : 24 as ulongint
+end type
+type COLOUR
+    r : 8 as ubyte
+end type
+
+dim as FLAGS f
+f.low = 4095 : f.high = 5 : f.set = true
+f.low -= 1
+print f.low; f.high; f.set = true; sizeof(FLAGS)
+f.high = f.low + 2 : f.set = f.low = 1
+print f.low; f.high; f.set = true
+
+dim as MIXED m = (true, 17, 99)
+m.count += 3
+print m.done = true; m.count; m.whole
+m.done = false : m.count = 31
+print m.done = true; m.count; m.whole
+
+dim as ONEBIT bits(2)
+bits(1).b = true
+print bits(0).b; bits(1).b; bits(2).b; sizeof(ONEBIT)
+
+dim as WIDE w
+w.a = 1ull shl 39 : w.b = 7
+print w.a; w.b
