@@ -1,6 +1,6 @@
 ' The Mandelbrot set in letters: the darker, the longer a point stays near zero.
 const shades = " .:-=+*#%@"
-const columns = 72, rows = 28, steps = 90
+const columns = 72, rows = 28, steps = 30
 
 for row as integer = 0 to rows - 1
     dim as string text = ""

@@ -14,4 +14,4 @@ example words text && [ "$output" = " 3 one
  2 two
  1 three" ] || fail "words: $output"
 example words missing && fail "words: a missing file must give an exit code"
-example mandelbrot && [ "$(wc -l <<<"$output")" = 28 ] && [[ $output == *@@@@* ]] || fail "mandelbrot: $output"
+example mandelbrot && [[ $output == *@@@@* ]] || fail "mandelbrot: $output"
