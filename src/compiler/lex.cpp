@@ -60,7 +60,7 @@ char16_t LEXPEEKCHAR(int k) {
 
 void LEXENDPENDING() {
     while( lex->pendings && !*lex->pos ) lex->pos = lex->pending[--lex->pendings].resume;
-    if( !lex->pendings ) lex->activedefine = nullptr;
+    lex->activedefine = lex->pendings ? lex->pending[lex->pendings - 1].define : nullptr;
 }
 
 bool LEXPASSBLANKS() {
@@ -72,7 +72,7 @@ bool LEXPASSBLANKS() {
     return passed;
 }
 
-bool LEXPUTINFRONT(std::u16string_view text, int level) {
+bool LEXPUTINFRONT(std::u16string_view text, int level, SYMBOLREC *define) {
     if( level > MAX_EXPANSION_LEVEL ) return false;
     if( text.empty() ) return true;
     if( lex->pendings == int(lex->pending.size()) ) lex->pending.emplace_back();
@@ -81,7 +81,9 @@ bool LEXPUTINFRONT(std::u16string_view text, int level) {
     entry.text   = text;
     entry.resume = lex->pos;
     entry.level  = level;
+    entry.define = define ? define : lex->activedefine;
     lex->pos     = entry.text.c_str();
+    lex->activedefine = entry.define;
     return true;
 }
 

@@ -56,6 +56,7 @@ struct LEXPENDING {
     std::u16string  text;
     const char16_t *resume;      // where reading goes on behind it
     int             level;       // expansions that led to it
+    SYMBOLREC      *define;      // whose text it is
 };
 
 struct LEXERSTATE {
@@ -69,7 +70,7 @@ struct LEXERSTATE {
     bool            wide;        // the file has a byte-order mark: its string literals are wide
     std::deque<LEXPENDING> pending;  // the ones in use come first
     int             pendings;
-    SYMBOLREC      *activedefine;    // whose expansion came last, while any is being read
+    SYMBOLREC      *activedefine;    // whose expansion is being read
 
     int             line;
     unsigned        advances;    // tokens passed: who counts them knows whether a parser consumed something
@@ -103,7 +104,7 @@ inline void LEXDROPCHAR() {
 bool LEXPASSBLANKS();
 
 // Puts a text in front of what is still to be read; false when macros nest too deep.
-bool LEXPUTINFRONT(std::u16string_view text, int level);
+bool LEXPUTINFRONT(std::u16string_view text, int level, SYMBOLREC *define = nullptr);
 inline int LEXTEXTLEVEL() { return lex->pendings ? lex->pending[lex->pendings - 1].level : 0; }
 
 // ---- Tokens ---------------------------------------------------------------------------------------

@@ -354,6 +354,7 @@ static ASTNODEREC *addressoperator() {
         skipemptyparens();
         return CPROCADDRESS(parent, proc, false);
     }
+    if( chain && chain->sym->kind == SYMB_KEYWORD ) chain = nullptr;  // @cast(T ptr, p)->field
     return CVARADDRESS(parent, chain);
 }
 

@@ -552,10 +552,9 @@ bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level) {
     }
     std::u16string text;
     if( !(define->define.params ? expandcall(define, text) : expandtext(define, text)) ) return false;
-    if( !LEXPUTINFRONT(text, level + 1) ) {
+    if( !LEXPUTINFRONT(text, level + 1, define) ) {
         refuserecursion();
         return true;
     }
-    if( lex->pendings ) lex->activedefine = define;
     return true;
 }

@@ -8,9 +8,7 @@
 #include "ast-temp.h"
 #include "ast-var.h"
 #include "core-text.h"
-#include "parser.h"
 #include "symb-const.h"
-#include "symb-overload.h"
 #include "symb-var.h"
 
 // The routine for one of two cases
@@ -211,6 +209,12 @@ ASTNODEREC *RTLCALLTOWSTR(ASTNODEREC *expr) {
 
 static constexpr RTLINTEGERROUTINES valintegers = { { "valint", "valuint", "valint", "valuint", "valint", "valuint", "vallng", "valulng" } };
 
+// The routine for 8-bit or for wide texts. A program's own overloads of the name don't serve conversions.
+static SYMBOLREC *valoverload(SYMBOLREC *proc, bool wide) {
+    while( proc && !((proc->stats & STAT_RTL) && iswide(proc->proc.params.head->type) == wide) ) proc = proc->proc.nextoverload;
+    return proc;
+}
+
 ASTNODEREC *RTLCALLVAL(ASTNODEREC *expr, DTYPE type) {
     if( DTYPEISPTR(type) ) {
         ERRPOSTTOKEN(ERR_TYPE_MISMATCH);
@@ -225,12 +229,7 @@ ASTNODEREC *RTLCALLVAL(ASTNODEREC *expr, DTYPE type) {
     case DT_ZSTRING: return nullptr;
     default:         routine = RTLINTEGERROUTINE(valintegers, type); break;
     }
-    SYMBOLREC *proc = routine ? RTLPROC(*routine) : nullptr;
-    if( !proc ) return nullptr;
-
-    CALLARG   arg = { expr, PARAMMODE_UNSET, nullptr };  // the wide overload serves wide texts
-    ERRMSGNUM error;
-    proc = SYMBRESOLVEOVERLOAD(proc, 1, &arg, OVLOPT_NONE, error);
+    SYMBOLREC  *proc = routine ? valoverload(RTLPROC(*routine), RTLISWIDE(expr)) : nullptr;
     ASTNODEREC *call = proc ? RTLCALL(proc, { expr }) : nullptr;
     return call ? ASTCREATECONV(type, nullptr, call) : nullptr;
 }
