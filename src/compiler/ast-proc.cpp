@@ -196,7 +196,9 @@ static ASTNODEREC *insertafter(ASTNODEREC *tree, ASTNODEREC *anchor) {
 // Which source and procedure a runtime error happened in: the caller's names come back at the end.
 static ASTNODEREC *saveerrorlocation(SYMBOLREC *proc, ASTNODEREC *anchor) {
     anchor = insertafter(RTLCALLERRORSETMODNAME(proc, ASTCREATESTRLIT(env.sourcepath)), anchor);
-    return insertafter(RTLCALLERRORSETFUNCNAME(proc, ASTCREATESTRLIT(proc->name)), anchor);
+    // The main procedure and operators have no name to show.
+    ASTNODEREC *name = proc->name.empty() ? ASTCREATECONSTINT(0, DT_ZSTRINGPTR) : ASTCREATESTRLIT(proc->name);
+    return insertafter(RTLCALLERRORSETFUNCNAME(proc, name), anchor);
 }
 
 static void restoreerrorstate(PROCEXTREC *ext) {

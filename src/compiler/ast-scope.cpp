@@ -145,6 +145,7 @@ static void reporterror(const ASTNODEREC *jump, ERRMSGNUM error, const SYMBOLREC
 }
 
 static void reportcrossing(const ASTNODEREC *jump, const SYMBOLREC *var) {
+    if( var->attrib & ATTR_DESCRIPTOR ) return;  // its array was reported
     if( SYMBGETVARHASCTOR(var) ) {
         reporterror(jump, ERR_BRANCH_CROSSING_LOCAL_DEFINITION, var);
     } else if( !(var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_TEMP)) && !(var->stats & STAT_DONTINIT) ) {
