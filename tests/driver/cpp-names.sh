@@ -1,0 +1,50 @@
+# Procedures, methods and variables that C++ defines are found under the names that g++ gives them.
+. "$ROOT/tests/driver/expect.bash"
+
+cat >lib.cpp <<'END'
+namespace Space {
+    struct Pair { int a, b; int sum(long extra) const; };
+    int Pair::sum(long extra) const { return a + b + int(extra); }
+    int both(Pair &x, Pair &y) { return x.a + y.b; }
+    int counter = 7;
+}
+int three(int *x, const double &y, int *z) { return *x + int(y) + *z; }
+int apply(int (*f)(int, double), int (*g)(int, double)) { return f(1, 2) + g(3, 4); }
+int deep(const int *const *p, const int *q) { return **p + *q; }
+int bytes(unsigned char a, signed char b, const char *c, short d, unsigned short e, long long f, float g, bool h) {
+    return a + b + c[0] + d + e + int(f) + int(g) + h;
+}
+END
+g++ -c lib.cpp || fail "g++ lib.cpp"
+
+cat >main.bas <<'END'
+extern "c++"
+    namespace Space
+        type Pair
+            a as long
+            b as long
+            declare const function sum(byval extra as integer) as long
+        end type
+        declare function both(byref x as Pair, byref y as Pair) as long
+        extern counter as long
+    end namespace
+    declare function three(byval x as long ptr, byref y as const double, byval z as long ptr) as long
+    declare function apply(byval f as function cdecl(byval as long, byval as double) as long, _
+                           byval g as function cdecl(byval as long, byval as double) as long) as long
+    declare function deep(byval p as const long const ptr ptr, byval q as const long ptr) as long
+    declare function bytes(byval a as ubyte, byval b as byte, byval c as const zstring ptr, byval d as short, _
+                           byval e as ushort, byval f as longint, byval g as single, byval h as boolean) as long
+end extern
+
+function mul cdecl(byval a as long, byval b as double) as long
+    return a * b
+end function
+
+dim p as Space.Pair = (1, 2), q as Space.Pair = (10, 20)
+dim n as long = 5, m as long ptr = @n
+print p.sum(3); Space.both(p, q); Space.counter
+print three(m, 2.5, m); apply(@mul, @mul); deep(@m, m); bytes(1, -2, "A", 3, 4, 5, 6, true)
+END
+expect 0 "" -target linux-x86_64 -gen gcc main.bas lib.o
+[ "$(./main)" = " 6 21 7
+ 12 14 10 83" ] || fail "$(./main)"
