@@ -2,7 +2,7 @@
 . "$ROOT/tests/driver/expect.bash"
 
 cat >lib.cpp <<'END'
-namespace Space {
+namespace Geo {
     struct Pair { int a, b; int sum(long extra) const; };
     int Pair::sum(long extra) const { return a + b + int(extra); }
     int both(Pair &x, Pair &y) { return x.a + y.b; }
@@ -19,7 +19,7 @@ g++ -c lib.cpp || fail "g++ lib.cpp"
 
 cat >main.bas <<'END'
 extern "c++"
-    namespace Space
+    namespace Geo
         type Pair
             a as long
             b as long
@@ -40,9 +40,9 @@ function mul cdecl(byval a as long, byval b as double) as long
     return a * b
 end function
 
-dim p as Space.Pair = (1, 2), q as Space.Pair = (10, 20)
+dim p as Geo.Pair = (1, 2), q as Geo.Pair = (10, 20)
 dim n as long = 5, m as long ptr = @n
-print p.sum(3); Space.both(p, q); Space.counter
+print p.sum(3); Geo.both(p, q); Geo.counter
 print three(m, 2.5, m); apply(@mul, @mul); deep(@m, m); bytes(1, -2, "A", 3, 4, 5, 6, true)
 END
 expect 0 "" -target linux-x86_64 -gen gcc main.bas lib.o
