@@ -192,7 +192,7 @@ static CGENEXPR *takereg(const VREGREC *vreg) {
         return expr;
     }
     if( !slot.isvariable ) ERRPOSTINTERNAL("CGENVREGEXPR");
-    CGENEXPR *expr = newexpr(CGEN_REG, vreg->type, vreg->subtype);
+    CGENEXPR *expr = newexpr(CGEN_REG, slot.type, slot.subtype);
     expr->reg = vreg->reg;
     return expr;
 }
@@ -475,7 +475,7 @@ void CGENASSIGN(VREGREC *dest, CGENEXPR *expr, bool materialise) {
             std::string line = CGENTYPETEXT(dest->type, dest->subtype) + " vr$" + std::to_string(dest->reg) + " = ";
             CGENPRINT(line, expr);
             CGENWRITELINE(line + ";");
-            regslot(dest->reg).isvariable = true;
+            regslot(dest->reg) = { nullptr, true, dest->type, dest->subtype };
         } else {
             expr = CGENCASTEXPR(dest->type, dest->subtype, expr);
             CGENREG &slot = regslot(dest->reg);

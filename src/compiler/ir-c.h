@@ -53,8 +53,10 @@ struct CGENEXPR {
 
 // A virtual register of the procedure being written: a value that waits for its use, or a C variable
 struct CGENREG {
-    CGENEXPR *expr;
-    bool      isvariable;
+    CGENEXPR  *expr;
+    bool       isvariable;
+    DTYPE      type;        // the variable's: the register itself may be given another one later
+    SYMBOLREC *subtype;
 };
 
 struct CGENCTX {
