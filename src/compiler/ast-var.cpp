@@ -211,7 +211,7 @@ void ASTUNCOUNTBITFIELDS(ASTNODEREC *tree) {
 static ASTNODEREC *bitmask(const SYMBOLREC *field) {
     unsigned bits = field->var.bits;
     uint64_t mask = bits >= 64 ? UINT64_MAX : (uint64_t(1) << bits) - 1;
-    return ASTCREATECONSTINT(int64_t(mask), field->length > env.pointersize ? DT_ULONGINT : DT_UINTEGER);
+    return ASTCREATECONSTINT(int64_t(mask), DT_UINTEGER);
 }
 
 static ASTNODEREC *placedmask(const SYMBOLREC *field) {

@@ -12,12 +12,8 @@ end type
 type ONEBIT
     b : 1 as boolean
 end type
-type WIDE
-    a : 40 as ulongint
-    b : 24 as ulongint
-end type
-type COLOUR
-    r : 8 as ubyte
+type FULL
+    a : 32 as ulong
 end type
 
 dim as FLAGS f
@@ -37,6 +33,6 @@ dim as ONEBIT bits(2)
 bits(1).b = true
 print bits(0).b; bits(1).b; bits(2).b; sizeof(ONEBIT)
 
-dim as WIDE w
-w.a = 1ull shl 39 : w.b = 7
-print w.a; w.b
+dim as FULL w
+w.a = -1 : w.a -= 1
+print w.a
