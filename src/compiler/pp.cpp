@@ -235,7 +235,7 @@ static void undefine() {
             ERRPOSTTOKEN(ERR_SYMBOL_CANNOT_BE_UNDEFINED);
         } else {
             if( sym->kind != SYMB_DEFINE ) echotoken("#undef");
-            SYMBDELFROMHASH(sym);
+            SYMBREMOVENAME(sym);
         }
     }
     LEXADVANCE();

@@ -570,6 +570,7 @@ SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type);
 
 void SYMBDELFROMCHAINLIST(SYMBOLREC *sym);
 void SYMBDELFROMHASH(SYMBOLREC *sym);             // no longer found by name
+void SYMBREMOVENAME(SYMBOLREC *sym);              // nor any overload
 void SYMBFREESYMBOL_UNLINKONLY(SYMBOLREC *sym);
 void SYMBFREESYMBOL_REMONLY(SYMBOLREC *sym);      // the record alone
 void SYMBFREESYMBOL(SYMBOLREC *sym);

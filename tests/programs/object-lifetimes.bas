@@ -1,4 +1,4 @@
-' Base, fields and array elements are constructed in order and destroyed in the exact reverse.
+' Root, fields and array elements are constructed in order and destroyed in the exact reverse.
 type Part
 	static made as integer
 	id as integer
