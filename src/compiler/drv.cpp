@@ -21,14 +21,14 @@ DRVSTATE drv;
 
 // ---------------------------------------------------------------------------------- folders, names
 
-void DRVSETPREFIX() {
+static void setprefix() {
     const std::string folder = drv.prefixgiven.empty() ? HOSTOWNDIR() : drv.prefixgiven;
     drv.prefix = std::string(PATHDROPTRAILSEP(folder)) + HOSTSEPARATOR;
     for (char &c : drv.prefix)
         if (HOSTISSEPARATOR(c)) c = HOSTSEPARATOR;
 }
 
-void DRVSETFOLDERS() {
+static void setfolders() {
     const std::string target = CORETARGETNAME();
     drv.bindir = drv.prefix + "bin" + HOSTSEPARATOR + target + HOSTSEPARATOR;
     drv.incdir = drv.prefix + "inc";
@@ -42,7 +42,7 @@ void DRVPRINTTARGET() {
     std::printf("%s\n", std::string(COREBACKENDNAME()).c_str());
 }
 
-void DRVSETMAINMODULE() {
+static void setmainmodule() {
     if (!drv.mainmodule.empty()) return;
     std::string_view name = "unnamed";
     if (!drv.modules.empty()) name = drv.modules.front().source;
@@ -162,7 +162,7 @@ static bool hasinput() {
     case PRINT_HOST:   answer = COREHOSTTARGETNAME(); break;
     case PRINT_TARGET: answer = CORETARGETNAME(); break;
     case PRINT_OUTPUT:
-        if (hasinput()) DRVSETMAINMODULE();
+        if (hasinput()) setmainmodule();
         DRVSETOUTNAME();
         answer = drv.outname;
         break;
@@ -181,12 +181,12 @@ static bool hasinput() {
 // Compiles every module. A source that asks for other options by #cmdline has it all done again.
 static void build() {
     for (;;) {
-        DRVSETPREFIX();
-        DRVSETFOLDERS();
+        setprefix();
+        setfolders();
         if (drv.verbose) DRVPRINTTARGET();
         COREINCDIRADD(drv.incdir);
         if (drv.print != PRINT_NONE) answerprint();
-        DRVSETMAINMODULE();
+        setmainmodule();
         if (!hasinput()) showusage(drv.verbose);
 
         compileall();

@@ -96,14 +96,9 @@ enum MODULEKIND { MODULE_PLAIN, MODULE_MAIN, MODULE_OBJINFO };
 // Compiles one module to its backend output. A module with an error ends the run.
 void DRVCOMPILEMODULE(DRVSRCNODE &node, MODULEKIND kind, int number);
 
-// The compiler's folder of include files, executables and libraries for the target
-void DRVSETPREFIX();
-void DRVSETFOLDERS();
-
 enum MODULEOUT { MODULEOUT_ASM, MODULEOUT_BACKEND };
 
 // "a.c" or "a.asm": before a taken name is avoided
 std::string DRVMODULEOUTNAME(const DRVSRCNODE &node, MODULEOUT kind);
 
-void DRVSETMAINMODULE();
 void DRVPRINTTARGET();
