@@ -160,9 +160,9 @@ struct IIFBRANCH {
     // What it makes belongs to the branch: it is destroyed at its end.
     template<class BUILD>
     void within(BUILD build) {
-        ASTPUSHTEMPSCOPE(scope);
+        if( scope != TEMPSCOPE_STMT ) ASTPUSHTEMPSCOPE(scope);
         expr = build(expr);
-        ASTPOPTEMPSCOPE();
+        if( scope != TEMPSCOPE_STMT ) ASTPOPTEMPSCOPE();
     }
 };
 

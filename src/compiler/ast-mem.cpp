@@ -111,6 +111,8 @@ ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNO
         if( countslot ) bytes = ASTCREATEBOP(OP_ADD, bytes, ASTCREATECONSTINT(countsize(), DT_UINTEGER));
         placement = RTLCALLALLOCATE(op, bytes, type, subtype);
         if( !placement ) return nullptr;
+    } else {  // any memory will do
+        placement = ASTCREATECONV(DT_ANYPTR, nullptr, placement, CONV_DONTCHKPTR | CONV_DONTWARNCONST);
     }
     tree = ASTCREATELINK(tree, ASTASSIGNSYMEXPR(pointer, placement, ASSIGN_ISINIT));
 

@@ -45,9 +45,11 @@ bool ASTTEMPNEEDSDTOR(const SYMBOLREC *sym) {
     return SYMBHASDTOR(sym);
 }
 
+static uint32_t currenttempscope() { return ast.tempscopes.empty() ? TEMPSCOPE_STMT : ast.tempscopes.back(); }
+
 void ASTTRACKTEMP(SYMBOLREC *sym) {
     if( !ASTTEMPNEEDSDTOR(sym) ) return;
-    *LISTTAKENODE(ast.tempdtors) = { sym, ast.tempscopes.empty() ? TEMPSCOPE_STMT : ast.tempscopes.back(), 0 };
+    *LISTTAKENODE(ast.tempdtors) = { sym, currenttempscope(), 0 };
 }
 
 // The newest entry: most temporaries are dropped soon after they were made.
@@ -79,7 +81,8 @@ ASTNODEREC *ASTFLUSHTEMPDTORS(uint32_t scope) {
         LISTDROPNODE(ast.tempdtors, entry);  // first: the destructor's own VAR must not count as a use
         if( destroys ) tree = ASTCREATELINK(tree, ASTDESTROYVAR(sym));
     }
-    if( scope == TEMPSCOPE_STMT ) ast.lasttempscope = 0;
+    // Ids start anew once nobody holds one.
+    if( ast.tempscopes.empty() && !LISTFIRSTNODE(ast.tempdtors) ) ast.lasttempscope = 0;
     return tree;
 }
 
@@ -92,7 +95,8 @@ uint32_t ASTPOPTEMPSCOPE() {
     return scope;
 }
 
-void ASTTEMPSCOPEADOPT(uint32_t scope) { ASTTEMPSCOPEREASSIGN(scope, TEMPSCOPE_STMT); }
+// What holds the scope may be conditional itself, as in "a andalso len( f( T( 1 ) ) ) > 0".
+void ASTTEMPSCOPEADOPT(uint32_t scope) { ASTTEMPSCOPEREASSIGN(scope, currenttempscope()); }
 void ASTTEMPSCOPEDISCARD(uint32_t scope) { ASTTEMPSCOPEREASSIGN(scope, TEMPSCOPE_DISCARDED); }
 
 void ASTTEMPSCOPEREASSIGN(uint32_t scope, uint32_t newscope) {

@@ -30,7 +30,7 @@ ASTNODEREC *ASTFLUSHTEMPDTORS(uint32_t scope = TEMPSCOPE_STMT);  // null when th
 void     ASTPUSHTEMPSCOPE();                // a fresh one
 void     ASTPUSHTEMPSCOPE(uint32_t scope);
 uint32_t ASTPOPTEMPSCOPE();
-void     ASTTEMPSCOPEADOPT(uint32_t scope);    // its temporaries become the statement's
+void     ASTTEMPSCOPEADOPT(uint32_t scope);    // its temporaries belong to what surrounds it
 void     ASTTEMPSCOPEDISCARD(uint32_t scope);  // ... are forgotten
 void     ASTTEMPSCOPEREASSIGN(uint32_t scope, uint32_t newscope);
 
