@@ -1,0 +1,32 @@
+' zqc: -maxerr 50
+' Which names may be shared, and which may not.
+dim v as long
+dim v as string ' error 4: Duplicated definition, v
+const c = 1
+const c = 1
+const c = 2 ' error 4: Duplicated definition, c
+const v = 1 ' error 4: Duplicated definition, v
+type t
+    n as long
+end type
+type t as long ' error 4: Duplicated definition
+dim t as long
+sub t() ' error 4: Duplicated definition
+end sub
+here:
+here: ' error 4: Duplicated definition, here
+sub locals()
+    dim v as string
+    dim v as string ' error 4: Duplicated definition, v
+    scope
+        dim v as double
+    end scope
+end sub
+' refused as an overload, and only once
+sub w cdecl overload (a as long, ...) : end sub ' error 4: Duplicated definition
+const true = true
+const false = 5 ' warning 39(1): Redefinition of intrinsic
+const false = 6 ' error 4: Duplicated definition, false
+namespace locals ' error 4: Duplicated definition, locals
+end namespace
+print undefined ' error 42: Variable not declared, undefined

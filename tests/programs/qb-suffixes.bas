@@ -1,0 +1,15 @@
+' zqc: -lang qb
+' One name with several suffixes is several variables; what newer dialects reserve is free here.
+DEFINT I-K
+DEFSTR S
+A% = 1: A$ = "text": A = 1.5: A& = 70000
+PRINT A%; A$; A; A&
+I = 2.6: S = "by letter": X = 2.5
+PRINT I; S; X
+LEFT = 3: MID% = 4
+PRINT LEFT; MID%; LEFT$("abc", 2); MID$("abc", 2)
+NEW = 5
+PRINT NEW
+DIM B(3) AS INTEGER, B$
+B(1) = 7: B$ = "b"
+PRINT B(1); B$
