@@ -119,6 +119,14 @@ static ASTNODEREC *descriptorof(SYMBOLREC *var) {
 
 static bool hasdescriptor(const SYMBOLREC *var) { return var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) || var->var.dimensions == -1; }
 
+ASTNODEREC *HARRAYDATA(SYMBOLREC *array) {
+    if( !hasdescriptor(array) ) return ASTCREATEADDROF(ASTCREATEVAR(array));
+    ASTNODEREC *desc = descriptorof(array);
+    ASTNODEREC *first = descword(desc, arraylayout.ptr, DT_ANYPTR);
+    ASTFREETREE(desc);
+    return first;
+}
+
 // After an error, so that the tree stays whole.
 static ASTNODEREC *recoveryindex(SYMBOLREC *array) {
     if( !hasdescriptor(array) ) return ASTCREATECONSTINT(array->var.dimtb ? array->var.dimtb[0].lower : 0);

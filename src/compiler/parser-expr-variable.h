@@ -21,6 +21,8 @@ enum VARORDEREFOPT : unsigned {
 };
 // An assignable term for a statement, or null.
 ASTNODEREC *CVARORDEREF(unsigned options = 0);
+// The address of an array variable's first element
+ASTNODEREC *HARRAYDATA(SYMBOLREC *array);
 ASTNODEREC *HINDEXEXPR();
 ASTNODEREC *HCHECKINTEGERINDEX(ASTNODEREC *index);
 ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array);

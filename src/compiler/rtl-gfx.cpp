@@ -69,12 +69,12 @@ bool RTLCALLGFXDRAWSTRING(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTN
 
 // ---- The screen
 
-bool RTLCALLGFXVIEW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, ASTNODEREC *fill, ASTNODEREC *border, bool isscreen) {
-    return RTLAPPEND(RTLCALL("zq_GfxView", { x1, y1, x2, y2, fill, border, isscreen ? -1 : 0 }));
+bool RTLCALLGFXVIEW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, ASTNODEREC *fill, ASTNODEREC *border, int flags) {
+    return RTLAPPEND(RTLCALL("zq_GfxView", { x1, y1, x2, y2, fill, border, flags }));
 }
 
-bool RTLCALLGFXWINDOW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, bool isscreen) {
-    return RTLAPPEND(RTLCALL("zq_GfxWindow", { orzero(x1), orzero(y1), orzero(x2), orzero(y2), isscreen ? -1 : 0 }));
+bool RTLCALLGFXWINDOW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, int flags) {
+    return RTLAPPEND(RTLCALL("zq_GfxWindow", { orzero(x1), orzero(y1), orzero(x2), orzero(y2), flags }));
 }
 
 bool RTLCALLGFXPALETTE(ASTNODEREC *index, ASTNODEREC *color, ASTNODEREC *green, ASTNODEREC *blue, bool isget) {

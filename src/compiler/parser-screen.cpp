@@ -1,0 +1,141 @@
+// Graphics statements that set up the screen and move images.
+
+#include "parser-screen.h"
+
+#include "ast-const.h"
+#include "core-env.h"
+#include "core-error.h"
+#include "lex.h"
+#include "parser-expr-variable.h"
+#include "parser-expr.h"
+#include "parser-gfx.h"
+#include "rtl-file.h"
+#include "rtl-gfx.h"
+
+static bool comma() { return LEXACCEPTTOKEN(TOKENID(',')); }
+
+static bool refuse(ERRMSGNUM error) {
+    ERRPOSTTOKEN(error);
+    return false;
+}
+
+// ---- VIEW and WINDOW ----------------------------------------------------------------------------------
+
+static constexpr unsigned SCREENCOORDS = 1;  // VIEW SCREEN: coordinates stay those of the screen
+
+static bool readcorners(GFXPOINT &first, GFXPOINT &second) {
+    if( LEXTOKENID() != '(' ) return true;
+    first = HGRAPHICSPOINT();
+    if( !HGRAPHICSMINUS() ) return false;
+    second = HGRAPHICSPOINT();
+    return true;
+}
+
+static ASTNODEREC *readviewcolor(unsigned &flags, GFXFLAG missing) {
+    ASTNODEREC *color = comma() ? CEXPRMAIN() : nullptr;
+    if( !color ) flags |= missing;
+    return color;
+}
+
+bool CGRAPHICSVIEW(bool isview) {
+    unsigned flags = LEXACCEPTTOKEN(KW_SCREEN) || LEXACCEPTTOKEN(KW_SCREENQB) ? SCREENCOORDS : 0;
+    GFXPOINT first, second;
+    if( !readcorners(first, second) ) return false;
+    if( !isview ) return RTLCALLGFXWINDOW(first.x, first.y, second.x, second.y, int(flags));
+    ASTNODEREC *fill = nullptr, *border = nullptr;
+    if( first.x ) {
+        fill = readviewcolor(flags, GFX_NOCOLOR);
+        border = readviewcolor(flags, GFX_NOBORDER);
+    }
+    return RTLCALLGFXVIEW(first.x, first.y, second.x, second.y, fill, border, int(flags));
+}
+
+// ---- PALETTE ---------------------------------------------------------------------------------------------
+
+static bool paletteusing(bool isget) {
+    ASTNODEREC *address = HGRAPHICSBUFFER(!isget);
+    if( !address ) return refuse(ERR_EXPECTED_IDENTIFIER);
+    const int size = DTYPEPTRS(address->type) == 1 ? DTYPEROWOF(DTYPEDROPPTR(address->type)).size : env.pointersize;
+    const int element = size == DTYPETB[DT_LONG].size || size == DTYPETB[DT_LONGINT].size ? size : DTYPETB[DT_INTEGER].size;
+    return RTLCALLGFXPALETTEUSING(address, isget, element == DTYPETB[DT_LONGINT].size);
+}
+
+// A value, or for PALETTE GET the variable that takes it
+static ASTNODEREC *palettecolor(bool isget) {
+    if( !isget ) return HREQUIREEXPR();
+    ASTNODEREC *target = CVARORDEREF();
+    if( !target ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    else if( DTYPEISCONST(target->type) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
+    return target;
+}
+
+bool CGRAPHICSPALETTE() {
+    const bool isget = LEXACCEPTTOKEN(KW_GET, LEXOPT_NOSUFFIX);
+    if( LEXACCEPTTOKEN(KW_USING, LEXOPT_NOSUFFIX) ) return paletteusing(isget);
+    ASTNODEREC *index = CEXPRMAIN();
+    if( !index ) return isget ? refuse(ERR_EXPECTED_EXPRESSION) : RTLCALLGFXPALETTE(nullptr, nullptr, nullptr, nullptr, false);
+    HEXPECTCOMMA();
+    ASTNODEREC *color = palettecolor(isget), *green = nullptr, *blue = nullptr;
+    if( !color ) return false;
+    if( comma() ) {
+        green = palettecolor(isget);
+        HEXPECTCOMMA();
+        blue = palettecolor(isget);
+        if( !green || !blue ) return false;
+    }
+    return RTLCALLGFXPALETTE(index, color, green, blue, isget);
+}
+
+// ---- PUT and GET --------------------------------------------------------------------------------------------
+
+bool CGRAPHICSPUT() {
+    ASTNODEREC *target = HGRAPHICSTARGET();
+    unsigned flags = HGRAPHICSSTEP() ? GFX_FIRSTRELATIVE : 0;
+    GFXPOINT place = HGRAPHICSPOINT(), first, second;
+    HEXPECTCOMMA();
+    ASTNODEREC *source = HGRAPHICSBUFFER(true);
+    if( !source ) return refuse(ERR_EXPECTED_IDENTIFIER);
+
+    PUTMODE put;
+    bool hasmode = comma();
+    if( hasmode && LEXTOKENID() == '(' ) {
+        first = HGRAPHICSPOINT();
+        if( !HGRAPHICSMINUS() ) return false;
+        if( HGRAPHICSSTEP() ) flags |= GFX_SECONDRELATIVE;
+        second = HGRAPHICSPOINT();
+        hasmode = comma();
+    }
+    if( hasmode && !HGRAPHICSPUTMODE(put) ) return false;
+    return RTLCALLGFXPUT(target, place.x, place.y, source, first.x, first.y, second.x, second.y, put.mode, put.alpha, put.blender, put.param, int(flags));
+}
+
+bool CGRAPHICSGET() {
+    ASTNODEREC *source = HGRAPHICSTARGET(true);
+    unsigned flags = HGRAPHICSSTEP() ? GFX_FIRSTRELATIVE : 0;
+    GFXPOINT first = HGRAPHICSPOINT();
+    if( !HGRAPHICSMINUS() ) return false;
+    if( HGRAPHICSSTEP() ) flags |= GFX_SECONDRELATIVE;
+    GFXPOINT second = HGRAPHICSPOINT();
+    HEXPECTCOMMA();
+    ASTNODEREC *array = nullptr, *target = HGRAPHICSBUFFER(false, &array);
+    if( !target ) return refuse(ERR_EXPECTED_IDENTIFIER);
+    return RTLCALLGFXGET(source, first.x, first.y, second.x, second.y, target, int(flags), array);
+}
+
+// ---- SCREEN ----------------------------------------------------------------------------------------------------
+
+static ASTNODEREC *nextoperand() { return comma() ? CEXPRMAIN() : nullptr; }
+
+static bool setpages(ASTNODEREC *active, ASTNODEREC *visible) { return RTLCALLPAGESET(active, visible, false) != nullptr; }
+
+bool CGRAPHICSSCREEN(bool isqb) {
+    ASTNODEREC *mode = CEXPRMAIN();
+    ASTNODEREC *second = nextoperand(), *third = nextoperand();
+    if( !isqb && !mode ) return setpages(second, third);
+    ASTNODEREC *fourth = nextoperand();
+    if( isqb ) {
+        ASTFREETREE(second);  // whether there are colours
+        return mode ? RTLCALLGFXSCREENQB(mode, third, fourth) : setpages(third, fourth);
+    }
+    return RTLCALLGFXSCREEN(mode, second, third, fourth, nextoperand());
+}
