@@ -16,7 +16,7 @@ import subprocess
 import sys
 import tempfile
 import threading
-from collections import Counter, namedtuple
+from collections import namedtuple
 from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
@@ -50,16 +50,9 @@ RUN_SECONDS = 60
 BUILD_SECONDS = 300
 DIFF_LINES = 30
 
-# While this file exists the compiler is being written, and a test may need what has no body yet.
-UNBUILT = ROOT / "src/compiler/unbuilt.cpp"
-
 
 class Failure(Exception):
     """Its text says what went wrong."""
-
-
-class NotBuilt(Exception):
-    """Its text is the procedure that the test needs and that has no body yet."""
 
 
 # ------------------------------------------------------------------------------- processes
@@ -84,9 +77,6 @@ def run(command, folder, stdin=b"", seconds=RUN_SECONDS, env=None):
         results = output.read(), errors.read()
     if late:
         raise Failure(f"still running after {seconds} seconds\n" + text(b"".join(results)))
-    missing = UNBUILT.exists() and re.search(rb"error 21: Internal!, (\w+)", results[0])
-    if missing:
-        raise NotBuilt(text(missing[1]))
     return code, *results
 
 
@@ -348,9 +338,8 @@ class Runtime:
 # ------------------------------------------------------------------------------- the run
 
 def run_all(build, tests, scratch):
-    """Returns {test: {failure text: [variants]}} and {test: procedure that is not built yet}."""
+    """Returns {test: {failure text: [variants]}}."""
     failures = {test: {} for test in tests}
-    waiting = {}
 
     def one(job):
         number, test, variant = job
@@ -360,8 +349,6 @@ def run_all(build, tests, scratch):
             test.check(variant, folder)
         except (Failure, OSError) as failure:
             failures[test].setdefault(str(failure).strip(), []).append(variant.name)
-        except NotBuilt as missing:
-            waiting[test] = str(missing)
         shutil.rmtree(folder, ignore_errors=True)
 
     # Windows programs last: their first one waits until wine has started.
@@ -371,7 +358,7 @@ def run_all(build, tests, scratch):
         threading.Thread(target=Wine.start, args=[build]).start()
     with ThreadPoolExecutor(os.cpu_count()) as pool:
         list(pool.map(one, [(number, *job) for number, job in enumerate(jobs)]))
-    return failures, waiting
+    return failures
 
 
 def main():
@@ -388,15 +375,10 @@ def main():
     os.environ.setdefault("ASAN_OPTIONS", "detect_leaks=0")
 
     tests = []
-    have_compiler = (build / "zqc/zqc").exists()
     for kind in (Program, Errors, Driver, Runtime):
         sources = [source for source in sorted((TESTS / kind.folder).glob(kind.pattern))
                    if not options.words
                    or any(word in f"{kind.folder}/{source.name}" for word in options.words)]
-        if kind is not Runtime and not have_compiler:
-            if sources:
-                print(f"Not run, the compiler does not link yet: {len(sources)} in tests/{kind.folder}")
-            continue
         tests += [kind(build, source) for source in sources]
     for test in tests:
         test.variants = [variant for variant in test.variants if options.on in variant.name]
@@ -406,7 +388,7 @@ def main():
     full = not options.words and not options.on
     Program.passed = Passed(build, full)
     with tempfile.TemporaryDirectory(prefix="zqc-tests-") as scratch:
-        failures, waiting = run_all(build, tests, Path(scratch))
+        failures = run_all(build, tests, Path(scratch))
 
     if full:
         Program.passed.save()
@@ -415,12 +397,10 @@ def main():
         for failure, variants in texts.items():
             print(f"\nFAILED {test.folder}/{test.source.name} ({', '.join(variants)})")
             print("    " + failure.replace("\n", "\n    "))
-    for procedure, count in Counter(waiting.values()).most_common():
-        print(f"Not run, {procedure} is not built yet: {count}")
     if Program.passed.skipped:
         print(f"{Program.passed.skipped} program builds were skipped: zqc writes the code that passed before.")
     failed = sum(1 for texts in failures.values() if texts)
-    passed = sum(1 for test in tests if not failures[test] and test not in waiting)
+    passed = len(tests) - failed
     if any(not can_run(variant.target) for test in tests for variant in test.variants):
         print("Programs for win32 were compiled and linked, not run: wine has no 32-bit part here.")
     print(f"{passed} passed, {failed} failed")

@@ -25,8 +25,6 @@ bool PPISCOMMENT(const TOKENREC &token);
 // The type that TYPEOF(...) names, in capitals; TYPEOF is the current token.
 std::string PPTYPENAMEOF();
 
-void PPCONDSETUP();
-void PPCONDSHUTDOWN();
 void PPCONDOPEN();
 void PPCONDBRANCH();
 void PPCONDCLOSE();
