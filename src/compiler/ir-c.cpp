@@ -28,8 +28,19 @@ void CGENPUSHSECTION() {
     section.indent = indent;
 }
 
+static void finishtext(int index) {
+    std::string &text = cgen.sections[size_t(index)].text;
+    if( !text.empty() ) cgen.finished.push_back(std::move(text));
+    text.clear();
+}
+
 void CGENPOPSECTION() {
-    if( cgen.cursection > 0 ) cgen.sections[size_t(cgen.cursection) - 1].text += cgen.sections[size_t(cgen.cursection)].text;
+    if( cgen.cursection == CSECTION_BODY ) {
+        finishtext(CSECTION_PROCS);
+        finishtext(CSECTION_BODY);
+    } else if( cgen.cursection > CSECTION_BODY ) {
+        cgen.sections[size_t(cgen.cursection) - 1].text += cgen.sections[size_t(cgen.cursection)].text;
+    }
     cgen.cursection--;
 }
 
@@ -77,6 +88,7 @@ static bool cinit() {
 static void cend() {
     LISTTEARDOWN(cgen.exprs);
     cgen.sections.clear();
+    cgen.finished.clear();
     CGENFORGETNAMES();
     IRFREEVREGPOOL();
 }
@@ -115,6 +127,7 @@ static bool cemitbegin() {
     if( !env.output ) return false;
 
     cgen.cursection = -1;
+    cgen.finished.clear();
     cgen.curline = 0;
     cgen.used = 0;
     cgen.inprototype = cgen.hasprototypes = false;
@@ -137,8 +150,11 @@ static void writeexports() {
 }
 
 // A full disk shows at the latest when the file is closed.
-static void writeoutput(const std::string &text) {
-    const bool iswritten = std::fwrite(text.data(), 1, text.size(), env.output) == text.size();
+static void writeoutput() {
+    const auto write = [](const std::string &text) { return std::fwrite(text.data(), 1, text.size(), env.output) == text.size(); };
+    bool iswritten = write(cgen.sections[CSECTION_DECLS].text);
+    for( const std::string &text : cgen.finished ) iswritten = write(text) && iswritten;
+    iswritten = write(cgen.sections[CSECTION_PROCS].text) && iswritten;
     const bool isclosed = std::fclose(env.output) == 0;
     env.output = nullptr;
     if( !iswritten || !isclosed ) ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, env.outputpath, ERRLINE_NONE);
@@ -153,9 +169,10 @@ static void cemitend() {
     CGENGLOBALVARS();
     CGENRESTORESECTION(previous);
     writeexports();
-    CGENPOPSECTION();
-    writeoutput(cursection().text);
-    CGENPOPSECTION();
+    writeoutput();
+    cgen.sections.clear();
+    cgen.finished.clear();
+    cgen.cursection = -1;
 }
 
 static int cgetoptionvalue(IROPTION option) {

@@ -61,6 +61,7 @@ struct CGENREG {
 
 struct CGENCTX {
     std::vector<CGENSECTION> sections;
+    std::vector<std::string> finished;     // the front of section 1, procedure by procedure: moved there, not copied
     int                      cursection;   // -1 outside a module
     int                      curline;      // for #line
     std::string              linefile;
