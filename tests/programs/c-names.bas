@@ -1,0 +1,24 @@
+' Names that mean something in C or to the assembler; two declarations of one C routine.
+' zqc: -w none
+extern "C"
+    sub words(byval default as long, byval char as long, byval register as long)
+        print default; char; register
+    end sub
+end extern
+type FIELDS
+    win32 as long
+    linux as long
+end type
+sub r8(byval x as long)
+    print "r8"; x
+end sub
+sub flat()
+    print "flat"
+end sub
+declare function strlen cdecl alias "strlen" (byval s as zstring ptr) as uinteger
+declare function count cdecl alias "strlen" (byval s as any ptr, byval unused as long) as long
+words(1, 2, 3)
+r8(4)
+flat()
+dim as FIELDS f = (5, 6)
+print f.win32; f.linux; strlen("abcd"); count(@"abc", 5)
