@@ -1,0 +1,61 @@
+' Initialisers: nested ones, arrays, padding, objects, derived values in places of their base.
+type PT
+    x as integer
+    y as short
+end type
+type BOX
+    a as PT
+    name as zstring * 6
+    corners(1) as PT
+    weight as single
+end type
+type DERIVED extends PT
+    z as integer
+end type
+type HOLDER
+    p as PT
+    after as integer
+end type
+type ITEM
+    id as integer
+    declare constructor()
+    declare constructor(n as integer)
+end type
+constructor ITEM()
+    static count as integer
+    count += 1
+    id = -count
+end constructor
+constructor ITEM(n as integer)
+    id = n
+end constructor
+function sum(p as PT = (3, 4)) as integer
+    return p.x * 10 + p.y
+end function
+sub show(b as BOX)
+    print b.a.x; b.a.y; " "; b.name; b.corners(0).x; b.corners(1).y; b.weight
+end sub
+
+dim shared fixed as BOX = ((1, 2), "abcdefgh", {(3, 4), (5, 6)}, 1.5)
+dim as BOX b = ((1, 2), "ab", {(3, 4), (5, 6)}, 0.5), c
+show fixed
+show b
+c = b : c.corners(1).y += 1
+show c
+print sum(); sum(type(5, 6)); sum(type<PT>(1))
+
+dim as DERIVED d
+d.x = 1 : d.y = 2 : d.z = 3
+dim as HOLDER h
+h.after = 9
+h.p = d
+print h.p.x; h.p.y; h.after
+dim as PT q = d
+print q.x; q.y
+
+dim as ITEM items(3) = {10, ITEM(20)}
+print items(0).id; items(1).id; items(2).id; items(3).id
+dim as integer grid(1, 2) = {{1}, {2, 3, 4}}
+print grid(0, 0); grid(0, 1); grid(1, 2)
+dim as PT untouched
+print untouched.x; untouched.y
