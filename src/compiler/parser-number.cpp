@@ -13,6 +13,7 @@
 #include "core-error.h"
 #include "core-text.h"
 #include "lex.h"
+#include "parser-assign.h"
 #include "parser-block.h"
 #include "parser-expr-atom.h"
 #include "parser-expr-variable.h"
@@ -256,31 +257,12 @@ bool CDEFTYPELETTERS() {
 
 // ---- Maths -----------------------------------------------------------------------------------------------------------
 
-static OPCODE mathoperator(int token) {
-    switch( token ) {
-    case KW_ABS:  return OP_ABS;
-    case KW_SGN:  return OP_SGN;
-    case KW_FIX:  return OP_FIX;
-    case KW_FRAC: return OP_FRAC;
-    case KW_SIN:  return OP_SIN;
-    case KW_ASIN: return OP_ASIN;
-    case KW_COS:  return OP_COS;
-    case KW_ACOS: return OP_ACOS;
-    case KW_TAN:  return OP_TAN;
-    case KW_ATN:  return OP_ATAN;
-    case KW_SQR:  return OP_SQRT;
-    case KW_LOG:  return OP_LOG;
-    case KW_EXP:  return OP_EXP;
-    default:      return OP_FLOOR;  // INT
-    }
-}
-
-static ASTNODEREC *mathfunction(int token) {
-    LEXADVANCE();
+static ASTNODEREC *mathfunction() {
+    const OPCODE op = HTOKENTOOPCODE(true);
     HEXPECTLPAREN();
     ASTNODEREC *expr = HREQUIREEXPR(DT_INTEGER);
     HEXPECTRPAREN();
-    return orrefuse(ASTCREATEUOP(mathoperator(token), expr));
+    return orrefuse(ASTCREATEUOP(op, expr));
 }
 
 static ASTNODEREC *atan2function() {
@@ -371,7 +353,7 @@ ASTNODEREC *CMATHBUILTIN(int token, bool inasm) {
     switch( token ) {
     case KW_LEN: case KW_SIZEOF: return lensizeof(token, inasm);
     case KW_ATAN2:               return atan2function();
-    default:                     return mathfunction(token);
+    default:                     return mathfunction();
     }
 }
 
