@@ -83,7 +83,7 @@ void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc) {
         type = DTYPEADDPTR(type);
         break;
     case DT_STRUCT:
-        if( SYMBISPARENTNAMESPACE(type, subtype) ) {
+        if( subtype->udt.rettype == DT_NONE ) {  // still being declared
             subtype->udt.options |= UDTOPT_HASRESULT;
         } else {
             type = subtype->udt.rettype;
@@ -93,6 +93,14 @@ void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc) {
     }
     proc->proc.realtype = type;
     proc->proc.realsubtype = subtype;
+}
+
+void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt) {
+    std::erase_if(symbproc.openresults, [udt](SYMBOLREC *proc) {
+        if( proc->subtype != udt ) return false;
+        SYMBPROCFIXRESULTTYPE(proc);
+        return true;
+    });
 }
 
 bool SYMBPROCHASHIDDENRESULT(const SYMBOLREC *proc) {
@@ -394,7 +402,9 @@ SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, 
     SYMBOLREC *sym = SYMBNEWPROCAT(proc, ns, islocal ? symb.symtb : &ns->ns.symtb, &ns->ns.hashtb, name, SYMBMAKETEMPNAME(),
                                    type, subtype, attrib | (islocal ? ATTR_LOCAL : ATTR_SHARED), pattrib, conv,
                                    SYMBOPT_KEEPCASE | SYMBOPT_DECLARE | SYMBOPT_ALLOWDUP);
-    if( sym ) sym->stats |= STAT_FUNCPTR;
+    if( !sym ) return nullptr;
+    sym->stats |= STAT_FUNCPTR;
+    if( DTYPEPLAIN(sym->proc.realtype) == DT_STRUCT && subtype->udt.rettype == DT_NONE ) symbproc.openresults.push_back(sym);
     return sym;
 }
 

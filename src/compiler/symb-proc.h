@@ -15,9 +15,11 @@
 struct CALLARG;
 struct CALLARGLIST;
 
-// Procedures that run before and after the main program, in the order of their registration.
 struct SYMBPROCSTATE {
+    // Procedures that run before and after the main program, in the order of their registration
     std::vector<SYMBOLREC *> globalctors, globaldtors;
+    // Procedure-pointer types whose result is a structure that is still being declared
+    std::vector<SYMBOLREC *> openresults;
 };
 extern SYMBPROCSTATE symbproc;
 
@@ -54,6 +56,8 @@ void SYMBREGGLOBALDTOR(SYMBOLREC *proc);
 
 // Again after a structure that it returns was closed.
 void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc);
+// The same for procedure pointers, whose types are no members of the structure.
+void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt);
 
 // ---- the implicit variables of a body -----------------------------------------------------------------
 

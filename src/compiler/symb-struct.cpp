@@ -17,6 +17,7 @@
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-namespace.h"
+#include "symb-proc.h"
 #include "symb-type.h"
 #include "symb-typedef.h"
 #include "symb-var.h"
@@ -297,6 +298,7 @@ void SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop) {
     SYMBDECIDEIMPLICITMEMBERS(udt, memberconvention(udt), members);
     udt->udt.regpair = REGPAIR_NONE;
     udt->udt.rettype = SYMBSTRUCTRETURNTYPE(udt);
+    SYMBFIXPROCPTRRESULTS(udt);
     SYMBBUILDIMPLICITMEMBERS(udt, members);
 
     if( SYMBPENDINGFWDREFS() ) SYMBRESOLVEFWDREFS(udt);
