@@ -170,11 +170,12 @@ def settings(source, mark):
     """The "key: value" comments in a file's first lines; a key that comes again adds a line."""
     found = {}
     for line in source.read_text("latin-1").splitlines():
-        match = re.match(re.escape(mark) + r" ([a-z]+): ?(.*)", line)
-        if not match:
+        if not line.startswith(mark):
             break
-        key, value = match.groups()
-        found[key] = found[key] + "\n" + value if key in found else value
+        match = re.match(re.escape(mark) + r" ([a-z]+): ?(.*)", line)
+        if match:
+            key, value = match.groups()
+            found[key] = found[key] + "\n" + value if key in found else value
     return found
 
 
@@ -190,30 +191,35 @@ def difference(expected, actual):
 
 class Program:
     """tests/programs/x.bas prints what x.out holds."""
-    folder, pattern = "programs", "*.bas"
+    folder, pattern = "tests/programs", "*.bas"
     passed = None
 
     def __init__(self, build, source):
         self.build, self.source = build, source
         self.settings = settings(source, "'")
+        self.library = [source.parent / name for name in self.settings.get("library", "").split()]
         only = self.settings.get("targets", "").split()
         self.variants = [v for v in VARIANTS
                          if (build / "zqc/lib" / v.target).exists() and (not only or v.target in only)]
 
     def check(self, variant, folder):
         # The compiler's intermediate files stand beside the source: each variant has its own.
-        shutil.copy(self.source, folder)
+        for source in [self.source, *self.library]:
+            shutil.copy(source, folder)
+        copies = set(folder.iterdir())
+        modules = [source.name for source in self.library]
         program = folder / (self.source.stem + (".exe" if variant.target.startswith("win") else ""))
         command = [self.build / "zqc/zqc", "-target", variant.target, *variant.options,
-                   "-i", self.source.parent, *shlex.split(self.settings.get("zqc", "")),
-                   self.source.name]
-        self.compile([*command, "-r"], folder)
+                   "-i", self.source.parent, *shlex.split(self.settings.get("zqc", ""))]
+        self.compile([*command, "-r", self.source.name, *modules], folder)
         key = self.passed.key(variant, folder, self.source)
         if self.passed.has(key):
             return
-        for file in set(folder.iterdir()) - {folder / self.source.name}:
+        for file in set(folder.iterdir()) - copies:
             file.unlink()
-        self.compile([*command, "-x", program.name], folder)
+        if modules:
+            self.compile([*command, "-lib", *modules], folder)
+        self.compile([*command, "-p", ".", self.source.name, "-x", program.name], folder)
         if not program.exists():
             raise Failure("zqc ended with 0 and wrote no program")
         if can_run(variant.target):
@@ -240,9 +246,14 @@ class Program:
             raise Failure(f"not on standard error: {expected_errors}\n" + text(errors))
 
 
+class Example(Program):
+    """The same for the examples; a module that others include has no output of its own."""
+    folder = "examples"
+
+
 class Errors:
     """tests/errors/x.bas: each line's reports stand in a comment on that line."""
-    folder, pattern = "errors", "*.bas"
+    folder, pattern = "tests/errors", "*.bas"
     report = re.compile(r"(?:error \d+|warning \d+\(-?\d+\)): .*")
 
     def __init__(self, build, source):
@@ -287,7 +298,7 @@ class Errors:
 
 class Driver:
     """tests/driver/x.sh ends with 0; its folder is empty and $ZQC the compiler."""
-    folder, pattern = "driver", "*.sh"
+    folder, pattern = "tests/driver", "*.sh"
     windows_compiler = None
 
     def __init__(self, build, source):
@@ -310,7 +321,7 @@ class Driver:
 
 class Runtime:
     """tests/runtime/x.c, linked with the runtime library alone, ends with 0."""
-    folder, pattern = "runtime", "*.c"
+    folder, pattern = "tests/runtime", "*.c"
 
     def __init__(self, build, source):
         self.build, self.source = build, source
@@ -375,8 +386,8 @@ def main():
     os.environ.setdefault("ASAN_OPTIONS", "detect_leaks=0")
 
     tests = []
-    for kind in (Program, Errors, Driver, Runtime):
-        sources = [source for source in sorted((TESTS / kind.folder).glob(kind.pattern))
+    for kind in (Program, Example, Errors, Driver, Runtime):
+        sources = [source for source in sorted((ROOT / kind.folder).glob(kind.pattern))
                    if not options.words
                    or any(word in f"{kind.folder}/{source.name}" for word in options.words)]
         tests += [kind(build, source) for source in sources]
