@@ -280,12 +280,14 @@ static void asmlines(bool isblock) {
 
 bool CASMSTMT() {
     if( LEXTOKENID() != KW_ASM ) return false;
-    if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
-        HSKIPTOMATCHINGEND(KW_ASM);
-        return false;
-    }
+    bool isallowed = HCHECKSTMTALLOWED(STMT_CODE);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     bool isblock = beginsblock();
+    if( !isallowed ) {
+        if( isblock ) HSKIPTOMATCHINGEND(KW_ASM, true);
+        else HSKIPTOTOKEN(TK_EOL);
+        return true;
+    }
     asmlines(isblock);
     if( !isblock ) return true;
     bool closed = LEXACCEPTTOKEN(KW_END) && LEXACCEPTTOKEN(KW_ASM);

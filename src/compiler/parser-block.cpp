@@ -132,38 +132,28 @@ bool HCHECKSTMTALLOWED(unsigned needed) {
 // ---- Dispatch ---------------------------------------------------------------------------------
 
 // A header that is refused takes its whole block with it.
-static bool openblock(void (*parse)(), TOKENID keyword) {
-    if( HCHECKSTMTALLOWED(STMT_CODE) ) {
-        parse();
-        return true;
-    }
-    HSKIPTOMATCHINGEND(keyword);
-    return false;
+static void openblock(void (*parse)(), TOKENID keyword) {
+    if( HCHECKSTMTALLOWED(STMT_CODE) ) parse();
+    else HSKIPTOMATCHINGEND(keyword);
 }
 
-static bool endstmt() {
-    if( LEXAHEADCLASS() == TKCLASS_KEYWORD ) {
-        CENDBLOCKSTMT();
-    } else if( HCHECKSTMTALLOWED(STMT_CODE) ) {
-        CENDSTMT();
-    } else {
-        HSKIPSTMT();
-        return false;
-    }
-    return true;
+static void endstmt() {
+    if( LEXAHEADCLASS() == TKCLASS_KEYWORD ) CENDBLOCKSTMT();
+    else if( HCHECKSTMTALLOWED(STMT_CODE) ) CENDSTMT();
+    else HSKIPSTMT();
 }
 
 bool CBLOCKSTMT() {
     if( COREOPTIONGET(OPT_LANG) == LANGID_QB && LEXTOKENCLASS() != TKCLASS_NUMBER && LEXTOKEN().suffix ) return false;
     switch( LEXTOKENID() ) {
-    case KW_IF:     return openblock(CIFSTMT, KW_IF);
-    case KW_SELECT: return openblock(CSELECTSTMT, KW_SELECT);
-    case KW_WHILE:  return openblock(CWHILESTMT, KW_WHILE);
-    case KW_DO:     return openblock(CDOSTMT, KW_DO);
-    case KW_WITH:   return openblock(CWITHSTMT, KW_WITH);
-    case KW_FOR:    return openblock(CFORSTMT, KW_FOR);
-    case KW_SCOPE:  return openblock(CSCOPESTMT, KW_SCOPE);
-    case KW_END:    return endstmt();
+    case KW_IF:        openblock(CIFSTMT, KW_IF); return true;
+    case KW_SELECT:    openblock(CSELECTSTMT, KW_SELECT); return true;
+    case KW_WHILE:     openblock(CWHILESTMT, KW_WHILE); return true;
+    case KW_DO:        openblock(CDOSTMT, KW_DO); return true;
+    case KW_WITH:      openblock(CWITHSTMT, KW_WITH); return true;
+    case KW_FOR:       openblock(CFORSTMT, KW_FOR); return true;
+    case KW_SCOPE:     openblock(CSCOPESTMT, KW_SCOPE); return true;
+    case KW_END:       endstmt(); return true;
     case KW_ELSE:
     case KW_ELSEIF:    CELSESTMT(); return true;
     case KW_ENDIF:     CENDIFSTMT(); return true;

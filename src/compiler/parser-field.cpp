@@ -87,7 +87,12 @@ static void readwidth(FIELDSPEC &field) {
 
 static void readshape(FIELDSPEC &field) {
     if( LEXACCEPTTOKEN(TOKENID('(')) ) {
-        readbounds(field);
+        if( !LEXACCEPTTOKEN(TOKENID(')')) ) {
+            readbounds(field);
+        } else {
+            field.dimensions = -1;
+            field.attribs |= ATTR_DYNAMIC;
+        }
     } else if( field.isredim ) {
         ERRPOSTTOKEN(ERR_EXPECTED_ARRAY);
         field.dimensions = -1;
@@ -184,7 +189,10 @@ static void checkfield(SYMBOLREC *udt, FIELDSPEC &field) {
         ERRPOSTTOKEN(ERR_RECURSIVE_TYPE_OR_UNION_NOT_ALLOWED);
         makeinteger(type);
     }
-    if( field.attribs & ATTR_DYNAMIC && DTYPEISCONST(type.type) ) ERRPOSTTOKEN(ERR_DYNAMIC_ARRAYS_CANNOT_BE_CONST);
+    if( field.attribs & ATTR_DYNAMIC && DTYPEISCONST(type.type) ) {
+        ERRPOSTTOKEN(ERR_DYNAMIC_ARRAYS_CANNOT_BE_CONST);
+        type.type &= ~unsigned(DT_CONST);
+    }
 }
 
 static void addfield(SYMBOLREC *udt, FIELDSPEC &spec) {

@@ -232,7 +232,7 @@ void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs) {
     SYMBOLREC *proc = CPROCHEADER(attribs, pattribs, nsentered, HEADEROPT_NONE, keyword);
     if( !proc ) {
         if( nsentered ) SYMBPOPNESTING(true);
-        return HSKIPTOMATCHINGEND(keyword);
+        return HSKIPTOMATCHINGEND(keyword, true);
     }
     if( proc->pattrib & PATTR_ABSTRACT ) ERRPOSTTOKEN(ERR_BODY_FOR_ABSTRACT_METHOD);
     ASTOPENPROC(proc);

@@ -309,7 +309,7 @@ void CTYPEDECL(unsigned attribs) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     header.name = readname(attribs, header.isunion);
     if( header.name.empty() ) return;  // it was an alias
-    if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPTOMATCHINGEND(header.isunion ? KW_UNION : KW_TYPE);
+    if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPTOMATCHINGEND(header.isunion ? KW_UNION : KW_TYPE, true);
     header.alias = CALIASCLAUSE();
     readbase(header);
     header.align = readalignment();

@@ -173,27 +173,25 @@ void HSKIPTOTOKEN(int target, bool consume, unsigned lexopts, bool stopatcomma) 
 
 // Blocks that a skip must count: the header's word against what closes it.
 class BLOCKSKIPPER {
-    TOKENID  block;
-    int      end;
-    unsigned lexopts;
-    int      depth = 0;
-    int      previous = TK_NONE;
+    TOKENID block;
+    int     depth;
+    int     previous = TK_NONE;
 
     bool opensblock(int token) {
         if( token != block || block == KW_IF ) return block == KW_IF && token == KW_THEN && endsline();
         if( previous == KW_EXIT || previous == KW_CONTINUE || previous == KW_DECLARE || previous == KW_END ) return false;
-        return LEXAHEADID(1, lexopts) != TK_EQ;
+        return LEXAHEADID() != TK_EQ;
     }
     // A one-line IF has no end of its own.
     bool endsline() {
-        int next = LEXAHEADID(1, lexopts);
+        int next = LEXAHEADID();
         return next == TK_EOL || next == TK_EOF || next == TK_COMMENT || next == KW_REM;
     }
 
     // NEXT i, j closes two loops.
     int closednexts() {
         int count = 1;
-        for( LEXADVANCE(lexopts); LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOKENID() == ','; LEXADVANCE(lexopts) )
+        for( LEXADVANCE(); LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOKENID() == ','; LEXADVANCE() )
             count += LEXTOKENID() == ',';
         return count;
     }
@@ -202,20 +200,20 @@ class BLOCKSKIPPER {
     int closedblocks(int token) {
         if( token == KW_NEXT && block == KW_FOR ) return closednexts();
         bool closes = (token == KW_WEND && block == KW_WHILE) || (token == KW_LOOP && block == KW_DO) || (token == KW_ENDIF && block == KW_IF);
-        if( token == KW_END && LEXAHEADID(1, lexopts) == end ) {
-            LEXADVANCE(lexopts);
+        if( token == KW_END && LEXAHEADID() == block ) {
+            LEXADVANCE();
             closes = true;
         }
-        if( closes ) LEXADVANCE(lexopts);
+        if( closes ) LEXADVANCE();
         return closes;
     }
 
 public:
-    BLOCKSKIPPER(TOKENID block, int end, unsigned lexopts) : block(block), end(end == TK_NONE ? block : end), lexopts(lexopts) {}
+    BLOCKSKIPPER(TOKENID block, bool isinside) : block(block), depth(isinside) {}
 
     void skip() {
         for( ;; ) {
-            int token = LEXTOKENID(lexopts);
+            int token = LEXTOKENID();
             if( token == TK_EOF || (token == TK_EOL && depth == 0) ) return;
             if( token == TK_COMMENT || token == KW_REM ) {
                 LEXDISCARDLINE();
@@ -229,12 +227,12 @@ public:
             }
             depth += opensblock(token);
             previous = token;
-            LEXADVANCE(lexopts);
+            LEXADVANCE();
         }
     }
 };
 
-void HSKIPTOMATCHINGEND(TOKENID block, int end, unsigned lexopts) { BLOCKSKIPPER(block, end, lexopts).skip(); }
+void HSKIPTOMATCHINGEND(TOKENID block, bool isinside) { BLOCKSKIPPER(block, isinside).skip(); }
 
 ASTNODEREC *HREQUIREEXPR(DTYPE type) {
     if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;

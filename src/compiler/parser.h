@@ -232,7 +232,8 @@ bool HSKIPEMPTYSTMTS(unsigned lexopts = 0);
 
 // Error recovery: to the token, or to the end of the statement.
 void HSKIPTOTOKEN(int id, bool consume = false, unsigned lexopts = 0, bool stopatcomma = false);
-void HSKIPTOMATCHINGEND(TOKENID block, int end = TK_NONE, unsigned lexopts = 0);
+// The block whose keyword is the current token; `isinside`: it has been passed already.
+void HSKIPTOMATCHINGEND(TOKENID block, bool isinside = false);
 inline void HSKIPSTMT() { HSKIPTOTOKEN(TK_NONE); }
 
 // Labels and jumps, as statements

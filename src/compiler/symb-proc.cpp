@@ -129,7 +129,7 @@ static bool sameparams(const SYMBOLREC *a, const SYMBOLREC *b, int count) {
     return true;
 }
 
-static bool isresultless(const SYMBOLREC *proc) { return proc->type == DT_ANY; }
+static bool isresultless(const SYMBOLREC *proc) { return DTYPEISNONE(proc->type) || (proc->type == DT_ANY); }
 
 bool SYMBPROCCANOVERLOAD(const SYMBOLREC *proc) {
     const SYMBOLREC *last = proc->proc.params.tail;
