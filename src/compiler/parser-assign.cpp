@@ -210,7 +210,7 @@ static int readtargets() {
     int count = 0;
     parser.lettargets.clear();
     do {
-        ASTNODEREC *target = CVARORDEREF();
+        ASTNODEREC *target = CVARORDEREF(VARORDEREF_STATEMENT);
         if( target && ASTISREADONLYEXPR(target) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
         parser.lettargets.push_back(target);
         count += target != nullptr;
@@ -287,7 +287,7 @@ static bool let() {
         LEXADVANCE(LEXOPT_NOSUFFIX);
         return letunpack();
     }
-    if( ASTNODEREC *target = CVARORDEREF() ) HASSIGNREST(target);
+    if( ASTNODEREC *target = CVARORDEREF(VARORDEREF_STATEMENT) ) HASSIGNREST(target);
     else refuse(ERR_EXPECTED_IDENTIFIER);
     return true;
 }
@@ -295,7 +295,7 @@ static bool let() {
 bool CASSIGNSTMT() {
     if( LEXTOKENID() == KW_LET ) return let();
 
-    ASTNODEREC *target = CVARORDEREF(VARORDEREF_ANYCONV);
+    ASTNODEREC *target = CVARORDEREF(VARORDEREF_STATEMENT | VARORDEREF_ANYCONV);
     if( !target ) return false;
     if( HCALLASSTMT(target) ) return true;
     if( ASTPEELNOOPCONV(target) == ASTPEELALLCONV(target) ) return HASSIGNORCALL(target);

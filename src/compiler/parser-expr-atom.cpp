@@ -292,7 +292,7 @@ ASTNODEREC *CFUNCTIONATOM(SYMBOLREC *parent, SYMBOLREC *proc, unsigned calloptio
 
 ASTNODEREC *CMETHODCALL(SYMBOLREC *method, ASTNODEREC *instance, unsigned calloptions) {
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
-    if( parser.exprflags & EXPR_INSIDE ) return CFUNCTIONCALL(nullptr, method, nullptr, instance, calloptions);
+    if( parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND) ) return CFUNCTIONCALL(nullptr, method, nullptr, instance, calloptions);
     return CCALLSTATEMENT(nullptr, method, nullptr, instance, false, calloptions);
 }
 

@@ -604,7 +604,7 @@ ASTNODEREC *CFUNCPTRORMEMBERDEREF(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *ex
     }
     ASTNODEREC *pointer = checkpointer(expr);
     if( DTYPEPLAIN(subtype->type) != DT_ANY ) return CFUNCTIONCALL(nullptr, subtype, pointer, nullptr);
-    if( !(parser.exprflags & EXPR_INSIDE) ) return CCALLSTATEMENT(nullptr, subtype, pointer, nullptr, false);
+    if( !(parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND)) ) return CCALLSTATEMENT(nullptr, subtype, pointer, nullptr, false);
     ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     ASTFREETREE(pointer);
     return zero();
@@ -613,6 +613,7 @@ ASTNODEREC *CFUNCPTRORMEMBERDEREF(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *ex
 ASTNODEREC *CVARORDEREF(unsigned options) {
     unsigned flags = parser.exprflags;
     if( options & VARORDEREF_INSIDEEXPR ) parser.exprflags |= EXPR_INSIDE;
+    if( !(options & VARORDEREF_STATEMENT) ) parser.exprflags |= EXPR_OPERAND;
     if( options & VARORDEREF_WHOLEARRAY ) parser.exprflags &= ~unsigned(EXPR_CHECKARRAY);
     else parser.exprflags |= EXPR_CHECKARRAY;
     ASTNODEREC *expr = CPRIMARYTERM();

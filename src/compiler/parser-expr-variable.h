@@ -17,6 +17,7 @@ enum VARORDEREFOPT : unsigned {
     VARORDEREF_WHOLEARRAY = 1,     // an array may stand without indices
     VARORDEREF_ANYCONV    = 2,     // look behind all conversions
     VARORDEREF_INSIDEEXPR = 4,
+    VARORDEREF_STATEMENT  = 8,     // may turn out to be a call, or a property to be set
     VARORDEREF_CALLS      = 0x10   // calls and whole arrays count too
 };
 // An assignable term for a statement, or null.

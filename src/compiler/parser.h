@@ -161,6 +161,7 @@ enum EXPRFLAG : unsigned {
     EXPR_CHECKARRAY    = 0x0002,  // an array without indices is an error
     EXPR_INSIDE        = 0x0004,
     EXPR_INSCOPE       = 0x0008,  // implicit variables belong to the SCOPE block
+    EXPR_OPERAND       = 0x0010,  // of a statement: a call gives a place, it is no statement itself
     EXPR_EQUALSENDS    = 0x0100,  // "=" ends the expression
     EXPR_GREATERENDS   = 0x0200,
     EXPR_PREPROCESSOR  = 0x0400,
