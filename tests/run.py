@@ -247,8 +247,13 @@ class Program:
 
 
 class Example(Program):
-    """The same for the examples; a module that others include has no output of its own."""
-    folder = "examples"
+    """The same for the examples."""
+    folder, pattern = "examples", "**/*.bas"
+
+    def __init__(self, build, source):
+        super().__init__(build, source)
+        if not source.with_suffix(".out").exists():
+            self.variants = []  # a module of a library
 
 
 class Errors:
