@@ -1,0 +1,23 @@
+' zqc: -lang qb
+' Old programs size their arrays for packed pixels, and keep shapes in them.
+SCREEN 9
+LINE (0, 0)-(15, 15), 5, B
+PSET (3, 3), 14
+DIM a%(1 TO 66)
+GET (0, 0)-(15, 15), a%
+PUT (100, 100), a%, PSET
+PUT (1, 1), a%
+b% = POINT(103, 103): c% = POINT(115, 100): d% = POINT(3, 3): e% = POINT(4, 4)
+PAINT (110, 110), CHR$(170) + CHR$(85) + CHR$(0) + CHR$(0), 5
+f% = POINT(104, 104): g% = POINT(105, 104)
+DRAW "C3 BM200,50 R5"
+h% = POINT(203, 50)
+SCREEN 13
+DIM p%(1000)
+PSET (7, 7), 77
+GET (0, 0)-(7, 7), p%
+CIRCLE (100, 100), 60, 9
+i% = POINT(100, 50)
+SCREEN 0
+PRINT b%; c%; d%; e%; f%; g%; h%; i%
+PRINT p%(0) AND 65535; HEX$(p%(0))

@@ -1,0 +1,26 @@
+' Every shape, some of them partly outside.
+#include "gfx-show.bi"
+screenres 48, 24
+circle (8, 8), 5, 1
+circle (20, 8), 5, 2, , , 0.5, f
+circle (32, 8), 6, 3, 0, 3.14159/2
+circle (32, 8), 6, 4, -3.14159, -3*3.14159/2
+line (0, 20)-(47, 23), 5, , &hf0f0
+line (40, 2)-(46, 12), 6, b
+line (-10, 14)-(100, 19), 7
+line (-5, 22)-step(10, 10), 8, bf
+pset (47, 0), 9
+pset step(-2, 0), 9
+line -step(0, 1), 10
+note point(0) & "," & point(1)
+show 48, 24
+
+cls
+draw "bm5,5 c2 r4 d4 l4 u4 bm+2,+2 p3,2 bm20,10 nu5 nr5 nd5 nl5 ta45 u6 ta0 s8 e2"
+draw string (0, 12), "Ag&", 9
+line (30, 0)-(46, 14), 4, b
+line (38, 0)-(38, 14), 4
+pset (38, 7), 0
+paint (34, 7), chr(1, 2, 3, 4), 4
+show 48, 24
+finish

@@ -1,0 +1,52 @@
+' VIEW, WINDOW, pages and the palette.
+#include "gfx-show.bi"
+screenres 20, 10, 8, 2
+view (2, 2)-(11, 7), 1, 2
+pset (0, 0), 3
+line (5, 5)-(50, 50), 4, bf
+note point(0, 0) & " " & point(-1, 0)
+view screen (2, 2)-(11, 7)
+pset (3, 3), 5
+view
+show 20, 10
+
+window (0, 0)-(190, 90)
+pset (10, 10), 6
+note point(10, 10) & pmap(10, 0) & pmap(10, 1) & pmap(1, 2) & pmap(8, 3)
+pset step(10, 10), 6
+note point(0) & point(1) & point(2) & point(3)
+window screen (0, 0)-(190, 90)
+note point(10, 80) & pmap(10, 1)
+window
+
+screenset 1, 0
+cls
+pset (0, 0), 9
+flip
+screenset 0, 0
+note point(0, 0) & point(1, 8)
+
+dim as long c, pal(255)
+palette 9, &h3f2a15
+palette get 9, c
+note hex(c)
+palette get using pal(0)
+pal(9) = 63 : pal(10) = -1
+palette using pal(0)
+dim as long r, g, b
+palette get 9, r, g, b
+note r & " " & g & " " & b
+
+dim as integer w, h, depth, bytes, pitch, rate
+dim as string driver
+screeninfo w, h, depth, bytes, pitch, rate, driver
+note w & " " & h & " " & depth & " " & bytes & " " & pitch & " " & driver
+screeninfo w, h
+*cptr(ubyte ptr, screenptr + 21) = 7
+note str(point(1, 1))
+dim as integer mouse = getmouse(w, h)
+note multikey(1) & mouse & w
+note "no such size: " & screenres(0, 5) & point(1, 1)
+finish
+pset (1, 1), 1
+print err; screenptr
