@@ -321,5 +321,7 @@ ASTNODEREC *CVARINITVALUE(SYMBOLREC *sym, unsigned options, DTYPE type, SYMBOLRE
                 : DTYPEPLAIN(type) == DT_STRUCT                  ? initudt(context)
                                                                  : initexpr(context, false);
     ASTCLOSETYPEINI(context.ini, options & INITOPT_ISDECL);
-    return done ? context.ini : nullptr;
+    if( done ) return context.ini;
+    ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);  // unless something better was said
+    return nullptr;
 }

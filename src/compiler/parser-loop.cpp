@@ -128,7 +128,7 @@ static ASTNODEREC *valuenode(const FORVALUE &value) {
     return value.sym ? ASTCREATEVAR(value.sym) : ASTCREATECONSTFROMCELL(value.value, value.type);
 }
 
-static void postoperator(std::string_view name) { ERRPOSTLINE(ERR_MISSING_OVERLOADED_OPERATOR, name, ERRLINE_CURRENT, ERRFORM_BLANK); }
+static void postoperator(std::string_view name) { ERRPOSTLINE(ERR_MISSING_OVERLOADED_OPERATOR, {}, ERRLINE_CURRENT, ERRFORM_BLANK, name); }
 
 static SYMBOLREC *newtemp(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *&decl) {
     decl = nullptr;
@@ -184,6 +184,10 @@ static ASTNODEREC *refusecounter(ASTNODEREC *expr) {
 static ASTNODEREC *parsecounter(bool &isdeclared) {
     SYMBOLREC *parent;
     SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_CURRENTNS);
+    if( HATSTMTEND() ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        return fallbackcounter();
+    }
     if( LEXAHEADID() == KW_AS ) {
         SYMBOLREC *var = CVARDECL(0, false, KW_DIM, true);
         isdeclared = var != nullptr;
@@ -197,6 +201,7 @@ static ASTNODEREC *parsecounter(bool &isdeclared) {
     ASTNODEREC *counter = CVARIABLE(chain);
     if( !counter ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        if( LEXTOKENCLASS() == TKCLASS_IDENTIFIER ) LEXADVANCE();  // undeclared
         return fallbackcounter();
     }
     return counter->kind == NODE_VAR ? counter : refusecounter(counter);

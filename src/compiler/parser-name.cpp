@@ -219,9 +219,9 @@ bool CSETFUNCRESULT(bool isreturn) {
     if( !result ) return refuse(ERR_SYNTAX_ERROR);
     checkresultstyle(proc, isreturn);
 
+    result->stats |= STAT_ACCESSED;
     ASTNODEREC *source = parseresult(proc);
     if( !source ) return refuse(ERR_EXPECTED_EXPRESSION);
-    result->stats |= STAT_ACCESSED;
 
     unsigned options = 0;
     if( isreturn && !(proc->pattrib & PATTR_RETURNBYREF) ) {

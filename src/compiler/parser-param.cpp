@@ -83,9 +83,10 @@ static bool maybenamed(PARAMSPEC &spec, bool isproto) {
 
 static void readname(PARAMSPEC &spec) {
     if( !spec.isnamed ) return;
+    LEXSTRIPSUFFIX(LEXOPT_DIALECTSUFFIX);
     spec.name = LEXTOKENTEXT();
     if( LEXTOKEN().suffix ) spec.type = LEXTOKENTYPE();
-    LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+    LEXADVANCE();
 }
 
 // "()" and "(any, any)"

@@ -173,7 +173,8 @@ static unsigned readvisibility(const SYMBOLREC *udt) {
     TOKENID word = LEXTOKENID();
     LEXADVANCE();
     if( LEXTOKENID() != TK_STMTSEP ) ERRPOSTTOKEN(ERR_EXPECTED_COLON);
-    return word == KW_PRIVATE ? ATTR_VIS_PRIVATE : word == KW_PROTECTED ? ATTR_VIS_PROTECTED : 0;
+    if( word == KW_PUBLIC ) return 0;
+    return word == KW_PRIVATE ? ATTR_VIS_PRIVATE : ATTR_VIS_PROTECTED;
 }
 
 // A field may be named END.
