@@ -206,8 +206,8 @@ static bool isdimensionable(const SYMBOLREC *sym) { return sym->attrib & (ATTR_D
 static bool istargetexpr() {
     if( LEXTOKENID() == '(' ) return true;
     switch( int(LEXAHEADID()) ) {
-    case '(': case ',': case KW_AS: case TK_STMTSEP: case TK_EOL: case TK_EOF: return false;
-    default:                                                                  return true;
+    case '(': case ',': case KW_AS: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case TK_EOL: case TK_EOF: return false;
+    default: return true;
     }
 }
 
