@@ -59,7 +59,8 @@ ASTNODEREC *RTLCALLARRAYCLEAR(ASTNODEREC *array) {
 
 ASTNODEREC *RTLCALLARRAYERASE(ASTNODEREC *array, bool iserase, bool checkaccess) {
     SYMBOLREC *ctor, *dtor;
-    getctordtortoclear(array, ctor, dtor);
+    if( iserase ) getctordtortoclear(array, ctor, dtor);
+    else RTLGETCTORDTOR(array->type, array->subtype, ctor, dtor);
     const RTLARG arg = { array, array->type };
     if( ctor || dtor ) {
         RTLCHECKARRAYDTOR(dtor, checkaccess, true);
