@@ -228,7 +228,8 @@ static uint32_t read(int32_t atcolumn, int32_t atrow, int32_t wantcolor)
     ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
     readcell( &s, cells( atcolumn - 1, atrow - 1, 1, 1 ), bits, &background, &foreground );
     int32_t code = findglyph( bits );
-    if( code < 0 ) {                    // its first pixel may be set
+    int solid = foreground == background && background != zq_hBackground( &s );
+    if( code < 0 || solid ) {           // its first pixel is a set one
         for( int i = 0; i < ZQ_GLYPH_SIZE; i++ ) {
             bits[i] = (uint8_t)~bits[i];
         }

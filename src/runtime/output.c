@@ -104,7 +104,16 @@ void zq_hOutput(int32_t filenum, const char *text, size_t len)
     }
 }
 
-// Terminals and redirected output take UTF-8; files what they were opened with.
+// A graphics screen has a character for each byte, other streams take UTF-8, and files what they were
+// opened with.
+static int encodingof(const ZQFILE *f)
+{
+    if( f && f->kind == ZQ_KIND_FILE ) {
+        return f->encoding;
+    }
+    return zq_hScreen && (!f || f->kind == ZQ_KIND_CONSOLE) ? ZQ_ENC_ASCII : ZQ_ENC_UTF8;
+}
+
 void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len)
 {
     ZQFILE *f = filenum == ZQ_FILE_CONSOLE ? NULL : take( filenum );
@@ -112,7 +121,7 @@ void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len)
         return;
     }
     int stream = !f || f->kind != ZQ_KIND_FILE;
-    int encoding = stream ? ZQ_ENC_UTF8 : f->encoding;
+    int encoding = encodingof( f );
     int32_t column = f ? f->column : 0;
     const ZQWCHAR *end = text + len;
     int32_t error = ZQ_OK;

@@ -8,6 +8,8 @@ note chr(screen(1, 1), screen(1, 2), screen(2, 8), screen(3, 1))
 color 4, 1
 locate 4, 2 : print "x"
 note "scrolled: " & chr(screen(1, 1), screen(2, 1), screen(3, 2)) & screen(3, 2, 1)
+locate 3, 1 : print wchr(219, 65);
+note "wide: " & screen(3, 1) & " " & pos
 view print 2 to 3
 cls
 note "view: " & chr(screen(1, 1), screen(2, 1)) & csrlin
