@@ -181,9 +181,12 @@ static void fileerror(std::string_view file) {
     ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, file, ERRLINE_NONE);
 }
 
-static void closefile(FILE *&file) {
-    if (file) std::fclose(file);
-    file = nullptr;
+static void closepreprocessed(const COREMODULE &module) {
+    if (!env.preprocessed) return;
+    const bool iswritten = !std::ferror(env.preprocessed);
+    const bool isclosed  = std::fclose(env.preprocessed) == 0;
+    env.preprocessed = nullptr;
+    if (!iswritten || !isclosed) fileerror(module.preprocessed);
 }
 
 static void parsemodule() {
@@ -223,7 +226,8 @@ void CORECOMPILEMODULE(const COREMODULE &module) {
     env.encoding = TXTREADBOM(env.source);
 
     compileopened(module);
-    closefile(env.preprocessed);
-    closefile(env.source);
+    closepreprocessed(module);
+    std::fclose(env.source);
+    env.source = nullptr;
     if (COREKEEPGOING()) SYMBREPORTUNDEFLABELS(symb.globalns.ns.symtb.head);
 }

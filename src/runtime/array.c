@@ -129,10 +129,10 @@ static void release(ZQARRAY *array)
     array->ptr = NULL;
     array->data = NULL;
     array->size = 0;
+    memset( array->dim, 0, array->dimensions * sizeof *array->dim );
     if( !(array->flags & ZQ_ARRAY_FIXED_DIM) ) {
         array->dimensions = 0;
     }
-    memset( array->dim, 0, (array->flags & ZQ_ARRAY_DIMENSIONS) * sizeof *array->dim );
 }
 
 // ---------------------------------------------------------------------------- REDIM
@@ -141,6 +141,9 @@ static void release(ZQARRAY *array)
 static int32_t checkresize(const ZQARRAY *array, ZQUINT dimensions)
 {
     ZQUINT room = array->flags & ZQ_ARRAY_DIMENSIONS;
+    if( room == 0 ) {
+        room = DIMENSIONS_MAX;  // a COMMON array, whose descriptor starts as zero bytes
+    }
     if( array->flags & ZQ_ARRAY_FIXED_LEN ) {
         return ZQ_ERR_RESIZE;
     }

@@ -86,3 +86,11 @@ for name in 'my dir/a b' 'x";touch bad;"' '$(touch bad)' -dash "$(printf 'long%.
     [ "$(./"$name")" = hi ] && [ -s 'my map.txt' ] || fail "a program named $name"
 done
 [ ! -e bad ] || fail 'a name was run as a command'
+
+# A full disk is an error, whichever file it cuts off.
+for i in {1..300}; do echo "print $i" >&3; echo "const number$i = $i"; done 3>-r.bas >-pp.bas
+trap '' XFSZ
+for option in -r -pp; do
+    output=$(ulimit -f 2; "$ZQC" $option ./$option.bas 2>&1; echo "code $?")
+    [[ $output == *'error 26: File access error'*'code 1' ]] || fail "full disk, $option: $output"
+done

@@ -37,3 +37,27 @@ expect 0 '' -target linux one/x.bas two/x.bas
 expect 0 '' -target linux -dll util.bas -x libutil.so -nolib 3dlib
 printf '#include <dlfcn.h>\nint main(void) { return !dlopen("./libutil.so", RTLD_NOW); }\n' | gcc -x c -o load - -ldl
 [ "$(./load)" = util ] || fail 'loading libutil.so'
+
+# COMMON variables and arrays are the same in every module, others belong to theirs.
+cat >shared.bas <<'BAS'
+dim shared own as long
+common shared all as long
+common shared list() as string
+declare sub change()
+own = 1 : all = 2
+redim list(1 to 2) : list(2) = "kept"
+change()
+print own; all; " "; list(2); ubound(list, 2)
+BAS
+cat >change.bas <<'BAS'
+dim shared own as long
+common shared all as long
+common shared list() as string
+sub change()
+    own = 5 : all += 5
+    list(2) &= "!"
+    redim preserve list(1 to 3)
+end sub
+BAS
+expect 0 '' -target linux shared.bas change.bas
+[ "$(./shared)" = ' 1 7 kept!-1' ] || fail "COMMON: $(./shared)"
