@@ -405,9 +405,32 @@ void LEXPPOUTTOKEN() {
 
 void LEXPPOUTTEXT(std::string_view text) { ppline += text; }
 
+// The output has 8-bit characters, where only a literal with an escape like \u00e9 is a wide one.
+static std::string wideliteral(const TOKENREC &token) {
+    size_t characters;
+    const std::u16string text = TXTDECODEESCAPESW(token.id == TK_STRLIT_ESC ? TXTMARKESCAPESW(token.wtext, characters) : token.wtext);
+    const auto isplain = [](char16_t c) { return c >= ' ' && c < 127; };
+    bool needsescape = std::all_of(text.begin(), text.end(), isplain);
+
+    std::string source = text.empty() ? "\"" : "!\"";
+    for( char16_t c : text ) {
+        if( needsescape || !isplain(c) ) {
+            char escape[8];
+            snprintf(escape, sizeof escape, "\\u%04X", unsigned(c));
+            source += escape;
+            needsescape = false;
+            continue;
+        }
+        if( c == '"' || c == '\\' ) source += char(c);
+        source += char(c);
+    }
+    return source + '"';
+}
+
 std::string LEXLITERALSOURCETEXT(TOKENID id) {
     std::string_view text = LEXTOKENTEXT();
     if( LEXTOKEN().isquoted ) return std::string(text);
+    if( LEXTOKEN().type == DT_WSTRING ) return wideliteral(LEXTOKEN());
 
     std::string source = id == TK_STRLIT_ESC ? "!\"" : id == TK_STRLIT_RAW ? "$\"" : "\"";
     bool escaped = false;

@@ -194,7 +194,7 @@ class PARSERSTATESAVER {
 
 public:
     PARSERSTATESAVER() {
-        parser.exprflags = (parser.exprflags & ~unsigned(EXPR_GREATERENDS | EXPR_EQUALSENDS | EXPR_CALLARGS)) | EXPR_CHECKARRAY;
+        parser.exprflags = (parser.exprflags & ~unsigned(EXPR_GREATERENDS | EXPR_EQUALSENDS | EXPR_CALLARGS | EXPR_PARENNOTINDEX)) | EXPR_CHECKARRAY;
         parser.parendepth = parser.openparens = 0;
         parser.wanttype = DT_NONE;
         parser.wantsubtype = nullptr;

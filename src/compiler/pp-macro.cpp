@@ -263,8 +263,8 @@ public:
                 if( !ismacro ) return head;
                 if( head ) addtext(u"\n");
             } else if( PPISCOMMENT(token) ) {
-                if( !ismacro ) return head;
                 skipcomment();
+                if( !ismacro ) return head;
                 continue;
             } else if( token.id == '#' ) {
                 if( !readhash() ) return head;
@@ -546,6 +546,8 @@ static void refuserecursion() {
 }
 
 bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level) {
+    // A macro that calls itself until an #IF is false stops here: the call stands in the block that is skipped.
+    if( PPISSKIPPING() && level > 0 ) return false;
     if( define == active ) {
         refuserecursion();
         return true;

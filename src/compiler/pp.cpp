@@ -140,8 +140,8 @@ std::u16string PPBODYTEXT(bool multiline) {
             if( !multiline ) return text;
             if( !text.empty() ) text += '\n';
         } else if( PPISCOMMENT(token) ) {
-            if( !multiline ) return text;
             skipcomment();
+            if( !multiline ) return text;
             continue;
         } else if( token.id == '#' ) {
             if( !readhash(text, multiline, nesting) ) return text;
@@ -213,16 +213,20 @@ static void echotoken(std::string_view directive) {
     LEXPPOUTTOKEN();
 }
 
+static std::string takeechoedname(std::string_view directive) {
+    std::string name = takefilename();
+    if( env.preprocessed ) LEXPPOUTTEXT(std::string(directive) + " \"" + name + '"');
+    return name;
+}
+
 static void linklibrary() {
     if( !isliteral() ) return LEXADVANCE();
-    echotoken("#inclib");
-    CORELIBRARYADD(takefilename());
+    CORELIBRARYADD(takeechoedname("#inclib"));
 }
 
 static void librarypath() {
     if( !isliteral() ) return LEXADVANCE();
-    echotoken("#libpath");
-    CORELIBPATHADD(takefilename());
+    CORELIBPATHADD(takeechoedname("#libpath"));
 }
 
 static void undefine() {

@@ -1,0 +1,5 @@
+#define A A
+#define P Q
+#define Q P
+print A ' error 89: Recursive DEFINE not allowed
+print P ' error 89: Recursive DEFINE not allowed
