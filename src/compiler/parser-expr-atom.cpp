@@ -156,16 +156,9 @@ static ASTNODEREC *symbolterm(SYMBOLREC *parent, SYMBCHAIN *chain, SYMBOLREC *sy
     }
 }
 
-// True when a name with this suffix (DT_NONE: without one) may mean the symbol.
-static bool fitsname(SYMBOLREC *sym, DTYPE suffix, DTYPE deftype) {
-    if( !DTYPEISNONE(suffix) ) return HSUFFIXMATCH(sym, suffix) || (sym->kind == SYMB_KEYWORD && sym->keyword.id == KW_INPUT && suffix == DT_STRING);
-    if( !(sym->attrib & ATTR_SUFFIXED) ) return true;
-    switch( sym->kind ) {
-    case SYMB_VAR:     return HSUFFIXMATCH(sym, deftype);
-    case SYMB_PROC:    return !(sym->stats & STAT_RTL);
-    case SYMB_KEYWORD: return false;
-    default:           return true;
-    }
+// INPUT$ is a function, though INPUT has no type.
+static bool isinputfunction(const SYMBOLREC *sym, DTYPE suffix) {
+    return sym->kind == SYMB_KEYWORD && sym->keyword.id == KW_INPUT && suffix == DT_STRING;
 }
 
 static ASTNODEREC *qbterm(SYMBOLREC *parent, SYMBCHAIN *chain) {
@@ -174,7 +167,7 @@ static ASTNODEREC *qbterm(SYMBOLREC *parent, SYMBCHAIN *chain) {
     for( ; chain; chain = chain->next ) {
         SYMBOLREC *var = nullptr;
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
-            if( !fitsname(sym, suffix, deftype) ) continue;
+            if( !HFITSNAME(sym, suffix, deftype) && !isinputfunction(sym, suffix) ) continue;
             switch( sym->kind ) {
             case SYMB_CONST:   return CCONSTNAME(sym, parent);
             case SYMB_PROC:    return CFUNCTIONATOM(parent, sym);

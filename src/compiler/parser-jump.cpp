@@ -72,9 +72,17 @@ static bool gosubstmt() {
     return true;
 }
 
+// IF x THEN RETURN ELSE ...
+static bool hasnooperand() {
+    switch( LEXTOKENID() ) {
+    case KW_ELSE: case KW_ENDIF: case KW_END: return true;
+    default:                                  return HATSTMTEND();
+    }
+}
+
 static bool returnfromgosub() {
     LEXADVANCE();
-    if( HATSTMTEND() ) return ASTGOSUBRETURN(parser.curproc);
+    if( hasnooperand() ) return ASTGOSUBRETURN(parser.curproc);
     SYMBOLREC *label = HLABELOPERAND();
     return !label || ASTGOSUBRETURN(parser.curproc, label);
 }
@@ -84,7 +92,7 @@ static bool returnfromproc() {
     if( !exit ) return refuse(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
     LEXADVANCE();
     bool hasresult = parser.curproc->type != DT_ANY;
-    if( (hasresult || !HATSTMTEND()) && !CSETFUNCRESULT(true) ) return false;
+    if( (hasresult || !hasnooperand()) && !CSETFUNCRESULT(true) ) return false;
     ASTCREATESCOPEBREAK(exit);
     return true;
 }
@@ -109,13 +117,11 @@ bool CJUMPSTATEMENT(int token) {
 
 static std::vector<SYMBOLREC *> readlabels() {
     std::vector<SYMBOLREC *> labels;
-    bool istoolong = false;
     do {
         SYMBOLREC *label = HLABELOPERAND();
         if( !label ) break;
         if( labels.size() < MAX_ONLABELS ) labels.push_back(label);
-        else if( !istoolong ) ERRPOSTTOKEN(ERR_TOO_MANY_LABELS);
-        istoolong = labels.size() == MAX_ONLABELS;
+        else ERRPOSTTOKEN(ERR_TOO_MANY_LABELS);  // one report a statement
     } while( LEXACCEPTTOKEN(TOKENID(',')) );
     return labels;
 }
@@ -268,7 +274,7 @@ static bool exprdata(ASTNODEREC *list) {
 static constexpr unsigned RAWDATA = LEXOPT_NODEFINE | LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NOKEYWORD;
 
 static bool rawitemends() {
-    switch( LEXTOKENID(RAWDATA) ) {
+    switch( int(LEXTOKENID(RAWDATA)) ) {
     case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case ',': return true;
     default:                                                                           return false;
     }

@@ -296,18 +296,21 @@ bool CBASEMEMBERSTMT() {
 
 // ---- The qb dialect: types are part of names ----------------------------------------------------
 
-bool HSUFFIXMATCH(SYMBOLREC *sym, DTYPE suffix) {
+static bool fitstype(const SYMBOLREC *sym, DTYPE suffix) {
     DTBASE base = DTYPEBASE(sym->type);
     if( suffix == DT_STRING ) return base == DT_ZSTRING || base == DT_STRING || base == DT_FIXSTR;
     return base == DTYPEBASE(suffix);
 }
 
-// True when the symbol may stand for a name with this suffix (DT_NONE: without one).
-static bool fitsname(SYMBOLREC *sym, DTYPE suffix, DTYPE deftype) {
-    if( !DTYPEISNONE(suffix) ) return HSUFFIXMATCH(sym, suffix);
+bool HFITSNAME(const SYMBOLREC *sym, DTYPE suffix, DTYPE deftype) {
+    if( !DTYPEISNONE(suffix) ) return fitstype(sym, suffix);
     if( !(sym->attrib & ATTR_SUFFIXED) ) return true;
-    if( sym->kind == SYMB_PROC ) return !(sym->stats & STAT_RTL);
-    return sym->kind == SYMB_VAR && HSUFFIXMATCH(sym, deftype);
+    switch( sym->kind ) {
+    case SYMB_VAR:     return fitstype(sym, deftype);
+    case SYMB_PROC:    return !(sym->stats & STAT_RTL);
+    case SYMB_KEYWORD: return false;
+    default:           return true;
+    }
 }
 
 static bool qbnamestmt(SYMBCHAIN *chain, bool iscall) {
@@ -316,7 +319,7 @@ static bool qbnamestmt(SYMBCHAIN *chain, bool iscall) {
     for( ; chain; chain = chain->next ) {
         SYMBOLREC *var = nullptr;
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
-            if( !fitsname(sym, suffix, deftype) ) continue;
+            if( !HFITSNAME(sym, suffix, deftype) ) continue;
             if( sym->kind == SYMB_PROC ) return HPROCNAMESTMT(nullptr, sym, iscall);
             if( sym->kind == SYMB_KEYWORD ) return CBUILTINSTMT(sym->keyword.id);
             if( sym->kind == SYMB_VAR && !var && SYMBVARCHECKACCESS(sym) ) var = sym;

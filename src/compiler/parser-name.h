@@ -14,7 +14,9 @@ PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr);
 void CCTORCHAINCALL();
 void CBASEINIT();
 bool CBASEMEMBERSTMT();
-bool HSUFFIXMATCH(SYMBOLREC *sym, DTYPE suffix);
+// The qb dialect, where types are part of names: the symbol may stand for a name with this suffix
+// (DT_NONE: without one, of the type that its first letter gives it).
+bool HFITSNAME(const SYMBOLREC *sym, DTYPE suffix, DTYPE deftype);
 // `parent` receives the outermost qualifier, or null.
 SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *& parent, unsigned options = NAMEOPT_DEFAULT);
 SYMBOLREC *CNAMEPREFIX(unsigned options = 0);

@@ -90,7 +90,7 @@ bool CGRAPHICSPALETTE() {
 
 bool CGRAPHICSPUT() {
     ASTNODEREC *target = HGRAPHICSTARGET();
-    unsigned flags = HGRAPHICSSTEP() ? GFX_FIRSTRELATIVE : 0;
+    unsigned flags = HGRAPHICSSTEP() ? unsigned(GFX_FIRSTRELATIVE) : 0u;
     GFXPOINT place = HGRAPHICSPOINT(), first, second;
     HEXPECTCOMMA();
     ASTNODEREC *source = HGRAPHICSBUFFER(true);
@@ -111,7 +111,7 @@ bool CGRAPHICSPUT() {
 
 bool CGRAPHICSGET() {
     ASTNODEREC *source = HGRAPHICSTARGET(true);
-    unsigned flags = HGRAPHICSSTEP() ? GFX_FIRSTRELATIVE : 0;
+    unsigned flags = HGRAPHICSSTEP() ? unsigned(GFX_FIRSTRELATIVE) : 0u;
     GFXPOINT first = HGRAPHICSPOINT();
     if( !HGRAPHICSMINUS() ) return false;
     if( HGRAPHICSSTEP() ) flags |= GFX_SECONDRELATIVE;

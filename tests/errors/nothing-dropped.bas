@@ -1,0 +1,16 @@
+' What cannot be built is reported, and parsing goes on behind it.
+type U
+    n as integer
+end type
+dim as U u1
+dim as integer x
+dim as string f
+read u1 ' error 24: Invalid data types
+open "f" for ' error 17: Syntax error
+print chr("A") ' error 58: Type mismatch
+dim as integer y = nosuch ' error 42: Variable not declared
+dim as const integer c = 5
+print __ZQ_EVAL__(c) ' error 11: Expected constant
+on x goto a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, _
+    a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a ' error 287: Too many labels
+a:
