@@ -214,7 +214,7 @@ static int readtargets() {
         if( target && ASTISREADONLYEXPR(target) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
         parser.lettargets.push_back(target);
         count += target != nullptr;
-    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( HACCEPTCOMMA() );
     if( !count ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
     return count;
 }

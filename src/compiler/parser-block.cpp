@@ -235,7 +235,7 @@ static COMPSTMTREC *findnamedblock(const LOOPERRORS &loop) {
         return nullptr;
     }
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    while( LEXACCEPTTOKEN(TOKENID(',')) ) {
+    while( HACCEPTCOMMA() ) {
         if( LEXTOKENID() != loop.keyword ) {
             refuse(loop.expected);
             return nullptr;

@@ -54,13 +54,6 @@ static bool acceptbyval(PARAMMODE &mode) {
     return true;
 }
 
-static bool acceptemptyparens() {
-    if( LEXTOKENID() != '(' || LEXAHEADID() != ')' ) return false;
-    LEXADVANCE();
-    LEXADVANCE();
-    return true;
-}
-
 // f (BYVAL x): the parenthesis belongs to the first argument's expression, which stops at BYVAL.
 static ASTNODEREC *parseargexpr(int number, PARAMMODE &mode, bool &equalseen, unsigned options) {
     parser.equalseen = false;
@@ -85,7 +78,7 @@ static bool parseparamarg(SYMBOLREC *param, int number, ASTNODEREC *&expr, PARAM
     parser.wantsubtype = wantsubtype;
 
     PARAMMODE wanted = param->param.mode;
-    if( expr && wanted == PARAMMODE_BYDESC && acceptemptyparens() ) {
+    if( expr && wanted == PARAMMODE_BYDESC && HACCEPTEMPTYPARENS() ) {
         if( mode != PARAMMODE_UNSET ) ERRPOSTTOKEN(ERR_PARAMETER_TYPE_MISMATCH);
         mode = PARAMMODE_BYDESC;
     }
@@ -106,7 +99,7 @@ static void parseoverloadarg(int number, CALLARG *arg, bool &equalseen, unsigned
     arg->mode = PARAMMODE_UNSET;
     acceptbyval(arg->mode);
     arg->expr = parseargexpr(number, arg->mode, equalseen, options);
-    if( !arg->expr || !acceptemptyparens() ) return;
+    if( !arg->expr || !HACCEPTEMPTYPARENS() ) return;
     if( arg->mode != PARAMMODE_UNSET ) ERRPOSTTOKEN(ERR_PARAMETER_TYPE_MISMATCH);
     arg->mode = PARAMMODE_BYDESC;
 }
@@ -237,7 +230,7 @@ static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int l
         }
         count++;
         if( param->next ) param = param->next;
-        if( !LEXACCEPTTOKEN(TOKENID(',')) ) break;
+        if( !HACCEPTCOMMA() ) break;
     }
     warnequality(count, equalseen, proc);
 
@@ -311,7 +304,7 @@ static bool openproperty(SYMBOLREC *proc, CALLARGLIST &args, unsigned &options, 
         LEXADVANCE();
         return true;
     }
-    options |= CALLOPT_PROPGET;
+    options |= CALLOPT_PROPGET | CALLOPT_ARGSREADY;
     return checkproperty(udt, indexed ? PROPERTYERRORS{ UDTOPT_HASIDXGETPROP, ERR_PROPERTY_HAS_NO_INDEXED_GET }
                                       : PROPERTYERRORS{ UDTOPT_HASGETPROP, ERR_PROPERTY_HAS_NO_GET });
 }

@@ -136,7 +136,7 @@ void CCONSTDECL(unsigned attribs) {
         if( !constant.readname() ) continue;
         constant.define(constant.readvalue());
         if( constant.failed ) HSKIPTOTOKEN(',');
-    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( HACCEPTCOMMA() );
 }
 
 // ---- ENUM ---------------------------------------------------------------------------------------------
@@ -172,7 +172,7 @@ static void enumline(SYMBOLREC *enumeration, unsigned attribs, int64_t &value) {
         elementvalue(name, value);
         if( !SYMBNEWENUMCONST(enumeration, name, value, attribs) ) ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
         value = int64_t(uint64_t(value) + 1);
-        if( !LEXACCEPTTOKEN(TOKENID(',')) ) break;
+        if( !HACCEPTCOMMA() ) break;
     }
     if( HENDBODYLINE() ) return;
     ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);

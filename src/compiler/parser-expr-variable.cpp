@@ -35,11 +35,6 @@ static ASTNODEREC *mul(ASTNODEREC *left, ASTNODEREC *right) { return ASTCREATEBO
 static bool isudt(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT; }
 static bool isproptr(DTYPE type) { return DTYPEPLAIN(type) == DT_PROCPTR; }
 
-static bool istext(DTYPE type) {
-    DTYPE plain = DTYPEPLAIN(type);
-    return plain == DT_ZSTRING || plain == DT_WSTRING || plain == DT_STRING || plain == DT_FIXSTR;
-}
-
 static bool emptyparensfollow() { return LEXTOKENID() == '(' && LEXAHEADID() == ')'; }
 static bool indexfollows() { return LEXTOKENID() == '(' && !(parser.exprflags & EXPR_PARENNOTINDEX); }
 
@@ -82,7 +77,7 @@ ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array) {
         const ARRAYDIM dim = array->var.dimtb[i];
         ASTNODEREC *index = checkbounds(HCHECKINTEGERINDEX(HINDEXEXPR()), dim);
         offset = offset ? add(mul(offset, ASTCREATECONSTINT(dim.upper - dim.lower + 1)), index) : index;
-        if( LEXACCEPTTOKEN(TOKENID(',')) ) continue;
+        if( HACCEPTCOMMA() ) continue;
         if( i + 1 < dimensions ) return refusedimensions(offset);
         return mul(offset, ASTCREATECONSTINT(array->length));
     }
@@ -104,7 +99,7 @@ ASTNODEREC *CDYNAMICARRAYINDEX(SYMBOLREC *array, ASTNODEREC *desc) {
             index = ASTCREATEBOUNDCHK(index, descword(desc, entry + layout.lbound), descword(desc, entry + layout.ubound));
         offset = offset ? add(mul(offset, descword(desc, entry)), index) : index;
         dimension++;
-    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( HACCEPTCOMMA() );
 
     SYMBCHECKDYNAMICARRAYDIMENSIONS(array, dimension);
     ASTFREETREE(desc);
@@ -419,7 +414,7 @@ void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *&subtype, int64_t &length, bool &isf
         type = found->type;
         subtype = found->subtype;
         isfixlen = DTYPEPLAIN(type) == DT_FIXSTR || DTYPEPLAIN(type) == DT_ZSTRING || DTYPEPLAIN(type) == DT_WSTRING;
-        if( found->kind == SYMB_CONST && istext(type) ) {
+        if( found->kind == SYMB_CONST && SYMBISSTRING(DTYPEPLAIN(type)) ) {
             isfixlen = true;
             length = found->constant.value.lit->length;
             return;
@@ -572,7 +567,7 @@ class DEREFCHAIN {
             ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
             HSKIPTOTOKEN(']', true);
         }
-        if( istext(expr->type) ) return indexstring(expr, HCHECKINTEGERINDEX(index));
+        if( SYMBISSTRING(DTYPEPLAIN(expr->type)) ) return indexstring(expr, HCHECKINTEGERINDEX(index));
         if( isudt(expr->type) ) return indexobject(index);
         if( DTYPEISPTR(expr->type) ) return indexpointer(index);
         bool incomplete = DTYPEPLAIN(expr->type) == DT_ANY || DTYPEPLAIN(expr->type) == DT_FWDREF;

@@ -298,16 +298,10 @@ ASTNODEREC *CPRIMARYTERM(SYMBOLREC *parent, SYMBCHAIN *chain) {
     return CATOMBYCLASS(parent, chain);
 }
 
-static bool istext(DTYPE type) {
-    if( DTYPEISPTR(type) ) return false;
-    DTBASE base = DTYPEBASE(type);
-    return base == DT_ZSTRING || base == DT_WSTRING || base == DT_STRING || base == DT_FIXSTR;
-}
-
 ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
     if( !expr ) return nullptr;
     int token = LEXTOKENID();
-    if( istext(expr->type) ) return token == '[' ? CMEMBERDEREF(expr->type, expr->subtype, expr, true) : expr;
+    if( SYMBISSTRING(DTYPEPLAIN(expr->type)) ) return token == '[' ? CMEMBERDEREF(expr->type, expr->subtype, expr, true) : expr;
 
     if( DTYPEPLAIN(expr->type) == DT_STRUCT ) {
         if( token == TK_FIELDDEREF || token == '[' ) return CMEMBERDEREF(expr->type, expr->subtype, expr, true);
@@ -337,12 +331,6 @@ ASTNODEREC *CDEREFEXPR() {
 
 // ---- Addresses --------------------------------------------------------------------------------------
 
-static void skipemptyparens() {
-    if( LEXTOKENID() != '(' || LEXAHEADID() != ')' ) return;
-    LEXADVANCE();
-    LEXADVANCE();
-}
-
 static ASTNODEREC *addressoperator() {
     LEXADVANCE();
     SYMBOLREC *parent = nullptr;
@@ -351,7 +339,7 @@ static ASTNODEREC *addressoperator() {
     SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
     if( SYMBOLREC *proc = SYMBFINDBYCLASS(chain, SYMB_PROC) ) {
         LEXADVANCE(LEXOPT_DIALECTSUFFIX);
-        skipemptyparens();
+        HACCEPTEMPTYPARENS();
         return CPROCADDRESS(parent, proc, false);
     }
     if( chain && chain->sym->kind == SYMB_KEYWORD ) chain = nullptr;  // @cast(T ptr, p)->field
@@ -390,7 +378,7 @@ static ASTNODEREC *stringpointer() {
     if( !openparen() ) return zero();
     ASTNODEREC *expr = CPRIMARYTERM();
     if( expr ) ASTUDTCASTTOSTR(expr);
-    if( !expr || !istext(expr->type) ) {
+    if( !expr || !SYMBISSTRING(DTYPEPLAIN(expr->type)) ) {
         if( expr ) ASTFREETREE(expr);
         return refuseparens(ERR_INVALID_DATA_TYPES);
     }
@@ -453,8 +441,8 @@ ASTNODEREC *CPROCPTR() {
         HSKIPTOTOKEN(')');
         return zero();
     }
-    skipemptyparens();
-    if( !LEXACCEPTTOKEN(TOKENID(',')) ) return CPROCADDRESS(parent, proc, false);
+    HACCEPTEMPTYPARENS();
+    if( !HACCEPTCOMMA() ) return CPROCADDRESS(parent, proc, false);
 
     bool isvirtual = LEXACCEPTTOKEN(KW_VIRTUAL);
     TYPESPEC spec;
@@ -513,7 +501,7 @@ ASTNODEREC *CCASTEXPR(unsigned convoptions) {
     if( !DTYPEISPTR(spec.type) && (convoptions & CONV_WANTPTR) ) warnnopointer(spec.type);
     if( DTYPEISPTR(spec.type) ) convoptions |= CONV_WANTPTR;
 
-    if( !LEXACCEPTTOKEN(TOKENID(',')) ) ERRPOSTTOKEN(ERR_EXPECTED_COMMA);
+    if( !HACCEPTCOMMA() ) ERRPOSTTOKEN(ERR_EXPECTED_COMMA);
     ASTNODEREC *expr = CEXPRMAIN();
     if( !expr ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);

@@ -222,7 +222,7 @@ void HFIELDASLIST(SYMBOLREC *udt, unsigned attribs, bool isredim) {
         field.name = readname(udt);
         readshape(field);
         addfield(udt, field);
-    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( HACCEPTCOMMA() );
 }
 
 void HFIELDDIMDECL(SYMBOLREC *udt, unsigned attribs) {

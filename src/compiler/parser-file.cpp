@@ -23,7 +23,6 @@ enum FILERIGHTS : int { FILERIGHTS_NONE = 0, FILERIGHTS_READ = 1, FILERIGHTS_WRI
 static ASTNODEREC *integer() { return HREQUIREEXPR(DT_INTEGER); }
 static ASTNODEREC *text() { return HREQUIREEXPR(DT_STRING); }
 static ASTNODEREC *number(int64_t value) { return ASTCREATECONSTINT(value); }
-static bool comma() { return LEXACCEPTTOKEN(TOKENID(',')); }
 
 static ASTNODEREC *filenumber() {
     LEXACCEPTTOKEN(TOKENID('#'));
@@ -58,7 +57,7 @@ struct OPENSTMT {
     ASTNODEREC *encoding = nullptr, *file = nullptr, *length = nullptr;
 
     void separator() {
-        if( isfunction ) comma();
+        if( isfunction ) HACCEPTCOMMA();
     }
 
     // A device's name is free for the program's own symbols; ERR is a keyword anyway.
@@ -81,7 +80,7 @@ struct OPENSTMT {
     // OPEN mode, #file, name ...
     bool isshort() {
         if( device != OPEN_FILE && device != OPEN_QB ) return false;
-        if( !isfunction ) return comma();
+        if( !isfunction ) return HACCEPTCOMMA();
         TOKENID next = LEXTOKENID();
         return next != KW_FOR && next != KW_ACCESS && next != KW_AS;
     }
@@ -150,7 +149,7 @@ struct OPENSTMT {
 
     // An item between commas may be left out.
     ASTNODEREC *shortitem(DTYPE type) {
-        if( !comma() || LEXTOKENID() == ',' ) return type == DT_STRING ? ASTCREATESTRLIT("") : number(0);
+        if( !HACCEPTCOMMA() || LEXTOKENID() == ',' ) return type == DT_STRING ? ASTCREATESTRLIT("") : number(0);
         return HREQUIREEXPR(type);
     }
 
@@ -185,7 +184,7 @@ static ASTNODEREC *closestmt(bool isfunction) {
     openparen(isfunction);
     LEXACCEPTTOKEN(TOKENID('#'));
     ASTNODEREC *call = RTLCALLFILECLOSE(CEXPRMAIN(), isfunction);  // without a number, all files
-    while( call && !isfunction && comma() ) call = RTLCALLFILECLOSE(filenumber(), false);
+    while( call && !isfunction && HACCEPTCOMMA() ) call = RTLCALLFILECLOSE(filenumber(), false);
     closeparen(isfunction);
     return call;
 }
@@ -202,7 +201,7 @@ static ASTNODEREC *namefunction() {
 static ASTNODEREC *namestmt() {
     const bool hasparens = LEXACCEPTTOKEN(TOKENID('('));
     ASTNODEREC *oldname = text();
-    if( !LEXACCEPTTOKEN(KW_AS, LEXOPT_NOSUFFIX) && !comma() ) ERRPOSTTOKEN(ERR_EXPECTED_AS);
+    if( !LEXACCEPTTOKEN(KW_AS, LEXOPT_NOSUFFIX) && !HACCEPTCOMMA() ) ERRPOSTTOKEN(ERR_EXPECTED_AS);
     ASTNODEREC *newname = text();
     closeparen(hasparens);
     return RTLCALLRENAME(newname, oldname, false);
@@ -236,7 +235,7 @@ static bool lockstmt(bool islock) {
 static ASTNODEREC *inputfunction(int token) {
     HEXPECTLPAREN();
     ASTNODEREC *count = integer();
-    ASTNODEREC *file = comma() ? filenumber() : number(0);
+    ASTNODEREC *file = HACCEPTCOMMA() ? filenumber() : number(0);
     HEXPECTRPAREN();
     return RTLCALLFILESTRINPUT(count, file, token);
 }

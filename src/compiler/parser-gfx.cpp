@@ -18,7 +18,6 @@
 #include "symb-overload.h"
 #include "symb-type.h"
 
-static bool comma() { return LEXACCEPTTOKEN(TOKENID(',')); }
 static ASTNODEREC *single(double value) { return ASTCREATECONSTFLT(value, DT_SINGLE); }
 
 // ---- Points -------------------------------------------------------------------------------------------
@@ -83,11 +82,7 @@ static ASTNODEREC *imageaddress(ASTNODEREC *expr, bool mayread, ASTNODEREC **arr
 // a() names the array, too.
 static ASTNODEREC *imageexpr() {
     ASTNODEREC *expr = CEXPRWHOLEARRAY(true);
-    if( expr && isarray(expr) && LEXTOKENID() == '(' && LEXAHEADID() == ')' ) {
-        LEXADVANCE();
-        LEXADVANCE();
-    }
-    return expr;
+    return expr && isarray(expr) && HACCEPTEMPTYPARENS() ? ASTCREATENIDXARRAY(expr) : expr;
 }
 
 ASTNODEREC *HGRAPHICSBUFFER(bool mayread, ASTNODEREC **array) {
@@ -104,7 +99,7 @@ ASTNODEREC *HGRAPHICSTARGET(bool mayread) {
 
 // ---- How pixels are combined ---------------------------------------------------------------------------------
 
-static ASTNODEREC *optionalexpr() { return comma() ? HREQUIREEXPR() : nullptr; }
+static ASTNODEREC *optionalexpr() { return HACCEPTCOMMA() ? HREQUIREEXPR() : nullptr; }
 
 static bool isulong(DTYPE type) { return DTYPEPLAIN(type) == DT_ULONG; }
 
@@ -157,7 +152,7 @@ bool HGRAPHICSPUTMODE(PUTMODE &put) {
 
 // A colour that may be left out between its commas
 static ASTNODEREC *readcolor(unsigned &flags, GFXFLAG missing = GFX_NOCOLOR) {
-    if( comma() )
+    if( HACCEPTCOMMA() )
         if( ASTNODEREC *color = CEXPRMAIN() ) return color;
     flags |= missing;
     return ASTCREATECONSTINT(0);
@@ -205,7 +200,7 @@ static bool linestmt() {
 
     ASTNODEREC *color = readcolor(flags), *style = nullptr;
     int box = 0;
-    if( comma() ) {
+    if( HACCEPTCOMMA() ) {
         box = readbox();
         style = optionalexpr();
     }
@@ -215,7 +210,7 @@ static bool linestmt() {
 // ---- CIRCLE and PAINT ----------------------------------------------------------------------------------------------
 
 static bool readfill() {
-    if( !comma() ) return false;
+    if( !HACCEPTCOMMA() ) return false;
     if( LEXACCEPTWORD("F") ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
     return false;
@@ -228,9 +223,9 @@ static bool circlestmt() {
     HEXPECTCOMMA();
     ASTNODEREC *radius = HREQUIREEXPR();
     ASTNODEREC *color = readcolor(flags);
-    ASTNODEREC *start = comma() ? CEXPRMAIN() : nullptr;
-    ASTNODEREC *end = comma() ? CEXPRMAIN() : nullptr;
-    ASTNODEREC *aspect = comma() ? CEXPRMAIN() : nullptr;
+    ASTNODEREC *start = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
+    ASTNODEREC *end = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
+    ASTNODEREC *aspect = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
     bool isfilled = readfill();
     return RTLCALLGFXELLIPSE(target, centre.x, centre.y, radius, color, aspect, start, end, isfilled, int(flags));
 }
@@ -253,9 +248,9 @@ static bool drawstringstmt() {
     HEXPECTCOMMA();
     ASTNODEREC *text = HREQUIREEXPR(DT_STRING);
     ASTNODEREC *color = readcolor(flags);
-    ASTNODEREC *font = comma() ? HGRAPHICSBUFFER(true) : nullptr;
+    ASTNODEREC *font = HACCEPTCOMMA() ? HGRAPHICSBUFFER(true) : nullptr;
     PUTMODE put{ PUTMODE_TRANS };
-    if( comma() && !HGRAPHICSPUTMODE(put) ) return false;
+    if( HACCEPTCOMMA() && !HGRAPHICSPUTMODE(put) ) return false;
     return RTLCALLGFXDRAWSTRING(target, point.x, point.y, text, color, font, int(flags), put.mode, put.alpha, put.blender, put.param);
 }
 
@@ -266,7 +261,7 @@ static bool drawstmt() {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
         return false;
     }
-    if( comma() ) {
+    if( HACCEPTCOMMA() ) {
         ASTNODEREC *target = imageaddress(first, false, nullptr);
         return RTLCALLGFXDRAW(target, HREQUIREEXPR(DT_STRING));
     }
@@ -307,7 +302,7 @@ static ASTNODEREC *pointfunction() {
     GFXPOINT point;
     point.x = HREQUIREEXPR();
     point.y = optionalexpr();
-    ASTNODEREC *source = comma() ? HGRAPHICSBUFFER(true) : nullptr;
+    ASTNODEREC *source = HACCEPTCOMMA() ? HGRAPHICSBUFFER(true) : nullptr;
     return RTLCALLGFXPOINT(source, point.x, point.y);
 }
 

@@ -32,7 +32,7 @@ struct INPUTSOURCE {
     // ";" or ","; false when neither follows.
     bool readseparator() {
         question = LEXACCEPTTOKEN(TOKENID(';'));
-        return question || LEXACCEPTTOKEN(TOKENID(','));
+        return question || HACCEPTCOMMA();
     }
 
     void reportseparator() const { ERRPOSTTOKEN(isfile ? ERR_EXPECTED_COMMA : ERR_EXPECTED_COMMA_OR_SEMICOLON); }
@@ -67,7 +67,7 @@ bool CINPUTSTATEMENT() {
         }
         checktarget(target);
         if( !RTLCALLINPUTITEM(target) ) return false;
-    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( HACCEPTCOMMA() );
     return true;
 }
 
@@ -89,7 +89,7 @@ static ASTNODEREC *linetarget(INPUTSOURCE &source) {
 // A buffer of unknown size needs a length.
 static ASTNODEREC *readlength(const ASTNODEREC *target) {
     if( RTLSTRSIZEARG(target) ) return nullptr;
-    if( LEXACCEPTTOKEN(TOKENID(',')) ) return HREQUIREEXPR(DT_INTEGER);
+    if( HACCEPTCOMMA() ) return HREQUIREEXPR(DT_INTEGER);
     ERRPOSTTOKEN(ERR_EXPECTED_COMMA);
     return nullptr;
 }

@@ -122,7 +122,7 @@ static std::vector<SYMBOLREC *> readlabels() {
         if( !label ) break;
         if( labels.size() < MAX_ONLABELS ) labels.push_back(label);
         else ERRPOSTTOKEN(ERR_TOO_MANY_LABELS);  // one report a statement
-    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( HACCEPTCOMMA() );
     return labels;
 }
 
@@ -239,7 +239,7 @@ static bool readstmt() {
         } else if( !RTLCALLDATAREAD(target) ) {
             return refuse(ERR_INVALID_DATA_TYPES);
         }
-    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( HACCEPTCOMMA() );
     return true;
 }
 
@@ -266,7 +266,7 @@ static bool exprdata(ASTNODEREC *list) {
         } else if( !ASTADDDATAITEM(list, expr) ) {
             return false;
         }
-    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( HACCEPTCOMMA() );
     return true;
 }
 

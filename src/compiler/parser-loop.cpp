@@ -486,6 +486,6 @@ void CNEXTSTMT() {
         bool named = LEXTOKENCLASS() == TKCLASS_IDENTIFIER;
         if( named ) checkcountername(record->forblock.counter.sym);
         HBLOCKPOP(record);
-        if( !named || !LEXACCEPTTOKEN(TOKENID(',')) ) return;
+        if( !named || !HACCEPTCOMMA() ) return;
     }
 }

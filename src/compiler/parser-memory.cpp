@@ -24,7 +24,6 @@
 #include "symb-type.h"
 #include "symb-var.h"
 
-static bool comma() { return LEXACCEPTTOKEN(TOKENID(',')); }
 static bool isudt(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT; }
 
 // ---- ERASE, LBOUND and UBOUND -------------------------------------------------------------------------
@@ -38,10 +37,7 @@ static ASTNODEREC *arrayoperand(bool before) {
     }
     expr = ASTUNWRAPNIDXARRAY(expr);
     if( expr->sym && SYMBISARRAY(expr->sym) ) {
-        if( LEXTOKENID() == '(' && LEXAHEADID() == ')' ) {
-            LEXADVANCE();
-            LEXADVANCE();
-        }
+        HACCEPTEMPTYPARENS();
         return expr;
     }
     ERRPOSTTOKEN(ERR_EXPECTED_ARRAY, before);
@@ -60,7 +56,7 @@ bool CERASESTATEMENT() {
         if( DTYPEISCONST(array->type) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT);
         bool isdynamic = array->sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC);
         ASTAPPENDSTMT(isdynamic ? RTLCALLARRAYERASE(array, true, true) : RTLCALLARRAYCLEAR(array));
-    } while( comma() );
+    } while( HACCEPTCOMMA() );
     return true;
 }
 
@@ -72,7 +68,7 @@ ASTNODEREC *CARRAYBOUNDFUNCTION(int token) {
         HSKIPTOTOKEN(')', true);
         return ASTCREATECONSTINT(0);
     }
-    ASTNODEREC *dimension = comma() ? HREQUIREEXPR(DT_INTEGER) : ASTCREATECONSTINT(1);
+    ASTNODEREC *dimension = HACCEPTCOMMA() ? HREQUIREEXPR(DT_INTEGER) : ASTCREATECONSTINT(1);
     HEXPECTRPAREN();
     return ASTARRAYBOUNDOF(array, dimension, TOKENID(token));
 }
@@ -86,13 +82,13 @@ static ASTNODEREC *swapoperand() {
     return expr;
 }
 
-static bool istext(DTYPE type) {
+static bool isnarrowtext(DTYPE type) {
     DTYPE plain = DTYPEPLAIN(type);
     return plain == DT_ZSTRING || plain == DT_STRING || plain == DT_FIXSTR;
 }
 
 static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
-    if( isudt(expr->type) && (istext(other->type) || DTYPEPLAIN(other->type) == DT_WSTRING) ) ASTUDTCASTTOSTR(expr);
+    if( isudt(expr->type) && (isnarrowtext(other->type) || DTYPEPLAIN(other->type) == DT_WSTRING) ) ASTUDTCASTTOSTR(expr);
 }
 
 // Where the operand lies must be known before the other one has changed: swap i, a(i)
@@ -121,7 +117,7 @@ static bool mismatch(ASTNODEREC *left, ASTNODEREC *right) {
 static bool swapvalues(ASTNODEREC *left, ASTNODEREC *right) {
     casttotext(left, right);
     casttotext(right, left);
-    if( istext(left->type) ) return istext(right->type) ? RTLCALLSTRSWAP(left, right) : mismatch(left, right);
+    if( isnarrowtext(left->type) ) return isnarrowtext(right->type) ? RTLCALLSTRSWAP(left, right) : mismatch(left, right);
     if( DTYPEPLAIN(left->type) == DT_WSTRING )
         return DTYPEPLAIN(right->type) == DT_WSTRING ? RTLCALLWSTRSWAP(left, right) : mismatch(left, right);
     if( !ASTCANASSIGN(left, right) || !ASTCANASSIGN(right, left) ) return mismatch(left, right);

@@ -234,10 +234,7 @@ bool CSETFUNCRESULT(bool isreturn) {
 }
 
 PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr) {
-    if( LEXTOKENID() != '(' || LEXAHEADID() != ')' || !expr->sym || !SYMBISARRAY(expr->sym) ) return PARAMMODE_UNSET;
-    LEXADVANCE();
-    LEXADVANCE();
-    return PARAMMODE_BYDESC;
+    return expr->sym && SYMBISARRAY(expr->sym) && HACCEPTEMPTYPARENS() ? PARAMMODE_BYDESC : PARAMMODE_UNSET;
 }
 
 // ---- Constructors and bases -----------------------------------------------------------------------
@@ -332,11 +329,7 @@ static bool qbnamestmt(SYMBCHAIN *chain, bool iscall) {
 static ASTNODEREC *implicitarg(SYMBOLREC *proc) {
     ASTNODEREC *expr = CEXPRMAIN();
     if( !expr ) return nullptr;
-    bool isarray = LEXTOKENID() == '(' && LEXAHEADID() == ')';
-    if( isarray ) {
-        LEXADVANCE();
-        LEXADVANCE();
-    }
+    const bool isarray = HACCEPTEMPTYPARENS();
     DTYPE type = SYMBISSTRING(DTYPEPLAIN(expr->type)) ? DT_STRING : DT_ANY;
     SYMBNEWPARAM(proc, {}, type, nullptr, isarray ? -1 : 0, isarray ? PARAMMODE_BYDESC : PARAMMODE_BYREF, 0);
     return expr;
@@ -360,7 +353,7 @@ static bool implicitcall() {
         CALLARG *arg = SYMBARGLISTADD(parser.args, args);
         arg->expr = expr;
         arg->mode = PARAMMODE_UNSET;
-        if( !LEXACCEPTTOKEN(TOKENID(',')) ) break;
+        if( !HACCEPTCOMMA() ) break;
     }
     if( parens && !LEXACCEPTTOKEN(TOKENID(')')) ) {
         ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);

@@ -125,20 +125,13 @@ static SYMBOLREC *reinterpretroutine(DTYPE type) {
     return DTYPEROWOF(type).size == 4 ? RTLPROC("zq_CVLFROMS") : RTLPROC("zq_CVLONGINTFROMD");
 }
 
-static bool istext(DTYPE type) {
-    switch( DTYPEPLAIN(type) ) {
-    case DT_ZSTRING: case DT_WSTRING: case DT_STRING: case DT_FIXSTR: return true;
-    default:                                                         return false;
-    }
-}
-
 ASTNODEREC *CCVFUNCTION(int token) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     const DTYPE type = packedtype(token);
     HEXPECTLPAREN();
     ASTNODEREC *expr = HREQUIREEXPR(DT_STRING);
     HEXPECTRPAREN();
-    const bool isunpacked = istext(expr->type) || DTYPEROWOF(type).size == DTYPETB[DT_SHORT].size;
+    const bool isunpacked = SYMBISSTRING(DTYPEPLAIN(expr->type)) || DTYPEROWOF(type).size == DTYPETB[DT_SHORT].size;
     if( isunpacked )
         if( ASTNODEREC *constant = unpackliteral(expr, type) ) return constant;
     ASTNODEREC *call = RTLCALL(isunpacked ? unpackroutine(type) : reinterpretroutine(type), { expr });
@@ -251,7 +244,7 @@ bool CDEFTYPELETTERS() {
             return true;
         }
         SYMBSETDEFTYPE(first, last, type);
-    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( HACCEPTCOMMA() );
     return true;
 }
 

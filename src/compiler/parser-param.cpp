@@ -245,7 +245,7 @@ void CPARAMLIST(SYMBOLREC *parent, SYMBOLREC *proc, CALLCONV conv, bool isproto)
     do {
         param = CPARAM(proc, conv, isproto);
         if( param ) length += param->length;
-    } while( param && param->param.mode != PARAMMODE_VARARG && LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( param && param->param.mode != PARAMMODE_VARARG && HACCEPTCOMMA() );
     HEXPECTRPAREN();
     if( length > MANY_POINTERS * env.pointersize ) ERRWARNHERE(WARN_PARAMETERS_LENGTH_TOO_LARGE, proc->name);
 }

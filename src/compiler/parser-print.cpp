@@ -57,7 +57,7 @@ public:
         TOKENID token = LEXTOKENID();
         const bool isspacing = token == KW_SPC || token == KW_TAB;
         ASTNODEREC *expr = isspacing ? readspacing() : CEXPRMAIN();
-        bool comma = LEXACCEPTTOKEN(TOKENID(',')), semicolon = false;
+        bool comma = HACCEPTCOMMA(), semicolon = false;
         if( comma && isusing ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
         if( !comma ) semicolon = LEXACCEPTTOKEN(TOKENID(';'));
         if( !expr && !comma && !semicolon ) return NOTHING;
@@ -101,7 +101,7 @@ bool CWRITESTATEMENT() {
     ASTNODEREC *file = HOUTPUTFILE();
     for( bool isfirst = true, comma = true; comma; isfirst = false ) {
         ASTNODEREC *item = CEXPRMAIN();
-        comma = LEXACCEPTTOKEN(TOKENID(','));
+        comma = HACCEPTCOMMA();
         if( !item && !comma && !isfirst ) break;
         if( !RTLCALLWRITE(ASTCOPYTREE(file), comma, item) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     }
@@ -114,7 +114,7 @@ bool CWRITESTATEMENT() {
 static ASTNODEREC *integer(int value) { return ASTCREATECONSTINT(value); }
 
 // ", n", or what leaves it as it is.
-static ASTNODEREC *optionalinteger() { return LEXACCEPTTOKEN(TOKENID(',')) ? HREQUIREEXPR(DT_INTEGER) : integer(UNCHANGED); }
+static ASTNODEREC *optionalinteger() { return HACCEPTCOMMA() ? HREQUIREEXPR(DT_INTEGER) : integer(UNCHANGED); }
 
 ASTNODEREC *CVIEWPRINTSTATEMENT(bool isfunction) {
     constexpr int QUERY = -1;
@@ -145,7 +145,7 @@ static ASTNODEREC *widthoperands(bool isfunction) {
         ASTNODEREC *file = HFILENUMBER();
         return RTLCALLWIDTHFILE(file, optionalinteger(), isfunction);
     }
-    if( LEXACCEPTTOKEN(TOKENID(',')) ) return RTLCALLWIDTH(integer(UNCHANGED), HREQUIREEXPR(DT_INTEGER), isfunction);
+    if( HACCEPTCOMMA() ) return RTLCALLWIDTH(integer(UNCHANGED), HREQUIREEXPR(DT_INTEGER), isfunction);
 
     ASTNODEREC *first = HREQUIREEXPR(DT_STRING);
     bool isdevice = SYMBISSTRING(DTYPEPLAIN(first->type));
@@ -173,7 +173,7 @@ ASTNODEREC *CCOLORSTATEMENT(bool isfunction) {
         LEXADVANCE();
         parens = false;
     }
-    if( LEXACCEPTTOKEN(TOKENID(',')) && !(background = HREQUIREEXPR()) ) return nullptr;
+    if( HACCEPTCOMMA() && !(background = HREQUIREEXPR()) ) return nullptr;
     if( parens ) HEXPECTRPAREN();
     return RTLCALLCOLOR(foreground, background, isfunction);
 }
@@ -185,7 +185,7 @@ ASTNODEREC *CSCREENFUNCTION() {
     if( row ) {
         HEXPECTCOMMA();
         ASTNODEREC *column = HREQUIREEXPR(DT_INTEGER);
-        call = RTLCALLREADXY(row, column, LEXACCEPTTOKEN(TOKENID(',')) ? HREQUIREEXPR(DT_INTEGER) : nullptr);
+        call = RTLCALLREADXY(row, column, HACCEPTCOMMA() ? HREQUIREEXPR(DT_INTEGER) : nullptr);
     } else {
         call = RTLCALLPAGESET(nullptr, nullptr, true);
     }

@@ -13,7 +13,6 @@
 #include "parser-expr.h"
 #include "rtl-file.h"
 
-static bool comma() { return LEXACCEPTTOKEN(TOKENID(',')); }
 
 struct RECORDSTMT {
     bool        isfunction;
@@ -74,7 +73,7 @@ ASTNODEREC *CFILEPUTSTATEMENT(bool isfunction) {
     stmt.record = HREQUIREEXPR();
     if( stmt.record->kind == NODE_CONST || stmt.record->kind == NODE_OFFSET ) return stmt.refuse(ERR_EXPECTED_IDENTIFIER);
     if( !stmt.readwholearray() ) return stmt.refuse(ERR_INVALID_DATA_TYPES);
-    if( comma() ) stmt.setcount(HREQUIREEXPR(DT_INTEGER));
+    if( HACCEPTCOMMA() ) stmt.setcount(HREQUIREEXPR(DT_INTEGER));
     if( stmt.isarray ) return RTLCALLFILEPUTARRAY(stmt.file, stmt.position, stmt.record, isfunction);
     return RTLCALLFILEPUT(stmt.file, stmt.position, stmt.record, stmt.count, isfunction);
 }
@@ -86,9 +85,9 @@ ASTNODEREC *CFILEGETSTATEMENT(bool isfunction) {
     if( !stmt.record ) return stmt.refuse(ERR_EXPECTED_IDENTIFIER);
     if( !stmt.readwholearray() ) return stmt.refuse(ERR_INVALID_DATA_TYPES);
     if( ASTISREADONLYEXPR(stmt.record) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
-    if( comma() ) {
+    if( HACCEPTCOMMA() ) {
         stmt.setcount(CEXPRMAIN());
-        if( comma() ) stmt.readbytesread();
+        if( HACCEPTCOMMA() ) stmt.readbytesread();
     }
     if( stmt.isarray ) return RTLCALLFILEGETARRAY(stmt.file, stmt.position, stmt.record, stmt.bytesread, isfunction);
     return RTLCALLFILEGET(stmt.file, stmt.position, stmt.record, stmt.count, stmt.bytesread, isfunction);

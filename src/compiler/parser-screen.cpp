@@ -12,7 +12,6 @@
 #include "rtl-file.h"
 #include "rtl-gfx.h"
 
-static bool comma() { return LEXACCEPTTOKEN(TOKENID(',')); }
 
 static bool refuse(ERRMSGNUM error) {
     ERRPOSTTOKEN(error);
@@ -32,7 +31,7 @@ static bool readcorners(GFXPOINT &first, GFXPOINT &second) {
 }
 
 static ASTNODEREC *readviewcolor(unsigned &flags, GFXFLAG missing) {
-    ASTNODEREC *color = comma() ? CEXPRMAIN() : nullptr;
+    ASTNODEREC *color = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
     if( !color ) flags |= missing;
     return color;
 }
@@ -77,7 +76,7 @@ bool CGRAPHICSPALETTE() {
     HEXPECTCOMMA();
     ASTNODEREC *color = palettecolor(isget), *green = nullptr, *blue = nullptr;
     if( !color ) return false;
-    if( comma() ) {
+    if( HACCEPTCOMMA() ) {
         green = palettecolor(isget);
         HEXPECTCOMMA();
         blue = palettecolor(isget);
@@ -97,13 +96,13 @@ bool CGRAPHICSPUT() {
     if( !source ) return refuse(ERR_EXPECTED_IDENTIFIER);
 
     PUTMODE put;
-    bool hasmode = comma();
+    bool hasmode = HACCEPTCOMMA();
     if( hasmode && LEXTOKENID() == '(' ) {
         first = HGRAPHICSPOINT();
         if( !HGRAPHICSMINUS() ) return false;
         if( HGRAPHICSSTEP() ) flags |= GFX_SECONDRELATIVE;
         second = HGRAPHICSPOINT();
-        hasmode = comma();
+        hasmode = HACCEPTCOMMA();
     }
     if( hasmode && !HGRAPHICSPUTMODE(put) ) return false;
     return RTLCALLGFXPUT(target, place.x, place.y, source, first.x, first.y, second.x, second.y, put.mode, put.alpha, put.blender, put.param, int(flags));
@@ -124,7 +123,7 @@ bool CGRAPHICSGET() {
 
 // ---- SCREEN ----------------------------------------------------------------------------------------------------
 
-static ASTNODEREC *nextoperand() { return comma() ? CEXPRMAIN() : nullptr; }
+static ASTNODEREC *nextoperand() { return HACCEPTCOMMA() ? CEXPRMAIN() : nullptr; }
 
 static bool setpages(ASTNODEREC *active, ASTNODEREC *visible) { return RTLCALLPAGESET(active, visible, false) != nullptr; }
 

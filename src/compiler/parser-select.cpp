@@ -179,7 +179,7 @@ static bool testitem(const CASEITEM &item, SYMBOLREC *selector, SYMBOLREC *body,
 static void testitems(SELECTBLOCK &block) {
     std::vector<CASEITEM> items;
     do items.push_back(parseitem(block.selector));
-    while( LEXACCEPTTOKEN(TOKENID(',')) );
+    while( HACCEPTCOMMA() );
 
     SYMBOLREC *body = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     for( size_t i = 0; i < items.size(); i++ ) {
@@ -321,7 +321,7 @@ void CCASECONSTSTMT(COMPSTMTREC *record) {
     } else {
         SYMBOLREC *body = SYMBNEWLABEL();
         do constitem(block, body);
-        while( LEXACCEPTTOKEN(TOKENID(',')) );
+        while( HACCEPTCOMMA() );
         HPLACELABEL(body);
         block.cases++;
     }

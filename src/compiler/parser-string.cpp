@@ -22,9 +22,8 @@ static constexpr int64_t WHOLE_REST = -1;   // a length or position that was lef
 
 static ASTNODEREC *integer() { return HREQUIREEXPR(DT_INTEGER); }
 static ASTNODEREC *text() { return HREQUIREEXPR(DT_STRING); }
-static bool comma() { return LEXACCEPTTOKEN(TOKENID(',')); }
-static ASTNODEREC *optionalinteger() { return comma() ? integer() : nullptr; }
-static ASTNODEREC *integeror(int64_t value) { return comma() ? integer() : ASTCREATECONSTINT(value); }
+static ASTNODEREC *optionalinteger() { return HACCEPTCOMMA() ? integer() : nullptr; }
+static ASTNODEREC *integeror(int64_t value) { return HACCEPTCOMMA() ? integer() : ASTCREATECONSTINT(value); }
 
 // ---- CHR and ASC ------------------------------------------------------------------------------------
 
@@ -57,7 +56,7 @@ static TEXT literaltext(const std::vector<ASTNODEREC *> &codes, uint32_t largest
 static ASTNODEREC *chrfunction(bool iswide) {
     std::vector<ASTNODEREC *> codes;
     do codes.push_back(HREQUIREEXPR(DT_ULONG));
-    while( codes.size() < MAX_CODES && comma() );
+    while( codes.size() < MAX_CODES && HACCEPTCOMMA() );
     if( !areconstant(codes) ) return RTLCALLSTRCHR(codes, iswide);
 
     const int64_t length = int64_t(codes.size());
@@ -95,7 +94,7 @@ static ASTNODEREC *instrfunction() {
     HEXPECTCOMMA();
     bool isany = any();
     ASTNODEREC *second = text();
-    if( isany || !comma() ) return RTLCALLSTRINSTR(ASTCREATECONSTINT(1), first, second, isany);
+    if( isany || !HACCEPTCOMMA() ) return RTLCALLSTRINSTR(ASTCREATECONSTINT(1), first, second, isany);
     isany = any();
     return RTLCALLSTRINSTR(first, second, text(), isany);
 }
@@ -125,7 +124,7 @@ static ASTNODEREC *fillfunction(bool iswide) {
 static ASTNODEREC *trimfunction(int token) {
     ASTNODEREC *expr = text(), *chars = nullptr;
     bool isany = false;
-    if( comma() ) {
+    if( HACCEPTCOMMA() ) {
         isany = any();
         chars = text();
     }

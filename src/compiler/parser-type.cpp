@@ -405,10 +405,7 @@ ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) {
         return ASTCREATECONSTINT(0);
     }
     // a() names the array
-    if( expr->sym && SYMBISARRAY(expr->sym) && LEXTOKENID() == '(' && LEXAHEADID() == ')' ) {
-        LEXADVANCE();
-        LEXADVANCE();
-    }
+    if( expr->sym && SYMBISARRAY(expr->sym) ) HACCEPTEMPTYPARENS();
     return expr;
 }
 
@@ -503,7 +500,7 @@ void CTYPEDEFLIST(unsigned attribs) {
     LEXADVANCE();
     const ALIASTARGET target = readtarget();
     do addalias(readaliasname(), target, attribs);
-    while( LEXACCEPTTOKEN(TOKENID(',')) );
+    while( HACCEPTCOMMA() );
 }
 
 void CTYPEDEFPAIRS(unsigned attribs, std::string_view firstname) {
@@ -511,6 +508,6 @@ void CTYPEDEFPAIRS(unsigned attribs, std::string_view firstname) {
     for( std::string name(firstname);; name = readaliasname() ) {
         if( !LEXACCEPTTOKEN(KW_AS) ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         addalias(name, readtarget(), attribs);
-        if( !LEXACCEPTTOKEN(TOKENID(',')) ) return;
+        if( !HACCEPTCOMMA() ) return;
     }
 }

@@ -76,7 +76,7 @@ static void readbase(UDTHEADER &header) {
     DTYPE type = DTYPEPLAIN(spec.type);
     if( type == DT_ZSTRING || type == DT_WSTRING ) {
         header.textbase = DTBASE(type);
-        if( !LEXACCEPTTOKEN(TOKENID(',')) ) return;
+        if( !HACCEPTCOMMA() ) return;
         spec = CDECLTYPE(false, true);
     }
     checkbase(header, spec);

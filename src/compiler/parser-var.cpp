@@ -99,7 +99,7 @@ void HARRAYDIMS(int &dimensions, bool &hasbounds, BOUNDTABLE &bounds) {
         else if( hasbounds ) bounds.dim[dimensions] = parsebounds();
         else ERRPOSTTOKEN(ERR_EXPECTED_ANY);
         dimensions++;
-    } while( LEXACCEPTTOKEN(TOKENID(',')) );
+    } while( HACCEPTCOMMA() );
 }
 
 static bool isconstant(int dimensions, const BOUNDTABLE &bounds) {
@@ -723,7 +723,7 @@ SYMBOLREC *CVARDECL(unsigned attribs, bool preserve, TOKENID keyword, bool singl
         DECLARATOR decl{ stmt.attribs };
         if( !declarator(decl, stmt) ) return nullptr;
         if( single ) return decl.sym;
-        if( !LEXACCEPTTOKEN(TOKENID(',')) ) return nullptr;
+        if( !HACCEPTCOMMA() ) return nullptr;
     }
 }
 
@@ -871,5 +871,5 @@ void CAUTOVARDECL(unsigned attribs) {
     if( parser.curproc && (parser.curproc->pattrib & PATTR_STATICLOCALS) ) attribs |= ATTR_STATIC;
     if( innamespace() && HINMODULECODE() ) attribs |= ATTR_SHARED | ATTR_STATIC;
     do autodeclarator(attribs);
-    while( LEXACCEPTTOKEN(TOKENID(',')) );
+    while( HACCEPTCOMMA() );
 }

@@ -266,6 +266,15 @@ void HEXPECTRPAREN() {
     HSKIPTOTOKEN(')', true);
 }
 
+bool HACCEPTCOMMA() { return LEXACCEPTTOKEN(TOKENID(',')); }
+
+bool HACCEPTEMPTYPARENS() {
+    if( LEXTOKENID() != '(' || LEXAHEADID() != ')' ) return false;
+    LEXADVANCE();
+    LEXADVANCE();
+    return true;
+}
+
 void HEXPECTCOMMA() {
-    if( !LEXACCEPTTOKEN(TOKENID(',')) ) ERRPOSTTOKEN(ERR_EXPECTED_COMMA);
+    if( !HACCEPTCOMMA() ) ERRPOSTTOKEN(ERR_EXPECTED_COMMA);
 }

@@ -253,4 +253,8 @@ bool HEXPECTLPAREN();
 void HEXPECTRPAREN();
 void HEXPECTCOMMA();
 
+// What may stand here is passed.
+bool HACCEPTCOMMA();
+bool HACCEPTEMPTYPARENS();  // "()" behind an array means all of it
+
 void HEMITSRCLINE();

@@ -478,6 +478,7 @@ void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents) {
     symb.symtb = &sym->ns.symtb;
     symb.hashtb = hashtbof(sym);
     symb.ns = sym;
+    if( sym == &symb.globalns ) return;  // visible anyway
     showopen(sym);
     SYMBHASHLISTADD(hashtbof(sym));
 
@@ -500,6 +501,9 @@ void SYMBPOPNESTING(bool withparents) {
     symb.symtb = nesting.symtb;
     SYMBOLREC *sym = nesting.sym;
     if( sym->kind == SYMB_PROC ) return;
+    symb.hashtb = nesting.hashtb;
+    symb.ns = nesting.ns;
+    if( sym == &symb.globalns ) return;
 
     for( SYMBOLREC *import = sym->ns.ext->importhead; import; import = import->import.importnext )
         if( import->import.source ) HNSDROPUSE(import->import.source);
@@ -512,8 +516,6 @@ void SYMBPOPNESTING(bool withparents) {
     }
     SYMBHASHLISTDEL(hashtbof(sym));
     showimported(sym);
-    symb.hashtb = nesting.hashtb;
-    symb.ns = nesting.ns;
 }
 
 // ---- the lists of imports of namespaces

@@ -14,3 +14,8 @@ print __ZQ_EVAL__(c) ' error 11: Expected constant
 on x goto a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, _
     a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a ' error 287: Too many labels
 a:
+namespace N
+    function .plus(byval b as long) as long ' error 131: Declaration outside the original namespace
+        return b
+    end function
+end namespace
