@@ -52,8 +52,8 @@ static RADIXTEXT splitradix(std::string_view text) {
 static uint64_t integervalue(std::string_view text) {
     RADIXTEXT number = splitradix(text);
     uint64_t value = 0;
-    std::from_chars(number.digits.data(), number.digits.data() + number.digits.size(), value, number.radix);
-    return value;
+    auto result = std::from_chars(number.digits.data(), number.digits.data() + number.digits.size(), value, number.radix);
+    return result.ec == std::errc::result_out_of_range ? UINT64_MAX : value;
 }
 
 static double floatvalue(std::string text) {

@@ -174,6 +174,12 @@ static void readinit(SYMBOLREC *udt, SYMBOLREC *field, ASTNODEREC *bounds) {
 
 // ---- The field ----------------------------------------------------------------------------------------------------
 
+// A structure cannot hold itself, nor can an inner one hold what it stands in.
+static bool isinside(const SYMBOLREC *udt, const SYMBOLREC *type) {
+    while( SYMBISSTRUCT(udt) && udt != type ) udt = udt->udt.outer ? udt->udt.outer : SYMBNAMESPACEOF(udt);
+    return udt == type;
+}
+
 static void checkfield(SYMBOLREC *udt, FIELDSPEC &field) {
     TYPESPEC &type = field.type;
     if( field.dimensions > 0 && !(field.attribs & ATTR_DYNAMIC) && !SYMBCHECKARRAYSIZE(field.dimensions, field.dimtb, type.length, false) ) {
@@ -185,7 +191,7 @@ static void checkfield(SYMBOLREC *udt, FIELDSPEC &field) {
         ERRPOSTTOKEN(ERR_INVALID_BITFIELD, true);
         field.bits = 0;
     }
-    if( DTYPEPLAIN(type.type) == DT_STRUCT && type.subtype == udt ) {
+    if( DTYPEPLAIN(type.type) == DT_STRUCT && isinside(udt, type.subtype) ) {
         ERRPOSTTOKEN(ERR_RECURSIVE_TYPE_OR_UNION_NOT_ALLOWED);
         makeinteger(type);
     }

@@ -114,7 +114,7 @@ void CFILELINES() {
         }
     }
 
-    if( PPCONDDEPTH() != conditions ) ERRPOSTTOKEN(ERR_EXPECTED_PP_ENDIF);
+    PPENDFILE(conditions);
     LEXADVANCE();
     if( env.includedepth == 0 ) HBLOCKUNCLOSED();
 }

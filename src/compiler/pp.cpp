@@ -90,6 +90,11 @@ void PPSHUTDOWN() {
 bool PPISSKIPPING() { return pp.skipping; }
 int PPCONDDEPTH() { return pp.depth; }
 
+void PPENDFILE(int depth) {
+    if( pp.skipping || pp.depth != depth ) ERRPOSTTOKEN(ERR_EXPECTED_PP_ENDIF);
+    pp.skipping = false;
+}
+
 // ---- The text of a directive --------------------------------------------------------------------
 
 bool PPISCOMMENT(const TOKENREC &token) {
@@ -472,11 +477,7 @@ void PPSKIPFALSEBLOCK() {
     passconditionline();
     for( int level = pp.depth;; ) {
         int first = LEXTOKENID();
-        if( first == TK_EOF ) {
-            ERRPOSTTOKEN(ERR_EXPECTED_PP_ENDIF);
-            pp.skipping = false;
-            return;
-        }
+        if( first == TK_EOF ) return;  // PPENDFILE reports it
         if( first == '#' && endsskipping(level) ) return;
         LEXDISCARDLINE();
         LEXADVANCE();

@@ -33,4 +33,5 @@ bool PPCONDVALUE();
 void PPSKIPFALSEBLOCK();
 bool PPISSKIPPING();
 int  PPCONDDEPTH();  // open #IFs: a file must end as it began
+void PPENDFILE(int depth);  // reports conditions that a file leaves open; `depth`: when it began
 void PPPRAGMASTMT();
