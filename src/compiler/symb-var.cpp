@@ -255,7 +255,10 @@ void SYMBDROPARRAYDIMS(SYMBOLREC *var) {
 }
 
 // Bounds come from the program: a product that does not fit wraps, the size check has refused it already.
-static int64_t dimelements(const ARRAYDIM &dim) { return int64_t(uint64_t(dim.upper) - uint64_t(dim.lower) + 1); }
+// An upper bound that the initialiser will tell counts as one element until then.
+static int64_t dimelements(const ARRAYDIM &dim) {
+    return dim.upper == DIM_UNKNOWN ? 1 : int64_t(uint64_t(dim.upper) - uint64_t(dim.lower) + 1);
+}
 
 void SYMBSETFIXEDSIZEARRAYDIMENSIONELEMENTS(SYMBOLREC *var, int dimension, int64_t elements) {
     ARRAYDIM &dim = var->var.dimtb[dimension];
@@ -303,7 +306,7 @@ void SYMBCHECKDYNAMICARRAYDIMENSIONS(SYMBOLREC *var, int dimensions) {
 bool SYMBCHECKARRAYSIZE(int dimensions, const ARRAYDIM *dimtb, int64_t length, bool onstack) {
     uint64_t elements = 1;
     for( int i = 0; i < dimensions; i++ ) {
-        const uint64_t count = dimtb[i].upper == DIM_UNKNOWN ? 1 : uint64_t(dimelements(dimtb[i]));
+        const uint64_t count = uint64_t(dimelements(dimtb[i]));
         if( count >= SIZELIMIT ) return false;
         elements *= count;
         if( elements >= SIZELIMIT ) return false;

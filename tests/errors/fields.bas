@@ -28,6 +28,12 @@ type L
 	n as L ptr
 	link as L ' error 88: Recursive TYPE or UNION not allowed
 end type
+type Within
+	union
+		link as Within ' error 88: Recursive TYPE or UNION not allowed
+		x as integer
+	end union
+end type
 union Q
 	x as integer = 5 ' error 163: Fields with constructors cannot be part of UNION's or nested TYPE's
 	y as string ' error 161: Var-len strings cannot be part of UNION's or nested TYPE's
