@@ -1,0 +1,80 @@
+# Structures of every size travel between C and the dialect, as arguments and as results.
+. "$ROOT/tests/driver/expect.bash"
+
+cat >lib.c <<'C'
+typedef struct { int a[3]; float b; } MIXED;
+typedef struct { double d; struct { int i; float f; } s; } NESTED;
+typedef struct __attribute__((packed)) { char c; int i; } PACKED;
+typedef union { char c[3]; short s; } OVERLAID;
+typedef struct { float x, y, z; } FLOATS;
+typedef struct { signed char a, b, c; } BYTES;
+typedef struct { char c[8]; } TEXT;
+typedef struct { long long a, b, c; } LARGE;
+MIXED mixed(int n) { return (MIXED){ { n, n + 1, n + 2 }, n + .5f }; }
+NESTED nested(int n) { return (NESTED){ n, { n + 1, n + .5f } }; }
+PACKED packed(int n) { return (PACKED){ n, n + 1 }; }
+OVERLAID overlaid(int n) { return (OVERLAID){ { n, n + 1, n + 2 } }; }
+FLOATS floats(int n) { return (FLOATS){ n, n + 1, n + 2 }; }
+BYTES bytes(int n) { return (BYTES){ n, n + 1, n + 2 }; }
+TEXT text(int n) { return (TEXT){ { 'a', 'b', 'c', '0' + n } }; }
+LARGE large(int n) { return (LARGE){ n, n + 1, n + 2 }; }
+int sum(MIXED m, NESTED n, PACKED p, OVERLAID o, FLOATS f, BYTES b, TEXT t, LARGE l) {
+    return m.a[2] + n.s.i + p.i + o.c[2] + f.z + b.c + (t.c[3] - '0') + l.c;
+}
+C
+cat >main.bas <<'BAS'
+extern "c"
+type MIXED
+    a(0 to 2) as long
+    b as single
+end type
+type INNER
+    i as long
+    f as single
+end type
+type NESTED
+    d as double
+    s as INNER
+end type
+type PACKED field = 1
+    c as byte
+    i as long
+end type
+union OVERLAID
+    c(0 to 2) as byte
+    s as short
+end union
+type FLOATS
+    as single x, y, z
+end type
+type BYTES
+    as byte a, b, c
+end type
+type TEXT
+    c as zstring * 8
+end type
+type LARGE
+    as longint a, b, c
+end type
+declare function mixed_ alias "mixed" (byval n as long) as MIXED
+declare function nested_ alias "nested" (byval n as long) as NESTED
+declare function packed_ alias "packed" (byval n as long) as PACKED
+declare function overlaid_ alias "overlaid" (byval n as long) as OVERLAID
+declare function floats_ alias "floats" (byval n as long) as FLOATS
+declare function bytes_ alias "bytes" (byval n as long) as BYTES
+declare function text_ alias "text" (byval n as long) as TEXT
+declare function large_ alias "large" (byval n as long) as LARGE
+declare function sum(byval m as MIXED, byval n as NESTED, byval p as PACKED, byval o as OVERLAID, _
+                     byval f as FLOATS, byval b as BYTES, byval t as TEXT, byval l as LARGE) as long
+end extern
+dim m as MIXED = mixed_(1), n as NESTED = nested_(2), p as PACKED = packed_(3), o as OVERLAID = overlaid_(4)
+dim f as FLOATS = floats_(5), b as BYTES = bytes_(6), t as TEXT = text_(7), l as LARGE = large_(8)
+print m.a(0); m.a(2); m.b; n.d; n.s.i; n.s.f; p.c; p.i; o.c(0); o.c(2); f.x; f.z; b.a; b.c; " "; t.c; l.a; l.c
+print sum(m, n, p, o, f, b, t, l); sum(mixed_(1), nested_(2), packed_(3), overlaid_(4), floats_(5), bytes_(6), text_(7), large_(8))
+BAS
+gcc -O2 -c lib.c || fail "gcc lib.c"
+for level in 0 2; do
+    expect 0 "" -target linux-x86_64 -O $level main.bas lib.o
+    [ "$(./main)" = " 1 3 1.5 2 3 2.5 3 4 4 6 5 7 6 8 abc7 8 10
+ 48 48" ] || fail "-O $level: $(./main)"
+done
