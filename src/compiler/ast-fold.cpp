@@ -310,6 +310,38 @@ static void checknegation(const ASTNODEREC *x) {
     if( x->kind == NODE_CONST && !ast.hidewarnings && uint64_t(x->value.i) > largest ) ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
 }
 
+// What needs no operation: an integer has no fraction. The result is a value, no longer a variable.
+static ASTNODEREC *withoutuop(OPCODE op, ASTNODEREC *x) {
+    if( op == OP_PLUS ) return x;
+    if( classof(x) != DTCLASS_INTEGER ) return nullptr;
+    switch( op ) {
+    case OP_FLOOR: case OP_FIX: return ASTCREATEBOP(OP_ADD, x, ASTCREATECONSTINT(0, x->type));
+    case OP_FRAC:               return ASTCREATEBOP(OP_AND, x, ASTCREATECONSTINT(0, x->type));
+    default:                    return nullptr;
+    }
+}
+
+// Converts the operand to what the operation takes, and gives the type of its result.
+static DTYPE prepareuop(OPCODE op, ASTNODEREC *&x) {
+    const bool isinteger = classof(x) == DTCLASS_INTEGER;
+    switch( op ) {
+    case OP_NOT:
+        x = withclass(x, DTCLASS_INTEGER, DT_INTEGER);
+        return x->type;
+    case OP_SGN:
+        return isinteger ? SYMBMAKESIGNED(x->type) : x->type;
+    case OP_NEG:
+        if( DTYPEROWOF(x->type).issigned || !isinteger ) return x->type;
+        checknegation(x);
+        return SYMBMAKESIGNED(x->type);
+    case OP_SIN: case OP_ASIN: case OP_COS: case OP_ACOS: case OP_TAN: case OP_ATAN: case OP_SQRT: case OP_LOG: case OP_EXP:
+        x = withclass(x, DTCLASS_FLOAT, DT_DOUBLE);
+        return x->type;
+    default:
+        return x->type;
+    }
+}
+
 ASTNODEREC *ASTCREATEUOP(OPCODE op, ASTNODEREC *x) {
     if( !x ) return nullptr;
     if( symbmember.operators[op] ) {
@@ -323,36 +355,8 @@ ASTNODEREC *ASTCREATEUOP(OPCODE op, ASTNODEREC *x) {
         if( !x ) return nullptr;
     }
 
-    bool isinteger = classof(x) == DTCLASS_INTEGER;
-    DTYPE type = x->type;
-    switch( op ) {
-    case OP_PLUS: return x;
-    case OP_NOT:
-        x = withclass(x, DTCLASS_INTEGER, DT_INTEGER);
-        type = x->type;
-        break;
-    case OP_SGN:
-        if( isinteger ) type = SYMBMAKESIGNED(type);
-        break;
-    case OP_NEG:
-        if( DTYPEROWOF(type).issigned || !isinteger ) break;
-        checknegation(x);
-        type = SYMBMAKESIGNED(type);
-        break;
-    case OP_SIN: case OP_ASIN: case OP_COS: case OP_ACOS: case OP_TAN: case OP_ATAN: case OP_SQRT: case OP_LOG: case OP_EXP:
-        x = withclass(x, DTCLASS_FLOAT, DT_DOUBLE);
-        type = x->type;
-        break;
-    case OP_FLOOR:  // a value, no longer a variable
-    case OP_FIX:
-        if( isinteger ) return ASTCREATEBOP(OP_ADD, x, ASTCREATECONSTINT(0, type));
-        break;
-    case OP_FRAC:
-        if( isinteger ) return ASTCREATEBOP(OP_AND, x, ASTCREATECONSTINT(0, type));
-        break;
-    default: break;
-    }
-
+    if( ASTNODEREC *value = withoutuop(op, x) ) return value;
+    const DTYPE type = prepareuop(op, x);
     if( x->kind == NODE_CONST && op != OP_SWZREP ) {
         x = ASTFOLDUOPCONST(op, type, x->subtype, x);
         x->type = type;

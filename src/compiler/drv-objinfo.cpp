@@ -96,18 +96,32 @@ struct BYTES {
 static constexpr std::string_view SECTION_NAME       = ".zqctinf";
 static constexpr std::string_view MACHO_SECTION_NAME = "zqctinf";
 
+// How each kind of object names its processor; 0 where it has no name for it.
+struct PROCESSORROW {
+    unsigned coff, elf, macho;
+};
+static constexpr PROCESSORROW processors[] = {
+    //  COFF  ELF      Mach-O
+    { 0x014C,   3, 0x00000007 },  // FAMILY_X86
+    { 0x8664,  62, 0x01000007 },  // FAMILY_X86_64
+    {      0,  40, 0x0000000C },  // FAMILY_ARM
+    {      0, 183, 0x0100000C },  // FAMILY_AARCH64
+    {      0,  20,          0 },  // FAMILY_POWERPC
+    {      0,  21,          0 },  // FAMILY_POWERPC64
+    {      0,  21,          0 },  // FAMILY_POWERPC64LE
+    {      0,   0,          0 },  // FAMILY_ASMJS
+};
+static_assert(std::size(processors) == FAMILY_COUNT);
+
+static const PROCESSORROW &processor() {
+    return processors[CORECPUFAMILY()];
+}
+
 static BYTES findcoff(BYTES object) {
     constexpr unsigned HEADER_SIZE = 20, SECTION_SIZE = 40, NAME_SIZE = 8;
-    constexpr unsigned MACHINE_I386 = 0x014C, MACHINE_AMD64 = 0x8664;
 
-    unsigned machine;
-    switch (CORECPUFAMILY()) {
-    case FAMILY_X86:    machine = MACHINE_I386; break;
-    case FAMILY_X86_64: machine = MACHINE_AMD64; break;
-    default:            return {};
-    }
     uint64_t sections = object.number(2, 2);
-    if (object.number(0, 2) != machine || object.number(16, 2) != 0) return {};
+    if (!processor().coff || object.number(0, 2) != processor().coff || object.number(16, 2) != 0) return {};
     if (!object.holds(HEADER_SIZE, sections * SECTION_SIZE)) return {};
 
     for (uint64_t i = 0; i < sections; ++i) {
@@ -132,7 +146,8 @@ struct ELFLAYOUT {
 static constexpr ELFLAYOUT elf32 = { 1, 52, 32, 40, 46, 48, 50, 40, 4, 16, 20 };
 static constexpr ELFLAYOUT elf64 = { 2, 64, 40, 52, 58, 60, 62, 64, 8, 24, 32 };
 
-static BYTES findelf(BYTES object, const ELFLAYOUT &elf, unsigned machine) {
+static BYTES findelf(BYTES object) {
+    const ELFLAYOUT &elf = CORETARGET64BIT() ? elf64 : elf32;
     constexpr unsigned MAX_NAME = 32, TYPE_RELOCATABLE = 1, OSABI_FREEBSD = 9;
 
     const char order   = CORETARGETBIGENDIAN() ? 2 : 1;
@@ -144,7 +159,7 @@ static BYTES findelf(BYTES object, const ELFLAYOUT &elf, unsigned machine) {
     uint64_t count = object.number(elf.countfield, 2);
     uint64_t names = object.number(elf.namesfield, 2);
     if (!object.holds(0, elf.headersize) || object.number(16, 2) != TYPE_RELOCATABLE ||
-        object.number(18, 2) != machine || object.number(elf.sizefield, 2) != elf.headersize ||
+        object.number(18, 2) != processor().elf || object.number(elf.sizefield, 2) != elf.headersize ||
         object.number(elf.entrysizefield, 2) != elf.entrysize || names >= count ||
         !object.holds(table, count * elf.entrysize))
         return {};
@@ -168,19 +183,6 @@ static BYTES findelf(BYTES object, const ELFLAYOUT &elf, unsigned machine) {
     return {};
 }
 
-static BYTES findelf(BYTES object) {
-    switch (CORECPUFAMILY()) {
-    case FAMILY_X86:         return findelf(object, elf32, 3);
-    case FAMILY_X86_64:      return findelf(object, elf64, 62);
-    case FAMILY_ARM:         return findelf(object, elf32, 40);
-    case FAMILY_AARCH64:     return findelf(object, elf64, 183);
-    case FAMILY_POWERPC:     return findelf(object, elf32, 20);
-    case FAMILY_POWERPC64:
-    case FAMILY_POWERPC64LE: return findelf(object, elf64, 21);
-    default:                 return {};
-    }
-}
-
 // Where the two kinds of Mach-O segments keep the same fields.
 struct SEGMENTLAYOUT {
     uint8_t kind;
@@ -202,13 +204,7 @@ static BYTES findmacho(BYTES object) {
 
     uint64_t magic = object.number(0, 4), cpu = object.number(4, 4);
     if (!object.holds(0, HEADER_SIZE) || (magic != MAGIC_32 && magic != MAGIC_64)) return {};
-    switch (CORECPUFAMILY()) {
-    case FAMILY_X86:     if (cpu != 7) return {}; break;
-    case FAMILY_X86_64:  if (cpu != 0x01000007) return {}; break;
-    case FAMILY_ARM:     if (cpu != 12) return {}; break;
-    case FAMILY_AARCH64: if (cpu != 0x0100000C) return {}; break;
-    default:             break;
-    }
+    if (processor().macho && cpu != processor().macho) return {};
     if (object.number(12, 4) != TYPE_OBJECT) return {};
 
     BYTES    found;

@@ -307,7 +307,7 @@ static void cemitjmptb(VREGREC *vreg, SYMBOLREC *, const JUMPTABLE &table) {
 
 // ---- calls
 
-static const SYMBOLREC *labelin(const CGENEXPR *expr) {
+static SYMBOLREC *labelin(const CGENEXPR *expr) {
     while( expr->kind == CGEN_CAST ) expr = expr->left;
     return expr->kind == CGEN_SYMBOL && expr->sym->kind == SYMB_LABEL ? expr->sym : nullptr;
 }
@@ -324,7 +324,7 @@ static std::string arglist(int level, SYMBOLREC *&handler) {
             SYMBPARAMPASSEDTYPE(arg->param, type, subtype);
             expr = CGENCASTEXPR(type, subtype, expr);
         }
-        if( const SYMBOLREC *label = labelin(expr) ) handler = const_cast<SYMBOLREC *>(label);
+        if( SYMBOLREC *label = labelin(expr) ) handler = label;
         CGENPRINT(text, expr);
 
         IRARGREC *next = LISTPREVNODE(arg);
@@ -523,21 +523,12 @@ static void appendescaped(std::string &code, std::string_view text) {
     }
 }
 
-// __asm__ __volatile__( "mov eax, %0" : "+m" (X$1) :  : "cc", "memory", "rax", ... );
-static void cemitasmline(const ASMITEM *items) {
-    const bool  isbody = CGENINBODY();
-    ASMOPERANDS operands;
-    for( const ASMITEM *item = items; item; item = item->next ) {
-        if( !item->sym ) continue;
-        if( item->sym->kind == SYMB_VAR ) operands.variables++;
-        if( item->sym->kind == SYMB_LABEL ) operands.isgoto = true;
-    }
-
+static std::string asmcode(const ASMITEM *items, ASMOPERANDS &operands) {
     std::string code;
     for( const ASMITEM *item = items; item; item = item->next ) {
         if( isattsyntax() ) {
             code += item->sym ? SYMBEMITNAME(item->sym) : item->text;
-        } else if( isbody ) {
+        } else if( CGENINBODY() ) {
             if( item->sym ) operands.add(code, item->sym);
             else appendescaped(code, item->text);
         } else if( item->sym ) {
@@ -547,24 +538,30 @@ static void cemitasmline(const ASMITEM *items) {
             code += item->text;
         }
     }
+    return code;
+}
 
-    std::string text = "__asm__";
-    if( isbody ) {
-        irinlineasm = true;
-        text += " __volatile__";
+// __asm__ __volatile__( "mov eax, %0" : "+m" (X$1) :  : "cc", "memory", "rax", ... );
+static void cemitasmline(const ASMITEM *items) {
+    const bool  isbody = CGENINBODY();
+    ASMOPERANDS operands;
+    for( const ASMITEM *item = items; item; item = item->next ) {
+        if( !item->sym ) continue;
+        if( item->sym->kind == SYMB_VAR ) operands.variables++;
+        if( item->sym->kind == SYMB_LABEL ) operands.isgoto = true;
     }
+    if( isbody ) irinlineasm = true;
+
+    const std::string code = asmcode(items, operands);
+    std::string text = "__asm__";
+    if( isbody ) text += " __volatile__";
     if( operands.isgoto ) text += " goto";
-    text += "( ";
-    if( isattsyntax() ) {
-        text += code;
-    } else {
-        text += CGENSTRLITERAL(code);
-        if( isbody ) {
-            text += " : " + (operands.isgoto ? std::string() : operands.operands);
-            text += " : " + (operands.isgoto ? operands.operands : std::string());
-            text += clobbers();
-            if( operands.isgoto ) text += " : " + operands.labels;
-        }
+    // With AT&T syntax the program writes template and operands itself.
+    text += "( " + (isattsyntax() ? code : CGENSTRLITERAL(code));
+    if( isbody && !isattsyntax() ) {
+        text += operands.isgoto ? " :  : " + operands.operands : " : " + operands.operands + " : ";
+        text += clobbers();
+        if( operands.isgoto ) text += " : " + operands.labels;
     }
     statement(text + " );");
 }

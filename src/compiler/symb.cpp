@@ -329,11 +329,11 @@ static constexpr unsigned kinds(std::initializer_list<SYMBKIND> list) {
     return bits;
 }
 
-static bool samename(const SYMBOLREC *a, const SYMBOLREC *b) { return DTYPEPLAIN(a->type) == DTYPEPLAIN(b->type); }
+static bool sametype(const SYMBOLREC *a, const SYMBOLREC *b) { return DTYPEPLAIN(a->type) == DTYPEPLAIN(b->type); }
 
 // `qb`: A$ may stand beside the keyword or runtime procedure A, and A beside the string function A$.
 static bool blocksbysuffix(const SYMBOLREC *present, const SYMBOLREC *sym) {
-    if( sym->attrib & ATTR_SUFFIXED ) return samename(present, sym);
+    if( sym->attrib & ATTR_SUFFIXED ) return sametype(present, sym);
     return DTYPEPLAIN(present->type) != DT_STRING;
 }
 
@@ -352,7 +352,7 @@ static bool blocksvariable(const SYMBOLREC *present, const SYMBOLREC *var, int64
         return lang != LANGID_QB || blocksbysuffix(present, var);
     case SYMB_VAR: case SYMB_RESERVED:
         if( present->scope != var->scope ) return false;
-        if( lang == LANGID_ZQ || samename(present, var) ) return true;
+        if( lang == LANGID_ZQ || sametype(present, var) ) return true;
         return !((present->attrib | var->attrib) & ATTR_SUFFIXED);
     default:
         return true;
