@@ -13,6 +13,7 @@
 #include <cstdio>
 #include <iterator>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 // ---- texts
@@ -52,7 +53,8 @@ static struct {
     int  started = 0;
     int  total = 0;
     bool muted = false;
-    int  laststmt = -1;  // that reported an error
+    int  laststmt = -1;  // that reported an error, and the token where it did
+    std::pair<const LEXERSTATE *, unsigned> lasttoken;
     std::unordered_set<std::string> undefined;
     std::vector<PARAMCTX> contexts;
 } reporter;
@@ -62,6 +64,7 @@ void ERRSTARTUP() {
     reporter.total = 0;
     reporter.muted = false;
     reporter.laststmt = -1;
+    reporter.lasttoken = {};
 }
 
 void ERRSHUTDOWN() {
@@ -201,6 +204,15 @@ static void printreport(int error, std::string_view detail, unsigned form, int l
     else print("\n");
 }
 
+static std::pair<const LEXERSTATE *, unsigned> currenttoken() { return { lex, lex->advances }; }
+
+static void rememberreport() {
+    reporter.laststmt = parser.stmtcount;
+    reporter.lasttoken = currenttoken();
+}
+
+bool ERRISFOLLOWUP() { return parser.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken; }
+
 void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned form, std::string_view extra) {
     if( reporter.muted ) return;
 
@@ -208,8 +220,9 @@ void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned fo
     if( reporter.started > 0 && ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
 
     if( line == ERRLINE_CURRENT ) {
-        if( parser.stmtcount == reporter.laststmt ) return;
-        reporter.laststmt = parser.stmtcount;
+        const bool isfollowup = ERRISFOLLOWUP();
+        rememberreport();
+        if( isfollowup ) return;
         line = LEXLINE();
     }
     printreport(error, detail, form, line, COREOPTIONGET(OPT_SHOW_ERROR_LINE), extra);
@@ -236,7 +249,10 @@ void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM 
 }
 
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name) {
-    if( reporter.undefined.insert(std::string(name)).second ) ERRPOSTLINE(error, name);
+    if( reporter.undefined.insert(std::string(name)).second ) return ERRPOSTLINE(error, name);
+
+    // What a later use of the name upsets in its statement is no news either.
+    rememberreport();
 }
 
 void ERRPOSTINTERNAL(std::string_view procedure) { ERRPOSTLINE(ERR_INTERNAL, procedure); }

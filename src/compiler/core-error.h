@@ -62,6 +62,10 @@ void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM 
 // Names the undefined symbol, once a module.
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name);
 
+// The statement has had its report, or the parser has not moved on since the last one: a header that opens
+// a block counts as several statements.
+bool ERRISFOLLOWUP();
+
 // What should not happen, or isn't built yet: error 21 with the procedure's name.
 void ERRPOSTINTERNAL(std::string_view procedure);
 

@@ -149,6 +149,23 @@ static ASTNODEREC *parseindex(SYMBOLREC *array) {
 
 // ---- Variables ----------------------------------------------------------------------------------
 
+// In place of an unknown name and all that belongs to it: what follows is parsed as if it were known.
+static ASTNODEREC *unknownvalue() {
+    for( ;; ) {
+        if( indexfollows() ) {
+            LEXADVANCE();
+            HSKIPTOTOKEN(')', true);
+        } else if( LEXTOKENID() == '[' ) {
+            HSKIPTOTOKEN(']', true);
+        } else if( LEXTOKENID() == '.' || LEXTOKENID() == TK_FIELDDEREF ) {
+            LEXADVANCE(LEXOPT_NODOTS);
+            if( LEXTOKENCLASS() <= TKCLASS_BUILTIN ) LEXADVANCE();
+        } else {
+            return ASTCREATECONSTINT(0);
+        }
+    }
+}
+
 static SYMBOLREC *addundeclared(std::string_view name, DTYPE suffix) {
     const bool inmodulecode = parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC);
     unsigned attribs = 0;
@@ -194,7 +211,8 @@ ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray) {
         std::string name(LEXTOKENTEXT());
         if( env.explicitvars ) {
             ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
-            return nullptr;
+            LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+            return unknownvalue();
         }
         const SYMBOLREC *other = CORELANGHAS(LANG_SUFFIXES) ? SYMBFINDBYCLASS(chain, SYMB_VAR) : nullptr;
         if( other && symb.ns != &symb.globalns && SYMBNAMESPACEOF(other) != symb.ns ) ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE);
@@ -355,7 +373,7 @@ ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool
         SYMBOLREC *member = findmember(subtype, false);
         if( !member ) {
             ASTFREETREE(address);
-            return nullptr;
+            return unknownvalue();
         }
         ASTNODEREC *node;
         switch( member->kind ) {

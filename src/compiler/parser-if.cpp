@@ -29,8 +29,21 @@ static void jumpwhenfalse(ASTNODEREC *condition, SYMBOLREC *label) {
     else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
 }
 
+// "if a && b then": no statement begins here, THEN is still to come.
+static bool conditiongoeson() { return ERRISFOLLOWUP() || LEXTOKENCLASS() > TKCLASS_BUILTIN; }
+
+// "if a the"
+static bool ismisspeltthen() {
+    const int next = LEXAHEADID();
+    return LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN() && (next == TK_EOL || next == TK_COMMENT);
+}
+
 static void expectthen() {
-    if( !LEXACCEPTTOKEN(KW_THEN) ) ERRPOSTTOKEN(ERR_EXPECTED_THEN);
+    if( LEXACCEPTTOKEN(KW_THEN) ) return;
+    const bool goeson = conditiongoeson();
+    ERRPOSTTOKEN(ERR_EXPECTED_THEN);
+    if( goeson ) HSKIPTOTOKEN(KW_THEN, true);
+    else if( ismisspeltthen() ) LEXADVANCE();
 }
 
 // ---- One line -----------------------------------------------------------------------------------

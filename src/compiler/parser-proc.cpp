@@ -128,8 +128,28 @@ static SYMBOLREC *adduncallable(const PROCHEADER &header) {
     return SYMBNEWPROC(header.proc, SYMBMAKELABELNAME(), {}, header.type, header.subtype, header.attribs, header.pattribs & kept, header.conv, SYMBOPT_DECLARE);
 }
 
-static SYMBOLREC *addnew(const PROCHEADER &header) {
-    if( header.isqualified ) ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE_OR_CLASS);
+// THIS comes first.
+static void addthisparam(const PROCHEADER &header) {
+    SYMBOLTB &params = header.proc->proc.params;
+    SYMBOLREC *first = params.head, *self = SYMBNEWTHISPARAM(header.parent, header.proc);
+    if( !first ) return;
+    params.tail = self->prev;
+    params.tail->next = nullptr;
+    self->prev = nullptr;
+    self->next = first;
+    params.head = first->prev = self;
+}
+
+// A method that its type does not declare has one report: its body knows THIS all the same.
+static void refuseundeclared(PROCHEADER &header) {
+    ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE_OR_CLASS);
+    if( !header.ismember() || header.attribs & ATTR_STATIC || header.pattribs & PATTR_METHOD ) return;
+    header.pattribs |= PATTR_METHOD;
+    addthisparam(header);
+}
+
+static SYMBOLREC *addnew(PROCHEADER &header) {
+    if( header.isqualified ) refuseundeclared(header);
     SYMBOLREC *proc = HADDPROC(header, SYMBOPT_DECLARE);
     return proc ? proc : adduncallable(header);
 }

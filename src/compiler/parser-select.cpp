@@ -198,7 +198,10 @@ void CCASESTMT() {
         return HSKIPTOTOKEN(TK_EOL);
     }
     SELECTBLOCK &block = record->select;
-    if( block.cases == ELSE_SEEN ) ERRPOSTTOKEN(ERR_EXPECTED_END_SELECT);
+    if( block.cases == ELSE_SEEN ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_END_SELECT);
+        block.cases = 1;
+    }
     record->allowed = STMT_CODE;
     if( block.isconst ) return CCASECONSTSTMT(record);
 

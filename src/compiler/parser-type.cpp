@@ -332,11 +332,18 @@ bool CTYPESPEC(TYPESPEC &spec, unsigned options) {
     return true;
 }
 
+// So that the declarations behind it count.
+static void skipunknowntype() {
+    if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER ) return;
+    do LEXADVANCE(); while( LEXTOKENID() == KW_PTR || LEXTOKENID() == KW_POINTER );
+}
+
 TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) {
     unsigned options = isbyref ? TYPEOPT_ISBYREF : keepunsized ? TYPEOPT_NONE : TYPEOPT_CHECKSTRPTR;
     TYPESPEC spec;
     if( !CTYPESPEC(spec, options) ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        skipunknowntype();
         return { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false };
     }
     if( DTYPEPLAIN(spec.type) != DT_ANY ) return spec;

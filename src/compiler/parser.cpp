@@ -60,6 +60,13 @@ void HPARSERSHUTDOWN() {
 
 // ---- Lines ------------------------------------------------------------------------------------
 
+// What a reported fault leaves of its statement; the line's other statements still count.
+static void skipfaultyrest() {
+    const int token = LEXTOKENID();
+    const bool closesif = token == KW_ELSE || token == KW_END || token == KW_ENDIF;
+    if( !closesif && ERRISFOLLOWUP() ) HSKIPSTMT();
+}
+
 void CSTMTSEQUENCE() {
     if( LEXTOKENID() == TK_STMTSEP ) {
         parser.stmtcount++;
@@ -68,6 +75,7 @@ void CSTMTSEQUENCE() {
     for( ;; ) {
         bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
         if( !taken ) CASSIGNSTMT();
+        skipfaultyrest();
         if( LEXTOKENID() != TK_STMTSEP ) return;
         parser.stmtcount++;
         LEXADVANCE();

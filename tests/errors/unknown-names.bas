@@ -1,0 +1,25 @@
+' An unknown name is reported once, and the statement around it keeps its shape: no block loses its end.
+type T
+    x as integer
+end type
+dim a as integr, b as string, q as T ' error 14: Expected identifier
+b = "x"
+
+if cuont = 5 then ' error 42: Variable not declared, cuont
+    a = 1
+elseif cuont > 7 then
+    a = cuont + 1
+end if
+if q.y = 5 and a = 1 then ' error 18: Element not defined, y
+    q.y = 3
+end if
+if lefft(b, (1))->c[2].d = "x" then ' error 42: Variable not declared, lefft
+end if
+for n = 1 to 3 ' error 42: Variable not declared, n
+    print n
+next
+do while m < 5 ' error 42: Variable not declared, m
+    m += 1
+loop
+for i as integer = 1 to 2 : cuont = i : next
+print b c ' error 3: Expected End-of-Line, found 'c'
