@@ -187,7 +187,8 @@ static void readdefault(SYMBOLREC *proc, std::string_view name, SYMBOLREC *param
 // ---- One parameter, and all ------------------------------------------------------------------------------
 
 static SYMBOLREC *refuse(SYMBOLREC *proc, PARAMMODE mode, ERRMSGNUM error) {
-    errornext(proc, LEXTOKENTEXT(), error);
+    const bool isbreak = HATSTMTEND();
+    errornext(proc, isbreak ? std::string_view{} : LEXTOKENTEXT(), error);
     skipparam();
     return placeholder(proc, mode);
 }
