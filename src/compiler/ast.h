@@ -231,7 +231,7 @@ struct GLOBALINIT {
 };
 
 struct ASTSTATE {
-    POOLEDLIST<ASTNODEREC>  nodes;
+    RECORDPOOL<ASTNODEREC>  nodes;
     ASTNODEREC             *prochead, *proctail, *curproc;  // PROC nodes
     POOLEDLIST<COPYBACK>    copybacks;
     std::vector<GLOBALINIT> globals;

@@ -4,7 +4,6 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <new>
 
 #include "core-error.h"
 #include "core-text.h"
@@ -15,7 +14,6 @@
 #include "drv-tools.h"
 #include "ir.h"
 #include "host/host.h"
-#include "list.h"
 
 DRVSTATE drv;
 
@@ -224,7 +222,6 @@ static void build() {
 }
 
 int main(int count, char **arguments) {
-    std::set_new_handler(POOLOUTOFMEMORY);
     COREOPTIONDEFAULTS();
     drv.lang = int(COREOPTIONGET(OPT_LANG));
     if (count < 2) showusage(false);

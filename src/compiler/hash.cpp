@@ -7,7 +7,7 @@
 
 #include "list.h"
 
-static POOLEDLIST<STRHASHITEM> itempool;
+static RECORDPOOL<STRHASHITEM> itempool;
 static int tables;
 
 enum : size_t {

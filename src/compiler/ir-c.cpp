@@ -15,6 +15,8 @@
 #include "symb-name.h"
 #include "symb-proc.h"
 
+enum : size_t { FINISHED_START = 64 * 1024 };
+
 CGENCTX cgen;
 
 // ---- sections and lines
@@ -28,9 +30,23 @@ void CGENPUSHSECTION() {
     section.indent = indent;
 }
 
+// Where so much more text fits; each block is larger than the one before.
+static std::string &finishedblock(size_t bytes) {
+    size_t capacity = FINISHED_START;
+    if( !cgen.finished.empty() ) {
+        std::string &last = cgen.finished.back();
+        if( last.capacity() - last.size() >= bytes ) return last;
+        capacity = last.capacity() + last.capacity() / 2;
+    }
+    std::string &block = cgen.finished.emplace_back();
+    block.reserve(std::max(capacity, bytes));
+    return block;
+}
+
+// The emptied section keeps its memory for the next procedure.
 static void finishtext(int index) {
     std::string &text = cgen.sections[size_t(index)].text;
-    if( !text.empty() ) cgen.finished.push_back(std::move(text));
+    if( !text.empty() ) finishedblock(text.size()) += text;
     text.clear();
 }
 

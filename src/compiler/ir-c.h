@@ -61,7 +61,7 @@ struct CGENREG {
 
 struct CGENCTX {
     std::vector<CGENSECTION> sections;
-    std::vector<std::string> finished;     // the front of section 1, procedure by procedure: moved there, not copied
+    std::vector<std::string> finished;     // the front of section 1, in blocks that never move
     int                      cursection;   // -1 outside a module
     int                      curline;      // for #line
     std::string              linefile;
@@ -71,7 +71,7 @@ struct CGENCTX {
     std::string              initext;      // the static initialiser being built
     int                      inidepth;
     std::string              ctinftext;
-    POOLEDLIST<CGENEXPR>     exprs;
+    RECORDPOOL<CGENEXPR>     exprs;
     std::vector<CGENREG>     regs;         // by register number
 };
 extern CGENCTX cgen;

@@ -2,12 +2,12 @@
 
 #include "list.h"
 
+#include "host/host.h"
+
 #include <cstdio>
 #include <new>
 
 enum { EXIT_OUT_OF_MEMORY = 4 };
-
-static const std::new_handler previoushandler = std::set_new_handler(POOLOUTOFMEMORY);
 
 void POOLOUTOFMEMORY() {
     fflush(stdout);
@@ -20,6 +20,11 @@ static void *checked(void *memory) {
     return memory;
 }
 
-void *POOLXMALLOC(size_t bytes) { return checked(malloc(bytes ? bytes : 1)); }
+void *POOLXMALLOC(size_t bytes) { return checked(HOSTALLOC(bytes ? bytes : 1)); }
 void *POOLXCALLOC(size_t bytes) { return checked(calloc(bytes ? bytes : 1, 1)); }
 void *POOLXREALLOC(void *memory, size_t bytes) { return checked(realloc(memory, bytes ? bytes : 1)); }
+
+// Strings and containers take theirs here too.
+void *operator new(size_t bytes) { return POOLXMALLOC(bytes); }
+void operator delete(void *memory) noexcept { free(memory); }
+void operator delete(void *memory, size_t) noexcept { free(memory); }

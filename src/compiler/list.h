@@ -1,4 +1,5 @@
-// Memory in chunks: lists of records that are given back, pools that only grow, and stacks.
+// Memory in chunks: records that are given back, with and without a list of those in use, pools that
+// only grow, and stacks.
 //
 // Records keep their address as long as they are taken, and no constructor or destructor ever runs
 // for them, so they must be trivially destructible; everything else belongs into a std::vector or a
@@ -139,6 +140,46 @@ template<class T> T *LISTPREVNODE(T *record) {
 template<class T> T *LISTNEXTNODE(T *record) {
     auto *node = LISTNODEOF(record)->next;
     return node ? &node->payload : nullptr;
+}
+
+// ---- record pools: the same without the list; nobody asks which records are in use
+
+template<class T>
+struct RECORDPOOL {
+    union SLOT {
+        SLOT *nextfree;
+        T     record;
+    };
+    CHUNKS<SLOT> storage;
+    SLOT *free = nullptr;  // given back, taken again first
+};
+
+template<class T>
+void LISTSETUP(RECORDPOOL<T> &pool, size_t count) {
+    pool.storage.setup(count);
+    pool.free = nullptr;
+}
+
+template<class T>
+void LISTTEARDOWN(RECORDPOOL<T> &pool) {
+    pool.storage.teardown();
+    pool.free = nullptr;
+}
+
+template<class T>
+T *LISTTAKENODE(RECORDPOOL<T> &pool) {
+    auto *slot = pool.free;
+    if( slot ) pool.free = slot->nextfree;
+    else slot = pool.storage.take();
+    return &slot->record;
+}
+
+template<class T>
+void LISTDROPNODE(RECORDPOOL<T> &pool, T *record) {
+    if( !record ) return;
+    auto *slot = reinterpret_cast<typename RECORDPOOL<T>::SLOT *>(record);
+    slot->nextfree = pool.free;
+    pool.free = slot;
 }
 
 // ---- chunk pools: records that are only taken, then all forgotten at once by a rewind

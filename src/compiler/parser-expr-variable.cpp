@@ -275,7 +275,9 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray) {
             return node;
         }
         LEXADVANCE(LEXOPT_NODOTS);
-        node = CUDTMEMBER(node->type, node->subtype, ASTCREATEADDROF(node), checkarray);
+        const DTYPE type = node->type;  // the node may not outlive the next line
+        SYMBOLREC  *udt  = node->subtype;
+        node = CUDTMEMBER(type, udt, ASTCREATEADDROF(node), checkarray);
         if( !node || node->kind == NODE_NIDXARRAY ) return node;
         tail.iscall = LEXTOKENID() == '(' && isproptr(node->type);
     }

@@ -165,7 +165,7 @@ static SYMBCHAIN *newimportentry(SYMBOLREC *sym) {
 // ---- Life cycle ------------------------------------------------------------------------------
 
 static void SYMBINITSYMBOLS() {
-    LISTSETUP(symb.symbols, 8000, true);
+    LISTSETUP(symb.symbols, 8000);
     LISTSETUP(symb.extensions, 500, true);
     LISTSETUP(symb.importnodes, 4000);
     HASHSETUP(symb.importhash, 8000, false);
@@ -278,7 +278,11 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
     }
     if( !hashtb ) hashtb = symb.hashtb;
 
-    SYMBOLREC *sym = record ? record : LISTTAKENODE(symb.symbols);
+    SYMBOLREC *sym = record;
+    if( !sym ) {
+        sym = LISTTAKENODE(symb.symbols);
+        memset(static_cast<void *>(sym), 0, sizeof *sym);
+    }
     sym->kind = kind;
     sym->attrib = attrib;
     sym->pattrib = pattrib;

@@ -504,14 +504,14 @@ inline SYMBOLREC *SYMBNAMESPACEOF(const SYMBOLREC *sym) { return sym->hashtb->ow
 
 struct SYMBSTATE {
     bool        started;
-    POOLEDLIST<SYMBOLREC> symbols;
+    RECORDPOOL<SYMBOLREC> symbols;
     SYMBHASHTB *hashhead, *hashtail;  // visible tables, searched from the tail
     SYMBOLREC   globalns;
     SYMBOLREC  *ns;                   // current namespace and its tables
     SYMBHASHTB *hashtb;
     SYMBOLTB   *symtb;
     STRHASHTB   importhash;
-    POOLEDLIST<SYMBCHAIN> importnodes;
+    RECORDPOOL<SYMBCHAIN> importnodes;
     POOLEDLIST<SYMBNSEXT> extensions;
     SYMBOLREC  *lastlabel;            // the newest label at the start of a line, outside procedures
 };

@@ -1,9 +1,11 @@
-// What depends on the operating system that the compiler itself runs on: paths, files, processes.
+// What depends on the operating system that the compiler itself runs on: paths, files, processes,
+// memory.
 //
-// file-posix.cpp and process-posix.cpp, or their win32 twins, stand behind it. The target of the
+// file-posix.cpp and its like, or their win32 twins, stand behind it. The target of the
 // compilation has no part in it: with -target win64 on Linux, paths are still Linux paths.
 #pragma once
 
+#include <cstddef>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -68,3 +70,8 @@ int HOSTRUN(const std::string &program, const std::vector<std::string> &argument
 
 // The same, and what it wrote to standard output
 int HOSTRUNREAD(const std::string &program, const std::vector<std::string> &arguments, std::string &output);
+
+// ---- memory
+
+// Null when there is none; released with free().
+void *HOSTALLOC(size_t bytes);

@@ -1,0 +1,7 @@
+// Memory on Windows.
+
+#include "host.h"
+
+#include <cstdlib>
+
+void *HOSTALLOC(size_t bytes) { return malloc(bytes); }
