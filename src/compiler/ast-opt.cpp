@@ -483,30 +483,54 @@ static ASTNODEREC *reciprocal(ASTNODEREC *node) {
 
 // ---- all passes -------------------------------------------------------------------------------------
 
-// Only these give the passes something to do.
-static bool hasoperation(const ASTNODEREC *node) {
-    for( ; node; node = node->right ) {
-        switch( node->kind ) {
-        case NODE_BOP: case NODE_UOP: case NODE_IDX: case NODE_DEREF: case NODE_CONV: return true;
-        default: break;
-        }
-        if( hasoperation(node->left) ) return true;
+// What a tree holds decides which passes can find something in it.
+enum TREEPART : unsigned {
+    HAS_SUM = 0x01, HAS_PRODUCT = 0x02, HAS_DIVISION = 0x04, HAS_NOT = 0x08, HAS_RELATION = 0x10,
+    HAS_ACCESS = 0x20,   // a memory access with an offset
+    HAS_OTHER = 0x40     // other operations and conversions
+};
+
+static unsigned partof(const ASTNODEREC *node) {
+    switch( node->kind ) {
+    case NODE_BOP: break;
+    case NODE_UOP: return node->op.op == OP_NOT ? HAS_NOT : HAS_OTHER;
+    case NODE_IDX: case NODE_DEREF: return HAS_ACCESS;
+    case NODE_CONV: return HAS_OTHER;
+    default: return 0;
     }
-    return false;
+    switch( node->op.op ) {
+    case OP_ADD: case OP_SUB: return HAS_SUM;
+    case OP_MUL: return HAS_PRODUCT;
+    case OP_INTDIV: case OP_MOD: return HAS_DIVISION;
+    default: return ASTISRELOP(node->op.op) ? HAS_RELATION : HAS_OTHER;
+    }
+}
+
+static unsigned partsof(const ASTNODEREC *node) {
+    unsigned parts = 0;
+    for( ; node; node = node->right ) {
+        parts |= partof(node);
+        if( node->left ) parts |= partsof(node->left);
+    }
+    return parts;
 }
 
 ASTNODEREC *ASTSIMPLIFYTREE(ASTNODEREC *tree) {
-    if( !hasoperation(tree) ) return tree ? selfassign(tree) : nullptr;
+    const unsigned parts = partsof(tree);
+    if( !parts ) return tree ? selfassign(tree) : nullptr;
     HIDEWARNINGS quiet;
-    tree = reassociate(tree);
-    tree = distribute(tree);
-    tree = gather(tree);
-    unnegate(tree);
-    tree = foldoffsets(tree);
-    reducestrength(tree);
-    tree = notlogic(tree);
-    tree = identities(tree);
-    tree = sameoperands(selfassign(tree));
+    if( parts & (HAS_SUM | HAS_PRODUCT) ) {
+        tree = reassociate(tree);
+        tree = distribute(tree);
+        tree = gather(tree);
+        unnegate(tree);
+    }
+    if( parts & HAS_ACCESS ) tree = foldoffsets(tree);
+    if( parts & (HAS_PRODUCT | HAS_DIVISION) ) reducestrength(tree);
+    if( parts & HAS_NOT ) tree = notlogic(tree);
+    if( parts & ~HAS_ACCESS ) tree = identities(tree);
+    tree = selfassign(tree);
+    if( parts & HAS_RELATION ) tree = sameoperands(tree);
     if( COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS && !(ir.caps & IRCAP_SSEFLOAT) ) readsinteger(tree);
     if( !(ir.caps & IRCAP_OPQUERY) && COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST ) tree = reciprocal(tree);
     return tree;

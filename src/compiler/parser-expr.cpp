@@ -140,20 +140,20 @@ static bool endsat(const OPERATORROW &row) {
     return row.token == TK_GT && (parser.exprflags & EXPR_GREATERENDS);
 }
 
-static ASTNODEREC *binaryexpr(EXPRLEVEL level) {
-    if( level == LEVEL_UNARY ) return unaryexpr();
-    if( level == LEVEL_IS ) return isexpr();
-    const EXPRLEVEL higher = EXPRLEVEL(level + 1);
-    ASTNODEREC *left = binaryexpr(higher);
+// Operands joined by operators of this level and higher ones.
+static ASTNODEREC *binaryexpr(EXPRLEVEL lowest) {
+    const EXPRLEVEL highest = lowest <= LEVEL_IS ? LEVEL_IS : LEVEL_POWER;  // x IS T + 1 is no sum
+    ASTNODEREC *left = lowest <= LEVEL_IS ? isexpr() : unaryexpr();
     while( left ) {
         const OPERATORROW *row = currentoperator();
-        if( !row || row->level != level || endsat(*row) ) return left;
+        if( !row || row->level < lowest || row->level > highest || endsat(*row) ) return left;
+        const EXPRLEVEL level = row->level;
         LEXADVANCE(row->token > TK_ID && level != LEVEL_RELATIONAL ? unsigned(LEXOPT_NOSUFFIX) : 0u);
 
         // The temporaries of the right side live only where it is evaluated.
         uint32_t temps = 0;
         if( level == LEVEL_SHORTCIRCUIT ) ASTPUSHTEMPSCOPE();
-        ASTNODEREC *right = binaryexpr(higher);
+        ASTNODEREC *right = binaryexpr(EXPRLEVEL(level + 1));
         if( level == LEVEL_SHORTCIRCUIT ) temps = ASTPOPTEMPSCOPE();
         if( !right ) {
             ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
