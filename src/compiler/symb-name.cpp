@@ -1,7 +1,6 @@
 #include "symb-name.h"
 
 #include <iterator>
-#include <cstring>
 #include <unordered_set>
 #include <vector>
 
@@ -393,30 +392,27 @@ std::string_view SYMBVAREMITNAME(SYMBOLREC *var) {
 // -- procedures
 
 // Words that an assembler for x86 takes for registers and operators, in the syntax that has no "%".
+static std::unordered_set<std::string> assemblerwords() {
+    std::unordered_set<std::string> words = {
+        "DL", "DI", "SI", "CL", "BL", "AL", "BP", "SP", "DX", "CX", "BX", "AX", "EDX", "EDI", "ESI", "ECX", "EBX", "EAX",
+        "EBP", "ESP", "ST", "CS", "DS", "ES", "FS", "GS", "SS", "RAX", "RBP", "RBX", "RCX", "RDI", "RDX", "RSI", "RSP",
+        "AH", "AXL", "BH", "BPL", "BXL", "CH", "CXL", "DH", "DIL", "DXL", "EIP", "RIP", "SIL", "SPL",
+        "BYTE", "WORD", "DWORD", "QWORD", "FWORD", "MMWORD", "OWORD", "TBYTE", "XMMWORD", "YMMWORD", "ZMMWORD",
+        "EQ", "GE", "GT", "LE", "LT", "NE", "SHORT", "SHL", "SHR", "NEAR", "FAR", "OFFSET", "FLAT",
+    };
+    static constexpr struct { const char *before, *after; int first, last; } numbered[] = {
+        { "R", "", 8, 15 },  { "R", "B", 8, 15 },  { "R", "W", 8, 15 },  { "R", "D", 8, 15 },
+        { "MM", "", 0, 7 },  { "XMM", "", 0, 31 }, { "YMM", "", 0, 31 }, { "ZMM", "", 0, 31 }, { "TMM", "", 0, 7 },
+        { "CR", "", 0, 15 }, { "DR", "", 0, 15 },  { "K", "", 0, 7 },    { "BND", "", 0, 3 },
+    };
+    for( const auto &row : numbered )
+        for( int i = row.first; i <= row.last; i++ ) words.insert(row.before + std::to_string(i) + row.after);
+    return words;
+}
+
 static bool isassemblerword(std::string_view name) {
-    static const std::unordered_set<std::string_view> words = [] {
-        std::unordered_set<std::string_view> set = {
-            "DL", "DI", "SI", "CL", "BL", "AL", "BP", "SP", "DX", "CX", "BX", "AX", "EDX", "EDI", "ESI", "ECX", "EBX", "EAX",
-            "EBP", "ESP", "ST", "CS", "DS", "ES", "FS", "GS", "SS", "RAX", "RBP", "RBX", "RCX", "RDI", "RDX", "RSI", "RSP",
-            "AH", "AXL", "BH", "BPL", "BXL", "CH", "CXL", "DH", "DIL", "DXL", "EIP", "RIP", "SIL", "SPL",
-            "BYTE", "WORD", "DWORD", "QWORD", "FWORD", "MMWORD", "OWORD", "TBYTE", "XMMWORD", "YMMWORD", "ZMMWORD",
-            "EQ", "GE", "GT", "LE", "LT", "NE", "SHORT", "SHL", "SHR", "NEAR", "FAR", "OFFSET", "FLAT",
-        };
-        static constexpr struct { const char *before, *after; int count; } numbered[] = {
-            { "MM", "", 8 },   { "XMM", "", 32 }, { "YMM", "", 32 }, { "ZMM", "", 32 }, { "R", "", 16 },  { "R", "B", 16 },
-            { "R", "W", 16 },  { "R", "D", 16 },  { "K", "", 8 },    { "CR", "", 16 },  { "DR", "", 16 }, { "BND", "", 4 },
-            { "TMM", "", 8 },
-        };
-        static std::vector<std::string> texts;  // the set only refers to its words
-        texts.reserve(256);
-        for( const auto &row : numbered ) {
-            for( int i = strcmp(row.before, "R") == 0 ? 8 : 0; i < row.count; i++ ) {
-                set.insert(texts.emplace_back(row.before + std::to_string(i) + row.after));
-            }
-        }
-        return set;
-    }();
-    return words.count(name) != 0;
+    static const std::unordered_set<std::string> words = assemblerwords();
+    return words.count(std::string(name)) != 0;
 }
 
 static bool isx86() { return CORECPUFAMILY() == FAMILY_X86 || CORECPUFAMILY() == FAMILY_X86_64; }
