@@ -61,6 +61,7 @@ void CDOSTMT() {
     } else {
         cont = SYMBNEWLABEL();
     }
+    HSKIPFAULTYREST();
     COMPSTMTREC *record = HBLOCKPUSH(KW_DO, STMT_CODE);
     DOBLOCK &block = record->doblock;
     block.scope      = HOPENSCOPE();
@@ -95,6 +96,7 @@ void CWHILESTMT() {
     SYMBOLREC *start = SYMBNEWLABEL({}, SYMBOPT_DECLARE), *exit = SYMBNEWLABEL();
     HPLACELABEL(start);
     condjump(requireexpr(), exit, false);
+    HSKIPFAULTYREST();
     WHILEBLOCK &block = HBLOCKPUSH(KW_WHILE, STMT_CODE)->whileblock;
     block.scope      = HOPENSCOPE();
     block.startlabel = start;
@@ -420,6 +422,7 @@ void CFORSTMT() {
     else if( runsnever(block) ) HJUMPTO(block.exitlabel);
     block.bodylabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     HPLACELABEL(block.bodylabel);
+    HSKIPFAULTYREST();
     block.scope = HOPENSCOPE();
     block.outerscope = outerscope;
 }

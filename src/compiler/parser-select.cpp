@@ -218,6 +218,7 @@ void CCASESTMT() {
         testitems(block);
         block.cases++;
     }
+    HSKIPFAULTYREST();
     block.scope = HOPENSCOPE();
 }
 
@@ -328,6 +329,7 @@ void CCASECONSTSTMT(COMPSTMTREC *record) {
         HPLACELABEL(body);
         block.cases++;
     }
+    HSKIPFAULTYREST();
     block.scope = HOPENSCOPE();
 }
 

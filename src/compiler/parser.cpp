@@ -60,8 +60,7 @@ void HPARSERSHUTDOWN() {
 
 // ---- Lines ------------------------------------------------------------------------------------
 
-// What a reported fault leaves of its statement; the line's other statements still count.
-static void skipfaultyrest() {
+void HSKIPFAULTYREST() {
     const int token = LEXTOKENID();
     const bool closesif = token == KW_ELSE || token == KW_END || token == KW_ENDIF;
     if( !closesif && ERRISFOLLOWUP() ) HSKIPSTMT();
@@ -75,7 +74,7 @@ void CSTMTSEQUENCE() {
     for( ;; ) {
         bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
         if( !taken ) CASSIGNSTMT();
-        skipfaultyrest();
+        HSKIPFAULTYREST();
         if( LEXTOKENID() != TK_STMTSEP ) return;
         parser.stmtcount++;
         LEXADVANCE();

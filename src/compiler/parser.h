@@ -236,6 +236,8 @@ void HSKIPTOTOKEN(int id, bool consume = false, unsigned lexopts = 0, bool stopa
 // The block whose keyword is the current token; `isinside`: it has been passed already.
 void HSKIPTOMATCHINGEND(TOKENID block, bool isinside = false);
 inline void HSKIPSTMT() { HSKIPTOTOKEN(TK_NONE); }
+// What a reported fault leaves of its statement, or of a block's header; the line's other statements still count.
+void HSKIPFAULTYREST();
 
 // Labels and jumps, as statements
 void HPLACELABEL(SYMBOLREC *label);

@@ -21,3 +21,6 @@ select case x
 case else
 case 7 ' error 35: Expected 'END SELECT', found 'case'
 end select
+for each x in (1, 2) : next ' error 42: Variable not declared, each
+while x == 5 or y : x = 1 : wend ' error 9: Expected expression, found '='
+do until x <> > 5 or y : loop ' error 9: Expected expression, found '>'
