@@ -1,0 +1,95 @@
+#!/usr/bin/env python3
+"""Measures zqc against other compilers, and its programs against C: bench/run.py [BUILD-FOLDER]
+
+Both sides of a row run in turn, several times, and the fastest run of each counts; what is printed is
+their ratio, so it means the same on any machine. Times are processor time, with all child processes.
+"""
+import os
+import subprocess
+import sys
+import tempfile
+from pathlib import Path
+
+import sources
+
+BENCH = Path(__file__).resolve().parent
+ROUNDS = 7
+LINES = 200_000
+
+
+def cost(command, folder):
+    """Processor seconds, and the kilobytes of memory at most."""
+    with open(folder / "output", "wb") as output:
+        process = subprocess.Popen([str(word) for word in command], cwd=folder, stdout=output)
+    _, status, usage = os.wait4(process.pid, 0)
+    process.returncode = os.waitstatus_to_exitcode(status)
+    if process.returncode:
+        sys.exit(f"failed: {' '.join(map(str, command))}")
+    return usage.ru_utime + usage.ru_stime, usage.ru_maxrss
+
+
+def fastest(commands, folder):
+    """The best time of each command; they take turns, so that all meet the same weather."""
+    rounds = [[cost(command, folder)[0] for command in commands] for _ in range(ROUNDS)]
+    return [min(times) for times in zip(*rounds)]
+
+
+def row(what, against, ratio, goal):
+    print(f"| {what} | {against} | {ratio:.2f} | {goal:.2f} |", flush=True)
+
+
+def compare(what, command, against, other, goal, folder):
+    ours, theirs = fastest([command, other], folder)
+    row(what, against, ours / theirs, goal)
+
+
+def measure_compiler(zqc, folder):
+    for lines in (LINES // 10, LINES, LINES * 5):
+        (folder / f"module{lines}.bas").write_text(sources.module(lines))
+    sources.headers(folder, 100, 1000)
+    (folder / "hello.bas").write_text('print "Hello, world!"\n')
+    (folder / "greeting.c").write_text('#include <stdio.h>\nint main(void) { puts("Hello, world!"); }\n')
+
+    # -w: the text says __builtin_memset and the like, which tcc knows only as procedures.
+    cost([zqc, "-r", f"module{LINES}.bas"], folder)
+    os.rename(folder / f"module{LINES}.c", folder / "written.c")
+    compare(f"`zqc -r`, {LINES} lines", [zqc, "-r", f"module{LINES}.bas"],
+            "`tcc -c` on what it writes", ["tcc", "-w", "-c", "written.c"], 1, folder)
+    compare("`zqc -r`, 100 headers", [zqc, "-r", "headers.bas"],
+            "`tcc -c`, the same in C", ["tcc", "-c", "twin.c"], 1, folder)
+    compare("`zqc hello.bas`", [zqc, "hello.bas"], "`gcc hello.c`", ["gcc", "greeting.c"], 1, folder)
+
+    for few, many in ((LINES // 10, LINES), (LINES, LINES * 5)):
+        commands = [[zqc, "-r", f"module{lines}.bas"] for lines in (few, many)]
+        times = fastest(commands, folder)
+        memory = [cost(command, folder)[1] for command in commands]
+        for what, (small, large) in (("time", times), ("memory", memory)):
+            row(f"{what} a line, {many} lines", f"{few} lines", large / small * few / many, 1.1)
+
+
+def measure_programs(zqc, folder):
+    for source in sorted((BENCH / "programs").glob("*.bas")):
+        name = source.stem
+        twin = next(file for file in source.parent.glob(name + ".c*"))
+        isnative = twin.suffix == ".c"
+        ours, theirs = folder / name, folder / (name + "-c")
+        cost([zqc, "-O", "2", source, "-x", ours], folder)
+        cost(["gcc" if isnative else "g++", "-O2", twin, "-o", theirs], folder)
+        results = []
+        for program in (ours, theirs):
+            cost([program], folder)
+            results.append((folder / "output").read_text().split())
+        if results[0] != results[1]:
+            sys.exit(f"{name}: the two programs print different results")
+        compare(f"{name}, `-O 2`", [ours], "`gcc -O2`" if isnative else "`g++ -O2`", [theirs], 1.05 if isnative else 1, folder)
+
+
+def main():
+    build = Path(sys.argv[1] if len(sys.argv) > 1 else BENCH.parent / "build").resolve()
+    print("| what | against | ratio | goal |\n|---|---|---|---|")
+    with tempfile.TemporaryDirectory() as folder:
+        measure_compiler(build / "zqc" / "zqc", Path(folder))
+        measure_programs(build / "zqc" / "zqc", Path(folder))
+
+
+main()
