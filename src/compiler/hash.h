@@ -38,9 +38,10 @@ void HASHSETUP(STRHASHTB &table, size_t buckets, bool ownskeys);
 void HASHTEARDOWN(STRHASHTB &table);
 
 // Callers that look a name up more than once compute its code once.
+inline uint64_t HASHADDTOCODE(uint64_t code, char c) { return code * 31 + static_cast<unsigned char>(c); }
 inline uint64_t HASHKEYCODE(std::string_view key) {
     uint64_t code = 0;
-    for( unsigned char c : key ) code = code * 31 + c;
+    for( char c : key ) code = HASHADDTOCODE(code, c);
     return code;
 }
 

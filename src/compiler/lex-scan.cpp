@@ -11,6 +11,7 @@
 #include "pp-macro.h"
 #include "symb-type.h"
 
+#include <array>
 #include <cstring>
 
 static constexpr size_t MAX_NAME   = 128;
@@ -18,9 +19,15 @@ static constexpr size_t MAX_NUMBER = 64;
 static constexpr size_t MAX_STRING = 1024;
 static constexpr int    UNKNOWN_WIDE = 127;  // a character that no token begins with
 
-static bool isdigit(char16_t c) { return c >= '0' && c <= '9'; }
-static bool isnamestart(char16_t c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
-static bool isnamechar(char16_t c) { return isnamestart(c) || isdigit(c); }
+static constexpr bool isdigit(char16_t c) { return c >= '0' && c <= '9'; }
+static constexpr bool isnamestart(char16_t c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
+
+static constexpr auto namechars = [] {
+    std::array<bool, 128> table{};
+    for( char16_t c = 0; c < table.size(); c++ ) table[c] = isnamestart(c) || isdigit(c);
+    return table;
+}();
+static inline bool isnamechar(char16_t c) { return c < namechars.size() && namechars[c]; }
 
 static void settoken(TOKENREC &token, int id, TOKENCLASS cls, DTYPE type = DT_NONE) {
     token.id = TOKENID(id);
@@ -97,6 +104,11 @@ static void readnamechars(std::string &text, unsigned options) {
     char name[MAX_NAME];
     size_t length = 0, room = text.size() < MAX_NAME ? MAX_NAME - text.size() : 0;
     bool warned = false;
+    if( !lex->listsource ) {  // the last character is left: the name may go on behind the end of a macro's text
+        const char16_t *pos = lex->pos;
+        while( length < room && isnamechar(pos[1]) ) name[length++] = char(*pos++);
+        lex->pos = pos;
+    }
     for( char16_t c = LEXTHISCHAR();; ) {
         if( length < room ) {
             name[length++] = char(c);

@@ -177,16 +177,10 @@ void LEXLEAVETEXT() {
 
 // ---- Tokens -----------------------------------------------------------------------------------
 
-static TOKENREC &filledtoken(unsigned options) {
-    if( LEXTOKEN().id == TK_NONE ) {
-        LEXSCANTOKEN(LEXTOKEN(), options);
-        PPDIRECTIVEHOOK();
-    }
-    return LEXTOKEN();
+void LEXFILLTOKEN(unsigned options) {
+    LEXSCANTOKEN(LEXTOKEN(), options);
+    PPDIRECTIVEHOOK();
 }
-
-TOKENID LEXTOKENID(unsigned options) { return filledtoken(options).id; }
-TOKENCLASS LEXTOKENCLASS(unsigned options) { return filledtoken(options).cls; }
 
 static const TOKENREC *aheadtoken(int k, unsigned options) {
     if( k < 0 || k > LEX_MAXAHEAD ) return nullptr;

@@ -109,8 +109,6 @@ inline int LEXTEXTLEVEL() { return lex->pendings ? lex->pending[lex->pendings - 
 
 // ---- Tokens ---------------------------------------------------------------------------------------
 
-TOKENID    LEXTOKENID(unsigned options = LEXOPT_NONE);
-TOKENCLASS LEXTOKENCLASS(unsigned options = LEXOPT_NONE);
 TOKENID    LEXAHEADID(int k = 1, unsigned options = LEXOPT_NONE);
 TOKENCLASS LEXAHEADCLASS(int k = 1, unsigned options = LEXOPT_NONE);
 void       LEXADVANCE(unsigned options = LEXOPT_NONE);
@@ -118,6 +116,13 @@ void       LEXDROPTOKEN();
 
 // The current token; valid until the next advance.
 inline TOKENREC &LEXTOKEN() { return lex->tokens[lex->current]; }
+void LEXFILLTOKEN(unsigned options);  // scans it
+inline TOKENREC &LEXFILLEDTOKEN(unsigned options) {
+    if( LEXTOKEN().id == TK_NONE ) LEXFILLTOKEN(options);
+    return LEXTOKEN();
+}
+inline TOKENID    LEXTOKENID(unsigned options = LEXOPT_NONE) { return LEXFILLEDTOKEN(options).id; }
+inline TOKENCLASS LEXTOKENCLASS(unsigned options = LEXOPT_NONE) { return LEXFILLEDTOKEN(options).cls; }
 std::string_view LEXTOKENTEXT();
 std::string_view LEXTEXTOF(const TOKENREC &token);
 void             LEXAPPENDTEXT(std::u16string &text, const TOKENREC &token);

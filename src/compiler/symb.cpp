@@ -64,9 +64,9 @@ public:
             char c = name[i];
             if( c >= 'a' && c <= 'z' ) c -= 'a' - 'A';
             to[i] = c;
+            code = HASHADDTOCODE(code, c);
         }
         text = { to, name.size() };
-        code = HASHKEYCODE(text);
     }
     UPPERNAME(const UPPERNAME &) = delete;
     UPPERNAME &operator=(const UPPERNAME &) = delete;
