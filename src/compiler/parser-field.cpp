@@ -139,9 +139,13 @@ static void checkdefaultinit(const SYMBOLREC *field) {
     if( dtor && !SYMBCHECKACCESS(dtor) ) ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
 }
 
+// No field of such a type can need construction.
+static bool sharesplace(const SYMBOLREC *udt) { return udt->udt.options & (UDTOPT_ISUNION | UDTOPT_NESTED); }
+
 static void implicitinit(SYMBOLREC *udt, SYMBOLREC *field, ASTNODEREC *bounds) {
     checkdefaultinit(field);
     if( !bounds ) return;
+    if( sharesplace(udt) ) return ASTTYPEINIDELETE(bounds);  // the array itself was refused already
     udt->udt.options |= UDTOPT_HASINITFIELD;
     HUDTOPENNAMESPACE(udt);
     setinit(field, bounds);
@@ -152,7 +156,7 @@ static bool mayhaveinit(const SYMBOLREC *udt) {
         ERRPOSTLANGONLY(LANG_INITIALISER);
         return false;
     }
-    if( !(udt->udt.options & (UDTOPT_ISUNION | UDTOPT_NESTED)) ) return true;
+    if( !sharesplace(udt) ) return true;
     ERRPOSTTOKEN(ERR_CONSTRUCTORS_IN_UNION_OR_NESTED_TYPE);
     return false;
 }

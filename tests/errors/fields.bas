@@ -34,6 +34,12 @@ type Within
 		x as integer
 	end union
 end type
+type Overlay
+	union
+		redim a(1 to 3) as integer ' error 162: Dynamic arrays cannot be part of UNION's or nested TYPE's
+		x as integer
+	end union
+end type
 union Q
 	x as integer = 5 ' error 163: Fields with constructors cannot be part of UNION's or nested TYPE's
 	y as string ' error 161: Var-len strings cannot be part of UNION's or nested TYPE's
