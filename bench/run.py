@@ -5,6 +5,7 @@ Both sides of a row run in turn, several times, and the fastest run of each coun
 their ratio, so it means the same on any machine. Times are processor time, with all child processes.
 """
 import os
+import shutil
 import subprocess
 import sys
 import tempfile
@@ -45,7 +46,7 @@ def compare(what, command, against, other, goal, folder):
 
 def measure_compiler(zqc, folder):
     for lines in (LINES // 10, LINES, LINES * 5):
-        (folder / f"module{lines}.bas").write_text(sources.module(lines))
+        sources.module(folder / f"module{lines}.bas", lines)
     sources.headers(folder, 100, 1000)
     (folder / "hello.bas").write_text('print "Hello, world!"\n')
     (folder / "greeting.c").write_text('#include <stdio.h>\nint main(void) { puts("Hello, world!"); }\n')
@@ -73,7 +74,8 @@ def measure_programs(zqc, folder):
         twin = next(file for file in source.parent.glob(name + ".c*"))
         isnative = twin.suffix == ".c"
         ours, theirs = folder / name, folder / (name + "-c")
-        cost([zqc, "-O", "2", source, "-x", ours], folder)
+        shutil.copy(source, folder)  # zqc writes its C text beside the source
+        cost([zqc, "-O", "2", source.name, "-x", ours], folder)
         cost(["gcc" if isnative else "g++", "-O2", twin, "-o", theirs], folder)
         results = []
         for program in (ours, theirs):

@@ -62,12 +62,12 @@ end function
 """
 
 
-def module(lines):
+def module(path, lines):
     """A module of that many lines: types, procedures, strings, expressions and macros."""
-    chunks = []
-    for number in range(lines // (CHUNK.count("\n") + 1)):
-        chunks.append(CHUNK.replace("@", str(number)))
-    return "\n".join(chunks)
+    # Piece by piece: a child's memory is never reported as less than its parent's.
+    with open(path, "w") as file:
+        for number in range(lines // CHUNK.count("\n")):
+            file.write(CHUNK.replace("@", str(number)))
 
 
 # Five declarations in the dialect and in C; @ is a number that no other header uses.
