@@ -235,7 +235,7 @@ static CGENEXPR *memoryatsymbol(const VREGREC *vreg) {
 
     if( !isarray ) expr = CGENUOPEXPR(OP_ADDROF, expr);
     if( moves ) {
-        expr = isarray ? CGENCASTEXPR(DT_INTEGER, nullptr, expr) : CGENCASTEXPR(DT_BYTEPTR, nullptr, expr);
+        expr = CGENCASTEXPR(DT_BYTEPTR, nullptr, expr);  // as an integer, gcc would lose sight of the object
         if( vreg->index ) expr = CGENBOPEXPR(OP_ADD, expr, CGENVREGEXPR(vreg->index));
         if( vreg->ofs ) expr = CGENBOPEXPR(OP_ADD, expr, CGENINTEXPR(vreg->ofs, DT_INTEGER));
     }

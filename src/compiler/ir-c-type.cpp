@@ -492,10 +492,20 @@ void CGENGLOBALVARS() {
 
 // ---- conversions from floating point
 
-static void conversionmacro(std::string_view name, std::string_view result, bool issingle) {
-    // #define zq_D2I( value ) ((int32)__builtin_nearbyint( value ))
+// These round by themselves, in one instruction; nearbyint would be a call.
+static const char *roundingbuiltin(DTBASE result) {
+    switch( result ) {
+    case DT_LONG:    return "__builtin_irint";
+    case DT_LONGINT: return "__builtin_llrint";
+    default:         return "__builtin_rint";
+    }
+}
+
+static void conversionmacro(std::string_view name, DTBASE result, bool issingle) {
+    // #define zq_D2I( value ) ((int32)__builtin_irint( value ))
     std::string text = "#define zq_";
-    text.append(name).append("( value ) ((").append(result).append(")__builtin_nearbyint").append(issingle ? "f" : "").append("( value ))");
+    text.append(name).append("( value ) ((").append(basetypetext(result)).append(")").append(roundingbuiltin(result));
+    text.append(issingle ? "f" : "").append("( value ))");
     CGENWRITELINE(text, true);
 }
 
@@ -536,7 +546,7 @@ void CGENCONVERSIONFUNCTIONS() {
     for( const CONVERSION &row : conversions ) {
         if( !(cgen.used & row.bit) ) continue;
         if( isx86() && row.result != DT_ULONGINT ) conversionx87(row.name, basetypetext(row.result), row.issingle, row.result == DT_LONGINT);
-        else conversionmacro(row.name, basetypetext(row.result), row.issingle);
+        else conversionmacro(row.name, row.result, row.issingle);
     }
 }
 
