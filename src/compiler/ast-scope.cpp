@@ -15,6 +15,11 @@
 #include "symb-typedef.h"
 #include "symb-var.h"
 
+#include <algorithm>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
 // ---- Blocks ---------------------------------------------------------------------------------------------
 
 ASTNODEREC *ASTOPENSCOPE() {
@@ -114,9 +119,50 @@ static bool contains(const ASTNODEREC *scope, int stmt) { return stmt >= firstst
 
 static SYMBOLTB &scopetable(SYMBOLREC *scope) { return scope->kind == SYMB_SCOPE ? scope->block.symtb : scope->proc.symtb; }
 
-static bool declaredbetween(const SYMBOLREC *sym, int low, int high) {
-    return sym->kind == SYMB_VAR && sym->var.declstmt > low && sym->var.declstmt < high;
+// Whether a jump past its declaration is reported
+static bool needsdeclaration(const SYMBOLREC *var) {
+    if( var->attrib & ATTR_DESCRIPTOR ) return false;  // its array is reported
+    return SYMBGETVARHASCTOR(var) || !((var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_TEMP)) || (var->stats & STAT_DONTINIT));
 }
+
+// The variables that matter to jumps, by block and in the order of their declarations: a procedure may have
+// thousands of variables and thousands of jumps, so each jump sees only those that it crosses.
+class JUMPVARS {
+    using VARLIST = std::vector<SYMBOLREC *>;
+    struct BLOCKVARS {
+        VARLIST declared;   // entering past one is reported
+        VARLIST destroyed;  // leaving one destroys it
+    };
+    std::unordered_map<const SYMBOLREC *, BLOCKVARS> blocks;
+
+    static void sort(VARLIST &vars) {
+        std::stable_sort(vars.begin(), vars.end(), [](const SYMBOLREC *a, const SYMBOLREC *b) { return a->var.declstmt < b->var.declstmt; });
+    }
+
+    const BLOCKVARS &of(SYMBOLREC *scope) {
+        const auto [found, isnew] = blocks.try_emplace(scope);
+        BLOCKVARS &vars = found->second;
+        if( !isnew ) return vars;
+        for( SYMBOLREC *sym = scopetable(scope).head; sym; sym = sym->next ) {
+            if( sym->kind != SYMB_VAR ) continue;
+            if( needsdeclaration(sym) ) vars.declared.push_back(sym);
+            if( SYMBGETVARHASDTOR(sym) ) vars.destroyed.push_back(sym);
+        }
+        sort(vars.declared);
+        sort(vars.destroyed);
+        return vars;
+    }
+
+    static std::span<SYMBOLREC *const> between(const VARLIST &vars, int low, int high) {
+        const auto isbefore = [](const SYMBOLREC *var, int stmt) { return var->var.declstmt < stmt; };
+        const auto first = std::lower_bound(vars.begin(), vars.end(), low + 1, isbefore);
+        return { first, std::lower_bound(first, vars.end(), high, isbefore) };
+    }
+
+public:
+    std::span<SYMBOLREC *const> declared(SYMBOLREC *scope, int low, int high) { return between(of(scope).declared, low, high); }
+    std::span<SYMBOLREC *const> destroyed(SYMBOLREC *scope, int low, int high) { return between(of(scope).destroyed, low, high); }
+};
 
 // "to label: L, local string: S"
 static std::string jumpdetail(const SYMBOLREC *label, const char *prefix, const SYMBOLREC *var) {
@@ -145,30 +191,25 @@ static void reporterror(const ASTNODEREC *jump, ERRMSGNUM error, const SYMBOLREC
 }
 
 static void reportcrossing(const ASTNODEREC *jump, const SYMBOLREC *var) {
-    if( var->attrib & ATTR_DESCRIPTOR ) return;  // its array was reported
-    if( SYMBGETVARHASCTOR(var) ) {
-        reporterror(jump, ERR_BRANCH_CROSSING_LOCAL_DEFINITION, var);
-    } else if( !(var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_TEMP)) && !(var->stats & STAT_DONTINIT) ) {
-        HIDESOURCELINE hidden;
-        ERRWARNLINE(WARN_BRANCH_CROSSING_LOCAL_DEFINITION, jumpdetail(jump->sym, "variable: ", var), jump->jump.line);
-    }
+    if( SYMBGETVARHASCTOR(var) ) return reporterror(jump, ERR_BRANCH_CROSSING_LOCAL_DEFINITION, var);
+    HIDESOURCELINE hidden;
+    ERRWARNLINE(WARN_BRANCH_CROSSING_LOCAL_DEFINITION, jumpdetail(jump->sym, "variable: ", var), jump->jump.line);
 }
 
-static void crosscheck(const ASTNODEREC *jump, SYMBOLREC *scope, int low, int high) {
-    for( const SYMBOLREC *sym = scopetable(scope).head; sym; sym = sym->next ) {
-        if( declaredbetween(sym, low, high) ) reportcrossing(jump, sym);
-    }
+static void crosscheck(JUMPVARS &vars, const ASTNODEREC *jump, SYMBOLREC *scope, int low, int high) {
+    for( const SYMBOLREC *var : vars.declared(scope, low, high) ) reportcrossing(jump, var);
 }
 
 // Destructor calls in front of the jump, in the order in which they are made.
 struct JUMPDTORS {
+    JUMPVARS   &vars;
     ASTNODEREC *jump;
     ASTNODEREC *anchor = jump->left->prev;
 
     void destroybetween(SYMBOLREC *scope, int low, int high) {
-        for( SYMBOLREC *sym = scopetable(scope).tail; sym; sym = sym->prev ) {
-            if( !declaredbetween(sym, low, high) || !SYMBGETVARHASDTOR(sym) ) continue;
-            if( ASTNODEREC *stmt = ASTINSERTSTMTAFTER(ASTDESTROYVAR(sym, true), anchor) ) anchor = stmt;
+        const auto crossed = vars.destroyed(scope, low, high);
+        for( auto var = crossed.rbegin(); var != crossed.rend(); ++var ) {
+            if( ASTNODEREC *stmt = ASTINSERTSTMTAFTER(ASTDESTROYVAR(*var, true), anchor) ) anchor = stmt;
         }
     }
 
@@ -186,15 +227,15 @@ struct JUMPDTORS {
 };
 
 // From the label's block outwards to `stop`: what is declared there before the label was never reached.
-static void walkin(const ASTNODEREC *jump, SYMBOLREC *stop) {
+static void walkin(JUMPVARS &vars, const ASTNODEREC *jump, SYMBOLREC *stop) {
     const int  labelstmt = jump->sym->label.stmt;
     SYMBOLREC *scope = jump->sym->label.scope;
     do {
-        crosscheck(jump, scope, 0, labelstmt);
+        crosscheck(vars, jump, scope, 0, labelstmt);
         if( scope->kind != SYMB_SCOPE || !scope->symtb ) break;
         scope = scope->symtb->owner;
     } while( scope != stop );
-    if( jump->jump.stmt < labelstmt ) crosscheck(jump, scope, jump->jump.stmt, labelstmt);
+    if( jump->jump.stmt < labelstmt ) crosscheck(vars, jump, scope, jump->jump.stmt, labelstmt);
 }
 
 static ASTNODEREC *commonscope(ASTNODEREC *a, ASTNODEREC *b) {
@@ -219,7 +260,7 @@ static bool belongshere(const SYMBOLREC *label) {
     return ismodlevel ? owner == &symb.globalns : owner == parser.curproc;
 }
 
-static bool checkjump(ASTNODEREC *jump) {
+static bool checkjump(JUMPVARS &vars, ASTNODEREC *jump) {
     const SYMBOLREC *label = jump->sym;
     if( !label->label.declared || !belongshere(label) ) {
         reporterror(jump, ERR_BRANCHING_TO_OTHER_FUNCTIONS, nullptr);
@@ -229,29 +270,30 @@ static bool checkjump(ASTNODEREC *jump) {
     SYMBOLREC *const  labelscope = label->label.scope;
     const int  jumpstmt  = jump->jump.stmt, labelstmt = label->label.stmt;
     const bool isforward = jumpstmt < labelstmt;
-    JUMPDTORS  dtors{ jump };
+    JUMPDTORS  dtors{ vars, jump };
 
     if( contains(scope, labelstmt) ) {
         const bool isdeeper = jump->jump.depth < label->scope;
-        if( isdeeper ) walkin(jump, scope->sym);
-        else if( isforward ) crosscheck(jump, labelscope, jumpstmt, labelstmt);
+        if( isdeeper ) walkin(vars, jump, scope->sym);
+        else if( isforward ) crosscheck(vars, jump, labelscope, jumpstmt, labelstmt);
         if( !isforward ) dtors.destroybetween(scope->sym, labelstmt, jumpstmt);
         return true;
     }
 
     ASTNODEREC *labelnode = labelscope->kind == SYMB_SCOPE ? labelscope->block.begin : nullptr;
     const bool  isenclosed = !labelnode || (firststmt(scope) >= firststmt(labelnode) && laststmt(scope) <= laststmt(labelnode));
-    if( !isenclosed ) walkin(jump, commonscope(scope, labelnode)->sym);
-    else if( isforward ) crosscheck(jump, labelscope, jumpstmt, labelstmt);
+    if( !isenclosed ) walkin(vars, jump, commonscope(scope, labelnode)->sym);
+    else if( isforward ) crosscheck(vars, jump, labelscope, jumpstmt, labelstmt);
     dtors.leavescopes(labelstmt, true);
     return true;
 }
 
 bool ASTCHECKSCOPEBREAKS(ASTNODEREC *proc) {
     const PROCBODY *body = proc->proc.body;
+    JUMPVARS vars;
     for( ASTNODEREC *jump = body->breakhead; jump; jump = jump->next ) {
-        if( jump->sym == body->exit ) JUMPDTORS{ jump }.leavescopes(body->laststmt, false);
-        else if( !checkjump(jump) ) return false;
+        if( jump->sym == body->exit ) JUMPDTORS{ vars, jump }.leavescopes(body->laststmt, false);
+        else if( !checkjump(vars, jump) ) return false;
     }
     return true;
 }
