@@ -256,7 +256,7 @@ bool LEXACCEPTWORD(std::string_view word, unsigned options) {
     return true;
 }
 
-bool LEXACCEPTTOKEN(TOKENID id, unsigned options) {
+bool LEXACCEPTTOKEN(int id, unsigned options) {
     if( LEXTOKENID() != id ) return false;
     LEXADVANCE(options);
     return true;

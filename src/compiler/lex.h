@@ -132,7 +132,7 @@ inline int        LEXLINE() { return lex->line; }  // 0 when no source is open
 
 std::string LEXTAKETEXT(unsigned options = LEXOPT_NONE);  // the text, then advances
 bool        LEXACCEPTWORD(std::string_view word, unsigned options = LEXOPT_NONE);
-bool        LEXACCEPTTOKEN(TOKENID id, unsigned options = LEXOPT_NONE);
+bool        LEXACCEPTTOKEN(int id, unsigned options = LEXOPT_NONE);
 
 // ---- Contexts -----------------------------------------------------------------------------------
 

@@ -105,7 +105,7 @@ static OPCODE otheroperator(int token) {
 }
 
 static void requirebracket() {
-    if( !LEXACCEPTTOKEN(TOKENID(']')) ) ERRPOSTTOKEN(ERR_EXPECTED_RBRACKET);
+    if( !LEXACCEPTTOKEN(']') ) ERRPOSTTOKEN(ERR_EXPECTED_RBRACKET);
 }
 
 OPCODE HTOKENTOOPCODE(bool alloperators) {
@@ -121,7 +121,7 @@ OPCODE HTOKENTOOPCODE(bool alloperators) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( op == OP_PTRINDEX ) {
         requirebracket();
-    } else if( (op == OP_NEWSELF || op == OP_DELSELF) && LEXACCEPTTOKEN(TOKENID('[')) ) {
+    } else if( (op == OP_NEWSELF || op == OP_DELSELF) && LEXACCEPTTOKEN('[') ) {
         requirebracket();
         op = op == OP_NEWSELF ? OP_NEWVECSELF : OP_DELVECSELF;
     }
@@ -251,7 +251,7 @@ static ASTNODEREC *unpack(ASTNODEREC *source) {
 
 static bool letunpack() {
     int count = readtargets();
-    if( !LEXACCEPTTOKEN(TOKENID(')')) ) {
+    if( !LEXACCEPTTOKEN(')') ) {
         ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
         HSKIPTOTOKEN(')');
     }

@@ -263,7 +263,7 @@ ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
 
     if( left > 0 ) {
         if( !parserest(proc, call, param, left, options) ) return failcall(proc, args, call);
-    } else if( !(options & CALLOPT_PARENS) && LEXACCEPTTOKEN(TOKENID('(')) ) {
+    } else if( !(options & CALLOPT_PARENS) && LEXACCEPTTOKEN('(') ) {
         HEXPECTRPAREN();
     }
     return call;
@@ -284,7 +284,7 @@ static bool checkproperty(const SYMBOLREC *udt, PROPERTYERRORS row) {
 
 // o.p(i) = x or o.p = x: the value is the last argument. False after an error.
 static bool openproperty(SYMBOLREC *proc, CALLARGLIST &args, unsigned &options, bool &isset) {
-    bool indexed = LEXACCEPTTOKEN(TOKENID('('));
+    bool indexed = LEXACCEPTTOKEN('(');
     if( indexed ) {
         ASTNODEREC *index = CEXPRMAIN();
         if( !index ) {
@@ -313,7 +313,7 @@ static bool openproperty(SYMBOLREC *proc, CALLARGLIST &args, unsigned &options, 
 static void closeparens(bool required) {
     if( required || parser.openparens > 0 ) {
         parser.openparens--;
-        if( LEXACCEPTTOKEN(TOKENID(')')) ) {
+        if( LEXACCEPTTOKEN(')') ) {
             for( ; parser.openparens > 0; parser.openparens-- ) HSKIPTOTOKEN(')', true);
         } else {
             ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
@@ -339,7 +339,7 @@ ASTNODEREC *CCALLSTATEMENT(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procp
         if( procptr ) needsparens = true;
         else if( needsparens && proc->proc.paramcount == 0 ) needsparens = false;
     }
-    if( needsparens && !LEXACCEPTTOKEN(TOKENID('(')) ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+    if( needsparens && !LEXACCEPTTOKEN('(') ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
 
     parser.openparens = 0;
     parser.parendepth = 0;

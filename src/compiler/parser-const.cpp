@@ -288,7 +288,7 @@ static void nokeyworditem() {
 
 static void optionnokeyword() {
     do nokeyworditem();
-    while( LEXACCEPTTOKEN(TOKENID(','), LEXOPT_NODEFINE) );
+    while( LEXACCEPTTOKEN(',', LEXOPT_NODEFINE) );
 }
 
 static void wordoption() {

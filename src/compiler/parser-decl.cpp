@@ -162,7 +162,7 @@ static bool readfilename(std::string &name) {
     if( LEXTOKENID(FILENAME_OPTIONS) != TK_COMMENT ) return false;
     LEXADVANCE(FILENAME_OPTIONS);
     name = LEXRAWTEXTUNTIL('\'');
-    return LEXACCEPTTOKEN(TOKENID('\''), FILENAME_OPTIONS);
+    return LEXACCEPTTOKEN('\'', FILENAME_OPTIONS);
 }
 
 static void metainclude() {

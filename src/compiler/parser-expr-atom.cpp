@@ -233,7 +233,7 @@ ASTNODEREC *CBASEMEMBER() {
         SYMBOLREC *base = udt->udt.base;
         if( !base ) return refuse(ERR_UDT_NOT_DERIVED);
         LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODOTS);
-        if( !LEXACCEPTTOKEN(TOKENID('.')) ) return refuse(ERR_EXPECTED_PERIOD);
+        if( !LEXACCEPTTOKEN('.') ) return refuse(ERR_EXPECTED_PERIOD);
         if( LEXTOKENID() != KW_BASE ) return CIDENTATOM(base->subtype, SYMBNEWCHAINPOOL(base), CALLOPT_NOVIRTUAL);
         udt = base->subtype;
     }
@@ -292,7 +292,7 @@ ASTNODEREC *CMETHODCALL(SYMBOLREC *method, ASTNODEREC *instance, unsigned callop
 ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt) {
     SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
     ASTTRACKTEMP(temp);
-    const bool parens = LEXACCEPTTOKEN(TOKENID('('));
+    const bool parens = LEXACCEPTTOKEN('(');
 
     CALLARGLIST args{};
     unsigned options = CALLOPT_PARENS;

@@ -583,7 +583,7 @@ class DEREFCHAIN {
     ASTNODEREC *bracket() {
         LEXADVANCE();
         ASTNODEREC *index = HINDEXEXPR();
-        if( !LEXACCEPTTOKEN(TOKENID(']')) ) {
+        if( !LEXACCEPTTOKEN(']') ) {
             ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
             HSKIPTOTOKEN(']', true);
         }

@@ -45,7 +45,7 @@ static ASTNODEREC *refuseparens(ERRMSGNUM error, bool before = false) {
 }
 
 static bool openparen() {
-    if( LEXACCEPTTOKEN(TOKENID('(')) ) return true;
+    if( LEXACCEPTTOKEN('(') ) return true;
     refuseparens(ERR_EXPECTED_LPAREN);
     return false;
 }
@@ -253,7 +253,7 @@ ASTNODEREC *CPARENEXPR() {
         }
         return refuseparens(ERR_EXPECTED_EXPRESSION);
     }
-    if( LEXACCEPTTOKEN(TOKENID(')')) ) parser.parendepth--;
+    if( LEXACCEPTTOKEN(')') ) parser.parendepth--;
     else if( iscallargs ) parser.openparens++;  // f (a, b): the call closes it
     else HEXPECTRPAREN();
     return expr;
@@ -522,7 +522,7 @@ ASTNODEREC *CCASTEXPR(unsigned convoptions) {
 
 ASTNODEREC *CDEFINEDFUNC() {
     LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODEFINE);
-    if( !LEXACCEPTTOKEN(TOKENID('('), LEXOPT_NODEFINE) ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+    if( !LEXACCEPTTOKEN('(', LEXOPT_NODEFINE) ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
     SYMBOLREC *parent = nullptr;
     bool isdefined = CNAMEDSYMBOL(parent) != nullptr;
     HEXPECTRPAREN();

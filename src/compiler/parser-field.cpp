@@ -86,8 +86,8 @@ static void readwidth(FIELDSPEC &field) {
 }
 
 static void readshape(FIELDSPEC &field) {
-    if( LEXACCEPTTOKEN(TOKENID('(')) ) {
-        if( !LEXACCEPTTOKEN(TOKENID(')')) ) {
+    if( LEXACCEPTTOKEN('(') ) {
+        if( !LEXACCEPTTOKEN(')') ) {
             readbounds(field);
         } else {
             field.dimensions = -1;

@@ -25,7 +25,7 @@ static ASTNODEREC *text() { return HREQUIREEXPR(DT_STRING); }
 static ASTNODEREC *number(int64_t value) { return ASTCREATECONSTINT(value); }
 
 static ASTNODEREC *filenumber() {
-    LEXACCEPTTOKEN(TOKENID('#'));
+    LEXACCEPTTOKEN('#');
     return HFILENUMBER();
 }
 
@@ -107,7 +107,7 @@ struct OPENSTMT {
     }
 
     int readrights() {
-        int rights = LEXACCEPTTOKEN(TOKENID(KW_READ), LEXOPT_NOSUFFIX) ? FILERIGHTS_READ : FILERIGHTS_NONE;
+        int rights = LEXACCEPTTOKEN(KW_READ, LEXOPT_NOSUFFIX) ? FILERIGHTS_READ : FILERIGHTS_NONE;
         if( LEXACCEPTTOKEN(KW_WRITE, LEXOPT_NOSUFFIX) ) rights |= FILERIGHTS_WRITE;
         separator();
         return rights;
@@ -182,7 +182,7 @@ struct OPENSTMT {
 
 static ASTNODEREC *closestmt(bool isfunction) {
     openparen(isfunction);
-    LEXACCEPTTOKEN(TOKENID('#'));
+    LEXACCEPTTOKEN('#');
     ASTNODEREC *call = RTLCALLFILECLOSE(CEXPRMAIN(), isfunction);  // without a number, all files
     while( call && !isfunction && HACCEPTCOMMA() ) call = RTLCALLFILECLOSE(filenumber(), false);
     closeparen(isfunction);
@@ -199,7 +199,7 @@ static ASTNODEREC *namefunction() {
 }
 
 static ASTNODEREC *namestmt() {
-    const bool hasparens = LEXACCEPTTOKEN(TOKENID('('));
+    const bool hasparens = LEXACCEPTTOKEN('(');
     ASTNODEREC *oldname = text();
     if( !LEXACCEPTTOKEN(KW_AS, LEXOPT_NOSUFFIX) && !HACCEPTCOMMA() ) ERRPOSTTOKEN(ERR_EXPECTED_AS);
     ASTNODEREC *newname = text();

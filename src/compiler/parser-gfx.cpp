@@ -35,7 +35,7 @@ GFXPOINT HGRAPHICSPOINT() {
 bool HGRAPHICSSTEP() { return LEXACCEPTTOKEN(KW_STEP, LEXOPT_NOSUFFIX); }
 
 bool HGRAPHICSMINUS() {
-    if( LEXACCEPTTOKEN(TOKENID('-')) ) return true;
+    if( LEXACCEPTTOKEN('-') ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_MINUS);
     return false;
 }

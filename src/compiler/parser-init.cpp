@@ -126,7 +126,7 @@ class FIELDLIST {
         if( !expr ) return FAILED;
         if( parens ) {
             // the parentheses were the expression's: there is no list
-            if( LEXACCEPTTOKEN(TOKENID(')')) ) {
+            if( LEXACCEPTTOKEN(')') ) {
                 ASTTYPEINIDROPLAST(context.ini);
             } else {
                 ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
@@ -262,7 +262,7 @@ static bool initelement(INITCONTEXT &context, bool braces, bool quiet) {
 // "{" opens a level. False: there is no level for it.
 static bool openlevel(INITCONTEXT &context, bool &braces) {
     const int dimensions = context.sym->var.dimensions;
-    braces = LEXACCEPTTOKEN(TOKENID('{'));
+    braces = LEXACCEPTTOKEN('{');
     if( braces ) {
         if( ++context.dimension < dimensions ) return true;
         ERRPOSTTOKEN(dimensions ? ERR_TOO_MANY_EXPRESSIONS : ERR_EXPECTED_ARRAY);
@@ -296,7 +296,7 @@ static bool initarray(INITCONTEXT &context, bool quiet) {
 
     if( braces ) {
         ASTTYPEINIPUTSCOPEEND(context.ini, sym);
-        if( !LEXACCEPTTOKEN(TOKENID('}')) ) {
+        if( !LEXACCEPTTOKEN('}') ) {
             ERRPOSTTOKEN(ERR_EXPECTED_RBRACE);
             HSKIPTOTOKEN('}', true);
         }

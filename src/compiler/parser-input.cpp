@@ -21,17 +21,17 @@ struct INPUTSOURCE {
     bool        question = true;  // a question mark behind the prompt
     bool        newline = true;   // behind what the user types
 
-    void readnewline() { newline = !LEXACCEPTTOKEN(TOKENID(';')); }
+    void readnewline() { newline = !LEXACCEPTTOKEN(';'); }
 
     bool readfile() {
-        isfile = LEXACCEPTTOKEN(TOKENID('#'));
+        isfile = LEXACCEPTTOKEN('#');
         if( isfile ) fileorprompt = HFILENUMBER();
         return isfile;
     }
 
     // ";" or ","; false when neither follows.
     bool readseparator() {
-        question = LEXACCEPTTOKEN(TOKENID(';'));
+        question = LEXACCEPTTOKEN(';');
         return question || HACCEPTCOMMA();
     }
 

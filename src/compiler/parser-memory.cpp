@@ -219,10 +219,10 @@ struct NEWEXPR {
     }
 
     void readplacement() {
-        if( !LEXACCEPTTOKEN(TOKENID('(')) ) return;
+        if( !LEXACCEPTTOKEN('(') ) return;
         placement = CEXPRMAIN();
         if( !placement ) ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION, true);
-        if( !LEXACCEPTTOKEN(TOKENID(')')) ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+        if( !LEXACCEPTTOKEN(')') ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
     }
 
     void readtype() {
@@ -236,19 +236,19 @@ struct NEWEXPR {
     }
 
     void readanybraces() {
-        if( !LEXACCEPTTOKEN(TOKENID('{')) ) return;
+        if( !LEXACCEPTTOKEN('{') ) return;
         if( !LEXACCEPTTOKEN(KW_ANY) ) ERRPOSTTOKEN(ERR_NEW_ARRAY_ONLY_SUPPORTS_ANY);
         else if( SYMBDTYPEHASDEFCTOR(type.type, type.subtype) ) ERRWARNHERE(WARN_ANY_INITIALIZER_HAS_NO_EFFECT);
         else leavealone();
-        if( LEXACCEPTTOKEN(TOKENID('}')) ) return;
+        if( LEXACCEPTTOKEN('}') ) return;
         ERRPOSTTOKEN(ERR_EXPECTED_RBRACE);
         HSKIPTOTOKEN('}', true);
     }
 
     void readcount() {
-        if( !LEXACCEPTTOKEN(TOKENID('[')) ) return;
+        if( !LEXACCEPTTOKEN('[') ) return;
         count = HREQUIREEXPR(DT_INTEGER);
-        if( !LEXACCEPTTOKEN(TOKENID(']')) ) {
+        if( !LEXACCEPTTOKEN(']') ) {
             ERRPOSTTOKEN(ERR_EXPECTED_RBRACKET);
             HSKIPTOTOKEN(']', true);
         }
@@ -316,8 +316,8 @@ static void checkdelete(const ASTNODEREC *pointer) {
 
 void CDELETESTMT() {
     LEXADVANCE();
-    const bool isarray = LEXACCEPTTOKEN(TOKENID('['));
-    if( isarray && !LEXACCEPTTOKEN(TOKENID(']')) ) {
+    const bool isarray = LEXACCEPTTOKEN('[');
+    if( isarray && !LEXACCEPTTOKEN(']') ) {
         ERRPOSTTOKEN(ERR_EXPECTED_RBRACKET);
         return HSKIPTOTOKEN(']', true);
     }

@@ -347,7 +347,7 @@ static bool implicitcall() {
     std::string name = LEXTAKETEXT();
 
     SYMBOLREC *proc = SYMBALLOCPROCSYM(name);
-    bool parens = LEXACCEPTTOKEN(TOKENID('('));
+    bool parens = LEXACCEPTTOKEN('(');
     CALLARGLIST args{};
     while( ASTNODEREC *expr = implicitarg(proc) ) {
         CALLARG *arg = SYMBARGLISTADD(parser.args, args);
@@ -355,7 +355,7 @@ static bool implicitcall() {
         arg->mode = PARAMMODE_UNSET;
         if( !HACCEPTCOMMA() ) break;
     }
-    if( parens && !LEXACCEPTTOKEN(TOKENID(')')) ) {
+    if( parens && !LEXACCEPTTOKEN(')') ) {
         ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
         HSKIPTOTOKEN(')', true);
     }

@@ -238,7 +238,7 @@ bool CDEFTYPELETTERS() {
     LEXADVANCE();
     do {
         int first = readletter();
-        int last = first && LEXACCEPTTOKEN(TOKENID('-')) ? readletter() : first;
+        int last = first && LEXACCEPTTOKEN('-') ? readletter() : first;
         if( !last ) {
             HSKIPSTMT();
             return true;

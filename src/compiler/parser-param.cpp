@@ -91,11 +91,11 @@ static void readname(PARAMSPEC &spec) {
 
 // "()" and "(any, any)"
 static void readarraymark(SYMBOLREC *proc, PARAMSPEC &spec) {
-    if( !LEXACCEPTTOKEN(TOKENID('(')) ) return;
+    if( !LEXACCEPTTOKEN('(') ) return;
     if( spec.mode != PARAMMODE_UNSET ) errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
     spec.mode = PARAMMODE_BYDESC;
     spec.dimensions = -1;
-    if( LEXACCEPTTOKEN(TOKENID(')')) ) return;
+    if( LEXACCEPTTOKEN(')') ) return;
     BOUNDTABLE bounds{};
     bool hasbounds;
     HARRAYDIMS(spec.dimensions, hasbounds, bounds);
@@ -241,7 +241,7 @@ void CPARAMLIST(SYMBOLREC *parent, SYMBOLREC *proc, CALLCONV conv, bool isproto)
         SYMBNEWTHISPARAM(parent, proc);
         length = env.pointersize;
     }
-    if( !LEXACCEPTTOKEN(TOKENID('(')) || LEXACCEPTTOKEN(TOKENID(')')) ) return;
+    if( !LEXACCEPTTOKEN('(') || LEXACCEPTTOKEN(')') ) return;
     SYMBOLREC *param;
     do {
         param = CPARAM(proc, conv, isproto);

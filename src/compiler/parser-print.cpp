@@ -31,7 +31,7 @@ class PRINTITEMS {
             if( !RTLCALLPRINTUSINGEND(filenode(), toprinter) ) return false;
         }
         ASTNODEREC *format = HREQUIREEXPR(DT_STRING);
-        if( !LEXACCEPTTOKEN(TOKENID(';')) ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
+        if( !LEXACCEPTTOKEN(';') ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
         isusing = true;
         return RTLCALLPRINTUSINGINIT(format, toprinter);
     }
@@ -59,7 +59,7 @@ public:
         ASTNODEREC *expr = isspacing ? readspacing() : CEXPRMAIN();
         bool comma = HACCEPTCOMMA(), semicolon = false;
         if( comma && isusing ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
-        if( !comma ) semicolon = LEXACCEPTTOKEN(TOKENID(';'));
+        if( !comma ) semicolon = LEXACCEPTTOKEN(';');
         if( !expr && !comma && !semicolon ) return NOTHING;
 
         if( isspacing ) {
@@ -141,7 +141,7 @@ ASTNODEREC *CVIEWPRINTSTATEMENT(bool isfunction) {
 
 static ASTNODEREC *widthoperands(bool isfunction) {
     if( LEXACCEPTTOKEN(KW_LPRINT) ) return RTLCALLWIDTHDEV(ASTCREATESTRLIT("LPT1:"), HREQUIREEXPR(DT_INTEGER), isfunction);
-    if( LEXACCEPTTOKEN(TOKENID('#')) ) {
+    if( LEXACCEPTTOKEN('#') ) {
         ASTNODEREC *file = HFILENUMBER();
         return RTLCALLWIDTHFILE(file, optionalinteger(), isfunction);
     }
@@ -156,7 +156,7 @@ static ASTNODEREC *widthoperands(bool isfunction) {
 ASTNODEREC *CWIDTHSTATEMENT(bool isfunction) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( !isfunction ) return widthoperands(false);
-    if( !LEXACCEPTTOKEN(TOKENID('(')) ) return RTLCALLWIDTH(nullptr, nullptr, true);
+    if( !LEXACCEPTTOKEN('(') ) return RTLCALLWIDTH(nullptr, nullptr, true);
     ASTNODEREC *call = LEXTOKENID() == ')' ? RTLCALLWIDTH(nullptr, nullptr, true) : widthoperands(true);
     HEXPECTRPAREN();
     return call;
@@ -164,7 +164,7 @@ ASTNODEREC *CWIDTHSTATEMENT(bool isfunction) {
 
 ASTNODEREC *CCOLORSTATEMENT(bool isfunction) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    bool parens = LEXACCEPTTOKEN(TOKENID('('));
+    bool parens = LEXACCEPTTOKEN('(');
     if( isfunction && !parens ) return RTLCALLCOLOR(nullptr, nullptr, true);
 
     ASTNODEREC *foreground = CEXPRMAIN(), *background = nullptr;
@@ -180,7 +180,7 @@ ASTNODEREC *CCOLORSTATEMENT(bool isfunction) {
 
 ASTNODEREC *CSCREENFUNCTION() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( !LEXACCEPTTOKEN(TOKENID('(')) ) return RTLCALLPAGESET(nullptr, nullptr, true);
+    if( !LEXACCEPTTOKEN('(') ) return RTLCALLPAGESET(nullptr, nullptr, true);
     ASTNODEREC *call, *row = CEXPRMAIN();
     if( row ) {
         HEXPECTCOMMA();

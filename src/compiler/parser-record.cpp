@@ -21,7 +21,7 @@ struct RECORDSTMT {
     bool        isarray = false;
 
     void readplace() {
-        LEXACCEPTTOKEN(TOKENID('#'));
+        LEXACCEPTTOKEN('#');
         file = HFILENUMBER();
         HEXPECTCOMMA();
         position = CEXPRMAIN();

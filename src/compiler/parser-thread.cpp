@@ -141,10 +141,10 @@ ASTNODEREC *CTHREADCALL() {
     SYMBOLREC *sub = SYMBFINDBYCLASS(CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT), SYMB_PROC);
     if( !sub || sub->type != DT_ANY ) return refuse(ERR_EXPECTED_SUB);
     LEXADVANCE();
-    const bool hasparens = LEXACCEPTTOKEN(TOKENID('('));
+    const bool hasparens = LEXACCEPTTOKEN('(');
     if( !hasparens && sub->proc.paramcount ) return refuse(ERR_EXPECTED_LPAREN);
     CALLARGLIST args{};
     ASTNODEREC *call = CCALLWITHARGS(nullptr, sub, nullptr, args);
-    if( hasparens && !LEXACCEPTTOKEN(TOKENID(')')) ) return refuse(ERR_EXPECTED_RPAREN);
+    if( hasparens && !LEXACCEPTTOKEN(')') ) return refuse(ERR_EXPECTED_RPAREN);
     return call ? threadcall(call->sym, call) : nullptr;
 }

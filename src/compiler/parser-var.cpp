@@ -258,7 +258,7 @@ static void parsedimensions(DECLARATOR &decl, const DECLSTMT &stmt) {
         }
     }
     if( !decl.hasbounds ) decl.attribs |= ATTR_DYNAMIC;
-    if( !LEXACCEPTTOKEN(TOKENID(')')) ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+    if( !LEXACCEPTTOKEN(')') ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
 }
 
 static TYPESPEC plaintype(DTYPE type) { return { type, nullptr, DTYPEROWOF(type).size, false }; }

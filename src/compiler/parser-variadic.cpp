@@ -37,7 +37,7 @@ ASTNODEREC *CVAFIRSTFUNCTION() {
     SYMBOLREC *param = lastnamedparam();
     if( !param ) return nullptr;
     LEXADVANCE();
-    if( LEXACCEPTTOKEN(TOKENID('(')) ) HEXPECTRPAREN();
+    if( LEXACCEPTTOKEN('(') ) HEXPECTRPAREN();
     if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GCC ) return addressbehind(param);
     ERRPOSTTOKEN(ERR_UNSUPPORTED_STATEMENT_IN_GCC_MODE, true);
     return ASTCREATECONSTINT(0);
@@ -59,7 +59,7 @@ static ASTNODEREC *listoperand(bool mayread = false) {
 }
 
 static void closeparen() {
-    if( !LEXACCEPTTOKEN(TOKENID(')')) ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+    if( !LEXACCEPTTOKEN(')') ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
 }
 
 // What was read is dropped with the rest of the call.

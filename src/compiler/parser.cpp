@@ -248,7 +248,7 @@ ASTNODEREC *HREQUIREEXPR(DTYPE type) {
 }
 
 bool HEXPECTLPAREN() {
-    if( LEXACCEPTTOKEN(TOKENID('(')) ) return true;
+    if( LEXACCEPTTOKEN('(') ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
     return false;
 }
@@ -268,12 +268,12 @@ void HCLOSESCOPE(ASTNODEREC *&scope) {
 }
 
 void HEXPECTRPAREN() {
-    if( LEXACCEPTTOKEN(TOKENID(')')) ) return;
+    if( LEXACCEPTTOKEN(')') ) return;
     ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
     HSKIPTOTOKEN(')', true);
 }
 
-bool HACCEPTCOMMA() { return LEXACCEPTTOKEN(TOKENID(',')); }
+bool HACCEPTCOMMA() { return LEXACCEPTTOKEN(','); }
 
 bool HACCEPTEMPTYPARENS() {
     if( LEXTOKENID() != '(' || LEXAHEADID() != ')' ) return false;

@@ -162,11 +162,11 @@ std::u16string PPBODYTEXT(bool multiline) {
 
 std::string PPTYPENAMEOF() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( !LEXACCEPTTOKEN(TOKENID('(')) ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+    if( !LEXACCEPTTOKEN('(') ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
     TYPESPEC spec;
     CTYPEOFARG(spec);
     std::string text = TXTUPPERCOPY(SYMBTYPETOSTR(spec.type, spec.subtype, spec.length, spec.haslength));
-    if( !LEXACCEPTTOKEN(TOKENID(')')) ) {
+    if( !LEXACCEPTTOKEN(')') ) {
         ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
         HSKIPTOTOKEN(')', false);
     }
@@ -566,7 +566,7 @@ static bool readreservelist(bool &forasm, bool &forextern) {
     } while( LEXTOKENID() == ',' );
 
     echoreserved();
-    if( LEXACCEPTTOKEN(TOKENID(')')) ) return true;
+    if( LEXACCEPTTOKEN(')') ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
     HSKIPTOTOKEN(')', true);
     return true;
@@ -618,7 +618,7 @@ static bool newpragmavalue(PRAGMAFORM form, int id, int64_t &value) {
     }
     if( form == FORM_PUSH ) {
         pushpragma(id, pragmavalue(row));
-        if( LEXACCEPTTOKEN(TOKENID(',')) ) value = readpragmavalue(row);
+        if( LEXACCEPTTOKEN(',') ) value = readpragmavalue(row);
         echopragma(row, "push(" + name + ", " + std::to_string(value) + ")");
         return true;
     }
@@ -640,7 +640,7 @@ void PPPRAGMASTMT() {
     PRAGMAFORM form = name == "push" ? FORM_PUSH : name == "pop" ? FORM_POP : FORM_PLAIN;
     if( form != FORM_PLAIN ) {
         LEXADVANCE();
-        if( !LEXACCEPTTOKEN(TOKENID('(')) ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+        if( !LEXACCEPTTOKEN('(') ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
         name = TXTLOWERCOPY(LEXTOKENTEXT());
     }
 
@@ -657,7 +657,7 @@ void PPPRAGMASTMT() {
     else if( id == PRAGMA_RESERVE ) reserve();
     else setpragma(pragmas[id], value);
 
-    if( form == FORM_PLAIN || LEXACCEPTTOKEN(TOKENID(')')) ) return;
+    if( form == FORM_PLAIN || LEXACCEPTTOKEN(')') ) return;
     ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
     HSKIPTOTOKEN(')', true);
 }
