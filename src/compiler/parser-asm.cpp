@@ -29,7 +29,7 @@ static constexpr std::string_view mnemonics[] = {
     "cbw", "cwde", "cdq", "clc", "cld", "clflush", "cli", "clts", "cmc", "cmova", "cmovae", "cmovb", "cmovbe",
     "cmovc", "cmove", "cmovg", "cmovge", "cmovl", "cmovle", "cmovna", "cmovnae", "cmovnb", "cmovnbe", "cmovnc",
     "cmovne", "cmovng", "cmovnge", "cmovnl", "cmovnle", "cmovno", "cmovnp", "cmovns", "cmovnz", "cmovo", "cmovp",
-    "cmovpe", "cmovpe", "cmovpo", "cmovs", "cmovz", "cmp", "cmppd", "cmpps", "cmps", "cmpsb", "cmpsw", "cmpsd",
+    "cmovpe", "cmovpo", "cmovs", "cmovz", "cmp", "cmppd", "cmpps", "cmps", "cmpsb", "cmpsw", "cmpsd",
     "cmpss", "cmpxchg", "cmpxchg8b", "comisd", "comiss", "cpuid", "cvtdq2pd", "cvtdq2ps", "cvtpd2dq", "cvtpd2pi",
     "cvtpd2ps", "cvtpi2pd", "cvtpi2ps", "cvtps2dq", "cvtps2pd", "cvtps2pi", "cvtsd2si", "cvtsd2ss", "cvtsi2sd",
     "cvtsi2ss", "cvtss2sd", "cvtss2si", "cvttpd2pi", "cvttpd2dq", "cvttps2dq", "cvttps2pi", "cvttsd2si",
@@ -241,16 +241,10 @@ void CASMLINE() {
 
 // ---- The statement --------------------------------------------------------------------------------
 
-static void listline() {
-    if( !COREOPTIONGET(OPT_DEBUG_INFO) || env.includedepth ) return;
-    ASTAPPENDSTMT(ASTCREATELITTEXT(lex->linetext));
-    lex->linetext.clear();
-}
-
 // True when lines up to END ASM follow.
 static bool beginsblock() {
     if( !CREMARK() ) return HSKIPEMPTYSTMTS();
-    listline();
+    HLISTLINE();
     if( LEXTOKENID() != TK_EOL ) {
         ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
         HSKIPTOTOKEN(TK_EOL);
@@ -264,7 +258,7 @@ static void asmlines(bool isblock) {
         if( isblock ) ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEINI, LEXLINE(), env.sourcekey));
         CASMLINE();
         CREMARK(ASM_OPTIONS);
-        listline();
+        HLISTLINE();
         TOKENID token = LEXTOKENID();
         if( token == TK_EOF || token == KW_END || (token == TK_EOL && !isblock) ) return;
         if( token != TK_EOL ) {

@@ -35,11 +35,6 @@ bool HATSTMTEND() {
     }
 }
 
-static void refuse(ERRMSGNUM error) {
-    ERRPOSTTOKEN(error);
-    HSKIPSTMT();
-}
-
 // ---- Operators --------------------------------------------------------------------------------
 
 static OPCODE binaryoperator(int token) {
@@ -150,20 +145,18 @@ void HASSIGNREST(ASTNODEREC *target) {
         OPCODE op = HTOKENTOOPCODE(false);
         if( !HISASSIGNMARK(LEXTOKENID()) ) {
             ASTFREETREE(target);
-            return refuse(ERR_EXPECTED_EQUAL);
+            HREFUSESTMT(ERR_EXPECTED_EQUAL);
+            return;
         }
         if( op != OP_NONE ) selfop = ASTOPINFOTB[op].self;
     }
     LEXADVANCE();
 
-    parser.wanttype = DTYPEPLAIN(target->type);
-    parser.wantsubtype = target->subtype;
-    ASTNODEREC *source = CEXPRMAIN();
-    parser.wanttype = DT_NONE;
-    parser.wantsubtype = nullptr;
+    ASTNODEREC *source = CEXPRFORTYPE(DTYPEPLAIN(target->type), target->subtype);
     if( !source ) {
         ASTFREETREE(target);
-        return refuse(ERR_EXPECTED_EXPRESSION);
+        HREFUSESTMT(ERR_EXPECTED_EXPRESSION);
+        return;
     }
 
     bool isplain = selfop == OP_NONE;
@@ -225,10 +218,10 @@ static void droptargets() {
     parser.lettargets.clear();
 }
 
-static int checksource(const ASTNODEREC *source) {
+static ERRMSGNUM checksource(const ASTNODEREC *source) {
     if( DTYPEBASE(source->type) != DT_STRUCT || DTYPEISPTR(source->type) ) return ERR_INVALID_DATA_TYPES;
     constexpr unsigned unions = UDTOPT_ISUNION | UDTOPT_HASANONUNION;
-    return source->subtype->udt.options & unions ? int(ERR_UNIONS_ARE_NOT_ALLOWED) : 0;
+    return source->subtype->udt.options & unions ? ERR_UNIONS_ARE_NOT_ALLOWED : ERR_NONE;
 }
 
 static ASTNODEREC *unpack(ASTNODEREC *source) {
@@ -256,12 +249,12 @@ static bool letunpack() {
         HSKIPTOTOKEN(')');
     }
     ASTNODEREC *source = nullptr;
-    if( !HSKIPASSIGNMARK() ) refuse(ERR_EXPECTED_EQUAL);
-    else if( source = CEXPRMAIN(); !source ) refuse(ERR_EXPECTED_EXPRESSION);
+    if( !HSKIPASSIGNMARK() ) HREFUSESTMT(ERR_EXPECTED_EQUAL);
+    else if( source = CEXPRMAIN(); !source ) HREFUSESTMT(ERR_EXPECTED_EXPRESSION);
 
-    int error = source ? checksource(source) : 0;
+    ERRMSGNUM error = source ? checksource(source) : ERR_NONE;
     if( error ) {
-        ERRPOSTTOKEN(ERRMSGNUM(error));
+        ERRPOSTTOKEN(error);
         ASTFREETREE(source);
     } else if( source ) {
         if( source->kind == NODE_CALL ) source = ASTCALLRESULTTOTEMP(source);
@@ -288,7 +281,7 @@ static bool let() {
         return letunpack();
     }
     if( ASTNODEREC *target = CVARORDEREF(VARORDEREF_STATEMENT) ) HASSIGNREST(target);
-    else refuse(ERR_EXPECTED_IDENTIFIER);
+    else HREFUSESTMT(ERR_EXPECTED_IDENTIFIER);
     return true;
 }
 

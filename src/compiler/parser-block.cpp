@@ -184,8 +184,7 @@ void CENDBLOCKSTMT() {
     case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_OPERATOR: case KW_PROPERTY:
         return CPROCSTMTEND();
     default:
-        ERRPOSTTOKEN(ERR_ILLEGAL_END);
-        HSKIPSTMT();
+        HREFUSESTMT(ERR_ILLEGAL_END);
     }
 }
 
@@ -221,28 +220,23 @@ static const LOOPERRORS *findloop(TOKENID keyword) {
     return nullptr;
 }
 
-static void refuse(ERRMSGNUM error) {
-    ERRPOSTTOKEN(error);
-    HSKIPSTMT();
-}
-
 // FOR, FOR: each further word goes one block out. Null after an error.
 static COMPSTMTREC *findnamedblock(const LOOPERRORS &loop) {
     COMPSTMTREC unused{};
     COMPSTMTREC *block = *chainof(loop.keyword, unused).head;
     if( !block ) {
-        refuse(loop.outside);
+        HREFUSESTMT(loop.outside);
         return nullptr;
     }
     LEXADVANCE(LEXOPT_NOSUFFIX);
     while( HACCEPTCOMMA() ) {
         if( LEXTOKENID() != loop.keyword ) {
-            refuse(loop.expected);
+            HREFUSESTMT(loop.expected);
             return nullptr;
         }
         block = *chainof(loop.keyword, *block).outer;
         if( !block ) {
-            refuse(loop.noouter);
+            HREFUSESTMT(loop.noouter);
             return nullptr;
         }
         LEXADVANCE(LEXOPT_NOSUFFIX);
@@ -267,28 +261,28 @@ static SYMBOLREC *continuelabel(const COMPSTMTREC &block) {
     }
 }
 
-int HEXITFUNCCHECK() {
-    const SYMBOLREC *proc = parser.curproc;
-    PROCEXTREC *ext = SYMBPROCEXTRA(parser.curproc);
+// A result that its constructor builds needs a RETURN.
+static ERRMSGNUM checkresultbuilt(SYMBOLREC *proc) {
+    PROCEXTREC *ext = SYMBPROCEXTRA(proc);
     if( (ext->flags & PROCEXT_RETURNUSED) && SYMBHASCTOR(proc) && !(proc->pattrib & PATTR_RETURNBYREF) )
         return ERR_MISSING_RETURN_TO_COPY_CONSTRUCT_RESULT;
     ext->flags |= PROCEXT_ASSIGNUSED;
-    return 0;
+    return ERR_NONE;
 }
 
-// EXIT SUB and the like, in a procedure of the right kind? An error number, or 0.
-static int checkexitproc(TOKENID keyword) {
+// EXIT SUB and the like must name the procedure's own kind.
+static ERRMSGNUM checkexitproc(TOKENID keyword) {
     constexpr unsigned special = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_OPERATOR | PATTR_PROPERTY | PATTR_DESTRUCTOR0;
     const PROCERRORS &row = procerrors[keyword - KW_SUB];
     if( !parser.procblock || !parser.procblock->proc.exitlabel ) return row.outside;
 
-    const SYMBOLREC *proc = parser.curproc;
+    SYMBOLREC *proc = parser.curproc;
     bool hasresult = DTYPEPLAIN(proc->type) != DT_ANY;
     bool fits = row.pattrib ? (proc->pattrib & row.pattrib) != 0
                             : hasresult == (keyword == KW_FUNCTION) && !(proc->pattrib & special);
     if( !fits ) return row.outside;
     bool assignsresult = keyword == KW_FUNCTION || keyword == KW_OPERATOR || keyword == KW_PROPERTY;
-    return assignsresult ? HEXITFUNCCHECK() : 0;
+    return assignsresult ? checkresultbuilt(proc) : ERR_NONE;
 }
 
 void CEXITSTMT() {
@@ -300,8 +294,11 @@ void CEXITSTMT() {
         if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(exitlabel(*block));
         return;
     }
-    if( keyword < KW_SUB || keyword > KW_PROPERTY ) return refuse(ERR_EXPECTED_BLOCK_KEYWORD);
-    if( int error = checkexitproc(keyword) ) return refuse(ERRMSGNUM(error));
+    const bool isproc = keyword >= KW_SUB && keyword <= KW_PROPERTY;
+    if( ERRMSGNUM error = isproc ? checkexitproc(keyword) : ERR_EXPECTED_BLOCK_KEYWORD ) {
+        HREFUSESTMT(error);
+        return;
+    }
     LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTCREATESCOPEBREAK(parser.procblock->proc.exitlabel);
 }
@@ -309,6 +306,6 @@ void CEXITSTMT() {
 void CCONTINUESTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     const LOOPERRORS *loop = findloop(LEXTOKENID());
-    if( !loop || loop->keyword == KW_SELECT ) return refuse(ERR_EXPECTED_DO_FOR_OR_WHILE);
-    if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(continuelabel(*block));
+    if( !loop || loop->keyword == KW_SELECT ) HREFUSESTMT(ERR_EXPECTED_DO_FOR_OR_WHILE);
+    else if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(continuelabel(*block));
 }

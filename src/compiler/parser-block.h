@@ -2,7 +2,6 @@
 
 #pragma once
 
-#include "core-error.h"
 #include "parser.h"
 
 void HBLOCKSTACKRESET();
@@ -18,4 +17,3 @@ void CEXITSTMT();
 void CCONTINUESTMT();
 void CENDSTMT();
 void CENDBLOCKSTMT();
-int HEXITFUNCCHECK();

@@ -68,14 +68,11 @@ static bool parseparamarg(SYMBOLREC *param, int number, ASTNODEREC *&expr, PARAM
     mode = PARAMMODE_UNSET;
     acceptbyval(mode);
 
-    DTYPE wanttype = parser.wanttype;
-    SYMBOLREC *wantsubtype = parser.wantsubtype;
-    parser.wanttype = DTYPEISNONE(param->type) ? DT_NONE : DTYPEPLAIN(param->type);
-    parser.wantsubtype = param->subtype;
-    expr = parseargexpr(number, mode, equalseen, options);
+    {
+        WANTEDTYPE wanted(DTYPEISNONE(param->type) ? DT_NONE : DTYPEPLAIN(param->type), param->subtype);
+        expr = parseargexpr(number, mode, equalseen, options);
+    }
     parser.exprflags &= ~unsigned(EXPR_CALLARGS);
-    parser.wanttype = wanttype;
-    parser.wantsubtype = wantsubtype;
 
     PARAMMODE wanted = param->param.mode;
     if( expr && wanted == PARAMMODE_BYDESC && HACCEPTEMPTYPARENS() ) {
@@ -186,7 +183,7 @@ static ASTNODEREC *calloverloaded(SYMBOLREC *parent, SYMBOLREC *head, CALLARGLIS
         warnequality(count, equalseen, head);
     }
 
-    ERRMSGNUM error = ERRMSGNUM(0);
+    ERRMSGNUM error = ERR_NONE;
     CALLARG *first = hasinstance && args.head ? args.head->next : args.head;
     SYMBOLREC *proc = SYMBRESOLVEOVERLOAD(head, count, first, (options & CALLOPT_PROPGET) ? OVLOPT_PROPGET : OVLOPT_NONE, error);
     if( !proc ) {
@@ -271,14 +268,17 @@ ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
 
 // ---- Calls as statements --------------------------------------------------------------------------
 
-struct PROPERTYERRORS {
-    unsigned  mark;  // UDTOPT_*
-    ERRMSGNUM error;
+struct PROPERTYFORM {
+    unsigned  mark;     // of types that have it: UDTOPT_*
+    ERRMSGNUM missing;
 };
+static constexpr PROPERTYFORM getters[] = { { UDTOPT_HASGETPROP, ERR_PROPERTY_HAS_NO_GET }, { UDTOPT_HASIDXGETPROP, ERR_PROPERTY_HAS_NO_INDEXED_GET } };
+static constexpr PROPERTYFORM setters[] = { { UDTOPT_HASSETPROP, ERR_PROPERTY_HAS_NO_SET }, { UDTOPT_HASIDXSETPROP, ERR_PROPERTY_HAS_NO_INDEXED_SET } };
 
-static bool checkproperty(const SYMBOLREC *udt, PROPERTYERRORS row) {
-    if( udt->udt.options & row.mark ) return true;
-    ERRPOSTTOKEN(row.error, true);
+bool HCHECKPROPERTY(const SYMBOLREC *proc, bool isset, bool isindexed) {
+    const PROPERTYFORM &form = (isset ? setters : getters)[isindexed];
+    if( SYMBNAMESPACEOF(proc)->udt.options & form.mark ) return true;
+    ERRPOSTTOKEN(form.missing, true);
     return false;
 }
 
@@ -286,39 +286,24 @@ static bool checkproperty(const SYMBOLREC *udt, PROPERTYERRORS row) {
 static bool openproperty(SYMBOLREC *proc, CALLARGLIST &args, unsigned &options, bool &isset) {
     bool indexed = LEXACCEPTTOKEN('(');
     if( indexed ) {
-        ASTNODEREC *index = CEXPRMAIN();
-        if( !index ) {
-            ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
-            index = ASTCREATECONSTINT(0);
-        }
-        addarg(args, index);
+        addarg(args, HREQUIREEXPR());
         HEXPECTRPAREN();
     }
 
-    const SYMBOLREC *udt = SYMBNAMESPACEOF(proc);
     isset = HISASSIGNMARK(LEXTOKENID());
-    if( isset ) {
-        PROPERTYERRORS row = indexed ? PROPERTYERRORS{ UDTOPT_HASIDXSETPROP, ERR_PROPERTY_HAS_NO_INDEXED_SET }
-                                     : PROPERTYERRORS{ UDTOPT_HASSETPROP, ERR_PROPERTY_HAS_NO_SET };
-        if( !checkproperty(udt, row) ) return false;
-        LEXADVANCE();
-        return true;
-    }
-    options |= CALLOPT_PROPGET | CALLOPT_ARGSREADY;
-    return checkproperty(udt, indexed ? PROPERTYERRORS{ UDTOPT_HASIDXGETPROP, ERR_PROPERTY_HAS_NO_INDEXED_GET }
-                                      : PROPERTYERRORS{ UDTOPT_HASGETPROP, ERR_PROPERTY_HAS_NO_GET });
+    if( !HCHECKPROPERTY(proc, isset, indexed) ) return false;
+    if( isset ) LEXADVANCE();
+    else options |= CALLOPT_PROPGET | CALLOPT_ARGSREADY;
+    return true;
 }
 
 // f (a, b): the first argument's expression took the "(" and left its ")" here.
 static void closeparens(bool required) {
     if( required || parser.openparens > 0 ) {
         parser.openparens--;
-        if( LEXACCEPTTOKEN(')') ) {
-            for( ; parser.openparens > 0; parser.openparens-- ) HSKIPTOTOKEN(')', true);
-        } else {
-            ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-            HSKIPTOTOKEN(')', true);
-        }
+        const bool isclosed = LEXTOKENID() == ')';
+        HEXPECTRPAREN();
+        for( ; isclosed && parser.openparens > 0; parser.openparens-- ) HSKIPTOTOKEN(')', true);
     }
     parser.openparens = parser.parendepth = 0;
 }
@@ -339,7 +324,7 @@ ASTNODEREC *CCALLSTATEMENT(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procp
         if( procptr ) needsparens = true;
         else if( needsparens && proc->proc.paramcount == 0 ) needsparens = false;
     }
-    if( needsparens && !LEXACCEPTTOKEN('(') ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+    if( needsparens ) HEXPECTLPAREN();
 
     parser.openparens = 0;
     parser.parendepth = 0;

@@ -54,23 +54,22 @@ void CMETHODATTRIBS(SYMBOLREC *parent, unsigned &attribs, unsigned &pattribs) {
     }
 }
 
-// False: it was not there.
-static bool refuse(unsigned &word, unsigned bit, ERRMSGNUM error) {
-    if( !(word & bit) ) return false;
+bool HREFUSEATTRIB(unsigned &attribs, unsigned bits, ERRMSGNUM error) {
+    if( !(attribs & bits) ) return false;
     ERRPOSTTOKEN(error, true);
-    word &= ~bit;
+    attribs &= ~bits;
     return true;
 }
 
 void HCHECKPREFIXES(TOKENID keyword, unsigned &attribs, unsigned &pattribs) {
-    refuse(attribs, ATTR_STATIC, ERR_MEMBER_CANNOT_BE_STATIC);
+    HREFUSEATTRIB(attribs, ATTR_STATIC, ERR_MEMBER_CANNOT_BE_STATIC);
     if( keyword == KW_CONSTRUCTOR ) {
-        if( refuse(pattribs, PATTR_ABSTRACT, ERR_CONSTRUCTOR_DECLARED_ABSTRACT) ) pattribs &= ~unsigned(PATTR_VIRTUAL);
-        refuse(pattribs, PATTR_VIRTUAL, ERR_CONSTRUCTOR_DECLARED_VIRTUAL);
-        refuse(attribs, ATTR_CONST, ERR_CONST_USED_ON_CONSTRUCTOR);
+        if( HREFUSEATTRIB(pattribs, PATTR_ABSTRACT, ERR_CONSTRUCTOR_DECLARED_ABSTRACT) ) pattribs &= ~unsigned(PATTR_VIRTUAL);
+        HREFUSEATTRIB(pattribs, PATTR_VIRTUAL, ERR_CONSTRUCTOR_DECLARED_VIRTUAL);
+        HREFUSEATTRIB(attribs, ATTR_CONST, ERR_CONST_USED_ON_CONSTRUCTOR);
     } else if( keyword == KW_DESTRUCTOR ) {
-        refuse(pattribs, PATTR_ABSTRACT, ERR_DESTRUCTOR_DECLARED_ABSTRACT);
-        refuse(attribs, ATTR_CONST, ERR_CONST_USED_ON_DESTRUCTOR);
+        HREFUSEATTRIB(pattribs, PATTR_ABSTRACT, ERR_DESTRUCTOR_DECLARED_ABSTRACT);
+        HREFUSEATTRIB(attribs, ATTR_CONST, ERR_CONST_USED_ON_DESTRUCTOR);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "core-error.h"
 #include "core.h"
 #include "lex.h"
+#include "parser-assign.h"
 #include "parser-block.h"
 #include "parser-const.h"
 #include "parser-header.h"
@@ -24,7 +25,6 @@ static constexpr unsigned FILENAME_OPTIONS = REMARK_OPTIONS | LEXOPT_BLANKS;
 
 // ---- Declarations -----------------------------------------------------------------------------
 
-static bool isassignmark(int token) { return token == TK_EQ || token == TK_DBLEQ; }
 static bool isproc(int token) { return token >= KW_SUB && token <= KW_PROPERTY; }
 
 static bool procedure(unsigned attribs) {
@@ -53,11 +53,11 @@ static bool declaration(unsigned attribs) {
     case KW_STATIC: case KW_CONST: case KW_VIRTUAL: case KW_ABSTRACT:
         return prefixed(token, attribs);
     case KW_SUB: case KW_FUNCTION: case KW_DESTRUCTOR: case KW_PROPERTY:
-        return (attribs || !isassignmark(LEXAHEADID())) && procedure(attribs);
+        return (attribs || !HISASSIGNMARK(LEXAHEADID())) && procedure(attribs);
     case KW_CONSTRUCTOR:  // inside a procedure it is a call of another constructor
         return (attribs || HINMODULECODE()) && procedure(attribs);
     case KW_OPERATOR:
-        return (attribs || HINMODULECODE() || !isassignmark(LEXAHEADID())) && procedure(attribs);
+        return (attribs || HINMODULECODE() || !HISASSIGNMARK(LEXAHEADID())) && procedure(attribs);
     case KW_TYPE:
         if( int next = LEXAHEADID(); !attribs && (next == TK_LT || next == '(') ) return false;  // a value
         [[fallthrough]];
@@ -68,10 +68,7 @@ static bool declaration(unsigned attribs) {
         CENUMDECL(attribs);
         return true;
     default:
-        if( !attribs ) return false;
-        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        HSKIPSTMT();
-        return true;
+        return attribs && HREFUSESTMT(ERR_SYNTAX_ERROR);
     }
 }
 
@@ -223,9 +220,6 @@ bool CREMARK(unsigned lexopts) {
 
 bool HENDBODYLINE() {
     CREMARK();
-    if( COREOPTIONGET(OPT_DEBUG_INFO) && env.includedepth == 0 ) {
-        ASTAPPENDSTMT(ASTCREATELITTEXT(lex->linetext));
-        lex->linetext.clear();
-    }
+    HLISTLINE();
     return HSKIPEMPTYSTMTS();
 }

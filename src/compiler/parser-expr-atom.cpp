@@ -25,7 +25,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstdlib>
 
 static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }
@@ -124,7 +123,7 @@ ASTNODEREC *CSTRINGTOKEN(bool advance) {
 
 // ---- Names --------------------------------------------------------------------------------------
 
-ASTNODEREC *CCONSTNAME(SYMBOLREC *constant, SYMBOLREC *) {
+ASTNODEREC *CCONSTNAME(SYMBOLREC *constant) {
     if( !SYMBCHECKACCESS(constant) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     return ASTCREATEFROMCONSTSYM(constant);
@@ -141,13 +140,13 @@ static ASTNODEREC *constructedtype(SYMBOLREC *udt) {
 static ASTNODEREC *symbolterm(SYMBOLREC *parent, SYMBCHAIN *chain, SYMBOLREC *sym, unsigned calloptions) {
     switch( sym->kind ) {
     case SYMB_VAR:     return CVARIABLEEX(chain, checksarray());
-    case SYMB_CONST:   return CCONSTNAME(sym, parent);
+    case SYMB_CONST:   return CCONSTNAME(sym);
     case SYMB_PROC:    return CFUNCTIONATOM(parent, sym, calloptions);
     case SYMB_KEYWORD: return LEXTOKENID() == KW_BASE ? CBASEMEMBER() : CBUILTINFUNC(sym);
     case SYMB_STRUCT:
     case SYMB_CLASS:   return constructedtype(sym);
     case SYMB_TYPEDEF: return DTYPEPLAIN(sym->type) == DT_STRUCT ? constructedtype(sym->subtype) : nullptr;
-    case SYMB_FIELD:   return CIMPLICITDATAMEMBER(parent, chain, checksarray(), calloptions);
+    case SYMB_FIELD:   return CIMPLICITDATAMEMBER(parent, checksarray(), calloptions);
     case SYMB_RESERVED:
         ERRPOSTTOKEN(ERR_ILLEGAL_USE_OF_RESERVED_SYMBOL);
         return nullptr;
@@ -169,7 +168,7 @@ static ASTNODEREC *qbterm(SYMBOLREC *parent, SYMBCHAIN *chain) {
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
             if( !HFITSNAME(sym, suffix, deftype) && !isinputfunction(sym, suffix) ) continue;
             switch( sym->kind ) {
-            case SYMB_CONST:   return CCONSTNAME(sym, parent);
+            case SYMB_CONST:   return CCONSTNAME(sym);
             case SYMB_PROC:    return CFUNCTIONATOM(parent, sym);
             case SYMB_KEYWORD: return CBUILTINFUNC(sym);
             case SYMB_VAR:     if( !var && SYMBVARCHECKACCESS(sym) ) var = sym; break;
@@ -223,29 +222,11 @@ ASTNODEREC *CATOMBYCLASS(SYMBOLREC *parent, SYMBCHAIN *chain) {
 }
 
 ASTNODEREC *CBASEMEMBER() {
-    auto refuse = [](ERRMSGNUM error) {
-        ERRPOSTTOKEN(error);
-        HSKIPSTMT();
-        return zero();
-    };
-    if( !parser.curproc || !(parser.curproc->pattrib & PATTR_METHOD) ) return refuse(ERR_ILLEGAL_OUTSIDE_METHOD);
-    for( SYMBOLREC *udt = SYMBNAMESPACEOF(parser.curproc);; ) {
-        SYMBOLREC *base = udt->udt.base;
-        if( !base ) return refuse(ERR_UDT_NOT_DERIVED);
-        LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODOTS);
-        if( !LEXACCEPTTOKEN('.') ) return refuse(ERR_EXPECTED_PERIOD);
-        if( LEXTOKENID() != KW_BASE ) return CIDENTATOM(base->subtype, SYMBNEWCHAINPOOL(base), CALLOPT_NOVIRTUAL);
-        udt = base->subtype;
-    }
+    SYMBOLREC *base = HPASSBASES();
+    return base ? CIDENTATOM(base->subtype, SYMBNEWCHAINPOOL(base), CALLOPT_NOVIRTUAL) : zero();
 }
 
 // ---- Calls --------------------------------------------------------------------------------------
-
-static void checkgetter(const SYMBOLREC *proc, bool indexed) {
-    const unsigned mark = indexed ? UDTOPT_HASIDXGETPROP : UDTOPT_HASGETPROP;
-    if( !(SYMBNAMESPACEOF(proc)->udt.options & mark) )
-        ERRPOSTTOKEN(indexed ? ERR_PROPERTY_HAS_NO_INDEXED_GET : ERR_PROPERTY_HAS_NO_GET, true);
-}
 
 // Arguments are ordinary expressions, whatever the one around the call is.
 static ASTNODEREC *callwithargs(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) {
@@ -265,7 +246,7 @@ ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
     const bool isproperty = proc->pattrib & PATTR_PROPERTY, parens = LEXTOKENID() == '(';
     if( isproperty ) {
         options |= CALLOPT_PROPGET;
-        checkgetter(proc, parens);
+        HCHECKPROPERTY(proc, false, parens);
     }
     if( parens ) LEXADVANCE();
     else options |= CALLOPT_ARGSREADY;

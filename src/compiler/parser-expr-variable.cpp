@@ -167,9 +167,8 @@ static ASTNODEREC *unknownvalue() {
 }
 
 static SYMBOLREC *addundeclared(std::string_view name, DTYPE suffix) {
-    const bool inmodulecode = parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC);
     unsigned attribs = 0;
-    if( (parser.curproc->pattrib & PATTR_STATICLOCALS) || (symb.ns != &symb.globalns && inmodulecode) ) attribs |= ATTR_STATIC;
+    if( (parser.curproc->pattrib & PATTR_STATICLOCALS) || (symb.ns != &symb.globalns && HINMODULECODE()) ) attribs |= ATTR_STATIC;
     if( !DTYPEISNONE(suffix) ) attribs |= ATTR_SUFFIXED;
     DTYPE type = DTYPEISNONE(suffix) ? SYMBGETDEFTYPE(name) : suffix;
 
@@ -281,7 +280,7 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray) {
         if( !node || node->kind == NODE_NIDXARRAY ) return node;
         tail.iscall = LEXTOKENID() == '(' && isproptr(node->type);
     }
-    return CFUNCPTRORMEMBERDEREF(node->type, node->subtype, node, tail.iscall, checkarray);
+    return CFUNCPTRORMEMBERDEREF(node, tail.iscall, checkarray);
 }
 
 ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray) {
@@ -413,9 +412,11 @@ ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool
     }
 }
 
-ASTNODEREC *CMEMBERACCESS(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *instance) {
+ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance) {
+    const DTYPE type = instance->type;
+    SYMBOLREC  *udt = instance->subtype;
     if( instance->kind == NODE_CALL ) instance = ASTCALLRESULTTOTEMP(instance);
-    return CUDTMEMBER(type, subtype, ASTCREATEADDROF(instance), true);
+    return CUDTMEMBER(type, udt, ASTCREATEADDROF(instance), true);
 }
 
 void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *&subtype, int64_t &length, bool &isfixlen, SYMBOLREC *&member) {
@@ -447,7 +448,7 @@ static ASTNODEREC *memberof(SYMBOLREC *var, DTYPE type, SYMBOLREC *udt, bool che
     ASTNODEREC *address = ispointer ? ASTCREATEVAR(var, 0, DTYPEADDPTR(type), udt) : ASTCREATEADDROF(ASTCREATEVAR(var));
     ASTNODEREC *node = CUDTMEMBER(type, udt, address, checkarray, calloptions);
     if( !node || node->kind == NODE_NIDXARRAY ) return node;
-    return CFUNCPTRORMEMBERDEREF(node->type, node->subtype, node, LEXTOKENID() == '(' && isproptr(node->type), checkarray);
+    return CFUNCPTRORMEMBERDEREF(node, LEXTOKENID() == '(' && isproptr(node->type), checkarray);
 }
 
 ASTNODEREC *CWITHVARIABLE(bool checkarray) {
@@ -457,7 +458,7 @@ ASTNODEREC *CWITHVARIABLE(bool checkarray) {
     return memberof(with.sym, type, with.sym->subtype, checkarray, with.isptr, 0);
 }
 
-ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, SYMBCHAIN *, bool checkarray, unsigned calloptions) {
+ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, bool checkarray, unsigned calloptions) {
     const SYMBOLREC *proc = parser.curproc;
     if( !proc || !(proc->pattrib & PATTR_METHOD) || !proc->proc.params.head ) {
         ERRPOSTTOKEN(ERR_ONLY_STATIC_MEMBERS_CAN_BE_ACCESSED);
@@ -473,7 +474,7 @@ static ASTNODEREC *checkpointer(ASTNODEREC *pointer) {
     return COREOPTIONGET(OPT_NULL_PTR_CHECK) ? ASTCREATEPTRCHK(pointer) : pointer;
 }
 
-static int countstars() {
+int HPASSSTARS() {
     int count = 0;
     for( ; LEXTOKENID() == '*'; count++ ) LEXADVANCE();
     return count;
@@ -515,14 +516,14 @@ class DEREFCHAIN {
     }
 
     ASTNODEREC *overloadedarrow() {
-        ERRMSGNUM error = ERRMSGNUM(0);
+        ERRMSGNUM error = ERR_NONE;
         SYMBOLREC *proc = SYMBLOOKUPUNOPOVERLOAD(OP_FLDDEREF, expr, error);
         if( !proc ) return stop(ERR_EXPECTED_POINTER);
         ASTNODEREC *call = ASTCALLWITHARGS(proc, expr);
         if( !call ) return nullptr;
         LEXADVANCE(LEXOPT_NODOTS);
-        int stars = countstars();
-        return finishmember(CMEMBERACCESS(call->type, call->subtype, call), stars);
+        int stars = HPASSSTARS();
+        return finishmember(CMEMBERACCESS(call), stars);
     }
 
     ASTNODEREC *arrow() {
@@ -538,12 +539,12 @@ class DEREFCHAIN {
         }
         ASTNODEREC *address = checkpointer(expr);
         SYMBOLREC *subtype = expr->subtype;
-        int stars = countstars();
+        int stars = HPASSSTARS();
         return finishmember(CUDTMEMBER(target, subtype, address, checkarray), stars);
     }
 
     ASTNODEREC *indexobject(ASTNODEREC *index) {
-        ERRMSGNUM error = ERRMSGNUM(0);
+        ERRMSGNUM error = ERR_NONE;
         SYMBOLREC *proc = SYMBLOOKUPSELFBINOPOVERLOAD(OP_PTRINDEX, expr, index, error);
         if( !proc ) {
             if( !error ) ERRPOSTTOKEN(ERR_EXPECTED_POINTER, true);
@@ -557,7 +558,7 @@ class DEREFCHAIN {
             return stop(ERR_SYMBOL_NOT_A_UDT_OR_ENUM);
         }
         LEXADVANCE(LEXOPT_NODOTS);
-        return finishmember(CMEMBERACCESS(call->type, call->subtype, call), 0);
+        return finishmember(CMEMBERACCESS(call), 0);
     }
 
     ASTNODEREC *indexpointer(ASTNODEREC *index) {
@@ -609,17 +610,17 @@ public:
     }
 };
 
-ASTNODEREC *CMEMBERDEREF(DTYPE, SYMBOLREC *, ASTNODEREC *expr, bool checkarray) { return DEREFCHAIN(expr, checkarray).parse(); }
+ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr, bool checkarray) { return DEREFCHAIN(expr, checkarray).parse(); }
 
-ASTNODEREC *CFUNCPTRORMEMBERDEREF(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, bool iscall, bool checkarray) {
+ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall, bool checkarray) {
     if( !iscall ) {
-        expr = CMEMBERDEREF(type, subtype, expr, checkarray);
+        expr = CMEMBERDEREF(expr, checkarray);
         if( !expr || LEXTOKENID() != '(' || !isproptr(expr->type) ) return expr;
-        subtype = expr->subtype;
     }
+    SYMBOLREC  *proc = expr->subtype;
     ASTNODEREC *pointer = checkpointer(expr);
-    if( DTYPEPLAIN(subtype->type) != DT_ANY ) return CFUNCTIONCALL(nullptr, subtype, pointer, nullptr);
-    if( !(parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND)) ) return CCALLSTATEMENT(nullptr, subtype, pointer, nullptr, false);
+    if( DTYPEPLAIN(proc->type) != DT_ANY ) return CFUNCTIONCALL(nullptr, proc, pointer, nullptr);
+    if( !(parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND)) ) return CCALLSTATEMENT(nullptr, proc, pointer, nullptr, false);
     ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     ASTFREETREE(pointer);
     return zero();

@@ -8,8 +8,8 @@ ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray = true);
 ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray);
 ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray);
 ASTNODEREC *CWITHVARIABLE(bool checkarray = true);
-ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, SYMBCHAIN *chain, bool checkarray, unsigned calloptions = 0);
-ASTNODEREC *CMEMBERACCESS(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *instance);
+ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, bool checkarray, unsigned calloptions = 0);
+ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance);
 ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool checkarray, unsigned calloptions = 0);
 void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *& subtype, int64_t &length, bool &isfixlen, SYMBOLREC *& member);
 enum VARORDEREFOPT : unsigned {
@@ -28,5 +28,6 @@ ASTNODEREC *HINDEXEXPR();
 ASTNODEREC *HCHECKINTEGERINDEX(ASTNODEREC *index);
 ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array);
 ASTNODEREC *CDYNAMICARRAYINDEX(SYMBOLREC *array, ASTNODEREC *desc);
-ASTNODEREC *CMEMBERDEREF(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, bool checkarray);
-ASTNODEREC *CFUNCPTRORMEMBERDEREF(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, bool iscall, bool checkarray);
+ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr, bool checkarray);
+ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall, bool checkarray);
+int         HPASSSTARS();  // a run of "*": how many

@@ -70,6 +70,11 @@ ASTNODEREC *CEXPRMAIN() {
     return shortcircuitexpr();
 }
 
+ASTNODEREC *CEXPRFORTYPE(DTYPE type, SYMBOLREC *subtype) {
+    WANTEDTYPE wanted(type, subtype);
+    return CEXPRMAIN();
+}
+
 ASTNODEREC *CEXPRWHOLEARRAY(bool allow) {
     FLAGSAVER flags(EXPR_CHECKARRAY, allow ? 0u : unsigned(EXPR_CHECKARRAY));
     return CEXPRMAIN();
@@ -169,24 +174,24 @@ static ASTNODEREC *binaryexpr(EXPRLEVEL lowest) {
 static ASTNODEREC *shortcircuitexpr() { return binaryexpr(LEVEL_SHORTCIRCUIT); }
 
 // x IS T: the object's type record is T's or leads to it.
-static int checkistype(const SYMBOLREC *udt, DTYPE type) {
+static ERRMSGNUM checkistype(const SYMBOLREC *udt, DTYPE type) {
     if( DTYPEPLAIN(type) != DT_STRUCT ) return ERR_EXPECTED_UDT_SYMBOL_TYPE;
-    return udt->stats & STAT_HASRTTI ? 0 : int(ERR_SYMBOL_TYPE_HAS_NO_RTTI);
+    return udt->stats & STAT_HASRTTI ? ERR_NONE : ERR_SYMBOL_TYPE_HAS_NO_RTTI;
 }
 
 static ASTNODEREC *isexpr() {
     ASTNODEREC *left = binaryexpr(LEVEL_CONCAT);
     if( !left || LEXTOKENID() != KW_IS ) return left;
 
-    int error = checkistype(left->subtype, left->type);
-    if( error ) ERRPOSTTOKEN(ERRMSGNUM(error));
+    ERRMSGNUM error = checkistype(left->subtype, left->type);
+    if( error ) ERRPOSTTOKEN(error);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     TYPESPEC spec;
     if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) return nullptr;
     if( !error ) {
         error = checkistype(spec.subtype, spec.type);
         if( !error && !SYMBBASEDISTANCE(spec.subtype, left->subtype) ) error = ERR_TYPES_HAVE_NO_HIERARCHICAL_RELATION;
-        if( error ) ERRPOSTTOKEN(ERRMSGNUM(error));
+        if( error ) ERRPOSTTOKEN(error);
     }
     if( error ) {
         ASTFREETREE(left);
@@ -301,13 +306,13 @@ ASTNODEREC *CPRIMARYTERM(SYMBOLREC *parent, SYMBCHAIN *chain) {
 ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
     if( !expr ) return nullptr;
     int token = LEXTOKENID();
-    if( SYMBISSTRING(DTYPEPLAIN(expr->type)) ) return token == '[' ? CMEMBERDEREF(expr->type, expr->subtype, expr, true) : expr;
+    if( SYMBISSTRING(DTYPEPLAIN(expr->type)) ) return token == '[' ? CMEMBERDEREF(expr, true) : expr;
 
     if( DTYPEPLAIN(expr->type) == DT_STRUCT ) {
-        if( token == TK_FIELDDEREF || token == '[' ) return CMEMBERDEREF(expr->type, expr->subtype, expr, true);
+        if( token == TK_FIELDDEREF || token == '[' ) return CMEMBERDEREF(expr, true);
         if( token != '.' ) return expr;
         LEXADVANCE(LEXOPT_NODOTS);
-        expr = CMEMBERACCESS(expr->type, expr->subtype, expr);
+        expr = CMEMBERACCESS(expr);
         if( !expr ) return nullptr;
         token = LEXTOKENID();
     }
@@ -319,12 +324,11 @@ ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
     }
     bool iscall = token == '(' && DTYPEPLAIN(expr->type) == DT_PROCPTR;
     if( !iscall && token != TK_FIELDDEREF && token != '[' ) return expr;
-    return CFUNCPTRORMEMBERDEREF(expr->type, expr->subtype, expr, iscall, true);
+    return CFUNCPTRORMEMBERDEREF(expr, iscall, true);
 }
 
 ASTNODEREC *CDEREFEXPR() {
-    int count = 0;
-    for( ; LEXTOKENID() == '*'; count++ ) LEXADVANCE();
+    const int count = HPASSSTARS();
     ASTNODEREC *term = CPRIMARYTERM();
     return term ? ASTDEREFNTIMES(count, term, term->type, term->subtype) : postmissing();
 }
@@ -340,7 +344,7 @@ static ASTNODEREC *addressoperator() {
     if( SYMBOLREC *proc = SYMBFINDBYCLASS(chain, SYMB_PROC) ) {
         LEXADVANCE(LEXOPT_DIALECTSUFFIX);
         HACCEPTEMPTYPARENS();
-        return CPROCADDRESS(parent, proc, false);
+        return CPROCADDRESS(proc, false);
     }
     if( chain && chain->sym->kind == SYMB_KEYWORD ) chain = nullptr;  // @cast(T ptr, p)->field
     return CVARADDRESS(parent, chain);
@@ -365,7 +369,7 @@ ASTNODEREC *CVARADDRESS(SYMBOLREC *parent, SYMBCHAIN *chain) {
         ASTFREETREE(expr);
         return zero();
     }
-    ERRMSGNUM error = ERRMSGNUM(0);
+    ERRMSGNUM error = ERR_NONE;
     if( SYMBOLREC *proc = SYMBLOOKUPSELFUNOPOVERLOAD(OP_ADDROF, expr, error) ) {
         ASTNODEREC *call = ASTCALLWITHARGS(proc, expr);
         return call ? call : zero();
@@ -411,7 +415,7 @@ static SYMBOLREC *matchexpected(SYMBOLREC *proc, SYMBOLREC *expected) {
     return SYMBFINDSAMESIGNATURE(proc, expected, isgetter);
 }
 
-ASTNODEREC *CPROCADDRESS(SYMBOLREC *, SYMBOLREC *proc, bool matchsignature, bool isvirtual) {
+ASTNODEREC *CPROCADDRESS(SYMBOLREC *proc, bool matchsignature, bool isvirtual) {
     if( parser.wantsubtype && (matchsignature || (proc->pattrib & PATTR_OVERLOADED)) ) {
         SYMBOLREC *match = matchexpected(proc, parser.wantsubtype);
         if( match ) {
@@ -442,7 +446,7 @@ ASTNODEREC *CPROCPTR() {
         return zero();
     }
     HACCEPTEMPTYPARENS();
-    if( !HACCEPTCOMMA() ) return CPROCADDRESS(parent, proc, false);
+    if( !HACCEPTCOMMA() ) return CPROCADDRESS(proc, false);
 
     bool isvirtual = LEXACCEPTTOKEN(KW_VIRTUAL);
     TYPESPEC spec;
@@ -454,24 +458,17 @@ ASTNODEREC *CPROCPTR() {
             return zero();
         }
     }
-    DTYPE wanttype = parser.wanttype;
-    SYMBOLREC *wantsubtype = parser.wantsubtype;
-    parser.wanttype = spec.type;
-    parser.wantsubtype = spec.subtype;
-    ASTNODEREC *address = CPROCADDRESS(parent, proc, DTYPEPLAIN(spec.type) == DT_PROCPTR, isvirtual);
-    parser.wanttype = wanttype;
-    parser.wantsubtype = wantsubtype;
-    return address;
+    WANTEDTYPE wanted(spec.type, spec.subtype);
+    return CPROCADDRESS(proc, DTYPEPLAIN(spec.type) == DT_PROCPTR, isvirtual);
 }
 
 // ---- Casts and DEFINED --------------------------------------------------------------------------------
 
 // Casting to a number with CPTR is odd, but common for integers that hold addresses.
 static void warnnopointer(DTYPE type) {
-    constexpr unsigned pedantic = 0x10;
     switch( DTYPEBASE(type) ) {
     case DT_INTEGER: case DT_UINTEGER: case DT_ENUM: case DT_LONG: case DT_ULONG: case DT_LONGINT: case DT_ULONGINT:
-        if( !(COREOPTIONGET(OPT_PEDANTIC) & pedantic) ) return;
+        if( !(COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_CAST) ) return;
         break;
     default:
         break;
@@ -501,7 +498,7 @@ ASTNODEREC *CCASTEXPR(unsigned convoptions) {
     if( !DTYPEISPTR(spec.type) && (convoptions & CONV_WANTPTR) ) warnnopointer(spec.type);
     if( DTYPEISPTR(spec.type) ) convoptions |= CONV_WANTPTR;
 
-    if( !HACCEPTCOMMA() ) ERRPOSTTOKEN(ERR_EXPECTED_COMMA);
+    HEXPECTCOMMA();
     ASTNODEREC *expr = CEXPRMAIN();
     if( !expr ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);

@@ -7,6 +7,7 @@
 #include "parser.h"
 
 ASTNODEREC *CEXPRMAIN();
+ASTNODEREC *CEXPRFORTYPE(DTYPE type, SYMBOLREC *subtype);
 // With `allow`, an array may be named without indices.
 ASTNODEREC *CEXPRWHOLEARRAY(bool allow);
 ASTNODEREC *CEXPRNOEQUALS();
@@ -17,7 +18,7 @@ ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr);
 ASTNODEREC *CDEREFEXPR();
 ASTNODEREC *CADDRESSOF();
 ASTNODEREC *CVARADDRESS(SYMBOLREC *parent, SYMBCHAIN *chain);
-ASTNODEREC *CPROCADDRESS(SYMBOLREC *parent, SYMBOLREC *proc, bool matchsignature, bool isvirtual = false);
+ASTNODEREC *CPROCADDRESS(SYMBOLREC *proc, bool matchsignature, bool isvirtual = false);
 ASTNODEREC *CPROCPTR();
 ASTNODEREC *CCASTEXPR(unsigned convoptions);
 ASTNODEREC *CDEFINEDFUNC();

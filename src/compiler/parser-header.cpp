@@ -48,12 +48,6 @@ static void readparent(PROCHEADER &header) {
     header.parent = symb.ns == &symb.globalns ? nullptr : symb.ns;
 }
 
-static void refuse(unsigned &word, unsigned bit, ERRMSGNUM error) {
-    if( !(word & bit) ) return;
-    ERRPOSTTOKEN(error, true);
-    word &= ~bit;
-}
-
 // False: only a type can have such a procedure.
 static bool checkparent(PROCHEADER &header) {
     if( header.ismember() ) {
@@ -65,10 +59,10 @@ static bool checkparent(PROCHEADER &header) {
         if( header.isproto() ) HSKIPSTMT();
         return false;
     }
-    refuse(header.attribs, ATTR_STATIC, ERR_STATIC_USED_ON_NON_MEMBER_PROCEDURE);
-    refuse(header.attribs, ATTR_CONST, ERR_CONST_USED_ON_NON_MEMBER_PROCEDURE);
-    refuse(header.pattribs, PATTR_ABSTRACT, ERR_ABSTRACT_USED_ON_NON_MEMBER_PROCEDURE);
-    refuse(header.pattribs, PATTR_VIRTUAL, ERR_VIRTUAL_USED_ON_NON_MEMBER_PROCEDURE);
+    HREFUSEATTRIB(header.attribs, ATTR_STATIC, ERR_STATIC_USED_ON_NON_MEMBER_PROCEDURE);
+    HREFUSEATTRIB(header.attribs, ATTR_CONST, ERR_CONST_USED_ON_NON_MEMBER_PROCEDURE);
+    HREFUSEATTRIB(header.pattribs, PATTR_ABSTRACT, ERR_ABSTRACT_USED_ON_NON_MEMBER_PROCEDURE);
+    HREFUSEATTRIB(header.pattribs, PATTR_VIRTUAL, ERR_VIRTUAL_USED_ON_NON_MEMBER_PROCEDURE);
     return true;
 }
 

@@ -45,6 +45,8 @@ SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options);
 std::string CALIASCLAUSE();
 void        CLIBCLAUSE();
 void        CMETHODATTRIBS(SYMBOLREC *parent, unsigned &attribs, unsigned &pattribs);
+// Takes away what may not be there, with an error. False: it was not there.
+bool        HREFUSEATTRIB(unsigned &attribs, unsigned bits, ERRMSGNUM error);
 // What may not stand before CONSTRUCTOR, DESTRUCTOR and PROPERTY.
 void        HCHECKPREFIXES(TOKENID keyword, unsigned &attribs, unsigned &pattribs);
 // A default of CALLCONV_NONE is the target's.

@@ -18,17 +18,6 @@
 #include "parser-jump.h"
 #include "symb-keyword.h"
 
-static ASTNODEREC *parsecondition() {
-    if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
-    ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
-    return ASTCREATECONSTINT(0);
-}
-
-static void jumpwhenfalse(ASTNODEREC *condition, SYMBOLREC *label) {
-    if( ASTNODEREC *jump = ASTCREATECONDJUMP(condition, label) ) ASTAPPENDSTMT(jump);
-    else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-}
-
 // "if a && b then": no statement begins here, THEN is still to come.
 static bool conditiongoeson() { return ERRISFOLLOWUP() || LEXTOKENCLASS() > TKCLASS_BUILTIN; }
 
@@ -109,9 +98,9 @@ static bool beginsblock() {
 
 void CIFSTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    ASTNODEREC *condition = parsecondition();
+    ASTNODEREC *condition = HREQUIREEXPR();
     SYMBOLREC *endlabel = SYMBNEWLABEL(), *nextlabel = SYMBNEWLABEL();
-    jumpwhenfalse(condition, nextlabel);
+    HJUMPIF(condition, false, nextlabel);
 
     COMPSTMTREC *record = HBLOCKPUSH(KW_IF, STMT_CODE);
     IFBLOCK &block = record->ifblock;
@@ -132,9 +121,9 @@ static void elseif(IFBLOCK &block) {
     HJUMPTO(block.endlabel);
     if( block.nextlabel ) HPLACELABEL(block.nextlabel);
     block.nextlabel = SYMBNEWLABEL();
-    ASTNODEREC *condition = parsecondition();
+    ASTNODEREC *condition = HREQUIREEXPR();
     expectthen();
-    jumpwhenfalse(condition, block.nextlabel);
+    HJUMPIF(condition, false, block.nextlabel);
 }
 
 static void lastbranch(IFBLOCK &block) {

@@ -37,17 +37,6 @@ static bool initarray(INITCONTEXT &context, bool quiet);
 
 // ---- One value ------------------------------------------------------------------------------------
 
-static ASTNODEREC *parsevalue(DTYPE type, SYMBOLREC *subtype) {
-    DTYPE wanttype = parser.wanttype;
-    SYMBOLREC *wantsubtype = parser.wantsubtype;
-    parser.wanttype = DTYPEPLAIN(type);
-    parser.wantsubtype = subtype;
-    ASTNODEREC *expr = CEXPRMAIN();
-    parser.wanttype = wanttype;
-    parser.wantsubtype = wantsubtype;
-    return expr;
-}
-
 static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
     context.lastexpr = expr;
     bool fits = ASTCANASSIGNTOTYPE(context.type, context.subtype, expr, context.infields);
@@ -65,7 +54,7 @@ static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
 }
 
 static bool initexpr(INITCONTEXT &context, bool quiet) {
-    ASTNODEREC *expr = parsevalue(context.sym->type, context.sym->subtype);
+    ASTNODEREC *expr = CEXPRFORTYPE(DTYPEPLAIN(context.sym->type), context.sym->subtype);
     if( !expr ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
         HSKIPTOTOKEN(',');
@@ -89,7 +78,7 @@ static bool putconstructed(INITCONTEXT &context, ASTNODEREC *expr, bool construc
 }
 
 static bool initobject(INITCONTEXT &context) {
-    ASTNODEREC *expr = parsevalue(context.type, context.subtype);
+    ASTNODEREC *expr = CEXPRFORTYPE(DTYPEPLAIN(context.type), context.subtype);
     if( !expr ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
         expr = ASTCREATECONSTINT(0);
@@ -126,12 +115,8 @@ class FIELDLIST {
         if( !expr ) return FAILED;
         if( parens ) {
             // the parentheses were the expression's: there is no list
-            if( LEXACCEPTTOKEN(')') ) {
-                ASTTYPEINIDROPLAST(context.ini);
-            } else {
-                ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-                HSKIPTOTOKEN(')', true);
-            }
+            if( LEXTOKENID() == ')' ) ASTTYPEINIDROPLAST(context.ini);
+            HEXPECTRPAREN();
         }
         covered = udt->length;
         return putconstructed(context, expr, constructed, true) ? DONE : FAILED;
@@ -296,10 +281,7 @@ static bool initarray(INITCONTEXT &context, bool quiet) {
 
     if( braces ) {
         ASTTYPEINIPUTSCOPEEND(context.ini, sym);
-        if( !LEXACCEPTTOKEN('}') ) {
-            ERRPOSTTOKEN(ERR_EXPECTED_RBRACE);
-            HSKIPTOTOKEN('}', true);
-        }
+        HEXPECTCLOSING('}');
         context.dimension--;
     }
     return true;

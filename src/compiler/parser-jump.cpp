@@ -20,24 +20,12 @@
 #include "parser-expr-variable.h"
 #include "parser-expr.h"
 #include "parser-name.h"
+#include "parser-var.h"
 #include "rtl-error.h"
 #include "symb-keyword.h"
 #include "symb-var.h"
 
 static constexpr size_t MAX_ONLABELS = 64;
-
-// The statement's keyword was consumed or will be skipped: nobody else may try.
-static bool refuse(ERRMSGNUM error) {
-    ERRPOSTTOKEN(error);
-    HSKIPSTMT();
-    return true;
-}
-
-static bool refuselang(unsigned bit) {
-    ERRPOSTLANGONLY(bit);
-    HSKIPSTMT();
-    return true;
-}
 
 // ---- Labels ---------------------------------------------------------------------------------------------
 
@@ -52,7 +40,7 @@ static SYMBOLREC *findlabel() {
 SYMBOLREC *HLABELOPERAND() {
     SYMBOLREC *label = LEXTOKENCLASS() <= TKCLASS_NUMBER ? findlabel() : nullptr;
     if( label ) LEXADVANCE();
-    else refuse(ERR_EXPECTED_IDENTIFIER);
+    else HREFUSESTMT(ERR_EXPECTED_IDENTIFIER);
     return label;
 }
 
@@ -65,8 +53,8 @@ static bool gotostmt() {
 }
 
 static bool gosubstmt() {
-    if( !CORELANGHAS(LANG_GOSUB) ) return refuselang(LANG_GOSUB);
-    if( !env.gosub ) return refuse(ERR_GOSUB_DISABLED);
+    if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
+    if( !env.gosub ) return HREFUSESTMT(ERR_GOSUB_DISABLED);
     LEXADVANCE();
     if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBCALL(parser.curproc, label);
     return true;
@@ -89,7 +77,7 @@ static bool returnfromgosub() {
 
 static bool returnfromproc() {
     SYMBOLREC *exit = parser.procblock ? parser.procblock->proc.exitlabel : nullptr;
-    if( !exit ) return refuse(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
+    if( !exit ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
     LEXADVANCE();
     bool hasresult = parser.curproc->type != DT_ANY;
     if( (hasresult || !hasnooperand()) && !CSETFUNCRESULT(true) ) return false;
@@ -98,7 +86,7 @@ static bool returnfromproc() {
 }
 
 static bool resumestmt() {
-    if( !CORELANGHAS(LANG_RESUME) ) return refuselang(LANG_RESUME);
+    if( !CORELANGHAS(LANG_RESUME) ) return HREFUSESTMTLANG(LANG_RESUME);
     LEXADVANCE();
     RTLCALLERRORRESUME(LEXACCEPTTOKEN(KW_NEXT, LEXOPT_NOSUFFIX));
     return true;
@@ -186,9 +174,9 @@ bool CONSTATEMENT() {
 
     bool isgoto = LEXTOKENID() == KW_GOTO;
     if( !isgoto ) {
-        if( LEXTOKENID() != KW_GOSUB || iserror ) return refuse(ERR_SYNTAX_ERROR);
-        if( !CORELANGHAS(LANG_GOSUB) ) return refuselang(LANG_GOSUB);
-        if( !env.gosub ) return refuse(ERR_SYNTAX_ERROR);
+        if( LEXTOKENID() != KW_GOSUB || iserror ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
+        if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
+        if( !env.gosub ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
     }
     return iserror ? onerrorstmt(islocal) : ongotostmt(selector, isgoto);
 }
@@ -223,7 +211,7 @@ static bool restorestmt() {
     TOKENCLASS cls = LEXTOKENCLASS();
     if( cls == TKCLASS_IDENTIFIER || cls == TKCLASS_BUILTIN || cls == TKCLASS_NUMBER ) {
         label = findlabel();
-        if( !label ) return refuse(ERR_DUPLICATED_DEFINITION);
+        if( !label ) return HREFUSESTMT(ERR_DUPLICATED_DEFINITION);
         LEXADVANCE();
     }
     return RTLCALLDATARESTORE(label);
@@ -237,7 +225,7 @@ static bool readstmt() {
             ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
             HSKIPTOTOKEN(',');
         } else if( !RTLCALLDATAREAD(target) ) {
-            return refuse(ERR_INVALID_DATA_TYPES);
+            return HREFUSESTMT(ERR_INVALID_DATA_TYPES);
         }
     } while( HACCEPTCOMMA() );
     return true;
@@ -247,9 +235,7 @@ static bool readstmt() {
 
 static bool datamaystandhere() {
     if( !COREISQB() && !HCHECKSTMTALLOWED(STMT_DATA) ) return false;
-    if( COREISQB() ? HINMODULECODE() : parser.scope == 0 ) return true;
-    ERRPOSTTOKEN(HINMODULECODE() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
-    return false;
+    return (COREISQB() && HINMODULECODE()) || HMODULELEVELONLY();
 }
 
 static bool isstatic(const ASTNODEREC *expr) {

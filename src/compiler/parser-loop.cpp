@@ -34,17 +34,6 @@
 #include "symb-type.h"
 #include "symb-var.h"
 
-static ASTNODEREC *requireexpr(int64_t fallback = 0) {
-    if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
-    ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
-    return ASTCREATECONSTINT(fallback);
-}
-
-static void condjump(ASTNODEREC *condition, SYMBOLREC *label, bool whentrue) {
-    if( ASTNODEREC *jump = ASTCREATECONDJUMP(condition, label, whentrue) ) ASTAPPENDSTMT(jump);
-    else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-}
-
 // ---- DO and WHILE -------------------------------------------------------------------------------
 
 static bool isconditionword(int token) { return token == KW_WHILE || token == KW_UNTIL; }
@@ -57,7 +46,7 @@ void CDOSTMT() {
     bool attop = isconditionword(word);
     if( attop ) {
         LEXADVANCE();
-        condjump(requireexpr(), exit, word == KW_UNTIL);
+        HJUMPIF(HREQUIREEXPR(), word == KW_UNTIL, exit);
     } else {
         cont = SYMBNEWLABEL();
     }
@@ -83,7 +72,7 @@ void CLOOPSTMT() {
     if( block.contlabel != block.startlabel ) HPLACELABEL(block.contlabel);
     if( isconditionword(word) ) {
         LEXADVANCE();
-        condjump(requireexpr(), block.startlabel, word == KW_WHILE);
+        HJUMPIF(HREQUIREEXPR(), word == KW_WHILE, block.startlabel);
     } else {
         HJUMPTO(block.startlabel);
     }
@@ -95,7 +84,7 @@ void CWHILESTMT() {
     LEXADVANCE();
     SYMBOLREC *start = SYMBNEWLABEL({}, SYMBOPT_DECLARE), *exit = SYMBNEWLABEL();
     HPLACELABEL(start);
-    condjump(requireexpr(), exit, false);
+    HJUMPIF(HREQUIREEXPR(), false, exit);
     HSKIPFAULTYREST();
     WHILEBLOCK &block = HBLOCKPUSH(KW_WHILE, STMT_CODE)->whileblock;
     block.scope      = HOPENSCOPE();
@@ -132,18 +121,9 @@ static ASTNODEREC *valuenode(const FORVALUE &value) {
 
 static void postoperator(std::string_view name) { ERRPOSTLINE(ERR_MISSING_OVERLOADED_OPERATOR, {}, ERRLINE_CURRENT, ERRFORM_BLANK, name); }
 
-static SYMBOLREC *newtemp(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *&decl) {
-    decl = nullptr;
-    bool scoped = CORELANGHAS(LANG_SCOPE);
-    SYMBOLREC *temp = SYMBADDIMPLICITVAR(type, subtype, scoped ? 0u : unsigned(SYMBOPT_PROCSCOPE));
-    if( scoped ) decl = ASTCREATEDECL(temp, false);
-    else ASTINSERTDECLSTMT(ASTCREATEDECL(temp));
-    return temp;
-}
-
 static SYMBOLREC *tempfromexpr(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) {
-    ASTNODEREC *decl;
-    SYMBOLREC *temp = newtemp(type, subtype, decl);
+    SYMBOLREC  *temp = HNEWBLOCKVAR(type, subtype);
+    ASTNODEREC *decl = HDECLBLOCKVAR(temp);
     ASTNODEREC *assign = ASTCREATEASSIGN(ASTCREATEVAR(temp), expr);
     if( !assign ) {
         if( DTYPEPLAIN(type) == DT_STRUCT ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
@@ -159,9 +139,8 @@ static bool initialise(SYMBOLREC *var) {
 }
 
 static SYMBOLREC *initialisedtemp(const FORHEAD &head) {
-    ASTNODEREC *decl;
-    SYMBOLREC *temp = newtemp(head.type, head.subtype, decl);
-    ASTAPPENDSTMT(decl);
+    SYMBOLREC *temp = HNEWBLOCKVAR(head.type, head.subtype);
+    ASTAPPENDSTMT(HDECLBLOCKVAR(temp));
     if( !initialise(temp) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     return temp;
 }
@@ -235,7 +214,7 @@ static void parsestart(FORHEAD &head) {
         if( !initialise(counter) ) ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
         return;
     }
-    ASTNODEREC *expr = requireexpr();
+    ASTNODEREC *expr = HREQUIREEXPR();
     if( !head.isudt && expr->kind == NODE_CONST ) {
         expr = toconstant(expr, head.type, head.subtype);
         head.block.counter.value = expr->value;
@@ -255,7 +234,7 @@ static void parseend(FORHEAD &head) {
         end.sym = initialisedtemp(head);
         return;
     }
-    ASTNODEREC *expr = requireexpr();
+    ASTNODEREC *expr = HREQUIREEXPR();
     if( head.isudt || expr->kind != NODE_CONST ) {
         end.sym = tempfromexpr(head.type, head.subtype, expr);
         return;
@@ -296,7 +275,7 @@ static void parsestep(FORHEAD &head) {
         if( block.hasstep ) block.step.sym = initialisedtemp(head);
         return;
     }
-    ASTNODEREC *expr = block.hasstep ? requireexpr(1) : ASTCREATECONSTINT(1);
+    ASTNODEREC *expr = block.hasstep ? HREQUIREEXPR() : ASTCREATECONSTINT(1);
     if( head.isudt ) {
         block.step.sym = tempfromexpr(head.type, head.subtype, expr);
         return;
@@ -365,7 +344,7 @@ static ASTNODEREC *callforoperator(SYMBOLREC *udt, OPCODE op, SYMBOLREC *counter
     ASTNODEREC *firstnode = first ? ASTCREATEVAR(first) : nullptr, *secondnode = second ? ASTCREATEVAR(second) : nullptr;
     CALLARG args[2] = { { firstnode, PARAMMODE_UNSET, secondnode ? &args[1] : nullptr }, { secondnode, PARAMMODE_UNSET, nullptr } };
     int count = (first != nullptr) + (second != nullptr);
-    ERRMSGNUM error = ERRMSGNUM(0);
+    ERRMSGNUM error = ERR_NONE;
     SYMBOLREC *proc = SYMBRESOLVEOVERLOAD(head, count, count ? args : nullptr, OVLOPT_NONE, error);
     if( proc && SYMBCHECKACCESS(proc) ) return ASTCALLWITHARGS(proc, ASTCREATEVAR(counter), firstnode, secondnode);
 
@@ -387,7 +366,7 @@ static void steploop(const FORBLOCK &block, OPCODE op) {
 static void testudtloop(const FORBLOCK &block) {
     SYMBOLREC *counter = block.counter.sym;
     ASTNODEREC *call = callforoperator(counter->subtype, OP_NEXT, counter, block.end.sym, stepargument(block));
-    if( call ) condjump(call, block.bodylabel, true);
+    if( call ) HJUMPIF(call, true, block.bodylabel);
 }
 
 // ---- FOR and NEXT -------------------------------------------------------------------------------------
@@ -443,7 +422,7 @@ static void testloop(const FORBLOCK &block) {
     bool up = block.ispositive.value.i;
     if( block.ispositive.sym ) {
         SYMBOLREC *positive = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-        condjump(ASTCREATEVAR(block.ispositive.sym), positive, true);
+        HJUMPIF(ASTCREATEVAR(block.ispositive.sym), true, positive);
         comparejump(OP_GE, block.counter, block.end, block.bodylabel);
         HJUMPTO(block.exitlabel);
         HPLACELABEL(positive);

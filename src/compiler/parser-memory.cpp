@@ -240,18 +240,13 @@ struct NEWEXPR {
         if( !LEXACCEPTTOKEN(KW_ANY) ) ERRPOSTTOKEN(ERR_NEW_ARRAY_ONLY_SUPPORTS_ANY);
         else if( SYMBDTYPEHASDEFCTOR(type.type, type.subtype) ) ERRWARNHERE(WARN_ANY_INITIALIZER_HAS_NO_EFFECT);
         else leavealone();
-        if( LEXACCEPTTOKEN('}') ) return;
-        ERRPOSTTOKEN(ERR_EXPECTED_RBRACE);
-        HSKIPTOTOKEN('}', true);
+        HEXPECTCLOSING('}');
     }
 
     void readcount() {
         if( !LEXACCEPTTOKEN('[') ) return;
         count = HREQUIREEXPR(DT_INTEGER);
-        if( !LEXACCEPTTOKEN(']') ) {
-            ERRPOSTTOKEN(ERR_EXPECTED_RBRACKET);
-            HSKIPTOTOKEN(']', true);
-        }
+        HEXPECTCLOSING(']');
         readanybraces();
         count = count->kind == NODE_CONST ? ASTCREATECONSTINT(HCONSTINTCHECKED(count, DT_UINTEGER), DT_UINTEGER)
                                           : ASTCREATECONV(DT_UINTEGER, nullptr, count);

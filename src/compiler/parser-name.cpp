@@ -31,12 +31,6 @@
 #include "symb-proc.h"
 #include "symb-var.h"
 
-static bool refuse(ERRMSGNUM error) {
-    ERRPOSTTOKEN(error);
-    HSKIPSTMT();
-    return true;
-}
-
 static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 
 // ---- Statements that begin with a symbol --------------------------------------------------------
@@ -45,7 +39,7 @@ static bool variablestmt(ASTNODEREC *expr, bool iscall) {
     if( !expr ) return false;
     if( !iscall || expr->kind == NODE_CALL ) return HASSIGNORCALL(expr);
     ASTFREETREE(expr);
-    return refuse(ERR_SYNTAX_ERROR);
+    return HREFUSESTMT(ERR_SYNTAX_ERROR);
 }
 
 // name = ...: a result, unless the name is a property that is set.
@@ -63,8 +57,8 @@ bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned cal
     }
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     if( isresultassignment(proc) ) {
-        if( iscall ) return refuse(ERR_SYNTAX_ERROR);
-        if( !SYMBPROCINOVERLOADSET(parser.curproc, proc) ) return refuse(ERR_RESULT_ASSIGNMENT_OUTSIDE_OF_FUNCTION);
+        if( iscall ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
+        if( !SYMBPROCINOVERLOADSET(parser.curproc, proc) ) return HREFUSESTMT(ERR_RESULT_ASSIGNMENT_OUTSIDE_OF_FUNCTION);
         LEXADVANCE();
         return CSETFUNCRESULT(false);
     }
@@ -77,10 +71,10 @@ bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, unsigned
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
             switch( sym->kind ) {
             case SYMB_VAR:     return variablestmt(CVARIABLEEX(chain, checksarray()), iscall);
-            case SYMB_CONST:   return variablestmt(CCONSTNAME(sym, parent), iscall);
+            case SYMB_CONST:   return variablestmt(CCONSTNAME(sym), iscall);
             case SYMB_PROC:    return HPROCNAMESTMT(parent, sym, iscall, calloptions);
             case SYMB_KEYWORD: return CBUILTINSTMT(sym->keyword.id);
-            case SYMB_FIELD:   return variablestmt(CIMPLICITDATAMEMBER(parent, chain, true, calloptions), iscall);
+            case SYMB_FIELD:   return variablestmt(CIMPLICITDATAMEMBER(parent, true, calloptions), iscall);
             default:           break;
             }
         }
@@ -91,16 +85,77 @@ bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, unsigned
 static bool lookupstmt(unsigned options, bool iscall) {
     SYMBOLREC *parent;
     SYMBCHAIN *chain = CNAMELOOKUP(parent, options);
-    if( !chain && iscall ) return refuse(ERR_EXPECTED_IDENTIFIER);
+    if( !chain && iscall ) return HREFUSESTMT(ERR_EXPECTED_IDENTIFIER);
     return HIDENTSYMBOLSTMT(parent, chain, iscall);
 }
 
-static bool callstmt() {
-    if( !CORELANGHAS(LANG_CALL) ) {
-        ERRPOSTLANGONLY(LANG_CALL);
-        HSKIPSTMT();
-        return true;
+// ---- Constructors and bases -----------------------------------------------------------------------
+
+static bool hascode(SYMBOLREC *proc) {
+    return ASTFIRSTCODESTMT(ast.curproc) || SYMBPROCEXTRA(proc)->baseinit;
+}
+
+static void ctorchaincall() {
+    SYMBOLREC *proc = parser.curproc;
+    if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) {
+        HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK);
+        return;
     }
+    if( hascode(proc) ) ERRPOSTTOKEN(ERR_CONSTRUCTOR_CHAIN_CALL_NOT_AT_TOP);
+    proc->stats |= STAT_CTORINITED;
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTNODEREC *instance = ASTVARMEMBER(proc->proc.params.head->param.var);
+    CCALLSTATEMENT(nullptr, SYMBSTRUCTCTORS(SYMBNAMESPACEOF(proc)), nullptr, instance, false);
+}
+
+static ASTNODEREC *parsebaseinit(SYMBOLREC *base) {
+    if( !SYMBSTRUCTCTORS(base->subtype) ) return CVARINITVALUE(base, INITOPT_ISDECL);
+    ASTNODEREC *ini = ASTOPENTYPEINI(DT_STRUCT, base->subtype, true);
+    if( ASTNODEREC *ctor = CTEMPCONSTRUCT(base->subtype) ) ASTTYPEINIPUTCTORCALL(ini, base, ASTCALLCTORTOCALL(ctor));
+    ASTCLOSETYPEINI(ini, true);
+    return ini;
+}
+
+static void baseinit() {
+    SYMBOLREC *proc = parser.curproc;
+    ERRMSGNUM error = ERR_NONE;
+    if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) error = ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK;
+    else if( !SYMBNAMESPACEOF(proc)->udt.base ) error = ERR_UDT_NOT_DERIVED;
+    else if( hascode(proc) ) error = ERR_BASE_INITIALIZER_NOT_AT_TOP;
+    if( error ) {
+        HREFUSESTMT(error);
+        return;
+    }
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    SYMBPROCEXTRA(proc)->baseinit = parsebaseinit(SYMBNAMESPACEOF(proc)->udt.base);
+}
+
+static SYMBOLREC *refusebase(ERRMSGNUM error) {
+    HREFUSESTMT(error);
+    return nullptr;
+}
+
+SYMBOLREC *HPASSBASES() {
+    if( !parser.curproc || !(parser.curproc->pattrib & PATTR_METHOD) ) return refusebase(ERR_ILLEGAL_OUTSIDE_METHOD);
+    for( SYMBOLREC *udt = SYMBNAMESPACEOF(parser.curproc);; ) {
+        SYMBOLREC *base = udt->udt.base;
+        if( !base ) return refusebase(ERR_UDT_NOT_DERIVED);
+        LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODOTS);
+        if( !LEXACCEPTTOKEN('.') ) return refusebase(ERR_EXPECTED_PERIOD);
+        if( LEXTOKENID() != KW_BASE ) return base;
+        udt = base->subtype;
+    }
+}
+
+static bool basememberstmt() {
+    SYMBOLREC *base = HPASSBASES();
+    return !base || HIDENTSYMBOLSTMT(base->subtype, SYMBNEWCHAINPOOL(base), false, CALLOPT_NOVIRTUAL);
+}
+
+// ---- Statements that begin with a keyword ---------------------------------------------------------
+
+static bool callstmt() {
+    if( !CORELANGHAS(LANG_CALL) ) return HREFUSESTMTLANG(LANG_CALL);
     if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
         HSKIPSTMT();
         return true;
@@ -113,13 +168,13 @@ static bool callstmt() {
 static bool keywordresult(TOKENID keyword) {
     unsigned pattrib = parser.curproc ? parser.curproc->pattrib : 0;
     if( keyword == KW_FUNCTION ) {
-        if( HINMODULECODE() ) return refuse(ERR_ILLEGAL_OUTSIDE_FUNCTION_BLOCK);
+        if( HINMODULECODE() ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_FUNCTION_BLOCK);
         if( pattrib & PATTR_OPERATOR ) ERRPOSTTOKEN(ERR_EXPECTED_OPERATOR);
         else if( pattrib & PATTR_PROPERTY ) ERRPOSTTOKEN(ERR_EXPECTED_PROPERTY);
     } else if( keyword == KW_OPERATOR ) {
-        if( !(pattrib & PATTR_OPERATOR) ) return refuse(ERR_ILLEGAL_OUTSIDE_OPERATOR_BLOCK);
+        if( !(pattrib & PATTR_OPERATOR) ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_OPERATOR_BLOCK);
     } else {
-        if( HINMODULECODE() ) return refuse(ERR_ILLEGAL_OUTSIDE_PROPERTY_BLOCK);
+        if( HINMODULECODE() ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_PROPERTY_BLOCK);
         if( !(pattrib & PATTR_PROPERTY) ) ERRPOSTTOKEN(ERR_ILLEGAL_OUTSIDE_PROPERTY_BLOCK);
     }
     LEXADVANCE(LEXOPT_NOSUFFIX);
@@ -132,11 +187,11 @@ static bool keywordstmt() {
     case KW_FUNCTION: case KW_OPERATOR: case KW_PROPERTY:
         return keywordresult(keyword);
     case KW_CONSTRUCTOR:
-        CCTORCHAINCALL();
+        ctorchaincall();
         return true;
     case KW_BASE:
-        if( LEXAHEADID() == '.' ) return CBASEMEMBERSTMT();
-        CBASEINIT();
+        if( LEXAHEADID() == '.' ) return basememberstmt();
+        baseinit();
         return true;
     case KW_CALL:
         return callstmt();
@@ -194,13 +249,9 @@ static ASTNODEREC *parsereference(SYMBOLREC *proc) {
 }
 
 static ASTNODEREC *parseresult(SYMBOLREC *proc) {
-    parser.wanttype = proc->type;
-    parser.wantsubtype = proc->subtype;
+    WANTEDTYPE wanted(proc->type, proc->subtype);
     bool byval = LEXACCEPTTOKEN(KW_BYVAL);
-    ASTNODEREC *source = (proc->pattrib & PATTR_RETURNBYREF) && !byval ? parsereference(proc) : CEXPRMAIN();
-    parser.wanttype = DT_NONE;
-    parser.wantsubtype = nullptr;
-    return source;
+    return (proc->pattrib & PATTR_RETURNBYREF) && !byval ? parsereference(proc) : CEXPRMAIN();
 }
 
 // RETURN x builds the result where it has a constructor. False: the source goes to an assignment.
@@ -216,12 +267,12 @@ static bool constructresult(SYMBOLREC *proc, SYMBOLREC *result, ASTNODEREC *&sou
 bool CSETFUNCRESULT(bool isreturn) {
     SYMBOLREC *proc = parser.curproc;
     SYMBOLREC *result = SYMBGETRESULTVAR(proc);
-    if( !result ) return refuse(ERR_SYNTAX_ERROR);
+    if( !result ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
     checkresultstyle(proc, isreturn);
 
     result->stats |= STAT_ACCESSED;
     ASTNODEREC *source = parseresult(proc);
-    if( !source ) return refuse(ERR_EXPECTED_EXPRESSION);
+    if( !source ) return HREFUSESTMT(ERR_EXPECTED_EXPRESSION);
 
     unsigned options = 0;
     if( isreturn && !(proc->pattrib & PATTR_RETURNBYREF) ) {
@@ -235,60 +286,6 @@ bool CSETFUNCRESULT(bool isreturn) {
 
 PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr) {
     return expr->sym && SYMBISARRAY(expr->sym) && HACCEPTEMPTYPARENS() ? PARAMMODE_BYDESC : PARAMMODE_UNSET;
-}
-
-// ---- Constructors and bases -----------------------------------------------------------------------
-
-static bool hascode(SYMBOLREC *proc) {
-    return ASTFIRSTCODESTMT(ast.curproc) || SYMBPROCEXTRA(proc)->baseinit;
-}
-
-void CCTORCHAINCALL() {
-    SYMBOLREC *proc = parser.curproc;
-    if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) {
-        refuse(ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK);
-        return;
-    }
-    if( hascode(proc) ) ERRPOSTTOKEN(ERR_CONSTRUCTOR_CHAIN_CALL_NOT_AT_TOP);
-    proc->stats |= STAT_CTORINITED;
-    LEXADVANCE(LEXOPT_NOSUFFIX);
-    ASTNODEREC *instance = ASTVARMEMBER(proc->proc.params.head->param.var);
-    CCALLSTATEMENT(nullptr, SYMBSTRUCTCTORS(SYMBNAMESPACEOF(proc)), nullptr, instance, false);
-}
-
-static ASTNODEREC *parsebaseinit(SYMBOLREC *base) {
-    if( !SYMBSTRUCTCTORS(base->subtype) ) return CVARINITVALUE(base, INITOPT_ISDECL);
-    ASTNODEREC *ini = ASTOPENTYPEINI(DT_STRUCT, base->subtype, true);
-    if( ASTNODEREC *ctor = CTEMPCONSTRUCT(base->subtype) ) ASTTYPEINIPUTCTORCALL(ini, base, ASTCALLCTORTOCALL(ctor));
-    ASTCLOSETYPEINI(ini, true);
-    return ini;
-}
-
-void CBASEINIT() {
-    SYMBOLREC *proc = parser.curproc;
-    int error = 0;
-    if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) error = ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK;
-    else if( !SYMBNAMESPACEOF(proc)->udt.base ) error = ERR_UDT_NOT_DERIVED;
-    else if( hascode(proc) ) error = ERR_BASE_INITIALIZER_NOT_AT_TOP;
-    if( error ) {
-        refuse(ERRMSGNUM(error));
-        return;
-    }
-    LEXADVANCE(LEXOPT_NOSUFFIX);
-    SYMBPROCEXTRA(proc)->baseinit = parsebaseinit(SYMBNAMESPACEOF(proc)->udt.base);
-}
-
-bool CBASEMEMBERSTMT() {
-    if( !parser.curproc || !(parser.curproc->pattrib & PATTR_METHOD) ) return refuse(ERR_ILLEGAL_OUTSIDE_METHOD);
-    for( SYMBOLREC *udt = SYMBNAMESPACEOF(parser.curproc);; ) {
-        SYMBOLREC *base = udt->udt.base;
-        if( !base ) return refuse(ERR_UDT_NOT_DERIVED);
-        LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODOTS);
-        LEXADVANCE();
-        if( LEXTOKENID() != KW_BASE ) return HIDENTSYMBOLSTMT(base->subtype, SYMBNEWCHAINPOOL(base), false, CALLOPT_NOVIRTUAL);
-        if( LEXAHEADID() != '.' ) return refuse(ERR_EXPECTED_PERIOD);
-        udt = base->subtype;
-    }
 }
 
 // ---- The qb dialect: types are part of names ----------------------------------------------------
@@ -355,10 +352,7 @@ static bool implicitcall() {
         arg->mode = PARAMMODE_UNSET;
         if( !HACCEPTCOMMA() ) break;
     }
-    if( parens && !LEXACCEPTTOKEN(')') ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-        HSKIPTOTOKEN(')', true);
-    }
+    if( parens ) HEXPECTRPAREN();
 
     proc = SYMBNEWPROC(proc, name, {}, DT_ANY, nullptr, 0, 0, CALLCONV(env.defaultconv), 0);
     if( !proc ) {
@@ -403,7 +397,6 @@ struct NAMEWALK {
 };
 
 static void postundefined() { ERRPOSTUNDEFONCE(ERR_UNDEFINED_SYMBOL, LEXTOKENTEXT()); }
-static void skipname() { LEXADVANCE(); }
 
 // A TYPE qualifies while its body is open, or when it has something that a name can lead to.
 static bool udtqualifies(const SYMBOLREC *udt, const NAMEWALK &walk) {
@@ -508,7 +501,7 @@ static bool hasfield(const SYMBCHAIN *chain) {
 
 static SYMBCHAIN *failname(const NAMEWALK &walk) {
     if( walk.has(NAMEOPT_REPORT) ) postundefined();
-    else if( !walk.has(NAMEOPT_KEEPTOKEN) ) skipname();
+    else if( !walk.has(NAMEOPT_KEEPTOKEN) ) LEXADVANCE();
     return nullptr;
 }
 
@@ -520,7 +513,7 @@ static SYMBCHAIN *walkname(NAMEWALK &walk, SYMBCHAIN *chain) {
         if( walk.innermost && walk.has(NAMEOPT_REPORT) && !SYMBCHECKACCESS(qualifier) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
         if( LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) {
             if( qualifier->kind == SYMB_NAMESPACE && walk.has(NAMEOPT_REPORT) ) {
-                skipname();
+                LEXADVANCE();
                 ERRPOSTTOKEN(ERR_EXPECTED_PERIOD);
             }
             return chain;
@@ -559,7 +552,7 @@ SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *&parent, unsigned options) {
         parent = walk.outermost;
         if( !chain ) {
             if( walk.has(NAMEOPT_REPORT) ) postundefined();
-            if( !walk.has(NAMEOPT_KEEPTOKEN) ) skipname();
+            if( !walk.has(NAMEOPT_KEEPTOKEN) ) LEXADVANCE();
             return nullptr;
         }
     }
@@ -588,7 +581,7 @@ SYMBOLREC *CNAMEPREFIX(unsigned options) {
         if( !isqualified && qualifier->kind == SYMB_ENUM && !walk.has(NAMEOPT_FINALTYPE) ) break;
         if( walk.innermost && !walk.has(NAMEOPT_NOACCESSCHECK) && !SYMBCHECKACCESS(qualifier) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
         if( !isqualified ) {
-            skipname();
+            LEXADVANCE();
             if( !walk.has(NAMEOPT_FINALTYPE) ) ERRPOSTTOKEN(ERR_EXPECTED_PERIOD);
             walk.innermost = qualifier;
             break;
@@ -643,7 +636,7 @@ SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *&parent, SYMBCHAIN *chain) {
     TOKENCLASS cls = LEXTOKENCLASS();
     bool isname = cls == TKCLASS_IDENTIFIER || cls == TKCLASS_BUILTIN;
     if( !first || !SYMBISSTRUCT(parent) || isname ) {
-        skipname();
+        LEXADVANCE();
         return first;
     }
     if( cls == TKCLASS_KEYWORD ) return keywordmember(parent);
@@ -651,7 +644,7 @@ SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *&parent, SYMBCHAIN *chain) {
         OPCODE op = HTOKENTOOPCODE(true);
         return op == OP_NONE ? nullptr : SYMBOPOVERLOADHEAD(parent, op);
     }
-    skipname();
+    LEXADVANCE();
     return nullptr;
 }
 

@@ -2,7 +2,6 @@
 
 #pragma once
 
-#include "core-error.h"
 #include "parser.h"
 
 bool CIDENTSTMT();
@@ -11,9 +10,8 @@ bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned cal
 bool CSETFUNCRESULT(bool isreturn);
 // By descriptor after an empty pair of parentheses, else unset.
 PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr);
-void CCTORCHAINCALL();
-void CBASEINIT();
-bool CBASEMEMBERSTMT();
+// BASE.BASE.name: up to the name. The field that holds the base, or null after an error.
+SYMBOLREC *HPASSBASES();
 // The qb dialect, where types are part of names: the symbol may stand for a name with this suffix
 // (DT_NONE: without one, of the type that its first letter gives it).
 bool HFITSNAME(const SYMBOLREC *sym, DTYPE suffix, DTYPE deftype);

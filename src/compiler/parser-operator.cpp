@@ -22,12 +22,6 @@ static bool cannotbedeclared(OPCODE op) {
     return op == OP_NONE || op == OP_ANDALSO || op == OP_ORELSE || op == OP_ANDALSOSELF || op == OP_ORELSESELF;
 }
 
-static void refuse(unsigned &word, unsigned bits, ERRMSGNUM number) {
-    if( !(word & bits) ) return;
-    error(number);
-    word &= ~bits;
-}
-
 void HOPERATORNAME(PROCHEADER &header) {
     OPCODE op = HTOKENTOOPCODE(true);
     if( cannotbedeclared(op) ) {
@@ -41,12 +35,12 @@ void HOPERATORNAME(PROCHEADER &header) {
     }
     header.op = op;
     if( isallocation(op) ) {
-        refuse(header.pattribs, PATTR_VIRTUAL | PATTR_ABSTRACT, ERR_STATIC_OPERATOR_CANNOT_BE_VIRTUAL);
-        refuse(header.attribs, ATTR_CONST, ERR_STATIC_OPERATOR_CANNOT_BE_CONST);
+        HREFUSEATTRIB(header.pattribs, PATTR_VIRTUAL | PATTR_ABSTRACT, ERR_STATIC_OPERATOR_CANNOT_BE_VIRTUAL);
+        HREFUSEATTRIB(header.attribs, ATTR_CONST, ERR_STATIC_OPERATOR_CANNOT_BE_CONST);
         header.attribs |= ATTR_STATIC;
         header.pattribs &= ~unsigned(PATTR_METHOD);
     } else if( header.ismember() ) {
-        refuse(header.attribs, ATTR_STATIC, ERR_OPERATOR_CANNOT_BE_STATIC);
+        HREFUSEATTRIB(header.attribs, ATTR_STATIC, ERR_OPERATOR_CANNOT_BE_STATIC);
         header.pattribs |= PATTR_METHOD;
     }
 }

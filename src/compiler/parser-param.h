@@ -2,7 +2,6 @@
 
 #pragma once
 
-#include "core-error.h"
 #include "parser.h"
 
 void       CPARAMLIST(SYMBOLREC *parent, SYMBOLREC *proc, CALLCONV conv, bool isproto);

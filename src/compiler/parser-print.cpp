@@ -173,7 +173,7 @@ ASTNODEREC *CCOLORSTATEMENT(bool isfunction) {
         LEXADVANCE();
         parens = false;
     }
-    if( HACCEPTCOMMA() && !(background = HREQUIREEXPR()) ) return nullptr;
+    if( HACCEPTCOMMA() ) background = HREQUIREEXPR();
     if( parens ) HEXPECTRPAREN();
     return RTLCALLCOLOR(foreground, background, isfunction);
 }

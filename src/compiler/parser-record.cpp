@@ -13,7 +13,6 @@
 #include "parser-expr.h"
 #include "rtl-file.h"
 
-
 struct RECORDSTMT {
     bool        isfunction;
     ASTNODEREC *file = nullptr, *position = nullptr;

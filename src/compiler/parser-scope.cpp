@@ -61,7 +61,7 @@ void CENDSCOPESTMT() {
     COMPSTMTREC *record = closeblock(KW_SCOPE);
     if( !record ) return;
     if( !(record->scope.oldflags & EXPR_INSCOPE) ) parser.exprflags &= ~unsigned(EXPR_INSCOPE);
-    if( record->scope.scope ) ASTCLOSESCOPE(record->scope.scope);
+    HCLOSESCOPE(record->scope.scope);
     HBLOCKPOP(record);
 }
 
@@ -93,13 +93,9 @@ static ASTNODEREC *parseobject() {
 
 static ASTNODEREC *pointto(ASTNODEREC *object, SYMBOLREC *&pointer) {
     ASTNODEREC *address = ASTCREATEADDROF(object);
-    bool scoped = CORELANGHAS(LANG_SCOPE);
-    pointer = SYMBADDIMPLICITVAR(address->type, address->subtype, scoped ? 0u : unsigned(SYMBOPT_PROCSCOPE));
-    if( !scoped ) {
-        ASTINSERTDECLSTMT(ASTCREATEDECL(pointer));
-        return ASTASSIGNSYMEXPR(pointer, address);
-    }
-    return ASTCREATELINK(ASTCREATEDECL(pointer, false), ASTASSIGNSYMEXPR(pointer, address, ASSIGN_ISINIT), LINK_NONE);
+    pointer = HNEWBLOCKVAR(address->type, address->subtype);
+    ASTNODEREC *decl = HDECLBLOCKVAR(pointer);
+    return ASTCREATELINK(decl, ASTASSIGNSYMEXPR(pointer, address, decl ? unsigned(ASSIGN_ISINIT) : 0u), LINK_NONE);
 }
 
 void CWITHSTMT() {
@@ -128,7 +124,7 @@ void CWITHSTMT() {
 void CENDWITHSTMT() {
     COMPSTMTREC *record = closeblock(KW_WITH);
     if( !record ) return;
-    if( record->with.scope ) ASTCLOSESCOPE(record->with.scope);
+    HCLOSESCOPE(record->with.scope);
     HBLOCKPOP(record);
 }
 

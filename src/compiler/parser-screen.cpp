@@ -12,7 +12,6 @@
 #include "rtl-file.h"
 #include "rtl-gfx.h"
 
-
 static bool refuse(ERRMSGNUM error) {
     ERRPOSTTOKEN(error);
     return false;

@@ -32,30 +32,13 @@ static constexpr int ELSE_SEEN = -1;             // cases, behind CASE ELSE
 static constexpr uint64_t MAX_LABELS = 8192;     // of a jump table
 static constexpr uint64_t MAX_OFFSET = 2 * MAX_LABELS - 1;
 
-static ASTNODEREC *requireexpr() {
-    if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
-    ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
-    return ASTCREATECONSTINT(0);
-}
-
 // ---- The selector -------------------------------------------------------------------------------
 
-static SYMBOLREC *newselector(DTYPE type, SYMBOLREC *subtype) {
-    SYMBOLREC *temp = SYMBADDIMPLICITVAR(type, subtype, CORELANGHAS(LANG_SCOPE) ? 0u : unsigned(SYMBOPT_PROCSCOPE));
-    return temp;
-}
-
 static void fillselector(SYMBOLREC *temp, ASTNODEREC *expr, bool iswstring) {
-    auto assign = [&](unsigned options) {
-        return iswstring ? ASTASSIGNWSTRTEMP(temp, expr, options) : ASTASSIGNSYMEXPR(temp, expr, options);
-    };
-    if( CORELANGHAS(LANG_SCOPE) ) {
-        ASTNODEREC *decl = ASTCREATEDECL(temp, false);
-        ASTAPPENDSTMT(ASTCREATELINK(decl, assign(ASSIGN_ISINIT), LINK_NONE));
-    } else {
-        ASTINSERTDECLSTMT(ASTCREATEDECL(temp));
-        ASTAPPENDSTMT(assign(0));
-    }
+    ASTNODEREC *decl = HDECLBLOCKVAR(temp);
+    const unsigned options = decl ? unsigned(ASSIGN_ISINIT) : 0u;
+    ASTNODEREC *assign = iswstring ? ASTASSIGNWSTRTEMP(temp, expr, options) : ASTASSIGNSYMEXPR(temp, expr, options);
+    ASTAPPENDSTMT(ASTCREATELINK(decl, assign, LINK_NONE));
 }
 
 static bool istext(DTYPE type) {
@@ -74,7 +57,7 @@ static SYMBOLREC *selectorof(ASTNODEREC *expr) {
     }
     bool iswstring = DTYPEPLAIN(expr->type) == DT_WSTRING;
     DTYPE type = iswstring ? DT_WSTRINGPTR : istext(expr->type) ? DTYPE(DT_STRING) : expr->type & ~DT_CONSTMASK;
-    SYMBOLREC *temp = newselector(type, istext(expr->type) ? nullptr : expr->subtype);
+    SYMBOLREC *temp = HNEWBLOCKVAR(type, istext(expr->type) ? nullptr : expr->subtype);
     if( iswstring ) temp->stats |= STAT_WSTRING;
     else if( type != DT_STRING ) temp->stats |= STAT_DONTINIT;
     fillselector(temp, expr, iswstring);
@@ -82,7 +65,7 @@ static SYMBOLREC *selectorof(ASTNODEREC *expr) {
 }
 
 static ASTNODEREC *parseselector() {
-    ASTNODEREC *expr = requireexpr();
+    ASTNODEREC *expr = HREQUIREEXPR();
     ASTUDTCASTTOSTR(expr);
     if( DTYPEPLAIN(expr->type) != DT_STRUCT ) return expr;
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
@@ -248,7 +231,6 @@ struct CASEENTRY {
 };
 static std::vector<CASEENTRY> casetable;
 
-void HSELECTMODINIT() {}
 void HSELECTCONSTMODINIT() { casetable.clear(); }
 
 static bool inserttable(int base, uint64_t offset, SYMBOLREC *label) {
@@ -267,7 +249,7 @@ static bool isselectable(const ASTNODEREC *expr) {
 
 void CSELECTCONSTSTMT() {
     ASTNODEREC *outerscope = HOPENSCOPE();
-    ASTNODEREC *expr = requireexpr();
+    ASTNODEREC *expr = HREQUIREEXPR();
     if( !isselectable(expr) ) {
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
         ASTFREETREE(expr);
@@ -281,7 +263,7 @@ void CSELECTCONSTSTMT() {
         expr = ASTCREATECONV(islarge ? DT_ULONGINT : DT_UINTEGER, nullptr, expr);
     }
 
-    SYMBOLREC *temp = newselector(DTYPEPLAIN(expr->type), nullptr);
+    SYMBOLREC *temp = HNEWBLOCKVAR(DTYPEPLAIN(expr->type), nullptr);
     temp->stats |= STAT_DONTINIT;
     fillselector(temp, expr, false);
     SELECTBLOCK &block = HBLOCKPUSH(KW_SELECT, 0)->select;

@@ -4,7 +4,6 @@
 
 #include "parser.h"
 
-void HSELECTMODINIT();
 void HSELECTCONSTMODINIT();
 void CSELECTSTMT();
 void CCASESTMT();

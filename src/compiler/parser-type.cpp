@@ -335,7 +335,7 @@ bool CTYPESPEC(TYPESPEC &spec, unsigned options) {
 // So that the declarations behind it count.
 static void skipunknowntype() {
     if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER ) return;
-    do LEXADVANCE(); while( LEXTOKENID() == KW_PTR || LEXTOKENID() == KW_POINTER );
+    do LEXADVANCE(); while( isptrword(LEXTOKENID()) );
 }
 
 TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) {

@@ -6,7 +6,7 @@
 
 struct TYPESPEC {
     DTYPE      type = DT_NONE;
-    SYMBOLREC *        subtype = nullptr;
+    SYMBOLREC *subtype = nullptr;
     int64_t    length = 0;       // of one value; 0 for an unsized ZSTRING or WSTRING
     bool       haslength = false; // written with '*'
 };

@@ -124,10 +124,10 @@ void HARRAYBOUNDSEVAL(unsigned &attribs, int dimensions, BOUNDTABLE &bounds, ARR
     }
 }
 
-void HARRAYNOELLIPSIS(int dimensions, BOUNDTABLE &bounds, int error) {
+void HARRAYNOELLIPSIS(int dimensions, BOUNDTABLE &bounds, ERRMSGNUM error) {
     for( int i = 0; i < dimensions; i++ ) {
         if( bounds.dim[i].upper ) continue;
-        ERRPOSTTOKEN(ERRMSGNUM(error));
+        ERRPOSTTOKEN(error);
         bounds.dim[i].upper = ASTCREATECONSTINT(0);
     }
 }
@@ -442,12 +442,12 @@ void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *&ini) {
     unsigned excused = ATTR_TEMP | ATTR_DESCRIPTOR;
     if( !(sym->attrib & ATTR_SHARED) ) excused |= ATTR_STATIC;
 
-    int error = 0;
+    ERRMSGNUM error = ERR_NONE;
     if( DTYPEPLAIN(sym->type) == DT_STRING && !isreference ) error = ERR_VAR_LEN_STRINGS_CANNOT_BE_INITIALIZED;
     else if( !ASTTYPEINIALLCONSTANT(ini) && (isreference || !SYMBHASCTOR(sym)) ) error = ERR_EXPECTED_CONSTANT;
     else if( ASTTREEREFSLOCALVAR(ini, excused) ) error = ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED;
     if( !error ) return;
-    ERRPOSTTOKEN(ERRMSGNUM(error), error == ERR_VAR_LEN_STRINGS_CANNOT_BE_INITIALIZED);
+    ERRPOSTTOKEN(error, error == ERR_VAR_LEN_STRINGS_CANNOT_BE_INITIALIZED);
     ASTTYPEINIDELETE(ini);
     ini = nullptr;
 }
@@ -660,11 +660,11 @@ static bool initialiseanddeclare(DECLARATOR &decl, const DECLSTMT &stmt) {
             ini = HDEFAULTINIT(sym, decl.isdeclared, hasdefctor);
         }
     } else if( !stmt.single && sym ) {
-        int error = (sym->attrib & ATTR_REF) && !(sym->attrib & ATTR_EXTERN) ? int(ERR_REFERENCE_NOT_INITIALIZED)
-                    : SYMBARRAYHASUNKNOWNBOUNDS(sym)                         ? int(ERR_MISSING_INITIALIZER_WITH_ELLIPSIS_BOUND)
-                                                                             : 0;
+        ERRMSGNUM error = ERR_NONE;
+        if( (sym->attrib & ATTR_REF) && !(sym->attrib & ATTR_EXTERN) ) error = ERR_REFERENCE_NOT_INITIALIZED;
+        else if( SYMBARRAYHASUNKNOWNBOUNDS(sym) ) error = ERR_MISSING_INITIALIZER_WITH_ELLIPSIS_BOUND;
         if( error ) {
-            ERRPOSTTOKEN(ERRMSGNUM(error));
+            ERRPOSTTOKEN(error);
             skipline();
             return false;
         }

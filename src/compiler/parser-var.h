@@ -20,7 +20,7 @@ void CAUTOVARDECL(unsigned attribs);
 void HARRAYDIMS(int &dimensions, bool &hasbounds, BOUNDTABLE &bounds);
 bool HISELLIPSIS();
 void HARRAYBOUNDSEVAL(unsigned &attribs, int dimensions, BOUNDTABLE &bounds, ARRAYDIM *dimtb);
-void HARRAYNOELLIPSIS(int dimensions, BOUNDTABLE &bounds, int error);
+void HARRAYNOELLIPSIS(int dimensions, BOUNDTABLE &bounds, ERRMSGNUM error);
 ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared);
 ASTNODEREC *HREFINITIALIZER(SYMBOLREC *sym, ASTNODEREC *& expr);
 void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *& ini);

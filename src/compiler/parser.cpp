@@ -4,8 +4,11 @@
 
 #include "ast-branch.h"
 #include "ast-const.h"
+#include "ast-mem.h"
 #include "ast-proc.h"
 #include "ast-scope.h"
+#include "ast-temp.h"
+#include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "core.h"
@@ -20,6 +23,7 @@
 #include "parser-name.h"
 #include "parser-select.h"
 #include "pp.h"
+#include "symb-var.h"
 
 PARSERSTATE parser;
 
@@ -45,7 +49,6 @@ void HPARSERRESET() {
 }
 
 void HPARSERSETUP() {
-    HSELECTMODINIT();
     HSELECTCONSTMODINIT();
     HARGPOOLSETUP();
     parser.lettargets.clear();
@@ -88,6 +91,22 @@ static void endline() {
     HSKIPTOTOKEN(TK_EOL, true);
 }
 
+void HLISTLINE() {
+    if( !lex->listsource ) return;
+    ASTAPPENDSTMT(ASTCREATELITTEXT(lex->linetext));
+    lex->linetext.clear();
+}
+
+// A statement's line is listed when it has been parsed, but stands before its code.
+static void listbehindmark() {
+    for( ASTNODEREC *stmt = ast.curproc ? ast.curproc->right : nullptr; stmt; stmt = stmt->prev ) {
+        if( stmt->kind != NODE_DBG || stmt->dbg.op != OP_DBGLINEINI ) continue;
+        ASTINSERTSTMTAFTER(ASTCREATELITTEXT(lex->linetext), stmt);
+        break;
+    }
+    lex->linetext.clear();
+}
+
 // False when parsing stops here.
 static bool parseline() {
     if( CORERESTARTNOW() || !COREKEEPGOING() ) return false;
@@ -98,7 +117,7 @@ static bool parseline() {
     CREMARK();
     if( !COREKEEPGOING() ) return false;
 
-    if( COREOPTIONGET(OPT_DEBUG_INFO) && env.includedepth == 0 ) HEMITSRCLINE();
+    if( lex->listsource ) listbehindmark();
     endline();
     if( !COREKEEPGOING() ) return false;
     ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEEND));
@@ -134,16 +153,6 @@ bool HSKIPEMPTYSTMTS(unsigned lexopts) {
         parser.stmtcount++;
         LEXADVANCE(lexopts);
     }
-}
-
-// The source line stands in the output as a comment behind its line mark.
-void HEMITSRCLINE() {
-    for( ASTNODEREC *stmt = ast.curproc ? ast.curproc->right : nullptr; stmt; stmt = stmt->prev ) {
-        if( stmt->kind != NODE_DBG || stmt->dbg.op != OP_DBGLINEINI ) continue;
-        ASTINSERTSTMTAFTER(ASTCREATELITTEXT(lex->linetext), stmt);
-        break;
-    }
-    lex->linetext.clear();
 }
 
 // ---- Recovery -----------------------------------------------------------------------------------
@@ -241,6 +250,20 @@ public:
 
 void HSKIPTOMATCHINGEND(TOKENID block, bool isinside) { BLOCKSKIPPER(block, isinside).skip(); }
 
+bool HREFUSESTMT(ERRMSGNUM error) {
+    ERRPOSTTOKEN(error);
+    HSKIPSTMT();
+    return true;
+}
+
+bool HREFUSESTMTLANG(unsigned langbits) {
+    ERRPOSTLANGONLY(langbits);
+    HSKIPSTMT();
+    return true;
+}
+
+// ---- What many statements are made of -------------------------------------------------------------
+
 ASTNODEREC *HREQUIREEXPR(DTYPE type) {
     if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
     ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
@@ -256,6 +279,11 @@ bool HEXPECTLPAREN() {
 void HPLACELABEL(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATELABEL(label)); }
 void HJUMPTO(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label)); }
 
+void HJUMPIF(ASTNODEREC *condition, bool value, SYMBOLREC *label) {
+    if( ASTNODEREC *jump = ASTCREATECONDJUMP(condition, label, value) ) ASTAPPENDSTMT(jump);
+    else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+}
+
 ASTNODEREC *HOPENSCOPE() {
     ASTNODEREC *scope = ASTOPENSCOPE();
     if( !scope ) ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
@@ -267,10 +295,20 @@ void HCLOSESCOPE(ASTNODEREC *&scope) {
     scope = nullptr;
 }
 
-void HEXPECTRPAREN() {
-    if( LEXACCEPTTOKEN(')') ) return;
-    ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-    HSKIPTOTOKEN(')', true);
+SYMBOLREC *HNEWBLOCKVAR(DTYPE type, SYMBOLREC *subtype) {
+    return SYMBADDIMPLICITVAR(type, subtype, CORELANGHAS(LANG_SCOPE) ? 0u : unsigned(SYMBOPT_PROCSCOPE));
+}
+
+ASTNODEREC *HDECLBLOCKVAR(SYMBOLREC *var) {
+    if( CORELANGHAS(LANG_SCOPE) ) return ASTCREATEDECL(var, false);
+    ASTINSERTDECLSTMT(ASTCREATEDECL(var));
+    return nullptr;
+}
+
+void HEXPECTCLOSING(char bracket) {
+    if( LEXACCEPTTOKEN(bracket) ) return;
+    ERRPOSTTOKEN(bracket == ')' ? ERR_EXPECTED_RPAREN : bracket == ']' ? ERR_EXPECTED_RBRACKET : ERR_EXPECTED_RBRACE);
+    HSKIPTOTOKEN(bracket, true);
 }
 
 bool HACCEPTCOMMA() { return LEXACCEPTTOKEN(','); }

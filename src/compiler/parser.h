@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "ast.h"
+#include "core-error.h"
 #include "lex-token.h"
 #include "list.h"
 #include "symb.h"
@@ -215,6 +216,23 @@ struct PARSERSTATE {
 };
 
 extern PARSERSTATE parser;
+
+// The type that the expressions parsed in its lifetime are for.
+class WANTEDTYPE {
+    DTYPE      oldtype = parser.wanttype;
+    SYMBOLREC *oldsubtype = parser.wantsubtype;
+
+public:
+    WANTEDTYPE(DTYPE type, SYMBOLREC *subtype) {
+        parser.wanttype = type;
+        parser.wantsubtype = subtype;
+    }
+    ~WANTEDTYPE() {
+        parser.wanttype = oldtype;
+        parser.wantsubtype = oldsubtype;
+    }
+};
+
 constexpr int MAX_SCOPE_DEPTH = 127;
 constexpr int MAX_NAMESPACE_NESTING = 64;
 
@@ -238,25 +256,36 @@ void HSKIPTOMATCHINGEND(TOKENID block, bool isinside = false);
 inline void HSKIPSTMT() { HSKIPTOTOKEN(TK_NONE); }
 // What a reported fault leaves of its statement, or of a block's header; the line's other statements still count.
 void HSKIPFAULTYREST();
+// An error takes the rest of the statement with it. Always true, for parsers that say whether they took the statement.
+bool HREFUSESTMT(ERRMSGNUM error);
+bool HREFUSESTMTLANG(unsigned langbits);  // only these dialects have it
 
 // Labels and jumps, as statements
 void HPLACELABEL(SYMBOLREC *label);
 void HJUMPTO(SYMBOLREC *label);
+void HJUMPIF(ASTNODEREC *condition, bool value, SYMBOLREC *label);  // when the condition has this value
 
 // A block's variables. Null, and reported, when blocks nest too deep; closing null does nothing.
 ASTNODEREC *HOPENSCOPE();
 void        HCLOSESCOPE(ASTNODEREC *&scope);
 
+// A variable without a name, for the open block; for the procedure where blocks have no variables.
+SYMBOLREC  *HNEWBLOCKVAR(DTYPE type, SYMBOLREC *subtype);
+// Its declaration, to stand before the first assignment; null when it went to the procedure's start.
+ASTNODEREC *HDECLBLOCKVAR(SYMBOLREC *var);
+
 // An expression, or an error and a zero of the type.
 ASTNODEREC *HREQUIREEXPR(DTYPE type = DT_NONE);
 
-// What must stand here is passed, or reported as missing. A missing ")" skips to the next one.
+// What must stand here is passed, or reported as missing. A missing bracket skips to the next one.
 bool HEXPECTLPAREN();
-void HEXPECTRPAREN();
+void HEXPECTCLOSING(char bracket);
+inline void HEXPECTRPAREN() { HEXPECTCLOSING(')'); }
 void HEXPECTCOMMA();
 
 // What may stand here is passed.
 bool HACCEPTCOMMA();
 bool HACCEPTEMPTYPARENS();  // "()" behind an array means all of it
 
-void HEMITSRCLINE();
+// The source line as a comment in the output, when debug information is asked for.
+void HLISTLINE();
