@@ -72,6 +72,25 @@ static void accumulate(ASTNODEREC *&sum, OPCODE op, ASTNODEREC *constant) {
     else sum = op == OP_SUB ? ASTCREATEUOP(OP_NEG, constant) : constant;
 }
 
+// Sums and products know whether a constant can be gathered from them: a long one is passed once for every
+// term, and only the way to its constants is walked.
+static bool holdsconst(const ASTNODEREC *node, const ASTNODEREC *operand) {
+    const bool issame = isbop(node, OP_MUL) ? isbop(operand, OP_MUL) : issum(operand);
+    return issame && operand->holdsconst;
+}
+
+static bool markconsts(ASTNODEREC *sum) {
+    if( !issum(sum) ) return false;
+    const bool left = markconsts(sum->left), right = markconsts(sum->right);
+    return sum->holdsconst = left || right || isconst(sum->right);
+}
+
+// What gathered constants were added to or multiplied with
+static ASTNODEREC *marked(ASTNODEREC *result) {
+    if( result && result->kind == NODE_BOP ) result->holdsconst = isconst(result->right);
+    return result;
+}
+
 // Takes the constants out of a tree of additions.
 static ASTNODEREC *collectplus(ASTNODEREC *tree, ASTNODEREC *&sum) {
     while( isbop(tree, OP_ADD) && isconst(tree->right) ) {
@@ -87,11 +106,12 @@ static ASTNODEREC *collectplus(ASTNODEREC *tree, ASTNODEREC *&sum) {
 
 // ... of additions and subtractions. `negative`: the tree itself is subtracted.
 static ASTNODEREC *collectsum(ASTNODEREC *tree, ASTNODEREC *&sum, bool negative = false) {
-    while( issum(tree) ) {
+    while( issum(tree) && tree->holdsconst ) {
         bool rightnegative = negative != isbop(tree, OP_SUB);
         if( !isconst(tree->right) ) {
             tree->left = collectsum(tree->left, sum, negative);
             tree->right = collectsum(tree->right, sum, rightnegative);
+            tree->holdsconst = false;
             return tree;
         }
         accumulate(sum, rightnegative ? OP_SUB : OP_ADD, tree->right);
@@ -101,24 +121,17 @@ static ASTNODEREC *collectsum(ASTNODEREC *tree, ASTNODEREC *&sum, bool negative 
 }
 
 static ASTNODEREC *collectproduct(ASTNODEREC *tree, ASTNODEREC *&product) {
-    while( isbop(tree, OP_MUL) && isconst(tree->right) ) {
+    while( isbop(tree, OP_MUL) && tree->holdsconst ) {
+        if( !isconst(tree->right) ) {
+            tree->left = collectproduct(tree->left, product);
+            tree->right = collectproduct(tree->right, product);
+            tree->holdsconst = false;
+            return tree;
+        }
         accumulate(product, OP_MUL, tree->right);
         tree = dropnode(tree);
     }
-    if( isbop(tree, OP_MUL) ) {
-        tree->left = collectproduct(tree->left, product);
-        tree->right = collectproduct(tree->right, product);
-    }
     return tree;
-}
-
-// Without a constant in the operands there is nothing to gather: one at the end already stands in its place.
-static bool sumhasconst(const ASTNODEREC *tree) {
-    return issum(tree) && (isconst(tree->right) || sumhasconst(tree->left) || sumhasconst(tree->right));
-}
-
-static bool producthasconst(const ASTNODEREC *tree) {
-    return isbop(tree, OP_MUL) && (isconst(tree->right) || producthasconst(tree->left) || producthasconst(tree->right));
 }
 
 // (x + 1) * 3 = x * 3 + 3
@@ -137,18 +150,20 @@ static ASTNODEREC *gather(ASTNODEREC *node) {
     if( !node ) return nullptr;
     node->left = gather(node->left);
     node->right = gather(node->right);
-    bool sums = isbop(node, OP_ADD) || (isbop(node, OP_SUB) && isconst(node->right));
-    if( sums && !istext(node) && (sumhasconst(node->left) || sumhasconst(node->right)) ) {
-        ASTNODEREC *sum = nullptr;
-        node = collectsum(node, sum);
-        return ASTCREATEBOP(OP_ADD, node, sum);  // the sum carries its sign
+    if( !issum(node) && !isbop(node, OP_MUL) ) return node;
+
+    // One at the end already stands in its place.
+    const bool isatend = isconst(node->right), isbelow = holdsconst(node, node->left) || holdsconst(node, node->right);
+    node->holdsconst = isatend || isbelow;
+    if( !isbelow || istext(node) || (isbop(node, OP_SUB) && !isatend) ) return node;
+
+    ASTNODEREC *gathered = nullptr;
+    if( isbop(node, OP_MUL) ) {
+        node = collectproduct(node, gathered);
+        return marked(ASTCREATEBOP(OP_MUL, node, gathered));
     }
-    if( isbop(node, OP_MUL) && (producthasconst(node->left) || producthasconst(node->right)) ) {
-        ASTNODEREC *product = nullptr;
-        node = collectproduct(node, product);
-        return ASTCREATEBOP(OP_MUL, node, product);
-    }
-    return node;
+    node = collectsum(node, gathered);
+    return marked(ASTCREATEBOP(OP_ADD, node, gathered));  // the sum carries its sign
 }
 
 // ---- 6: (-x) + c = c - x ----------------------------------------------------------------------
@@ -240,7 +255,7 @@ static ASTNODEREC *foldoffsets(ASTNODEREC *node) {
 
     // Which type a pointer has does not matter to the access.
     if( node->kind == NODE_DEREF && issum(ASTPEELNOOPCONV(node->left)) ) node->left = ASTSTRIPNOOPCONV(node->left);
-    if( sumhasconst(node->left) ) {
+    if( markconsts(node->left) ) {
         ASTNODEREC *sum = nullptr;
         node->left = collectsum(node->left, sum);
         addoffset(node, sum);

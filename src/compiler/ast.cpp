@@ -225,6 +225,7 @@ ASTNODEREC *ASTALLOCNODE(NODEKIND kind, DTYPE type, SYMBOLREC *subtype) {
     node->left = node->right = nullptr;
     node->sym    = nullptr;
     node->vector = 0;
+    node->holdsconst = false;
     return node;
 }
 

@@ -183,6 +183,7 @@ struct PROCDATA    { PROCBODY *body; };
 struct ASTNODEREC {
     NODEKIND    kind;
     uint8_t     vector;      // lanes, 0 for a scalar
+    bool        holdsconst;  // the tree optimiser's own: constants can be gathered from this sum or product
     DTYPE       type;
     SYMBOLREC  *subtype;
     SYMBOLREC  *sym;
