@@ -164,12 +164,15 @@ void ASTTYPEINICOPYTAIL(ASTNODEREC *dest, ASTNODEREC *source, int count) {
         if( count-- <= 0 ) ASTTYPEINIPUTASSIGN(dest, ASTCOPYTREE(entry->left), entry->sym);
 }
 
-void ASTTYPEINISETENTRYEXPR(ASTNODEREC *ini, int index, ASTNODEREC *expr) {
+void ASTTYPEINISETENTRIES(ASTNODEREC *ini, const std::vector<ASTNODEREC *> &exprs) {
     ASTNODEREC *entry = firstassign(ini);
-    while( isassign(entry) && index-- > 0 ) entry = entry->right;
-    if( !isassign(entry) ) return;
-    ASTFREETREE(entry->left);
-    entry->left = expr;
+    for( ASTNODEREC *expr : exprs ) {
+        if( expr ) {
+            ASTFREETREE(entry->left);
+            entry->left = expr;
+        }
+        entry = entry->right;
+    }
 }
 
 // ---- closing ----------------------------------------------------------------------------------

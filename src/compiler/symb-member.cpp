@@ -386,10 +386,12 @@ static void buildvtable(SYMBOLREC *udt) {
     }
     for( ; filled < ext->vtablesize; filled++ ) ASTTYPEINIPUTASSIGN(ini, nullpointer(), vtable);
 
+    std::vector<ASTNODEREC *> own(size_t(ext->vtablesize));
     for( SYMBOLREC *proc = udt->udt.ns.symtb.head; proc; proc = proc->next ) {
         if( proc->kind != SYMB_PROC || (proc->pattrib & PATTR_ABSTRACT) ) continue;
-        if( const int slot = SYMBPROCVTABLESLOT(proc) ) ASTTYPEINISETENTRYEXPR(ini, slot, ASTADDROFSYM(proc));
+        if( const int slot = SYMBPROCVTABLESLOT(proc) ) own[size_t(slot)] = ASTADDROFSYM(proc);
     }
+    ASTTYPEINISETENTRIES(ini, own);
     ASTTYPEINIPUTSCOPEEND(ini, vtable);
     ASTCLOSETYPEINI(ini, true);
     vtable->var.initree = ini;
@@ -491,8 +493,12 @@ void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents) {
         }
     }
 
-    for( SYMBOLREC *import = sym->ns.ext->importhead; import; import = import->import.importnext )
-        if( import->import.source ) HNSADDUSE(import->import.source);
+    if( SYMBISSTRUCT(sym) ) {
+        symbmember.opentypes.push_back(sym);
+    } else {
+        for( SYMBOLREC *import = sym->ns.ext->importhead; import; import = import->import.importnext )
+            if( import->import.source ) HNSADDUSE(import->import.source);
+    }
 }
 
 void SYMBPOPNESTING(bool withparents) {
@@ -505,8 +511,12 @@ void SYMBPOPNESTING(bool withparents) {
     symb.ns = nesting.ns;
     if( sym == &symb.globalns ) return;
 
-    for( SYMBOLREC *import = sym->ns.ext->importhead; import; import = import->import.importnext )
-        if( import->import.source ) HNSDROPUSE(import->import.source);
+    if( SYMBISSTRUCT(sym) ) {
+        symbmember.opentypes.pop_back();
+    } else {
+        for( SYMBOLREC *import = sym->ns.ext->importhead; import; import = import->import.importnext )
+            if( import->import.source ) HNSDROPUSE(import->import.source);
+    }
 
     if( withparents ) {
         for( SYMBOLREC *ns = enclosing(sym); !endsparents(ns, nesting.ns); ns = enclosing(ns) ) {

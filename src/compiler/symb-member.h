@@ -4,6 +4,8 @@
 
 #pragma once
 
+#include <vector>
+
 #include "ast.h"
 #include "symb.h"
 
@@ -28,6 +30,7 @@ struct SYMBMEMBERSTATE {
     SYMBOLREC *operators[OP_COUNT];  // declared outside types: heads of overload chains
     SYMBOLREC *object;               // OBJECT
     SYMBOLREC *rttitype;
+    std::vector<SYMBOLREC *> opentypes;  // nestings that are types, the innermost last
 };
 extern SYMBMEMBERSTATE symbmember;
 

@@ -45,10 +45,11 @@ static bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest) {
 }
 
 // Its table is on the list of visible ones. Opening a namespace counts the uses of all its imports, and
-// closing it drops them: in between, each new or deleted import counts for itself.
-static bool isopen(const SYMBOLREC *ns) {
+// closing it drops them: in between, each new or deleted import counts for itself. Types open once for every
+// method's body, so theirs are not counted: lookups walk what open types import.
+static bool countsuses(const SYMBOLREC *ns) {
     const SYMBHASHTB *table = &ns->ns.hashtb;
-    return table->prev || symb.hashhead == table;
+    return (table->prev || symb.hashhead == table) && !SYMBISSTRUCT(ns);
 }
 
 SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
@@ -73,7 +74,7 @@ bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest) {
     for( SYMBOLREC *further = source->ns.ext->importhead; further; further = further->import.importnext ) {
         if( further->import.source ) SYMBIMPORTNAMESPACE(further->import.source, dest);
     }
-    if( isopen(dest) ) HNSADDUSE(source);
+    if( countsuses(dest) ) HNSADDUSE(source);
     return true;
 }
 
@@ -92,7 +93,7 @@ void SYMBREOPENNAMESPACE(SYMBOLREC *ns) {
 
 void SYMBDELNSIMPORT(SYMBOLREC *import, bool keeprecord) {
     if( SYMBOLREC *source = import->import.source ) {
-        if( isopen(import->import.dest) ) HNSDROPUSE(source);
+        if( countsuses(import->import.dest) ) HNSDROPUSE(source);
         SYMBNSIMPORTERUNLINK(import);
         SYMBNSIMPORTUNLINK(import);
         import->import.source = nullptr;

@@ -448,6 +448,22 @@ static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const UPPERNAME &name) {
     return head;
 }
 
+// What the open types import, the newest first, and then the visible namespaces
+static SYMBCHAIN *lookupvisibleimports(const UPPERNAME &name) {
+    SYMBCHAIN *head = nullptr, **tail = &head;
+    for( auto type = symbmember.opentypes.rbegin(); type != symbmember.opentypes.rend(); ++type ) {
+        for( SYMBOLREC *import = (*type)->ns.ext->importtail; import; import = import->import.importprev ) {
+            SYMBOLREC *source = import->import.source;
+            SYMBOLREC *sym = source && source->ns.hashtb.names.buckets ? findin(&source->ns.hashtb, name) : nullptr;
+            if( !sym ) continue;
+            *tail = newimportentry(sym);
+            tail = &(*tail)->next;
+        }
+    }
+    *tail = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
+    return head;
+}
+
 static SYMBCHAIN *HSYMBLOOKUPNS(const UPPERNAME &name) {
     SYMBOLREC *global = nullptr;
     for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
@@ -457,7 +473,7 @@ static SYMBCHAIN *HSYMBLOOKUPNS(const UPPERNAME &name) {
         if( !global ) global = sym;
     }
 
-    auto *imported = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
+    SYMBCHAIN *imported = lookupvisibleimports(name);
     if( !global ) return imported;
     SYMBCHAIN *entry = SYMBNEWCHAINPOOL(global);
     entry->next = imported;
@@ -494,7 +510,7 @@ static SYMBCHAIN *HSYMBLOOKUPTYPENS(const UPPERNAME &name) {
     for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
         if( SYMBOLREC *sym = findin(table, name) ) return SYMBNEWCHAINPOOL(sym);
     }
-    return static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
+    return lookupvisibleimports(name);
 }
 
 static bool istypescope(const SYMBOLREC *ns) { return ns->kind == SYMB_STRUCT || ns->kind == SYMB_CLASS; }
