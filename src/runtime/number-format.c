@@ -6,21 +6,40 @@
 #include <math.h>
 #include <stdio.h>
 #include <stdlib.h>
-#include "zq.h"
+#include "zq-string.h"
 
 static const char pairs[] =
     "00010203040506070809101112131415161718192021222324252627282930313233343536373839404142434445464748"
     "4950515253545556575859606162636465666768697071727374757677787980818283848586878889909192939495969798"
     "99";
 
+static const uint64_t powersoften[] = {
+    1ull, 10ull, 100ull, 1000ull, 10000ull, 100000ull, 1000000ull, 10000000ull, 100000000ull,
+    1000000000ull, 10000000000ull, 100000000000ull, 1000000000000ull, 10000000000000ull,
+    100000000000000ull, 1000000000000000ull, 10000000000000000ull, 100000000000000000ull,
+    1000000000000000000ull, 10000000000000000000ull
+};
+
+static size_t digitcount(uint64_t value)
+{
+    value |= 1;                         // 0 has a digit too
+    int bits = 64 - __builtin_clzll( value );
+    int guess = (bits * 1233) >> 12;    // log10(2) = 1233 / 4096: right or one too low
+    return guess + (value >= powersoften[guess]);
+}
+
 // Writes the digits so that they end before end; returns where they begin.
 static char *digitsbefore(char *end, uint64_t value)
 {
-    while( value > UINT32_MAX ) {       // 64-bit division is slow on 32-bit targets
-        unsigned pair = value % 100;
-        value /= 100;
-        end -= 2;
-        memcpy( end, pairs + pair * 2, 2 );
+    enum { PART = 100000000, PART_DIGITS = 8 };
+    while( value > UINT32_MAX ) {       // 64-bit division is slow: one for eight digits
+        uint32_t part = value % PART;
+        value /= PART;
+        for( int i = 0; i < PART_DIGITS; i += 2 ) {
+            end -= 2;
+            memcpy( end, pairs + part % 100 * 2, 2 );
+            part /= 100;
+        }
     }
     uint32_t rest = (uint32_t)value;
     while( rest >= 100 ) {
@@ -40,11 +59,8 @@ static char *digitsbefore(char *end, uint64_t value)
 
 size_t zq_hFormatUInt(char *to, uint64_t value)
 {
-    char buffer[24];
-    char *end = buffer + sizeof buffer;
-    char *begin = digitsbefore( end, value );
-    size_t len = end - begin;
-    memcpy( to, begin, len );
+    size_t len = digitcount( value );
+    digitsbefore( to + len, value );
     to[len] = 0;
     return len;
 }
@@ -116,12 +132,6 @@ static uint64_t scale(uint64_t mantissa, int exponent, int power)
     int up = rest > half || (rest == half && (sticky || (whole & 1)));
     return whole + up;
 }
-
-static const uint64_t powersoften[] = {
-    1ull, 10ull, 100ull, 1000ull, 10000ull, 100000ull, 1000000ull, 10000000ull, 100000000ull,
-    1000000000ull, 10000000000ull, 100000000000ull, 1000000000000ull, 10000000000000ull,
-    100000000000000ull, 1000000000000000ull, 10000000000000000ull
-};
 
 // The digits by way of the C library.
 static uint64_t digitsbylibrary(double value, int precision, int *exponent)
@@ -222,18 +232,18 @@ static size_t formatreal(char *to, double value, int precision)
         *p++ = '.';
         memset( p, '0', -exponent - 1 );
         p += -exponent - 1;
-        memcpy( p, begin, count );
+        zq_hCopyText( p, begin, count );
         p += count;
     } else {
         size_t whole = exponent + 1;
         if( count <= whole ) {
-            memcpy( p, begin, count );
+            zq_hCopyText( p, begin, count );
             memset( p + count, '0', whole - count );
             p += whole;
         } else {
-            memcpy( p, begin, whole );
+            zq_hCopyText( p, begin, whole );
             p[whole] = '.';
-            memcpy( p + whole + 1, begin + whole, count - whole );
+            zq_hCopyText( p + whole + 1, begin + whole, count - whole );
             p += count + 1;
         }
     }

@@ -51,23 +51,21 @@ static unsigned digitvalue(int c)
     return isdecimal( c ) ? c - '0' : c >= 'A' && c <= 'F' ? c - 'A' + 10 : 99;
 }
 
-// A number in another base, when one begins here.
-static int basednumber(READER *r, uint64_t *value)
+// A number in another base, behind "&"; 0 when none follows. By value: the caller's reader then
+// stays in registers.
+static uint64_t basednumber(READER r)
 {
-    if( peek( r ) != '&' || r->end - r->at < 2 ) {
-        return 0;
-    }
-    int letter = upper( r->at[1] );
+    r.at++;
+    int letter = upper( peek( &r ) );
     int shift = letter == 'H' ? 4 : letter == 'O' ? 3 : letter == 'B' ? 1 : 0;
-    if( shift == 0 ) {
-        return 0;
+    uint64_t value = 0;
+    if( shift > 0 ) {
+        r.at++;
+        for( unsigned d; (d = digitvalue( peek( &r ) )) >> shift == 0; r.at++ ) {
+            value = value << shift | d;
+        }
     }
-    r->at += 2;
-    *value = 0;
-    for( unsigned d; (d = digitvalue( peek( r ) )) >> shift == 0; r->at++ ) {
-        *value = *value << shift | d;
-    }
-    return 1;
+    return value;
 }
 
 uint64_t zq_hParseUInt(const char *text, size_t len)
@@ -75,10 +73,11 @@ uint64_t zq_hParseUInt(const char *text, size_t len)
     READER r = skipblanks( text, len );
     int negative = sign( &r );
     uint64_t value = 0;
-    if( !basednumber( &r, &value ) ) {
-        for( ; isdecimal( peek( &r ) ); r.at++ ) {
-            value = value * 10 + (peek( &r ) - '0');
-        }
+    if( peek( &r ) == '&' ) {
+        value = basednumber( r );
+    }
+    for( ; isdecimal( peek( &r ) ); r.at++ ) {
+        value = value * 10 + (peek( &r ) - '0');
     }
     return negative ? -value : value;
 }
@@ -141,30 +140,36 @@ static int takeexponent(READER *r)
     return negative ? -exponent : exponent;
 }
 
+// Returns how many; the mantissa takes them as long as a double could hold it exactly.
+static int takedigits(READER *r, uint64_t *mantissa)
+{
+    const char *begin = r->at;
+    for( ; isdecimal( peek( r ) ); r->at++ ) {
+        if( *mantissa < EXACT_INTEGER ) {
+            *mantissa = *mantissa * 10 + (*r->at - '0');
+        }
+    }
+    return (int)(r->at - begin);
+}
+
 double zq_hParseDouble(const char *text, size_t len)
 {
     READER r = skipblanks( text, len );
     int negative = sign( &r );
-    uint64_t based;
-    if( basednumber( &r, &based ) ) {
-        return negative ? -(double)(int64_t)based : (double)(int64_t)based;
+    if( peek( &r ) == '&' ) {
+        double value = (double)(int64_t)basednumber( r );
+        return negative ? 0 - value : value;
     }
 
     const char *begin = r.at;
     uint64_t mantissa = 0;
-    int point = 0, decimals = 0, digits = 0;
-    for( ; isdecimal( peek( &r ) ) || (peek( &r ) == '.' && !point); r.at++ ) {
-        if( *r.at == '.' ) {
-            point = 1;
-            continue;
-        }
-        digits++;
-        decimals += point;
-        if( mantissa < EXACT_INTEGER ) {
-            mantissa = mantissa * 10 + (*r.at - '0');
-        }
+    int digits = takedigits( &r, &mantissa );
+    int decimals = 0;
+    if( peek( &r ) == '.' ) {
+        r.at++;
+        decimals = takedigits( &r, &mantissa );
     }
-    if( digits == 0 ) {
+    if( digits + decimals == 0 ) {
         return 0;
     }
     const char *end = r.at;

@@ -20,12 +20,47 @@ void *zq_hRealloc(void *old, size_t bytes)
     return p;
 }
 
+// ---------------------------------------------------------------------------- texts
+
+enum { SHORTTEXTS_KEPT = 1024 };
+
+char *zq_hTextAlloc(size_t len, size_t *room)
+{
+    if( len >= ZQ_SHORTTEXT ) {
+        *room = zq_hRound( len + 1 );
+        return zq_hAlloc( *room );
+    }
+    *room = ZQ_SHORTTEXT;
+    ZQTHREAD *thread = zq_hThread();
+    void **text = thread->freetexts;
+    if( text == NULL ) {
+        return zq_hAlloc( ZQ_SHORTTEXT );
+    }
+    thread->freetexts = *text;
+    thread->freetextcount--;
+    return (char *)text;
+}
+
+void zq_hTextFree(char *text, size_t room)
+{
+    ZQTHREAD *thread = zq_hThread();
+    if( room != ZQ_SHORTTEXT || thread->freetextcount >= SHORTTEXTS_KEPT ) {
+        free( text );
+        return;
+    }
+    *(void **)text = thread->freetexts;
+    thread->freetexts = text;
+    thread->freetextcount++;
+}
+
+// ---------------------------------------------------------------------------- temporaries
+
 ZQSTRING *zq_hTempRecord(void)
 {
     ZQTHREAD *thread = zq_hThread();
     ZQSTRING *s = thread->freestrings;
     if( s == NULL ) {
-        return zq_hAlloc( sizeof( ZQPOOLED ) );
+        return zq_hAlloc( sizeof( ZQSTRING ) );
     }
     thread->freestrings = (ZQSTRING *)s->data;
     return s;
@@ -34,7 +69,7 @@ ZQSTRING *zq_hTempRecord(void)
 void zq_hFreeTempSlow(ZQSTRING *s)
 {
     if( s->size & ZQ_STR_TEMP ) {
-        free( s->data );
+        zq_hTextFree( s->data, ZQ_STR_ROOM( s ) );
     }
     if( s->size & ZQ_STR_POOLED ) {
         ZQTHREAD *thread = zq_hThread();
@@ -54,20 +89,21 @@ void zq_hThreadEnd(void)
         thread->freestrings = (ZQSTRING *)s->data;
         free( s );
     }
+    while( thread->freetexts ) {
+        void **text = thread->freetexts;
+        thread->freetexts = *text;
+        free( text );
+    }
+    thread->freetextcount = 0;
     zq_hThreadRelease( thread );
 }
 
 ZQSTRING *zq_hTempAlloc(size_t len)
 {
     ZQSTRING *s = zq_hTempRecord();
-    if( len < ZQ_SMALLTEXT ) {
-        s->data = ((ZQPOOLED *)s)->text;
-        s->size = ZQ_SMALLTEXT | ZQ_STR_POOLED | ZQ_STR_BORROWED;
-    } else {
-        size_t room = zq_hRound( len + 1 );
-        s->data = zq_hAlloc( room );
-        s->size = room | ZQ_STR_POOLED | ZQ_STR_TEMP;
-    }
+    size_t room;
+    s->data = zq_hTextAlloc( len, &room );
+    s->size = room | ZQ_STR_POOLED | ZQ_STR_TEMP;
     s->data[len] = 0;
     s->len = len;
     return s;
@@ -76,9 +112,7 @@ ZQSTRING *zq_hTempAlloc(size_t len)
 ZQSTRING *zq_hTempFrom(const char *text, size_t len)
 {
     ZQSTRING *s = zq_hTempAlloc( len );
-    if( len > 0 ) {
-        memcpy( s->data, text, len );
-    }
+    zq_hCopyText( s->data, text, len );
     return s;
 }
 
@@ -91,7 +125,7 @@ ZQSTRING *zq_hCut(const ZQSTRING *s, size_t from, size_t count)
     }
     ZQSTRING *own = (ZQSTRING *)s;
     if( from > 0 ) {
-        memmove( own->data, own->data + from, count );
+        zq_hCopyText( own->data, own->data + from, count );
     }
     own->data[count] = 0;
     own->len = count;

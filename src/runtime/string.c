@@ -26,6 +26,18 @@ static int reusable(size_t room, size_t len)
     return len < room && (room <= KEEP_ROOM || len >= room / KEEP_PART);
 }
 
+static void newtext(ZQSTRING *s, const char *text, size_t len)
+{
+    size_t room;
+    char *data = zq_hTextAlloc( len, &room );
+    zq_hCopyText( data, text, len );
+    data[len] = 0;
+    zq_hTextFree( s->data, s->size );   // only now: the text may lie in there
+    s->data = data;
+    s->len = len;
+    s->size = room;
+}
+
 static void settext(ZQSTRING *s, const char *text, size_t len)
 {
     size_t room = ZQ_STR_ROOM( s );
@@ -35,21 +47,10 @@ static void settext(ZQSTRING *s, const char *text, size_t len)
         }
         len = len < room ? len : room - 1;
     } else if( !reusable( room, len ) ) {
-        room = zq_hRound( len + 1 );
-        char *data = zq_hAlloc( room );
-        if( len > 0 ) {
-            memcpy( data, text, len );
-        }
-        data[len] = 0;
-        free( s->data );                // only now: the text may lie in there
-        s->data = data;
-        s->len = len;
-        s->size = room;
+        newtext( s, text, len );
         return;
     }
-    if( len > 0 ) {
-        memmove( s->data, text, len );
-    }
+    zq_hCopyText( s->data, text, len );
     s->data[len] = 0;
     s->len = len;
 }
@@ -84,13 +85,13 @@ void zq_hAssignText(void *target, ZQINT size, const char *text, size_t len, int3
     }
 }
 
-// The variable takes the temporary's text over. False when that text is not on the heap.
+// The variable takes the temporary's text over. False when that text is somebody else's.
 static int movetext(ZQSTRING *target, ZQSTRING *source)
 {
     if( !(source->size & ZQ_STR_TEMP) || (target->size & ZQ_STR_MARKS) ) {
         return 0;
     }
-    free( target->data );
+    zq_hTextFree( target->data, target->size );
     target->data = source->data;
     target->len = source->len;
     target->size = ZQ_STR_ROOM( source );
@@ -129,7 +130,7 @@ void ZQCALL zq_StrDelete(const ZQSTRING *s)
         zq_hFreeTempSlow( own );
         return;
     }
-    free( own->data );
+    zq_hTextFree( own->data, own->size );
     memset( own, 0, sizeof *own );
 }
 
@@ -161,9 +162,7 @@ static void append(ZQSTRING *s, const char *text, size_t len)
     } else {
         text = grow( s, len, text );
     }
-    if( len > 0 ) {
-        memmove( s->data + s->len, text, len );
-    }
+    zq_hCopyText( s->data + s->len, text, len );
     s->len += len;
     s->data[s->len] = 0;
 }
@@ -189,7 +188,7 @@ ZQSTRING *ZQCALL zq_StrConcatByref(void *target, ZQINT targetsize, const void *s
 }
 
 // A left operand that is a temporary grows into the result: a & b & c copies each text once. The
-// caller's cleared record is not needed: a pooled one brings its own room.
+// caller's cleared record is not needed.
 ZQSTRING *ZQCALL zq_StrConcat(ZQSTRING *unused, const void *left, ZQINT leftsize, const void *right, ZQINT rightsize)
 {
     (void)unused;
@@ -198,18 +197,13 @@ ZQSTRING *ZQCALL zq_StrConcat(ZQSTRING *unused, const void *left, ZQINT leftsize
     const char *righttext = zq_hOperand( right, rightsize, &rightlen );
     ZQSTRING *result;
 
-    if( leftsize == ZQ_SIZE_STRING && zq_hOwnsText( left )
-     && ((((const ZQSTRING *)left)->size & ZQ_STR_TEMP) || leftlen + rightlen < ZQ_SMALLTEXT) ) {
+    if( leftsize == ZQ_SIZE_STRING && zq_hOwnsText( left ) ) {
         result = (ZQSTRING *)left;
         append( result, righttext, rightlen );
     } else {
         result = zq_hTempAlloc( leftlen + rightlen );
-        if( leftlen > 0 ) {
-            memcpy( result->data, lefttext, leftlen );
-        }
-        if( rightlen > 0 ) {
-            memcpy( result->data + leftlen, righttext, rightlen );
-        }
+        zq_hCopyText( result->data, lefttext, leftlen );
+        zq_hCopyText( result->data + leftlen, righttext, rightlen );
         zq_hFreeOperand( left, leftsize );
     }
     zq_hFreeOperand( right, rightsize );
@@ -218,17 +212,28 @@ ZQSTRING *ZQCALL zq_StrConcat(ZQSTRING *unused, const void *left, ZQINT leftsize
 
 // ---------------------------------------------------------------------------- comparison, length
 
+static int32_t compare(const char *left, size_t leftlen, const char *right, size_t rightlen)
+{
+    size_t common = leftlen < rightlen ? leftlen : rightlen;
+    int32_t result = common > 0 ? memcmp( left, right, common ) : 0;
+    return result != 0 ? result : (leftlen > rightlen) - (leftlen < rightlen);
+}
+
+static int isvariable(const void *operand, ZQINT size)
+{
+    return size == ZQ_SIZE_STRING && !(((const ZQSTRING *)operand)->size & ZQ_STR_MARKS);
+}
+
 int32_t ZQCALL zq_StrCompare(const void *left, ZQINT leftsize, const void *right, ZQINT rightsize)
 {
+    if( isvariable( left, leftsize ) && isvariable( right, rightsize ) ) {
+        const ZQSTRING *a = left, *b = right;
+        return compare( a->data, a->len, b->data, b->len );     // nothing to free behind it
+    }
     size_t leftlen, rightlen;
     const char *lefttext = zq_hOperand( left, leftsize, &leftlen );
     const char *righttext = zq_hOperand( right, rightsize, &rightlen );
-    size_t common = leftlen < rightlen ? leftlen : rightlen;
-
-    int32_t result = common > 0 ? memcmp( lefttext, righttext, common ) : 0;
-    if( result == 0 ) {
-        result = (leftlen > rightlen) - (leftlen < rightlen);
-    }
+    int32_t result = compare( lefttext, leftlen, righttext, rightlen );
     zq_hFreeOperand( left, leftsize );
     zq_hFreeOperand( right, rightsize );
     return result;

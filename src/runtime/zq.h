@@ -229,6 +229,8 @@ enum {
 // All state that each thread has for itself. It starts as zero bytes.
 typedef struct {
     ZQSTRING *freestrings;      // pool of string records, linked through data
+    void     *freetexts;        // pool of short texts, linked through their first bytes
+    size_t    freetextcount;
     struct ZQUSING *using_;     // PRINT USING under way
 
     struct ZQERRORSTATE *error; // owned by errors.c, made at first use
