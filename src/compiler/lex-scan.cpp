@@ -519,7 +519,7 @@ static void scanstring(TOKENREC &token, int id, unsigned options, char16_t prefi
 
 // ---- One token ----------------------------------------------------------------------------------
 
-void LEXSKIPMULTILINECOMMENT() {
+static void LEXSKIPMULTILINECOMMENT() {
     LEXDROPCHAR();
     for( int level = 0;; ) {
         char16_t c = LEXTHISCHAR();
@@ -542,14 +542,6 @@ void LEXSKIPMULTILINECOMMENT() {
     }
 }
 
-// Of the file: a line end of a macro's text counts none.
-static bool passlineend() {
-    char16_t c = LEXTHISCHAR();
-    LEXDROPCHAR();
-    if( c == '\r' && LEXTHISCHAR() == '\n' ) LEXDROPCHAR();
-    return lex->pendings == 0;
-}
-
 static bool continuesline() {
     char16_t next = LEXPEEKCHAR1();
     return !isnamechar(next) && !(next == '#' && LEXPEEKCHAR(2) == '#');
@@ -557,9 +549,9 @@ static bool continuesline() {
 
 // "_" ends the line for the reader, not for the statement.
 static void passcontinuation(TOKENREC &token) {
-    for( char16_t c = LEXTHISCHAR(); c && c != '\n' && c != '\r'; c = LEXTHISCHAR() ) LEXDROPCHAR();
+    LEXPASSRESTOFLINE();
     if( !LEXTHISCHAR() ) return;
-    if( passlineend() ) lex->line++;
+    if( LEXPASSLINEEND() ) lex->line++;
     token.afterblank = true;
 }
 
@@ -659,7 +651,7 @@ void LEXSCANTOKEN(TOKENREC &token, unsigned options) {
         char16_t c = LEXTHISCHAR();
         if( c == 0 ) return settoken(token, TK_EOF, TKCLASS_DELIMITER);
         if( c == '\n' || c == '\r' ) {
-            token.endsline = passlineend();
+            token.endsline = LEXPASSLINEEND();
             token.text = '\n';
             return settoken(token, TK_EOL, TKCLASS_DELIMITER);
         }

@@ -6,7 +6,6 @@
 #include "lex.h"
 
 void LEXSCANTOKEN(TOKENREC &token, unsigned options);
-void LEXSKIPMULTILINECOMMENT();
 
 // An 8-bit source becomes one unit per byte, all others 16-bit text.
 void LEXDECODE(std::string_view bytes, SOURCEENCODING encoding, std::u16string &units);

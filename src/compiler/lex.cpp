@@ -72,6 +72,17 @@ bool LEXPASSBLANKS() {
     return passed;
 }
 
+bool LEXPASSLINEEND() {
+    char16_t first = LEXTHISCHAR();
+    LEXDROPCHAR();
+    if( first == '\r' && LEXTHISCHAR() == '\n' ) LEXDROPCHAR();
+    return lex->pendings == 0;
+}
+
+void LEXPASSRESTOFLINE() {
+    for( char16_t c = LEXTHISCHAR(); c && c != '\n' && c != '\r'; c = LEXTHISCHAR() ) LEXDROPCHAR();
+}
+
 bool LEXPUTINFRONT(std::u16string_view text, int level, SYMBOLREC *define) {
     if( level > MAX_EXPANSION_LEVEL ) return false;
     if( text.empty() ) return true;
@@ -94,7 +105,7 @@ void LEXLINETEXTADDCHAR(char16_t c) {
         lex->inexpansion = expands;
     }
     if( c == 0 || c == '\n' || c == '\r' ) return;
-    bool shows = c == '\t' || c == 11 || c == 12 || (c >= ' ' && c < 256);
+    bool shows = c == '\t' || c == '\v' || c == '\f' || (c >= ' ' && c < 256);
     lex->linetext += shows ? char(c) : '?';
 }
 
@@ -202,7 +213,7 @@ TOKENCLASS LEXAHEADCLASS(int k, unsigned options) {
     return token ? token->cls : TKCLASS_IDENTIFIER;
 }
 
-void LEXDROPTOKEN() {
+static void LEXDROPTOKEN() {
     LEXTOKEN().id = TK_NONE;
     lex->current = (lex->current + 1) % (LEX_MAXAHEAD + 1);
     lex->ahead--;
@@ -222,7 +233,7 @@ void LEXADVANCE(unsigned options) {
     PPDIRECTIVEHOOK();
 }
 
-std::string_view LEXTEXTOF(const TOKENREC &token) {
+static std::string_view LEXTEXTOF(const TOKENREC &token) {
     if( token.type != DT_WSTRING || token.cls != TKCLASS_STRING ) return token.text;
     narrowtext = TXTNARROW(token.wtext);
     return narrowtext;
@@ -302,13 +313,6 @@ static void settoken(int id, bool endsline = false) {
     token.endsline = endsline;
 }
 
-// Passes LF, CR or CR LF.
-static void droplineend() {
-    char16_t first = LEXTHISCHAR();
-    LEXDROPCHAR();
-    if( first == '\r' && LEXTHISCHAR() == '\n' ) LEXDROPCHAR();
-}
-
 static void readraw(int endchar, std::string *text) {
     for( ; lex->ahead; LEXDROPTOKEN() ) {
         if( endsrawtext(LEXTOKEN(), endchar) ) return;
@@ -321,8 +325,8 @@ static void readraw(int endchar, std::string *text) {
         char16_t c = LEXTHISCHAR();
         if( c == 0 ) return settoken(TK_EOF);
         if( c == '\n' || c == '\r' ) {
-            droplineend();
-            return settoken(TK_EOL, lex->pendings == 0);
+            const bool endsline = LEXPASSLINEEND();
+            return settoken(TK_EOL, endsline);
         }
         if( c == endchar ) return settoken(endchar);
         LEXDROPCHAR();
@@ -369,6 +373,46 @@ static void writeppline() {
     ppline.clear();
 }
 
+// The output has 8-bit characters, where only a literal with an escape like \u00e9 is a wide one.
+static std::string wideliteral(const TOKENREC &token) {
+    size_t characters;
+    const std::u16string text = TXTDECODEESCAPESW(token.id == TK_STRLIT_ESC ? TXTMARKESCAPESW(token.wtext, characters) : token.wtext);
+    const auto isplain = [](char16_t c) { return c >= ' ' && c < 127; };
+    bool needsescape = std::all_of(text.begin(), text.end(), isplain);
+
+    std::string source = text.empty() ? "\"" : "!\"";
+    for( char16_t c : text ) {
+        if( needsescape || !isplain(c) ) {
+            char escape[8];
+            snprintf(escape, sizeof escape, "\\u%04X", unsigned(c));
+            source += escape;
+            needsescape = false;
+            continue;
+        }
+        if( c == '"' || c == '\\' ) source += char(c);
+        source += char(c);
+    }
+    return source + '"';
+}
+
+static std::string LEXLITERALSOURCETEXT(TOKENID id) {
+    std::string_view text = LEXTOKENTEXT();
+    if( LEXTOKEN().isquoted ) return std::string(text);
+    if( LEXTOKEN().type == DT_WSTRING ) return wideliteral(LEXTOKEN());
+
+    std::string source = id == TK_STRLIT_ESC ? "!\"" : id == TK_STRLIT_RAW ? "$\"" : "\"";
+    bool escaped = false;
+    for( size_t i = 0; i < text.size(); i++ ) {
+        char c = text[i];
+        if( c == '"' && !escaped ) source += '"';
+        source += c;
+        if( c == TXT_ESC && i + 1 < text.size() && text[i + 1] == TXT_ESC ) i++;  // the lexer doubled it
+        escaped = id == TK_STRLIT_ESC && c == '\\' && !escaped;
+    }
+    source += '"';
+    return source;
+}
+
 void LEXPPOUTTOKEN() {
     const TOKENREC &token = LEXTOKEN();
     switch( token.id ) {
@@ -398,43 +442,3 @@ void LEXPPOUTTOKEN() {
 }
 
 void LEXPPOUTTEXT(std::string_view text) { ppline += text; }
-
-// The output has 8-bit characters, where only a literal with an escape like \u00e9 is a wide one.
-static std::string wideliteral(const TOKENREC &token) {
-    size_t characters;
-    const std::u16string text = TXTDECODEESCAPESW(token.id == TK_STRLIT_ESC ? TXTMARKESCAPESW(token.wtext, characters) : token.wtext);
-    const auto isplain = [](char16_t c) { return c >= ' ' && c < 127; };
-    bool needsescape = std::all_of(text.begin(), text.end(), isplain);
-
-    std::string source = text.empty() ? "\"" : "!\"";
-    for( char16_t c : text ) {
-        if( needsescape || !isplain(c) ) {
-            char escape[8];
-            snprintf(escape, sizeof escape, "\\u%04X", unsigned(c));
-            source += escape;
-            needsescape = false;
-            continue;
-        }
-        if( c == '"' || c == '\\' ) source += char(c);
-        source += char(c);
-    }
-    return source + '"';
-}
-
-std::string LEXLITERALSOURCETEXT(TOKENID id) {
-    std::string_view text = LEXTOKENTEXT();
-    if( LEXTOKEN().isquoted ) return std::string(text);
-    if( LEXTOKEN().type == DT_WSTRING ) return wideliteral(LEXTOKEN());
-
-    std::string source = id == TK_STRLIT_ESC ? "!\"" : id == TK_STRLIT_RAW ? "$\"" : "\"";
-    bool escaped = false;
-    for( size_t i = 0; i < text.size(); i++ ) {
-        char c = text[i];
-        if( c == '"' && !escaped ) source += '"';
-        source += c;
-        if( c == TXT_ESC && i + 1 < text.size() && text[i + 1] == TXT_ESC ) i++;  // the lexer doubled it
-        escaped = id == TK_STRLIT_ESC && c == '\\' && !escaped;
-    }
-    source += '"';
-    return source;
-}

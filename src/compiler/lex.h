@@ -34,6 +34,8 @@ enum LEXOPT : unsigned {
     LEXOPT_DIALECTSUFFIX  = 0x1000,
     LEXOPT_STRINGSUFFIX   = 0x2000
 };
+// The source as it stands: bodies of macros, texts of directives, DATA in its older form.
+constexpr unsigned LEXOPTS_RAW = LEXOPT_NODEFINE | LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NOKEYWORD;
 
 struct TOKENREC {
     TOKENID        id;
@@ -102,6 +104,8 @@ inline void LEXDROPCHAR() {
     if( !*++lex->pos && lex->pendings ) LEXENDPENDING();
 }
 bool LEXPASSBLANKS();
+bool LEXPASSLINEEND();    // LF, CR or CR LF; false in a macro's text, whose line ends do not count
+void LEXPASSRESTOFLINE();  // up to its end
 
 // Puts a text in front of what is still to be read; false when macros nest too deep.
 bool LEXPUTINFRONT(std::u16string_view text, int level, SYMBOLREC *define = nullptr);
@@ -112,7 +116,6 @@ inline int LEXTEXTLEVEL() { return lex->pendings ? lex->pending[lex->pendings - 
 TOKENID    LEXAHEADID(int k = 1, unsigned options = LEXOPT_NONE);
 TOKENCLASS LEXAHEADCLASS(int k = 1, unsigned options = LEXOPT_NONE);
 void       LEXADVANCE(unsigned options = LEXOPT_NONE);
-void       LEXDROPTOKEN();
 
 // The current token; valid until the next advance.
 inline TOKENREC &LEXTOKEN() { return lex->tokens[lex->current]; }
@@ -124,7 +127,6 @@ inline TOKENREC &LEXFILLEDTOKEN(unsigned options) {
 inline TOKENID    LEXTOKENID(unsigned options = LEXOPT_NONE) { return LEXFILLEDTOKEN(options).id; }
 inline TOKENCLASS LEXTOKENCLASS(unsigned options = LEXOPT_NONE) { return LEXFILLEDTOKEN(options).cls; }
 std::string_view LEXTOKENTEXT();
-std::string_view LEXTEXTOF(const TOKENREC &token);
 void             LEXAPPENDTEXT(std::u16string &text, const TOKENREC &token);
 inline SYMBCHAIN *LEXTOKENCHAIN() { return LEXTOKEN().chain; }
 inline DTYPE      LEXTOKENTYPE() { return LEXTOKEN().type; }
@@ -160,4 +162,3 @@ void        LEXSTRIPSUFFIX(unsigned options);
 
 void        LEXPPOUTTOKEN();
 void        LEXPPOUTTEXT(std::string_view text);
-std::string LEXLITERALSOURCETEXT(TOKENID id);

@@ -124,7 +124,7 @@ bool HRESERVEASMWORD(std::string_view name) {
 
 bool HRESERVEGLOBALNAME(std::string_view name) { return reservednames.insert(TXTLOWERCOPY(name)).second; }
 
-bool HISASMWORD(std::string_view lowercase) {
+static bool HISASMWORD(std::string_view lowercase) {
     fillasmwords();
     return asmwords.count(std::string(lowercase)) != 0;
 }
@@ -223,7 +223,7 @@ static bool endsasmline() {
     }
 }
 
-void CASMLINE() {
+static void CASMLINE() {
     while( LEXTOKENID(ASM_OPTIONS) == ' ' ) LEXADVANCE(ASM_OPTIONS);
     ASMITEM *first = nullptr, *last = nullptr;
     for( bool attached = false; !endsasmline(); ) {

@@ -7,8 +7,6 @@
 void HASMSETUP();
 void HASMSHUTDOWN();
 bool CASMSTMT();
-void CASMLINE();
 bool HRESERVEASMWORD(std::string_view name);
 bool HRESERVEGLOBALNAME(std::string_view name);
-bool HISASMWORD(std::string_view lowercase);
 bool HISRESERVEDGLOBALNAME(std::string_view name);

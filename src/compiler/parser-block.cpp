@@ -129,77 +129,6 @@ bool HCHECKSTMTALLOWED(unsigned needed) {
     return false;
 }
 
-// ---- Dispatch ---------------------------------------------------------------------------------
-
-// A header that is refused takes its whole block with it.
-static void openblock(void (*parse)(), TOKENID keyword) {
-    if( HCHECKSTMTALLOWED(STMT_CODE) ) parse();
-    else HSKIPTOMATCHINGEND(keyword);
-}
-
-static void endstmt() {
-    if( LEXAHEADCLASS() == TKCLASS_KEYWORD ) CENDBLOCKSTMT();
-    else if( HCHECKSTMTALLOWED(STMT_CODE) ) CENDSTMT();
-    else HSKIPSTMT();
-}
-
-bool CBLOCKSTMT() {
-    if( COREOPTIONGET(OPT_LANG) == LANGID_QB && LEXTOKENCLASS() != TKCLASS_NUMBER && LEXTOKEN().suffix ) return false;
-    switch( LEXTOKENID() ) {
-    case KW_IF:        openblock(CIFSTMT, KW_IF); return true;
-    case KW_SELECT:    openblock(CSELECTSTMT, KW_SELECT); return true;
-    case KW_WHILE:     openblock(CWHILESTMT, KW_WHILE); return true;
-    case KW_DO:        openblock(CDOSTMT, KW_DO); return true;
-    case KW_WITH:      openblock(CWITHSTMT, KW_WITH); return true;
-    case KW_FOR:       openblock(CFORSTMT, KW_FOR); return true;
-    case KW_SCOPE:     openblock(CSCOPESTMT, KW_SCOPE); return true;
-    case KW_END:       endstmt(); return true;
-    case KW_ELSE:
-    case KW_ELSEIF:    CELSESTMT(); return true;
-    case KW_ENDIF:     CENDIFSTMT(); return true;
-    case KW_CASE:      CCASESTMT(); return true;
-    case KW_WEND:      CWENDSTMT(); return true;
-    case KW_LOOP:      CLOOPSTMT(); return true;
-    case KW_NEXT:      CNEXTSTMT(); return true;
-    case KW_CONTINUE:  CCONTINUESTMT(); return true;
-    case KW_EXIT:      CEXITSTMT(); return true;
-    case KW_NAMESPACE: CNAMESPACESTMT(); return true;
-    case KW_USING:     CUSINGSTMT(); return true;
-    case KW_EXTERN:    CEXTERNSTMT(); return true;
-    default:           return false;
-    }
-}
-
-void CENDBLOCKSTMT() {
-    switch( LEXAHEADID() ) {
-    case KW_IF:        return CENDIFSTMT();
-    case KW_ELSE:
-    case KW_ENDIF:
-    case KW_END:       return CENDSTMT();  // in a one-line IF
-    case KW_SELECT:    return CENDSELECTSTMT();
-    case KW_WITH:      return CENDWITHSTMT();
-    case KW_SCOPE:     return CENDSCOPESTMT();
-    case KW_NAMESPACE: return CENDNAMESPACESTMT();
-    case KW_EXTERN:    return CENDEXTERNSTMT();
-    case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_OPERATOR: case KW_PROPERTY:
-        return CPROCSTMTEND();
-    default:
-        HREFUSESTMT(ERR_ILLEGAL_END);
-    }
-}
-
-void CENDSTMT() {
-    LEXADVANCE(LEXOPT_NOSUFFIX);
-    ASTNODEREC *code = nullptr;
-    switch( LEXTOKENID() ) {
-    case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case KW_ELSE: case KW_ENDIF: case KW_END:
-        break;
-    default:
-        code = CEXPRMAIN();
-    }
-    RTLCALLEND(code);
-}
-
 // ---- EXIT and CONTINUE --------------------------------------------------------------------------
 
 // The blocks that the two can name; in the order of their errors.
@@ -285,7 +214,7 @@ static ERRMSGNUM checkexitproc(TOKENID keyword) {
     return assignsresult ? checkresultbuilt(proc) : ERR_NONE;
 }
 
-void CEXITSTMT() {
+static void CEXITSTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPSTMT();
 
@@ -303,9 +232,80 @@ void CEXITSTMT() {
     ASTCREATESCOPEBREAK(parser.procblock->proc.exitlabel);
 }
 
-void CCONTINUESTMT() {
+static void CCONTINUESTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     const LOOPERRORS *loop = findloop(LEXTOKENID());
     if( !loop || loop->keyword == KW_SELECT ) HREFUSESTMT(ERR_EXPECTED_DO_FOR_OR_WHILE);
     else if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(continuelabel(*block));
+}
+
+// ---- Dispatch ---------------------------------------------------------------------------------
+
+static void CENDSTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTNODEREC *code = nullptr;
+    switch( LEXTOKENID() ) {
+    case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case KW_ELSE: case KW_ENDIF: case KW_END:
+        break;
+    default:
+        code = CEXPRMAIN();
+    }
+    RTLCALLEND(code);
+}
+
+static void CENDBLOCKSTMT() {
+    switch( LEXAHEADID() ) {
+    case KW_IF:        return CENDIFSTMT();
+    case KW_ELSE:
+    case KW_ENDIF:
+    case KW_END:       return CENDSTMT();  // in a one-line IF
+    case KW_SELECT:    return CENDSELECTSTMT();
+    case KW_WITH:      return CENDWITHSTMT();
+    case KW_SCOPE:     return CENDSCOPESTMT();
+    case KW_NAMESPACE: return CENDNAMESPACESTMT();
+    case KW_EXTERN:    return CENDEXTERNSTMT();
+    case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_OPERATOR: case KW_PROPERTY:
+        return CPROCSTMTEND();
+    default:
+        HREFUSESTMT(ERR_ILLEGAL_END);
+    }
+}
+
+// A header that is refused takes its whole block with it.
+static void openblock(void (*parse)(), TOKENID keyword) {
+    if( HCHECKSTMTALLOWED(STMT_CODE) ) parse();
+    else HSKIPTOMATCHINGEND(keyword);
+}
+
+static void endstmt() {
+    if( LEXAHEADCLASS() == TKCLASS_KEYWORD ) CENDBLOCKSTMT();
+    else if( HCHECKSTMTALLOWED(STMT_CODE) ) CENDSTMT();
+    else HSKIPSTMT();
+}
+
+bool CBLOCKSTMT() {
+    if( COREOPTIONGET(OPT_LANG) == LANGID_QB && LEXTOKENCLASS() != TKCLASS_NUMBER && LEXTOKEN().suffix ) return false;
+    switch( LEXTOKENID() ) {
+    case KW_IF:        openblock(CIFSTMT, KW_IF); return true;
+    case KW_SELECT:    openblock(CSELECTSTMT, KW_SELECT); return true;
+    case KW_WHILE:     openblock(CWHILESTMT, KW_WHILE); return true;
+    case KW_DO:        openblock(CDOSTMT, KW_DO); return true;
+    case KW_WITH:      openblock(CWITHSTMT, KW_WITH); return true;
+    case KW_FOR:       openblock(CFORSTMT, KW_FOR); return true;
+    case KW_SCOPE:     openblock(CSCOPESTMT, KW_SCOPE); return true;
+    case KW_END:       endstmt(); return true;
+    case KW_ELSE:
+    case KW_ELSEIF:    CELSESTMT(); return true;
+    case KW_ENDIF:     CENDIFSTMT(); return true;
+    case KW_CASE:      CCASESTMT(); return true;
+    case KW_WEND:      CWENDSTMT(); return true;
+    case KW_LOOP:      CLOOPSTMT(); return true;
+    case KW_NEXT:      CNEXTSTMT(); return true;
+    case KW_CONTINUE:  CCONTINUESTMT(); return true;
+    case KW_EXIT:      CEXITSTMT(); return true;
+    case KW_NAMESPACE: CNAMESPACESTMT(); return true;
+    case KW_USING:     CUSINGSTMT(); return true;
+    case KW_EXTERN:    CEXTERNSTMT(); return true;
+    default:           return false;
+    }
 }

@@ -13,7 +13,3 @@ bool HBLOCKUNCLOSED();
 // The statement may stand here, or an error says why not.
 bool HCHECKSTMTALLOWED(unsigned needed);
 bool CBLOCKSTMT();
-void CEXITSTMT();
-void CCONTINUESTMT();
-void CENDSTMT();
-void CENDBLOCKSTMT();

@@ -183,7 +183,7 @@ static void metalang() {
     COREOPTIONDIRECTIVE(OPT_LANG, lang);
 }
 
-void HMETACOMMAND() {
+static void HMETACOMMAND() {
     switch( LEXTOKENID() ) {
     case KW_DYNAMIC: setdynamic(true); break;
     case KW_STATIC:  setdynamic(false); break;

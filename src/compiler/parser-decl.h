@@ -7,7 +7,6 @@
 bool CDECLARATIONSTMT();
 bool CLINELABEL();
 bool CREMARK(unsigned lexopts = 0);
-void HMETACOMMAND();
 
 // The rest of a line in the body of a TYPE or ENUM. False: something else stands there, and nobody reported it.
 bool HENDBODYLINE();

@@ -121,6 +121,65 @@ ASTNODEREC *CSTRINGTOKEN(bool advance) {
     return joined;
 }
 
+// ---- Calls --------------------------------------------------------------------------------------
+
+// Arguments are ordinary expressions, whatever the one around the call is.
+static ASTNODEREC *callwithargs(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) {
+    unsigned flags = parser.exprflags;
+    parser.exprflags = (flags & ~unsigned(EXPR_CALLARGS | EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX)) | EXPR_CHECKARRAY;
+    ASTNODEREC *call = CCALLWITHARGS(parent, proc, procptr, args, options);
+    parser.exprflags = flags;
+    return call;
+}
+
+ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance, unsigned calloptions) {
+    if( !proc ) return nullptr;
+    CALLARGLIST args{};
+    unsigned options = calloptions | CALLOPT_PARENS;
+    HADDINSTANCEARG(proc, instance, args, options);
+
+    const bool isproperty = proc->pattrib & PATTR_PROPERTY, parens = LEXTOKENID() == '(';
+    if( isproperty ) {
+        options |= CALLOPT_PROPGET;
+        HCHECKPROPERTY(proc, false, parens);
+    }
+    if( parens ) LEXADVANCE();
+    else options |= CALLOPT_ARGSREADY;
+    ASTNODEREC *call = callwithargs(parent, proc, procptr, args, options);
+    if( parens ) HEXPECTRPAREN();
+
+    if( DTYPEPLAIN(call->type) != DT_ANY || (call->sym && (call->sym->pattrib & PATTR_RETURNBYREF)) ) return CPOSTFIXCHAIN(ASTWRAPBYREFRESULT(call));
+    ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    ASTFREETREE(call);
+    return zero();
+}
+
+static ASTNODEREC *CFUNCTIONATOM(SYMBOLREC *parent, SYMBOLREC *proc, unsigned calloptions = 0) {
+    LEXADVANCE(!(proc->attrib & ATTR_SUFFIXED) ? LEXOPT_NOSUFFIX : proc->stats & STAT_RTL ? LEXOPT_STRINGSUFFIX : LEXOPT_DIALECTSUFFIX);
+    return CFUNCTIONCALL(parent, proc, nullptr, nullptr, calloptions);
+}
+
+ASTNODEREC *CMETHODCALL(SYMBOLREC *method, ASTNODEREC *instance, unsigned calloptions) {
+    LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+    if( parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND) ) return CFUNCTIONCALL(nullptr, method, nullptr, instance, calloptions);
+    return CCALLSTATEMENT(nullptr, method, nullptr, instance, false, calloptions);
+}
+
+ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt) {
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
+    ASTTRACKTEMP(temp);
+    const bool parens = LEXACCEPTTOKEN('(');
+
+    CALLARGLIST args{};
+    unsigned options = CALLOPT_PARENS;
+    SYMBOLREC *ctors = SYMBSTRUCTCTORS(udt);
+    HADDINSTANCEARG(ctors, ASTCREATEVAR(temp), args, options);
+    if( !parens ) options |= CALLOPT_ARGSREADY;
+    ASTNODEREC *call = callwithargs(nullptr, ctors, nullptr, args, options);
+    if( parens ) HEXPECTRPAREN();
+    return ASTCREATECALLCTOR(call, ASTCREATEVAR(temp));
+}
+
 // ---- Names --------------------------------------------------------------------------------------
 
 ASTNODEREC *CCONSTNAME(SYMBOLREC *constant) {
@@ -128,6 +187,8 @@ ASTNODEREC *CCONSTNAME(SYMBOLREC *constant) {
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     return ASTCREATEFROMCONSTSYM(constant);
 }
+
+static ASTNODEREC *CBASEMEMBER();
 
 // T(...) in an expression makes an object, when T has constructors.
 static ASTNODEREC *constructedtype(SYMBOLREC *udt) {
@@ -180,7 +241,7 @@ static ASTNODEREC *qbterm(SYMBOLREC *parent, SYMBCHAIN *chain) {
     return nullptr;
 }
 
-ASTNODEREC *CIDENTATOM(SYMBOLREC *parent, SYMBCHAIN *chain, unsigned calloptions) {
+static ASTNODEREC *CIDENTATOM(SYMBOLREC *parent, SYMBCHAIN *chain, unsigned calloptions = 0) {
     if( COREISQB() ) return qbterm(parent, chain);
     for( ; chain; chain = chain->next ) {
         for( SYMBOLREC *sym = chain->sym; sym; ) {
@@ -192,7 +253,7 @@ ASTNODEREC *CIDENTATOM(SYMBOLREC *parent, SYMBCHAIN *chain, unsigned calloptions
     return nullptr;
 }
 
-ASTNODEREC *CIDENTIFIER(SYMBOLREC *parent, SYMBCHAIN *chain) {
+static ASTNODEREC *CIDENTIFIER(SYMBOLREC *parent, SYMBCHAIN *chain) {
     if( chain )
         if( ASTNODEREC *term = CIDENTATOM(parent, chain) ) return term;
 
@@ -221,66 +282,8 @@ ASTNODEREC *CATOMBYCLASS(SYMBOLREC *parent, SYMBCHAIN *chain) {
     }
 }
 
-ASTNODEREC *CBASEMEMBER() {
+static ASTNODEREC *CBASEMEMBER() {
     SYMBOLREC *base = HPASSBASES();
     return base ? CIDENTATOM(base->subtype, SYMBNEWCHAINPOOL(base), CALLOPT_NOVIRTUAL) : zero();
 }
 
-// ---- Calls --------------------------------------------------------------------------------------
-
-// Arguments are ordinary expressions, whatever the one around the call is.
-static ASTNODEREC *callwithargs(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) {
-    unsigned flags = parser.exprflags;
-    parser.exprflags = (flags & ~unsigned(EXPR_CALLARGS | EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX)) | EXPR_CHECKARRAY;
-    ASTNODEREC *call = CCALLWITHARGS(parent, proc, procptr, args, options);
-    parser.exprflags = flags;
-    return call;
-}
-
-ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance, unsigned calloptions) {
-    if( !proc ) return nullptr;
-    CALLARGLIST args{};
-    unsigned options = calloptions | CALLOPT_PARENS;
-    HADDINSTANCEARG(proc, instance, args, options);
-
-    const bool isproperty = proc->pattrib & PATTR_PROPERTY, parens = LEXTOKENID() == '(';
-    if( isproperty ) {
-        options |= CALLOPT_PROPGET;
-        HCHECKPROPERTY(proc, false, parens);
-    }
-    if( parens ) LEXADVANCE();
-    else options |= CALLOPT_ARGSREADY;
-    ASTNODEREC *call = callwithargs(parent, proc, procptr, args, options);
-    if( parens ) HEXPECTRPAREN();
-
-    if( DTYPEPLAIN(call->type) != DT_ANY || (call->sym && (call->sym->pattrib & PATTR_RETURNBYREF)) ) return CPOSTFIXCHAIN(ASTWRAPBYREFRESULT(call));
-    ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-    ASTFREETREE(call);
-    return zero();
-}
-
-ASTNODEREC *CFUNCTIONATOM(SYMBOLREC *parent, SYMBOLREC *proc, unsigned calloptions) {
-    LEXADVANCE(!(proc->attrib & ATTR_SUFFIXED) ? LEXOPT_NOSUFFIX : proc->stats & STAT_RTL ? LEXOPT_STRINGSUFFIX : LEXOPT_DIALECTSUFFIX);
-    return CFUNCTIONCALL(parent, proc, nullptr, nullptr, calloptions);
-}
-
-ASTNODEREC *CMETHODCALL(SYMBOLREC *method, ASTNODEREC *instance, unsigned calloptions) {
-    LEXADVANCE(LEXOPT_DIALECTSUFFIX);
-    if( parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND) ) return CFUNCTIONCALL(nullptr, method, nullptr, instance, calloptions);
-    return CCALLSTATEMENT(nullptr, method, nullptr, instance, false, calloptions);
-}
-
-ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt) {
-    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
-    ASTTRACKTEMP(temp);
-    const bool parens = LEXACCEPTTOKEN('(');
-
-    CALLARGLIST args{};
-    unsigned options = CALLOPT_PARENS;
-    SYMBOLREC *ctors = SYMBSTRUCTCTORS(udt);
-    HADDINSTANCEARG(ctors, ASTCREATEVAR(temp), args, options);
-    if( !parens ) options |= CALLOPT_ARGSREADY;
-    ASTNODEREC *call = callwithargs(nullptr, ctors, nullptr, args, options);
-    if( parens ) HEXPECTRPAREN();
-    return ASTCREATECALLCTOR(call, ASTCREATEVAR(temp));
-}

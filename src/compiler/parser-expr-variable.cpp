@@ -40,13 +40,13 @@ static bool indexfollows() { return LEXTOKENID() == '(' && !(parser.exprflags & 
 
 // ---- Indices ------------------------------------------------------------------------------------
 
-ASTNODEREC *HINDEXEXPR() {
+static ASTNODEREC *HINDEXEXPR() {
     if( ASTNODEREC *expr = CEXPRWHOLEARRAY(false) ) return expr;
     ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
     return zero();
 }
 
-ASTNODEREC *HCHECKINTEGERINDEX(ASTNODEREC *index) {
+static ASTNODEREC *HCHECKINTEGERINDEX(ASTNODEREC *index) {
     if( DTYPEPLAIN(index->type) == DT_INTEGER ) return index;
     ASTNODEREC *conv = DTYPEISPTR(index->type) ? nullptr : ASTCREATECONV(DT_INTEGER, nullptr, index);
     if( conv ) return conv;
@@ -69,7 +69,7 @@ static ASTNODEREC *checkbounds(ASTNODEREC *index, ARRAYDIM dim) {
     return ASTCREATECONSTINT(dim.lower);
 }
 
-ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array) {
+static ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array) {
     const int dimensions = array->var.dimensions;
     ASTNODEREC *offset = nullptr;
     for( int i = 0;; i++ ) {
@@ -88,7 +88,7 @@ static ASTNODEREC *descword(const ASTNODEREC *desc, int64_t offset, DTYPE type =
     return ASTCREATEDEREF(add(ASTCREATEADDROF(ASTCOPYTREE(desc)), ASTCREATECONSTINT(offset)), type, subtype);
 }
 
-ASTNODEREC *CDYNAMICARRAYINDEX(SYMBOLREC *array, ASTNODEREC *desc) {
+static ASTNODEREC *CDYNAMICARRAYINDEX(SYMBOLREC *array, ASTNODEREC *desc) {
     const ARRAYLAYOUT &layout = arraylayout;
     ASTNODEREC *offset = nullptr;
     int dimension = 0;

@@ -240,7 +240,232 @@ static ASTNODEREC *unaryexpr() {
 
 // ---- Terms ----------------------------------------------------------------------------------------
 
-ASTNODEREC *CPARENEXPR() {
+ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
+    if( !expr ) return nullptr;
+    int token = LEXTOKENID();
+    if( SYMBISSTRING(DTYPEPLAIN(expr->type)) ) return token == '[' ? CMEMBERDEREF(expr, true) : expr;
+
+    if( DTYPEPLAIN(expr->type) == DT_STRUCT ) {
+        if( token == TK_FIELDDEREF || token == '[' ) return CMEMBERDEREF(expr, true);
+        if( token != '.' ) return expr;
+        LEXADVANCE(LEXOPT_NODOTS);
+        expr = CMEMBERACCESS(expr);
+        if( !expr ) return nullptr;
+        token = LEXTOKENID();
+    }
+    if( !DTYPEISPTR(expr->type) ) return expr;
+
+    if( token == '.' ) {
+        ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
+        return expr;
+    }
+    bool iscall = token == '(' && DTYPEPLAIN(expr->type) == DT_PROCPTR;
+    if( !iscall && token != TK_FIELDDEREF && token != '[' ) return expr;
+    return CFUNCPTRORMEMBERDEREF(expr, iscall, true);
+}
+
+static ASTNODEREC *CDEREFEXPR() {
+    const int count = HPASSSTARS();
+    ASTNODEREC *term = CPRIMARYTERM();
+    return term ? ASTDEREFNTIMES(count, term, term->type, term->subtype) : postmissing();
+}
+
+// ---- Addresses of procedures ------------------------------------------------------------------------
+
+static SYMBOLREC *matchexpected(SYMBOLREC *proc, SYMBOLREC *expected) {
+    if( !expected || expected->kind != SYMB_PROC ) return proc;
+    if( proc->pattrib & PATTR_OPERATOR ) return SYMBFINDSAMEOPSIGNATURE(SYMBPROCEXTRA(proc)->op, proc, expected);
+    bool isgetter = (proc->pattrib & PATTR_PROPERTY) && DTYPEPLAIN(expected->type) != DT_ANY;
+    return SYMBFINDSAMESIGNATURE(proc, expected, isgetter);
+}
+
+static ASTNODEREC *CPROCADDRESS(SYMBOLREC *proc, bool matchsignature, bool isvirtual = false) {
+    if( parser.wantsubtype && (matchsignature || (proc->pattrib & PATTR_OVERLOADED)) ) {
+        SYMBOLREC *match = matchexpected(proc, parser.wantsubtype);
+        if( match ) {
+            proc = match;
+        } else if( matchsignature ) {
+            ERRPOSTTOKEN(ERR_NO_MATCHING_OVERLOADED_FUNCTION, true);
+            return zero();
+        }
+    }
+    if( !SYMBCHECKACCESS(proc) ) ERRPOSTLINE(ERR_ILLEGAL_MEMBER_ACCESS, SYMBPROCDISPLAYNAME(proc));
+    if( proc->proc.callback ) proc->proc.callback(proc);
+
+    if( isvirtual ) {
+        bool hasslot = proc->pattrib & (PATTR_VIRTUAL | PATTR_ABSTRACT);
+        return ASTCREATECONSTINT(hasslot ? SYMBPROCVTABLESLOT(proc) - VTABLE_FIRSTSLOT : -1);
+    }
+    if( proc->pattrib & PATTR_ABSTRACT ) return ASTCREATECONV(DT_PROCPTR, SYMBPROCPTRFROMPROC(proc), zero());
+    return ASTADDROFSYM(proc);
+}
+
+static ASTNODEREC *CPROCPTR() {
+    SYMBOLREC *parent;
+    SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_NOFIELD | NAMEOPT_UDT | NAMEOPT_BRACKETENDS);
+    SYMBOLREC *proc = chain ? CNAMEDSYMBOL(parent, chain) : nullptr;
+    if( !proc || proc->kind != SYMB_PROC ) {
+        ERRPOSTTOKEN(proc ? ERR_INVALID_DATA_TYPES : ERR_UNDEFINED_SYMBOL, proc != nullptr);
+        HSKIPTOTOKEN(')');
+        return zero();
+    }
+    HACCEPTEMPTYPARENS();
+    if( !HACCEPTCOMMA() ) return CPROCADDRESS(proc, false);
+
+    bool isvirtual = LEXACCEPTTOKEN(KW_VIRTUAL);
+    TYPESPEC spec;
+    if( LEXTOKENID() != ')' ) {
+        bool istype = CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR);
+        if( !istype || (DTYPEPLAIN(spec.type) != DT_ANY && DTYPEPLAIN(spec.type) != DT_PROCPTR) ) {
+            ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+            HSKIPTOTOKEN(')');
+            return zero();
+        }
+    }
+    WANTEDTYPE wanted(spec.type, spec.subtype);
+    return CPROCADDRESS(proc, DTYPEPLAIN(spec.type) == DT_PROCPTR, isvirtual);
+}
+
+// ---- Addresses --------------------------------------------------------------------------------------
+
+static bool hasaddress(const ASTNODEREC *node) {
+    switch( node->kind ) {
+    case NODE_CALLCTOR: case NODE_VAR: case NODE_IDX: case NODE_DEREF: case NODE_TYPEINI: return true;
+    case NODE_FIELD: return node->sym->var.bits == 0;
+    default:         return false;
+    }
+}
+
+static ASTNODEREC *CVARADDRESS(SYMBOLREC *parent, SYMBCHAIN *chain) {
+    ASTNODEREC *expr = CPRIMARYTERM(parent, chain);
+    if( !expr ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        return zero();
+    }
+    if( !hasaddress(ASTPEELRELABELCONV(expr)) ) {
+        ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for @ or VARPTR", ERRLINE_CURRENT, ERRFORM_BLANK);
+        ASTFREETREE(expr);
+        return zero();
+    }
+    ERRMSGNUM error = ERR_NONE;
+    if( SYMBOLREC *proc = SYMBLOOKUPSELFUNOPOVERLOAD(OP_ADDROF, expr, error) ) {
+        ASTNODEREC *call = ASTCALLWITHARGS(proc, expr);
+        return call ? call : zero();
+    }
+    return error ? zero() : ASTCREATEADDROF(expr);
+}
+
+static ASTNODEREC *addressoperator() {
+    LEXADVANCE();
+    SYMBOLREC *parent = nullptr;
+    if( parser.withblock && LEXTOKENID() == '.' && LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) return CVARADDRESS(nullptr, nullptr);
+
+    SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
+    if( SYMBOLREC *proc = SYMBFINDBYCLASS(chain, SYMB_PROC) ) {
+        LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+        HACCEPTEMPTYPARENS();
+        return CPROCADDRESS(proc, false);
+    }
+    if( chain && chain->sym->kind == SYMB_KEYWORD ) chain = nullptr;  // @cast(T ptr, p)->field
+    return CVARADDRESS(parent, chain);
+}
+
+// The address of a text's characters.
+static ASTNODEREC *stringpointer() {
+    if( !openparen() ) return zero();
+    ASTNODEREC *expr = CPRIMARYTERM();
+    if( expr ) ASTUDTCASTTOSTR(expr);
+    if( !expr || !SYMBISSTRING(DTYPEPLAIN(expr->type)) ) {
+        if( expr ) ASTFREETREE(expr);
+        return refuseparens(ERR_INVALID_DATA_TYPES);
+    }
+    if( !hasaddress(ASTPEELNOOPCONV(expr)) ) ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for STRPTR", ERRLINE_CURRENT, ERRFORM_BLANK);
+
+    DTBASE base = DTYPEBASE(expr->type);
+    ASTNODEREC *address = base == DT_STRING ? ASTSTRDESCDATAPTR(expr)
+                                            : ASTCREATECONV(base == DT_WSTRING ? DT_WSTRINGPTR : DT_ZSTRINGPTR, nullptr, ASTCREATEADDROF(expr));
+    HEXPECTRPAREN();
+    return CPOSTFIXCHAIN(address);
+}
+
+static ASTNODEREC *CADDRESSOF() {
+    TOKENID token = LEXTOKENID();
+    if( token == '@' ) return addressoperator();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( token == KW_STRPTR || token == KW_SADD ) return stringpointer();
+    if( !openparen() ) return zero();
+    ASTNODEREC *address = token == KW_PROCPTR ? CPROCPTR() : CVARADDRESS(nullptr, nullptr);
+    HEXPECTRPAREN();
+    return CPOSTFIXCHAIN(address);
+}
+
+// ---- Casts and DEFINED --------------------------------------------------------------------------------
+
+// Casting to a number with CPTR is odd, but common for integers that hold addresses.
+static void warnnopointer(DTYPE type) {
+    switch( DTYPEBASE(type) ) {
+    case DT_INTEGER: case DT_UINTEGER: case DT_ENUM: case DT_LONG: case DT_ULONG: case DT_LONGINT: case DT_ULONGINT:
+        if( !(COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_CAST) ) return;
+        break;
+    default:
+        break;
+    }
+    ERRWARNHERE(WARN_CAST_TO_NON_POINTER);
+}
+
+static TYPESPEC casttype(unsigned convoptions) {
+    TYPESPEC fallback;
+    fallback.type = convoptions & CONV_WANTPTR ? DT_ANYPTR : DTYPE(DT_INTEGER);
+    TYPESPEC spec;
+    if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        HSKIPTOTOKEN(',');
+        return fallback;
+    }
+    if( DTYPEPLAIN(spec.type) == DT_ANY || DTYPEPLAIN(spec.type) == DT_FIXSTR ) {
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+        return fallback;
+    }
+    return spec;
+}
+
+static ASTNODEREC *CCASTEXPR(unsigned convoptions) {
+    if( !openparen() ) return zero();
+    const TYPESPEC spec = casttype(convoptions);
+    if( !DTYPEISPTR(spec.type) && (convoptions & CONV_WANTPTR) ) warnnopointer(spec.type);
+    if( DTYPEISPTR(spec.type) ) convoptions |= CONV_WANTPTR;
+
+    HEXPECTCOMMA();
+    ASTNODEREC *expr = CEXPRMAIN();
+    if( !expr ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+        expr = ASTCREATEZEROVALUE(spec.type, spec.subtype);
+    }
+    convoptions |= CONV_EXPLICIT | CONV_EXACTCAST;
+    if( !(COREOPTIONGET(OPT_PEDANTIC) & (PEDANTIC_FUNCPTR | PEDANTIC_CONSTNESS)) ) convoptions |= CONV_DONTWARNFUNCPTR;
+    int error = 0;
+    ASTNODEREC *result = ASTCREATECONV(spec.type, spec.subtype, expr, convoptions, &error);
+    if( !result ) {
+        if( !error ) error = convoptions & CONV_WANTPTR ? ERR_EXPECTED_POINTER : ERR_TYPE_MISMATCH;
+        ERRPOSTTOKEN(ERRMSGNUM(error), true);
+        result = ASTCREATEZEROVALUE(spec.type, spec.subtype);
+    }
+    HEXPECTRPAREN();
+    return result;
+}
+
+static ASTNODEREC *CDEFINEDFUNC() {
+    LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODEFINE);
+    if( !LEXACCEPTTOKEN('(', LEXOPT_NODEFINE) ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+    SYMBOLREC *parent = nullptr;
+    bool isdefined = CNAMEDSYMBOL(parent) != nullptr;
+    HEXPECTRPAREN();
+    return ASTCREATECONSTINT(isdefined ? -1 : 0);
+}
+
+// ---- Primary terms ------------------------------------------------------------------------------------
+
+static ASTNODEREC *CPARENEXPR() {
     if( LEXTOKENID() != '(' ) return nullptr;
     const bool iscallargs = parser.exprflags & EXPR_CALLARGS;
     LEXADVANCE();
@@ -301,227 +526,4 @@ ASTNODEREC *CPRIMARYTERM(SYMBOLREC *parent, SYMBCHAIN *chain) {
         break;
     }
     return CATOMBYCLASS(parent, chain);
-}
-
-ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
-    if( !expr ) return nullptr;
-    int token = LEXTOKENID();
-    if( SYMBISSTRING(DTYPEPLAIN(expr->type)) ) return token == '[' ? CMEMBERDEREF(expr, true) : expr;
-
-    if( DTYPEPLAIN(expr->type) == DT_STRUCT ) {
-        if( token == TK_FIELDDEREF || token == '[' ) return CMEMBERDEREF(expr, true);
-        if( token != '.' ) return expr;
-        LEXADVANCE(LEXOPT_NODOTS);
-        expr = CMEMBERACCESS(expr);
-        if( !expr ) return nullptr;
-        token = LEXTOKENID();
-    }
-    if( !DTYPEISPTR(expr->type) ) return expr;
-
-    if( token == '.' ) {
-        ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
-        return expr;
-    }
-    bool iscall = token == '(' && DTYPEPLAIN(expr->type) == DT_PROCPTR;
-    if( !iscall && token != TK_FIELDDEREF && token != '[' ) return expr;
-    return CFUNCPTRORMEMBERDEREF(expr, iscall, true);
-}
-
-ASTNODEREC *CDEREFEXPR() {
-    const int count = HPASSSTARS();
-    ASTNODEREC *term = CPRIMARYTERM();
-    return term ? ASTDEREFNTIMES(count, term, term->type, term->subtype) : postmissing();
-}
-
-// ---- Addresses --------------------------------------------------------------------------------------
-
-static ASTNODEREC *addressoperator() {
-    LEXADVANCE();
-    SYMBOLREC *parent = nullptr;
-    if( parser.withblock && LEXTOKENID() == '.' && LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) return CVARADDRESS(nullptr, nullptr);
-
-    SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
-    if( SYMBOLREC *proc = SYMBFINDBYCLASS(chain, SYMB_PROC) ) {
-        LEXADVANCE(LEXOPT_DIALECTSUFFIX);
-        HACCEPTEMPTYPARENS();
-        return CPROCADDRESS(proc, false);
-    }
-    if( chain && chain->sym->kind == SYMB_KEYWORD ) chain = nullptr;  // @cast(T ptr, p)->field
-    return CVARADDRESS(parent, chain);
-}
-
-static bool hasaddress(const ASTNODEREC *node) {
-    switch( node->kind ) {
-    case NODE_CALLCTOR: case NODE_VAR: case NODE_IDX: case NODE_DEREF: case NODE_TYPEINI: return true;
-    case NODE_FIELD: return node->sym->var.bits == 0;
-    default:         return false;
-    }
-}
-
-ASTNODEREC *CVARADDRESS(SYMBOLREC *parent, SYMBCHAIN *chain) {
-    ASTNODEREC *expr = CPRIMARYTERM(parent, chain);
-    if( !expr ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-        return zero();
-    }
-    if( !hasaddress(ASTPEELRELABELCONV(expr)) ) {
-        ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for @ or VARPTR", ERRLINE_CURRENT, ERRFORM_BLANK);
-        ASTFREETREE(expr);
-        return zero();
-    }
-    ERRMSGNUM error = ERR_NONE;
-    if( SYMBOLREC *proc = SYMBLOOKUPSELFUNOPOVERLOAD(OP_ADDROF, expr, error) ) {
-        ASTNODEREC *call = ASTCALLWITHARGS(proc, expr);
-        return call ? call : zero();
-    }
-    return error ? zero() : ASTCREATEADDROF(expr);
-}
-
-// The address of a text's characters.
-static ASTNODEREC *stringpointer() {
-    if( !openparen() ) return zero();
-    ASTNODEREC *expr = CPRIMARYTERM();
-    if( expr ) ASTUDTCASTTOSTR(expr);
-    if( !expr || !SYMBISSTRING(DTYPEPLAIN(expr->type)) ) {
-        if( expr ) ASTFREETREE(expr);
-        return refuseparens(ERR_INVALID_DATA_TYPES);
-    }
-    if( !hasaddress(ASTPEELNOOPCONV(expr)) ) ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for STRPTR", ERRLINE_CURRENT, ERRFORM_BLANK);
-
-    DTBASE base = DTYPEBASE(expr->type);
-    ASTNODEREC *address = base == DT_STRING ? ASTSTRDESCDATAPTR(expr)
-                                            : ASTCREATECONV(base == DT_WSTRING ? DT_WSTRINGPTR : DT_ZSTRINGPTR, nullptr, ASTCREATEADDROF(expr));
-    HEXPECTRPAREN();
-    return CPOSTFIXCHAIN(address);
-}
-
-ASTNODEREC *CADDRESSOF() {
-    TOKENID token = LEXTOKENID();
-    if( token == '@' ) return addressoperator();
-    LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( token == KW_STRPTR || token == KW_SADD ) return stringpointer();
-    if( !openparen() ) return zero();
-    ASTNODEREC *address = token == KW_PROCPTR ? CPROCPTR() : CVARADDRESS(nullptr, nullptr);
-    HEXPECTRPAREN();
-    return CPOSTFIXCHAIN(address);
-}
-
-// ---- Addresses of procedures ------------------------------------------------------------------------
-
-static SYMBOLREC *matchexpected(SYMBOLREC *proc, SYMBOLREC *expected) {
-    if( !expected || expected->kind != SYMB_PROC ) return proc;
-    if( proc->pattrib & PATTR_OPERATOR ) return SYMBFINDSAMEOPSIGNATURE(SYMBPROCEXTRA(proc)->op, proc, expected);
-    bool isgetter = (proc->pattrib & PATTR_PROPERTY) && DTYPEPLAIN(expected->type) != DT_ANY;
-    return SYMBFINDSAMESIGNATURE(proc, expected, isgetter);
-}
-
-ASTNODEREC *CPROCADDRESS(SYMBOLREC *proc, bool matchsignature, bool isvirtual) {
-    if( parser.wantsubtype && (matchsignature || (proc->pattrib & PATTR_OVERLOADED)) ) {
-        SYMBOLREC *match = matchexpected(proc, parser.wantsubtype);
-        if( match ) {
-            proc = match;
-        } else if( matchsignature ) {
-            ERRPOSTTOKEN(ERR_NO_MATCHING_OVERLOADED_FUNCTION, true);
-            return zero();
-        }
-    }
-    if( !SYMBCHECKACCESS(proc) ) ERRPOSTLINE(ERR_ILLEGAL_MEMBER_ACCESS, SYMBPROCDISPLAYNAME(proc));
-    if( proc->proc.callback ) proc->proc.callback(proc);
-
-    if( isvirtual ) {
-        bool hasslot = proc->pattrib & (PATTR_VIRTUAL | PATTR_ABSTRACT);
-        return ASTCREATECONSTINT(hasslot ? SYMBPROCVTABLESLOT(proc) - VTABLE_FIRSTSLOT : -1);
-    }
-    if( proc->pattrib & PATTR_ABSTRACT ) return ASTCREATECONV(DT_PROCPTR, SYMBPROCPTRFROMPROC(proc), zero());
-    return ASTADDROFSYM(proc);
-}
-
-ASTNODEREC *CPROCPTR() {
-    SYMBOLREC *parent;
-    SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_NOFIELD | NAMEOPT_UDT | NAMEOPT_BRACKETENDS);
-    SYMBOLREC *proc = chain ? CNAMEDSYMBOL(parent, chain) : nullptr;
-    if( !proc || proc->kind != SYMB_PROC ) {
-        ERRPOSTTOKEN(proc ? ERR_INVALID_DATA_TYPES : ERR_UNDEFINED_SYMBOL, proc != nullptr);
-        HSKIPTOTOKEN(')');
-        return zero();
-    }
-    HACCEPTEMPTYPARENS();
-    if( !HACCEPTCOMMA() ) return CPROCADDRESS(proc, false);
-
-    bool isvirtual = LEXACCEPTTOKEN(KW_VIRTUAL);
-    TYPESPEC spec;
-    if( LEXTOKENID() != ')' ) {
-        bool istype = CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR);
-        if( !istype || (DTYPEPLAIN(spec.type) != DT_ANY && DTYPEPLAIN(spec.type) != DT_PROCPTR) ) {
-            ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
-            HSKIPTOTOKEN(')');
-            return zero();
-        }
-    }
-    WANTEDTYPE wanted(spec.type, spec.subtype);
-    return CPROCADDRESS(proc, DTYPEPLAIN(spec.type) == DT_PROCPTR, isvirtual);
-}
-
-// ---- Casts and DEFINED --------------------------------------------------------------------------------
-
-// Casting to a number with CPTR is odd, but common for integers that hold addresses.
-static void warnnopointer(DTYPE type) {
-    switch( DTYPEBASE(type) ) {
-    case DT_INTEGER: case DT_UINTEGER: case DT_ENUM: case DT_LONG: case DT_ULONG: case DT_LONGINT: case DT_ULONGINT:
-        if( !(COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_CAST) ) return;
-        break;
-    default:
-        break;
-    }
-    ERRWARNHERE(WARN_CAST_TO_NON_POINTER);
-}
-
-static TYPESPEC casttype(unsigned convoptions) {
-    TYPESPEC fallback;
-    fallback.type = convoptions & CONV_WANTPTR ? DT_ANYPTR : DTYPE(DT_INTEGER);
-    TYPESPEC spec;
-    if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) {
-        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        HSKIPTOTOKEN(',');
-        return fallback;
-    }
-    if( DTYPEPLAIN(spec.type) == DT_ANY || DTYPEPLAIN(spec.type) == DT_FIXSTR ) {
-        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
-        return fallback;
-    }
-    return spec;
-}
-
-ASTNODEREC *CCASTEXPR(unsigned convoptions) {
-    if( !openparen() ) return zero();
-    const TYPESPEC spec = casttype(convoptions);
-    if( !DTYPEISPTR(spec.type) && (convoptions & CONV_WANTPTR) ) warnnopointer(spec.type);
-    if( DTYPEISPTR(spec.type) ) convoptions |= CONV_WANTPTR;
-
-    HEXPECTCOMMA();
-    ASTNODEREC *expr = CEXPRMAIN();
-    if( !expr ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
-        expr = ASTCREATEZEROVALUE(spec.type, spec.subtype);
-    }
-    convoptions |= CONV_EXPLICIT | CONV_EXACTCAST;
-    if( !(COREOPTIONGET(OPT_PEDANTIC) & (PEDANTIC_FUNCPTR | PEDANTIC_CONSTNESS)) ) convoptions |= CONV_DONTWARNFUNCPTR;
-    int error = 0;
-    ASTNODEREC *result = ASTCREATECONV(spec.type, spec.subtype, expr, convoptions, &error);
-    if( !result ) {
-        if( !error ) error = convoptions & CONV_WANTPTR ? ERR_EXPECTED_POINTER : ERR_TYPE_MISMATCH;
-        ERRPOSTTOKEN(ERRMSGNUM(error), true);
-        result = ASTCREATEZEROVALUE(spec.type, spec.subtype);
-    }
-    HEXPECTRPAREN();
-    return result;
-}
-
-ASTNODEREC *CDEFINEDFUNC() {
-    LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODEFINE);
-    if( !LEXACCEPTTOKEN('(', LEXOPT_NODEFINE) ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
-    SYMBOLREC *parent = nullptr;
-    bool isdefined = CNAMEDSYMBOL(parent) != nullptr;
-    HEXPECTRPAREN();
-    return ASTCREATECONSTINT(isdefined ? -1 : 0);
 }

@@ -257,10 +257,8 @@ static bool exprdata(ASTNODEREC *list) {
 }
 
 // The older form: items are texts as they stand, and quotes are needed only around commas.
-static constexpr unsigned RAWDATA = LEXOPT_NODEFINE | LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NOKEYWORD;
-
 static bool rawitemends() {
-    switch( int(LEXTOKENID(RAWDATA)) ) {
+    switch( int(LEXTOKENID(LEXOPTS_RAW)) ) {
     case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case ',': return true;
     default:                                                                           return false;
     }
@@ -269,9 +267,9 @@ static bool rawitemends() {
 static std::string rawitem() {
     std::string text;
     int tokens = 0;
-    for( ; !rawitemends(); LEXADVANCE(RAWDATA) ) {
+    for( ; !rawitemends(); LEXADVANCE(LEXOPTS_RAW) ) {
         text += LEXTOKENTEXT();
-        TOKENID id = LEXTOKENID(RAWDATA);
+        TOKENID id = LEXTOKENID(LEXOPTS_RAW);
         if( id != ' ' && id != '\t' ) tokens++;
     }
     std::string_view item = TXTTRIM(text);
@@ -281,9 +279,9 @@ static std::string rawitem() {
 
 static bool rawdata(ASTNODEREC *list) {
     do {
-        LEXADVANCE(RAWDATA);
+        LEXADVANCE(LEXOPTS_RAW);
         if( !ASTADDDATAITEM(list, ASTCREATESTRLIT(rawitem())) ) return false;
-    } while( LEXTOKENID(RAWDATA) == ',' );
+    } while( LEXTOKENID(LEXOPTS_RAW) == ',' );
     return true;
 }
 

@@ -50,7 +50,7 @@ static bool isresultassignment(const SYMBOLREC *proc) {
            && SYMBPROCINOVERLOADSET(parser.curproc, proc);
 }
 
-bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions) {
+static bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions = 0) {
     if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
         HSKIPSTMT();
         return true;
@@ -66,7 +66,7 @@ bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned cal
     return true;
 }
 
-bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, unsigned calloptions) {
+static bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, unsigned calloptions = 0) {
     for( ; chain; chain = chain->next ) {
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
             switch( sym->kind ) {

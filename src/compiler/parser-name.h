@@ -5,8 +5,6 @@
 #include "parser.h"
 
 bool CIDENTSTMT();
-bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, unsigned calloptions = 0);
-bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions = 0);
 bool CSETFUNCRESULT(bool isreturn);
 // By descriptor after an empty pair of parentheses, else unset.
 PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr);

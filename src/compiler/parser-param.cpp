@@ -214,7 +214,8 @@ static bool readtype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     return true;
 }
 
-SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto) {
+// Null: the list ends here.
+static SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto) {
     if( LEXTOKENID() == '.' ) return ellipsis(proc, conv);
 
     PARAMSPEC spec;

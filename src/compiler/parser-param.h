@@ -5,6 +5,4 @@
 #include "parser.h"
 
 void       CPARAMLIST(SYMBOLREC *parent, SYMBOLREC *proc, CALLCONV conv, bool isproto);
-// Null: the list ends here.
-SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto);
 void       HPARAMERROR(SYMBOLREC *proc, int number, ERRMSGNUM error);

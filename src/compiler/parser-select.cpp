@@ -64,6 +64,135 @@ static SYMBOLREC *selectorof(ASTNODEREC *expr) {
     return temp;
 }
 
+// ---- SELECT CASE AS CONST -----------------------------------------------------------------------
+
+// One value and where it leads, shared by nested statements: each owns the entries from its table base
+// on, sorted by value.
+struct CASEENTRY {
+    uint64_t   offset;  // from the statement's bias
+    SYMBOLREC *label;
+};
+static std::vector<CASEENTRY> casetable;
+
+void HSELECTCONSTMODINIT() { casetable.clear(); }
+
+static bool inserttable(int base, uint64_t offset, SYMBOLREC *label) {
+    auto place = std::lower_bound(casetable.begin() + base, casetable.end(), offset,
+                                  [](const CASEENTRY &entry, uint64_t value) { return entry.offset < value; });
+    if( place != casetable.end() && place->offset == offset ) return false;
+    casetable.insert(place, { offset, label });
+    return true;
+}
+
+static bool isselectable(const ASTNODEREC *expr) {
+    if( DTYPEROWOF(expr->type).cls != DTCLASS_INTEGER ) return false;
+    DTYPE plain = DTYPEPLAIN(expr->type);
+    return (plain != DT_ZSTRING && plain != DT_WSTRING) || expr->kind == NODE_DEREF;
+}
+
+static void CSELECTCONSTSTMT() {
+    ASTNODEREC *outerscope = HOPENSCOPE();
+    ASTNODEREC *expr = HREQUIREEXPR();
+    if( !isselectable(expr) ) {
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        ASTFREETREE(expr);
+        expr = ASTCREATECONSTINT(0);
+    }
+    DTYPE valuetype = expr->type & ~DT_CONSTMASK;
+    if( DTYPEPLAIN(valuetype) == DT_ZSTRING ) valuetype = DT_UBYTE;
+    else if( DTYPEPLAIN(valuetype) == DT_WSTRING ) valuetype = env.wchartype;
+    if( DTYPEPLAIN(expr->type) != DT_UINTEGER ) {
+        bool islarge = DTYPEROWOF(expr->type).size > DTYPETB[DT_UINTEGER].size;
+        expr = ASTCREATECONV(islarge ? DT_ULONGINT : DT_UINTEGER, nullptr, expr);
+    }
+
+    SYMBOLREC *temp = HNEWBLOCKVAR(DTYPEPLAIN(expr->type), nullptr);
+    temp->stats |= STAT_DONTINIT;
+    fillselector(temp, expr, false);
+    SELECTBLOCK &block = HBLOCKPUSH(KW_SELECT, 0)->select;
+    block.isconst    = true;
+    block.selector   = temp;
+    block.tablebase  = int(casetable.size());
+    block.valuetype  = valuetype;
+    block.nextlabel  = SYMBNEWLABEL();
+    block.exitlabel  = SYMBNEWLABEL();
+    block.outerscope = outerscope;
+    HJUMPTO(block.nextlabel);
+}
+
+static uint64_t parsevalue(const SELECTBLOCK &block) { return uint64_t(HCONSTINTCHECKED(CEXPRMAIN(), block.valuetype)); }
+
+static void constitem(SELECTBLOCK &block, SYMBOLREC *label) {
+    uint64_t value = parsevalue(block);
+    if( block.tablebase == int(casetable.size()) ) block.bias = value - MAX_LABELS;
+    uint64_t offset = value - block.bias, last = offset;
+    if( LEXACCEPTTOKEN(KW_TO) ) {
+        last = parsevalue(block) - block.bias;
+        if( last < offset ) {
+            ERRPOSTTOKEN(ERR_INVALID_CASE_RANGE);
+            last = offset;
+        }
+    }
+    if( last - offset >= MAX_LABELS - casetable.size() || last > MAX_OFFSET || offset > MAX_OFFSET ) return ERRPOSTTOKEN(ERR_RANGE_TOO_LARGE);
+    for( uint64_t i = offset; i <= last; i++ )
+        if( !inserttable(block.tablebase, i, label) ) return ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
+}
+
+static void CCASECONSTSTMT(COMPSTMTREC *record) {
+    SELECTBLOCK &block = record->select;
+    LEXADVANCE();
+    HCLOSESCOPE(block.scope);
+    if( block.cases ) HJUMPTO(block.exitlabel);
+    if( LEXACCEPTTOKEN(KW_ELSE) ) {
+        block.elselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+        HPLACELABEL(block.elselabel);
+        block.cases = ELSE_SEEN;
+    } else {
+        SYMBOLREC *body = SYMBNEWLABEL();
+        do constitem(block, body);
+        while( HACCEPTCOMMA() );
+        HPLACELABEL(body);
+        block.cases++;
+    }
+    HSKIPFAULTYREST();
+    block.scope = HOPENSCOPE();
+}
+
+// The values count from the smallest one in the table that the program carries.
+static JUMPTABLE finishtable(const SELECTBLOCK &block) {
+    JUMPTABLE table{};
+    table.elselabel = block.elselabel ? block.elselabel : block.exitlabel;
+    table.bias = block.bias;
+    if( block.tablebase == int(casetable.size()) ) return table;
+
+    const uint64_t smallest = casetable[size_t(block.tablebase)].offset;
+    for( size_t i = size_t(block.tablebase); i < casetable.size(); i++ ) {
+        table.values.push_back(casetable[i].offset - smallest);
+        table.labels.push_back(casetable[i].label);
+    }
+    table.bias += smallest;
+    table.span = table.values.back();
+    return table;
+}
+
+static void CENDSELECTCONSTSTMT(COMPSTMTREC *record) {
+    SELECTBLOCK &block = record->select;
+    LEXADVANCE();
+    LEXADVANCE();
+    HCLOSESCOPE(block.scope);
+    HJUMPTO(block.exitlabel);
+    HPLACELABEL(block.nextlabel);
+    JUMPTABLE table = finishtable(block);
+    if( table.span >= MAX_LABELS ) ERRPOSTTOKEN(ERR_TOO_MANY_LABELS);
+    ASTAPPENDSTMT(ASTEXPANDJUMPTABLE(block.selector, table));
+    casetable.resize(size_t(block.tablebase));
+    HPLACELABEL(block.exitlabel);
+    HCLOSESCOPE(block.outerscope);
+    HBLOCKPOP(record);
+}
+
+// ---- SELECT CASE ---------------------------------------------------------------------------------
+
 static ASTNODEREC *parseselector() {
     ASTNODEREC *expr = HREQUIREEXPR();
     ASTUDTCASTTOSTR(expr);
@@ -221,129 +350,3 @@ void CENDSELECTSTMT() {
     HBLOCKPOP(record);
 }
 
-// ---- SELECT CASE AS CONST -----------------------------------------------------------------------
-
-// One value and where it leads, shared by nested statements: each owns the entries from its table base
-// on, sorted by value.
-struct CASEENTRY {
-    uint64_t   offset;  // from the statement's bias
-    SYMBOLREC *label;
-};
-static std::vector<CASEENTRY> casetable;
-
-void HSELECTCONSTMODINIT() { casetable.clear(); }
-
-static bool inserttable(int base, uint64_t offset, SYMBOLREC *label) {
-    auto place = std::lower_bound(casetable.begin() + base, casetable.end(), offset,
-                                  [](const CASEENTRY &entry, uint64_t value) { return entry.offset < value; });
-    if( place != casetable.end() && place->offset == offset ) return false;
-    casetable.insert(place, { offset, label });
-    return true;
-}
-
-static bool isselectable(const ASTNODEREC *expr) {
-    if( DTYPEROWOF(expr->type).cls != DTCLASS_INTEGER ) return false;
-    DTYPE plain = DTYPEPLAIN(expr->type);
-    return (plain != DT_ZSTRING && plain != DT_WSTRING) || expr->kind == NODE_DEREF;
-}
-
-void CSELECTCONSTSTMT() {
-    ASTNODEREC *outerscope = HOPENSCOPE();
-    ASTNODEREC *expr = HREQUIREEXPR();
-    if( !isselectable(expr) ) {
-        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-        ASTFREETREE(expr);
-        expr = ASTCREATECONSTINT(0);
-    }
-    DTYPE valuetype = expr->type & ~DT_CONSTMASK;
-    if( DTYPEPLAIN(valuetype) == DT_ZSTRING ) valuetype = DT_UBYTE;
-    else if( DTYPEPLAIN(valuetype) == DT_WSTRING ) valuetype = env.wchartype;
-    if( DTYPEPLAIN(expr->type) != DT_UINTEGER ) {
-        bool islarge = DTYPEROWOF(expr->type).size > DTYPETB[DT_UINTEGER].size;
-        expr = ASTCREATECONV(islarge ? DT_ULONGINT : DT_UINTEGER, nullptr, expr);
-    }
-
-    SYMBOLREC *temp = HNEWBLOCKVAR(DTYPEPLAIN(expr->type), nullptr);
-    temp->stats |= STAT_DONTINIT;
-    fillselector(temp, expr, false);
-    SELECTBLOCK &block = HBLOCKPUSH(KW_SELECT, 0)->select;
-    block.isconst    = true;
-    block.selector   = temp;
-    block.tablebase  = int(casetable.size());
-    block.valuetype  = valuetype;
-    block.nextlabel  = SYMBNEWLABEL();
-    block.exitlabel  = SYMBNEWLABEL();
-    block.outerscope = outerscope;
-    HJUMPTO(block.nextlabel);
-}
-
-static uint64_t parsevalue(const SELECTBLOCK &block) { return uint64_t(HCONSTINTCHECKED(CEXPRMAIN(), block.valuetype)); }
-
-static void constitem(SELECTBLOCK &block, SYMBOLREC *label) {
-    uint64_t value = parsevalue(block);
-    if( block.tablebase == int(casetable.size()) ) block.bias = value - MAX_LABELS;
-    uint64_t offset = value - block.bias, last = offset;
-    if( LEXACCEPTTOKEN(KW_TO) ) {
-        last = parsevalue(block) - block.bias;
-        if( last < offset ) {
-            ERRPOSTTOKEN(ERR_INVALID_CASE_RANGE);
-            last = offset;
-        }
-    }
-    if( last - offset >= MAX_LABELS - casetable.size() || last > MAX_OFFSET || offset > MAX_OFFSET ) return ERRPOSTTOKEN(ERR_RANGE_TOO_LARGE);
-    for( uint64_t i = offset; i <= last; i++ )
-        if( !inserttable(block.tablebase, i, label) ) return ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
-}
-
-void CCASECONSTSTMT(COMPSTMTREC *record) {
-    SELECTBLOCK &block = record->select;
-    LEXADVANCE();
-    HCLOSESCOPE(block.scope);
-    if( block.cases ) HJUMPTO(block.exitlabel);
-    if( LEXACCEPTTOKEN(KW_ELSE) ) {
-        block.elselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-        HPLACELABEL(block.elselabel);
-        block.cases = ELSE_SEEN;
-    } else {
-        SYMBOLREC *body = SYMBNEWLABEL();
-        do constitem(block, body);
-        while( HACCEPTCOMMA() );
-        HPLACELABEL(body);
-        block.cases++;
-    }
-    HSKIPFAULTYREST();
-    block.scope = HOPENSCOPE();
-}
-
-// The values count from the smallest one in the table that the program carries.
-static JUMPTABLE finishtable(const SELECTBLOCK &block) {
-    JUMPTABLE table{};
-    table.elselabel = block.elselabel ? block.elselabel : block.exitlabel;
-    table.bias = block.bias;
-    if( block.tablebase == int(casetable.size()) ) return table;
-
-    const uint64_t smallest = casetable[size_t(block.tablebase)].offset;
-    for( size_t i = size_t(block.tablebase); i < casetable.size(); i++ ) {
-        table.values.push_back(casetable[i].offset - smallest);
-        table.labels.push_back(casetable[i].label);
-    }
-    table.bias += smallest;
-    table.span = table.values.back();
-    return table;
-}
-
-void CENDSELECTCONSTSTMT(COMPSTMTREC *record) {
-    SELECTBLOCK &block = record->select;
-    LEXADVANCE();
-    LEXADVANCE();
-    HCLOSESCOPE(block.scope);
-    HJUMPTO(block.exitlabel);
-    HPLACELABEL(block.nextlabel);
-    JUMPTABLE table = finishtable(block);
-    if( table.span >= MAX_LABELS ) ERRPOSTTOKEN(ERR_TOO_MANY_LABELS);
-    ASTAPPENDSTMT(ASTEXPANDJUMPTABLE(block.selector, table));
-    casetable.resize(size_t(block.tablebase));
-    HPLACELABEL(block.exitlabel);
-    HCLOSESCOPE(block.outerscope);
-    HBLOCKPOP(record);
-}

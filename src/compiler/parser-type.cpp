@@ -37,14 +37,6 @@ static ASTNODEREC *constantof(ASTNODEREC *expr, DTYPE type) {
 
 int64_t HCONSTINTOF(ASTNODEREC *expr, DTYPE type) { return ASTCONSTCONVERTVALUE(constantof(expr, type), type).i; }
 
-int64_t HCONSTINTCHECKED(ASTNODEREC *expr, DTYPE type) {
-    expr = constantof(expr, DT_LONGINT);
-    DTYPE from = expr->type;
-    int64_t value = ASTCONSTCONVERTVALUE(expr, DT_LONGINT).i;
-    if( !HCONSTFITSTYPE(from, value, type) ) ERRWARNHERE(WARN_OVERFLOW_IN_CONSTANT_CONVERSION);
-    return value;
-}
-
 struct INTRANGE {
     int64_t  min, max;
     uint64_t unsignedmax;  // of values from an unsigned source
@@ -58,7 +50,7 @@ static constexpr INTRANGE ranges[] = {
 };
 static_assert(std::size(ranges) == SIZECLASS_ULONGINT + 1);
 
-bool HCONSTFITSTYPE(DTYPE fromtype, int64_t value, DTYPE type) {
+static bool HCONSTFITSTYPE(DTYPE fromtype, int64_t value, DTYPE type) {
     const DTYPEROW &target = DTYPEROWOF(type);
     if( target.sizeclass < SIZECLASS_BOOLEAN || target.sizeclass > SIZECLASS_ULONGINT ) return true;
     const INTRANGE &range = ranges[target.sizeclass];
@@ -68,9 +60,17 @@ bool HCONSTFITSTYPE(DTYPE fromtype, int64_t value, DTYPE type) {
     return value >= range.min && value <= max;
 }
 
+int64_t HCONSTINTCHECKED(ASTNODEREC *expr, DTYPE type) {
+    expr = constantof(expr, DT_LONGINT);
+    DTYPE from = expr->type;
+    int64_t value = ASTCONSTCONVERTVALUE(expr, DT_LONGINT).i;
+    if( !HCONSTFITSTYPE(from, value, type) ) ERRWARNHERE(WARN_OVERFLOW_IN_CONSTANT_CONVERSION);
+    return value;
+}
+
 // ---- Built-in bases -------------------------------------------------------------------------------
 
-DTYPE HBITSTOINTTYPE(int64_t bits, bool isunsigned) {
+static DTYPE HBITSTOINTTYPE(int64_t bits, bool isunsigned) {
     switch( bits ) {
     case 8:  return isunsigned ? DT_UBYTE : DT_BYTE;
     case 16: return isunsigned ? DT_USHORT : DT_SHORT;
@@ -101,7 +101,7 @@ static bool setvalist(DTYPE type, SYMBOLREC *subtype) {
 
 static DTYPE withalias(DTYPE type, DTBASE alias) { return (type & ~DT_ALIASMASK) | unsigned(alias) << DT_ALIASSHIFT; }
 
-void CTYPEALIASSPEC(DTYPE &type, SYMBOLREC *&subtype) {
+static void CTYPEALIASSPEC(DTYPE &type, SYMBOLREC *&subtype) {
     if( !LEXACCEPTTOKEN(KW_ALIAS) ) return;
     if( LEXTOKENCLASS() != TKCLASS_STRING ) return ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
 
@@ -122,7 +122,7 @@ void CTYPEALIASSPEC(DTYPE &type, SYMBOLREC *&subtype) {
     LEXADVANCE();
 }
 
-SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) {
+static SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) {
     bool isexplicit;
     CALLCONV conv = CPROCCALLCONV(CALLCONV_NONE, isexplicit);
     SYMBOLREC *proc = SYMBALLOCPROCSYM({});

@@ -17,14 +17,10 @@ TYPESPEC CDECLTYPE(bool isbyref = false, bool keepunsized = false);
 // Null when a type was read; else the operand was a value.
 ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec);
 SYMBOLREC *CTYPEOFARG(TYPESPEC &spec);
-SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction);
-void CTYPEALIASSPEC(DTYPE &type, SYMBOLREC *& subtype);
-DTYPE HBITSTOINTTYPE(int64_t bits, bool isunsigned);
 // INTEGER<32>: the integer of that size, or `plain` where no "<" follows.
 DTYPE CSIZEDINTEGER(DTYPE plain, bool isunsigned);
 int64_t HCONSTINTOF(ASTNODEREC *expr, DTYPE type);
 int64_t HCONSTINTCHECKED(ASTNODEREC *expr, DTYPE type);
-bool HCONSTFITSTYPE(DTYPE fromtype, int64_t value, DTYPE type);
 void HCHECKABSTRACTUDT(DTYPE type, SYMBOLREC *subtype);
 void HCHECKUDTTYPEACCESS(TYPESPEC &spec);
 void CTYPEDEFLIST(unsigned attribs);

@@ -53,7 +53,7 @@ bool HMODULELEVELONLY() {
 
 // ---- Bounds -------------------------------------------------------------------------------------
 
-bool HISELLIPSIS() {
+static bool HISELLIPSIS() {
     if( LEXTOKENID() != '.' || LEXAHEADID(1) != '.' || LEXAHEADID(2) != '.' ) return false;
     int last = LEXAHEADID(3);
     if( last != ')' && last != ',' && last != KW_TO ) return false;
@@ -436,7 +436,7 @@ static void declaresymbol(DECLARATOR &decl, TOKENID keyword) {
 
 // ---- Initialisers -------------------------------------------------------------------------------------
 
-void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *&ini) {
+static void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *&ini) {
     if( !ini || !(sym->attrib & (ATTR_SHARED | ATTR_STATIC)) ) return;
     const bool isreference = sym->attrib & ATTR_REF;
     unsigned excused = ATTR_TEMP | ATTR_DESCRIPTOR;
@@ -466,7 +466,7 @@ static ASTNODEREC *referredvar(const ASTNODEREC *expr) {
     return target->kind == NODE_VAR && target->type == expr->type ? ASTCOPYTREE(target) : nullptr;
 }
 
-ASTNODEREC *HREFINITIALIZER(SYMBOLREC *sym, ASTNODEREC *&expr) {
+static ASTNODEREC *HREFINITIALIZER(SYMBOLREC *sym, ASTNODEREC *&expr) {
     if( !ASTEXPRFITSTYPE(sym->type, sym->subtype, expr) || expr->kind == NODE_CALL || !ASTDENOTESMEMORY(expr) ) {
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
         ASTFREETREE(expr);
@@ -493,7 +493,7 @@ static void anyinitializer(SYMBOLREC *sym) {
     LEXADVANCE();
 }
 
-ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared) {
+static ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared) {
     if( (sym && (sym->attrib & (ATTR_EXTERN | ATTR_COMMON))) || isdeclared ) {
         ERRPOSTTOKEN(ERR_EXTERN_OR_COMMON_CANNOT_BE_INITIALIZED);
         HSKIPSTMT();
@@ -525,7 +525,7 @@ ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared) {
     return ini;
 }
 
-ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor) {
+static ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor) {
     if( !sym || (sym->attrib & ATTR_EXTERN) ) return nullptr;
     if( DTYPEISCONST(sym->type) ) {
         ERRPOSTTOKEN(ERR_EXPECTED_INITIALIZER);
@@ -552,7 +552,7 @@ static ASTNODEREC *placedecl(ASTNODEREC *decl) {
 }
 
 // if( guard == 0 ) { guard = 1; tree }
-ASTNODEREC *HRUNONCEGUARD(ASTNODEREC *tree) {
+static ASTNODEREC *HRUNONCEGUARD(ASTNODEREC *tree) {
     SYMBOLREC *guard = SYMBADDVAR(SYMBMAKELABELNAME(), {}, DT_INTEGER, nullptr, 0, 0, nullptr, ATTR_STATIC, isscoped() ? 0u : unsigned(SYMBOPT_PROCSCOPE));
     guard->stats |= STAT_IMPLICIT;
     SYMBOLREC *done = SYMBNEWLABEL();
@@ -578,7 +578,7 @@ static ASTNODEREC *declstatic(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *ctor
     return once ? link(decl, HRUNONCEGUARD(once)) : decl;
 }
 
-ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *ini, bool hasdtor) {
+static ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *ini, bool hasdtor) {
     const bool isreference = sym->attrib & ATTR_REF;
     hasdtor = hasdtor && !isreference;
     if( hasdtor && !SYMBCHECKACCESS(SYMBSTRUCTDTOR(sym->subtype)) ) ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
@@ -727,72 +727,11 @@ SYMBOLREC *CVARDECL(unsigned attribs, bool preserve, TOKENID keyword, bool singl
     }
 }
 
-// ---- DIM, REDIM, COMMON, EXTERN, STATIC -----------------------------------------------------------------
-
-static bool begincommon(unsigned &attribs, unsigned added, unsigned moduleonly) {
-    attribs |= added;
-    if( !HMODULELEVELONLY() ) attribs &= ~moduleonly;
-    return true;
-}
-
-static void refusevisibility(unsigned &attribs) {
-    if( !(attribs & (ATTR_PUBLIC | ATTR_PRIVATE)) ) return;
-    ERRPOSTTOKEN(ERR_PRIVATE_AND_PUBLIC_NOT_ALLOWED_HERE);
-    attribs &= ~unsigned(ATTR_PUBLIC | ATTR_PRIVATE);
-}
-
-// False: the statement may not stand here.
-static bool beginstmt(TOKENID keyword, unsigned &attribs, bool &preserve) {
-    const unsigned needed = keyword == KW_REDIM ? unsigned(STMT_CODE) : keyword == KW_DIM || keyword == KW_STATIC ? unsigned(STMT_ANYWHERE) : 0u;
-    if( needed && !HCHECKSTMTALLOWED(needed) ) return false;
-    if( keyword != KW_DIM && keyword != KW_STATIC ) refusevisibility(attribs);
-    LEXADVANCE(keyword == KW_DIM ? LEXOPT_DIALECTSUFFIX : LEXOPT_NOSUFFIX);
-    switch( keyword ) {
-    case KW_REDIM:
-        attribs |= ATTR_DYNAMIC;
-        preserve = LEXACCEPTTOKEN(KW_PRESERVE);
-        return true;
-    case KW_COMMON: return begincommon(attribs, ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON, ATTR_COMMON);
-    case KW_EXTERN: return begincommon(attribs, ATTR_SHARED | ATTR_STATIC | ATTR_EXTERN, ATTR_SHARED | ATTR_EXTERN);
-    case KW_STATIC: attribs |= ATTR_STATIC; return true;
-    default:        return true;
-    }
-}
+// ---- VAR ------------------------------------------------------------------------------------------------
 
 static void acceptshared(unsigned &attribs) {
     if( LEXACCEPTTOKEN(KW_SHARED) ) attribs |= HMODULELEVELONLY() ? ATTR_SHARED | ATTR_STATIC : unsigned(ATTR_STATIC);
 }
-
-static void acceptimport(unsigned &attribs) {
-    int64_t system = COREOPTIONGET(OPT_TARGET_SYSTEM);
-    if( LEXACCEPTTOKEN(KW_IMPORT) && (system == TARGETSYS_WIN32 || system == TARGETSYS_CYGWIN) ) attribs |= ATTR_IMPORT;
-}
-
-bool CVARDECLSTMT(unsigned attribs) {
-    const TOKENID keyword = LEXTOKENID();
-    if( keyword == KW_VAR ) {
-        CAUTOVARDECL(attribs);
-        return true;
-    }
-    if( keyword == KW_EXTERN && !(attribs & (ATTR_PUBLIC | ATTR_PRIVATE)) && LEXAHEADCLASS() == TKCLASS_STRING ) return false;  // a block
-    bool preserve = false;
-    if( !beginstmt(keyword, attribs, preserve) ) {
-        skipline();
-        return true;
-    }
-    if( keyword == KW_STATIC && LEXTOKENID() == KW_VAR ) {
-        CAUTOVARDECL(attribs);
-        return true;
-    }
-    if( env.dynamicarrays ) attribs |= ATTR_DYNAMIC;
-    if( keyword == KW_EXTERN ) acceptimport(attribs);
-    else acceptshared(attribs);
-    if( parser.curproc && (parser.curproc->pattrib & PATTR_STATICLOCALS) ) attribs |= ATTR_STATIC;
-    CVARDECL(attribs, preserve, keyword, false);
-    return true;
-}
-
-// ---- VAR ------------------------------------------------------------------------------------------------
 
 static ASTNODEREC *parseautovalue(DECLARATOR &decl) {
     const bool isreference = decl.attribs & ATTR_REF;
@@ -860,7 +799,7 @@ static void autodeclarator(unsigned attribs) {
     ASTAPPENDSTMT(tree);
 }
 
-void CAUTOVARDECL(unsigned attribs) {
+static void CAUTOVARDECL(unsigned attribs) {
     if( !CORELANGHAS(LANG_VAR) ) {
         ERRPOSTLANGONLY(LANG_VAR, ERR_AUTO_VARIABLES_ONLY_VALID_IN_LANG);
         return skipline();
@@ -873,3 +812,65 @@ void CAUTOVARDECL(unsigned attribs) {
     do autodeclarator(attribs);
     while( HACCEPTCOMMA() );
 }
+
+// ---- DIM, REDIM, COMMON, EXTERN, STATIC -----------------------------------------------------------------
+
+static bool begincommon(unsigned &attribs, unsigned added, unsigned moduleonly) {
+    attribs |= added;
+    if( !HMODULELEVELONLY() ) attribs &= ~moduleonly;
+    return true;
+}
+
+static void refusevisibility(unsigned &attribs) {
+    if( !(attribs & (ATTR_PUBLIC | ATTR_PRIVATE)) ) return;
+    ERRPOSTTOKEN(ERR_PRIVATE_AND_PUBLIC_NOT_ALLOWED_HERE);
+    attribs &= ~unsigned(ATTR_PUBLIC | ATTR_PRIVATE);
+}
+
+// False: the statement may not stand here.
+static bool beginstmt(TOKENID keyword, unsigned &attribs, bool &preserve) {
+    const unsigned needed = keyword == KW_REDIM ? unsigned(STMT_CODE) : keyword == KW_DIM || keyword == KW_STATIC ? unsigned(STMT_ANYWHERE) : 0u;
+    if( needed && !HCHECKSTMTALLOWED(needed) ) return false;
+    if( keyword != KW_DIM && keyword != KW_STATIC ) refusevisibility(attribs);
+    LEXADVANCE(keyword == KW_DIM ? LEXOPT_DIALECTSUFFIX : LEXOPT_NOSUFFIX);
+    switch( keyword ) {
+    case KW_REDIM:
+        attribs |= ATTR_DYNAMIC;
+        preserve = LEXACCEPTTOKEN(KW_PRESERVE);
+        return true;
+    case KW_COMMON: return begincommon(attribs, ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON, ATTR_COMMON);
+    case KW_EXTERN: return begincommon(attribs, ATTR_SHARED | ATTR_STATIC | ATTR_EXTERN, ATTR_SHARED | ATTR_EXTERN);
+    case KW_STATIC: attribs |= ATTR_STATIC; return true;
+    default:        return true;
+    }
+}
+
+static void acceptimport(unsigned &attribs) {
+    int64_t system = COREOPTIONGET(OPT_TARGET_SYSTEM);
+    if( LEXACCEPTTOKEN(KW_IMPORT) && (system == TARGETSYS_WIN32 || system == TARGETSYS_CYGWIN) ) attribs |= ATTR_IMPORT;
+}
+
+bool CVARDECLSTMT(unsigned attribs) {
+    const TOKENID keyword = LEXTOKENID();
+    if( keyword == KW_VAR ) {
+        CAUTOVARDECL(attribs);
+        return true;
+    }
+    if( keyword == KW_EXTERN && !(attribs & (ATTR_PUBLIC | ATTR_PRIVATE)) && LEXAHEADCLASS() == TKCLASS_STRING ) return false;  // a block
+    bool preserve = false;
+    if( !beginstmt(keyword, attribs, preserve) ) {
+        skipline();
+        return true;
+    }
+    if( keyword == KW_STATIC && LEXTOKENID() == KW_VAR ) {
+        CAUTOVARDECL(attribs);
+        return true;
+    }
+    if( env.dynamicarrays ) attribs |= ATTR_DYNAMIC;
+    if( keyword == KW_EXTERN ) acceptimport(attribs);
+    else acceptshared(attribs);
+    if( parser.curproc && (parser.curproc->pattrib & PATTR_STATICLOCALS) ) attribs |= ATTR_STATIC;
+    CVARDECL(attribs, preserve, keyword, false);
+    return true;
+}
+

@@ -16,14 +16,6 @@ bool CVARDECLSTMT(unsigned attribs);
 // The symbol in single mode, else null.
 SYMBOLREC *CVARDECL(unsigned attribs, bool preserve, TOKENID keyword, bool single);
 bool HMODULELEVELONLY();
-void CAUTOVARDECL(unsigned attribs);
 void HARRAYDIMS(int &dimensions, bool &hasbounds, BOUNDTABLE &bounds);
-bool HISELLIPSIS();
 void HARRAYBOUNDSEVAL(unsigned &attribs, int dimensions, BOUNDTABLE &bounds, ARRAYDIM *dimtb);
 void HARRAYNOELLIPSIS(int dimensions, BOUNDTABLE &bounds, ERRMSGNUM error);
-ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared);
-ASTNODEREC *HREFINITIALIZER(SYMBOLREC *sym, ASTNODEREC *& expr);
-void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *& ini);
-ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor);
-ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *ini, bool hasdtor);
-ASTNODEREC *HRUNONCEGUARD(ASTNODEREC *tree);

@@ -209,7 +209,7 @@ public:
     }
 };
 
-static u16string valuetext(ASTNODEREC *expr, int &error) {
+static u16string valuetext(ASTNODEREC *expr, ERRMSGNUM &error) {
     if( expr->kind == NODE_CONST ) return TXTWIDEN(ASTCONSTTOSTR(expr));
 
     u16string text;
@@ -227,14 +227,14 @@ static u16string evaluate(const u16string &text, int &error) {
 
     PARSERSTATESAVER saver;
     u16string value;
-    int fault = 0;
+    ERRMSGNUM fault = ERR_NONE;
     if( ASTNODEREC *expr = CEXPRMAIN() ) value = valuetext(ASTSIMPLIFYTREE(expr), fault);
     else fault = ERR_SYNTAX_ERROR;
     if( !fault && LEXTOKENID() != TK_EOL && LEXTOKENID() != TK_EOF ) fault = ERR_SYNTAX_ERROR;
     LEXLEAVETEXT();
 
     if( !fault ) return value;
-    ERRPOSTLINE(ERRMSGNUM(fault), TXTNARROW(text));
+    ERRPOSTLINE(fault, TXTNARROW(text));
     return {};
 }
 
@@ -332,7 +332,7 @@ static u16string iif(PPMACROARGS &args, int &error) {
 
 // ---- Questions about symbols and types ----------------------------------------------------------------
 
-enum QUERY : int { QUERY_KIND, QUERY_TYPE, QUERY_CLASS, QUERY_TYPENAME, QUERY_TYPENAMEID, QUERY_MANGLED, QUERY_EXISTS, QUERY_COUNT };
+enum QUERY : int { QUERY_KIND, QUERY_TYPE, QUERY_CLASS, QUERY_TYPENAME, QUERY_TYPENAMEID, QUERY_MANGLED, QUERY_EXISTS, QUERY_COUNT, QUERY_MASK = 0xff };
 enum QUERYLOOKUP : int { QUERYLOOKUP_SYMBOL = 0x100, QUERYLOOKUP_TYPE = 0x200, QUERYLOOKUP_MASK = 0xff00 };
 
 struct QUERIED {
@@ -418,7 +418,7 @@ static u16string querysymbolmacro(PPMACROARGS &args, int &error) {
     if( env.includedepth >= MAX_INCLUDE_DEPTH ) error = ERR_RECURSION_LEVEL_TOO_DEEP;
     if( error || !hasargs(args, 0, 1, error) || !evaluateint(args.text[0], what, error) ) return {};
 
-    int query = what & 0xff, lookups = what & QUERYLOOKUP_MASK;
+    int query = what & QUERY_MASK, lookups = what & QUERYLOOKUP_MASK;
     if( query >= QUERY_COUNT ) {
         error = ERR_SYNTAX_ERROR;
         return u"-1";

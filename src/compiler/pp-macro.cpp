@@ -9,9 +9,7 @@
 #include "pp.h"
 #include "symb-name.h"
 
-// How a macro's name and body are read: as they stand in the source.
-static constexpr unsigned BODY_OPTIONS = LEXOPT_NODEFINE | LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NOKEYWORD;
-static constexpr unsigned ARG_OPTIONS  = LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NODOTS;
+static constexpr unsigned ARG_OPTIONS = LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NODOTS;
 
 static POOLCHUNKTB<PPMACROPARAM> params;
 static POOLCHUNKTB<PPMACROTOKEN> tokens;
@@ -42,10 +40,6 @@ static SYMBOLREC *newtextdefine(std::string_view name, std::u16string_view text,
 
 SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens, PPTEXTPROC callback, unsigned flags) {
     return newtextdefine(name, TXTWIDEN(text), DT_ZSTRING, emptyparens, callback, flags);
-}
-
-SYMBOLREC *PPNEWWIDEDEFINE(std::string_view name, std::u16string_view text, bool emptyparens, PPTEXTPROC callback, unsigned flags) {
-    return newtextdefine(name, text, DT_WSTRING, emptyparens, callback, flags);
 }
 
 SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, PPMACROTOKEN *body, int count, PPMACROPARAM *paramhead, unsigned flags) {
@@ -220,33 +214,25 @@ class BODYREADER {
 
     // False at the end of the body.
     bool readhash() {
-        constexpr unsigned ahead = (BODY_OPTIONS | LEXOPT_DIRECTIVE) & ~unsigned(LEXOPT_BLANKS);
-        int next = LEXAHEADID(1, ahead);
+        int next = PPWORDBEHINDHASH();
         if( next == '#' ) {
-            LEXADVANCE(BODY_OPTIONS);
-            LEXADVANCE(BODY_OPTIONS | LEXOPT_QUIET);
+            LEXADVANCE(LEXOPTS_RAW);
+            LEXADVANCE(LEXOPTS_RAW | LEXOPT_QUIET);
             return true;
         }
         if( next == TK_ID ) {
-            LEXADVANCE(BODY_OPTIONS);
+            LEXADVANCE(LEXOPTS_RAW);
             addword(true);
-            LEXADVANCE(BODY_OPTIONS);
+            LEXADVANCE(LEXOPTS_RAW);
             return true;
         }
-        if( ismacro && next == PPKW_MACRO ) nesting++;
-        if( ismacro && next == PPKW_ENDMACRO && nesting-- == 0 ) {
-            LEXADVANCE(BODY_OPTIONS);
-            LEXADVANCE();
+        if( ismacro && PPENDSMACRO(next, nesting) ) {
             trim();
             return false;
         }
         addtext(u"#");
-        LEXADVANCE(BODY_OPTIONS);
+        LEXADVANCE(LEXOPTS_RAW);
         return true;
-    }
-
-    void skipcomment() {
-        while( LEXTOKENID() != TK_EOL && LEXTOKENID() != TK_EOF ) LEXADVANCE(BODY_OPTIONS | LEXOPT_QUIET);
     }
 
 public:
@@ -255,7 +241,7 @@ public:
     PPMACROTOKEN *read() {
         for( ;; ) {
             const TOKENREC &token = LEXTOKEN();
-            if( LEXTOKENID(BODY_OPTIONS) == TK_EOF ) {
+            if( LEXTOKENID(LEXOPTS_RAW) == TK_EOF ) {
                 if( ismacro ) ERRPOSTTOKEN(ERR_EXPECTED_ENDMACRO);
                 return head;
             }
@@ -263,7 +249,7 @@ public:
                 if( !ismacro ) return head;
                 if( head ) addtext(u"\n");
             } else if( PPISCOMMENT(token) ) {
-                skipcomment();
+                PPSKIPCOMMENT();
                 if( !ismacro ) return head;
                 continue;
             } else if( token.id == '#' ) {
@@ -278,13 +264,13 @@ public:
                 LEXAPPENDTEXT(text, token);
                 addtext(text);
             }
-            LEXADVANCE(BODY_OPTIONS);
+            LEXADVANCE(LEXOPTS_RAW);
         }
     }
 };
 
 void PPPARSEDEFINE(bool ismacro) {
-    const unsigned options = ismacro ? BODY_OPTIONS & ~unsigned(LEXOPT_BLANKS) : BODY_OPTIONS;
+    const unsigned options = ismacro ? LEXOPTS_RAW & ~unsigned(LEXOPT_BLANKS) : LEXOPTS_RAW;
     SYMBOLREC *parent;
     SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_REPORT | NAMEOPT_CURRENTNS | NAMEOPT_NOFIELD);
     SYMBOLREC *found = chain ? chain->sym : nullptr;
@@ -304,7 +290,7 @@ void PPPARSEDEFINE(bool ismacro) {
     PARAMLIST list;
     if( LEXTOKENID() == '(' ) {
         if( !readparams(list) ) return;
-        LEXADVANCE(BODY_OPTIONS);
+        LEXADVANCE(LEXOPTS_RAW);
     } else if( !ismacro && LEXTOKENID() == ' ' ) {
         LEXADVANCE(options);
     }
@@ -319,9 +305,9 @@ void PPPARSEDEFINE(bool ismacro) {
 // ---- Expansion ----------------------------------------------------------------------------------
 
 // While a false block is skipped its macros are read, not judged.
-static void posterror(const SYMBOLREC *define, int error) {
+static void posterror(const SYMBOLREC *define, ERRMSGNUM error) {
     if( PPISSKIPPING() ) return;
-    ERRPOSTLINE(ERRMSGNUM(error), "expanding: " + std::string(define->name));
+    ERRPOSTLINE(error, "expanding: " + std::string(define->name));
 }
 
 // A literal that shows the text as it is.
@@ -391,7 +377,7 @@ class ARGREADER {
 
     // The comment of a line is no argument, whatever it says.
     OUTCOME comment() {
-        for( char16_t c = LEXTHISCHAR(); c && c != '\n' && c != '\r'; c = LEXTHISCHAR() ) LEXDROPCHAR();
+        LEXPASSRESTOFLINE();
         return DONE;
     }
 
@@ -470,7 +456,7 @@ static std::u16string substitute(SYMBOLREC *define, PPMACROARGS &args) {
         int error = 0;
         std::u16string text = define->define.macroproc(args, error);
         if( !error ) return text;
-        posterror(define, error);
+        posterror(define, ERRMSGNUM(error));
         return {};
     }
 
@@ -537,7 +523,7 @@ static void droprestofline() {
         lex->pos = lex->pending[--lex->pendings].resume;
     }
     lex->activedefine = nullptr;
-    for( char16_t c = LEXTHISCHAR(); c && c != '\n' && c != '\r'; c = LEXTHISCHAR() ) LEXDROPCHAR();
+    LEXPASSRESTOFLINE();
 }
 
 static void refuserecursion() {

@@ -49,7 +49,6 @@ bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level);
 
 // Null when the name is taken.
 SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens = false, PPTEXTPROC callback = nullptr, unsigned flags = 0);
-SYMBOLREC *PPNEWWIDEDEFINE(std::string_view name, std::u16string_view text, bool emptyparens = false, PPTEXTPROC callback = nullptr, unsigned flags = 0);
 SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, PPMACROTOKEN *tokens, int params, PPMACROPARAM *paramhead, unsigned flags = 0);
 
 // Null when the list has the name already. Without `prev` a new list begins.

@@ -27,9 +27,6 @@ static constexpr int MAX_CONDITIONS = 64;
 static constexpr int MAX_PRAGMA_VALUES = 8;
 static constexpr int64_t ON = -1, OFF = 0;  // values of options that are switches
 
-// How the text of a directive is read: as it stands.
-static constexpr unsigned BODY_OPTIONS = LEXOPT_NODEFINE | LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NOKEYWORD;
-
 struct CONDITION {
     bool taken;    // a branch was compiled, or is being compiled
     bool haselse;
@@ -106,28 +103,35 @@ static void trimend(std::u16string &text) {
     text.resize(last == text.npos ? 0 : last + 1);
 }
 
-static void skipcomment() {
-    while( LEXTOKENID() != TK_EOL && LEXTOKENID() != TK_EOF ) LEXADVANCE(BODY_OPTIONS | LEXOPT_QUIET);
+void PPSKIPCOMMENT() {
+    while( LEXTOKENID() != TK_EOL && LEXTOKENID() != TK_EOF ) LEXADVANCE(LEXOPTS_RAW | LEXOPT_QUIET);
+}
+
+int PPWORDBEHINDHASH() { return LEXAHEADID(1, (LEXOPTS_RAW & ~unsigned(LEXOPT_BLANKS)) | LEXOPT_DIRECTIVE); }
+
+bool PPENDSMACRO(int word, int &nesting) {
+    if( word == PPKW_MACRO ) nesting++;
+    if( word != PPKW_ENDMACRO || nesting-- > 0 ) return false;
+    LEXADVANCE(LEXOPTS_RAW);
+    LEXADVANCE();
+    return true;
 }
 
 // "##" stays, but before "_", where it only tells a name from a continuation. False at the body's end.
 static bool readhash(std::u16string &text, bool multiline, int &nesting) {
-    int next = LEXAHEADID(1, (BODY_OPTIONS & ~unsigned(LEXOPT_BLANKS)) | LEXOPT_DIRECTIVE);
+    int next = PPWORDBEHINDHASH();
     if( next == '#' ) {
-        LEXADVANCE(BODY_OPTIONS);
-        LEXADVANCE(BODY_OPTIONS | LEXOPT_QUIET);
+        LEXADVANCE(LEXOPTS_RAW);
+        LEXADVANCE(LEXOPTS_RAW | LEXOPT_QUIET);
         if( LEXTOKEN().text != "_" ) text += u"##";
         return true;
     }
-    if( multiline && next == PPKW_MACRO ) nesting++;
-    if( multiline && next == PPKW_ENDMACRO && nesting-- == 0 ) {
-        LEXADVANCE(BODY_OPTIONS);
-        LEXADVANCE();
+    if( multiline && PPENDSMACRO(next, nesting) ) {
         trimend(text);
         return false;
     }
     text += '#';
-    LEXADVANCE(BODY_OPTIONS);
+    LEXADVANCE(LEXOPTS_RAW);
     return true;
 }
 
@@ -137,7 +141,7 @@ std::u16string PPBODYTEXT(bool multiline) {
 
     for( int nesting = 0;; ) {
         const TOKENREC &token = LEXTOKEN();
-        if( LEXTOKENID(BODY_OPTIONS) == TK_EOF ) {
+        if( LEXTOKENID(LEXOPTS_RAW) == TK_EOF ) {
             if( multiline ) ERRPOSTTOKEN(ERR_EXPECTED_ENDMACRO);
             return text;
         }
@@ -145,7 +149,7 @@ std::u16string PPBODYTEXT(bool multiline) {
             if( !multiline ) return text;
             if( !text.empty() ) text += '\n';
         } else if( PPISCOMMENT(token) ) {
-            skipcomment();
+            PPSKIPCOMMENT();
             if( !multiline ) return text;
             continue;
         } else if( token.id == '#' ) {
@@ -156,19 +160,19 @@ std::u16string PPBODYTEXT(bool multiline) {
         } else {
             LEXAPPENDTEXT(text, token);
         }
-        LEXADVANCE(BODY_OPTIONS);
+        LEXADVANCE(LEXOPTS_RAW);
     }
 }
 
 std::string PPTYPENAMEOF() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( !LEXACCEPTTOKEN('(') ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+    HEXPECTLPAREN();
     TYPESPEC spec;
     CTYPEOFARG(spec);
     std::string text = TXTUPPERCOPY(SYMBTYPETOSTR(spec.type, spec.subtype, spec.length, spec.haslength));
     if( !LEXACCEPTTOKEN(')') ) {
         ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-        HSKIPTOTOKEN(')', false);
+        HSKIPTOTOKEN(')');
     }
     return text;
 }
@@ -196,185 +200,9 @@ static std::string takefilename() {
     return name;
 }
 
-// ---- Directives -----------------------------------------------------------------------------------
-
-static bool isliteral() {
-    if( LEXTOKENCLASS() == TKCLASS_STRING ) return true;
-    ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-    return false;
-}
-
-static void include() {
-    bool once = LEXACCEPTWORD("ONCE", LEXOPT_NOSUFFIX);
-    if( !isliteral() ) return LEXADVANCE();
-    std::string name = takefilename();
-    COREINCLUDESOURCE(name, once);
-}
-
-static void echotoken(std::string_view directive) {
-    if( !env.preprocessed ) return;
-    LEXPPOUTTEXT(directive);
-    LEXTOKEN().afterblank = true;
-    LEXPPOUTTOKEN();
-}
-
-static std::string takeechoedname(std::string_view directive) {
-    std::string name = takefilename();
-    if( env.preprocessed ) LEXPPOUTTEXT(std::string(directive) + " \"" + name + '"');
-    return name;
-}
-
-static void linklibrary() {
-    if( !isliteral() ) return LEXADVANCE();
-    CORELIBRARYADD(takeechoedname("#inclib"));
-}
-
-static void librarypath() {
-    if( !isliteral() ) return LEXADVANCE();
-    CORELIBPATHADD(takeechoedname("#libpath"));
-}
-
-static void undefine() {
-    SYMBOLREC *parent;
-    SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_KEEPTOKEN);
-    if( SYMBOLREC *sym = chain ? chain->sym : nullptr ) {
-        if( SYMBNAMESPACEOF(sym) != &symb.globalns ) {
-            ERRPOSTTOKEN(ERR_SYMBOLS_INSIDE_NAMESPACES_CANNOT_BE_REMOVED);
-        } else if( sym->stats & STAT_CANTUNDEF ) {
-            ERRPOSTTOKEN(ERR_SYMBOL_CANNOT_BE_UNDEFINED);
-        } else {
-            if( sym->kind != SYMB_DEFINE ) echotoken("#undef");
-            SYMBREMOVENAME(sym);
-        }
-    }
-    LEXADVANCE();
-}
-
-static void setline() {
-    if( LEXTOKENCLASS() != TKCLASS_NUMBER ) {
-        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        return HSKIPTOTOKEN(TK_EOL, false);
-    }
-    lex->line = int(strtoll(LEXTOKEN().text.c_str(), nullptr, 10));
-    LEXADVANCE();
-    if( LEXTOKENCLASS() == TKCLASS_STRING ) CORESETSOURCENAME(takefilename());
-}
-
-static void setdialect() {
-    if( isliteral() ) {
-        int lang = CORELANGFROMNAME(LEXTOKENTEXT());
-        if( lang == LANGID_NONE ) {
-            ERRPOSTTOKEN(ERR_INVALID_LANG);
-        } else {
-            if( env.preprocessed ) LEXPPOUTTEXT("#lang \"" + std::string(CORELANGNAME(lang)) + "\"");
-            COREOPTIONDIRECTIVE(OPT_LANG, lang);
-        }
-    }
-    LEXADVANCE();
-}
-
-static void postblockerror(std::string_view detail = {}) {
-    bool inmain = parser.curproc && (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC));
-    ERRPOSTLINE(inmain ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS, detail);
-}
-
-static void endcmdline() {
-    CORERESTARTACCEPT(RESTART_MODULE | RESTART_BUILD);
-    if( env.restartaccepted & (RESTART_MODULE | RESTART_BUILD) ) ERRMUTE();
-}
-
-static void applycmdline(std::string_view text) {
-    constexpr unsigned restarts = RESTART_MODULE | RESTART_BUILD;
-    if( parser.scope > 0 ) return postblockerror();
-    if( env.modulenumber != 1 || COREOPTIONGET(OPT_NO_CMDLINE) ) return ERRWARNHERE(WARN_CMDLINE_IGNORED);
-    if( env.restartdone & restarts ) return;
-
-    size_t first = text.find_first_not_of(' ');
-    std::string word = first == text.npos ? "" : TXTLOWERCOPY(text.substr(first, text.find_last_not_of(' ') - first + 1));
-    if( word == "-end" ) {
-        endcmdline();
-    } else if( word == "-restart" ) {
-        CORERESTARTREQUEST(RESTART_BUILD);
-        endcmdline();
-    } else {
-        DRVARGSFROMTEXT(text, true);
-    }
-}
-
-static void commandline() {
-    if( parser.stmtseen ) {
-        ERRWARNHERE(WARN_CMDLINE_IGNORED);
-    } else if( isliteral() ) {
-        std::string text(LEXTOKENTEXT());
-        if( env.preprocessed ) LEXPPOUTTEXT("#cmdline \"" + text + "\"");
-        applycmdline(text);
-    }
-    LEXADVANCE();
-}
-
-static void posterrortext() {
-    ERRPOSTLINE(ERRMSGNUM(-1), TXTNARROW(PPBODYTEXT(false)), ERRLINE_CURRENT, ERRFORM_COMMA);
-    parser.stmtcount++;  // a later report on this line is no repeat
-}
-
-static void print() {
-    std::string text = TXTNARROW(PPBODYTEXT(false));
-    printf("%s\n", text.c_str());
-}
-
-static void rundirective(int word) {
-    constexpr unsigned nameoptions = LEXOPT_NOSUFFIX | LEXOPT_NODEFINE;
-    switch( word ) {
-    case PPKW_IF: case PPKW_IFDEF: case PPKW_IFNDEF: return PPCONDOPEN();
-    case PPKW_ELSE: case PPKW_ELSEIF:                return PPCONDBRANCH();
-    case PPKW_ENDIF:                                 return PPCONDCLOSE();
-    case PPKW_DEFINE:  LEXADVANCE(nameoptions); return PPPARSEDEFINE(false);
-    case PPKW_MACRO:   LEXADVANCE(nameoptions); return PPPARSEDEFINE(true);
-    case PPKW_UNDEF:   LEXADVANCE(nameoptions); return undefine();
-    // these two show a literal with its quotes
-    case PPKW_PRINT:   LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_QUOTED | LEXOPT_VERBATIM); return print();
-    case PPKW_ERROR:   LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_QUOTED | LEXOPT_VERBATIM); return posterrortext();
-    case PPKW_ASSERT:  LEXADVANCE(LEXOPT_NOSUFFIX); return PPASSERTION();
-    case PPKW_INCLUDE: LEXADVANCE(LEXOPT_NOSUFFIX); return include();
-    case PPKW_INCLIB:  LEXADVANCE(LEXOPT_NOSUFFIX); return linklibrary();
-    case PPKW_LIBPATH: LEXADVANCE(LEXOPT_NOSUFFIX); return librarypath();
-    case PPKW_PRAGMA:  LEXADVANCE(LEXOPT_NOSUFFIX); return PPPRAGMASTMT();
-    case PPKW_LINE:    LEXADVANCE(LEXOPT_NOSUFFIX); return setline();
-    case PPKW_LANG:    LEXADVANCE(LEXOPT_NOSUFFIX); return setdialect();
-    case PPKW_CMDLINE: LEXADVANCE(LEXOPT_NOSUFFIX); return commandline();
-    default:           return ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-    }
-}
-
-// The line as a comment in the output, when debug information is asked for.
-static void listline() {
-    if( !lex->listsource || env.includedepth ) return;
-    ASTAPPENDSTMT(ASTCREATELITTEXT(lex->linetext));
-    lex->linetext.clear();
-}
-
-void PPDISPATCHDIRECTIVE() {
-    rundirective(LEXTOKENID(LEXOPT_DIRECTIVE));
-    CREMARK();
-    listline();
-    if( LEXTOKENID() == TK_EOL || LEXTOKENID() == TK_EOF ) return;
-    ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
-    HSKIPTOTOKEN(TK_EOL, false);
-}
-
-void PPDIRECTIVEHOOK() {
-    if( LEXTOKEN().id != '#' || lex->directives ) return;
-    if( lex->previd != TK_EOL && lex->previd != TK_NONE ) return;
-    lex->directives++;
-    lex->directivens = &pp.ns;
-    LEXADVANCE(LEXOPT_DIRECTIVE);
-    PPDISPATCHDIRECTIVE();
-    lex->directives--;
-}
-
 // ---- Conditional compilation ------------------------------------------------------------------------
 
-bool PPCONDVALUE() {
+static bool PPCONDVALUE() {
     unsigned flags = parser.exprflags;
     parser.exprflags |= EXPR_PREPROCESSOR;
     ASTNODEREC *expr = CEXPRMAIN();
@@ -391,6 +219,8 @@ bool PPCONDVALUE() {
     return value;
 }
 
+static void PPSKIPFALSEBLOCK();
+
 static bool conditionof(int word) {
     if( word == PPKW_IF ) {
         LEXADVANCE(LEXOPT_NOSUFFIX);
@@ -402,7 +232,7 @@ static bool conditionof(int word) {
     return isdefined == (word == PPKW_IFDEF);
 }
 
-void PPCONDOPEN() {
+static void PPCONDOPEN() {
     bool value = conditionof(LEXTOKENID(LEXOPT_DIRECTIVE));
     if( ++pp.depth > MAX_CONDITIONS ) {
         ERRPOSTLINE(ERR_RECURSION_LEVEL_TOO_DEEP, {});
@@ -413,12 +243,12 @@ void PPCONDOPEN() {
     if( !value ) PPSKIPFALSEBLOCK();
 }
 
-void PPCONDBRANCH() {
-    if( pp.depth > MAX_CONDITIONS ) return HSKIPTOTOKEN(TK_EOL, false);
+static void PPCONDBRANCH() {
+    if( pp.depth > MAX_CONDITIONS ) return HSKIPTOTOKEN(TK_EOL);
     CONDITION &condition = pp.conditions[pp.depth];
     if( pp.depth == 0 || condition.haselse ) {
         ERRPOSTTOKEN(pp.depth == 0 ? ERR_ILLEGAL_OUTSIDE_COMPOUND_STATEMENT : ERR_SYNTAX_ERROR);
-        return HSKIPTOTOKEN(TK_EOL, false);
+        return HSKIPTOTOKEN(TK_EOL);
     }
 
     bool wastaken = condition.taken, value = true;
@@ -431,19 +261,19 @@ void PPCONDBRANCH() {
     else PPSKIPFALSEBLOCK();
 }
 
-void PPCONDCLOSE() {
+static void PPCONDCLOSE() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( pp.depth == 0 ) ERRPOSTTOKEN(ERR_ILLEGAL_OUTSIDE_COMPOUND_STATEMENT);
     else pp.depth--;
 }
 
-void PPASSERTION() {
+static void PPASSERTION() {
     if( !PPCONDVALUE() ) ERRPOSTLINE(ERR_ASSERT_CONDITION_FAILED, {});
 }
 
 static void passconditionline() {
     CREMARK();
-    listline();
+    HLISTLINE();
     if( LEXTOKENID() == TK_EOL ) return LEXADVANCE();
     ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
     HSKIPTOTOKEN(TK_EOL, true);
@@ -472,7 +302,7 @@ static bool endsskipping(int &level) {
     }
 }
 
-void PPSKIPFALSEBLOCK() {
+static void PPSKIPFALSEBLOCK() {
     pp.skipping = true;
     passconditionline();
     for( int level = pp.depth;; ) {
@@ -485,6 +315,11 @@ void PPSKIPFALSEBLOCK() {
 }
 
 // ---- Pragmas --------------------------------------------------------------------------------------
+
+// What belongs to the whole module stands inside a block or procedure.
+static void postblockerror(std::string_view detail = {}) {
+    ERRPOSTLINE(HINMODULECODE() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS, detail);
+}
 
 enum PRAGMAFLAG : unsigned { PRAGMA_STACK = 1, PRAGMA_VALUE = 2, PRAGMA_ACTION = 4, PRAGMA_ECHO = 8, PRAGMA_PEDANTICBIT = 16 };
 
@@ -566,9 +401,7 @@ static bool readreservelist(bool &forasm, bool &forextern) {
     } while( LEXTOKENID() == ',' );
 
     echoreserved();
-    if( LEXACCEPTTOKEN(')') ) return true;
-    ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-    HSKIPTOTOKEN(')', true);
+    HEXPECTRPAREN();
     return true;
 }
 
@@ -582,7 +415,7 @@ static bool reservename(const std::string &name, bool forasm, bool forextern) {
 static void reserve() {
     if( env.preprocessed ) LEXPPOUTTEXT("#pragma reserve");
     bool forasm = false, forextern = false;
-    if( LEXTOKENID() == '(' && !readreservelist(forasm, forextern) ) return HSKIPTOTOKEN(TK_EOL, false);
+    if( LEXTOKENID() == '(' && !readreservelist(forasm, forextern) ) return HSKIPTOTOKEN(TK_EOL);
 
     std::string name(LEXTOKENTEXT());
     if( !TXTISIDENTIFIER(name) ) return ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
@@ -590,7 +423,7 @@ static void reserve() {
     echoreserved();
     if( reservename(name, forasm, forextern) ) return LEXADVANCE();
     ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
-    HSKIPTOTOKEN(TK_EOL, false);
+    HSKIPTOTOKEN(TK_EOL);
 }
 
 static int findpragma(std::string_view name) {
@@ -625,7 +458,7 @@ static bool newpragmavalue(PRAGMAFORM form, int id, int64_t &value) {
     if( LEXTOKENID() == TK_EQ ) {
         if( !(row.flags & PRAGMA_VALUE) ) {
             ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-            HSKIPTOTOKEN(TK_EOL, false);
+            HSKIPTOTOKEN(TK_EOL);
             return false;
         }
         LEXADVANCE();
@@ -635,19 +468,19 @@ static bool newpragmavalue(PRAGMAFORM form, int id, int64_t &value) {
     return true;
 }
 
-void PPPRAGMASTMT() {
+static void PPPRAGMASTMT() {
     std::string name = TXTLOWERCOPY(LEXTOKENTEXT());
     PRAGMAFORM form = name == "push" ? FORM_PUSH : name == "pop" ? FORM_POP : FORM_PLAIN;
     if( form != FORM_PLAIN ) {
         LEXADVANCE();
-        if( !LEXACCEPTTOKEN('(') ) ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+        HEXPECTLPAREN();
         name = TXTLOWERCOPY(LEXTOKENTEXT());
     }
 
     int id = findpragma(name);
     if( id == PRAGMA_COUNT || (form != FORM_PLAIN && !(pragmas[id].flags & PRAGMA_STACK)) ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        return form == FORM_PLAIN ? HSKIPTOTOKEN(TK_EOL, false) : HSKIPTOTOKEN(')', true);
+        return form == FORM_PLAIN ? HSKIPTOTOKEN(TK_EOL) : HSKIPTOTOKEN(')', true);
     }
     LEXADVANCE();
 
@@ -657,7 +490,169 @@ void PPPRAGMASTMT() {
     else if( id == PRAGMA_RESERVE ) reserve();
     else setpragma(pragmas[id], value);
 
-    if( form == FORM_PLAIN || LEXACCEPTTOKEN(')') ) return;
-    ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-    HSKIPTOTOKEN(')', true);
+    if( form != FORM_PLAIN ) HEXPECTRPAREN();
+}
+
+// ---- Directives -----------------------------------------------------------------------------------
+
+static bool isliteral() {
+    if( LEXTOKENCLASS() == TKCLASS_STRING ) return true;
+    ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    return false;
+}
+
+static void include() {
+    bool once = LEXACCEPTWORD("ONCE", LEXOPT_NOSUFFIX);
+    if( !isliteral() ) return LEXADVANCE();
+    std::string name = takefilename();
+    COREINCLUDESOURCE(name, once);
+}
+
+static void echotoken(std::string_view directive) {
+    if( !env.preprocessed ) return;
+    LEXPPOUTTEXT(directive);
+    LEXTOKEN().afterblank = true;
+    LEXPPOUTTOKEN();
+}
+
+static std::string takeechoedname(std::string_view directive) {
+    std::string name = takefilename();
+    if( env.preprocessed ) LEXPPOUTTEXT(std::string(directive) + " \"" + name + '"');
+    return name;
+}
+
+static void linklibrary() {
+    if( !isliteral() ) return LEXADVANCE();
+    CORELIBRARYADD(takeechoedname("#inclib"));
+}
+
+static void librarypath() {
+    if( !isliteral() ) return LEXADVANCE();
+    CORELIBPATHADD(takeechoedname("#libpath"));
+}
+
+static void undefine() {
+    SYMBOLREC *parent;
+    SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_KEEPTOKEN);
+    if( SYMBOLREC *sym = chain ? chain->sym : nullptr ) {
+        if( SYMBNAMESPACEOF(sym) != &symb.globalns ) {
+            ERRPOSTTOKEN(ERR_SYMBOLS_INSIDE_NAMESPACES_CANNOT_BE_REMOVED);
+        } else if( sym->stats & STAT_CANTUNDEF ) {
+            ERRPOSTTOKEN(ERR_SYMBOL_CANNOT_BE_UNDEFINED);
+        } else {
+            if( sym->kind != SYMB_DEFINE ) echotoken("#undef");
+            SYMBREMOVENAME(sym);
+        }
+    }
+    LEXADVANCE();
+}
+
+static void setline() {
+    if( LEXTOKENCLASS() != TKCLASS_NUMBER ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        return HSKIPTOTOKEN(TK_EOL);
+    }
+    lex->line = int(strtoll(LEXTOKEN().text.c_str(), nullptr, 10));
+    LEXADVANCE();
+    if( LEXTOKENCLASS() == TKCLASS_STRING ) CORESETSOURCENAME(takefilename());
+}
+
+static void setdialect() {
+    if( isliteral() ) {
+        int lang = CORELANGFROMNAME(LEXTOKENTEXT());
+        if( lang == LANGID_NONE ) {
+            ERRPOSTTOKEN(ERR_INVALID_LANG);
+        } else {
+            if( env.preprocessed ) LEXPPOUTTEXT("#lang \"" + std::string(CORELANGNAME(lang)) + "\"");
+            COREOPTIONDIRECTIVE(OPT_LANG, lang);
+        }
+    }
+    LEXADVANCE();
+}
+
+static void endcmdline() {
+    CORERESTARTACCEPT(RESTART_MODULE | RESTART_BUILD);
+    if( env.restartaccepted & (RESTART_MODULE | RESTART_BUILD) ) ERRMUTE();
+}
+
+static void applycmdline(std::string_view text) {
+    constexpr unsigned restarts = RESTART_MODULE | RESTART_BUILD;
+    if( parser.scope > 0 ) return postblockerror();
+    if( env.modulenumber != 1 || COREOPTIONGET(OPT_NO_CMDLINE) ) return ERRWARNHERE(WARN_CMDLINE_IGNORED);
+    if( env.restartdone & restarts ) return;
+
+    size_t first = text.find_first_not_of(' ');
+    std::string word = first == text.npos ? "" : TXTLOWERCOPY(text.substr(first, text.find_last_not_of(' ') - first + 1));
+    if( word == "-end" ) {
+        endcmdline();
+    } else if( word == "-restart" ) {
+        CORERESTARTREQUEST(RESTART_BUILD);
+        endcmdline();
+    } else {
+        DRVARGSFROMTEXT(text, true);
+    }
+}
+
+static void commandline() {
+    if( parser.stmtseen ) {
+        ERRWARNHERE(WARN_CMDLINE_IGNORED);
+    } else if( isliteral() ) {
+        std::string text(LEXTOKENTEXT());
+        if( env.preprocessed ) LEXPPOUTTEXT("#cmdline \"" + text + "\"");
+        applycmdline(text);
+    }
+    LEXADVANCE();
+}
+
+static void posterrortext() {
+    ERRPOSTLINE(ERRMSGNUM(-1), TXTNARROW(PPBODYTEXT(false)), ERRLINE_CURRENT, ERRFORM_COMMA);
+    parser.stmtcount++;  // a later report on this line is no repeat
+}
+
+static void print() {
+    std::string text = TXTNARROW(PPBODYTEXT(false));
+    printf("%s\n", text.c_str());
+}
+
+static void rundirective(int word) {
+    constexpr unsigned nameoptions = LEXOPT_NOSUFFIX | LEXOPT_NODEFINE;
+    switch( word ) {
+    case PPKW_IF: case PPKW_IFDEF: case PPKW_IFNDEF: return PPCONDOPEN();
+    case PPKW_ELSE: case PPKW_ELSEIF:                return PPCONDBRANCH();
+    case PPKW_ENDIF:                                 return PPCONDCLOSE();
+    case PPKW_DEFINE:  LEXADVANCE(nameoptions); return PPPARSEDEFINE(false);
+    case PPKW_MACRO:   LEXADVANCE(nameoptions); return PPPARSEDEFINE(true);
+    case PPKW_UNDEF:   LEXADVANCE(nameoptions); return undefine();
+    // these two show a literal with its quotes
+    case PPKW_PRINT:   LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_QUOTED | LEXOPT_VERBATIM); return print();
+    case PPKW_ERROR:   LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_QUOTED | LEXOPT_VERBATIM); return posterrortext();
+    case PPKW_ASSERT:  LEXADVANCE(LEXOPT_NOSUFFIX); return PPASSERTION();
+    case PPKW_INCLUDE: LEXADVANCE(LEXOPT_NOSUFFIX); return include();
+    case PPKW_INCLIB:  LEXADVANCE(LEXOPT_NOSUFFIX); return linklibrary();
+    case PPKW_LIBPATH: LEXADVANCE(LEXOPT_NOSUFFIX); return librarypath();
+    case PPKW_PRAGMA:  LEXADVANCE(LEXOPT_NOSUFFIX); return PPPRAGMASTMT();
+    case PPKW_LINE:    LEXADVANCE(LEXOPT_NOSUFFIX); return setline();
+    case PPKW_LANG:    LEXADVANCE(LEXOPT_NOSUFFIX); return setdialect();
+    case PPKW_CMDLINE: LEXADVANCE(LEXOPT_NOSUFFIX); return commandline();
+    default:           return ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    }
+}
+
+static void PPDISPATCHDIRECTIVE() {
+    rundirective(LEXTOKENID(LEXOPT_DIRECTIVE));
+    CREMARK();
+    HLISTLINE();
+    if( LEXTOKENID() == TK_EOL || LEXTOKENID() == TK_EOF ) return;
+    ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
+    HSKIPTOTOKEN(TK_EOL);
+}
+
+void PPDIRECTIVEHOOK() {
+    if( LEXTOKEN().id != '#' || lex->directives ) return;
+    if( lex->previd != TK_EOL && lex->previd != TK_NONE ) return;
+    lex->directives++;
+    lex->directivens = &pp.ns;
+    LEXADVANCE(LEXOPT_DIRECTIVE);
+    PPDISPATCHDIRECTIVE();
+    lex->directives--;
 }
