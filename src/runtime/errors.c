@@ -93,14 +93,11 @@ void zq_hErrorThreadEnd(void)
     thread->error = NULL;
 }
 
-int32_t zq_hError(int32_t number)
+void zq_hStoreError(int32_t number)
 {
-    if( number != ZQ_OK ) {
-        STATE *st = state();
-        st->number = number;
-        st->pending = number;
-    }
-    return number;
+    STATE *st = state();
+    st->number = number;
+    st->pending = number;
 }
 
 // ---------------------------------------------------------------------------- the end

@@ -7,12 +7,6 @@ enum {
     CODE_UNKNOWN = '?',
 };
 
-size_t zq_hUnitSize(int encoding)
-{
-    static const uint8_t sizes[] = { [ZQ_ENC_ASCII] = 1, [ZQ_ENC_UTF8] = 1, [ZQ_ENC_UTF16] = 2, [ZQ_ENC_UTF32] = 4 };
-    return sizes[encoding];
-}
-
 static size_t encodeutf8(char *to, uint32_t code)
 {
     if( code < 0x80 ) {

@@ -2,8 +2,10 @@
 #include <stdlib.h>
 #include "console.h"
 #include "file.h"
+#include "zq-string.h"
 
-enum { BUFFER_SIZE = 16384, RANDOM_RECLEN = 128 };
+enum { BUFFER_SIZE = 65536, RANDOM_RECLEN = 128 };
+enum { READ_AHEAD = 8192 };         // of a file whose next access may lie anywhere
 
 // LPRINT's printer has the first place, which no program can name.
 static ZQFILE files[ZQ_FILES_MAX + 1];
@@ -98,7 +100,7 @@ int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len)
             return error != ZQ_OK ? error : writeall( f, from, len );
         }
     }
-    memcpy( f->buffer + f->fill, from, len );
+    zq_hCopyText( f->buffer + f->fill, from, len );
     f->fill += len;
     return ZQ_OK;
 }
@@ -115,7 +117,8 @@ int zq_hFileMore(ZQFILE *f)
         return 1;
     }
     emptybuffer( f, 0 );
-    ZQINT n = zq_hSysRead( f->handle, f->buffer, BUFFER_SIZE, placefor( f ) );
+    size_t ahead = f->mode == ZQ_MODE_INPUT ? BUFFER_SIZE : READ_AHEAD;
+    ZQINT n = zq_hSysRead( f->handle, f->buffer, ahead, placefor( f ) );
     f->fill = n > 0 ? (size_t)n : 0;
     return n > 0;
 }
@@ -164,11 +167,6 @@ ZQFILE *zq_hFileTake(int32_t filenum)
     }
     zq_hError( ZQ_ERR_FILENUM );
     return NULL;
-}
-
-void zq_hFileGive(ZQFILE *f)
-{
-    zq_hUnlock( &f->lock );
 }
 
 static int32_t closefile(ZQFILE *f)

@@ -41,7 +41,10 @@ typedef struct {
 // The open file of this number, locked; null and a stored error when there is none.
 ZQFILE *zq_hFileTake(int32_t filenum);
 ZQFILE *zq_hPrinterTake(void);
-void    zq_hFileGive(ZQFILE *f);
+static inline void zq_hFileGive(ZQFILE *f)
+{
+    zq_hUnlock( &f->lock );
+}
 
 // Before another program may read them.
 void    zq_hFilesFlush(void);
@@ -55,7 +58,10 @@ int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got);
 int     zq_hFileMore(ZQFILE *f);
 
 // Text between a program and a file's encoding. Units are what the encoding counts in.
-size_t  zq_hUnitSize(int encoding);
+static inline size_t zq_hUnitSize(int encoding)
+{
+    return encoding == ZQ_ENC_UTF32 ? 4 : encoding == ZQ_ENC_UTF16 ? 2 : 1;
+}
 // Room for 4 bytes; the result is how many were used.
 size_t  zq_hEncode(char *to, uint32_t code, int encoding);
 // The code point that wide text goes on with.

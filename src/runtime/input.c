@@ -8,6 +8,7 @@
 #include "file.h"
 #include "input.h"
 #include "scan.h"
+#include "zq-string.h"
 
 enum { END = -1 };
 
@@ -42,7 +43,7 @@ static void need(TEXT *text, size_t more)
 static void append(TEXT *text, const char *from, size_t len)
 {
     need( text, len );
-    memcpy( text->at + text->len, from, len );
+    zq_hCopyText( text->at + text->len, from, len );
     text->len += len;
 }
 
@@ -128,7 +129,9 @@ static void skip(SOURCE *s)
 
 static void take(SOURCE *s, TEXT *text, int64_t unit)
 {
-    append( text, (const char *)&unit, s->unit );
+    need( text, s->unit );
+    memcpy( text->at + text->len, &unit, s->unit );
+    text->len += s->unit;
     skip( s );
 }
 
@@ -421,28 +424,17 @@ READER( zq_InputDouble,   double,   zq_hParseDouble )
 
 // ---------------------------------------------------------------------------- LINE INPUT
 
-static int32_t readline(int32_t filenum, int *encoding, TEXT **text)
+static int32_t readline(SOURCE *s, TEXT *text)
 {
-    SOURCE s;
-    current()->filenum = filenum;
-    *encoding = ZQ_ENC_ASCII;
-    *text = &current()->item;
-    (*text)->len = 0;
-    if( !begin( &s ) ) {
-        return ZQ_ERR_FILENUM;
+    if( !(s->file->access & ZQ_ACCESS_READ) ) {
+        return ZQ_ERR_FILEMODE;
     }
-    *encoding = s.encoding;
-    int32_t error = ZQ_OK;
-    if( !(s.file->access & ZQ_ACCESS_READ) ) {
-        error = ZQ_ERR_FILEMODE;
-    } else if( peek( &s ) == END ) {
-        error = ZQ_ERR_PASTEND;
-    } else {
-        takeuntil( &s, *text, ENDS_LINE );
-        skiplineend( &s );
+    if( peek( s ) == END ) {
+        return ZQ_ERR_PASTEND;
     }
-    zq_hFileGive( s.file );
-    return error;
+    takeuntil( s, text, ENDS_LINE );
+    skiplineend( s );
+    return ZQ_OK;
 }
 
 static int32_t readkeyboard(int32_t newline, int *encoding, TEXT **text)
@@ -457,8 +449,26 @@ static int32_t readkeyboard(int32_t newline, int *encoding, TEXT **text)
 
 static int32_t readany(int32_t filenum, int *encoding, TEXT **text)
 {
-    int32_t source = filenum == ZQ_FILE_CONSOLE ? filenum : sourceof( filenum );
-    return source == ZQ_FILE_CONSOLE ? readkeyboard( 1, encoding, text ) : readline( source, encoding, text );
+    if( filenum == ZQ_FILE_CONSOLE ) {
+        return readkeyboard( 1, encoding, text );
+    }
+    SOURCE s;
+    INPUT *in = current();
+    in->filenum = filenum;
+    in->item.len = 0;
+    *text = &in->item;
+    *encoding = ZQ_ENC_ASCII;
+    if( !begin( &s ) ) {
+        return ZQ_ERR_FILENUM;
+    }
+    if( s.file->kind == ZQ_KIND_CONSOLE ) {     // as a file it is the keyboard
+        zq_hFileGive( s.file );
+        return readkeyboard( 1, encoding, text );
+    }
+    *encoding = s.encoding;
+    int32_t error = readline( &s, *text );
+    zq_hFileGive( s.file );
+    return error;
 }
 
 int32_t ZQCALL zq_FileLineInput(int32_t filenum, void *target, ZQINT size, int32_t fixed)

@@ -38,9 +38,7 @@ static void printtext(int32_t filenum, const char *text, size_t len, int32_t mas
             nextzone( filenum );
         }
     } else if( len <= sizeof line - ZQ_EOL_LEN ) {
-        if( len > 0 ) {
-            memcpy( line, text, len );
-        }
+        zq_hCopyText( line, text, len );
         memcpy( line + len, ZQ_EOL, ZQ_EOL_LEN );
         zq_hOutput( filenum, line, len + ZQ_EOL_LEN );
     } else {

@@ -137,12 +137,9 @@ void ZQCALL zq_StrDelete(const ZQSTRING *s)
 // ---------------------------------------------------------------------------- concatenation
 
 // Makes room for extra more characters; returns where text (which may lie inside) now is.
-static const char *grow(ZQSTRING *s, size_t extra, const char *text)
+__attribute__((noinline)) static const char *grow(ZQSTRING *s, size_t extra, const char *text)
 {
     size_t need = s->len + extra + 1;
-    if( need <= ZQ_STR_ROOM( s ) ) {
-        return text;
-    }
     size_t at = (uintptr_t)text - (uintptr_t)s->data;
     int inside = s->data && at <= (size_t)s->len;
     size_t room = zq_hRound( need + s->len / 2 );
@@ -151,15 +148,15 @@ static const char *grow(ZQSTRING *s, size_t extra, const char *text)
     return inside ? s->data + at : text;
 }
 
-static void append(ZQSTRING *s, const char *text, size_t len)
+static inline void append(ZQSTRING *s, const char *text, size_t len)
 {
+    size_t room = ZQ_STR_ROOM( s );
     if( s->size & ZQ_STR_BORROWED ) {
-        size_t room = ZQ_STR_ROOM( s );
         if( room <= (size_t)s->len + 1 ) {
             return;
         }
         len = s->len + len < room ? len : room - 1 - s->len;
-    } else {
+    } else if( room <= s->len + len ) {
         text = grow( s, len, text );
     }
     zq_hCopyText( s->data + s->len, text, len );

@@ -30,11 +30,17 @@ static inline size_t zq_hRound(size_t need)
         memcpy( to + len - sizeof last, &last, sizeof last );       \
     }
 
+typedef struct {
+    uint64_t words[2];
+} ZQTEXTPART;
+
 // As memmove. Most texts are short, and copied without a call: as two ends that may overlap.
 static inline void zq_hCopyText(char *to, const char *from, size_t len)
 {
-    if( len > 2 * sizeof( uint64_t ) ) {
+    if( len > 2 * sizeof( ZQTEXTPART ) ) {
         memmove( to, from, len );
+    } else if( len >= sizeof( ZQTEXTPART ) ) {
+        ZQ_COPYENDS( ZQTEXTPART )
     } else if( len >= sizeof( uint64_t ) ) {
         ZQ_COPYENDS( uint64_t )
     } else if( len >= sizeof( uint32_t ) ) {

@@ -90,7 +90,14 @@ enum {
 
 // Stores the number for ERR and for the throw that may follow, and returns it:
 // return zq_hError( ZQ_ERR_ARGUMENT );
-int32_t zq_hError(int32_t number);
+void zq_hStoreError(int32_t number);
+static inline int32_t zq_hError(int32_t number)
+{
+    if( number != ZQ_OK ) {
+        zq_hStoreError( number );
+    }
+    return number;
+}
 
 // Flushes the console, prints the abort text with the place that is known and ends the program
 // with the number as its exit code.
