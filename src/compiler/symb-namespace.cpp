@@ -37,9 +37,13 @@ static bool HISSAMEORINNERNS(const SYMBOLREC *source, const SYMBOLREC *dest) {
     return true;
 }
 
+// An import stands in both lists, so the shorter one decides: thousands of enums are imported into one
+// namespace, and each by one only.
 static bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest) {
-    for( SYMBOLREC *import = dest->ns.ext ? dest->ns.ext->importhead : nullptr; import; import = import->import.importnext ) {
-        if( import->import.source == source ) return true;
+    if( !source->ns.ext || !dest->ns.ext ) return false;
+    const SYMBOLREC *import = dest->ns.ext->importhead, *importer = source->ns.ext->importerhead;
+    for( ; import && importer; import = import->import.importnext, importer = importer->import.importernext ) {
+        if( import->import.source == source || importer->import.dest == dest ) return true;
     }
     return false;
 }
@@ -57,7 +61,9 @@ SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
     return SYMBNEWSYMBOL(0, nullptr, &dest->ns.symtb, &dest->ns.hashtb, SYMB_NSIMPORT, {}, {}, DT_NONE, nullptr, dest->attrib & ATTR_LOCAL);
 }
 
-bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest) {
+// `further`: also what the source's own imports import. A type's list holds all of it: each type that is
+// derived takes over the whole list of its base.
+static bool importnamespace(SYMBOLREC *source, SYMBOLREC *dest, bool further) {
     if( HISSAMEORINNERNS(source, dest) ) return false;
     if( HISIMPORTEDINTO(source, dest) ) return true;
 
@@ -71,12 +77,14 @@ bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest) {
     SYMBNSIMPORTLINK(import);
     SYMBNSIMPORTERLINK(import);
 
-    for( SYMBOLREC *further = source->ns.ext->importhead; further; further = further->import.importnext ) {
-        if( further->import.source ) SYMBIMPORTNAMESPACE(further->import.source, dest);
+    for( SYMBOLREC *inner = source->ns.ext->importhead; further && inner; inner = inner->import.importnext ) {
+        if( inner->import.source ) importnamespace(inner->import.source, dest, !SYMBISSTRUCT(source));
     }
     if( countsuses(dest) ) HNSADDUSE(source);
     return true;
 }
+
+bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest) { return importnamespace(source, dest, true); }
 
 bool SYMBIMPORTNAMESPACEHERE(SYMBOLREC *source) { return SYMBIMPORTNAMESPACE(source, symb.ns); }
 
