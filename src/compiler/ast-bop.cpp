@@ -262,10 +262,7 @@ static ASTNODEREC *literalresult(SYMBOLREC *literal, ASTNODEREC *left, ASTNODERE
 }
 
 ASTNODEREC *ASTFOLDSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
-    const SYMBOLREC *a = left->sym, *b = right->sym;
-    std::string text(SYMBLITTEXT(a));
-    text += SYMBLITTEXT(b);
-    return literalresult(SYMBSTRLITERALVAR(text, charcount(a) + charcount(b) - 2), left, right);
+    return literalresult(SYMBJOINLITERALS(left->sym, right->sym), left, right);
 }
 
 ASTNODEREC *ASTFOLDWSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstring>
 #include <type_traits>
+#include <vector>
 
 #include "core-text.h"
 #include "symb-name.h"
@@ -66,6 +67,32 @@ SYMBOLREC *SYMBSTRLITERALVAR(std::string_view text, int64_t length) {
     SYMBOLREC *var = newliteral(name, DT_ZSTRING, (length < 0 ? int64_t(text.size()) : length) + 1);
     if( var ) var->var.littext = SYMBSTORETEXT(text).data();
     return var;
+}
+
+SYMBOLREC *SYMBJOINLITERALS(const SYMBOLREC *first, const SYMBOLREC *second) {
+    const int64_t length = first->length + second->length - 2;  // without their terminators
+    if( length <= int64_t(MAXSHAREDTEXT) ) {
+        std::string text(SYMBLITTEXT(first));
+        text += SYMBLITTEXT(second);
+        return SYMBSTRLITERALVAR(text, length);
+    }
+    SYMBOLREC *var = newliteral(SYMBMAKETEMPNAME(), DT_ZSTRING, length + 1);
+    if( var ) symb.joinedliterals[var] = { first, second };
+    return var;
+}
+
+void SYMBJOINLITERALTEXT(SYMBOLREC *literal) {
+    std::vector<std::string_view> pieces;  // the last one first
+    const SYMBOLREC *part = literal;
+    while( !part->var.littext ) {
+        const JOINEDLITERAL &joined = symb.joinedliterals.at(part);
+        pieces.push_back(SYMBLITTEXT(joined.second));
+        part = joined.first;
+    }
+    std::string text(SYMBLITTEXT(part));
+    for( auto piece = pieces.rbegin(); piece != pieces.rend(); ++piece ) text += *piece;
+    literal->var.littext = SYMBSTORETEXT(text).data();
+    symb.joinedliterals.erase(literal);
 }
 
 SYMBOLREC *SYMBWSTRLITERALVAR(std::u16string_view text, int64_t length) {

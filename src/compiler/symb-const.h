@@ -15,6 +15,10 @@ void       SYMBDELCONST(SYMBOLREC *constant);
 // `text` is in the lexer's marked form; `length` counts the characters that it stands for, when they differ.
 SYMBOLREC *SYMBSTRLITERALVAR(std::string_view text, int64_t length = -1);
 SYMBOLREC *SYMBWSTRLITERALVAR(std::u16string_view text, int64_t length = -1);
+// Two texts that are not wide as one. A long one is written down when it is first read: a program may join
+// thousands, one after the other.
+SYMBOLREC *SYMBJOINLITERALS(const SYMBOLREC *first, const SYMBOLREC *second);
+void       SYMBJOINLITERALTEXT(SYMBOLREC *literal);
 SYMBOLREC *SYMBFLOATLITERALVAR(double value, DTYPE type);
 SYMBOLREC *SYMBHEXLITERALVAR(uint64_t bits, DTYPE type);
 SYMBOLREC *HNUMLITERALVAR(std::string_view hex, DTYPE type);  // "0x3FC00000"

@@ -33,6 +33,7 @@ SYMBSTATE symb;
 std::string_view SYMBSTORETEXT(std::string_view text) { return text.empty() ? std::string_view("") : TXTKEEP(text); }
 
 std::string_view SYMBLITTEXT(const SYMBOLREC *literal) {
+    if( !literal->var.littext ) SYMBJOINLITERALTEXT(const_cast<SYMBOLREC *>(literal));
     return static_cast<const char *>(literal->var.littext);
 }
 
@@ -186,6 +187,7 @@ static void SYMBINITSYMBOLS() {
     symb.hashhead = symb.hashtail = nullptr;
     SYMBHASHLISTADD(&global.ns.hashtb);
     symb.lastlabel = nullptr;
+    symb.joinedliterals.clear();
 
     SYMBINITDTYPETB();
 }

@@ -11,6 +11,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 #include "core-env.h"
 #include "core-error.h"
@@ -502,6 +503,11 @@ inline bool SYMBISSTRUCT(const SYMBOLREC *sym) { return sym && sym->kind == SYMB
 // The namespace or structure that a symbol belongs to.
 inline SYMBOLREC *SYMBNAMESPACEOF(const SYMBOLREC *sym) { return sym->hashtb->owner; }
 
+// A literal made of two.
+struct JOINEDLITERAL {
+    const SYMBOLREC *first, *second;
+};
+
 struct SYMBSTATE {
     bool        started;
     RECORDPOOL<SYMBOLREC> symbols;
@@ -514,6 +520,7 @@ struct SYMBSTATE {
     RECORDPOOL<SYMBCHAIN> importnodes;
     POOLEDLIST<SYMBNSEXT> extensions;
     SYMBOLREC  *lastlabel;            // the newest label at the start of a line, outside procedures
+    std::unordered_map<const SYMBOLREC *, JOINEDLITERAL> joinedliterals;  // those whose text nobody has read yet
 };
 
 extern SYMBSTATE symb;
