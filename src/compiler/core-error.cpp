@@ -10,6 +10,7 @@
 #include "symb-proc.h"
 #include "symb.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <iterator>
 #include <unordered_set>
@@ -75,6 +76,12 @@ void ERRSHUTDOWN() {
 
 void ERRMUTE() { reporter.muted = true; }
 void ERRUNMUTE() { reporter.muted = false; }
+
+void ERRGIVEUP() {
+    ERRMUTE();
+    reporter.total = std::max(reporter.total, int(COREOPTIONGET(OPT_MAX_ERRORS)));
+}
+
 int  ERRTOTAL() { return reporter.total; }
 
 // ---- parts of messages

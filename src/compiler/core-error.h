@@ -44,6 +44,7 @@ enum : int {
 void ERRSTARTUP();
 void ERRSHUTDOWN();
 void ERRMUTE();
+void ERRGIVEUP();  // mutes, and the module is read no further
 void ERRUNMUTE();
 int  ERRTOTAL();
 

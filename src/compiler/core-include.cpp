@@ -135,9 +135,10 @@ static void parsesource() {
 }
 
 void COREINCLUDESOURCE(std::string_view written, bool once) {
+    if (!COREKEEPGOING()) return;
     if (env.includedepth >= MAX_INCLUDE_DEPTH) {
         ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
-        ERRMUTE();
+        ERRGIVEUP();  // files that include themselves more than once would never end
         return;
     }
     std::string path = findsource(CORENAMEFROMSOURCE(written));

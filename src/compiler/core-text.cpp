@@ -132,6 +132,11 @@ OPCODE TXTTOKENTORELOP(TOKENID token) {
 
 bool PATHISREADABLE(std::string_view path) { return HOSTISREADABLE(std::string(path)); }
 
+// A pipe cannot be rewound.
+static void putback(FILE *file, std::string_view bytes) {
+    for( size_t i = bytes.size(); i > 0; i-- ) ungetc(uint8_t(bytes[i - 1]), file);
+}
+
 SOURCEENCODING TXTREADBOM(FILE *file) {
     static const struct {
         SOURCEENCODING   encoding;
@@ -144,16 +149,15 @@ SOURCEENCODING TXTREADBOM(FILE *file) {
         { ENCODING_UTF16BE, "\xfe\xff" },
     };
     char bytes[4] = {};
-    size_t count = fread(bytes, 1, sizeof bytes, file);
+    const std::string_view start(bytes, fread(bytes, 1, sizeof bytes, file));
     if( ferror(file) ) return ENCODING_NONE;
 
     for( auto &row : marks ) {
-        if( std::string_view(bytes, count).starts_with(row.mark) ) {
-            fseek(file, long(row.mark.size()), SEEK_SET);
-            return row.encoding;
-        }
+        if( !start.starts_with(row.mark) ) continue;
+        putback(file, start.substr(row.mark.size()));
+        return row.encoding;
     }
-    rewind(file);
+    putback(file, start);
     return ENCODING_NONE;
 }
 

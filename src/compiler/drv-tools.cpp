@@ -10,6 +10,7 @@
 #include "core-error.h"
 #include "core-text.h"
 #include "host/host.h"
+#include "list.h"
 
 // ------------------------------------------------------------------------------------- arguments
 
@@ -193,7 +194,14 @@ bool DRVWRITEFILE(const std::string &file, std::string_view text) {
     return !output.fail();
 }
 
+// The run can end while the backend writes, and an open file cannot be deleted everywhere.
+static void deletetemporaries() {
+    if (env.output) std::fclose(env.output);
+    for (const STRSETENTRY &file : temporaryfiles.entries) HOSTDELETE(file.text);
+}
+
 void DRVTEMPFILEADD(const std::string &file) {
+    POOLBEFOREABORT(deletetemporaries);
     HASHSTRSETADD(temporaryfiles, file, 0);
 }
 
@@ -201,10 +209,8 @@ void DRVTEMPFILEREMOVE(const std::string &file) {
     HASHSTRSETREMOVE(temporaryfiles, file);
 }
 
-// An option in a source can end the run while the backend writes; an open file cannot be deleted everywhere.
 void DRVEXIT(int code) {
-    if (env.output) std::fclose(env.output);
-    for (const STRSETENTRY &file : temporaryfiles.entries) HOSTDELETE(file.text);
+    deletetemporaries();
     std::fflush(nullptr);
     std::_Exit(code);  // the system takes the memory back faster than destructors
 }

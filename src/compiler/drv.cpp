@@ -222,6 +222,7 @@ static void build() {
 }
 
 int main(int count, char **arguments) {
+    HOSTALLOWDEEPSTACK();
     COREOPTIONDEFAULTS();
     drv.lang = int(COREOPTIONGET(OPT_LANG));
     if (count < 2) showusage(false);

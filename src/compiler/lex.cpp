@@ -14,6 +14,7 @@
 #include "symb-type.h"
 
 #include <algorithm>
+#include <cstring>
 
 static constexpr int MAX_EXPANSION_LEVEL = 1000;
 static constexpr size_t CARET_REACH = 512;        // of the line before the token in a report
@@ -29,10 +30,14 @@ LEXERSTATE *lex = contexts;
 
 // ---- Characters -------------------------------------------------------------------------------
 
-static std::string readrest(FILE *file) {
+// A zero ends a text: nothing behind it is read, and a device that never ends does no harm.
+static std::string readrest(FILE *file, bool endsatzero) {
     std::string bytes;
     char block[65536];
-    while( size_t count = fread(block, 1, sizeof block, file) ) bytes.append(block, count);
+    while( size_t count = fread(block, 1, sizeof block, file) ) {
+        bytes.append(block, count);
+        if( endsatzero && memchr(block, 0, count) ) break;
+    }
     return bytes;
 }
 
@@ -41,7 +46,9 @@ char16_t LEXLOADSOURCE() {
     if( !env.source ) return 0;
 
     lex->wide = env.encoding != ENCODING_NONE;
-    LEXDECODE(readrest(env.source), env.encoding, lex->source);
+    const bool isbytes = env.encoding == ENCODING_NONE || env.encoding == ENCODING_UTF8;
+    LEXDECODE(readrest(env.source, isbytes), env.encoding, lex->source);
+    if( ferror(env.source) ) ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, env.sourcepath, ERRLINE_NONE);
     const char16_t *start = lex->source.c_str();
     if( lex->pendings ) lex->pending[0].resume = start;
     else lex->pos = start;

@@ -73,6 +73,7 @@ struct LEXERSTATE {
     std::deque<LEXPENDING> pending;  // the ones in use come first
     int             pendings;
     SYMBOLREC      *activedefine;    // whose expansion is being read
+    size_t          expanded;        // characters that the expansion of a macro in the file has come to
 
     int             line;
     unsigned        advances;    // tokens passed: who counts them knows whether a parser consumed something

@@ -9,7 +9,12 @@
 
 enum { EXIT_OUT_OF_MEMORY = 4 };
 
+static void (*beforeabort)();
+
+void POOLBEFOREABORT(void (*action)()) { beforeabort = action; }
+
 void POOLOUTOFMEMORY() {
+    if( beforeabort ) beforeabort();
     fflush(stdout);
     fputs("\nAborting due to runtime error 4 (out of memory) at line 10 of src/compiler/list()\n\n", stderr);
     std::_Exit(EXIT_OUT_OF_MEMORY);
@@ -26,5 +31,6 @@ void *POOLXREALLOC(void *memory, size_t bytes) { return checked(realloc(memory, 
 
 // Strings and containers take theirs here too.
 void *operator new(size_t bytes) { return POOLXMALLOC(bytes); }
+void *operator new(size_t bytes, const std::nothrow_t &) noexcept { return HOSTALLOC(bytes ? bytes : 1); }
 void operator delete(void *memory) noexcept { free(memory); }
 void operator delete(void *memory, size_t) noexcept { free(memory); }

@@ -22,6 +22,7 @@ void *POOLXREALLOC(void *memory, size_t bytes);
 
 // Ends the run with exit code 4. Also reached from new, std::string and the containers.
 [[noreturn]] void POOLOUTOFMEMORY();
+void POOLBEFOREABORT(void (*action)());  // what it has to do first
 
 // Records of one type, one behind the other; the memory is touched only as they are taken.
 template<class T>

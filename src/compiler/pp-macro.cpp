@@ -531,6 +531,14 @@ static void refuserecursion() {
     droprestofline();
 }
 
+// Macros that name each other twice double with each step.
+static bool istoolong(const std::u16string &text) {
+    constexpr size_t MAX_EXPANSION = size_t(1) << 26;
+    if( lex->pendings == 0 ) lex->expanded = 0;
+    lex->expanded += text.size() + 1;
+    return lex->expanded > MAX_EXPANSION;
+}
+
 bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level) {
     // A macro that calls itself until an #IF is false stops here: the call stands in the block that is skipped.
     if( PPISSKIPPING() && level > 0 ) return false;
@@ -540,6 +548,11 @@ bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level) {
     }
     std::u16string text;
     if( !(define->define.params ? expandcall(define, text) : expandtext(define, text)) ) return false;
+    if( istoolong(text) ) {
+        ERRPOSTLINE(ERR_MACRO_TEXT_TOO_LONG, {});
+        droprestofline();
+        return true;
+    }
     if( !LEXPUTINFRONT(text, level + 1, define) ) {
         refuserecursion();
         return true;

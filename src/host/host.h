@@ -75,3 +75,6 @@ int HOSTRUNREAD(const std::string &program, const std::vector<std::string> &argu
 
 // Null when there is none; released with free().
 void *HOSTALLOC(size_t bytes);
+
+// Trees are walked by recursion, and that of a long expression is deep: room for millions of operands.
+void HOSTALLOWDEEPSTACK();

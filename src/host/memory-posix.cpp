@@ -2,8 +2,10 @@
 
 #include "host.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <sys/mman.h>
+#include <sys/resource.h>
 
 constexpr size_t HUGE_PAGE = size_t(2) << 20;
 
@@ -17,4 +19,12 @@ void *HOSTALLOC(size_t bytes) {
     if( memory ) madvise(memory, whole, MADV_HUGEPAGE);
 #endif
     return memory;
+}
+
+void HOSTALLOWDEEPSTACK() {
+    constexpr rlim_t WANTED = rlim_t(1) << 28;
+    rlimit limit;
+    if( getrlimit(RLIMIT_STACK, &limit) != 0 || limit.rlim_cur >= WANTED ) return;
+    limit.rlim_cur = std::min(limit.rlim_max, WANTED);
+    setrlimit(RLIMIT_STACK, &limit);
 }

@@ -5,3 +5,5 @@
 #include <cstdlib>
 
 void *HOSTALLOC(size_t bytes) { return malloc(bytes); }
+
+void HOSTALLOWDEEPSTACK() {}  // the size stands in the executable: CMakeLists.txt

@@ -1,0 +1,32 @@
+# Sources that are deep, endless or unreadable: valid ones compile, the others end with one report
+. "$ROOT/tests/driver/expect.bash"
+
+times() { python3 -c 'import sys; print(sys.argv[1] * int(sys.argv[2]), end="")' "$@"; }
+
+{ echo 'dim x as double'; echo "print x$(times '^x' 50000)"; } >deep.bas
+expect 0 '' -r deep.bas
+
+times '#include "self.bas"
+' 10 >self.bas
+expect 1 'error 27: Recursion level too deep' -r self.bas
+
+{
+    echo '#define a0 +1'
+    for i in {1..40}; do echo "#define a$i a$((i - 1)) a$((i - 1))"; done
+    echo 'print a40'
+} >doubles.bas
+expect 1 'error 80: Macro text too long' -r doubles.bas
+
+mkfifo pipe.bas
+echo 'print undeclared' >pipe.bas &
+expect 1 'pipe.bas(1) error 42: Variable not declared, undeclared' -r pipe.bas
+
+echo '#include "/dev/zero"' >zeros.bas
+expect 0 '' -r zeros.bas
+echo '#include "/proc/self/mem"' >failing.bas
+expect 1 'error 26: File access error' -r failing.bas
+
+# When memory runs out, too, nothing stays behind.
+for i in {1..200000}; do echo "dim shared as integer v$i"; done >large.bas
+(ulimit -v 100000 && expect 4 'out of memory' large.bas) || exit 1
+[ ! -e large.c ] || fail "large.c is still there"
