@@ -197,17 +197,17 @@ class Program:
     def __init__(self, build, source):
         self.build, self.source = build, source
         self.settings = settings(source, "'")
-        self.library = [source.parent / name for name in self.settings.get("library", "").split()]
+        self.companions = [source.parent / name for name in self.settings.get("library", "").split()]
         only = self.settings.get("targets", "").split()
         self.variants = [v for v in VARIANTS
                          if (build / "zqc/lib" / v.target).exists() and (not only or v.target in only)]
 
     def check(self, variant, folder):
         # The compiler's intermediate files stand beside the source: each variant has its own.
-        for source in [self.source, *self.library]:
+        for source in [self.source, *self.companions]:
             shutil.copy(source, folder)
         copies = set(folder.iterdir())
-        modules = [source.name for source in self.library]
+        modules = [source.name for source in self.companions]
         program = folder / (self.source.stem + (".exe" if variant.target.startswith("win") else ""))
         command = [self.build / "zqc/zqc", "-target", variant.target, *variant.options,
                    "-i", self.source.parent, *shlex.split(self.settings.get("zqc", ""))]
