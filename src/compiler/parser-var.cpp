@@ -591,9 +591,15 @@ static ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *i
     return hasdtor ? declstatic(sym, decl, nullptr, true) : placedecl(decl);
 }
 
+// PUT writes a text's whole buffer to a file: what an initial text leaves free must be cleared.
+static bool isbuffer(const SYMBOLREC *sym) {
+    const DTYPE type = DTYPEPLAIN(sym->type);
+    return !(sym->attrib & ATTR_REF) && (type == DT_ZSTRING || type == DT_WSTRING);
+}
+
 // DECL of the variable and of its descriptor; a local array's descriptor is filled right there.
 static ASTNODEREC *declnodes(SYMBOLREC *sym, bool hasini) {
-    ASTNODEREC *decl = ASTCREATEDECL(sym, !hasini);
+    ASTNODEREC *decl = ASTCREATEDECL(sym, !hasini || isbuffer(sym));
     SYMBOLREC *desc = sym->var.desc;
     if( !desc ) return decl;
     decl = link(decl, ASTCREATEDECL(desc, desc->var.initree == nullptr));
