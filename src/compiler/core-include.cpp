@@ -5,13 +5,13 @@
 
 #include "core.h"
 
-#include <cstdio>
-
 #include "core-error.h"
 #include "core-text.h"
 #include "host/host.h"
 #include "lex.h"
 #include "parser.h"
+
+#include <cstdio>
 
 // What the including file needs back when the included one has ended
 struct SOURCEFILE {
@@ -34,20 +34,20 @@ static void returntosource(SOURCEFILE &&file) {
     env.encoding     = file.encoding;
 }
 
-// ----------------------------------------------------------------------------------------- paths
+// ---- paths
 
 // The one shared copy of the path's key, which the table then holds too
 static std::string_view internpath(std::string_view path, STRHASHTB *table = nullptr) {
     const std::string key  = HOSTPATHKEY(path);
     const uint64_t    code = HASHKEYCODE(key);
     void             *text = HASHFINDCODED(env.filenames, key, code);
-    if (!text) {
+    if( !text ) {
         const std::string_view kept = TXTKEEP(key);
         text = const_cast<char *>(kept.data());
         HASHINSERTCODED(env.filenames, kept, text, code);
     }
     const std::string_view shared(static_cast<const char *>(text), key.size());
-    if (table && !HASHFINDCODED(*table, shared, code)) HASHINSERTCODED(*table, shared, text, code);
+    if( table && !HASHFINDCODED(*table, shared, code) ) HASHINSERTCODED(*table, shared, text, code);
     return shared;
 }
 
@@ -63,8 +63,8 @@ std::string CORENAMEFROMSOURCE(std::string_view name) {
 
 static std::string hostseparators(std::string_view path) {
     std::string result(path);
-    for (char &c : result)
-        if (HOSTISSEPARATOR(c)) c = HOSTSEPARATOR;
+    for( char &c : result )
+        if( HOSTISSEPARATOR(c) ) c = HOSTSEPARATOR;
     return result;
 }
 
@@ -78,45 +78,45 @@ void CORESETSOURCENAME(std::string_view name) {
 }
 
 void COREMARKONCE() {
-    if (!env.sourcepath.empty()) internpath(env.sourcepath, &env.includeonce);
+    if( !env.sourcepath.empty() ) internpath(env.sourcepath, &env.includeonce);
 }
 
 std::string CORESOURCEDIR() {
     std::string path = env.sourcepath;
-    if (!HOSTISROOTED(path)) path = PATHWORKDIR() + HOSTSEPARATOR + path;
+    if( !HOSTISROOTED(path) ) path = PATHWORKDIR() + HOSTSEPARATOR + path;
     return std::string(PATHDROPTRAILSEP(PATHDIRPART(path)));
 }
 
-// ---------------------------------------------------------------------------------- include tree
+// ---- include tree
 
 void COREINCLUDETREELINE(int level, std::string_view text) {
-    for (int i = 0; i < level; ++i) std::fputs(" |  ", stdout);
+    for( int i = 0; i < level; i++ ) std::fputs(" |  ", stdout);
     std::printf("%.*s\n", int(text.size()), text.data());
 }
 
 static void showinclude(int level, const std::string &text) {
-    if (COREOPTIONGET(OPT_SHOW_INCLUDES)) COREINCLUDETREELINE(level, text);
+    if( COREOPTIONGET(OPT_SHOW_INCLUDES) ) COREINCLUDETREELINE(level, text);
 }
 
-// --------------------------------------------------------------------------------------- include
+// ---- include
 
 // Beside the including file, as it is named, in the folders of -i, in the compiler's own
 static std::string findsource(const std::string &name) {
-    if (!HOSTISROOTED(name)) {
+    if( !HOSTISROOTED(name) ) {
         std::string path = std::string(PATHDIRPART(env.sourcepath)) + name;
-        if (HOSTISREADABLE(path)) return path;
+        if( HOSTISREADABLE(path) ) return path;
     }
-    if (HOSTISREADABLE(name)) return name;
-    for (const std::string &folder : env.incdirs) {
+    if( HOSTISREADABLE(name) ) return name;
+    for( const std::string &folder : env.incdirs ) {
         std::string path = folder + HOSTSEPARATOR + name;
-        if (HOSTISREADABLE(path)) return path;
+        if( HOSTISREADABLE(path) ) return path;
     }
     return {};
 }
 
 static bool completepath(std::string &path) {
-    if (!HOSTMAKEABSOLUTE(path, CORESOURCEDIR())) path = PATHWORKDIR() + HOSTSEPARATOR + path;
-    if (!HOSTNORMALIZE(path)) return false;
+    if( !HOSTMAKEABSOLUTE(path, CORESOURCEDIR()) ) path = PATHWORKDIR() + HOSTSEPARATOR + path;
+    if( !HOSTNORMALIZE(path) ) return false;
     path = hostseparators(path);
     return true;
 }
@@ -135,30 +135,30 @@ static void parsesource() {
 }
 
 void COREINCLUDESOURCE(std::string_view written, bool once) {
-    if (!COREKEEPGOING()) return;
-    if (env.includedepth >= MAX_INCLUDE_DEPTH) {
+    if( !COREKEEPGOING() ) return;
+    if( env.includedepth >= MAX_INCLUDE_DEPTH ) {
         ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
         ERRGIVEUP();  // files that include themselves more than once would never end
         return;
     }
     std::string path = findsource(CORENAMEFROMSOURCE(written));
-    if (path.empty()) {
+    if( path.empty() ) {
         showinclude(env.includedepth + 1, std::string(written) + " (not found in include dirs)");
         return reportmissing(written);
     }
-    if (!completepath(path)) return reportmissing(path);
-    if ((once && holdspath(env.included, path)) || holdspath(env.includeonce, path))
+    if( !completepath(path) ) return reportmissing(path);
+    if( (once && holdspath(env.included, path)) || holdspath(env.includeonce, path) )
         return showinclude(env.includedepth + 1, "(" + PATHRELATIVETOCWD(path) + ")");
 
     FILE *source = std::fopen(path.c_str(), "rb");
-    if (!source) return reportmissing(written);
+    if( !source ) return reportmissing(written);
 
     SOURCEFILE outer = leavesource();
     env.sourcekey    = internpath(path, &env.included);
     env.sourcepath   = std::move(path);
     env.source       = source;
     env.encoding     = TXTREADBOM(source);
-    ++env.includedepth;
+    env.includedepth++;
     showinclude(env.includedepth, PATHRELATIVETOCWD(env.sourcepath));
 
     parsesource();

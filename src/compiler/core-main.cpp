@@ -30,7 +30,7 @@ static SYMBOLREC *addparam(SYMBOLREC *proc, std::string_view name, DTYPE type) {
 }
 
 static std::string entryname() {
-    if (!env.entry.empty()) return env.entry;
+    if( !env.entry.empty() ) return env.entry;
     return COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_XBOX ? "XBoxStartup" : "main";
 }
 
@@ -42,10 +42,10 @@ static void beginmainproc() {
 
     std::string name   = entryname();
     unsigned    attrib = ATTR_PUBLIC;
-    if (makesdll()) {
+    if( makesdll() ) {
         attrib = ATTR_PRIVATE;
         // C would export a procedure of this name.
-        if (COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC) name = SYMBMAKETEMPNAME();
+        if( COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC ) name = SYMBMAKETEMPNAME();
     } else {
         argv->stats |= STAT_ARGV;
     }
@@ -102,15 +102,15 @@ static void makedllconstructor() {
 }
 
 void COREMAINBEGIN() {
-    if (!env.mainmodule) return beginmodlevelproc();
+    if( !env.mainmodule ) return beginmodlevelproc();
     beginmainproc();
-    if (!makesdll()) return;
-    if (CORETARGETNONWIN32()) makedllconstructor();
+    if( !makesdll() ) return;
+    if( CORETARGETNONWIN32() ) makedllconstructor();
     else makedllmain();
 }
 
 void COREMAINEND() {
-    if (env.mainmodule && ast.firstdata) RTLCALLDATARESTORE(nullptr, env.startupcall);
+    if( env.mainmodule && ast.firstdata ) RTLCALLDATARESTORE(nullptr, env.startupcall);
     // A program ends with its main procedure; a library stays loaded.
     ASTCLOSEPROC(env.mainmodule && !makesdll());
 }

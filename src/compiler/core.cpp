@@ -3,9 +3,6 @@
 
 #include "core.h"
 
-#include <algorithm>
-#include <cstdio>
-
 #include "ast.h"
 #include "core-error.h"
 #include "core-text.h"
@@ -19,7 +16,10 @@
 #include "symb-keyword.h"
 #include "symb.h"
 
-// ---------------------------------------------------------------------------------------- restarts
+#include <algorithm>
+#include <cstdio>
+
+// ---- restarts
 
 void CORERESTARTREQUEST(unsigned kinds) {
     env.restartrequested |= kinds;
@@ -27,19 +27,19 @@ void CORERESTARTREQUEST(unsigned kinds) {
 
 void CORERESTARTACCEPT(unsigned kinds) {
     const unsigned asked = kinds & env.restartrequested;
-    if (!(asked & env.restartdone)) env.restartaccepted |= asked;
+    if( !(asked & env.restartdone) ) env.restartaccepted |= asked;
     env.restartrequested &= ~kinds;
 }
 
 void CORERESTARTBEGIN(unsigned kinds) {
     env.restartdone |= kinds & env.restartaccepted;
     env.restartaccepted &= ~kinds;
-    ++env.restartcount;
+    env.restartcount++;
 }
 
 bool CORERESTARTNOW() {
     constexpr unsigned CMDLINE = RESTART_MODULE | RESTART_BUILD;
-    if ((env.restartrequested & CMDLINE) && !(env.restartdone & CMDLINE)) {
+    if( (env.restartrequested & CMDLINE) && !(env.restartdone & CMDLINE) ) {
         CORERESTARTACCEPT(CMDLINE);
         ERRMUTE();
         return true;
@@ -59,10 +59,10 @@ bool COREKEEPGOING() {
     return ERRTOTAL() < COREOPTIONGET(OPT_MAX_ERRORS) && env.restartaccepted == 0;
 }
 
-// --------------------------------------------------------------------------------------- libraries
+// ---- libraries
 
 void CORELIBRARYADD(std::string_view name) {
-    if (name == "zqgfx?") COREOPTIONSET(OPT_GRAPHICS, true);  // the driver knows which variant
+    if( name == "zqgfx?" ) COREOPTIONSET(OPT_GRAPHICS, true);  // the driver knows which variant
     else HASHSTRSETADD(env.libraries, name, LIB_ASKED);
 }
 
@@ -80,18 +80,18 @@ void CORELIBSETSEXPORT(STRSETTB &libraries, STRSETTB &folders) {
     HASHSTRSETCOPY(folders, env.librarypaths);
 }
 
-// -------------------------------------------------------------------------------------------- pass
+// ---- pass
 
 static LITERALTYPES literaltypes() {
-    if (COREOPTIONGET(OPT_LANG) == LANGID_QB)
+    if( COREOPTIONGET(OPT_LANG) == LANGID_QB )
         return { DT_SHORT, DT_SHORT, DT_USHORT, DT_LONG, DT_ULONG, DT_LONGINT, DT_ULONGINT, DT_SINGLE };
-    if (CORETARGET64BIT())
+    if( CORETARGET64BIT() )
         return { DT_INTEGER, DT_INTEGER, DT_UINTEGER, DT_INTEGER, DT_UINTEGER, DT_INTEGER, DT_UINTEGER, DT_DOUBLE };
     return { DT_INTEGER, DT_INTEGER, DT_UINTEGER, DT_INTEGER, DT_UINTEGER, DT_LONGINT, DT_ULONGINT, DT_DOUBLE };
 }
 
 static bool targetunderscore() {
-    switch (COREOPTIONGET(OPT_TARGET_SYSTEM)) {
+    switch( COREOPTIONGET(OPT_TARGET_SYSTEM) ) {
     case TARGETSYS_DOS:
     case TARGETSYS_XBOX:
     case TARGETSYS_DARWIN: return true;
@@ -164,16 +164,16 @@ void CORESHUTDOWN() {
 
 // -d NAME or NAME=VALUE
 static void definemacros() {
-    for (const std::string &define : env.defines) {
+    for( const std::string &define : env.defines ) {
         const size_t     equal = std::min(define.find('='), define.size());
         std::string_view value = std::string_view(define).substr(std::min(equal + 1, define.size()));
-        if (value.empty()) value = "1";
+        if( value.empty() ) value = "1";
         PPNEWTEXTDEFINE(TXTKEEP(std::string_view(define).substr(0, equal)), TXTKEEP(value));
     }
 }
 
 static void includefirst() {
-    for (size_t i = 0; i < env.preincludes.size() && COREKEEPGOING(); ++i)
+    for( size_t i = 0; i < env.preincludes.size() && COREKEEPGOING(); i++ )
         COREINCLUDESOURCE(std::string(env.preincludes[i]), true);
 }
 
@@ -182,29 +182,29 @@ static void fileerror(std::string_view file) {
 }
 
 static void closepreprocessed(const COREMODULE &module) {
-    if (!env.preprocessed) return;
+    if( !env.preprocessed ) return;
     const bool iswritten = !std::ferror(env.preprocessed);
     const bool isclosed  = std::fclose(env.preprocessed) == 0;
     env.preprocessed = nullptr;
-    if (!iswritten || !isclosed) fileerror(module.preprocessed);
+    if( !iswritten || !isclosed ) fileerror(module.preprocessed);
 }
 
 static void parsemodule() {
     COREMAINBEGIN();
     definemacros();
     includefirst();
-    if (COREKEEPGOING()) CFILELINES();
+    if( COREKEEPGOING() ) CFILELINES();
     COREMAINEND();
-    if (COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_OBJECT && !CORETARGETNONWIN32() && COREOPTIONGET(OPT_OBJINFO)) COREOBJINFOWRITE();
+    if( COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_OBJECT && !CORETARGETNONWIN32() && COREOPTIONGET(OPT_OBJINFO) ) COREOBJINFOWRITE();
 }
 
 static void compileopened(const COREMODULE &module) {
-    if (!ir.EMITBEGIN()) return fileerror(module.output);
-    if (module.temporary) DRVTEMPFILEADD(module.output);
+    if( !ir.EMITBEGIN() ) return fileerror(module.output);
+    if( module.temporary ) DRVTEMPFILEADD(module.output);
 
-    if (!module.preprocessed.empty()) {
+    if( !module.preprocessed.empty() ) {
         env.preprocessed = std::fopen(module.preprocessed.c_str(), "wb");
-        if (!env.preprocessed) return fileerror(module.preprocessed);
+        if( !env.preprocessed ) return fileerror(module.preprocessed);
     }
     parsemodule();
     ir.EMITEND();
@@ -216,18 +216,18 @@ void CORECOMPILEMODULE(const COREMODULE &module) {
     env.preprocessed = nullptr;
     CORESETSOURCEPATH(module.source);
 
-    if (!PATHISREADABLE(module.source)) {
+    if( !PATHISREADABLE(module.source) ) {
         ERRPOSTLINE(ERR_FILE_NOT_FOUND, module.source, ERRLINE_NONE);
         return;
     }
     env.source = std::fopen(module.source.c_str(), "rb");
-    if (!env.source) return fileerror(module.source);
-    if (COREOPTIONGET(OPT_SHOW_INCLUDES)) COREINCLUDETREELINE(0, PATHRELATIVETOCWD(module.source));
+    if( !env.source ) return fileerror(module.source);
+    if( COREOPTIONGET(OPT_SHOW_INCLUDES) ) COREINCLUDETREELINE(0, PATHRELATIVETOCWD(module.source));
     env.encoding = TXTREADBOM(env.source);
 
     compileopened(module);
     closepreprocessed(module);
     std::fclose(env.source);
     env.source = nullptr;
-    if (COREKEEPGOING()) SYMBREPORTUNDEFLABELS(symb.globalns.ns.symtb.head);
+    if( COREKEEPGOING() ) SYMBREPORTUNDEFLABELS(symb.globalns.ns.symtb.head);
 }

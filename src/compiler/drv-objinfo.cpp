@@ -6,19 +6,19 @@
 
 #include "drv-objinfo.h"
 
-#include <algorithm>
-#include <charconv>
-#include <cmath>
-#include <cstdint>
-#include <fstream>
-#include <optional>
-
 #include "core-env.h"
 #include "core-error.h"
 #include "core-text.h"
 #include "drv.h"
 #include "host/host.h"
 #include "ir.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <cstdint>
+#include <fstream>
+#include <optional>
 
 static constexpr std::string_view words[] = {
     "-l",     // OBJINFO_LIB
@@ -33,11 +33,11 @@ std::string_view OBJINFOWORDNAME(OBJINFOITEM item) {
     return item > OBJINFO_NONE && item < OBJINFO_ITEMCOUNT ? words[item] : std::string_view();
 }
 
-// ---------------------------------------------------------------------------------------- writer
+// ---- writer
 
 // The first word of a module opens the section.
 static void writeword(std::string_view text) {
-    if (!env.objinfobegun) {
+    if( !env.objinfobegun ) {
         env.objinfobegun = true;
         ir.EMITZQCTINFBEGIN(text);
     }
@@ -45,26 +45,26 @@ static void writeword(std::string_view text) {
 }
 
 void COREOBJINFOWRITE() {
-    for (const STRSETENTRY &library : env.libraries.entries) {
-        if (library.data != LIB_ASKED) continue;
+    for( const STRSETENTRY &library : env.libraries.entries ) {
+        if( library.data != LIB_ASKED ) continue;
         writeword(words[OBJINFO_LIB]);
         writeword(library.text);
     }
-    for (const STRSETENTRY &folder : env.librarypaths.entries) {
-        if (folder.data != LIB_ASKED) continue;
+    for( const STRSETENTRY &folder : env.librarypaths.entries ) {
+        if( folder.data != LIB_ASKED ) continue;
         writeword(words[OBJINFO_LIBPATH]);
         writeword(TXTESCAPEOUT(folder.text));
     }
-    if (COREOPTIONGET(OPT_MULTITHREADED)) writeword(words[OBJINFO_MT]);
-    if (COREOPTIONGET(OPT_GRAPHICS)) writeword(words[OBJINFO_GFX]);
-    if (COREOPTIONGET(OPT_LANG) != LANGID_ZQ) {
+    if( COREOPTIONGET(OPT_MULTITHREADED) ) writeword(words[OBJINFO_MT]);
+    if( COREOPTIONGET(OPT_GRAPHICS) ) writeword(words[OBJINFO_GFX]);
+    if( COREOPTIONGET(OPT_LANG) != LANGID_ZQ ) {
         writeword(words[OBJINFO_LANG]);
         writeword(CORELANGNAME(COREOPTIONGET(OPT_LANG)));
     }
-    if (env.objinfobegun) ir.EMITZQCTINFEND();
+    if( env.objinfobegun ) ir.EMITZQCTINFEND();
 }
 
-// ------------------------------------------------------------------------------------ containers
+// ---- containers
 
 // A stretch of a loaded file. Numbers are little-endian; one that does not lie inside reads as
 // nothing, and so does a part that passes the end.
@@ -77,9 +77,9 @@ struct BYTES {
         return offset <= size() && length <= size() - offset;
     }
     uint64_t number(uint64_t offset, unsigned width) const {
-        if (!holds(offset, width)) return 0;
+        if( !holds(offset, width) ) return 0;
         uint64_t value = 0;
-        for (unsigned i = width; i-- > 0;) value = value << 8 | uint8_t(data[offset + i]);
+        for( unsigned i = width; i-- > 0; ) value = value << 8 | uint8_t(data[offset + i]);
         return value;
     }
     BYTES part(uint64_t offset, uint64_t length) const {
@@ -87,7 +87,7 @@ struct BYTES {
     }
     // The text up to its NUL, the end of the bytes, or the limit.
     std::string_view text(uint64_t offset, uint64_t limit) const {
-        if (offset >= size()) return {};
+        if( offset >= size() ) return {};
         std::string_view rest = data.substr(offset, limit);
         return rest.substr(0, rest.find('\0'));
     }
@@ -121,12 +121,12 @@ static BYTES findcoff(BYTES object) {
     constexpr unsigned HEADER_SIZE = 20, SECTION_SIZE = 40, NAME_SIZE = 8;
 
     uint64_t sections = object.number(2, 2);
-    if (!processor().coff || object.number(0, 2) != processor().coff || object.number(16, 2) != 0) return {};
-    if (!object.holds(HEADER_SIZE, sections * SECTION_SIZE)) return {};
+    if( !processor().coff || object.number(0, 2) != processor().coff || object.number(16, 2) != 0 ) return {};
+    if( !object.holds(HEADER_SIZE, sections * SECTION_SIZE) ) return {};
 
-    for (uint64_t i = 0; i < sections; ++i) {
+    for( uint64_t i = 0; i < sections; i++ ) {
         uint64_t header = HEADER_SIZE + i * SECTION_SIZE;
-        if (object.part(header, NAME_SIZE).data == SECTION_NAME)
+        if( object.part(header, NAME_SIZE).data == SECTION_NAME )
             return object.part(object.number(header + 20, 4), object.number(header + 16, 4));
     }
     return {};
@@ -153,15 +153,15 @@ static BYTES findelf(BYTES object) {
     const char order   = CORETARGETBIGENDIAN() ? 2 : 1;
     const char osabi   = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_FREEBSD ? OSABI_FREEBSD : 0;
     const char magic[] = { 0x7F, 'E', 'L', 'F', char(elf.classid), order, 1, osabi, 0, 0, 0, 0, 0, 0, 0, 0 };
-    if (object.part(0, sizeof magic).data != std::string_view(magic, sizeof magic)) return {};
+    if( object.part(0, sizeof magic).data != std::string_view(magic, sizeof magic) ) return {};
 
     uint64_t table = object.number(elf.tableoffset, elf.wordsize);
     uint64_t count = object.number(elf.countfield, 2);
     uint64_t names = object.number(elf.namesfield, 2);
-    if (!object.holds(0, elf.headersize) || object.number(16, 2) != TYPE_RELOCATABLE ||
+    if( !object.holds(0, elf.headersize) || object.number(16, 2) != TYPE_RELOCATABLE ||
         object.number(18, 2) != processor().elf || object.number(elf.sizefield, 2) != elf.headersize ||
         object.number(elf.entrysizefield, 2) != elf.entrysize || names >= count ||
-        !object.holds(table, count * elf.entrysize))
+        !object.holds(table, count * elf.entrysize) )
         return {};
 
     // The data of section i, when it lies within the object.
@@ -169,16 +169,16 @@ static BYTES findelf(BYTES object) {
         uint64_t header = table + i * elf.entrysize;
         uint64_t offset = object.number(header + elf.dataoffset, elf.wordsize);
         uint64_t size   = object.number(header + elf.datasize, elf.wordsize);
-        if (!object.holds(offset, size)) return {};
+        if( !object.holds(offset, size) ) return {};
         return object.part(offset, size);
     };
-    if (!section(names)) return {};
+    if( !section(names) ) return {};
     uint64_t nametable = object.number(table + names * elf.entrysize + elf.dataoffset, elf.wordsize);
 
-    for (uint64_t i = 1; i < count; ++i) {
+    for( uint64_t i = 1; i < count; i++ ) {
         auto     data = section(i);
         uint64_t name = object.number(table + i * elf.entrysize, 4);
-        if (data && object.text(nametable + name, MAX_NAME) == SECTION_NAME) return *data;
+        if( data && object.text(nametable + name, MAX_NAME) == SECTION_NAME ) return *data;
     }
     return {};
 }
@@ -203,30 +203,30 @@ static BYTES findmacho(BYTES object) {
     constexpr unsigned TYPE_OBJECT = 1, COMMAND_SIZE = 8;
 
     uint64_t magic = object.number(0, 4), cpu = object.number(4, 4);
-    if (!object.holds(0, HEADER_SIZE) || (magic != MAGIC_32 && magic != MAGIC_64)) return {};
-    if (processor().macho && cpu != processor().macho) return {};
-    if (object.number(12, 4) != TYPE_OBJECT) return {};
+    if( !object.holds(0, HEADER_SIZE) || (magic != MAGIC_32 && magic != MAGIC_64) ) return {};
+    if( processor().macho && cpu != processor().macho ) return {};
+    if( object.number(12, 4) != TYPE_OBJECT ) return {};
 
     BYTES    found;
     uint64_t commands = object.number(16, 4);
     uint64_t command  = magic == MAGIC_64 ? HEADER_SIZE + 4 : HEADER_SIZE;
-    for (uint64_t n = 0; n < commands && object.holds(command, COMMAND_SIZE); ++n) {
-        for (const SEGMENTLAYOUT &segment : segments) {
-            if (object.number(command, 4) != segment.kind) continue;
+    for( uint64_t n = 0; n < commands && object.holds(command, COMMAND_SIZE); n++ ) {
+        for( const SEGMENTLAYOUT &segment : segments ) {
+            if( object.number(command, 4) != segment.kind ) continue;
             uint64_t sections = object.number(command + segment.countfield, 4);
-            for (uint64_t i = 0; i < sections; ++i) {
+            for( uint64_t i = 0; i < sections; i++ ) {
                 uint64_t section = command + segment.firstsection + i * segment.sectionsize;
-                if (!object.holds(section, segment.sectionsize)) return found;
-                if (object.text(section, NAME_SIZE) != MACHO_SECTION_NAME) continue;
+                if( !object.holds(section, segment.sectionsize) ) return found;
+                if( object.text(section, NAME_SIZE) != MACHO_SECTION_NAME ) continue;
                 uint64_t size   = object.number(section + segment.datasize, segment.datasizewidth);
                 uint64_t offset = object.number(section + segment.dataoffset, 4);
-                if (!object.holds(offset, size)) return found;
+                if( !object.holds(offset, size) ) return found;
                 found = object.part(offset, size);
                 break;
             }
         }
         uint64_t size = object.number(command + 4, 4);
-        if (size < COMMAND_SIZE) break;  // it would be the same command for ever
+        if( size < COMMAND_SIZE ) break;  // it would be the same command for ever
         command += size;
     }
     return found;
@@ -243,8 +243,8 @@ static std::string_view headerfield(BYTES header, unsigned offset, unsigned widt
 static uint64_t membersize(BYTES header, uint64_t limit) {
     std::string_view text  = headerfield(header, 48, 10);
     double           value = 0;
-    if (std::from_chars(text.data(), text.data() + text.size(), value).ec != std::errc()) return 0;
-    if (!(value > 0) || !std::isfinite(value)) return 0;
+    if( std::from_chars(text.data(), text.data() + text.size(), value).ec != std::errc() ) return 0;
+    if( !(value > 0) || !std::isfinite(value) ) return 0;
     value = std::nearbyint(value);
     return value >= double(limit) ? limit : uint64_t(value);
 }
@@ -254,20 +254,20 @@ static BYTES findmember(BYTES archive) {
     constexpr unsigned HEADER_SIZE = 60, NAME_SIZE = 16;
 
     uint64_t at = ARCHIVE_MAGIC.size();
-    while (archive.holds(at, HEADER_SIZE)) {
+    while( archive.holds(at, HEADER_SIZE) ) {
         BYTES header = archive.part(at, HEADER_SIZE);
         at += HEADER_SIZE;
         uint64_t         size = membersize(header, archive.size() - at);
         std::string_view name = headerfield(header, 0, NAME_SIZE);
-        if (name.ends_with('/') && name.substr(0, name.size() - 1) == OBJINFO_MEMBER) name.remove_suffix(1);
-        if (name == OBJINFO_MEMBER) return archive.part(at, size);
-        if (name != "/" && name != "//" && name != "__.SYMDEF") return {};
+        if( name.ends_with('/') && name.substr(0, name.size() - 1) == OBJINFO_MEMBER ) name.remove_suffix(1);
+        if( name == OBJINFO_MEMBER ) return archive.part(at, size);
+        if( name != "/" && name != "//" && name != "__.SYMDEF" ) return {};
         at += size + (size & 1);
     }
     return {};
 }
 
-// ---------------------------------------------------------------------------------------- reader
+// ---- reader
 
 // Two forms of the payload exist. The plain one is a row of words. The other one, which only other
 // producers write, begins with SECTIONED_MARK and groups its texts in numbered sections.
@@ -297,16 +297,16 @@ static void begin(std::string_view file) {
     OBJINFORELEASE();
     reader.filename = file;
     std::ifstream input(reader.filename, std::ios::binary | std::ios::ate);
-    if (!HOSTISREADABLE(reader.filename) || !input) return;
+    if( !HOSTISREADABLE(reader.filename) || !input ) return;
     reader.file.resize(size_t(input.tellg()));
     input.seekg(0);
-    if (!input.read(reader.file.data(), std::streamsize(reader.file.size()))) reader.file.clear();
+    if( !input.read(reader.file.data(), std::streamsize(reader.file.size())) ) reader.file.clear();
 }
 
 static void findsection(BYTES object) {
-    if (CORETARGETCOFF()) reader.payload = findcoff(object);
-    else if (CORETARGETELF()) reader.payload = findelf(object);
-    else if (CORETARGETMACHO()) reader.payload = findmacho(object);
+    if( CORETARGETCOFF() ) reader.payload = findcoff(object);
+    else if( CORETARGETELF() ) reader.payload = findelf(object);
+    else if( CORETARGETMACHO() ) reader.payload = findmacho(object);
 
     reader.sectioned = reader.payload.data.starts_with(SECTIONED_MARK);
     reader.position  = reader.sectioned ? 1 : 0;
@@ -320,9 +320,9 @@ void OBJINFOREADFILE(std::string_view file) {
 
 void OBJINFOREADLIBBYNAME(std::string_view library, const STRSETTB &folders) {
     OBJINFORELEASE();
-    for (const STRSETENTRY &folder : folders.entries) {
+    for( const STRSETENTRY &folder : folders.entries ) {
         const std::string file = folder.text + HOSTSEPARATOR + "lib" + std::string(library) + ".a";
-        if (PATHISREADABLE(file)) return OBJINFOREADFILE(file);
+        if( PATHISREADABLE(file) ) return OBJINFOREADFILE(file);
     }
 }
 
@@ -330,7 +330,7 @@ void OBJINFOREADLIBBYNAME(std::string_view library, const STRSETTB &folders) {
 static std::string nextword() {
     const std::string_view data = reader.payload.data;
     const size_t           end  = data.find('\0', reader.position);
-    if (end == data.npos) {
+    if( end == data.npos ) {
         reader.position = data.size();
         return {};
     }
@@ -341,9 +341,9 @@ static std::string nextword() {
 
 static OBJINFOITEM nextplain(std::string &argument) {
     const std::string word = nextword();
-    for (int item = 0; item < OBJINFO_ITEMCOUNT; ++item) {
-        if (word != words[item]) continue;
-        if (item == OBJINFO_LIB || item == OBJINFO_LIBPATH || item == OBJINFO_LANG) argument = nextword();
+    for( int item = 0; item < OBJINFO_ITEMCOUNT; item++ ) {
+        if( word != words[item] ) continue;
+        if( item == OBJINFO_LIB || item == OBJINFO_LIBPATH || item == OBJINFO_LANG ) argument = nextword();
         return OBJINFOITEM(item);
     }
     reader.position = reader.payload.size();
@@ -352,25 +352,25 @@ static OBJINFOITEM nextplain(std::string &argument) {
 
 static OBJINFOITEM nextsectioned(std::string &argument) {
     const std::string_view data = reader.payload.data;
-    while (reader.position < data.size()) {
-        if (reader.section == SECTION_NONE) {
+    while( reader.position < data.size() ) {
+        if( reader.section == SECTION_NONE ) {
             reader.section = uint8_t(data[reader.position++]);
-            if (reader.section == SECTION_END || reader.section > SECTION_OPTIONS) break;
+            if( reader.section == SECTION_END || reader.section > SECTION_OPTIONS ) break;
             continue;
         }
-        if (data[reader.position++] == '\0') {
+        if( data[reader.position++] == '\0' ) {
             reader.section = SECTION_NONE;
             continue;
         }
         std::string text = nextword();
-        if (reader.section == SECTION_LIBS || reader.section == SECTION_LIBPATHS) {
+        if( reader.section == SECTION_LIBS || reader.section == SECTION_LIBPATHS ) {
             argument = text;
             return reader.section == SECTION_LIBS ? OBJINFO_LIB : OBJINFO_LIBPATH;
         }
-        if (text == words[OBJINFO_MT]) return OBJINFO_MT;
-        if (text == words[OBJINFO_LANG]) {
+        if( text == words[OBJINFO_MT] ) return OBJINFO_MT;
+        if( text == words[OBJINFO_LANG] ) {
             argument = nextword();
-            if (!argument.empty()) return OBJINFO_LANG;
+            if( !argument.empty() ) return OBJINFO_LANG;
         }
     }
     reader.position = data.size();
@@ -379,15 +379,15 @@ static OBJINFOITEM nextsectioned(std::string &argument) {
 
 OBJINFOITEM OBJINFONEXTWORD(std::string &argument) {
     argument.clear();
-    if (reader.position >= reader.payload.size()) return OBJINFO_NONE;
+    if( reader.position >= reader.payload.size() ) return OBJINFO_NONE;
     return reader.sectioned ? nextsectioned(argument) : nextplain(argument);
 }
 
-// ---------------------------------------------------------------------------------------- driver
+// ---- driver
 
 static void collectlang(std::string_view name) {
     const int lang = std::max<int>(CORELANGFROMNAME(name), LANGID_ZQ);
-    if (lang == drv.lang) return;
+    if( lang == drv.lang ) return;
     ERRWARNLINE(WARN_MIXED_LANGUAGE, OBJINFOFILENAME(), ERRLINE_NONE);
     drv.lang = lang;
     COREOPTIONSET(OPT_LANG, lang);
@@ -395,8 +395,8 @@ static void collectlang(std::string_view name) {
 
 static void collect() {
     std::string argument;
-    for (;;) {
-        switch (OBJINFONEXTWORD(argument)) {
+    for( ;; ) {
+        switch( OBJINFONEXTWORD(argument) ) {
         case OBJINFO_LIB:
             HASHSTRSETADD(drv.finallibraries, argument, LIB_ASKED);
             break;
@@ -404,7 +404,7 @@ static void collect() {
             HASHSTRSETADD(drv.finallibrarypaths, argument, LIB_ASKED);
             break;
         case OBJINFO_MT:
-            if (!drv.mtseen) ERRWARNLINE(WARN_MIXED_MULTITHREADING, OBJINFOFILENAME(), ERRLINE_NONE);
+            if( !drv.mtseen ) ERRWARNLINE(WARN_MIXED_MULTITHREADING, OBJINFOFILENAME(), ERRLINE_NONE);
             drv.mtseen = true;
             COREOPTIONSET(OPT_MULTITHREADED, true);
             break;
@@ -422,17 +422,17 @@ static void collect() {
 }
 
 void DRVOBJINFOREADALL() {
-    for (const std::string &object : drv.objects) {
+    for( const std::string &object : drv.objects ) {
         OBJINFOREADFILE(object);
         collect();
     }
-    for (const std::string &library : drv.libraryfiles) {
+    for( const std::string &library : drv.libraryfiles ) {
         OBJINFOREADFILE(library);
         collect();
     }
     // Last, because any file may add to them. What these ask for joins the end, and is read in its turn.
-    for (const STRSETENTRY &library : drv.finallibraries.entries) {
-        if (library.data != LIB_ASKED) continue;
+    for( const STRSETENTRY &library : drv.finallibraries.entries ) {
+        if( library.data != LIB_ASKED ) continue;
         OBJINFOREADLIBBYNAME(library.text, drv.finallibrarypaths);
         collect();
     }

@@ -5,12 +5,6 @@
 
 #include "drv-options.h"
 
-#include <algorithm>
-#include <charconv>
-#include <cstdio>
-#include <cstdlib>
-#include <limits>
-
 #include "core-env.h"
 #include "core-error.h"
 #include "core-text.h"
@@ -20,7 +14,13 @@
 #include "drv.h"
 #include "host/host.h"
 
-// ----------------------------------------------------------------------------------------- options
+#include <algorithm>
+#include <charconv>
+#include <cstdio>
+#include <cstdlib>
+#include <limits>
+
+// ---- options
 
 enum DRVOPTION : int {
     ARG_A, ARG_ARCH, ARG_ASM, ARG_B, ARG_BUILDPREFIX, ARG_C, ARG_KEEP_OBJECTS, ARG_D, ARG_DLL, ARG_DYLIB, ARG_E,
@@ -121,10 +121,10 @@ static constexpr OPTIONROW options[] = {
 static_assert(std::size(options) == ARG_COUNT);
 
 static int matchoption(std::string_view name) {
-    if (name == "-version") return ARG_VERSION;
-    if (name == "-help") return ARG_HELP;
-    for (int option = 0; option < ARG_COUNT; ++option)
-        if (options[option].name == name) return option;
+    if( name == "-version" ) return ARG_VERSION;
+    if( name == "-help" ) return ARG_HELP;
+    for( int option = 0; option < ARG_COUNT; option++ )
+        if( options[option].name == name ) return option;
     return CHOICE_NONE;
 }
 
@@ -133,11 +133,11 @@ static int matchoption(std::string_view name) {
 static int numericvalue(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
     const bool negative = text.starts_with('-');
-    if (negative || text.starts_with('+')) text.remove_prefix(1);
+    if( negative || text.starts_with('+') ) text.remove_prefix(1);
 
     int base = 10;
-    if (text.size() > 1 && text[0] == '&') {
-        switch (text[1]) {
+    if( text.size() > 1 && text[0] == '&' ) {
+        switch( text[1] ) {
         case 'H': case 'h': base = 16; break;
         case 'O': case 'o': base = 8; break;
         case 'B': case 'b': base = 2; break;
@@ -146,32 +146,32 @@ static int numericvalue(std::string_view text) {
         text.remove_prefix(2);
     }
     uint64_t value = 0;
-    if (std::from_chars(text.data(), text.data() + text.size(), value, base).ec != std::errc()) return 0;
+    if( std::from_chars(text.data(), text.data() + text.size(), value, base).ec != std::errc() ) return 0;
     return int(uint32_t(negative ? 0 - value : value));
 }
 
 static void setoptions(std::initializer_list<OPTIONID> ids) {
-    for (OPTIONID id : ids) COREOPTIONSET(id, true);
+    for( OPTIONID id : ids ) COREOPTIONSET(id, true);
 }
 
 // The index of the value in a row of words; a value that is none of them ends the run.
 static int choose(std::string_view value, std::initializer_list<std::string_view> words, std::string_view given, bool fromsource) {
     const auto found = std::find(words.begin(), words.end(), value);
-    if (found == words.end()) DRVBADOPTION(given, fromsource);
+    if( found == words.end() ) DRVBADOPTION(given, fromsource);
     return int(found - words.begin());
 }
 
 static void setlang(std::string_view name, bool force, bool fromsource) {
     const int lang = CORELANGFROMNAME(name);
-    if (lang == LANGID_NONE) DRVBADOPTION(name, fromsource);
-    if (COREOPTIONGET(OPT_LANG_FORCED) && (!force || fromsource)) {
-        if (force) ERRWARNHERE(WARN_COMMAND_LINE_OPTION_OVERRIDES_DIRECTIVE);
+    if( lang == LANGID_NONE ) DRVBADOPTION(name, fromsource);
+    if( COREOPTIONGET(OPT_LANG_FORCED) && (!force || fromsource) ) {
+        if( force ) ERRWARNHERE(WARN_COMMAND_LINE_OPTION_OVERRIDES_DIRECTIVE);
         return;
     }
     COREOPTIONSET(OPT_LANG, lang);
-    if (force) COREOPTIONSET(OPT_LANG_FORCED, true);
+    if( force ) COREOPTIONSET(OPT_LANG_FORCED, true);
     drv.lang = lang;
-    if (fromsource) COREOPTIONSET(OPT_CMDLINE_LANG, lang);
+    if( fromsource ) COREOPTIONSET(OPT_CMDLINE_LANG, lang);
 }
 
 static void setwarnings(std::string_view value) {
@@ -197,16 +197,16 @@ static void setwarnings(std::string_view value) {
     constexpr unsigned NOT_PEDANTIC =
         PEDANTIC_NEXT | PEDANTIC_SIGNEDNESS | PEDANTIC_FUNCPTR | PEDANTIC_CONSTNESS | PEDANTIC_ERROR | PEDANTIC_UPCAST;
 
-    if (value == "pedantic") return COREOPTIONSET(OPT_PEDANTIC, ~NOT_PEDANTIC);
+    if( value == "pedantic" ) return COREOPTIONSET(OPT_PEDANTIC, ~NOT_PEDANTIC);
     int level = UNCHANGED;
     const auto row = std::find_if(std::begin(warnings), std::end(warnings), [&](const WARNINGROW &r) { return r.name == value; });
-    if (row != std::end(warnings)) {
+    if( row != std::end(warnings) ) {
         COREOPTIONSET(OPT_PEDANTIC, COREOPTIONGET(OPT_PEDANTIC) | row->bits);
         level = row->level;
     } else {
         level = numericvalue(value);
     }
-    if (level >= 0) COREOPTIONSET(OPT_WARNING_LEVEL, level);
+    if( level >= 0 ) COREOPTIONSET(OPT_WARNING_LEVEL, level);
 }
 
 static void addtooloptions(std::string &options, std::string_view value) {
@@ -217,7 +217,7 @@ static void settarget(std::string_view value, bool fromsource);
 
 static void nameobject(std::string_view value) {
     DRVCHECKPENDINGOUT();
-    if (!drv.lastnode) {
+    if( !drv.lastnode ) {
         drv.pendingout = value;
         return;
     }
@@ -227,12 +227,12 @@ static void nameobject(std::string_view value) {
 
 static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource) {
     const std::string text(value);
-    switch (option) {
+    switch( option ) {
     case ARG_A: DRVOBJFILEADD(value, fromsource); break;
     case ARG_ARCH:
         drv.nativecpu = value == "native";
         drv.cpu       = CORECPUFROMARCH(value);
-        if (drv.cpu == CHOICE_NONE) DRVBADOPTION("-arch " + text, fromsource);
+        if( drv.cpu == CHOICE_NONE ) DRVBADOPTION("-arch " + text, fromsource);
         break;
     case ARG_ASM: drv.asmsyntax = choose(value, { "intel", "att" }, value, fromsource); break;
     case ARG_B: DRVADDSOURCE(value, fromsource); break;
@@ -278,7 +278,7 @@ static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource)
     case ARG_MAP: drv.map = value; break;
     case ARG_MAXERR: {
         const int count = value == "inf" ? std::numeric_limits<int>::max() : numericvalue(value);
-        if (count < 1) DRVBADOPTION(value, fromsource);
+        if( count < 1 ) DRVBADOPTION(value, fromsource);
         COREOPTIONSET(OPT_MAX_ERRORS, count);
         break;
     }
@@ -289,7 +289,7 @@ static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource)
     case ARG_NODEFLIBS: drv.nodefaultlibs = true; break;
     case ARG_NOERRLINE: COREOPTIONSET(OPT_SHOW_ERROR_LINE, false); break;
     case ARG_NOLIB:
-        for (const std::string &library : TXTSPLITBYSEP(value, ",")) HASHSTRSETADD(drv.excluded, library, 0);
+        for( const std::string &library : TXTSPLITBYSEP(value, ",") ) HASHSTRSETADD(drv.excluded, library, 0);
         break;
     case ARG_NOOBJINFO: COREOPTIONSET(OPT_OBJINFO, false); break;
     case ARG_NOSTRIP: drv.strip = false; break;
@@ -316,7 +316,7 @@ static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource)
     case ARG_KEEP_ASM: drv.keepasm = true; break;
     case ARG_S:
         drv.subsystem = value;
-        if (value == "gui") COREOPTIONSET(OPT_GUI_SUBSYSTEM, 1);
+        if( value == "gui" ) COREOPTIONSET(OPT_GUI_SUBSYSTEM, 1);
         break;
     case ARG_SHOWINCLUDES: setoptions({ OPT_SHOW_INCLUDES }); break;
     case ARG_STATIC: drv.staticlink = true; break;
@@ -327,7 +327,7 @@ static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource)
     case ARG_V: drv.verbose = true; break;
     case ARG_VEC: COREOPTIONSET(OPT_VECTORISE, std::max(choose(TXTUPPERCOPY(value), { "NONE", "0", "1", "2" }, value, fromsource) - 1, 0)); break;
     case ARG_VERSION:
-        if (fromsource && !drv.versionshown) DRVVERSION(drv.verbose);
+        if( fromsource && !drv.versionshown ) DRVVERSION(drv.verbose);
         drv.versionshown = true;
         break;
     case ARG_W: setwarnings(value); break;
@@ -345,7 +345,7 @@ static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource)
     }
 }
 
-// ------------------------------------------------------------------------------------------ target
+// ---- target
 
 struct SYSTEMPART {
     std::string_view part;
@@ -418,38 +418,38 @@ static constexpr TARGETNAME targetnames[] = {
 static void parsetarget(std::string_view value, int &system, int &cpu) {
     system = cpu = CHOICE_NONE;
     const std::string lower = TXTLOWERCOPY(value);
-    for (const TARGETNAME &row : targetnames) {
-        if (row.name != lower) continue;
+    for( const TARGETNAME &row : targetnames ) {
+        if( row.name != lower ) continue;
         system = row.system;
         cpu    = row.cpu;
         return;
     }
     const size_t dash = lower.find('-');
-    if (dash != lower.npos) {
+    if( dash != lower.npos ) {
         system = COREOSFROMNAME(lower.substr(0, dash));
         cpu    = COREFAMILYDEFAULTCPU(lower.substr(dash + 1));
     }
-    if (system != CHOICE_NONE || cpu != CHOICE_NONE) return;
+    if( system != CHOICE_NONE || cpu != CHOICE_NONE ) return;
 
-    for (const SYSTEMPART &row : systemparts) {
-        if (value.find(row.part) == value.npos) continue;
+    for( const SYSTEMPART &row : systemparts ) {
+        if( value.find(row.part) == value.npos ) continue;
         system = row.system;
         break;
     }
-    if (dash == lower.npos) return;
-    for (const CPUNAME &row : cpunames)
-        if (row.name == value.substr(0, dash)) cpu = row.cpu;
+    if( dash == lower.npos ) return;
+    for( const CPUNAME &row : cpunames )
+        if( row.name == value.substr(0, dash) ) cpu = row.cpu;
 }
 
 static void settarget(std::string_view value, bool fromsource) {
     int system, cpu;
     parsetarget(value, system, cpu);
-    if (system == CHOICE_NONE || cpu == CHOICE_NONE) DRVBADOPTION(value, fromsource);
+    if( system == CHOICE_NONE || cpu == CHOICE_NONE ) DRVBADOPTION(value, fromsource);
     COREOPTIONSET(OPT_TARGET_SYSTEM, system);
     COREOPTIONSET(OPT_CPU_TYPE, cpu);
 }
 
-// --------------------------------------------------------------------------------------- arguments
+// ---- arguments
 
 static void DRVAPPLYARG(std::string_view argument, bool fromsource);
 
@@ -457,67 +457,67 @@ static void readresponsefile(std::string_view name, bool fromsource) {
     constexpr int MAX_DEPTH = 129;
     static int    depth     = 0;
 
-    if (depth >= MAX_DEPTH) {
+    if( depth >= MAX_DEPTH ) {
         ERRPOSTLINE(ERR_RECURSION_LEVEL_TOO_DEEP, "@" + std::string(name), ERRLINE_NONE);
         DRVEXIT(EXIT_FAILURE);
     }
-    if (name.empty()) DRVBADOPTION(name, fromsource);
+    if( name.empty() ) DRVBADOPTION(name, fromsource);
 
     const std::string        file(name);
     std::vector<std::string> lines;
-    if (!DRVREADLINES(file, lines)) {
+    if( !DRVREADLINES(file, lines) ) {
         ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, file, ERRLINE_NONE);
         DRVEXIT(EXIT_FAILURE);
     }
-    ++depth;
-    for (const std::string &line : lines) DRVARGSFROMTEXT(line, fromsource);
+    depth++;
+    for( const std::string &line : lines ) DRVARGSFROMTEXT(line, fromsource);
     --depth;
 }
 
 static void addinput(std::string_view file, bool fromsource) {
     const std::string extension = PATHEXTLOWER(file);
-    if (extension == "bas") DRVADDSOURCE(file, fromsource);
-    else if (extension == "o") DRVOBJFILEADD(file, fromsource);
-    else if (extension == "a") DRVLIBFILEADD(file, fromsource);
-    else if (extension == "rc" || extension == "res") DRVADDRESOURCE(file, fromsource);
-    else if (extension != "xpm" || !DRVADDICON(file, fromsource)) DRVBADOPTION(file, fromsource);
+    if( extension == "bas" ) DRVADDSOURCE(file, fromsource);
+    else if( extension == "o" ) DRVOBJFILEADD(file, fromsource);
+    else if( extension == "a" ) DRVLIBFILEADD(file, fromsource);
+    else if( extension == "rc" || extension == "res" ) DRVADDRESOURCE(file, fromsource);
+    else if( extension != "xpm" || !DRVADDICON(file, fromsource) ) DRVBADOPTION(file, fromsource);
 }
 
 static void DRVAPPLYARG(std::string_view argument, bool fromsource) {
-    if (drv.pendingoption != CHOICE_NONE) {
-        if (argument.empty()) DRVBADOPTION(argument, fromsource);
+    if( drv.pendingoption != CHOICE_NONE ) {
+        if( argument.empty() ) DRVBADOPTION(argument, fromsource);
         DRVHANDLEOPTION(drv.pendingoption, argument, fromsource);
         drv.pendingoption = CHOICE_NONE;
         return;
     }
-    if (argument.empty()) return;
-    if (argument[0] == '@') return readresponsefile(argument.substr(1), fromsource);
-    if (argument[0] != '-') return addinput(argument, fromsource);
+    if( argument.empty() ) return;
+    if( argument[0] == '@' ) return readresponsefile(argument.substr(1), fromsource);
+    if( argument[0] != '-' ) return addinput(argument, fromsource);
 
     const int option = matchoption(argument.substr(1));
-    if (option == CHOICE_NONE || (fromsource && !(options[option].flags & SOURCE))) DRVBADOPTION(argument, fromsource);
+    if( option == CHOICE_NONE || (fromsource && !(options[option].flags & SOURCE)) ) DRVBADOPTION(argument, fromsource);
     const unsigned flags = options[option].flags;
-    if (flags & VALUE) drv.pendingoption = option;
+    if( flags & VALUE ) drv.pendingoption = option;
     else DRVHANDLEOPTION(option, argument, fromsource);
 
-    if (fromsource && (flags & MODULE)) CORERESTARTREQUEST(RESTART_MODULE);
-    if (fromsource && (flags & BUILD)) CORERESTARTREQUEST(RESTART_BUILD);
+    if( fromsource && (flags & MODULE) ) CORERESTARTREQUEST(RESTART_MODULE);
+    if( fromsource && (flags & BUILD) ) CORERESTARTREQUEST(RESTART_BUILD);
 }
 
 // Words end at blanks outside quotes; either kind of quote is an ordinary character inside the other.
 void DRVARGSFROMTEXT(std::string_view text, bool fromsource) {
     size_t at = 0;
-    while (at < text.size()) {
+    while( at < text.size() ) {
         const size_t start = at;
         char         quote = 0;
-        for (; at < text.size() && (quote || text[at] != ' '); ++at) {
+        for( ; at < text.size() && (quote || text[at] != ' '); at++ ) {
             const char c = text[at];
-            if (c != '"' && c != '\'') continue;
-            if (!quote) quote = c;
-            else if (quote == c) quote = 0;
+            if( c != '"' && c != '\'' ) continue;
+            if( !quote ) quote = c;
+            else if( quote == c ) quote = 0;
         }
-        if (at == start) {
-            ++at;
+        if( at == start ) {
+            at++;
             continue;
         }
         std::string_view word = text.substr(start, at - start);
@@ -527,11 +527,11 @@ void DRVARGSFROMTEXT(std::string_view text, bool fromsource) {
 }
 
 void DRVPARSEARGS(int count, char **arguments) {
-    for (int i = 1; i < count; ++i) DRVAPPLYARG(arguments[i], false);
-    if (drv.pendingoption != CHOICE_NONE) DRVBADOPTION(arguments[count - 1], false);
+    for( int i = 1; i < count; i++ ) DRVAPPLYARG(arguments[i], false);
+    if( drv.pendingoption != CHOICE_NONE ) DRVBADOPTION(arguments[count - 1], false);
 }
 
-// ------------------------------------------------------------------------------------------ checks
+// ---- checks
 
 [[noreturn]] static void reject(ERRMSGNUM error, std::string_view detail) {
     ERRPOSTLINE(error, detail, ERRLINE_NONE);
@@ -543,8 +543,8 @@ static void report(ERRMSGNUM error, std::string_view detail = {}) {
 }
 
 static bool targethaspic() {
-    if (CORECPUFAMILY() == FAMILY_X86) return false;
-    switch (COREOPTIONGET(OPT_TARGET_SYSTEM)) {
+    if( CORECPUFAMILY() == FAMILY_X86 ) return false;
+    switch( COREOPTIONGET(OPT_TARGET_SYSTEM) ) {
     case TARGETSYS_LINUX:
     case TARGETSYS_FREEBSD:
     case TARGETSYS_DRAGONFLY:
@@ -559,16 +559,16 @@ static void choosebackend() {
     const CPUFAMILY family = CORECPUFAMILY();
     const bool      darwin = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN;
     COREOPTIONSET(OPT_BACKEND, family == FAMILY_X86 && !darwin ? BACKEND_GAS : BACKEND_GCC);
-    if (drv.backend != CHOICE_NONE) COREOPTIONSET(OPT_BACKEND, drv.backend);
+    if( drv.backend != CHOICE_NONE ) COREOPTIONSET(OPT_BACKEND, drv.backend);
 
     const int64_t backend = COREOPTIONGET(OPT_BACKEND);
-    if ((backend == BACKEND_GAS && family != FAMILY_X86) || (backend == BACKEND_GAS64 && family != FAMILY_X86_64))
+    if( (backend == BACKEND_GAS && family != FAMILY_X86) || (backend == BACKEND_GAS64 && family != FAMILY_X86_64) )
         reject(ERR_ASSEMBLER_BACKEND_INCOMPATIBLE_WITH_CPU, CORECPUNAME());
 }
 
 static void checkresources() {
     bool resources = false, icon = false;
-    switch (COREOPTIONGET(OPT_TARGET_SYSTEM)) {
+    switch( COREOPTIONGET(OPT_TARGET_SYSTEM) ) {
     case TARGETSYS_WIN32:
     case TARGETSYS_CYGWIN:
     case TARGETSYS_XBOX: resources = true; break;
@@ -576,33 +576,33 @@ static void checkresources() {
     case TARGETSYS_JS:   break;
     default:             icon = true;
     }
-    if (!resources && !drv.resources.empty()) reject(ERR_RESOURCE_FILE_NOT_SUPPORTED_BY_TARGET, drv.resources.front().source);
-    if (!icon && !drv.icon.source.empty()) reject(ERR_RESOURCE_FILE_NOT_SUPPORTED_BY_TARGET, drv.icon.source);
+    if( !resources && !drv.resources.empty() ) reject(ERR_RESOURCE_FILE_NOT_SUPPORTED_BY_TARGET, drv.resources.front().source);
+    if( !icon && !drv.icon.source.empty() ) reject(ERR_RESOURCE_FILE_NOT_SUPPORTED_BY_TARGET, drv.icon.source);
 }
 
 static void chooseasmsyntax() {
     const int64_t backend = COREOPTIONGET(OPT_BACKEND);
-    if (COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN && backend != BACKEND_GAS) COREOPTIONSET(OPT_ASM_SYNTAX, ASMSYNTAX_ATT);
-    if (drv.asmsyntax == CHOICE_NONE) return;
+    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN && backend != BACKEND_GAS ) COREOPTIONSET(OPT_ASM_SYNTAX, ASMSYNTAX_ATT);
+    if( drv.asmsyntax == CHOICE_NONE ) return;
 
-    if (CORECPUFAMILY() != FAMILY_X86 && CORECPUFAMILY() != FAMILY_X86_64) report(ERR_ASM_OPTION_NOT_SUPPORTED_FOR_TARGET, CORETARGETNAME());
-    if ((backend == BACKEND_GAS || backend == BACKEND_GAS64) && drv.asmsyntax == ASMSYNTAX_ATT) report(ERR_ASM_ATT_USED_FOR_GAS);
+    if( CORECPUFAMILY() != FAMILY_X86 && CORECPUFAMILY() != FAMILY_X86_64 ) report(ERR_ASM_OPTION_NOT_SUPPORTED_FOR_TARGET, CORETARGETNAME());
+    if( (backend == BACKEND_GAS || backend == BACKEND_GAS64) && drv.asmsyntax == ASMSYNTAX_ATT ) report(ERR_ASM_ATT_USED_FOR_GAS);
     COREOPTIONSET(OPT_ASM_SYNTAX, drv.asmsyntax);
 }
 
 static void choosepic() {
     const int64_t output = COREOPTIONGET(OPT_OUTPUT_TYPE);
-    if (output == OUTPUT_DYNAMIC_LIB && targethaspic()) COREOPTIONSET(OPT_PIC, true);
-    if (!COREOPTIONGET(OPT_PIC)) return;
-    if (output == OUTPUT_EXECUTABLE) report(ERR_PIC_USED_FOR_EXECUTABLE);
-    else if (!targethaspic()) report(ERR_PIC_NOT_SUPPORTED_BY_TARGET);
+    if( output == OUTPUT_DYNAMIC_LIB && targethaspic() ) COREOPTIONSET(OPT_PIC, true);
+    if( !COREOPTIONGET(OPT_PIC) ) return;
+    if( output == OUTPUT_EXECUTABLE ) report(ERR_PIC_USED_FOR_EXECUTABLE);
+    else if( !targethaspic() ) report(ERR_PIC_NOT_SUPPORTED_BY_TARGET);
 }
 
 void DRVFINISHOPTIONS() {
     DRVCHECKPENDINGOUT();
-    if (COREOPTIONGET(OPT_FPU) == FPU_X87 && COREOPTIONGET(OPT_VECTORISE) != VECTORISE_NONE) reject(ERR_OPTION_REQUIRES_SSE, {});
-    if (drv.cpu != CHOICE_NONE) COREOPTIONSET(OPT_CPU_TYPE, drv.cpu);
-    if (COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DOS && CORECPUFAMILY() != FAMILY_X86) reject(ERR_NON_X86_CPU_FOR_DOS, CORECPUNAME());
+    if( COREOPTIONGET(OPT_FPU) == FPU_X87 && COREOPTIONGET(OPT_VECTORISE) != VECTORISE_NONE ) reject(ERR_OPTION_REQUIRES_SSE, {});
+    if( drv.cpu != CHOICE_NONE ) COREOPTIONSET(OPT_CPU_TYPE, drv.cpu);
+    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DOS && CORECPUFAMILY() != FAMILY_X86 ) reject(ERR_NON_X86_CPU_FOR_DOS, CORECPUNAME());
     choosebackend();
     checkresources();
     chooseasmsyntax();
@@ -610,7 +610,7 @@ void DRVFINISHOPTIONS() {
     COREOPTIONSET(OPT_STACK_SIZE, -1);  // the target's own, when -t gave none
 }
 
-// -------------------------------------------------------------------------------- usage and version
+// ---- usage and version
 
 enum USAGEKIND { USAGE_BOTH, USAGE_SHORT, USAGE_LONG };
 
@@ -723,8 +723,8 @@ static constexpr USAGELINE usage[] = {
 };
 
 void DRVUSAGE(bool verbose) {
-    for (const USAGELINE &line : usage)
-        if (line.kind != (verbose ? USAGE_SHORT : USAGE_LONG)) std::printf("%.*s\n", int(line.text.size()), line.text.data());
+    for( const USAGELINE &line : usage )
+        if( line.kind != (verbose ? USAGE_SHORT : USAGE_LONG) ) std::printf("%.*s\n", int(line.text.size()), line.text.data());
 }
 
 void DRVVERSION(bool verbose) {
@@ -732,5 +732,5 @@ void DRVVERSION(bool verbose) {
                 COREHOSTTARGETNAME().c_str(), COREHOSTBITS());
     std::printf("Copyright (C) the Zephyrine developers\n");
     std::printf("standalone\n");
-    if (verbose) DRVPRINTTARGET();
+    if( verbose ) DRVPRINTTARGET();
 }

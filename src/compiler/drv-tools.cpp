@@ -3,19 +3,19 @@
 
 #include "drv-tools.h"
 
-#include <cstdio>
-#include <cstdlib>
-#include <fstream>
-
 #include "core-error.h"
 #include "core-text.h"
 #include "host/host.h"
 #include "list.h"
 
-// ------------------------------------------------------------------------------------- arguments
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+
+// ---- arguments
 
 void TOOLARGS::append(std::string_view part) {
-    if (!inargument) list.emplace_back();
+    if( !inargument ) list.emplace_back();
     inargument = true;
     list.back() += part;
 }
@@ -23,11 +23,11 @@ void TOOLARGS::append(std::string_view part) {
 TOOLARGS &TOOLARGS::options(std::string_view part) {
     text += part;
     bool quoted = false;
-    for (char c : part) {
-        if (c == '"') {
+    for( char c : part ) {
+        if( c == '"' ) {
             quoted = !quoted;
             append({});
-        } else if (c == ' ' && !quoted) {
+        } else if( c == ' ' && !quoted ) {
             inargument = false;
         } else {
             append({ &c, 1 });
@@ -50,11 +50,11 @@ TOOLARGS &TOOLARGS::plainname(std::string_view name) {
 
 // "-x.o" and "@x.o" are files here, but a tool would read them as an option and a list of options.
 TOOLARGS &TOOLARGS::file(std::string_view file) {
-    if (!file.starts_with('-') && !file.starts_with('@')) return name(file);
+    if( !file.starts_with('-') && !file.starts_with('@') ) return name(file);
     return name(std::string(".") + HOSTSEPARATOR + std::string(file));
 }
 
-// ----------------------------------------------------------------------------------------- tools
+// ---- tools
 
 static constexpr std::string_view toolnames[] = {
     "as",       // TOOL_AS
@@ -79,10 +79,10 @@ static_assert(std::size(toolnames) == TOOL_COUNT);
 std::string DRVTOOLPATH(DRVTOOL tool) {
     static std::string paths[TOOL_COUNT];
     std::string       &path = paths[tool];
-    if (path.empty()) {
+    if( path.empty() ) {
         const std::string name(toolnames[tool]);
         const char       *chosen = std::getenv(TXTUPPERCOPY(name).c_str());
-        if (chosen && *chosen) path = chosen;
+        if( chosen && *chosen ) path = chosen;
         else path = drv.bindir + drv.buildprefix + name + std::string(HOSTEXESUFFIX);
     }
     return path;
@@ -96,58 +96,58 @@ void DRVVERBOSELABEL(std::string_view label) {
 int DRVSTARTTOOL(DRVTOOL tool, const TOOLARGS &args, HOSTOUTPUT output) {
     const std::string path = DRVTOOLPATH(tool);
     const int         code = HOSTRUN(path, args.list, output);
-    if (code < 0) ERRPOSTLINE(ERR_EXECUTABLE_NOT_FOUND, path, ERRLINE_NONE, ERRFORM_COLON | ERRFORM_QUOTED);
+    if( code < 0 ) ERRPOSTLINE(ERR_EXECUTABLE_NOT_FOUND, path, ERRLINE_NONE, ERRFORM_COLON | ERRFORM_QUOTED);
     return code;
 }
 
 bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args, const std::vector<std::string> &temporary) {
     const std::string path = DRVTOOLPATH(tool);
-    if (drv.verbose) {
+    if( drv.verbose ) {
         DRVVERBOSELABEL(std::string(message) + ": ");
         std::printf("%s %s\n", path.c_str(), args.text.c_str());
     }
     const int code = DRVSTARTTOOL(tool, args);
-    if (code < 0) return false;
-    for (const std::string &file : temporary) DRVTEMPFILEADD(file);
-    if (code > 0 && drv.verbose)
+    if( code < 0 ) return false;
+    for( const std::string &file : temporary ) DRVTEMPFILEADD(file);
+    if( code > 0 && drv.verbose )
         std::printf("%.*s failed: '%s' terminated with exit code %d\n", int(message.size()), message.data(), path.c_str(), code);
     return code == 0;
 }
 
-// ---------------------------------------------------------------------------------------- inputs
+// ---- inputs
 
 static bool alreadynamed(std::string_view file) {
-    for (const std::string &input : drv.inputs)
-        if (input == file) return true;
+    for( const std::string &input : drv.inputs )
+        if( input == file ) return true;
     return false;
 }
 
 // Notes an input. A source names its own inputs again on every pass: true when it did before.
 static bool repeatedinput(std::string_view file, bool fromsource) {
-    if (fromsource && alreadynamed(file)) return true;
+    if( fromsource && alreadynamed(file) ) return true;
     drv.inputs.emplace_back(file);
     return false;
 }
 
 void DRVOBJFILEADD(std::string_view file, bool fromsource) {
-    if (!repeatedinput(file, fromsource)) drv.objects.emplace_back(file);
+    if( !repeatedinput(file, fromsource) ) drv.objects.emplace_back(file);
 }
 
 void DRVLIBFILEADD(std::string_view file, bool fromsource) {
-    if (!repeatedinput(file, fromsource)) drv.libraryfiles.emplace_back(file);
+    if( !repeatedinput(file, fromsource) ) drv.libraryfiles.emplace_back(file);
 }
 
 void DRVADDSOURCE(std::string_view file, bool fromsource) {
-    if (!repeatedinput(file, fromsource)) DRVSETOBJNAME(drv.modules.emplace_back(), file, PATHSTRIPEXT(file), ".o");
+    if( !repeatedinput(file, fromsource) ) DRVSETOBJNAME(drv.modules.emplace_back(), file, PATHSTRIPEXT(file), ".o");
 }
 
 void DRVADDRESOURCE(std::string_view file, bool fromsource) {
-    if (!repeatedinput(file, fromsource)) DRVSETOBJNAME(drv.resources.emplace_back(), file, PATHSTRIPEXT(file), ".obj");
+    if( !repeatedinput(file, fromsource) ) DRVSETOBJNAME(drv.resources.emplace_back(), file, PATHSTRIPEXT(file), ".obj");
 }
 
 bool DRVADDICON(std::string_view file, bool fromsource) {
-    if (fromsource && drv.icon.source == file) return true;
-    if (!drv.icon.source.empty()) return false;
+    if( fromsource && drv.icon.source == file ) return true;
+    if( !drv.icon.source.empty() ) return false;
     drv.inputs.emplace_back(file);
     // With its extension: the module made from hello.xpm must not take the names of hello.bas.
     DRVSETOBJNAME(drv.icon, file, file, ".obj");
@@ -157,13 +157,13 @@ bool DRVADDICON(std::string_view file, bool fromsource) {
 void DRVSETOBJNAME(DRVSRCNODE &node, std::string_view file, std::string_view base, std::string_view extension) {
     node.source       = file;
     node.explicitname = !drv.pendingout.empty();
-    if (!node.explicitname) drv.lastnode = &node;
+    if( !node.explicitname ) drv.lastnode = &node;
     node.object = &drv.objects.emplace_back(node.explicitname ? drv.pendingout : std::string(base) + std::string(extension));
     drv.pendingout.clear();
 }
 
 void DRVCHECKPENDINGOUT() {
-    if (drv.pendingout.empty()) return;
+    if( drv.pendingout.empty() ) return;
     ERRPOSTLINE(ERR_OUTPUT_OPTION_WITHOUT_INPUT_FILE, "-o " + drv.pendingout, ERRLINE_NONE);
     drv.pendingout.clear();
 }
@@ -173,15 +173,15 @@ void DRVBADOPTION(std::string_view argument, bool fromsource) {
     DRVEXIT(EXIT_FAILURE);
 }
 
-// --------------------------------------------------------------------------------------- outputs
+// ---- outputs
 
 static STRSETTB temporaryfiles;
 
 bool DRVREADLINES(const std::string &file, std::vector<std::string> &lines) {
     std::ifstream input(file, std::ios::binary);
-    if (!HOSTISREADABLE(file) || !input) return false;
-    for (std::string line; std::getline(input, line);) {
-        if (line.ends_with('\r')) line.pop_back();
+    if( !HOSTISREADABLE(file) || !input ) return false;
+    for( std::string line; std::getline(input, line); ) {
+        if( line.ends_with('\r') ) line.pop_back();
         lines.push_back(std::move(line));
     }
     return true;
@@ -196,8 +196,8 @@ bool DRVWRITEFILE(const std::string &file, std::string_view text) {
 
 // The run can end while the backend writes, and an open file cannot be deleted everywhere.
 static void deletetemporaries() {
-    if (env.output) std::fclose(env.output);
-    for (const STRSETENTRY &file : temporaryfiles.entries) HOSTDELETE(file.text);
+    if( env.output ) std::fclose(env.output);
+    for( const STRSETENTRY &file : temporaryfiles.entries ) HOSTDELETE(file.text);
 }
 
 void DRVTEMPFILEADD(const std::string &file) {
@@ -217,8 +217,8 @@ void DRVEXIT(int code) {
 
 void DRVCHECKOUTPUT(const std::string &name) {
     const bool exists = HOSTEXISTS(name);
-    for (const std::string &input : drv.inputs) {
-        if (input != name && !(exists && HOSTSAMEFILE(input, name))) continue;
+    for( const std::string &input : drv.inputs ) {
+        if( input != name && !(exists && HOSTSAMEFILE(input, name)) ) continue;
         ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
         DRVEXIT(EXIT_FAILURE);
     }
@@ -226,9 +226,9 @@ void DRVCHECKOUTPUT(const std::string &name) {
 
 std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_view previous) {
     std::string chosen(name);
-    if (temporary) {
+    if( temporary ) {
         const size_t dot = PATHEXTPOS(name);
-        for (unsigned n = 1; chosen != previous && HOSTEXISTS(chosen); ++n)
+        for( unsigned n = 1; chosen != previous && HOSTEXISTS(chosen); n++ )
             chosen = std::string(name.substr(0, dot)) + '.' + std::to_string(n) + std::string(name.substr(dot));
     }
     DRVCHECKOUTPUT(chosen);
@@ -259,19 +259,19 @@ static constexpr OUTNAMEROW outnames[] = {
 static_assert(std::size(outnames) == TARGETSYS_COUNT);
 
 void DRVSETOUTNAME() {
-    if (!drv.outname.empty()) return;
+    if( !drv.outname.empty() ) return;
     const OUTNAMEROW &row = outnames[COREOPTIONGET(OPT_TARGET_SYSTEM)];
     auto compose = [](std::string_view prefix, std::string_view suffix) {
         drv.outname.append(PATHDIRPART(drv.mainmodule)).append(prefix).append(PATHSTRIPDIR(drv.mainmodule)).append(suffix);
     };
-    switch (COREOPTIONGET(OPT_OUTPUT_TYPE)) {
+    switch( COREOPTIONGET(OPT_OUTPUT_TYPE) ) {
     case OUTPUT_EXECUTABLE:  compose("", row.exesuffix); break;
     case OUTPUT_STATIC_LIB:  compose("lib", ".a"); break;
     case OUTPUT_DYNAMIC_LIB: compose(row.dllprefix, row.dllsuffix); break;
     }
 }
 
-// -------------------------------------------------------------------------- compile and assemble
+// ---- compile and assemble
 
 static bool targetjs() {
     return COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS;
@@ -288,35 +288,35 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     const bool      powerpc = family == FAMILY_POWERPC || family == FAMILY_POWERPC64 || family == FAMILY_POWERPC64LE;
     const bool      bits64  = family == FAMILY_X86_64 || family == FAMILY_POWERPC64 || family == FAMILY_POWERPC64LE;
 
-    if (bits64) args.options("-m64 ");
-    else if (family == FAMILY_X86 || family == FAMILY_POWERPC) args.options("-m32 ");
+    if( bits64 ) args.options("-m64 ");
+    else if( family == FAMILY_X86 || family == FAMILY_POWERPC ) args.options("-m32 ");
 
-    if (!js) {
+    if( !js ) {
         args.options(powerpc ? "-mcpu=" : "-march=");
         args.options(drv.nativecpu ? "native" : COREGCCARCHNAME()).options(" ");
     }
-    if (COREOPTIONGET(OPT_PIC)) args.options("-fPIC ");
-    if (js) {
+    if( COREOPTIONGET(OPT_PIC) ) args.options("-fPIC ");
+    if( js ) {
         args.options("-c -nostdlib -nostdinc -Wall -Wno-unused-label -Wno-unused-function -Wno-unused-variable ");
         args.options("-Wno-warn-absolute-paths -s ASYNCIFY=1 -s RETAIN_COMPILER_SETTINGS=1 ");
     } else {
         args.options("-S -nostdlib -nostdinc -Wall -Wno-unused ");
     }
     args.options("-Wno-main -Werror-implicit-function-declaration ");
-    if (!js) args.options("-O" + std::to_string(COREOPTIONGET(OPT_OPTIMISE)) + " ");
+    if( !js ) args.options("-O" + std::to_string(COREOPTIONGET(OPT_OPTIMISE)) + " ");
     args.options("-fno-strict-aliasing ");
-    if (!js) args.options("-frounding-math ");
+    if( !js ) args.options("-frounding-math ");
     args.options("-fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables ");
     args.options(COREOPTIONGET(OPT_UNWIND_INFO) || bits64 ? "-funwind-tables " : "-fno-unwind-tables ");
     args.options("-Wno-format ");
-    if (COREOPTIONGET(OPT_DEBUG_INFO)) args.options("-g ");
-    if (COREOPTIONGET(OPT_FPU) == FPU_SSE) args.options("-mfpmath=sse -msse2 ");
-    if (isx86(family) && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL) args.options("-masm=intel ");
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) args.options("-g ");
+    if( COREOPTIONGET(OPT_FPU) == FPU_SSE ) args.options("-mfpmath=sse -msse2 ");
+    if( isx86(family) && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("-masm=intel ");
 
     // A PUSH on one line of inline assembly and its POP on a later one: locals must neither lie below
     // the stack pointer nor be found by it.
-    if (node.inlineasm && family == FAMILY_X86_64) args.options("-mno-red-zone ");
-    if (node.inlineasm && isx86(family)) args.options("-fno-omit-frame-pointer ");
+    if( node.inlineasm && family == FAMILY_X86_64 ) args.options("-mno-red-zone ");
+    if( node.inlineasm && isx86(family) ) args.options("-fno-omit-frame-pointer ");
 }
 
 static constexpr std::string_view llcarchs[] = {
@@ -362,37 +362,37 @@ static_assert(std::size(triplesystems) == TARGETSYS_COUNT);
 // "-march=x86-64 -mtriple=x86_64-pc-linux-gnu -O0 ..."; without a triple llc takes its own host's system
 static void llcoptions(TOOLARGS &args) {
     const CPUFAMILY family = CORECPUFAMILY();
-    if (family != FAMILY_ASMJS) {
+    if( family != FAMILY_ASMJS ) {
         args.options("-march=").options(llcarchs[family]).options(" -mtriple=").options(triplearchs[family]);
         args.options(triplesystems[COREOPTIONGET(OPT_TARGET_SYSTEM)]).options(" ");
     }
-    if (COREOPTIONGET(OPT_PIC)) args.options("-relocation-model=pic ");
+    if( COREOPTIONGET(OPT_PIC) ) args.options("-relocation-model=pic ");
     args.options("-O" + std::to_string(COREOPTIONGET(OPT_OPTIMISE)) + " ");
-    if (isx86(family) && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL) args.options("--x86-asm-syntax=intel ");
+    if( isx86(family) && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("--x86-asm-syntax=intel ");
 }
 
 bool DRVCOMPILEC(DRVSRCNODE &node) {
     const bool js        = targetjs();  // there the C compiler writes the object
     const bool temporary = js ? !drv.keepasm && !drv.keepobjects : !drv.keepasm;
     const bool llvm      = COREOPTIONGET(OPT_BACKEND) == BACKEND_LLVM;
-    if (!llvm && COREOPTIONGET(OPT_BACKEND) != BACKEND_GCC) return false;
+    if( !llvm && COREOPTIONGET(OPT_BACKEND) != BACKEND_GCC ) return false;
 
     node.asmfile = DRVOUTPUTNAME(DRVMODULEOUTNAME(node, MODULEOUT_ASM), temporary, node.asmfile);
 
     TOOLARGS args;
-    if (llvm) llcoptions(args);
+    if( llvm ) llcoptions(args);
     else gccoptions(args, node);
     args.file(node.backendfile).options(" -o ").name(node.asmfile).options(drv.coptions);
 
     std::vector<std::string> written;
-    if (temporary) written.push_back(node.asmfile);
-    if (llvm) return DRVRUNTOOL("compiling LLVM IR", TOOL_LLC, args, written);
+    if( temporary ) written.push_back(node.asmfile);
+    if( llvm ) return DRVRUNTOOL("compiling LLVM IR", TOOL_LLC, args, written);
     return DRVRUNTOOL("compiling C", js ? TOOL_EMCC : TOOL_GCC, args, written);
 }
 
 bool DRVASSEMBLE(DRVSRCNODE &node) {
     const int64_t system = COREOPTIONGET(OPT_TARGET_SYSTEM);
-    if (system == TARGETSYS_JS) {
+    if( system == TARGETSYS_JS ) {
         *node.object = node.asmfile;
         return true;
     }
@@ -400,32 +400,32 @@ bool DRVASSEMBLE(DRVSRCNODE &node) {
     const bool assembler = COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS || COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS64;
 
     TOOLARGS args;
-    if (CORECPUFAMILY() == FAMILY_X86) args.options(darwin ? "-arch i386 " : "--32 ");
-    if (CORECPUFAMILY() == FAMILY_X86_64) args.options(darwin ? "-arch x86_64 " : "--64 ");
-    if (!COREOPTIONGET(OPT_DEBUG_INFO) && !darwin) args.options("--strip-local-absolute ");
+    if( CORECPUFAMILY() == FAMILY_X86 ) args.options(darwin ? "-arch i386 " : "--32 ");
+    if( CORECPUFAMILY() == FAMILY_X86_64 ) args.options(darwin ? "-arch x86_64 " : "--64 ");
+    if( !COREOPTIONGET(OPT_DEBUG_INFO) && !darwin ) args.options("--strip-local-absolute ");
     // The assembler backends do not say that the stack holds no code; the linker would take it for executable.
-    if (assembler && system == TARGETSYS_LINUX) args.options("--noexecstack ");
+    if( assembler && system == TARGETSYS_LINUX ) args.options("--noexecstack ");
 
-    if (!node.explicitname) *node.object = DRVOUTPUTNAME(*node.object, !drv.keepobjects);
+    if( !node.explicitname ) *node.object = DRVOUTPUTNAME(*node.object, !drv.keepobjects);
     else DRVCHECKOUTPUT(*node.object);
     args.file(assembler ? node.backendfile : node.asmfile).options(" -o ").name(*node.object).options(drv.asmoptions);
 
     std::vector<std::string> written;
-    if (!drv.keepobjects) written.push_back(*node.object);
+    if( !drv.keepobjects ) written.push_back(*node.object);
     return DRVRUNTOOL("assembling", TOOL_AS, args, written);
 }
 
 void DRVCOMPILECALL() {
-    for (DRVSRCNODE &node : drv.modules)
-        if (!DRVCOMPILEC(node)) DRVEXIT(EXIT_FAILURE);
+    for( DRVSRCNODE &node : drv.modules )
+        if( !DRVCOMPILEC(node) ) DRVEXIT(EXIT_FAILURE);
 }
 
 void DRVASSEMBLEALL() {
-    for (DRVSRCNODE &node : drv.modules)
-        if (!DRVASSEMBLE(node)) DRVEXIT(EXIT_FAILURE);
+    for( DRVSRCNODE &node : drv.modules )
+        if( !DRVASSEMBLE(node) ) DRVEXIT(EXIT_FAILURE);
 }
 
-// ------------------------------------------------------------------------------------- resources
+// ---- resources
 
 // The resource compiler finds its headers through INCLUDE. One that the user has comes back afterwards.
 static bool runresourcecompiler(const TOOLARGS &args, const std::vector<std::string> &written) {
@@ -435,8 +435,8 @@ static bool runresourcecompiler(const TOOLARGS &args, const std::vector<std::str
     include.erase(include.find_last_not_of(' ') + 1);
 
     HOSTSETENV("INCLUDE", drv.incdir + HOSTSEPARATOR + "win" + HOSTSEPARATOR + "rc");
-    if (!DRVRUNTOOL("compiling rc", TOOL_GORC, args, written)) return false;
-    if (!include.empty()) HOSTSETENV("INCLUDE", include);
+    if( !DRVRUNTOOL("compiling rc", TOOL_GORC, args, written) ) return false;
+    if( !include.empty() ) HOSTSETENV("INCLUDE", include);
     return true;
 }
 
@@ -444,7 +444,7 @@ static bool compilerc(DRVSRCNODE &node) {
     constexpr std::string_view EXTENSION = ".obj";  // the only one that the resource compiler takes
 
     const bool temporary = !drv.keepobjects;
-    if (!node.explicitname) *node.object = DRVOUTPUTNAME(*node.object, temporary);
+    if( !node.explicitname ) *node.object = DRVOUTPUTNAME(*node.object, temporary);
     else DRVCHECKOUTPUT(*node.object);
 
     const bool        rename = PATHEXTLOWER(*node.object) != EXTENSION.substr(1);
@@ -452,26 +452,26 @@ static bool compilerc(DRVSRCNODE &node) {
 
     TOOLARGS args;
     args.options("/ni /nw /o ");
-    if (CORECPUFAMILY() == FAMILY_X86_64) args.options("/machine X64 ");
+    if( CORECPUFAMILY() == FAMILY_X86_64 ) args.options("/machine X64 ");
     args.options("/fo ").name(output).options(" ").name(node.source);
 
     std::vector<std::string> written;
-    if (temporary || rename) written.push_back(output);
-    if (!runresourcecompiler(args, written)) return false;
+    if( temporary || rename ) written.push_back(output);
+    if( !runresourcecompiler(args, written) ) return false;
 
-    if (rename) {
-        if (!HOSTRENAME(output, *node.object)) return false;
-        if (temporary) DRVTEMPFILEADD(*node.object);
+    if( rename ) {
+        if( !HOSTRENAME(output, *node.object) ) return false;
+        if( temporary ) DRVTEMPFILEADD(*node.object);
     }
     return true;
 }
 
 void DRVCOMPILERCALL() {
-    for (DRVSRCNODE &node : drv.resources)
-        if (!compilerc(node)) DRVEXIT(EXIT_FAILURE);
+    for( DRVSRCNODE &node : drv.resources )
+        if( !compilerc(node) ) DRVEXIT(EXIT_FAILURE);
 }
 
-// ------------------------------------------------------------------------------------------ icon
+// ---- icon
 
 // The module holds the image's strings, and under its external name a pointer to the first:
 //
@@ -481,19 +481,19 @@ void DRVCOMPILERCALL() {
 //   ...
 static bool xpmtosource(const std::string &file, std::string &text) {
     std::vector<std::string> lines;
-    if (!DRVREADLINES(file, lines) || lines.empty() || TXTUPPERCOPY(lines[0]) != "/* XPM */") return false;
+    if( !DRVREADLINES(file, lines) || lines.empty() || TXTUPPERCOPY(lines[0]) != "/* XPM */" ) return false;
 
     text = "\ndim shared as zstring ptr zq_program_icon_data(0 to ...) = _\n{ _\n";
     bool first = true;
-    for (const std::string &line : lines) {
+    for( const std::string &line : lines ) {
         const size_t open  = line.find('"');
         const size_t close = open == line.npos ? line.npos : line.find('"', open + 1);
-        if (close == line.npos) continue;
-        if (!first) text += ", _\n";
+        if( close == line.npos ) continue;
+        if( !first ) text += ", _\n";
         first = false;
         text.append("\t@").append(line, open, close + 1 - open);
     }
-    if (first) return false;
+    if( first ) return false;
     text += " _ \n}\n\n"
             "extern as zstring ptr ptr zq_program_icon alias \"zq_program_icon\"\n"
             "dim shared as zstring ptr ptr zq_program_icon = @zq_program_icon_data(0)\n";
@@ -501,18 +501,18 @@ static bool xpmtosource(const std::string &file, std::string &text) {
 }
 
 bool DRVXPMMODULE() {
-    if (drv.icon.source.empty()) return true;
+    if( drv.icon.source.empty() ) return true;
 
     const std::string xpm    = drv.icon.source;
     const std::string module = DRVOUTPUTNAME(std::string(PATHSTRIPEXT(*drv.icon.object)) + ".bas", !drv.keepintermediate);
     drv.icon.source = module;
-    if (drv.verbose) {
+    if( drv.verbose ) {
         DRVVERBOSELABEL("parsing xpm: ");
         std::printf("%s -o %s\n", xpm.c_str(), module.c_str());
     }
     std::string text;
-    if (!xpmtosource(xpm, text) || !DRVWRITEFILE(module, text)) return false;
-    if (!drv.keepintermediate) DRVTEMPFILEADD(module);
+    if( !xpmtosource(xpm, text) || !DRVWRITEFILE(module, text) ) return false;
+    if( !drv.keepintermediate ) DRVTEMPFILEADD(module);
 
     // The text above is written in the default dialect, whatever the program's is.
     const int64_t lang = COREOPTIONGET(OPT_LANG), cmdlinelang = COREOPTIONGET(OPT_CMDLINE_LANG);
@@ -525,7 +525,7 @@ bool DRVXPMMODULE() {
 }
 
 void DRVXPMCOMPILE() {
-    if (drv.icon.source.empty()) return;
-    if (COREOPTIONGET(OPT_BACKEND) != BACKEND_GAS) DRVCOMPILEC(drv.icon);
-    if (!DRVASSEMBLE(drv.icon)) DRVEXIT(EXIT_FAILURE);
+    if( drv.icon.source.empty() ) return;
+    if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GAS ) DRVCOMPILEC(drv.icon);
+    if( !DRVASSEMBLE(drv.icon) ) DRVEXIT(EXIT_FAILURE);
 }

@@ -2,9 +2,6 @@
 
 #include "drv.h"
 
-#include <cstdio>
-#include <cstdlib>
-
 #include "core-error.h"
 #include "core-text.h"
 #include "core.h"
@@ -12,18 +9,21 @@
 #include "drv-objinfo.h"
 #include "drv-options.h"
 #include "drv-tools.h"
-#include "ir.h"
 #include "host/host.h"
+#include "ir.h"
+
+#include <cstdio>
+#include <cstdlib>
 
 DRVSTATE drv;
 
-// ---------------------------------------------------------------------------------- folders, names
+// ---- folders, names
 
 static void setprefix() {
     const std::string folder = drv.prefixgiven.empty() ? HOSTOWNDIR() : drv.prefixgiven;
     drv.prefix = std::string(PATHDROPTRAILSEP(folder)) + HOSTSEPARATOR;
-    for (char &c : drv.prefix)
-        if (HOSTISSEPARATOR(c)) c = HOSTSEPARATOR;
+    for( char &c : drv.prefix )
+        if( HOSTISSEPARATOR(c) ) c = HOSTSEPARATOR;
 }
 
 static void setfolders() {
@@ -41,21 +41,21 @@ void DRVPRINTTARGET() {
 }
 
 static void setmainmodule() {
-    if (!drv.mainmodule.empty()) return;
+    if( !drv.mainmodule.empty() ) return;
     std::string_view name = "unnamed";
-    if (!drv.modules.empty()) name = drv.modules.front().source;
-    else if (!drv.objects.empty()) name = drv.objects.front();
+    if( !drv.modules.empty() ) name = drv.modules.front().source;
+    else if( !drv.objects.empty() ) name = drv.objects.front();
     drv.mainmodule = PATHSTRIPEXT(name);
 }
 
 std::string DRVMODULEOUTNAME(const DRVSRCNODE &node, MODULEOUT kind) {
     std::string_view extension = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS ? ".o" : ".asm";
-    if (kind == MODULEOUT_BACKEND && COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC) extension = ".c";
-    if (kind == MODULEOUT_BACKEND && COREOPTIONGET(OPT_BACKEND) == BACKEND_LLVM) extension = ".ll";
+    if( kind == MODULEOUT_BACKEND && COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC ) extension = ".c";
+    if( kind == MODULEOUT_BACKEND && COREOPTIONGET(OPT_BACKEND) == BACKEND_LLVM ) extension = ".ll";
     return std::string(PATHSTRIPEXT(*node.object)).append(extension);
 }
 
-// ----------------------------------------------------------------------------------------- modules
+// ---- modules
 
 // What the backend writes is kept when it is wanted itself, or when it is the final assembly that is.
 static bool backendfileistemporary() {
@@ -64,7 +64,7 @@ static bool backendfileistemporary() {
 }
 
 static std::string preprocessedname(const DRVSRCNODE &node) {
-    if (!COREOPTIONGET(OPT_PREPROCESS_ONLY)) return {};
+    if( !COREOPTIONGET(OPT_PREPROCESS_ONLY) ) return {};
     const std::string name = node.explicitname ? *node.object : std::string(PATHSTRIPEXT(*node.object)) + ".pp.bas";
     DRVCHECKOUTPUT(name);
     return name;
@@ -74,25 +74,25 @@ static void tellmodule(const COREMODULE &module, MODULEKIND kind) {
     constexpr const char *notes[] = { "", " (main module)", " (ZQ compile-time info)" };
     DRVVERBOSELABEL("compiling: ");
     std::printf("%s -o %s", module.source.c_str(), module.output.c_str());
-    if (!module.preprocessed.empty()) std::printf(" -pp %s", module.preprocessed.c_str());
+    if( !module.preprocessed.empty() ) std::printf(" -pp %s", module.preprocessed.c_str());
     std::printf("%s\n", notes[kind]);
 }
 
 static void compilepass(const COREMODULE &module, MODULEKIND kind, int number) {
     CORESTARTUP(module.ismain, drv.entry, number);
-    if (kind == MODULE_OBJINFO) CORELIBSETSIMPORT(drv.finallibraries, drv.finallibrarypaths);
+    if( kind == MODULE_OBJINFO ) CORELIBSETSIMPORT(drv.finallibraries, drv.finallibrarypaths);
     else CORELIBSETSIMPORT(drv.libraries, drv.librarypaths);
     CORECOMPILEMODULE(module);
-    if (ERRTOTAL() > 0) DRVEXIT(EXIT_FAILURE);
+    if( ERRTOTAL() > 0 ) DRVEXIT(EXIT_FAILURE);
 
     // Threads can show up anywhere, even inside a procedure: the pass had to end first.
     CORERESTARTACCEPT(RESTART_THREADS);
 }
 
 void DRVCOMPILEMODULE(DRVSRCNODE &node, MODULEKIND kind, int number) {
-    if (COREOPTIONGET(OPT_CMDLINE_LANG) != LANGID_NONE) COREOPTIONSET(OPT_LANG, COREOPTIONGET(OPT_CMDLINE_LANG));
+    if( COREOPTIONGET(OPT_CMDLINE_LANG) != LANGID_NONE ) COREOPTIONSET(OPT_LANG, COREOPTIONGET(OPT_CMDLINE_LANG));
     const int64_t lang = COREOPTIONGET(OPT_LANG), outputtype = COREOPTIONGET(OPT_OUTPUT_TYPE);
-    if (kind == MODULE_OBJINFO) COREOPTIONSET(OPT_OUTPUT_TYPE, OUTPUT_OBJECT);
+    if( kind == MODULE_OBJINFO ) COREOPTIONSET(OPT_OUTPUT_TYPE, OUTPUT_OBJECT);
 
     COREMODULE module;
     module.source       = node.source;
@@ -100,28 +100,28 @@ void DRVCOMPILEMODULE(DRVSRCNODE &node, MODULEKIND kind, int number) {
     module.preprocessed = preprocessedname(node);
 
     CORERESTARTNEWMODULE();
-    for (;;) {
+    for( ;; ) {
         // A source can ask with #cmdline to keep the file, and is then compiled again.
         module.temporary = backendfileistemporary();
         node.backendfile = DRVOUTPUTNAME(DRVMODULEOUTNAME(node, MODULEOUT_BACKEND), module.temporary, node.backendfile);
         module.output    = node.backendfile;
-        if (!module.temporary) DRVTEMPFILEREMOVE(module.output);
-        if (drv.verbose) tellmodule(module, kind);
+        if( !module.temporary ) DRVTEMPFILEREMOVE(module.output);
+        if( drv.verbose ) tellmodule(module, kind);
 
         compilepass(module, kind, number);
         node.inlineasm = irinlineasm;
-        if (!CORERESTARTNOW()) break;
+        if( !CORERESTARTNOW() ) break;
 
         CORERESTARTBEGIN(RESTART_LANG | RESTART_MODULE | RESTART_THREADS);
         CORESHUTDOWN();
-        if (CORERESTARTNOW()) {  // of the whole build
-            if (COREOPTIONGET(OPT_CMDLINE_LANG) == LANGID_NONE) COREOPTIONSET(OPT_LANG, lang);
+        if( CORERESTARTNOW() ) {  // of the whole build
+            if( COREOPTIONGET(OPT_CMDLINE_LANG) == LANGID_NONE ) COREOPTIONSET(OPT_LANG, lang);
             return;
         }
     }
-    if (kind != MODULE_OBJINFO) CORELIBSETSEXPORT(drv.finallibraries, drv.finallibrarypaths);
+    if( kind != MODULE_OBJINFO ) CORELIBSETSEXPORT(drv.finallibraries, drv.finallibrarypaths);
     CORESHUTDOWN();
-    if (kind == MODULE_OBJINFO) COREOPTIONSET(OPT_OUTPUT_TYPE, outputtype);
+    if( kind == MODULE_OBJINFO ) COREOPTIONSET(OPT_OUTPUT_TYPE, outputtype);
     COREOPTIONSET(OPT_LANG, lang);
 }
 
@@ -136,19 +136,19 @@ static void compileall() {
     const std::string wanted(PATHSTRIPDIR(drv.mainmodule));
 
     // By index: a source may add modules while this runs.
-    for (size_t i = 0; i < drv.modules.size(); ++i) {
+    for( size_t i = 0; i < drv.modules.size(); i++ ) {
         DRVSRCNODE &node   = drv.modules[i];
         const bool  ismain = searchmain && PATHSTRIPEXT(PATHSTRIPDIR(node.source)) == wanted;
-        if (ismain) searchmain = false;
+        if( ismain ) searchmain = false;
         DRVCOMPILEMODULE(node, ismain ? MODULE_MAIN : MODULE_PLAIN, int(i) + 1);
-        if (CORERESTARTNOW()) return;
+        if( CORERESTARTNOW() ) return;
     }
     // Again what the modules were given: a source may have added to it.
     HASHSTRSETCOPY(drv.finallibraries, drv.libraries);
     HASHSTRSETCOPY(drv.finallibrarypaths, drv.librarypaths);
 }
 
-// --------------------------------------------------------------------------------------------- run
+// ---- run
 
 static bool hasinput() {
     return !drv.modules.empty() || !drv.objects.empty() || !drv.libraries.entries.empty() || !drv.libraryfiles.empty();
@@ -156,11 +156,11 @@ static bool hasinput() {
 
 [[noreturn]] static void answerprint() {
     std::string answer;
-    switch (drv.print) {
+    switch( drv.print ) {
     case PRINT_HOST:   answer = COREHOSTTARGETNAME(); break;
     case PRINT_TARGET: answer = CORETARGETNAME(); break;
     case PRINT_OUTPUT:
-        if (hasinput()) setmainmodule();
+        if( hasinput() ) setmainmodule();
         DRVSETOUTNAME();
         answer = drv.outname;
         break;
@@ -178,34 +178,34 @@ static bool hasinput() {
 
 // Compiles every module. A source that asks for other options by #cmdline has it all done again.
 static void build() {
-    for (;;) {
+    for( ;; ) {
         setprefix();
         setfolders();
-        if (drv.verbose) DRVPRINTTARGET();
+        if( drv.verbose ) DRVPRINTTARGET();
         COREINCDIRADD(drv.incdir);
-        if (drv.print != PRINT_NONE) answerprint();
+        if( drv.print != PRINT_NONE ) answerprint();
         setmainmodule();
-        if (!hasinput()) showusage(drv.verbose);
+        if( !hasinput() ) showusage(drv.verbose);
 
         compileall();
-        if (!CORERESTARTNOW()) return;
+        if( !CORERESTARTNOW() ) return;
 
         CORERESTARTBEGIN(RESTART_BUILD);
         ERRUNMUTE();
         DRVFINISHOPTIONS();
-        if (drv.verbose) std::printf("Restarting zqc ...\n");
+        if( drv.verbose ) std::printf("Restarting zqc ...\n");
     }
 }
 
 [[noreturn]] static void runtools() {
     auto endwhen = [](bool condition) {
-        if (condition) DRVEXIT(EXIT_SUCCESS);
+        if( condition ) DRVEXIT(EXIT_SUCCESS);
     };
     const int64_t backend = COREOPTIONGET(OPT_BACKEND);
 
-    if (!DRVXPMMODULE()) DRVEXIT(EXIT_FAILURE);
+    if( !DRVXPMMODULE() ) DRVEXIT(EXIT_FAILURE);
     endwhen(drv.stopaftermodules);
-    if (backend == BACKEND_GCC || backend == BACKEND_LLVM) DRVCOMPILECALL();
+    if( backend == BACKEND_GCC || backend == BACKEND_LLVM ) DRVCOMPILECALL();
     endwhen(drv.stopafterc);
     DRVASSEMBLEALL();
     DRVCOMPILERCALL();
@@ -213,10 +213,10 @@ static void build() {
     endwhen(COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_OBJECT);
 
     DRVLIBPATHSDEFAULT();
-    if (!CORETARGETNONWIN32() && COREOPTIONGET(OPT_OBJINFO)) DRVOBJINFOREADALL();
-    if (COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_STATIC_LIB) DRVEXIT(DRVARCHIVE() ? EXIT_SUCCESS : EXIT_FAILURE);
+    if( !CORETARGETNONWIN32() && COREOPTIONGET(OPT_OBJINFO) ) DRVOBJINFOREADALL();
+    if( COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_STATIC_LIB ) DRVEXIT(DRVARCHIVE() ? EXIT_SUCCESS : EXIT_FAILURE);
 
-    if (!drv.nodefaultlibs) DRVDEFLIBSADD();
+    if( !drv.nodefaultlibs ) DRVDEFLIBSADD();
     DRVNOLIBSAPPLY();
     DRVEXIT(DRVLINK() ? EXIT_SUCCESS : EXIT_FAILURE);
 }
@@ -225,19 +225,19 @@ int main(int count, char **arguments) {
     HOSTALLOWDEEPSTACK();
     COREOPTIONDEFAULTS();
     drv.lang = int(COREOPTIONGET(OPT_LANG));
-    if (count < 2) showusage(false);
+    if( count < 2 ) showusage(false);
 
     DRVPARSEARGS(count, arguments);
     DRVFINISHOPTIONS();
-    if (drv.versionshown) {
+    if( drv.versionshown ) {
         DRVVERSION(drv.verbose);
         DRVEXIT(EXIT_SUCCESS);
     }
-    if (drv.verbose) {
+    if( drv.verbose ) {
         drv.versionshown = true;
         DRVVERSION(false);
     }
-    if (drv.help) showusage(drv.verbose);
+    if( drv.help ) showusage(drv.verbose);
     build();
     runtools();
 }
