@@ -241,7 +241,8 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     DTYPE      type;
     SYMBOLREC *subtype;
     if( !ASTIIFRESULTTYPE(first.expr->type, first.expr->subtype, second.expr->type, second.expr->subtype, type, subtype) ) return nullptr;
-    type |= (first.expr->type | second.expr->type) & DT_CONSTMASK;
+    // A text of variable length is filled by the runtime library, which takes no constant.
+    if( type != DT_STRING ) type |= (first.expr->type | second.expr->type) & DT_CONSTMASK;
 
     SYMBOLREC  *falselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     ASTNODEREC *jump       = ASTCREATECONDJUMP(condition, falselabel, false, true);

@@ -95,7 +95,10 @@ static bool parseparamarg(SYMBOLREC *param, int number, ASTNODEREC *&expr, PARAM
 static void parseoverloadarg(int number, CALLARG *arg, bool &equalseen, unsigned options) {
     arg->mode = PARAMMODE_UNSET;
     acceptbyval(arg->mode);
-    arg->expr = parseargexpr(number, arg->mode, equalseen, options);
+    {
+        WANTEDTYPE none(DT_NONE, nullptr);
+        arg->expr = parseargexpr(number, arg->mode, equalseen, options);
+    }
     if( !arg->expr || !HACCEPTEMPTYPARENS() ) return;
     if( arg->mode != PARAMMODE_UNSET ) ERRPOSTTOKEN(ERR_PARAMETER_TYPE_MISMATCH);
     arg->mode = PARAMMODE_BYDESC;

@@ -677,6 +677,7 @@ static bool initialiseanddeclare(DECLARATOR &decl, const DECLSTMT &stmt) {
         ini = HDEFAULTINIT(sym, decl.isdeclared, hasdefctor);
     }
     if( !sym || stmt.keyword == KW_EXTERN ) return true;
+    if( stmt.single && SYMBHASCTOR(sym) ) sym->stats |= STAT_DONTINIT;  // FOR constructs its counter
 
     ASTNODEREC *tree = decltree(decl, ini, deferred);
     if( (decl.attribs & ATTR_DYNAMIC) && decl.hasbounds ) tree = link(tree, redimtree(decl, stmt.preserve));

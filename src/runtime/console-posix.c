@@ -178,8 +178,12 @@ void zq_hTermMove(int32_t column, int32_t row)
     send( "\033[%d;%dH", (int)row, (int)column );
 }
 
+// What the program has changed and its end undoes.
+static int cursorhidden, colored, areaset;
+
 void zq_hTermShowCursor(int show)
 {
+    cursorhidden = !show;
     send( show ? "\033[?25h" : "\033[?25l" );
 }
 
@@ -188,6 +192,7 @@ void zq_hTermColor(int32_t foreground, int32_t background)
 {
     static const uint8_t order[] = { 0, 4, 2, 6, 1, 5, 3, 7 };
     enum { NORMAL = 30, BRIGHT = 90, TO_BACKGROUND = 10 };
+    colored = 1;
     send( "\033[%d;%dm", (foreground & 8 ? BRIGHT : NORMAL) + order[foreground & 7],
           (background & 8 ? BRIGHT : NORMAL) + TO_BACKGROUND + order[background & 7] );
 }
@@ -206,9 +211,24 @@ void zq_hTermClear(int32_t top, int32_t bottom)
 
 void zq_hTermScrollArea(int32_t top, int32_t bottom)
 {
+    areaset = top != 0;
     if( top == 0 ) {
         send( "\033[r" );
     } else {
         send( "\033[%d;%dr\033[%d;1H", (int)top, (int)bottom, (int)top );
+    }
+}
+
+void zq_hTermEnd(void)
+{
+    zq_hTermLineMode();
+    if( areaset ) {
+        send( "\0337\033[r\0338" );      // the cursor keeps its place
+    }
+    if( colored ) {
+        send( "\033[0m" );
+    }
+    if( cursorhidden ) {
+        send( "\033[?25h" );
     }
 }

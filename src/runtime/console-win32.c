@@ -109,8 +109,13 @@ void zq_hTermMove(int32_t column, int32_t row)
     }
 }
 
+// What the program has changed and its end undoes.
+static int cursorhidden, colored;
+static WORD firstcolors;
+
 void zq_hTermShowCursor(int show)
 {
+    cursorhidden = !show;
     CONSOLE_CURSOR_INFO info;
     HANDLE out = screen();
     if( GetConsoleCursorInfo( out, &info ) ) {
@@ -121,7 +126,13 @@ void zq_hTermShowCursor(int show)
 
 void zq_hTermColor(int32_t foreground, int32_t background)
 {
-    SetConsoleTextAttribute( screen(), (WORD)(foreground + 16 * background) );
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    HANDLE out = screen();
+    if( !colored && GetConsoleScreenBufferInfo( out, &info ) ) {
+        firstcolors = info.wAttributes;
+        colored = 1;
+    }
+    SetConsoleTextAttribute( out, (WORD)(foreground + 16 * background) );
 }
 
 void zq_hTermClear(int32_t top, int32_t bottom)
@@ -146,5 +157,15 @@ void zq_hTermScrollArea(int32_t top, int32_t bottom)
     (void)bottom;
     if( top ) {
         zq_hTermMove( 1, top );
+    }
+}
+
+void zq_hTermEnd(void)
+{
+    if( colored ) {
+        SetConsoleTextAttribute( screen(), firstcolors );
+    }
+    if( cursorhidden ) {
+        zq_hTermShowCursor( 1 );
     }
 }

@@ -77,7 +77,8 @@ void zq_hTermScrollArea(int32_t top, int32_t bottom);
 int32_t zq_hTermKey(int32_t milliseconds);
 // Waits so long for a key without taking it.
 int  zq_hTermKeyReady(int32_t milliseconds);
-void zq_hTermLineMode(void);            // before reading whole lines, and at the end
+void zq_hTermLineMode(void);            // before reading whole lines
+void zq_hTermEnd(void);                 // the shell gets the terminal back as it was
 void zq_hStreamsStart(void);            // before the first output
 
 #endif

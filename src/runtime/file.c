@@ -530,7 +530,7 @@ void zq_hDevicesEnd(void)
         closefile( printer );
     }
     zq_hFlushConsole();
-    zq_hTermLineMode();
+    zq_hTermEnd();
 }
 
 // ---------------------------------------------------------------------------- positions

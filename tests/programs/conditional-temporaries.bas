@@ -36,3 +36,8 @@ case else : print " lost"
 end select
 while len(tag(C(16))) > 5 : wend
 print
+
+function either(byref first as const string, byref second as string) as string
+	return iif(len(first), first, second)
+end function
+print either("", "second"); " "; either("first", "second")
