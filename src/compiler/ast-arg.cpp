@@ -46,7 +46,7 @@ static bool istext(DTYPE type) {
 static bool ischars(DTYPE type) { return DTYPEPLAIN(type) == DT_ZSTRING || DTYPEPLAIN(type) == DT_WSTRING; }
 static bool isudt(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT; }
 
-// ---- The list ---------------------------------------------------------------------------------------------------
+// ---- the list
 
 static bool passesconst(const ASTNODEREC *call, SYMBOLREC *param, const ASTNODEREC *expr, DTYPE type) {
     const bool isinstance = param->attrib & ATTR_INSTANCEPARAM;
@@ -112,7 +112,7 @@ ASTNODEREC *ASTPARAMDEFAULT(SYMBOLREC *param) {
     return value->kind == NODE_TYPEINI ? ASTTYPEINIUNWRAPSINGLE(ASTTYPEINICLONE(value)) : ASTCOPYTREE(value);
 }
 
-// ---- Passing by reference -----------------------------------------------------------------------------------------
+// ---- passing by reference
 
 static void passaddress(SYMBOLREC *param, ASTNODEREC *arg) {
     ASTNODEREC *address = ASTCREATEADDROF(ASTSTRIPNOOPCONV(arg->left));
@@ -131,7 +131,7 @@ static void passbyref(SYMBOLREC *param, ASTNODEREC *arg) {
     passaddress(param, arg);
 }
 
-// ---- Arrays ---------------------------------------------------------------------------------------------------------
+// ---- arrays
 
 static bool dimsmatch(const SYMBOLREC *param, const SYMBOLREC *array) {
     const int wanted = param->param.dimensions, has = array->var.dimensions;
@@ -191,7 +191,7 @@ static bool passbydesc(const ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg
     }
 }
 
-// ---- ANY and "..." -----------------------------------------------------------------------------------------------------
+// ---- ANY and "..."
 
 static bool passvariadic(ASTNODEREC *call, ASTNODEREC *arg) {
     ASTNODEREC *expr = arg->left;
@@ -219,7 +219,7 @@ static void passany(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     else if( COREOPTIONGET(OPT_LANG) == LANGID_QB || (kind != NODE_CONST && kind != NODE_OFFSET) ) passbyref(param, arg);
 }
 
-// ---- Matching -----------------------------------------------------------------------------------------------------------
+// ---- matching
 
 // A text for a parameter that takes characters: its address, or the characters themselves.
 static bool passtext(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
@@ -343,7 +343,7 @@ bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     return true;
 }
 
-// ---- Texts ----------------------------------------------------------------------------------------------------------------
+// ---- texts
 
 bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     if( !istext(arg->left->type) ) return reportmismatch();
@@ -420,7 +420,7 @@ void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always) {
     }
 }
 
-// ---- Structures -------------------------------------------------------------------------------------------------------------
+// ---- structures
 
 // A call, below conversions that change nothing, whose structure comes back in registers.
 static bool returnsinregs(const ASTNODEREC *expr) {

@@ -39,7 +39,7 @@ static bool    istype(DTYPE type, DTBASE base) { return DTYPEPLAIN(type) == base
 static bool    either(const SIDES &s, DTBASE base) { return istype(s.ltype, base) || istype(s.rtype, base); }
 static bool    both(const SIDES &s, DTBASE base) { return istype(s.ltype, base) && istype(s.rtype, base); }
 
-// ---- checks -----------------------------------------------------------------------------------
+// ---- checks
 
 static bool checkstring(const SIDES &s) {
     DTYPE other = isstring(s.ltype) ? s.rtype : s.ltype;
@@ -95,7 +95,7 @@ static bool checkptr(const SIDES &s) {
 
 static bool differs(const SIDES &s) { return DTYPEPLAIN(s.ltype) != DTYPEPLAIN(s.rtype) || s.lsub != s.rsub; }
 
-// ---- may it be assigned? ----------------------------------------------------------------------
+// ---- may it be assigned?
 
 bool ASTCANASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool noupcast) {
     if( !target || !source ) return false;
@@ -131,7 +131,7 @@ bool ASTEXPRFITSTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) {
     return SYMBTYPEMATCHSCORE(type, subtype, PARAMMODE_BYREF, expr->type, expr->subtype) > 0;
 }
 
-// ---- structures -------------------------------------------------------------------------------
+// ---- structures
 
 // The tree's calls are made, its value is dropped.
 static ASTNODEREC *sideeffects(ASTNODEREC *expr) {
@@ -159,7 +159,7 @@ ASTNODEREC *ASTCREATEUDTCOPY(ASTNODEREC *target, ASTNODEREC *source, unsigned) {
     return ASTCREATEMEM(OP_MEMMOVE, target, source, bytes);
 }
 
-// ---- the plain form ---------------------------------------------------------------------------
+// ---- the plain form
 
 // The x87 unit converts while it stores.
 static bool storeconverts(const SIDES &s) {
@@ -205,7 +205,7 @@ static ASTNODEREC *assignudt(SIDES s, unsigned options) {
     return plainassign(s, options);
 }
 
-// ---- operators --------------------------------------------------------------------------------
+// ---- operators
 
 static bool wantslet(const SIDES &s, unsigned options) {
     if( !istype(s.ltype, DT_STRUCT) ) return false;
@@ -244,7 +244,7 @@ static bool tryoperators(SIDES &s, unsigned options, ASTNODEREC *&result) {
     return false;
 }
 
-// ---- the assignment ---------------------------------------------------------------------------
+// ---- the assignment
 
 ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned options) {
     if( !target || !source ) return nullptr;

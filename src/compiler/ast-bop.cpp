@@ -39,7 +39,7 @@ void ASTCONVERTOPERAND(DTBASE base, DTYPE &type, DTCLASS &cls, ASTNODEREC *&node
     node = ASTCREATECONV(type, nullptr, node);
 }
 
-// ---- booleans ---------------------------------------------------------------------------------
+// ---- booleans
 
 bool ASTISBOOLEANLIKE(const ASTNODEREC *node) {
     return DTYPEPLAIN(node->type) == DT_BOOLEAN || ASTCONSTISBOOLVALUE(node) || ASTISRELATIONALBOP(node);
@@ -65,7 +65,7 @@ static bool checkbooleans(const BINOP &bop, bool &bothboolean) {
     return true;
 }
 
-// ---- widening ---------------------------------------------------------------------------------
+// ---- widening
 
 // Operands are computed as INTEGER or UINTEGER. Division, MOD and SHL of small ones stay LONG, where that is faster.
 static void widen(BINOP &bop) {
@@ -106,7 +106,7 @@ static void convertforoperator(BINOP &bop) {
     }
 }
 
-// ---- the result's type ------------------------------------------------------------------------
+// ---- the result's type
 
 static bool converttoresult(OPERAND &x, DTYPE type, SYMBOLREC *subtype) {
     if( DTYPEPLAIN(x.type) == DTYPEPLAIN(type) && x.node->subtype == subtype ) return true;
@@ -157,7 +157,7 @@ static void settleshiftcount(BINOP &bop) {
     if( plain != DT_INTEGER && plain != DT_UINTEGER && count.type != DT_LONG && count.type != DT_ULONG ) convert(count, DT_INTEGER);
 }
 
-// ---- structures -------------------------------------------------------------------------------
+// ---- structures
 
 // One side is brought to a type, then the operation is tried anew. All on copies: a refusal leaves
 // nothing behind, above all no result of a CAST that is never called.
@@ -193,7 +193,7 @@ ASTNODEREC *ASTBOPRETRYUDTRIGHT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, 
     return result ? result : retry(op, left, right, false, DT_ANY, nullptr, last, tempscope);
 }
 
-// ---- pointers ---------------------------------------------------------------------------------
+// ---- pointers
 
 bool ASTCHECKPTROPERATOR(OPCODE op, DTYPE othertype, DTCLASS othercls) {
     if( othercls != DTCLASS_INTEGER || ischartype(othertype) ) return false;
@@ -221,7 +221,7 @@ ASTNODEREC *ASTCREATEPTRARITH(OPCODE op, ASTNODEREC *pointer, ASTNODEREC *other,
     return ASTCREATEBOP(op, pointer, ASTCREATEBOP(OP_MUL, other, ASTCREATECONSTINT(size)));
 }
 
-// ---- texts: concatenation with "&" ------------------------------------------------------------
+// ---- texts: concatenation with "&"
 
 static bool istext(DTYPE type) {
     DTYPE plain = DTYPEPLAIN(type);
@@ -242,7 +242,7 @@ void ASTPREPARECONCATOPERANDS(ASTNODEREC *&left, ASTNODEREC *&right) {
     maketext(right, wide);
 }
 
-// ---- texts: two literals ----------------------------------------------------------------------
+// ---- texts: two literals
 
 static bool iswide(const SYMBOLREC *literal) { return DTYPEPLAIN(literal->type) == DT_WSTRING; }
 
@@ -307,7 +307,7 @@ ASTNODEREC *ASTFOLDWSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
     return compareresult(op, decoded(left).compare(decoded(right)), left, right);
 }
 
-// ---- texts: any operator ----------------------------------------------------------------------
+// ---- texts: any operator
 
 bool ASTWSTRDEREFTOWCHAR(ASTNODEREC *node, DTYPE &type) {
     if( node->kind != NODE_DEREF ) return false;
@@ -395,7 +395,7 @@ static TEXTSTEP texts(BINOP &bop, ASTNODEREC *&result) {
     return chartonumber(bop.left) && chartonumber(bop.right) ? TEXT_GOESON : TEXT_DONE;
 }
 
-// ---- other trees ------------------------------------------------------------------------------
+// ---- other trees
 
 // The right side is evaluated only when the left one does not decide: left <> 0 ? right <> 0 : 0
 static ASTNODEREC *shortcircuit(const BINOP &bop, uint32_t tempscope) {
@@ -434,7 +434,7 @@ static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempsc
     return node;
 }
 
-// ---- the maker --------------------------------------------------------------------------------
+// ---- the maker
 
 static bool pointeroperands(const BINOP &bop, unsigned options, ASTNODEREC *&result) {
     const OPERAND &left = bop.left, &right = bop.right;
@@ -506,7 +506,7 @@ ASTNODEREC *ASTCREATEBOP(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLR
     return result;
 }
 
-// ---- x += y -----------------------------------------------------------------------------------
+// ---- x += y
 
 // The statement that evaluates the target's address once, or null when the target may be written twice.
 static ASTNODEREC *fixtarget(ASTNODEREC *&target) {
@@ -531,7 +531,7 @@ ASTNODEREC *ASTCREATEOPASSIGN(OPCODE selfop, ASTNODEREC *target, ASTNODEREC *sou
     return ASTCREATELINK(before, assign);
 }
 
-// ---- lowering ---------------------------------------------------------------------------------
+// ---- lowering
 
 VREGREC *ASTLOADBOP(ASTNODEREC *node) {
     ASTNODEREC *left = node->left, *right = node->right;

@@ -25,7 +25,7 @@
 
 #include <memory>
 
-// ---- Labels and branches ----------------------------------------------------------------------------------
+// ---- labels and branches
 
 ASTNODEREC *ASTCREATELABEL(SYMBOLREC *label, bool flush) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_LABEL, DT_NONE);
@@ -93,7 +93,7 @@ VREGREC *ASTLOADLOOP(ASTNODEREC *node) {
     return nullptr;
 }
 
-// ---- Jump tables ----------------------------------------------------------------------------------------------
+// ---- jump tables
 
 // A node owns its table but has no destructor, so the tables of the module stay here until it ends.
 static std::vector<std::unique_ptr<JUMPTABLE>> tables;
@@ -148,7 +148,7 @@ ASTNODEREC *ASTEXPANDJUMPTABLE(SYMBOLREC *selector, const JUMPTABLE &table) {
     return ASTCREATELINK(dispatch, ASTCREATEJMPTB(ASTCREATEVAR(selector), tablesym, table));
 }
 
-// ---- GOSUB ----------------------------------------------------------------------------------------------------
+// ---- GOSUB
 
 static bool usessetjmp() {
     const auto backend = COREOPTIONGET(OPT_BACKEND);

@@ -24,7 +24,7 @@
 #include "symb-struct.h"
 #include "symb-var.h"
 
-// ---- Variables and pointers -------------------------------------------------------------------------------------
+// ---- variables and pointers
 
 ASTNODEREC *ASTASSIGNSYMINT(SYMBOLREC *var, int64_t value, unsigned options) {
     return ASTCREATEASSIGN(ASTCREATEVAR(var), ASTCREATECONSTINT(value), options);
@@ -111,7 +111,7 @@ ASTNODEREC *ASTDEREFNTIMES(int count, ASTNODEREC *expr, DTYPE type, SYMBOLREC *s
     return expr;
 }
 
-// ---- Members ------------------------------------------------------------------------------------------------------
+// ---- members
 
 ASTNODEREC *ASTMEMBERATADDR(ASTNODEREC *base, ASTNODEREC *ofs, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *field) {
     ASTNODEREC *address = ASTCREATEADDROF(base);
@@ -139,7 +139,7 @@ ASTNODEREC *ASTSTRDESCDATAPTR(ASTNODEREC *expr) {
     return ASTCREATEDEREF(address, pointer, nullptr);
 }
 
-// ---- Counting loops -------------------------------------------------------------------------------------------------
+// ---- counting loops
 
 // The statement's temporaries live on while it loops, so the jumps must not destroy them.
 static ASTNODEREC *jumpunlessequal(SYMBOLREC *counter, ASTNODEREC *value, SYMBOLREC *label) {
@@ -169,7 +169,7 @@ ASTNODEREC *ASTCOUNTLOOPTAIL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *lo
     return ASTCREATELINK(tree, ASTCREATELABEL(exitlabel, flush));
 }
 
-// ---- Calls with arguments -----------------------------------------------------------------------------------------------
+// ---- calls with arguments
 
 ASTNODEREC *ASTCALLWITHARGS(SYMBOLREC *proc, ASTNODEREC *arg1, ASTNODEREC *arg2, ASTNODEREC *arg3) {
     ASTNODEREC *pointer = arg1 ? ASTVTABLESLOTPTR(proc, arg1) : nullptr;
@@ -204,7 +204,7 @@ ASTNODEREC *ASTVTABLESLOTPTR(SYMBOLREC *proc, ASTNODEREC *&instance) {
     return isabstract && COREOPTIONGET(OPT_NULL_PTR_CHECK) ? ASTCREATEPTRCHK(entry) : entry;
 }
 
-// ---- Constructors and destructors -------------------------------------------------------------------------------------------
+// ---- constructors and destructors
 
 // The arguments that nobody wrote
 static void addoptionalargs(ASTNODEREC *call, int given) {
@@ -288,7 +288,7 @@ ASTNODEREC *ASTDESTROYVAR(SYMBOLREC *var, bool checkaccess) {
     return ASTCALLDTOR(var->subtype, ASTCREATEVAR(var));
 }
 
-// ---- Array descriptors ---------------------------------------------------------------------------------------------------------
+// ---- array descriptors
 
 ASTNODEREC *ASTARRAYCTORLISTINI(SYMBOLREC *array) {
     ASTNODEREC *ini = ASTOPENTYPEINI(array->type, array->subtype, true);
@@ -373,7 +373,7 @@ ASTNODEREC *ASTARRAYDESCINI(SYMBOLREC *desc, SYMBOLREC *array, ASTNODEREC *base)
     return ini;
 }
 
-// ---- LBOUND and UBOUND -----------------------------------------------------------------------------------------------------------
+// ---- LBOUND and UBOUND
 
 ASTNODEREC *ASTARRAYBOUNDOF(ASTNODEREC *array, ASTNODEREC *dimension, TOKENID keyword) {
     constexpr int SECONDPARAM = 2;

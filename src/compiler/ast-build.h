@@ -4,7 +4,7 @@
 
 #include "ast.h"
 
-// ---- Variables and pointers
+// ---- variables and pointers
 
 ASTNODEREC *ASTASSIGNSYMINT(SYMBOLREC *var, int64_t value, unsigned options = 0);  // ASSIGN_*
 ASTNODEREC *ASTASSIGNSYMEXPR(SYMBOLREC *var, ASTNODEREC *expr, unsigned options = 0);
@@ -18,21 +18,21 @@ ASTNODEREC *ASTADDROFSYM(SYMBOLREC *var);             // and marks it accessed
 ASTNODEREC *ASTPROCRESULTREF(SYMBOLREC *proc, SYMBOLREC *result);
 ASTNODEREC *ASTDEREFNTIMES(int count, ASTNODEREC *expr, DTYPE type, SYMBOLREC *subtype);
 
-// ---- Members
+// ---- members
 
 ASTNODEREC *ASTMEMBERATADDR(ASTNODEREC *base, ASTNODEREC *ofs, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *field = nullptr);
 ASTNODEREC *ASTFIELDATOFFSET(ASTNODEREC *base, int64_t ofs, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *field = nullptr);
 ASTNODEREC *ASTVARMEMBER(SYMBOLREC *var, SYMBOLREC *field = nullptr, int64_t ofs = 0);
 ASTNODEREC *ASTSTRDESCDATAPTR(ASTNODEREC *expr);
 
-// ---- Counting loops: each appends to the tree and returns it
+// ---- counting loops: each appends to the tree and returns it
 
 ASTNODEREC *ASTSETCOUNTERANDLABEL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *label, int64_t start, bool flush = true);
 ASTNODEREC *ASTINCCOUNTERLOOPBACK(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *label, ASTNODEREC *limit);
 ASTNODEREC *ASTCOUNTLOOPHEAD(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel, SYMBOLREC *exitlabel, ASTNODEREC *count, bool flush = true);
 ASTNODEREC *ASTCOUNTLOOPTAIL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel, SYMBOLREC *exitlabel, bool flush = true);
 
-// ---- Constructors and destructors
+// ---- constructors and destructors
 
 ASTNODEREC *ASTCALLWITHARGS(SYMBOLREC *proc, ASTNODEREC *arg1 = nullptr, ASTNODEREC *arg2 = nullptr, ASTNODEREC *arg3 = nullptr);
 
@@ -55,7 +55,7 @@ ASTNODEREC *ASTCALLCTORTOCALL(ASTNODEREC *callctor);
 ASTNODEREC *ASTDESTROYELEMENT(ASTNODEREC *expr);
 ASTNODEREC *ASTDESTROYVAR(SYMBOLREC *var, bool checkaccess = false);
 
-// ---- Arrays
+// ---- arrays
 
 ASTNODEREC *ASTARRAYCTORLISTINI(SYMBOLREC *array);
 ASTNODEREC *ASTARRAYDESCINI(SYMBOLREC *desc, SYMBOLREC *array, ASTNODEREC *base = nullptr);

@@ -29,7 +29,7 @@ void ASTCALLSTARTUP() {
 
 void ASTCALLSHUTDOWN() { LISTTEARDOWN(ast.copybacks); }
 
-// ---- Making calls ---------------------------------------------------------------------------------------------
+// ---- making calls
 
 ASTNODEREC *ASTCREATECALL(SYMBOLREC *proc, ASTNODEREC *pointer) {
     if( pointer ) proc = pointer->subtype;
@@ -78,7 +78,7 @@ ASTNODEREC *ASTCALLASSTMT(ASTNODEREC *call) {
     return call;
 }
 
-// ---- Results --------------------------------------------------------------------------------------------------
+// ---- results
 
 ASTNODEREC *ASTCALLWITHRESULTTEMP(ASTNODEREC *call) {
     ASTNODEREC *result = ASTCREATEVAR(call->call.result, 0, call->type, call->subtype);
@@ -115,7 +115,7 @@ ASTNODEREC *ASTFREENODEKEEPLEFT(ASTNODEREC *node) {
     return left;
 }
 
-// ---- Copying, freeing, replacing ----------------------------------------------------------------------------------
+// ---- copying, freeing, replacing
 
 void ASTCOPYCALLTEMPS(ASTNODEREC *copy, const ASTNODEREC *call) {
     copy->call.lastarg = copy->right;
@@ -148,7 +148,7 @@ void ASTSWAPSYMINCALL(ASTNODEREC *call, SYMBOLREC *oldsym, SYMBOLREC *newsym) {
     }
 }
 
-// ---- Lowering -----------------------------------------------------------------------------------------------------
+// ---- lowering
 
 // Statements of the call's own are lowered as soon as they are made.
 static void lowernow(ASTNODEREC *tree) {

@@ -46,7 +46,7 @@ ASTNODEREC *ASTCREATEFROMCONSTSYM(SYMBOLREC *constant) {
     return ASTCREATECONSTFROMCELL(constant->constant.value, constant->type, constant->subtype);
 }
 
-// ---- zero values ------------------------------------------------------------------------------
+// ---- zero values
 
 static ASTNODEREC *zerostruct(DTYPE type, SYMBOLREC *udt) {
     ASTNODEREC *ini = ASTOPENTYPEINI(type, udt, true);
@@ -74,7 +74,7 @@ ASTNODEREC *ASTCREATEZEROVALUE(DTYPE type, SYMBOLREC *subtype) {
     return ASTCREATECONSTINT(0, type, subtype);
 }
 
-// ---- values -----------------------------------------------------------------------------------
+// ---- values
 
 bool ASTCONSTISZERO(const ASTNODEREC *node) { return isfloat(node) ? node->value.f == 0.0 : node->value.i == 0; }
 

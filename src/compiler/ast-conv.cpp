@@ -35,7 +35,7 @@ static ASTNODEREC *newconv(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, CON
     return node;
 }
 
-// ---- CAST operators ---------------------------------------------------------------------------
+// ---- CAST operators
 
 static SYMBOLREC *findcast(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options) {
     ERRMSGNUM error;
@@ -80,7 +80,7 @@ static SYMBOLREC *findtextcast(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr)
     return cast ? cast : findcast(DTYPEPTRTO(text), nullptr, expr, OVLOPT_EXACTCAST);
 }
 
-// ---- what is allowed --------------------------------------------------------------------------
+// ---- what is allowed
 
 int ASTPTRERRNUM(unsigned options) { return options & CONV_WANTPTR ? ERR_EXPECTED_POINTER : ERR_TYPE_MISMATCH; }
 
@@ -140,7 +140,7 @@ static bool targetallowed(DTYPE type, SYMBOLREC *subtype, const ASTNODEREC *expr
     return !isudt(expr->type);
 }
 
-// ---- the conversion itself --------------------------------------------------------------------
+// ---- the conversion itself
 
 static ASTNODEREC *changeconstness(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options) {
     if( (type & DT_CONSTMASK) == (expr->type & DT_CONSTMASK) ) return expr;
@@ -212,7 +212,7 @@ ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsi
     return newconv(type, subtype, expr, data);
 }
 
-// ---- looking through conversions --------------------------------------------------------------
+// ---- looking through conversions
 
 ASTNODEREC *ASTPEELRELABELCONV(ASTNODEREC *node) {
     return node && node->kind == NODE_CONV && !node->conv.changesvalue ? node->left : node;
@@ -249,7 +249,7 @@ void ASTCONVSETSTORETYPE(ASTNODEREC *node, DTYPE storetype, bool value) {
     node->conv.roundtosingle = storetype == DT_SINGLE ? value : DTYPEROWOF(storetype).size >= smallestfloat;
 }
 
-// ---- constants --------------------------------------------------------------------------------
+// ---- constants
 
 static int64_t casttoint(int64_t value, DTSIZECLASS size) {
     switch( size ) {
@@ -294,7 +294,7 @@ void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant) {
     }
 }
 
-// ---- lowering ---------------------------------------------------------------------------------
+// ---- lowering
 
 VREGREC *ASTLOADCONV(ASTNODEREC *node) {
     VREGREC *operand = ASTLOWERNODE(node->left);

@@ -50,7 +50,7 @@ void ASTDATASTARTUP() {
     SYMBCLOSESTRUCT(ast.datadesc);
 }
 
-// ---- The list ------------------------------------------------------------------------------------------------
+// ---- the list
 
 ASTNODEREC *ASTOPENDATALIST() {
     ASTNODEREC *list = ASTALLOCNODE(NODE_DATASTMT, DT_NONE);
@@ -75,7 +75,7 @@ ASTNODEREC *ASTADDDATAITEM(ASTNODEREC *list, ASTNODEREC *expr) {
     return item;
 }
 
-// ---- Tables ---------------------------------------------------------------------------------------------------
+// ---- tables
 
 static SYMBOLREC *newtable(std::string_view name, int64_t last) {
     const ARRAYDIM dim = { 0, last };
@@ -108,7 +108,7 @@ SYMBOLREC *ASTDATALABELSYM(SYMBOLREC *label, int count) {
     return table;
 }
 
-// ---- Records --------------------------------------------------------------------------------------------------
+// ---- records
 
 struct DATARECORD {
     int         type;

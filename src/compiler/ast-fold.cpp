@@ -41,7 +41,7 @@ ASTNODEREC *ASTCONSTFOLDEDTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *con
     return ASTCREATECONV(type, subtype, constant, CONV_DONTCHKPTR);
 }
 
-// ---- two constants ----------------------------------------------------------------------------
+// ---- two constants
 
 static void foldfloats(OPCODE op, ASTNODEREC *left, const ASTNODEREC *right) {
     double a = left->value.f, b = ASTCONSTGETFLT(right);
@@ -133,7 +133,7 @@ ASTNODEREC *ASTFOLDBOPCONST(OPCODE op, DTYPE type, SYMBOLREC *subtype, ASTNODERE
     return ASTCONSTFOLDEDTOTYPE(type, subtype, left);
 }
 
-// ---- one constant -----------------------------------------------------------------------------
+// ---- one constant
 
 // Constants go to the right. False: the operation is refused.
 static bool constanttoright(BINOP &bop) {
@@ -229,7 +229,7 @@ bool ASTFOLDBOP(BINOP &bop, ASTNODEREC *&result) {
     return true;
 }
 
-// ---- unary operations -------------------------------------------------------------------------
+// ---- unary operations
 
 static double foldfloat(OPCODE op, double v) {
     switch( op ) {

@@ -17,7 +17,7 @@
 #include "symb-type.h"
 #include "symb-var.h"
 
-// ---- Elements -----------------------------------------------------------------------------------------------------
+// ---- elements
 
 ASTNODEREC *ASTCREATEIDX(ASTNODEREC *array, ASTNODEREC *index) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_IDX, array->type, array->subtype);
@@ -53,7 +53,7 @@ VREGREC *ASTLOADIDX(ASTNODEREC *node) {
     return result;
 }
 
-// ---- Run-time checks ------------------------------------------------------------------------------------------------
+// ---- run-time checks
 
 // The operand goes to a temporary, which the check reads and which is the node's value.
 static ASTNODEREC *createcheck(NODEKIND kind, ASTNODEREC *operand, SYMBOLREC *temp, ASTNODEREC *check) {
@@ -117,7 +117,7 @@ static VREGREC *lowercheck(ASTNODEREC *node, unsigned options) {
 VREGREC *ASTLOADBOUNDCHK(ASTNODEREC *node) { return lowercheck(node, ASSIGN_ISINIT); }
 VREGREC *ASTLOADPTRCHK(ASTNODEREC *node) { return lowercheck(node, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR); }
 
-// ---- IIF --------------------------------------------------------------------------------------------------------------
+// ---- IIF
 
 static bool istext(DTYPE type) { return type == DT_ZSTRING || type == DT_STRING || type == DT_FIXSTR; }
 

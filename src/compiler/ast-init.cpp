@@ -26,7 +26,7 @@
 
 #include <vector>
 
-// ---- opening, adding entries ------------------------------------------------------------------
+// ---- opening, adding entries
 
 static bool isiniscope(const SYMBOLREC *block) {
     return block && block->kind == SYMB_SCOPE && block->block.begin && block->block.begin->kind == NODE_TYPEINI;
@@ -154,7 +154,7 @@ void ASTTYPEINIDROPLAST(ASTNODEREC *ini) {
     ASTFREETREE(last);
 }
 
-// ---- virtual tables: assignments behind the opening entry --------------------------------------
+// ---- virtual tables: assignments behind the opening entry
 
 static ASTNODEREC *firstassign(const ASTNODEREC *ini) { return ini->left ? ini->left->right : nullptr; }
 static bool isassign(const ASTNODEREC *entry) { return entry && entry->kind == NODE_TYPEINI_ASSIGN; }
@@ -175,7 +175,7 @@ void ASTTYPEINISETENTRIES(ASTNODEREC *ini, const std::vector<ASTNODEREC *> &expr
     }
 }
 
-// ---- closing ----------------------------------------------------------------------------------
+// ---- closing
 
 // The entry ends inside so many bytes; 0: no limit.
 static bool fits(const ASTNODEREC *entry, int64_t limit) {
@@ -226,7 +226,7 @@ void ASTCLOSETYPEINI(ASTNODEREC *ini, bool isstatic) {
     if( ini->typeini.scope ) ASTCLOSEINISCOPE(ini->typeini.scope, ini->typeini.outerscope);
 }
 
-// ---- expansion into statements ----------------------------------------------------------------
+// ---- expansion into statements
 
 // A balanced tree: a long list must not become deep.
 static ASTNODEREC *linkall(ASTNODEREC **first, size_t count) {
@@ -308,7 +308,7 @@ ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted,
     return ASTTYPEINIEXPANDTO(ASTCREATEVAR(var), ini, counted, assignoptions);
 }
 
-// ---- static data ------------------------------------------------------------------------------
+// ---- static data
 
 static void emittext(const SYMBOLREC *place, const SYMBOLREC *literal) {
     int64_t charsize = DTYPETB[DT_WSTRING].size;
@@ -393,7 +393,7 @@ bool ASTTREEREFSLOCALVAR(const ASTNODEREC *tree, unsigned attribs) {
     return false;
 }
 
-// ---- initialisers inside expressions ----------------------------------------------------------
+// ---- initialisers inside expressions
 
 // Returns what has to run first, in the order of the source.
 static ASTNODEREC *hoist(ASTNODEREC *&slot) {
@@ -416,7 +416,7 @@ ASTNODEREC *ASTHOISTTYPEINIS(ASTNODEREC *expr) {
     return ASTCREATELINK(before, expr, LINK_RIGHT);
 }
 
-// ---- copies, unwrapping, deletion -------------------------------------------------------------
+// ---- copies, unwrapping, deletion
 
 ASTNODEREC *ASTTYPEINICLONE(ASTNODEREC *ini) {
     ASTNODEREC *copy = ASTCOPYTREE(ini);

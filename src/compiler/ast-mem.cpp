@@ -21,7 +21,7 @@ static int64_t countsize() { return DTYPETB[DT_UINTEGER].size; }
 
 static SYMBOLREC *newlabel() { return SYMBNEWLABEL({}, SYMBOPT_DECLARE); }
 
-// ---- Blocks -----------------------------------------------------------------------------------------------------
+// ---- blocks
 
 ASTNODEREC *ASTCREATEMEM(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, int64_t bytes) {
     // Small blocks are written as values; the others go by address.
@@ -49,7 +49,7 @@ VREGREC *ASTLOADMEM(ASTNODEREC *node) {
     return nullptr;
 }
 
-// ---- NEW ------------------------------------------------------------------------------------------------------------
+// ---- NEW
 
 enum class NEWINIT { NONE, INITIALISER, CTORCALL, DEFCTOR, CTORLOOP, CLEAR };
 
@@ -136,7 +136,7 @@ ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNO
     return ASTCREATELOOP(failed, ASTCREATELINK(tree, ASTCREATELABEL(failed, false)));
 }
 
-// ---- DELETE -----------------------------------------------------------------------------------------------------------
+// ---- DELETE
 
 // The last element first
 static ASTNODEREC *destroyelements(ASTNODEREC *pointer) {
@@ -177,7 +177,7 @@ ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
     return ASTCREATELINK(tree, ASTCREATELABEL(isnull));
 }
 
-// ---- Declarations ---------------------------------------------------------------------------------------------------------
+// ---- declarations
 
 ASTNODEREC *ASTCREATEDECL(SYMBOLREC *var, bool withinit) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_DECL, DT_NONE);

@@ -38,7 +38,7 @@ void ASTOBJECTSHUTDOWN() { LISTTEARDOWN(staticdtors); }
 static SYMBOLREC  *thisvar(SYMBOLREC *method) { return method->proc.params.head->param.var; }
 static ASTNODEREC *instancemember(SYMBOLREC *method, SYMBOLREC *field) { return ASTVARMEMBER(thisvar(method), field); }
 
-// ---- Arrays, element by element ---------------------------------------------------------------------------------------
+// ---- arrays, element by element
 
 // `first`: the array's first element, whose address is taken.
 static ASTNODEREC *elementloop(ASTNODEREC *first, const SYMBOLREC *array, bool construct) {
@@ -58,7 +58,7 @@ static ASTNODEREC *elementloop(ASTNODEREC *first, const SYMBOLREC *array, bool c
     return ASTINCCOUNTERLOOPBACK(tree, counter, loop, ASTCREATECONSTINT(count));
 }
 
-// ---- Constructors -------------------------------------------------------------------------------------------------------
+// ---- constructors
 
 static ASTNODEREC *initfield(SYMBOLREC *ctor, SYMBOLREC *field) {
     if( (field->attrib & ATTR_DYNAMIC) || (field->stats & STAT_DONTINIT) ) return nullptr;
@@ -145,7 +145,7 @@ void ASTCTORPROLOGUE(ASTNODEREC *procnode, SYMBOLREC *ctor) {
     ASTINSERTSTMTAFTER(tree, first ? first->prev : nullptr);
 }
 
-// ---- Destructors ----------------------------------------------------------------------------------------------------------
+// ---- destructors
 
 static ASTNODEREC *destroyfield(SYMBOLREC *dtor, SYMBOLREC *field) {
     if( field->attrib & (ATTR_REF | ATTR_DESCRIPTOR) ) return nullptr;
@@ -175,7 +175,7 @@ void ASTDTORDELETE(SYMBOLREC *dtor) {
     ASTAPPENDSTMT(ASTEXPANDDELETE(OP_DEL, ASTCREATEADDROF(instancemember(dtor, nullptr))));
 }
 
-// ---- STATIC variables -------------------------------------------------------------------------------------------------------
+// ---- STATIC variables
 
 static ASTNODEREC *destroystatic(SYMBOLREC *var) {
     if( var->attrib & ATTR_DYNAMIC ) return RTLCALLARRAYERASE(ASTCREATEVAR(var), true, false);
@@ -217,7 +217,7 @@ void ASTEMITSTATICDTORPROCS(SYMBOLREC *owner) {
     }
 }
 
-// ---- Global variables ---------------------------------------------------------------------------------------------------------
+// ---- global variables
 
 void ASTENLISTGLOBALVAR(SYMBOLREC *var, ASTNODEREC *ctor, bool needsdtor) {
     ast.globals.push_back({ var, ctor, needsdtor });

@@ -37,7 +37,7 @@ static ASTNODEREC *dropnode(ASTNODEREC *node) {
     return operand;
 }
 
-// ---- 1 and 2: a + (b + c) = (a + b) + c -------------------------------------------------------
+// ---- 1 and 2: a + (b + c) = (a + b) + c
 
 static ASTNODEREC *rotate(ASTNODEREC *node, OPCODE first, OPCODE second) {
     ASTNODEREC *inner = node->right;
@@ -65,7 +65,7 @@ static ASTNODEREC *reassociate(ASTNODEREC *node) {
     return node;
 }
 
-// ---- 3 to 5: gathering constants --------------------------------------------------------------
+// ---- 3 to 5: gathering constants
 
 static void accumulate(ASTNODEREC *&sum, OPCODE op, ASTNODEREC *constant) {
     if( sum ) sum = ASTCREATEBOP(op, sum, constant);
@@ -166,7 +166,7 @@ static ASTNODEREC *gather(ASTNODEREC *node) {
     return marked(ASTCREATEBOP(OP_ADD, node, gathered));  // the sum carries its sign
 }
 
-// ---- 6: (-x) + c = c - x ----------------------------------------------------------------------
+// ---- 6: (-x) + c = c - x
 
 static void unnegate(ASTNODEREC *node) {
     for( ; node; node = node->right ) {
@@ -179,7 +179,7 @@ static void unnegate(ASTNODEREC *node) {
     }
 }
 
-// ---- 7: constants move into the offsets of memory accesses --------------------------------------
+// ---- 7: constants move into the offsets of memory accesses
 
 bool ASTADDCONSTOFFSET(ASTNODEREC *expr, int64_t bytes) {
     while( expr ) {
@@ -268,7 +268,7 @@ static ASTNODEREC *foldoffsets(ASTNODEREC *node) {
     return node->kind == NODE_IDX ? scaleindex(node) : cancelderef(node);
 }
 
-// ---- 8: powers of two -------------------------------------------------------------------------
+// ---- 8: powers of two
 
 // A shift rounds down, "\" towards zero: negative values need a correction first.
 static void dividebyshift(ASTNODEREC *node, int k) {
@@ -315,7 +315,7 @@ static void reducestrength(ASTNODEREC *node) {
     }
 }
 
-// ---- 9: NOT -------------------------------------------------------------------------------------
+// ---- 9: NOT
 
 static ASTNODEREC *notlogic(ASTNODEREC *node);
 
@@ -370,7 +370,7 @@ static ASTNODEREC *notlogic(ASTNODEREC *node) {
     return isbop(node, OP_AND) || isbop(node, OP_OR) || isbop(node, OP_XOR) ? simplifylogic(node) : node;
 }
 
-// ---- 10: identities -----------------------------------------------------------------------------
+// ---- 10: identities
 
 // One operand takes the node's place.
 static ASTNODEREC *keep(ASTNODEREC *node, ASTNODEREC *operand) {
@@ -432,7 +432,7 @@ static ASTNODEREC *identities(ASTNODEREC *node) {
     return node;
 }
 
-// ---- 11 and 12: a tree against itself -----------------------------------------------------------
+// ---- 11 and 12: a tree against itself
 
 static ASTNODEREC *selfassign(ASTNODEREC *tree) {
     if( tree->kind != NODE_ASSIGN || !ASTTREESEQUAL(tree->left, tree->right) ) return tree;
@@ -456,7 +456,7 @@ static ASTNODEREC *sameoperands(ASTNODEREC *tree) {
     return result;
 }
 
-// ---- 13 and 14: the 32-bit backend ----------------------------------------------------------------
+// ---- 13 and 14: the 32-bit backend
 
 static bool isreal(const ASTNODEREC *node) { return DTYPEPLAIN(node->type) == DT_SINGLE || DTYPEPLAIN(node->type) == DT_DOUBLE; }
 
@@ -496,7 +496,7 @@ static ASTNODEREC *reciprocal(ASTNODEREC *node) {
     return node;
 }
 
-// ---- all passes -------------------------------------------------------------------------------------
+// ---- all passes
 
 // What a tree holds decides which passes can find something in it.
 enum TREEPART : unsigned {
@@ -551,7 +551,7 @@ ASTNODEREC *ASTSIMPLIFYTREE(ASTNODEREC *tree) {
     return tree;
 }
 
-// ---- assignments of texts -------------------------------------------------------------------------
+// ---- assignments of texts
 
 static ASTNODEREC *assigntext(ASTNODEREC *target, ASTNODEREC *source, bool wide) {
     return wide ? RTLCALLWSTRASSIGN(target, source) : RTLCALLSTRASSIGN(target, source);
@@ -635,7 +635,7 @@ ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNODEREC *
     return append ? appendtext(target, source, wide, byref) : assigntext(target, source, wide);
 }
 
-// ---- assignments of numbers -----------------------------------------------------------------------
+// ---- assignments of numbers
 
 static bool canbewritteninplace(const ASTNODEREC *target) {
     switch( target->kind ) {

@@ -46,7 +46,7 @@ void ASTPROCSHUTDOWN() {
     LISTTEARDOWN(state.bodies);
 }
 
-// ---- Statements -----------------------------------------------------------------------------------------
+// ---- statements
 
 ASTNODEREC *ASTFINISHSTMT(ASTNODEREC *tree) {
     if( !tree ) return nullptr;
@@ -105,7 +105,7 @@ ASTNODEREC *ASTFIRSTCODESTMT(const ASTNODEREC *proc) {
     return nullptr;
 }
 
-// ---- The list of procedures ---------------------------------------------------------------------------------
+// ---- the list of procedures
 
 ASTNODEREC *ASTCREATEPROCNODE() {
     ASTNODEREC *proc = ASTALLOCNODE(NODE_PROC, DT_NONE);
@@ -126,7 +126,7 @@ void ASTDROPPROCNODE(ASTNODEREC *proc) {
     ASTFREENODE(proc);
 }
 
-// ---- Opening --------------------------------------------------------------------------------------------------
+// ---- opening
 
 static void makecurrent(ASTNODEREC *proc) {
     ast.curproc = ast.curblock = proc;
@@ -185,7 +185,7 @@ void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
     ASTAPPENDSTMT(ASTCREATELABEL(body->entry));
 }
 
-// ---- Closing ----------------------------------------------------------------------------------------------------
+// ---- closing
 
 // The anchor for the next one.
 static ASTNODEREC *insertafter(ASTNODEREC *tree, ASTNODEREC *anchor) {
@@ -306,7 +306,7 @@ bool ASTCLOSEPROC(bool endcall) {
     return isright;
 }
 
-// ---- Emission -----------------------------------------------------------------------------------------------------
+// ---- emission
 
 void ASTFLUSHPROC(ASTNODEREC *node, bool emit) {
     SYMBOLREC *proc = node->sym;

@@ -20,7 +20,7 @@
 #include <unordered_map>
 #include <vector>
 
-// ---- Blocks ---------------------------------------------------------------------------------------------
+// ---- blocks
 
 ASTNODEREC *ASTOPENSCOPE() {
     if( parser.scope > MAX_SCOPE_DEPTH ) return nullptr;
@@ -94,7 +94,7 @@ VREGREC *ASTLOADSCOPEEND(ASTNODEREC *node) {
     return nullptr;
 }
 
-// ---- Jumps ------------------------------------------------------------------------------------------------
+// ---- jumps
 
 ASTNODEREC *ASTCREATESCOPEBREAK(SYMBOLREC *label) {
     ASTNODEREC *jump = ASTALLOCNODE(NODE_SCOPE_BREAK, DT_NONE);
@@ -298,7 +298,7 @@ bool ASTCHECKSCOPEBREAKS(ASTNODEREC *proc) {
     return true;
 }
 
-// ---- Scopes of initialisers -----------------------------------------------------------------------------------
+// ---- scopes of initialisers
 
 SYMBOLREC *ASTOPENINISCOPE(ASTNODEREC *owner, SYMBOLREC *&previous) {
     previous = parser.curblock;

@@ -24,7 +24,7 @@
 
 #include <cmath>
 
-// ---- Temporaries ------------------------------------------------------------------------------------
+// ---- temporaries
 
 void ASTTEMPLISTINIT() {
     LISTSETUP(ast.tempdtors, 64);
@@ -105,7 +105,7 @@ void ASTTEMPSCOPEREASSIGN(uint32_t scope, uint32_t newscope) {
     }
 }
 
-// ---- Conditional jumps ------------------------------------------------------------------------------
+// ---- conditional jumps
 
 // A structure is true or false by what its CAST operator yields. Null after a report.
 static ASTNODEREC *castcondition(ASTNODEREC *condition) {
@@ -244,7 +244,7 @@ ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, bool jump
     return ASTCREATELINK(before, comparewithzero(condition, type, condition->subtype, label, jumpwhentrue));
 }
 
-// ---- Equality -----------------------------------------------------------------------------------------
+// ---- equality
 
 bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b) {
     for( ; a && b; a = a->right, b = b->right ) {
@@ -338,7 +338,7 @@ bool ASTTREESEQUIVALENT(const ASTNODEREC *a, const ASTNODEREC *b) {
     return !a && !b;
 }
 
-// ---- Questions ------------------------------------------------------------------------------------------
+// ---- questions
 
 // Also what reads the next variadic argument: an ASSIGN where the list is a pointer, else a MACRO.
 bool ASTHASSIDEEFFECTCALL(const ASTNODEREC *tree) {
@@ -418,7 +418,7 @@ bool ASTREFSLOCALSTORAGE(const ASTNODEREC *expr) {
     return false;
 }
 
-// ---- Checks -----------------------------------------------------------------------------------------------
+// ---- checks
 
 static bool floatfitssingle(double value) {
     constexpr double TINY = 2e-45, HUGE_ = 3e38;  // roughly: beyond them the exact test decides
@@ -461,7 +461,7 @@ bool ASTCHECKPTRCOMPAT(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode, const AST
     return SYMBTYPEMATCHSCORE(DTYPEPLAIN(type), subtype, mode, DTYPEPLAIN(expr->type), expr->subtype) > MATCH_NONE;
 }
 
-// ---- Changes --------------------------------------------------------------------------------------------------
+// ---- changes
 
 void ASTSETNODETYPE(ASTNODEREC *node, DTYPE type, SYMBOLREC *subtype) {
     while( node ) {

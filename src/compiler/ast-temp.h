@@ -7,13 +7,13 @@
 
 #include "ast.h"
 
-// ---- Conditional jumps
+// ---- conditional jumps
 
 // Consumes the condition. `keeptemps` when it is part of a larger expression, whose temporaries
 // must outlive the jump. Null when nothing is left to do.
 ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, bool jumpwhentrue = false, bool keeptemps = false);
 
-// ---- Temporaries
+// ---- temporaries
 
 void ASTTEMPLISTINIT();
 void ASTTEMPLISTEND();
@@ -34,7 +34,7 @@ void     ASTTEMPSCOPEADOPT(uint32_t scope);    // its temporaries belong to what
 void     ASTTEMPSCOPEDISCARD(uint32_t scope);  // ... are forgotten
 void     ASTTEMPSCOPEREASSIGN(uint32_t scope, uint32_t newscope);
 
-// ---- Questions about trees
+// ---- questions about trees
 
 bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b);
 bool ASTTREESEQUIVALENT(const ASTNODEREC *a, const ASTNODEREC *b);  // as a declaration and its definition may be
@@ -51,7 +51,7 @@ int64_t    ASTEXPRBYTESIZE(const ASTNODEREC *expr, bool &isliteral);
 bool ASTCHECKPTRCOMPAT(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode, const ASTNODEREC *expr);
 void ASTCHECKCONSTOVERFLOW(DTYPE type, const ASTNODEREC *constant);  // may warn
 
-// ---- Changes to trees
+// ---- changes to trees
 
 void        ASTSETNODETYPE(ASTNODEREC *node, DTYPE type, SYMBOLREC *subtype = nullptr);
 void        ASTSWAPSYMINTREE(ASTNODEREC *tree, SYMBOLREC *oldsym, SYMBOLREC *newsym);

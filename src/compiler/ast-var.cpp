@@ -13,7 +13,7 @@
 #include "ir.h"
 #include "symb-proc.h"
 
-// ---- variables --------------------------------------------------------------------------------
+// ---- variables
 
 static void typeofsym(SYMBOLREC *sym, DTYPE &type, SYMBOLREC *&subtype) {
     constexpr unsigned holdsaddress = ATTR_REF | ATTR_PARAMBYREF | ATTR_IMPORT;
@@ -42,7 +42,7 @@ ASTNODEREC *ASTCREATEVAR(SYMBOLREC *sym, int64_t ofs, DTYPE type, SYMBOLREC *sub
     return node;
 }
 
-// ---- dereferences -----------------------------------------------------------------------------
+// ---- dereferences
 
 static bool isplainaddress(const ASTNODEREC *node) {
     return node->kind == NODE_ADDROF || (node->kind == NODE_OFFSET && node->var.ofs == 0);
@@ -89,7 +89,7 @@ ASTNODEREC *ASTCREATEDEREF(ASTNODEREC *pointer, DTYPE type, SYMBOLREC *subtype, 
     return node;
 }
 
-// ---- addresses --------------------------------------------------------------------------------
+// ---- addresses
 
 static void dropptrcheck(ASTNODEREC *deref) {
     ASTNODEREC **slot = &deref->left;
@@ -176,7 +176,7 @@ ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr) {
     return node;
 }
 
-// ---- fields -----------------------------------------------------------------------------------
+// ---- fields
 
 static bool isbitfield(const ASTNODEREC *node) { return node->kind == NODE_FIELD && node->sym->var.bits > 0; }
 
@@ -206,7 +206,7 @@ void ASTUNCOUNTBITFIELDS(ASTNODEREC *tree) {
     ASTUNCOUNTBITFIELDS(tree->right);
 }
 
-// ---- bit-fields -------------------------------------------------------------------------------
+// ---- bit-fields
 
 static ASTNODEREC *bitmask(const SYMBOLREC *field) {
     unsigned bits = field->var.bits;
@@ -285,7 +285,7 @@ ASTNODEREC *ASTREWRITEBITFIELDS(ASTNODEREC *tree) {
     return tree;
 }
 
-// ---- lowering ---------------------------------------------------------------------------------
+// ---- lowering
 
 // The register holds an address as it is.
 static bool isaddressreg(const VREGREC *vreg) {

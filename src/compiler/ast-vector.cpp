@@ -30,7 +30,7 @@ static DTBASE basetype(const ASTNODEREC *node) { return DTYPEBASE(node->type); }
 
 static void addlane(ASTNODEREC *node) { node->vector = node->vector ? node->vector + 1 : 2; }
 
-// ---- labels that something jumps to -------------------------------------------------------------
+// ---- labels that something jumps to
 
 using LABELSET = std::unordered_set<const SYMBOLREC *>;
 
@@ -54,7 +54,7 @@ static void collectlabels(const ASTNODEREC *tree, LABELSET &labels) {
     }
 }
 
-// ---- memory that an earlier lane has written ------------------------------------------------------
+// ---- memory that an earlier lane has written
 
 struct PLACE {
     const SYMBOLREC *base;     // the variable, or the pointer that leads there; null: unknown
@@ -100,7 +100,7 @@ static bool reads(const ASTNODEREC *tree, const PLACE &written) {
     return false;
 }
 
-// ---- comparing two statements -----------------------------------------------------------------------
+// ---- comparing two statements
 
 static bool nodeok(const ASTNODEREC *node) {
     auto real = [](DTBASE type) {
@@ -178,7 +178,7 @@ static bool strideok(const ASTNODEREC *node, int64_t step, DTBASE type) {
     return step == 0 ? node->vector == 0 : step == expected;
 }
 
-// ---- merging ----------------------------------------------------------------------------------------
+// ---- merging
 
 static void replicate(ASTNODEREC *node) {
     ASTNODEREC *scalar = ASTALLOCNODE(node->kind, node->type, node->subtype);
@@ -264,7 +264,7 @@ static bool addhorizontally(ASTNODEREC *node) {
     return addhorizontally(node->left) || addhorizontally(node->right);
 }
 
-// ---- statements ---------------------------------------------------------------------------------------
+// ---- statements
 
 // The next one that does something, or the label that a chain must not cross.
 static ASTNODEREC *nextstmt(ASTNODEREC *stmt, const LABELSET &labels) {

@@ -191,7 +191,7 @@ static const LOADHANDLER ASTLOWERTB[NODE_COUNT] = {
     nullptr /* PROC */, ASTLOADMACRO,
 };
 
-// ---- Life cycle -----------------------------------------------------------------------------------
+// ---- life cycle
 
 void ASTSTARTUP() {
     LISTSETUP(ast.nodes, 8192);
@@ -215,7 +215,7 @@ void ASTSHUTDOWN() {
     LISTTEARDOWN(ast.nodes);
 }
 
-// ---- Taking, freeing, copying ---------------------------------------------------------------------
+// ---- taking, freeing, copying
 
 ASTNODEREC *ASTALLOCNODE(NODEKIND kind, DTYPE type, SYMBOLREC *subtype) {
     ASTNODEREC *node = LISTTAKENODE(ast.nodes);
@@ -290,7 +290,7 @@ ASTNODEREC *ASTCOPYTREE(const ASTNODEREC *tree) {
     return first;
 }
 
-// ---- Links ------------------------------------------------------------------------------------------
+// ---- links
 
 ASTNODEREC *ASTCREATELINK(ASTNODEREC *left, ASTNODEREC *right, LINKRESULT result) {
     // Nobody reads the result of a call on the other side.
@@ -361,7 +361,7 @@ bool ASTDENOTESMEMORY(const ASTNODEREC *node) {
     return false;
 }
 
-// ---- Evaluating once ---------------------------------------------------------------------------------
+// ---- evaluating once
 
 ASTNODEREC *ASTSPILLTOTEMP(ASTNODEREC *&slot) {
     slot = ASTLOWERSTRCONCAT(slot);
@@ -415,7 +415,7 @@ OPCODE ASTINVERTRELOP(OPCODE op) {
     }
 }
 
-// ---- Lowering -----------------------------------------------------------------------------------------
+// ---- lowering
 
 VREGREC *ASTLOWERNODE(ASTNODEREC *node) {
     if( !node ) return nullptr;
@@ -435,7 +435,7 @@ static VREGREC *lowerchild(ASTNODEREC *&child) {
     return vreg;
 }
 
-// ---- Small nodes ----------------------------------------------------------------------------------------
+// ---- small nodes
 
 ASTNODEREC *ASTCREATENOP() { return ASTALLOCNODE(NODE_NOP, DT_NONE); }
 
@@ -578,7 +578,7 @@ VREGREC *ASTLOADMACRO(ASTNODEREC *node) {
     return result;
 }
 
-// ---- Dumps ------------------------------------------------------------------------------------------------
+// ---- dumps
 
 std::string ASTOPDUMPNAME(int op) {
     if( op >= 0 && op < OP_NAMECOUNT ) return ASTOPDUMPNAMES[op];

@@ -74,7 +74,7 @@ extern const char *const ASTKINDNAMES[NODE_COUNT];
 
 inline bool ASTISRELOP(OPCODE op) { return (ASTOPINFOTB[op].flags & OPF_RELATIONAL) != 0; }
 
-// ---- Options of the makers --------------------------------------------------------------------
+// ---- options of the makers
 
 enum BOPFLAG : unsigned {
     BOP_NONE       = 0,      // a comparison that branches
@@ -106,7 +106,7 @@ enum CONVFLAG : unsigned {
 // Which side of a LINK gives its value.
 enum LINKRESULT : unsigned char { LINK_NONE, LINK_LEFT, LINK_RIGHT };
 
-// ---- What nodes hold by kind ------------------------------------------------------------------
+// ---- what nodes hold by kind
 
 struct BOPDATA     { OPCODE op; unsigned options; SYMBOLREC *label; uint32_t tempscope; };  // also UOP, ADDROF, STACK, MACRO
 struct CONVDATA    { bool changesvalue, roundtosingle, dropsconst; };
@@ -178,7 +178,7 @@ struct PROCBODY {
 };
 struct PROCDATA    { PROCBODY *body; };
 
-// ---- One node -----------------------------------------------------------------------------------
+// ---- one node
 
 struct ASTNODEREC {
     NODEKIND    kind;
@@ -252,7 +252,7 @@ struct ASTSTATE {
 
 extern ASTSTATE ast;
 
-// ---- Nodes of any kind ----------------------------------------------------------------------------
+// ---- nodes of any kind
 
 void ASTSTARTUP();
 void ASTSHUTDOWN();
@@ -279,7 +279,7 @@ OPCODE ASTINVERTRELOP(OPCODE op);
 // Lowers through the backend interface. The caller frees the node; its children are gone then.
 VREGREC *ASTLOWERNODE(ASTNODEREC *node);
 
-// ---- Small nodes ------------------------------------------------------------------------------------
+// ---- small nodes
 
 ASTNODEREC *ASTCREATENOP();
 ASTNODEREC *ASTCREATELOAD(ASTNODEREC *expr, DTYPE type, bool isresult = false);
@@ -312,7 +312,7 @@ VREGREC *ASTLOADDBG(ASTNODEREC *node);
 VREGREC *ASTLOADNIDXARRAY(ASTNODEREC *node);
 VREGREC *ASTLOADMACRO(ASTNODEREC *node);
 
-// ---- Dumps, for the compiler's own developers -----------------------------------------------------
+// ---- dumps, for the compiler's own developers
 
 std::string ASTOPDUMPNAME(int op);
 std::string ASTKINDDUMPNAME(int kind);

@@ -141,7 +141,7 @@ struct IRVREGSTATE {
 };
 extern IRVREGSTATE irvregs;
 
-// ---- what the C, LLVM and x86-64 backends share -------------------------------------------------------
+// ---- what the C, LLVM and x86-64 backends share
 
 void IRINITVREGPOOL();
 void IRFREEVREGPOOL();

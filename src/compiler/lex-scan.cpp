@@ -35,7 +35,7 @@ static void settoken(TOKENREC &token, int id, TOKENCLASS cls, DTYPE type = DT_NO
     token.type = type;
 }
 
-// ---- Decoding ---------------------------------------------------------------------------------
+// ---- decoding
 
 static void putcodepoint(std::u16string &units, uint32_t code) {
     if( code <= 0xffff ) {
@@ -97,7 +97,7 @@ void LEXDECODE(std::string_view bytes, SOURCEENCODING encoding, std::u16string &
     }
 }
 
-// ---- Names ------------------------------------------------------------------------------------
+// ---- names
 
 // The first character is stored whatever it is.
 static void readnamechars(std::string &text, unsigned options) {
@@ -203,7 +203,7 @@ static bool readidentifier(TOKENREC &token, unsigned options) {
     return true;
 }
 
-// ---- Numbers ------------------------------------------------------------------------------------
+// ---- numbers
 
 struct NUMBER {
     TOKENREC &token;
@@ -453,7 +453,7 @@ static void readnumber(TOKENREC &token, unsigned options) {
     if( !n.has(LEXOPT_VERBATIM) ) readintegersuffix(n);
 }
 
-// ---- Strings ------------------------------------------------------------------------------------
+// ---- strings
 
 // A literal's body, into 8-bit or wide text. Every character counts against the limit, but the quotes
 // that LEXOPT_QUOTED keeps.
@@ -517,7 +517,7 @@ static void scanstring(TOKENREC &token, int id, unsigned options, char16_t prefi
     }
 }
 
-// ---- One token ----------------------------------------------------------------------------------
+// ---- one token
 
 static void LEXSKIPMULTILINECOMMENT() {
     LEXDROPCHAR();

@@ -28,7 +28,7 @@ static std::string narrowtext;  // the last wide token text that was asked for i
 
 LEXERSTATE *lex = contexts;
 
-// ---- Characters -------------------------------------------------------------------------------
+// ---- characters
 
 // A zero ends a text: nothing behind it is read, and a device that never ends does no harm.
 static std::string readrest(FILE *file, bool endsatzero) {
@@ -116,7 +116,7 @@ void LEXLINETEXTADDCHAR(char16_t c) {
     lex->linetext += shows ? char(c) : '?';
 }
 
-// ---- Contexts ---------------------------------------------------------------------------------
+// ---- contexts
 
 bool LEXSTACKPUSH() {
     if( lex == contexts + LEX_MAXCONTEXTS - 1 ) {
@@ -193,7 +193,7 @@ void LEXLEAVETEXT() {
     LEXSTACKPOP();
 }
 
-// ---- Tokens -----------------------------------------------------------------------------------
+// ---- tokens
 
 void LEXFILLTOKEN(unsigned options) {
     LEXSCANTOKEN(LEXTOKEN(), options);
@@ -307,7 +307,7 @@ void LEXSTRIPSUFFIX(unsigned options) {
     }
 }
 
-// ---- Lines ------------------------------------------------------------------------------------
+// ---- lines
 
 static bool endsrawtext(const TOKENREC &token, int endchar) {
     return token.id == TK_EOF || token.id == TK_EOL || token.id == endchar;
@@ -372,7 +372,7 @@ std::string LEXLINEWITHCARET(std::string &marker, bool trim) {
     return trim ? std::string(TXTTRIM(line)) : line;
 }
 
-// ---- The preprocessed output --------------------------------------------------------------------
+// ---- the preprocessed output
 
 static void writeppline() {
     ppline += '\n';

@@ -89,7 +89,7 @@ struct LEXERSTATE {
 
 extern LEXERSTATE *lex;          // the context that is read
 
-// ---- Characters -----------------------------------------------------------------------------------
+// ---- characters
 
 char16_t LEXLOADSOURCE();
 char16_t LEXPEEKCHAR(int k);     // the k-th behind the current one
@@ -112,7 +112,7 @@ void LEXPASSRESTOFLINE();  // up to its end
 bool LEXPUTINFRONT(std::u16string_view text, int level, SYMBOLREC *define = nullptr);
 inline int LEXTEXTLEVEL() { return lex->pendings ? lex->pending[lex->pendings - 1].level : 0; }
 
-// ---- Tokens ---------------------------------------------------------------------------------------
+// ---- tokens
 
 TOKENID    LEXAHEADID(int k = 1, unsigned options = LEXOPT_NONE);
 TOKENCLASS LEXAHEADCLASS(int k = 1, unsigned options = LEXOPT_NONE);
@@ -137,7 +137,7 @@ std::string LEXTAKETEXT(unsigned options = LEXOPT_NONE);  // the text, then adva
 bool        LEXACCEPTWORD(std::string_view word, unsigned options = LEXOPT_NONE);
 bool        LEXACCEPTTOKEN(int id, unsigned options = LEXOPT_NONE);
 
-// ---- Contexts -----------------------------------------------------------------------------------
+// ---- contexts
 
 // A file: push, start, parse, pop; only the module's own file starts the preprocessor.
 // A text: LEXENTERTEXT, parse, LEXLEAVETEXT. It goes on at the enclosing line, without directives.
@@ -151,7 +151,7 @@ void LEXSHUTDOWN();
 bool LEXENTERTEXT(std::u16string_view text);
 void LEXLEAVETEXT();
 
-// ---- Lines ---------------------------------------------------------------------------------------
+// ---- lines
 
 std::string LEXRAWTEXTUNTIL(int endchar = -1);
 void        LEXDISCARDLINE();
@@ -159,7 +159,7 @@ void        LEXDISCARDLINE();
 std::string LEXLINEWITHCARET(std::string &marker, bool trim);
 void        LEXSTRIPSUFFIX(unsigned options);
 
-// ---- The preprocessed output (-pp) ------------------------------------------------------------------
+// ---- the preprocessed output (-pp)
 
 void        LEXPPOUTTOKEN();
 void        LEXPPOUTTEXT(std::string_view text);

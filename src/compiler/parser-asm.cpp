@@ -90,7 +90,7 @@ static constexpr std::string_view registers[] = {
     "zmm27", "zmm28", "zmm29", "zmm30", "zmm31",
 };
 
-// ---- Reserved words -----------------------------------------------------------------------------
+// ---- reserved words
 
 using WORDSET = std::unordered_set<std::string>;
 
@@ -131,7 +131,7 @@ static bool HISASMWORD(std::string_view lowercase) {
 
 bool HISRESERVEDGLOBALNAME(std::string_view name) { return reservednames.count(TXTLOWERCOPY(name)) != 0; }
 
-// ---- One line -----------------------------------------------------------------------------------
+// ---- one line
 
 // A token of the line: a text, or a symbol in its place.
 struct ASMTOKEN {
@@ -239,7 +239,7 @@ static void CASMLINE() {
     if( first ) ASTAPPENDSTMT(ASTCREATEASM(first));
 }
 
-// ---- The statement --------------------------------------------------------------------------------
+// ---- the statement
 
 // True when lines up to END ASM follow.
 static bool beginsblock() {

@@ -35,7 +35,7 @@ bool HATSTMTEND() {
     }
 }
 
-// ---- Operators --------------------------------------------------------------------------------
+// ---- operators
 
 static OPCODE binaryoperator(int token) {
     switch( token ) {
@@ -123,7 +123,7 @@ OPCODE HTOKENTOOPCODE(bool alloperators) {
     return op;
 }
 
-// ---- Assignments --------------------------------------------------------------------------------
+// ---- assignments
 
 bool HCALLASSTMT(ASTNODEREC *expr) {
     if( ASTPEELALLCONV(expr)->kind == NODE_CALL ) {
@@ -174,7 +174,7 @@ bool HASSIGNORCALL(ASTNODEREC *target) {
     return true;
 }
 
-// ---- LET(a, b) = t --------------------------------------------------------------------------------
+// ---- LET(a, b) = t
 
 static std::string ordinal(int number) {
     static constexpr const char *endings[] = { "th", "st", "nd", "rd" };

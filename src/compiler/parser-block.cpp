@@ -16,7 +16,7 @@
 
 #include <cstring>
 
-// ---- The stack --------------------------------------------------------------------------------
+// ---- the stack
 
 void HBLOCKSTACKRESET() {
     parser.forblock = parser.doblock = parser.whileblock = nullptr;
@@ -61,7 +61,7 @@ void HBLOCKPOP(COMPSTMTREC *block) {
     parser.innermost = top ? top->keyword : TK_NONE;
 }
 
-// ---- What is missing --------------------------------------------------------------------------
+// ---- what is missing
 
 struct BLOCKERRORS {
     TOKENID   keyword;
@@ -129,7 +129,7 @@ bool HCHECKSTMTALLOWED(unsigned needed) {
     return false;
 }
 
-// ---- EXIT and CONTINUE --------------------------------------------------------------------------
+// ---- EXIT and CONTINUE
 
 // The blocks that the two can name; in the order of their errors.
 struct LOOPERRORS {
@@ -239,7 +239,7 @@ static void CCONTINUESTMT() {
     else if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(continuelabel(*block));
 }
 
-// ---- Dispatch ---------------------------------------------------------------------------------
+// ---- dispatch
 
 static void CENDSTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);

@@ -26,7 +26,7 @@
 #include "parser-string.h"
 #include "symb-keyword.h"
 
-// ---- Statements ---------------------------------------------------------------------------------
+// ---- statements
 
 static bool isfilestmt(int token) {
     switch( token ) {
@@ -100,7 +100,7 @@ bool CBUILTINSTMT(int token) {
     return true;
 }
 
-// ---- Functions ------------------------------------------------------------------------------------
+// ---- functions
 
 static ASTNODEREC *dispatchfunc(int token) {
     if( token >= KW_CBOOL && token <= KW_CUNSG ) return CNUMCONVERSION(token);
@@ -146,7 +146,7 @@ ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword) {
     return expr || lex->advances == start ? expr : ASTCREATECONSTINT(0);
 }
 
-// ---- File numbers -----------------------------------------------------------------------------------
+// ---- file numbers
 
 ASTNODEREC *HFILENUMBER() {
     if( ASTNODEREC *number = CEXPRMAIN() ) return number;

@@ -11,7 +11,7 @@ bool CBUILTINSTMT(int token = TK_NONE);
 // A function's parser returns the expression. Once the keyword is consumed there always is one.
 ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword);
 
-// ---- For the parsers of built-ins -----------------------------------------------------------------
+// ---- for the parsers of built-ins
 
 // Behind "#": the number, or a zero after an error.
 ASTNODEREC *HFILENUMBER();

@@ -46,7 +46,7 @@ static ASTNODEREC *failcall(SYMBOLREC *proc, CALLARGLIST &args, ASTNODEREC *call
     return ASTCALLWITHZEROARGS(proc);
 }
 
-// ---- One argument -------------------------------------------------------------------------------
+// ---- one argument
 
 static bool acceptbyval(PARAMMODE &mode) {
     if( !LEXACCEPTTOKEN(KW_BYVAL, LEXOPT_NOSUFFIX) ) return false;
@@ -114,7 +114,7 @@ static void warnequality(int count, bool equalseen, const SYMBOLREC *proc) {
     }
 }
 
-// ---- The instance of a method -------------------------------------------------------------------
+// ---- the instance of a method
 
 void HADDINSTANCEARG(SYMBOLREC *method, ASTNODEREC *instance, CALLARGLIST &args, unsigned &options) {
     if( !instance ) return;
@@ -160,7 +160,7 @@ static bool checkaccess(SYMBOLREC *proc) {
     return false;
 }
 
-// ---- Calls ----------------------------------------------------------------------------------------
+// ---- calls
 
 // Reads the arguments of an overload set, finds the procedure, and calls it.
 static ASTNODEREC *calloverloaded(SYMBOLREC *parent, SYMBOLREC *head, CALLARGLIST &args, unsigned options) {
@@ -269,7 +269,7 @@ ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
     return call;
 }
 
-// ---- Calls as statements --------------------------------------------------------------------------
+// ---- calls as statements
 
 struct PROPERTYFORM {
     unsigned  mark;     // of types that have it: UDTOPT_*

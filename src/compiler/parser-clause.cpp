@@ -9,7 +9,7 @@
 #include "parser-header.h"
 #include "parser-type.h"
 
-// ---- ALIAS and LIB -------------------------------------------------------------------------------
+// ---- ALIAS and LIB
 
 static std::string name(ERRMSGNUM emptyerror) {
     if( LEXTOKENCLASS() != TKCLASS_STRING ) {
@@ -29,7 +29,7 @@ void CLIBCLAUSE() {
     if( !library.empty() ) CORELIBRARYADD(library);
 }
 
-// ---- STATIC, CONST, VIRTUAL and ABSTRACT before the keyword ----------------------------------------------
+// ---- STATIC, CONST, VIRTUAL and ABSTRACT before the keyword
 
 static void requireobject(SYMBOLREC *parent, unsigned &pattribs, ERRMSGNUM error) {
     if( !parent || parent->stats & STAT_HASRTTI ) return;
@@ -73,7 +73,7 @@ void HCHECKPREFIXES(TOKENID keyword, unsigned &attribs, unsigned &pattribs) {
     }
 }
 
-// ---- The calling convention ----------------------------------------------------------------------------
+// ---- the calling convention
 
 static CALLCONV externconv(CALLCONV conv) {
     switch( parser.mangling ) {
@@ -106,7 +106,7 @@ CALLCONV CPROCCALLCONV(CALLCONV defaultconv, bool &isexplicit) {
     return externconv(defaultconv == CALLCONV_NONE ? CALLCONV(env.defaultconv) : defaultconv);
 }
 
-// ---- The result --------------------------------------------------------------------------------------------
+// ---- the result
 
 void CPROCBYREFRESULT(unsigned &pattribs, bool allowed) {
     if( LEXTOKENID() != KW_BYREF ) return;

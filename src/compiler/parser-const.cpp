@@ -25,7 +25,7 @@
 
 static bool isinside() { return symb.ns != &symb.globalns; }
 
-// ---- CONST ------------------------------------------------------------------------------------------
+// ---- CONST
 
 struct CONSTTYPE {
     DTYPE      type = DT_NONE;  // none: the value's
@@ -139,7 +139,7 @@ void CCONSTDECL(unsigned attribs) {
     } while( HACCEPTCOMMA() );
 }
 
-// ---- ENUM ---------------------------------------------------------------------------------------------
+// ---- ENUM
 
 static void elementvalue(std::string_view name, int64_t &value) {
     if( !HSKIPASSIGNMARK() ) return;
@@ -237,7 +237,7 @@ void CENUMDECL(unsigned attribs) {
     HSKIPTOTOKEN(TK_EOL);
 }
 
-// ---- OPTION ---------------------------------------------------------------------------------------------
+// ---- OPTION
 
 static void setgosub(bool on) {
     if( CORELANGHAS(LANG_GOSUB) ) env.gosub = on;

@@ -23,7 +23,7 @@
 static constexpr unsigned REMARK_OPTIONS  = LEXOPT_QUIET | LEXOPT_NODEFINE | LEXOPT_VERBATIM | LEXOPT_NOBLOCKCOMMENT;
 static constexpr unsigned FILENAME_OPTIONS = REMARK_OPTIONS | LEXOPT_BLANKS;
 
-// ---- Declarations -----------------------------------------------------------------------------
+// ---- declarations
 
 static bool isproc(int token) { return token >= KW_SUB && token <= KW_PROPERTY; }
 
@@ -94,7 +94,7 @@ bool CDECLARATIONSTMT() {
     }
 }
 
-// ---- Labels -----------------------------------------------------------------------------------
+// ---- labels
 
 static SYMBOLREC *definelabel() {
     SYMBOLREC *label = SYMBNEWLABEL(LEXTOKENTEXT(), SYMBOPT_DECLARE | SYMBOPT_UNIQUEALIAS);
@@ -141,7 +141,7 @@ bool CLINELABEL() {
     return true;
 }
 
-// ---- Comments ---------------------------------------------------------------------------------
+// ---- comments
 
 static void setdynamic(bool dynamic) {
     if( !CORELANGHAS(LANG_METACOMMANDS) ) return ERRPOSTLANGONLY(LANG_METACOMMANDS);

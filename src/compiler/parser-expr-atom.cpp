@@ -29,7 +29,7 @@
 static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }
 
-// ---- Literals -----------------------------------------------------------------------------------
+// ---- literals
 
 struct RADIXTEXT {
     int              radix;
@@ -121,7 +121,7 @@ ASTNODEREC *CSTRINGTOKEN(bool advance) {
     return joined;
 }
 
-// ---- Calls --------------------------------------------------------------------------------------
+// ---- calls
 
 // Arguments are ordinary expressions, whatever the one around the call is.
 static ASTNODEREC *callwithargs(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) {
@@ -180,7 +180,7 @@ ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt) {
     return ASTCREATECALLCTOR(call, ASTCREATEVAR(temp));
 }
 
-// ---- Names --------------------------------------------------------------------------------------
+// ---- names
 
 ASTNODEREC *CCONSTNAME(SYMBOLREC *constant) {
     if( !SYMBCHECKACCESS(constant) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);

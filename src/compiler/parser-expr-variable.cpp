@@ -38,7 +38,7 @@ static bool isproptr(DTYPE type) { return DTYPEPLAIN(type) == DT_PROCPTR; }
 static bool emptyparensfollow() { return LEXTOKENID() == '(' && LEXAHEADID() == ')'; }
 static bool indexfollows() { return LEXTOKENID() == '(' && !(parser.exprflags & EXPR_PARENNOTINDEX); }
 
-// ---- Indices ------------------------------------------------------------------------------------
+// ---- indices
 
 static ASTNODEREC *HINDEXEXPR() {
     if( ASTNODEREC *expr = CEXPRWHOLEARRAY(false) ) return expr;
@@ -147,7 +147,7 @@ static ASTNODEREC *parseindex(SYMBOLREC *array) {
     return index;
 }
 
-// ---- Variables ----------------------------------------------------------------------------------
+// ---- variables
 
 // In place of an unknown name and all that belongs to it: what follows is parsed as if it were known.
 static ASTNODEREC *unknownvalue() {
@@ -289,7 +289,7 @@ ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray) {
     return parser.withblock && LEXTOKENID() == '.' ? CWITHVARIABLE(checkarray) : nullptr;
 }
 
-// ---- Fields -------------------------------------------------------------------------------------
+// ---- fields
 
 static ASTNODEREC *buildfield(ASTNODEREC *address, ASTNODEREC *offset, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype) {
     return ASTCREATEFIELD(ASTCREATEDEREF(add(address, offset), type, subtype), field);
@@ -332,7 +332,7 @@ static ASTNODEREC *fieldaccess(ASTNODEREC *address, SYMBOLREC *field, DTYPE type
     return element;
 }
 
-// ---- Members ------------------------------------------------------------------------------------
+// ---- members
 
 static SYMBOLREC *undefinedmember() {
     ERRPOSTUNDEFONCE(ERR_ELEMENT_NOT_DEFINED, LEXTOKENTEXT());
@@ -468,7 +468,7 @@ ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, bool checkarray, unsigned cal
     return memberof(instance, instance->type, parent ? parent : instance->subtype, checkarray, true, calloptions);
 }
 
-// ---- Dereferences ---------------------------------------------------------------------------------
+// ---- dereferences
 
 static ASTNODEREC *checkpointer(ASTNODEREC *pointer) {
     return COREOPTIONGET(OPT_NULL_PTR_CHECK) ? ASTCREATEPTRCHK(pointer) : pointer;

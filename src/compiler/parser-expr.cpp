@@ -50,7 +50,7 @@ static bool openparen() {
     return false;
 }
 
-// ---- Entry points -------------------------------------------------------------------------------
+// ---- entry points
 
 static ASTNODEREC *shortcircuitexpr();
 
@@ -90,7 +90,7 @@ ASTNODEREC *CEXPRNOGREATER() {
     return CEXPRMAIN();
 }
 
-// ---- Binary operators -----------------------------------------------------------------------------
+// ---- binary operators
 
 // The levels below the unary operators, lowest first.
 enum EXPRLEVEL : int {
@@ -201,7 +201,7 @@ static ASTNODEREC *isexpr() {
     return test ? test : failedresult(LEVEL_IS);
 }
 
-// ---- Unary operators ------------------------------------------------------------------------------
+// ---- unary operators
 
 // Deeply nested terms end in an error, not at the stack's end.
 class DEPTHGUARD {
@@ -238,7 +238,7 @@ static ASTNODEREC *unaryexpr() {
     }
 }
 
-// ---- Terms ----------------------------------------------------------------------------------------
+// ---- terms
 
 ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
     if( !expr ) return nullptr;
@@ -270,7 +270,7 @@ static ASTNODEREC *CDEREFEXPR() {
     return term ? ASTDEREFNTIMES(count, term, term->type, term->subtype) : postmissing();
 }
 
-// ---- Addresses of procedures ------------------------------------------------------------------------
+// ---- addresses of procedures
 
 static SYMBOLREC *matchexpected(SYMBOLREC *proc, SYMBOLREC *expected) {
     if( !expected || expected->kind != SYMB_PROC ) return proc;
@@ -326,7 +326,7 @@ static ASTNODEREC *CPROCPTR() {
     return CPROCADDRESS(proc, DTYPEPLAIN(spec.type) == DT_PROCPTR, isvirtual);
 }
 
-// ---- Addresses --------------------------------------------------------------------------------------
+// ---- addresses
 
 static bool hasaddress(const ASTNODEREC *node) {
     switch( node->kind ) {
@@ -399,7 +399,7 @@ static ASTNODEREC *CADDRESSOF() {
     return CPOSTFIXCHAIN(address);
 }
 
-// ---- Casts and DEFINED --------------------------------------------------------------------------------
+// ---- casts and DEFINED
 
 // Casting to a number with CPTR is odd, but common for integers that hold addresses.
 static void warnnopointer(DTYPE type) {
@@ -463,7 +463,7 @@ static ASTNODEREC *CDEFINEDFUNC() {
     return ASTCREATECONSTINT(isdefined ? -1 : 0);
 }
 
-// ---- Primary terms ------------------------------------------------------------------------------------
+// ---- primary terms
 
 static ASTNODEREC *CPARENEXPR() {
     if( LEXTOKENID() != '(' ) return nullptr;

@@ -30,7 +30,7 @@ struct FIELDSPEC {
     int         bits = 0;
 };
 
-// ---- The name ---------------------------------------------------------------------------------------
+// ---- the name
 
 static std::string readname(SYMBOLREC *udt) {
     if( LEXTOKENCLASS() > TKCLASS_BUILTIN ) {
@@ -46,7 +46,7 @@ static std::string readname(SYMBOLREC *udt) {
     return LEXTAKETEXT();
 }
 
-// ---- Bounds and width -----------------------------------------------------------------------------------
+// ---- bounds and width
 
 static void keepbounds(FIELDSPEC &field, const BOUNDTABLE &table) {
     for( int i = 0; i < field.dimensions; i++ ) {
@@ -100,7 +100,7 @@ static void readshape(FIELDSPEC &field) {
     readwidth(field);
 }
 
-// ---- The type ---------------------------------------------------------------------------------------------
+// ---- the type
 
 static void makeinteger(TYPESPEC &spec) {
     spec.type = DT_INTEGER;
@@ -118,7 +118,7 @@ static TYPESPEC readtype() {
     return spec;
 }
 
-// ---- The initial value ----------------------------------------------------------------------------------------
+// ---- the initial value
 
 static void setinit(SYMBOLREC *field, ASTNODEREC *tree) {
     if( !tree ) return;
@@ -176,7 +176,7 @@ static void readinit(SYMBOLREC *udt, SYMBOLREC *field, ASTNODEREC *bounds) {
     setinit(field, CVARINITVALUE(field, INITOPT_ISDECL));
 }
 
-// ---- The field ----------------------------------------------------------------------------------------------------
+// ---- the field
 
 // A structure cannot hold itself, nor can an inner one hold what it stands in.
 static bool isinside(const SYMBOLREC *udt, const SYMBOLREC *type) {

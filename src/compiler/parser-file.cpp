@@ -36,7 +36,7 @@ static void closeparen(bool isfunction) {
     if( isfunction ) HEXPECTRPAREN();
 }
 
-// ---- OPEN ---------------------------------------------------------------------------------------------
+// ---- OPEN
 
 struct DEVICEWORD {
     const char *word;
@@ -178,7 +178,7 @@ struct OPENSTMT {
     }
 };
 
-// ---- CLOSE and NAME -----------------------------------------------------------------------------------------
+// ---- CLOSE and NAME
 
 static ASTNODEREC *closestmt(bool isfunction) {
     openparen(isfunction);
@@ -207,7 +207,7 @@ static ASTNODEREC *namestmt() {
     return RTLCALLRENAME(newname, oldname, false);
 }
 
-// ---- SEEK and LOCK --------------------------------------------------------------------------------------------
+// ---- SEEK and LOCK
 
 static bool seekstmt() {
     ASTNODEREC *file = filenumber();
@@ -230,7 +230,7 @@ static bool lockstmt(bool islock) {
     return RTLCALLFILELOCK(islock, file, first, last);
 }
 
-// ---- INPUT$ -------------------------------------------------------------------------------------------------------
+// ---- INPUT$
 
 static ASTNODEREC *inputfunction(int token) {
     HEXPECTLPAREN();
@@ -240,7 +240,7 @@ static ASTNODEREC *inputfunction(int token) {
     return RTLCALLFILESTRINPUT(count, file, token);
 }
 
-// ---- All of them ----------------------------------------------------------------------------------------------------
+// ---- all of them
 
 bool CFILESTATEMENT(int token) {
     LEXADVANCE(LEXOPT_NOSUFFIX);

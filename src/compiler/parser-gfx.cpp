@@ -20,7 +20,7 @@
 
 static ASTNODEREC *single(double value) { return ASTCREATECONSTFLT(value, DT_SINGLE); }
 
-// ---- Points -------------------------------------------------------------------------------------------
+// ---- points
 
 GFXPOINT HGRAPHICSPOINT() {
     HEXPECTLPAREN();
@@ -40,7 +40,7 @@ bool HGRAPHICSMINUS() {
     return false;
 }
 
-// ---- Images -----------------------------------------------------------------------------------------------
+// ---- images
 
 static bool isarray(const ASTNODEREC *expr) { return expr->sym && SYMBISARRAY(expr->sym); }
 
@@ -97,7 +97,7 @@ ASTNODEREC *HGRAPHICSTARGET(bool mayread) {
     return target;
 }
 
-// ---- How pixels are combined ---------------------------------------------------------------------------------
+// ---- how pixels are combined
 
 static ASTNODEREC *optionalexpr() { return HACCEPTCOMMA() ? HREQUIREEXPR() : nullptr; }
 
@@ -148,7 +148,7 @@ bool HGRAPHICSPUTMODE(PUTMODE &put) {
     return true;
 }
 
-// ---- PSET and LINE ---------------------------------------------------------------------------------------------
+// ---- PSET and LINE
 
 // A colour that may be left out between its commas
 static ASTNODEREC *readcolor(unsigned &flags, GFXFLAG missing = GFX_NOCOLOR) {
@@ -207,7 +207,7 @@ static bool linestmt() {
     return RTLCALLGFXLINE(target, first.x, first.y, second.x, second.y, color, box, style, int(flags));
 }
 
-// ---- CIRCLE and PAINT ----------------------------------------------------------------------------------------------
+// ---- CIRCLE and PAINT
 
 static bool readfill() {
     if( !HACCEPTCOMMA() ) return false;
@@ -239,7 +239,7 @@ static bool paintstmt() {
     return RTLCALLGFXPAINT(target, point.x, point.y, paint, border, int(flags));
 }
 
-// ---- DRAW ------------------------------------------------------------------------------------------------------------
+// ---- DRAW
 
 static bool drawstringstmt() {
     ASTNODEREC *target = HGRAPHICSTARGET();
@@ -270,7 +270,7 @@ static bool drawstmt() {
     return false;
 }
 
-// ---- All of them --------------------------------------------------------------------------------------------------------
+// ---- all of them
 
 static bool dispatch(int token) {
     switch( token ) {

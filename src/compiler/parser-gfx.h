@@ -7,7 +7,7 @@
 bool        CGRAPHICSSTATEMENT(int token);
 ASTNODEREC *CGRAPHICSFUNCTION(int token);
 
-// ---- Operands, for the modules of graphics
+// ---- operands, for the modules of graphics
 
 // What the runtime library is told about coordinates and colours, in one word
 enum GFXFLAG : unsigned {

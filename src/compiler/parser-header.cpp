@@ -30,7 +30,7 @@ static unsigned initialattribs(TOKENID keyword) {
     }
 }
 
-// ---- Whose procedure it is --------------------------------------------------------------------------
+// ---- whose procedure it is
 
 static unsigned prefixoptions(const PROCHEADER &header) {
     unsigned options = NAMEOPT_REPORT | NAMEOPT_CURRENTNS | NAMEOPT_UDT;
@@ -66,7 +66,7 @@ static bool checkparent(PROCHEADER &header) {
     return true;
 }
 
-// ---- Its name -------------------------------------------------------------------------------------------
+// ---- its name
 
 static void readsuffix(PROCHEADER &header) {
     TOKENREC &token = LEXTOKEN();
@@ -101,7 +101,7 @@ static void readprocname(PROCHEADER &header) {
     header.proc = SYMBALLOCPROCSYM(header.name);
 }
 
-// ---- Between the name and the parameters ------------------------------------------------------------------
+// ---- between the name and the parameters
 
 static bool isthiscallmethod(const PROCHEADER &header) {
     return header.ismember() && !(header.attribs & ATTR_STATIC) && parser.mangling == MANGLING_CPP
@@ -127,7 +127,7 @@ static void readclauses(PROCHEADER &header) {
     header.alias = CALIASCLAUSE();
 }
 
-// ---- The result ---------------------------------------------------------------------------------------------
+// ---- the result
 
 static bool isvariadic(const SYMBOLREC *proc) {
     return proc->proc.params.tail && proc->proc.params.tail->param.mode == PARAMMODE_VARARG;
@@ -189,7 +189,7 @@ static bool finishheader(PROCHEADER &header) {
     }
 }
 
-// ---- Declarations ---------------------------------------------------------------------------------------------
+// ---- declarations
 
 SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options) {
     if( isstructor(header.keyword) )

@@ -40,7 +40,7 @@ SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, uns
 // The header's procedure, linked under its name; null when that is taken.
 SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options);
 
-// ---- Clauses: each reads its words if they are there
+// ---- clauses: each reads its words if they are there
 
 std::string CALIASCLAUSE();
 void        CLIBCLAUSE();

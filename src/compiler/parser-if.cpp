@@ -35,7 +35,7 @@ static void expectthen() {
     else if( ismisspeltthen() ) LEXADVANCE();
 }
 
-// ---- One line -----------------------------------------------------------------------------------
+// ---- one line
 
 // THEN 100
 static void gotoline() {
@@ -86,7 +86,7 @@ static void singleline(COMPSTMTREC *record) {
     HBLOCKPOP(record);
 }
 
-// ---- Statements ---------------------------------------------------------------------------------
+// ---- statements
 
 static bool beginsblock() {
     switch( LEXTOKENID() ) {

@@ -35,7 +35,7 @@ struct INITCONTEXT {
 
 static bool initarray(INITCONTEXT &context, bool quiet);
 
-// ---- One value ------------------------------------------------------------------------------------
+// ---- one value
 
 static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
     context.lastexpr = expr;
@@ -63,7 +63,7 @@ static bool initexpr(INITCONTEXT &context, bool quiet) {
     return initassign(context, expr, quiet);
 }
 
-// ---- Structures -------------------------------------------------------------------------------------
+// ---- structures
 
 // Null: no constructor takes the expression.
 static ASTNODEREC *constructfrom(const INITCONTEXT &context, ASTNODEREC *expr, bool &constructed) {
@@ -193,7 +193,7 @@ static bool initudt(INITCONTEXT &context) {
     return FIELDLIST(context, parens).read();
 }
 
-// ---- Arrays -----------------------------------------------------------------------------------------
+// ---- arrays
 
 static constexpr int64_t OPEN = -1;  // elements of an ellipsis dimension
 

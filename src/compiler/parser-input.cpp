@@ -43,7 +43,7 @@ static void checktarget(const ASTNODEREC *target) {
     else if( ASTISREADONLYEXPR(target) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT);
 }
 
-// ---- INPUT --------------------------------------------------------------------------------------------
+// ---- INPUT
 
 static ASTNODEREC *readprompt() {
     ASTNODEREC *prompt = CSTRINGTOKEN(false);
@@ -71,7 +71,7 @@ bool CINPUTSTATEMENT() {
     return true;
 }
 
-// ---- LINE INPUT -----------------------------------------------------------------------------------------
+// ---- LINE INPUT
 
 // What stands first is a prompt when a separator follows, else the target.
 static ASTNODEREC *linetarget(INPUTSOURCE &source) {

@@ -27,7 +27,7 @@
 
 static constexpr size_t MAX_ONLABELS = 64;
 
-// ---- Labels ---------------------------------------------------------------------------------------------
+// ---- labels
 
 static SYMBOLREC *findlabel() {
     if( LEXTOKENCLASS() <= TKCLASS_BUILTIN ) {
@@ -44,7 +44,7 @@ SYMBOLREC *HLABELOPERAND() {
     return label;
 }
 
-// ---- GOTO, GOSUB and RETURN -------------------------------------------------------------------------------
+// ---- GOTO, GOSUB and RETURN
 
 static bool gotostmt() {
     LEXADVANCE();
@@ -101,7 +101,7 @@ bool CJUMPSTATEMENT(int token) {
     }
 }
 
-// ---- ON n GOTO ----------------------------------------------------------------------------------------------
+// ---- ON n GOTO
 
 static std::vector<SYMBOLREC *> readlabels() {
     std::vector<SYMBOLREC *> labels;
@@ -147,7 +147,7 @@ static bool ongotostmt(ASTNODEREC *selector, bool isgoto) {
     return true;
 }
 
-// ---- ON ERROR GOTO --------------------------------------------------------------------------------------------
+// ---- ON ERROR GOTO
 
 static bool onerrorstmt(bool islocal) {
     LEXADVANCE();
@@ -181,7 +181,7 @@ bool CONSTATEMENT() {
     return iserror ? onerrorstmt(islocal) : ongotostmt(selector, isgoto);
 }
 
-// ---- ERROR and ERR -----------------------------------------------------------------------------------------------
+// ---- ERROR and ERR
 
 bool CERRORSTATEMENT() {
     LEXADVANCE();
@@ -203,7 +203,7 @@ ASTNODEREC *CERRFUNCTION() {
     return RTLCALLERRORGETNUM();
 }
 
-// ---- RESTORE and READ ---------------------------------------------------------------------------------------------
+// ---- RESTORE and READ
 
 static bool restorestmt() {
     LEXADVANCE();
@@ -231,7 +231,7 @@ static bool readstmt() {
     return true;
 }
 
-// ---- DATA -------------------------------------------------------------------------------------------------------------
+// ---- DATA
 
 static bool datamaystandhere() {
     if( !COREISQB() && !HCHECKSTMTALLOWED(STMT_DATA) ) return false;

@@ -34,7 +34,7 @@
 #include "symb-type.h"
 #include "symb-var.h"
 
-// ---- DO and WHILE -------------------------------------------------------------------------------
+// ---- DO and WHILE
 
 static bool isconditionword(int token) { return token == KW_WHILE || token == KW_UNTIL; }
 
@@ -102,7 +102,7 @@ void CWENDSTMT() {
     HBLOCKPOP(record);
 }
 
-// ---- FOR: values ----------------------------------------------------------------------------------
+// ---- FOR: values
 
 // What is known of a FOR while its head is parsed.
 struct FORHEAD {
@@ -152,7 +152,7 @@ static ASTNODEREC *toconstant(ASTNODEREC *expr, DTYPE type, SYMBOLREC *subtype) 
     return ASTCREATECONSTINT(0, type, subtype);
 }
 
-// ---- FOR: the counter -------------------------------------------------------------------------------
+// ---- FOR: the counter
 
 static ASTNODEREC *fallbackcounter() { return ASTCREATEVAR(SYMBADDIMPLICITVAR(DT_INTEGER, nullptr, SYMBOPT_PROCSCOPE)); }
 
@@ -205,7 +205,7 @@ static ASTNODEREC *checkcounter(ASTNODEREC *counter) {
     }
 }
 
-// ---- FOR: start, end and step -----------------------------------------------------------------------
+// ---- FOR: start, end and step
 
 static void parsestart(FORHEAD &head) {
     if( !HSKIPASSIGNMARK() ) ERRPOSTTOKEN(ERR_EXPECTED_EQUAL);
@@ -293,7 +293,7 @@ static void parsestep(FORHEAD &head) {
     marksign(block);
 }
 
-// ---- FOR: tests -------------------------------------------------------------------------------------
+// ---- FOR: tests
 
 // The counter would wrap around instead of passing its limit.
 static bool neverexceeds(const FORBLOCK &block) {
@@ -331,7 +331,7 @@ static bool runsnever(const FORBLOCK &block) {
     return never;
 }
 
-// ---- FOR: counters with operators of their own --------------------------------------------------------
+// ---- FOR: counters with operators of their own
 
 static ASTNODEREC *callforoperator(SYMBOLREC *udt, OPCODE op, SYMBOLREC *counter, SYMBOLREC *first, SYMBOLREC *second) {
     const char *name = ASTOPINFOTB[op].name;
@@ -369,7 +369,7 @@ static void testudtloop(const FORBLOCK &block) {
     if( call ) HJUMPIF(call, true, block.bodylabel);
 }
 
-// ---- FOR and NEXT -------------------------------------------------------------------------------------
+// ---- FOR and NEXT
 
 void CFORSTMT() {
     LEXADVANCE();

@@ -26,7 +26,7 @@
 
 static bool isudt(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT; }
 
-// ---- ERASE, LBOUND and UBOUND -------------------------------------------------------------------------
+// ---- ERASE, LBOUND and UBOUND
 
 // A whole array, named with or without "()". Null after an error.
 static ASTNODEREC *arrayoperand(bool before) {
@@ -73,7 +73,7 @@ ASTNODEREC *CARRAYBOUNDFUNCTION(int token) {
     return ASTARRAYBOUNDOF(array, dimension, TOKENID(token));
 }
 
-// ---- SWAP -----------------------------------------------------------------------------------------------
+// ---- SWAP
 
 static ASTNODEREC *swapoperand() {
     ASTNODEREC *expr = CVARORDEREF(VARORDEREF_CALLS);
@@ -147,7 +147,7 @@ bool CSWAPSTATEMENT() {
     return isdone;
 }
 
-// ---- PEEK and POKE --------------------------------------------------------------------------------------------
+// ---- PEEK and POKE
 
 // [type,] address; null when the address cannot be one.
 static ASTNODEREC *addressoperand(TYPESPEC &spec) {
@@ -201,7 +201,7 @@ ASTNODEREC *CPEEKFUNCTION() {
     return nullptr;
 }
 
-// ---- NEW ----------------------------------------------------------------------------------------------------------
+// ---- NEW
 
 struct NEWEXPR {
     ASTNODEREC *placement = nullptr;
@@ -299,7 +299,7 @@ ASTNODEREC *CNEWFUNCTION() {
     return ASTCREATELINK(tree, ASTCREATEVAR(pointer), LINK_RIGHT);
 }
 
-// ---- DELETE ---------------------------------------------------------------------------------------------------------
+// ---- DELETE
 
 static void checkdelete(const ASTNODEREC *pointer) {
     DTYPE target = DTYPEDROPPTR(pointer->type);

@@ -33,7 +33,7 @@
 
 static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 
-// ---- Statements that begin with a symbol --------------------------------------------------------
+// ---- statements that begin with a symbol
 
 static bool variablestmt(ASTNODEREC *expr, bool iscall) {
     if( !expr ) return false;
@@ -89,7 +89,7 @@ static bool lookupstmt(unsigned options, bool iscall) {
     return HIDENTSYMBOLSTMT(parent, chain, iscall);
 }
 
-// ---- Constructors and bases -----------------------------------------------------------------------
+// ---- constructors and bases
 
 static bool hascode(SYMBOLREC *proc) {
     return ASTFIRSTCODESTMT(ast.curproc) || SYMBPROCEXTRA(proc)->baseinit;
@@ -152,7 +152,7 @@ static bool basememberstmt() {
     return !base || HIDENTSYMBOLSTMT(base->subtype, SYMBNEWCHAINPOOL(base), false, CALLOPT_NOVIRTUAL);
 }
 
-// ---- Statements that begin with a keyword ---------------------------------------------------------
+// ---- statements that begin with a keyword
 
 static bool callstmt() {
     if( !CORELANGHAS(LANG_CALL) ) return HREFUSESTMTLANG(LANG_CALL);
@@ -227,7 +227,7 @@ bool CIDENTSTMT() {
     }
 }
 
-// ---- Results ------------------------------------------------------------------------------------
+// ---- results
 
 // The two styles do not mix where a result has a constructor: one builds it, the other assigns to it.
 static void checkresultstyle(SYMBOLREC *proc, bool isreturn) {
@@ -288,7 +288,7 @@ PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr) {
     return expr->sym && SYMBISARRAY(expr->sym) && HACCEPTEMPTYPARENS() ? PARAMMODE_BYDESC : PARAMMODE_UNSET;
 }
 
-// ---- The qb dialect: types are part of names ----------------------------------------------------
+// ---- the qb dialect: types are part of names
 
 static bool fitstype(const SYMBOLREC *sym, DTYPE suffix) {
     DTBASE base = DTYPEBASE(sym->type);
@@ -382,7 +382,7 @@ static bool qbidentstmt() {
     return qbnamestmt(LEXTOKENCHAIN(), false);
 }
 
-// ---- Qualified names --------------------------------------------------------------------------------
+// ---- qualified names
 
 // One walk along a qualified name.
 struct NAMEWALK {
@@ -648,7 +648,7 @@ SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *&parent, SYMBCHAIN *chain) {
     return nullptr;
 }
 
-// ---- New names --------------------------------------------------------------------------------------
+// ---- new names
 
 ERRMSGNUM HNEWNAMEERROR(bool isinside) {
     switch( LEXTOKENCLASS() ) {

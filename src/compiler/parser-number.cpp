@@ -38,7 +38,7 @@ static void closeparen(bool inasm) {
     if( !inasm || LEXTOKENID() != ')' ) HEXPECTRPAREN();
 }
 
-// ---- CINT and the like --------------------------------------------------------------------------------
+// ---- CINT and the like
 
 static DTYPE conversiontype(int token) {
     switch( token ) {
@@ -73,7 +73,7 @@ ASTNODEREC *CNUMCONVERSION(int token, bool inasm) {
     return converted;
 }
 
-// ---- CVI, MKI and the like: numbers as the bytes of a text ------------------------------------------------
+// ---- CVI, MKI and the like: numbers as the bytes of a text
 
 // CVI<16>: a single byte has no such form.
 static DTYPE sizedpacked(DTYPE plain) {
@@ -158,7 +158,7 @@ ASTNODEREC *CMKFUNCTION(int token) {
     return orrefuse(RTLCALL(packroutine(type), { expr }));
 }
 
-// ---- TYPE<name>(...) -------------------------------------------------------------------------------------------
+// ---- TYPE<name>(...)
 
 static TYPESPEC inittype() {
     TYPESPEC spec;
@@ -197,7 +197,7 @@ ASTNODEREC *CTYPEINITFUNCTION() {
     return orrefuse(value);
 }
 
-// ---- DEFINT and the like -----------------------------------------------------------------------------------------
+// ---- DEFINT and the like
 
 static DTYPE lettertype(int token) {
     switch( token ) {
@@ -248,7 +248,7 @@ bool CDEFTYPELETTERS() {
     return true;
 }
 
-// ---- Maths -----------------------------------------------------------------------------------------------------------
+// ---- maths
 
 static ASTNODEREC *mathfunction() {
     const OPCODE op = HTOKENTOOPCODE(true);
@@ -268,7 +268,7 @@ static ASTNODEREC *atan2function() {
     return orrefuse(ASTCREATEBOP(OP_ATAN2, y, x));
 }
 
-// ---- LEN and SIZEOF ----------------------------------------------------------------------------------------------------
+// ---- LEN and SIZEOF
 
 static int64_t bytesize(const ASTNODEREC *expr) {
     bool isliteral;
@@ -350,7 +350,7 @@ ASTNODEREC *CMATHBUILTIN(int token, bool inasm) {
     }
 }
 
-// ---- IIF ---------------------------------------------------------------------------------------------------------------------
+// ---- IIF
 
 // Only one of the two runs: each has temporaries of its own.
 static ASTNODEREC *branch(DTYPE type, uint32_t &scope) {

@@ -12,7 +12,7 @@
 
 static void error(ERRMSGNUM number) { ERRPOSTTOKEN(number, true); }
 
-// ---- The operator -------------------------------------------------------------------------------------
+// ---- the operator
 
 static bool ismemberop(OPCODE op) { return ASTOPINFOTB[op].flags & OPF_MEMBER; }
 static bool isallocation(OPCODE op) { return op >= OP_NEWSELF && op <= OP_DELVECSELF; }
@@ -45,7 +45,7 @@ void HOPERATORNAME(PROCHEADER &header) {
     }
 }
 
-// ---- Its parameters ---------------------------------------------------------------------------------------
+// ---- its parameters
 
 struct ARITY { int least, most; };
 
@@ -126,7 +126,7 @@ static bool checkparams(const PROCHEADER &header) {
     }
 }
 
-// ---- Its result ---------------------------------------------------------------------------------------------
+// ---- its result
 
 static bool resultallowed(OPCODE op, DTYPE type) {
     const OPINFOROW &row = ASTOPINFOTB[op];
@@ -199,7 +199,7 @@ bool HOPERATORRESULT(PROCHEADER &header) {
     return checksignature(header);
 }
 
-// ---- Properties -------------------------------------------------------------------------------------------------
+// ---- properties
 
 // With THIS and, when it is set, the value
 static constexpr int GETTER_PARAMS = 1, SETTER_PARAMS = 2;

@@ -45,7 +45,7 @@ static SYMBOLREC *placeholder(SYMBOLREC *proc, PARAMMODE mode) {
                         mode == PARAMMODE_BYDESC ? -1 : 0, mode == PARAMMODE_UNSET ? defaultmode() : mode, 0);
 }
 
-// ---- "..." ----------------------------------------------------------------------------------------
+// ---- "..."
 
 static SYMBOLREC *ellipsis(SYMBOLREC *proc, CALLCONV conv) {
     bool iswhole = LEXAHEADID(1) == '.' && LEXAHEADID(2) == '.';
@@ -60,7 +60,7 @@ static SYMBOLREC *ellipsis(SYMBOLREC *proc, CALLCONV conv) {
     return placeholder(proc, PARAMMODE_VARARG);
 }
 
-// ---- The name -------------------------------------------------------------------------------------
+// ---- the name
 
 static PARAMMODE passingword() {
     if( LEXACCEPTTOKEN(KW_BYVAL) ) return PARAMMODE_BYVAL;
@@ -103,7 +103,7 @@ static void readarraymark(SYMBOLREC *proc, PARAMSPEC &spec) {
     HEXPECTRPAREN();
 }
 
-// ---- The type ---------------------------------------------------------------------------------------
+// ---- the type
 
 static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     unsigned options = TYPEOPT_CHECKSTRPTR;
@@ -154,7 +154,7 @@ static void checktype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     spec.type = DTYPEADDPTR(spec.type);
 }
 
-// ---- The default value --------------------------------------------------------------------------------
+// ---- the default value
 
 static ASTNODEREC *defaultvalue(SYMBOLREC *proc, std::string_view name, SYMBOLREC *param) {
     if( param->param.mode != PARAMMODE_BYVAL && param->param.mode != PARAMMODE_BYREF ) return nullptr;
@@ -184,7 +184,7 @@ static void readdefault(SYMBOLREC *proc, std::string_view name, SYMBOLREC *param
     skipparam();
 }
 
-// ---- One parameter, and all ------------------------------------------------------------------------------
+// ---- one parameter, and all
 
 static SYMBOLREC *refuse(SYMBOLREC *proc, PARAMMODE mode, ERRMSGNUM error) {
     const bool isbreak = HATSTMTEND();

@@ -15,7 +15,7 @@
 static constexpr int PRINTER = -1;  // as a file number
 static constexpr int UNCHANGED = -1;
 
-// ---- PRINT --------------------------------------------------------------------------------------
+// ---- PRINT
 
 // One statement's items.
 class PRINTITEMS {
@@ -109,7 +109,7 @@ bool CWRITESTATEMENT() {
     return true;
 }
 
-// ---- The console --------------------------------------------------------------------------------
+// ---- the console
 
 static ASTNODEREC *integer(int value) { return ASTCREATECONSTINT(value); }
 

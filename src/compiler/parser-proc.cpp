@@ -22,7 +22,7 @@ static constexpr int MIN_PRIORITY = 101, MAX_PRIORITY = 65535;  // smaller ones 
 
 static void error(ERRMSGNUM number) { ERRPOSTTOKEN(number, true); }
 
-// ---- Behind the header: SUB name CONSTRUCTOR 101 STATIC EXPORT -----------------------------------------
+// ---- behind the header: SUB name CONSTRUCTOR 101 STATIC EXPORT
 
 struct BODYCLAUSES {
     bool isglobalctor = false, isglobaldtor = false;
@@ -63,7 +63,7 @@ static BODYCLAUSES readclauses(PROCHEADER &header) {
     return clauses;
 }
 
-// ---- Does the definition agree with its declaration? ------------------------------------------------------
+// ---- does the definition agree with its declaration?
 
 static SYMBOLREC *firstwritten(const SYMBOLREC *proc) {
     SYMBOLREC *param = proc->proc.params.head;
@@ -119,7 +119,7 @@ static void mergeattribs(PROCHEADER &header, SYMBOLREC *declaration) {
     declaration->pattrib |= header.pattribs;
 }
 
-// ---- Which symbol the body belongs to --------------------------------------------------------------------------
+// ---- which symbol the body belongs to
 
 // The body of a refused definition still gets a symbol, under a name that no call can reach.
 static SYMBOLREC *adduncallable(const PROCHEADER &header) {
@@ -188,7 +188,7 @@ static SYMBOLREC *findsymbol(PROCHEADER &header) {
     return declaration;
 }
 
-// ---- What runs before and after the program ------------------------------------------------------------------------
+// ---- what runs before and after the program
 
 static void registerglobal(SYMBOLREC *proc, const BODYCLAUSES &clauses) {
     if( !clauses.isglobalctor && !clauses.isglobaldtor ) return;
@@ -214,7 +214,7 @@ SYMBOLREC *HDEFINEPROC(PROCHEADER &header) {
     return proc;
 }
 
-// ---- The body ----------------------------------------------------------------------------------------------------------
+// ---- the body
 
 static void requirelang(unsigned bit) {
     if( !CORELANGHAS(bit) ) ERRPOSTLANGONLY(bit);

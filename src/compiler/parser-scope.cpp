@@ -45,7 +45,7 @@ static bool refuseblock(TOKENID keyword, unsigned langbit, unsigned needed) {
     return !allowed;
 }
 
-// ---- SCOPE --------------------------------------------------------------------------------------
+// ---- SCOPE
 
 void CSCOPESTMT() {
     if( refuseblock(KW_SCOPE, LANG_SCOPE, 0) ) return;
@@ -65,7 +65,7 @@ void CENDSCOPESTMT() {
     HBLOCKPOP(record);
 }
 
-// ---- WITH ---------------------------------------------------------------------------------------
+// ---- WITH
 
 // What the expression put into temporaries lives until END WITH.
 static ASTNODEREC *keeptemps(ASTNODEREC *scope) {
@@ -128,7 +128,7 @@ void CENDWITHSTMT() {
     HBLOCKPOP(record);
 }
 
-// ---- NAMESPACE ----------------------------------------------------------------------------------
+// ---- NAMESPACE
 
 static void enternamespace(COMPSTMTREC *record, SYMBOLREC *ns) {
     if( !ns ) ns = SYMBNEWNAMESPACE(SYMBMAKELABELNAME(), {});
@@ -217,7 +217,7 @@ void CUSINGSTMT() {
     } while( LEXTOKENID() == ',' );
 }
 
-// ---- EXTERN -------------------------------------------------------------------------------------
+// ---- EXTERN
 
 struct EXTERNMODE {
     const char *name;

@@ -17,7 +17,7 @@ static bool refuse(ERRMSGNUM error) {
     return false;
 }
 
-// ---- VIEW and WINDOW ----------------------------------------------------------------------------------
+// ---- VIEW and WINDOW
 
 static constexpr unsigned SCREENCOORDS = 1;  // VIEW SCREEN: coordinates stay those of the screen
 
@@ -48,7 +48,7 @@ bool CGRAPHICSVIEW(bool isview) {
     return RTLCALLGFXVIEW(first.x, first.y, second.x, second.y, fill, border, int(flags));
 }
 
-// ---- PALETTE ---------------------------------------------------------------------------------------------
+// ---- PALETTE
 
 static bool paletteusing(bool isget) {
     ASTNODEREC *address = HGRAPHICSBUFFER(!isget);
@@ -84,7 +84,7 @@ bool CGRAPHICSPALETTE() {
     return RTLCALLGFXPALETTE(index, color, green, blue, isget);
 }
 
-// ---- PUT and GET --------------------------------------------------------------------------------------------
+// ---- PUT and GET
 
 bool CGRAPHICSPUT() {
     ASTNODEREC *target = HGRAPHICSTARGET();
@@ -120,7 +120,7 @@ bool CGRAPHICSGET() {
     return RTLCALLGFXGET(source, first.x, first.y, second.x, second.y, target, int(flags), array);
 }
 
-// ---- SCREEN ----------------------------------------------------------------------------------------------------
+// ---- SCREEN
 
 static ASTNODEREC *nextoperand() { return HACCEPTCOMMA() ? CEXPRMAIN() : nullptr; }
 

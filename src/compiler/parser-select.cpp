@@ -32,7 +32,7 @@ static constexpr int ELSE_SEEN = -1;             // cases, behind CASE ELSE
 static constexpr uint64_t MAX_LABELS = 8192;     // of a jump table
 static constexpr uint64_t MAX_OFFSET = 2 * MAX_LABELS - 1;
 
-// ---- The selector -------------------------------------------------------------------------------
+// ---- the selector
 
 static void fillselector(SYMBOLREC *temp, ASTNODEREC *expr, bool iswstring) {
     ASTNODEREC *decl = HDECLBLOCKVAR(temp);
@@ -64,7 +64,7 @@ static SYMBOLREC *selectorof(ASTNODEREC *expr) {
     return temp;
 }
 
-// ---- SELECT CASE AS CONST -----------------------------------------------------------------------
+// ---- SELECT CASE AS CONST
 
 // One value and where it leads, shared by nested statements: each owns the entries from its table base
 // on, sorted by value.
@@ -191,7 +191,7 @@ static void CENDSELECTCONSTSTMT(COMPSTMTREC *record) {
     HBLOCKPOP(record);
 }
 
-// ---- SELECT CASE ---------------------------------------------------------------------------------
+// ---- SELECT CASE
 
 static ASTNODEREC *parseselector() {
     ASTNODEREC *expr = HREQUIREEXPR();
@@ -218,7 +218,7 @@ void CSELECTSTMT() {
     block.outerscope = outerscope;
 }
 
-// ---- CASE ---------------------------------------------------------------------------------------
+// ---- CASE
 
 enum CASEKIND : unsigned char { CASE_VALUE, CASE_RANGE, CASE_RELATION };
 

@@ -25,7 +25,7 @@ static ASTNODEREC *text() { return HREQUIREEXPR(DT_STRING); }
 static ASTNODEREC *optionalinteger() { return HACCEPTCOMMA() ? integer() : nullptr; }
 static ASTNODEREC *integeror(int64_t value) { return HACCEPTCOMMA() ? integer() : ASTCREATECONSTINT(value); }
 
-// ---- CHR and ASC ------------------------------------------------------------------------------------
+// ---- CHR and ASC
 
 static bool areconstant(const std::vector<ASTNODEREC *> &codes) {
     for( const ASTNODEREC *code : codes )
@@ -84,7 +84,7 @@ static ASTNODEREC *ascfunction() {
     return ASTCREATECONSTINT(code, DT_UINTEGER);
 }
 
-// ---- The other functions --------------------------------------------------------------------------------
+// ---- the other functions
 
 static bool any() { return LEXACCEPTTOKEN(KW_ANY, LEXOPT_NOSUFFIX); }
 
@@ -162,7 +162,7 @@ ASTNODEREC *CSTRINGFUNCTION(int token) {
     return ASTCREATECONSTINT(0);
 }
 
-// ---- MID(text, start) = source ------------------------------------------------------------------------------
+// ---- MID(text, start) = source
 
 bool CMIDSTATEMENT() {
     LEXADVANCE(LEXOPT_STRINGSUFFIX);
@@ -176,7 +176,7 @@ bool CMIDSTATEMENT() {
     return RTLCALLSTRASSIGNMID(target, start, length, text());
 }
 
-// ---- LSET and RSET --------------------------------------------------------------------------------------------
+// ---- LSET and RSET
 
 static bool isudt(const ASTNODEREC *expr) { return DTYPEPLAIN(expr->type) == DT_STRUCT; }
 

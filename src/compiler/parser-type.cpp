@@ -26,7 +26,7 @@
 
 static int64_t sizeofrow(DTYPE type) { return DTYPEROWOF(type).size; }
 
-// ---- Constants of declarations ------------------------------------------------------------------
+// ---- constants of declarations
 
 static ASTNODEREC *constantof(ASTNODEREC *expr, DTYPE type) {
     if( expr && expr->kind == NODE_CONST ) return expr;
@@ -68,7 +68,7 @@ int64_t HCONSTINTCHECKED(ASTNODEREC *expr, DTYPE type) {
     return value;
 }
 
-// ---- Built-in bases -------------------------------------------------------------------------------
+// ---- built-in bases
 
 static DTYPE HBITSTOINTTYPE(int64_t bits, bool isunsigned) {
     switch( bits ) {
@@ -177,7 +177,7 @@ static bool basekeyword(TYPESPEC &spec) {
     return true;
 }
 
-// ---- User types -------------------------------------------------------------------------------------
+// ---- user types
 
 static bool usertype(SYMBOLREC *sym, TYPESPEC &spec) {
     switch( sym->kind ) {
@@ -225,7 +225,7 @@ static bool namedtype(TYPESPEC &spec, unsigned options) {
     return false;
 }
 
-// ---- What stands around a base ------------------------------------------------------------------------
+// ---- what stands around a base
 
 static void makeunsigned(TYPESPEC &spec) {
     const DTBASE alias = DTYPEALIAS(spec.type);
@@ -361,7 +361,7 @@ void HCHECKUDTTYPEACCESS(TYPESPEC &spec) {
     spec = { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false };
 }
 
-// ---- TYPEOF, LEN and SIZEOF: a type or a value ---------------------------------------------------------
+// ---- TYPEOF, LEN and SIZEOF: a type or a value
 
 // A name that is both: who reads the program should know which one counts.
 struct AMBIGUITY {
@@ -435,7 +435,7 @@ SYMBOLREC *CTYPEOFARG(TYPESPEC &spec) {
     return sym;
 }
 
-// ---- TYPE name AS type ------------------------------------------------------------------------------------
+// ---- TYPE name AS type
 
 // The aliased type, or the name of one that is declared later.
 struct ALIASTARGET {

@@ -41,7 +41,7 @@ void HUDTOPENNAMESPACE(SYMBOLREC *udt) {
     SYMBPUSHNESTING(udt);
 }
 
-// ---- The header -----------------------------------------------------------------------------------------
+// ---- the header
 
 static int readalignment() {
     if( !LEXACCEPTTOKEN(KW_FIELD) ) return 0;
@@ -86,7 +86,7 @@ static void readbase(UDTHEADER &header) {
     header.textbase = inherited;
 }
 
-// ---- One line of the body ----------------------------------------------------------------------------------
+// ---- one line of the body
 
 // True, and reported: an inner type without a name cannot hold this.
 static bool refusedhere(const SYMBOLREC *udt, ERRMSGNUM error) {
@@ -129,7 +129,7 @@ static void staticmember(SYMBOLREC *udt, unsigned visibility) {
     CVARDECL(visibility | ATTR_SHARED | ATTR_STATIC | ATTR_EXTERN, false, KW_EXTERN, false);
 }
 
-// ---- Types inside the body ------------------------------------------------------------------------------------
+// ---- types inside the body
 
 // A TYPE holds unnamed UNIONs, and a UNION unnamed TYPEs.
 static void unnamedinner(SYMBOLREC *udt, unsigned visibility) {
@@ -166,7 +166,7 @@ static void innertype(SYMBOLREC *udt, unsigned visibility) {
     }
 }
 
-// ---- The body ---------------------------------------------------------------------------------------------------
+// ---- the body
 
 static unsigned readvisibility(const SYMBOLREC *udt) {
     if( udt->udt.options & UDTOPT_ISUNION ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
@@ -226,7 +226,7 @@ static void udtbody(SYMBOLREC *udt) {
     HSKIPSTMT();
 }
 
-// ---- Behind END TYPE ------------------------------------------------------------------------------------------------
+// ---- behind END TYPE
 
 // Methods were declared while the type's size was unknown.
 static void fixmethods(SYMBOLREC *udt) {
@@ -258,7 +258,7 @@ static void checkname(const SYMBOLREC *udt) {
     if( udt->udt.options & UDTOPT_HASKWDFIELD ) ERRPOSTTOKEN(ERR_FIELD_NAMED_AS_KEYWORD);
 }
 
-// ---- The statement ------------------------------------------------------------------------------------------------------
+// ---- the statement
 
 static SYMBOLREC *newudt(const UDTHEADER &header) {
     bool isderived = header.base != nullptr;

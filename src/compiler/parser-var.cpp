@@ -51,7 +51,7 @@ bool HMODULELEVELONLY() {
     return false;
 }
 
-// ---- Bounds -------------------------------------------------------------------------------------
+// ---- bounds
 
 static bool HISELLIPSIS() {
     if( LEXTOKENID() != '.' || LEXAHEADID(1) != '.' || LEXAHEADID(2) != '.' ) return false;
@@ -132,7 +132,7 @@ void HARRAYNOELLIPSIS(int dimensions, BOUNDTABLE &bounds, ERRMSGNUM error) {
     }
 }
 
-// ---- One declarator -------------------------------------------------------------------------------
+// ---- one declarator
 
 struct DECLARATOR {
     unsigned    attribs;
@@ -291,7 +291,7 @@ static void parsetype(DECLARATOR &decl, const DECLSTMT &stmt, bool reuses) {
     }
 }
 
-// ---- What the name means already --------------------------------------------------------------------
+// ---- what the name means already
 
 static SYMBOLREC *findfirst(SYMBCHAIN *chain) {
     for( ; chain; chain = chain->next )
@@ -341,7 +341,7 @@ static void taketype(DECLARATOR &decl) {
     }
 }
 
-// ---- The symbol ---------------------------------------------------------------------------------------
+// ---- the symbol
 
 static bool matchbounds(const SYMBOLREC *old, const DECLARATOR &decl) {
     const int known = old->var.dimensions, wanted = decl.dimensions;
@@ -434,7 +434,7 @@ static void declaresymbol(DECLARATOR &decl, TOKENID keyword) {
     decl.isdeclared = decl.sym && (decl.sym->kind == SYMB_FIELD || (decl.sym->stats & STAT_DECLARED));
 }
 
-// ---- Initialisers -------------------------------------------------------------------------------------
+// ---- initialisers
 
 static void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *&ini) {
     if( !ini || !(sym->attrib & (ATTR_SHARED | ATTR_STATIC)) ) return;
@@ -540,7 +540,7 @@ static ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor
     return ASTARRAYCTORLISTINI(sym);
 }
 
-// ---- Trees --------------------------------------------------------------------------------------------
+// ---- trees
 
 static ASTNODEREC *link(ASTNODEREC *left, ASTNODEREC *right) { return ASTCREATELINK(left, right, LINK_NONE); }
 
@@ -634,7 +634,7 @@ static ASTNODEREC *redimtree(DECLARATOR &decl, bool preserve) {
     return redim && once ? HRUNONCEGUARD(redim) : redim;
 }
 
-// ---- The list -----------------------------------------------------------------------------------------
+// ---- the list
 
 static void evalbounds(DECLARATOR &decl) {
     if( decl.hasbounds ) {
@@ -734,7 +734,7 @@ SYMBOLREC *CVARDECL(unsigned attribs, bool preserve, TOKENID keyword, bool singl
     }
 }
 
-// ---- VAR ------------------------------------------------------------------------------------------------
+// ---- VAR
 
 static void acceptshared(unsigned &attribs) {
     if( LEXACCEPTTOKEN(KW_SHARED) ) attribs |= HMODULELEVELONLY() ? ATTR_SHARED | ATTR_STATIC : unsigned(ATTR_STATIC);
@@ -820,7 +820,7 @@ static void CAUTOVARDECL(unsigned attribs) {
     while( HACCEPTCOMMA() );
 }
 
-// ---- DIM, REDIM, COMMON, EXTERN, STATIC -----------------------------------------------------------------
+// ---- DIM, REDIM, COMMON, EXTERN, STATIC
 
 static bool begincommon(unsigned &attribs, unsigned added, unsigned moduleonly) {
     attribs |= added;

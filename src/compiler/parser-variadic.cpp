@@ -43,7 +43,7 @@ ASTNODEREC *CVAFIRSTFUNCTION() {
     return ASTCREATECONSTINT(0);
 }
 
-// ---- Operands -----------------------------------------------------------------------------------------
+// ---- operands
 
 // Null after an error.
 static ASTNODEREC *listoperand(bool mayread = false) {
@@ -97,7 +97,7 @@ static ASTNODEREC *macro(OPCODE op, ASTNODEREC *list, ASTNODEREC *other = nullpt
     return ASTCREATEVAMACRO(op, list, other, type, subtype);
 }
 
-// ---- CVA_START, CVA_END and CVA_COPY ---------------------------------------------------------------------
+// ---- CVA_START, CVA_END and CVA_COPY
 
 static bool startlist() {
     SYMBOLREC *param = lastnamedparam();
@@ -147,7 +147,7 @@ bool CVALISTSTATEMENT(int token) {
     }
 }
 
-// ---- CVA_ARG ---------------------------------------------------------------------------------------------------
+// ---- CVA_ARG
 
 // list = list + step, and the value that it pointed to
 static ASTNODEREC *nextbypointer(ASTNODEREC *list, const TYPESPEC &spec) {

@@ -27,7 +27,7 @@
 
 PARSERSTATE parser;
 
-// ---- Life cycle -------------------------------------------------------------------------------
+// ---- life cycle
 
 void HPARSERRESET() {
     parser.stmtseen    = false;
@@ -61,7 +61,7 @@ void HPARSERSHUTDOWN() {
     HARGPOOLEND();
 }
 
-// ---- Lines ------------------------------------------------------------------------------------
+// ---- lines
 
 void HSKIPFAULTYREST() {
     const int token = LEXTOKENID();
@@ -155,7 +155,7 @@ bool HSKIPEMPTYSTMTS(unsigned lexopts) {
     }
 }
 
-// ---- Recovery -----------------------------------------------------------------------------------
+// ---- recovery
 
 static bool endsskip(int token, int target) {
     switch( token ) {
@@ -262,7 +262,7 @@ bool HREFUSESTMTLANG(unsigned langbits) {
     return true;
 }
 
-// ---- What many statements are made of -------------------------------------------------------------
+// ---- what many statements are made of
 
 ASTNODEREC *HREQUIREEXPR(DTYPE type) {
     if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;

@@ -15,7 +15,7 @@
 #include "list.h"
 #include "symb.h"
 
-// ---- Open blocks ------------------------------------------------------------------------------
+// ---- open blocks
 
 // What a statement needs of the block it stands in, and what a block allows.
 enum STMTMASK : unsigned {
@@ -120,7 +120,7 @@ struct COMPSTMTREC {
     };
 };
 
-// ---- Options between the parser's modules -------------------------------------------------------
+// ---- options between the parser's modules
 
 // CNAMELOOKUP and CNAMEPREFIX
 enum NAMEOPT : unsigned {
@@ -191,7 +191,7 @@ struct CALLARGLIST {
     int      count;
 };
 
-// ---- The state ------------------------------------------------------------------------------------
+// ---- the state
 
 struct PARSERSTATE {
     NODESTACKTB<COMPSTMTREC> blocks;
@@ -239,7 +239,7 @@ constexpr int MAX_NAMESPACE_NESTING = 64;
 // Outside every procedure of the program
 inline bool HINMODULECODE() { return !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
 
-// ---- The line loop --------------------------------------------------------------------------------
+// ---- the line loop
 
 void HPARSERRESET();
 void HPARSERSETUP();

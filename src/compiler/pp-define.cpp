@@ -27,7 +27,7 @@
 using std::string;
 using std::u16string;
 
-// ---- Values of the defines ----------------------------------------------------------------------
+// ---- values of the defines
 
 static string truth(bool value) { return value ? "-1" : "0"; }
 static string optiontext(OPTIONID option) { return std::to_string(COREOPTIONGET(option)); }
@@ -182,7 +182,7 @@ static void definetarget(bool ismain) {
     PPNEWTEXTDEFINE("__ZQ_VECTORIZE__", optiontext(OPT_VECTORISE));
 }
 
-// ---- Evaluating text in the middle of an expression -----------------------------------------------
+// ---- evaluating text in the middle of an expression
 
 // What the expression parser keeps between its levels must survive another expression.
 class PARSERSTATESAVER {
@@ -246,7 +246,7 @@ static bool evaluateint(const u16string &text, int &value, int &error) {
     return false;
 }
 
-// ---- The macros -------------------------------------------------------------------------------------
+// ---- the macros
 
 static std::unordered_map<string, std::vector<string>> uniqueids;
 
@@ -330,7 +330,7 @@ static u16string iif(PPMACROARGS &args, int &error) {
     return args.text[istrue ? 1 : 2];
 }
 
-// ---- Questions about symbols and types ----------------------------------------------------------------
+// ---- questions about symbols and types
 
 enum QUERY : int { QUERY_KIND, QUERY_TYPE, QUERY_CLASS, QUERY_TYPENAME, QUERY_TYPENAMEID, QUERY_MANGLED, QUERY_EXISTS, QUERY_COUNT, QUERY_MASK = 0xff };
 enum QUERYLOOKUP : int { QUERYLOOKUP_SYMBOL = 0x100, QUERYLOOKUP_TYPE = 0x200, QUERYLOOKUP_MASK = 0xff00 };

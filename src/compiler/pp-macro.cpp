@@ -19,7 +19,7 @@ void PPMACROSHUTDOWN() {
     POOLCHUNKTEARDOWN(tokens);
 }
 
-// ---- Definitions ------------------------------------------------------------------------------
+// ---- definitions
 
 static SYMBOLREC *newdefine(std::string_view name, DTYPE type) {
     SYMBOLREC *sym = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, &symb.globalns.ns.symtb, &symb.globalns.ns.hashtb, SYMB_DEFINE, name, {}, type);
@@ -84,7 +84,7 @@ bool PPDELETEDEFINE(SYMBOLREC *define) {
     return true;
 }
 
-// ---- #DEFINE and #MACRO -------------------------------------------------------------------------
+// ---- #DEFINE and #MACRO
 
 // What a new definition finds under its name.
 struct DEFINENAME {
@@ -302,7 +302,7 @@ void PPPARSEDEFINE(bool ismacro) {
     PPNEWMACRODEFINE(target.name, body, list.count, list.head, flags);
 }
 
-// ---- Expansion ----------------------------------------------------------------------------------
+// ---- expansion
 
 // While a false block is skipped its macros are read, not judged.
 static void posterror(const SYMBOLREC *define, ERRMSGNUM error) {

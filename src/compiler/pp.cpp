@@ -41,7 +41,7 @@ struct PPSTATE {
 };
 static PPSTATE pp;
 
-// ---- Life cycle -------------------------------------------------------------------------------
+// ---- life cycle
 
 struct DIRECTIVE {
     const char *name;
@@ -92,7 +92,7 @@ void PPENDFILE(int depth) {
     pp.skipping = false;
 }
 
-// ---- The text of a directive --------------------------------------------------------------------
+// ---- the text of a directive
 
 bool PPISCOMMENT(const TOKENREC &token) {
     return token.id == TK_COMMENT || token.id == KW_REM || (token.cls == TKCLASS_IDENTIFIER && TXTUPPERCOPY(token.text) == "REM");
@@ -200,7 +200,7 @@ static std::string takefilename() {
     return name;
 }
 
-// ---- Conditional compilation ------------------------------------------------------------------------
+// ---- conditional compilation
 
 static bool PPCONDVALUE() {
     unsigned flags = parser.exprflags;
@@ -314,7 +314,7 @@ static void PPSKIPFALSEBLOCK() {
     }
 }
 
-// ---- Pragmas --------------------------------------------------------------------------------------
+// ---- pragmas
 
 // What belongs to the whole module stands inside a block or procedure.
 static void postblockerror(std::string_view detail = {}) {
@@ -493,7 +493,7 @@ static void PPPRAGMASTMT() {
     if( form != FORM_PLAIN ) HEXPECTRPAREN();
 }
 
-// ---- Directives -----------------------------------------------------------------------------------
+// ---- directives
 
 static bool isliteral() {
     if( LEXTOKENCLASS() == TKCLASS_STRING ) return true;

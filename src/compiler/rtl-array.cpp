@@ -9,7 +9,7 @@
 #include "rtl-error.h"
 #include "symb-member.h"
 
-// ---- The procedures that construct and destroy elements
+// ---- the procedures that construct and destroy elements
 
 ASTNODEREC *RTLPROCADDRORZERO(SYMBOLREC *proc) { return proc ? ASTADDROFSYM(proc) : ASTCREATECONSTINT(0); }
 
@@ -42,7 +42,7 @@ static void getctordtortoclear(const ASTNODEREC *array, SYMBOLREC *&ctor, SYMBOL
         ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
 }
 
-// ---- Arrays
+// ---- arrays
 
 static int isstring(DTYPE type) { return DTYPEPLAIN(type) == DT_STRING ? -1 : 0; }
 
@@ -119,7 +119,7 @@ ASTNODEREC *RTLCALLARRAYBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODERE
     return RTLCALL("zq_ArrayBoundChk", { index, { lower, DT_INTEGER }, last, line, ASTCREATESTRLIT(module) });
 }
 
-// ---- Memory
+// ---- memory
 
 ASTNODEREC *RTLCALLNULLPTRCHK(ASTNODEREC *pointer, int line, std::string_view module) {
     pointer = ASTCREATECONV(DT_ANYPTR, nullptr, pointer, CONV_DONTWARNCONST);

@@ -9,7 +9,7 @@
 
 struct BOUNDTABLE;
 
-// ---- Arrays
+// ---- arrays
 
 ASTNODEREC *RTLCALLARRAYCLEAR(ASTNODEREC *array);
 // ERASE, or the array's destruction: null then also means that there is nothing to do.
@@ -25,7 +25,7 @@ void        RTLGETCTORDTOR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *&ctor, SYM
 void        RTLCHECKARRAYCTOR(SYMBOLREC *ctor, bool checkaccess, bool iserase);
 void        RTLCHECKARRAYDTOR(SYMBOLREC *dtor, bool checkaccess, bool iserase);
 
-// ---- Memory
+// ---- memory
 
 ASTNODEREC *RTLCALLNULLPTRCHK(ASTNODEREC *pointer, int line, std::string_view module);
 bool        RTLCALLMEMSWAP(ASTNODEREC *left, ASTNODEREC *right);

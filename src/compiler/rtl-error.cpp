@@ -15,7 +15,7 @@
 #include "symb-proc.h"
 #include "symb-var.h"
 
-// ---- Errors
+// ---- errors
 
 static SYMBOLREC *newlabel() { return SYMBNEWLABEL({}, SYMBOPT_DECLARE); }
 
@@ -144,7 +144,7 @@ ASTNODEREC *RTLCALLSETJMP(ASTNODEREC *buffer) {
     return iswin64 ? RTLCALL("zq_SetJmp", { buffer, 0 }) : RTLCALL("zq_SetJmp", { buffer });
 }
 
-// ---- Profiling
+// ---- profiling
 
 ASTNODEREC *RTLCALLMCOUNT() { return RTLCALL("zq_mcount", {}); }
 void        RTLCALLMONSTARTUP() { RTLAPPEND(RTLCALL("zq__monstartup", {})); }

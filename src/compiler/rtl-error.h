@@ -7,7 +7,7 @@
 
 #include "rtl.h"
 
-// ---- Errors
+// ---- errors
 
 // The tree to append in place of a call that returns an error number.
 ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call);
@@ -34,7 +34,7 @@ bool        RTLCALLGOSUBRETURN(ASTNODEREC *context);
 ASTNODEREC *RTLCALLGOSUBEXIT(ASTNODEREC *context);
 ASTNODEREC *RTLCALLSETJMP(ASTNODEREC *buffer);
 
-// ---- Profiling
+// ---- profiling
 
 ASTNODEREC *RTLCALLMCOUNT();
 void        RTLCALLMONSTARTUP();

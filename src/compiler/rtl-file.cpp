@@ -194,7 +194,7 @@ bool RTLCALLINPUTITEM(ASTNODEREC *target) {
     return false;
 }
 
-// ---- The console
+// ---- the console
 
 static ASTNODEREC *orminusone(ASTNODEREC *expr) { return expr ? expr : ASTCREATECONSTINT(-1); }
 static ASTNODEREC *orzero(ASTNODEREC *expr) { return expr ? expr : ASTCREATECONSTINT(0); }

@@ -40,7 +40,7 @@ bool        RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODER
 bool        RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline);
 bool        RTLCALLINPUTITEM(ASTNODEREC *target);
 
-// ---- The console
+// ---- the console
 
 ASTNODEREC *RTLCALLCONSOLEVIEW(ASTNODEREC *top, ASTNODEREC *bottom);
 ASTNODEREC *RTLCALLWIDTH(ASTNODEREC *columns, ASTNODEREC *rows, bool isfunction);

@@ -26,7 +26,7 @@ static ASTNODEREC *putmodehelper(int mode) {
     return helper ? ASTADDROFSYM(helper) : nullptr;
 }
 
-// ---- Drawing
+// ---- drawing
 
 bool RTLCALLGFXPSET(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *color, int coordflags, bool ispreset) {
     return RTLAPPEND(RTLCALL("zq_GfxPset", { target, x, y, color, coordflags, ispreset ? -1 : 0 }));
@@ -67,7 +67,7 @@ bool RTLCALLGFXDRAWSTRING(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTN
                                                           blender, param ? param : ASTCREATECONSTINT(0) }));
 }
 
-// ---- The screen
+// ---- the screen
 
 bool RTLCALLGFXVIEW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, ASTNODEREC *fill, ASTNODEREC *border, int flags) {
     return RTLAPPEND(RTLCALL("zq_GfxView", { x1, y1, x2, y2, fill, border, flags }));
@@ -103,7 +103,7 @@ bool RTLCALLGFXSCREENQB(ASTNODEREC *mode, ASTNODEREC *active, ASTNODEREC *visibl
     return RTLAPPENDCHECKED(RTLCALL("zq_GfxScreenQB", { mode, active, visible }));
 }
 
-// ---- Images. Dialects other than zq have an image format of their own.
+// ---- images. Dialects other than zq have an image format of their own.
 
 static bool hasownformat() { return COREOPTIONGET(OPT_LANG) != LANGID_ZQ; }
 

@@ -17,7 +17,7 @@
 static bool iswide(DTYPE type) { return DTYPEPLAIN(type) == DT_WSTRING; }
 static bool sametype(DTYPE a, DTYPE b) { return DTYPEPLAIN(a) == DTYPEPLAIN(b); }
 
-// ---- Assignment
+// ---- assignment
 
 ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit) {
     const DTYPE type = target->type;
@@ -64,7 +64,7 @@ bool RTLCALLWSTRSWAP(ASTNODEREC *left, ASTNODEREC *right) {
     return RTLAPPEND(RTLCALL("zq_WstrSwap", { left, RTLSTRSIZEARG(left), right, RTLSTRSIZEARG(right) }));
 }
 
-// ---- Concatenation and comparison
+// ---- concatenation and comparison
 
 // The result's record is cleared each time and destroyed by nobody: whoever reads it frees its text.
 static ASTNODEREC *concatresult() {
@@ -97,7 +97,7 @@ ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *righ
 
 ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right) { return RTLCALL("zq_WstrCompare", { left, right }); }
 
-// ---- Temporaries
+// ---- temporaries
 
 ASTNODEREC *RTLCALLSTRDELETE(ASTNODEREC *expr) {
     const DTYPE type = DTYPEPLAIN(expr->type);
@@ -119,7 +119,7 @@ ASTNODEREC *RTLCALLSTRALLOCTEMPDESC(ASTNODEREC *expr) {
 
 ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count) { return RTLCALL("zq_WstrAlloc", { count }); }
 
-// ---- Conversion between numbers and texts
+// ---- conversion between numbers and texts
 
 ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr) { return RTLCALL("zq_WstrToStr", { expr }); }
 ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr) { return RTLCALL("zq_StrToWstr", { expr }); }
@@ -234,7 +234,7 @@ ASTNODEREC *RTLCALLVAL(ASTNODEREC *expr, DTYPE type) {
     return call ? ASTCREATECONV(type, nullptr, call) : nullptr;
 }
 
-// ---- The text functions
+// ---- the text functions
 
 ASTNODEREC *RTLCALLSTRMID(ASTNODEREC *text, ASTNODEREC *start, ASTNODEREC *length) {
     ASTUDTCASTTOSTR(text);

@@ -7,7 +7,7 @@
 
 #include "rtl.h"
 
-// ---- Assignment. `isinit`: the target holds no text yet.
+// ---- assignment. `isinit`: the target holds no text yet.
 
 ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit = false);
 ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit = false);
@@ -19,7 +19,7 @@ ASTNODEREC *RTLCALLWSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source);
 bool        RTLCALLSTRSWAP(ASTNODEREC *left, ASTNODEREC *right);
 bool        RTLCALLWSTRSWAP(ASTNODEREC *left, ASTNODEREC *right);
 
-// ---- Concatenation and comparison
+// ---- concatenation and comparison
 
 ASTNODEREC *RTLCALLSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype);
 ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype);
@@ -29,14 +29,14 @@ ASTNODEREC *RTLCALLWSTRCONCATAW(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *ri
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype);
 ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right);
 
-// ---- Temporaries
+// ---- temporaries
 
 ASTNODEREC *RTLCALLSTRDELETE(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLSTRALLOCTEMPRESULT(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLSTRALLOCTEMPDESC(ASTNODEREC *expr);  // a string over the buffer itself; null for other types
 ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count);
 
-// ---- Conversion: null when the type has none
+// ---- conversion: null when the type has none
 
 ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr);
@@ -44,7 +44,7 @@ ASTNODEREC *RTLCALLTOSTR(ASTNODEREC *expr, bool qbpadding = false);
 ASTNODEREC *RTLCALLTOWSTR(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLVAL(ASTNODEREC *expr, DTYPE type);
 
-// ---- The text functions
+// ---- the text functions
 
 ASTNODEREC *RTLCALLSTRMID(ASTNODEREC *text, ASTNODEREC *start, ASTNODEREC *length);
 ASTNODEREC *RTLCALLSTRASSIGNMID(ASTNODEREC *target, ASTNODEREC *start, ASTNODEREC *length, ASTNODEREC *source);

@@ -11,7 +11,7 @@
 #include "rtl-print.h"
 #include "symb-keyword.h"
 
-// ---- Operators that not every backend writes inline
+// ---- operators that not every backend writes inline
 
 ASTNODEREC *RTLCALLPOW(ASTNODEREC *base, ASTNODEREC *exponent) { return RTLCALL("zq_Pow", { base, exponent }); }
 
@@ -47,7 +47,7 @@ ASTNODEREC *RTLCALLMATHBINARY(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
 
 ASTNODEREC *RTLCALLISTYPEOF(ASTNODEREC *object, ASTNODEREC *typerecord) { return RTLCALL("zq_IsTypeOf", { object, typerecord }); }
 
-// ---- Start-up and end
+// ---- start-up and end
 
 ASTNODEREC *RTLCALLINIT(ASTNODEREC *argc, ASTNODEREC *argv) {
     if( COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS ) {
@@ -96,7 +96,7 @@ bool RTLCPUCHECK() {
     return done;
 }
 
-// ---- Run when certain routines are called
+// ---- run when certain routines are called
 
 bool RTLADDADVAPI32(SYMBOLREC *) {
     if( RTLTARGETISWINDOWS() ) CORELIBRARYADD("advapi32");

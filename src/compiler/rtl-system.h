@@ -4,7 +4,7 @@
 
 #include "rtl.h"
 
-// ---- Operators that not every backend writes inline
+// ---- operators that not every backend writes inline
 
 ASTNODEREC *RTLCALLPOW(ASTNODEREC *base, ASTNODEREC *exponent);
 ASTNODEREC *RTLCALLDIVDI3(DTYPE type, ASTNODEREC *dividend, DTYPE dividendtype, ASTNODEREC *divisor, DTYPE divisortype);
@@ -16,14 +16,14 @@ ASTNODEREC *RTLCALLMATHBINARY(OPCODE op, ASTNODEREC *left, ASTNODEREC *right);
 
 ASTNODEREC *RTLCALLISTYPEOF(ASTNODEREC *object, ASTNODEREC *typerecord);
 
-// ---- Start-up and end
+// ---- start-up and end
 
 ASTNODEREC *RTLCALLINIT(ASTNODEREC *argc, ASTNODEREC *argv);  // the main procedure's first calls
 bool        RTLCALLEND(ASTNODEREC *code);                     // null: 0
 ASTNODEREC *RTLCALLATEXIT(ASTNODEREC *address);
 bool        RTLCPUCHECK();
 
-// ---- Run when certain routines are called
+// ---- run when certain routines are called
 
 bool RTLADDADVAPI32(SYMBOLREC *proc);
 bool RTLTHREADSUSED(SYMBOLREC *proc);

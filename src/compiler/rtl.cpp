@@ -17,7 +17,7 @@
 
 #include <algorithm>
 
-// ---- Declarations
+// ---- declarations
 
 enum RTLOPTION : unsigned {
     OVERLOADED   = 0x001,
@@ -169,7 +169,7 @@ SYMBOLREC *RTLPROC(RTLNAME name) {
     return nullptr;
 }
 
-// ---- Intrinsic macros
+// ---- intrinsic macros
 
 enum RTLMACROOPTION : unsigned {
     ASSERTION = 1,  // has a text only with assertions
@@ -280,7 +280,7 @@ static void declaremacro(const RTLMACROREC &macro) {
     PPNEWMACRODEFINE(macro.name, hastext ? macrotokens(macro) : nullptr, int(macro.params.size()), firstparam, flags);
 }
 
-// ---- Life cycle
+// ---- life cycle
 
 void RTLDECLAREALL() {
     for( int number = 0; number < RTLROWCOUNT; number++ ) declareproc(number);
@@ -290,7 +290,7 @@ void RTLDECLAREALL() {
 
 void RTLRELEASEALL() { std::fill(std::begin(procs), std::end(procs), nullptr); }
 
-// ---- Calls
+// ---- calls
 
 ASTNODEREC *RTLARG::constant(int64_t value) { return ASTCREATECONSTINT(value); }
 
@@ -322,7 +322,7 @@ bool RTLAPPEND(ASTNODEREC *call) {
 
 bool RTLAPPENDCHECKED(ASTNODEREC *call) { return call && RTLAPPEND(RTLADDERRORCHECK(call)); }
 
-// ---- Arguments
+// ---- arguments
 
 int64_t RTLSTRSIZEARG(const ASTNODEREC *expr, DTYPE type) {
     const DTYPE plain = DTYPEPLAIN(type);

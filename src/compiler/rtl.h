@@ -47,7 +47,7 @@ void RTLRELEASEALL();
 // The first declaration of the name; null after an error when the dialect has none.
 SYMBOLREC *RTLPROC(RTLNAME name);
 
-// ---- Calls
+// ---- calls
 
 struct RTLARG {
     ASTNODEREC *expr;                     // null: the parameter's default
@@ -78,7 +78,7 @@ inline ASTNODEREC *RTLSTMTORFUNC(ASTNODEREC *call, bool isfunction) {
     return call;
 }
 
-// ---- Choosing a routine
+// ---- choosing a routine
 
 // One for each integer type, from byte to ulongint, when a routine's parameter has the very type.
 struct RTLINTEGERROUTINES {
@@ -95,7 +95,7 @@ inline bool RTLTARGETISWINDOWS() {
     return target == TARGETSYS_WIN32 || target == TARGETSYS_CYGWIN;
 }
 
-// ---- Arguments
+// ---- arguments
 
 // What a routine is told of a text's room: -1 a string, 0 unknown, else the length with its terminator.
 int64_t RTLSTRSIZEARG(const ASTNODEREC *expr, DTYPE type);

@@ -9,7 +9,7 @@
 #include "symb-name.h"
 #include "symb-var.h"
 
-// ---- Named constants -------------------------------------------------------------------------
+// ---- named constants
 
 SYMBOLREC *SYMBADDCONST(std::string_view name, DTYPE type, SYMBOLREC *subtype, CONSTVAL value, unsigned attrib) {
     SYMBOLREC *sym = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_CONST, name, {}, type, subtype, attrib);
@@ -43,7 +43,7 @@ void SYMBDELCONST(SYMBOLREC *constant) {
     if( constant ) SYMBFREESYMBOL(constant);
 }
 
-// ---- Literals --------------------------------------------------------------------------------
+// ---- literals
 
 // Longer texts get a unique name: looking for an equal one would cost more than it saves.
 static constexpr size_t MAXSHAREDTEXT = 122;
@@ -127,7 +127,7 @@ SYMBOLREC *SYMBHEXLITERALVAR(uint64_t bits, DTYPE type) {
     return HNUMLITERALVAR(text, type);
 }
 
-// ---- Values as text ----------------------------------------------------------------------------
+// ---- values as text
 
 static std::string floattext(const char *form, double value) {
     char text[40];

@@ -17,7 +17,7 @@ const char *const SYMBKINDREADABLE[SYMB_KINDCOUNT] = {
 
 static bool isknown(const SYMBOLREC *sym) { return sym->kind > 0 && sym->kind < SYMB_KINDCOUNT; }
 
-// ---- Types -----------------------------------------------------------------------------------
+// ---- types
 
 // The kind of symbol that completes a base type, 0 for types that are complete.
 static int subtypekind(DTBASE base) {
@@ -84,7 +84,7 @@ std::string TYPEDUMPTOSTR(DTYPE type, SYMBOLREC *subtype, bool expand) {
     return text;
 }
 
-// ---- Flags -----------------------------------------------------------------------------------
+// ---- flags
 
 struct FLAGNAME {
     unsigned    bit;
@@ -137,7 +137,7 @@ static void appendstats(std::string &text, const SYMBOLREC *sym) {
     }
 }
 
-// ---- Symbols ---------------------------------------------------------------------------------
+// ---- symbols
 
 void HDUMPNAME(std::string &text, SYMBOLREC *sym) {
     if( sym == &symb.globalns ) text += "<global namespace>";
@@ -230,7 +230,7 @@ std::string SYMBDUMPPRETTYTOSTR(const SYMBOLREC *sym) {
     return (text += ' ') += sym->name;
 }
 
-// ---- To standard output ------------------------------------------------------------------------
+// ---- to standard output
 
 static void line(const std::string &text) { puts(text.c_str()); }
 

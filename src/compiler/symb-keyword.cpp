@@ -7,7 +7,7 @@
 #include "symb-struct.h"
 #include "symb-typedef.h"
 
-// ---- Keywords --------------------------------------------------------------------------------
+// ---- keywords
 
 enum KEYWORDFLAG : unsigned {
     QBPREFIX   = 1,  // `qb` spells it with "__" in front: old programs use the name themselves
@@ -304,7 +304,7 @@ std::string_view SYMBTOKENIDTOTEXT(int id) {
     return {};
 }
 
-// ---- Intrinsic constants and the type of variadic lists ------------------------------------------
+// ---- intrinsic constants and the type of variadic lists
 
 void SYMBINITFALSETRUE() {
     const struct { const char *name; int64_t value; } constants[] = { { "FALSE", 0 }, { "TRUE", -1 } };
@@ -356,7 +356,7 @@ void SYMBINITVALIST() {
     }
 }
 
-// ---- Enums -----------------------------------------------------------------------------------
+// ---- enums
 
 SYMBOLREC *SYMBNEWENUM(std::string_view name, std::string_view alias, unsigned attrib, bool ownhash) {
     if( alias.empty() && parser.mangling != MANGLING_DEFAULT ) alias = name;
@@ -390,7 +390,7 @@ void SYMBDELENUM(SYMBOLREC *enumeration) {
     SYMBFREESYMBOL(enumeration);
 }
 
-// ---- Labels ----------------------------------------------------------------------------------
+// ---- labels
 
 static void definelabel(SYMBOLREC *label) {
     label->label.declared = true;

@@ -39,7 +39,7 @@ void SYMBMEMBERSEND();
 void SYMBRTTIINIT();
 void SYMBRTTIEND();
 
-// ---- questions: null for anything but a structure with special members -----------------------------------
+// ---- questions: null for anything but a structure with special members
 
 UDTEXTREC *SYMBUDTEXT(SYMBOLREC *udt);  // made at the first call
 SYMBOLREC *SYMBSTRUCTCTORS(const SYMBOLREC *udt);
@@ -51,7 +51,7 @@ bool       SYMBSTRUCTHASCOPYLET(const SYMBOLREC *udt);
 int        SYMBSTRUCTABSTRACTCOUNT(const SYMBOLREC *udt);
 bool       SYMBSTRUCTPLAINCOPY(const SYMBOLREC *udt);  // a value may be copied byte for byte
 
-// ---- registering ------------------------------------------------------------------------------------------
+// ---- registering
 
 void       SYMBADDSTRUCTCTOR(SYMBOLREC *udt, SYMBOLREC *ctor);
 void       SYMBCLASSIFYCTOR(SYMBOLREC *udt, SYMBOLREC *ctor);
@@ -63,7 +63,7 @@ void       SYMBSETOPOVERLOADHEAD(SYMBOLREC *parent, SYMBOLREC *proc);
 int        SYMBNEWVTABLESLOT(SYMBOLREC *udt);
 bool       SYMBLASTPARAMISUDTREF(const SYMBOLREC *proc, DTYPE type, const SYMBOLREC *udt);
 
-// ---- members that the compiler writes, when a structure is closed ------------------------------------------
+// ---- members that the compiler writes, when a structure is closed
 
 struct IMPLICITMEMBERS {
     SYMBOLREC *defaultctor, *dtor1, *dtor0, *copyctor, *copyctorconst, *copylet;
@@ -71,13 +71,13 @@ struct IMPLICITMEMBERS {
 void SYMBDECIDEIMPLICITMEMBERS(SYMBOLREC *udt, CALLCONV conv, IMPLICITMEMBERS &members);
 void SYMBBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members);
 
-// ---- nestings: a namespace, a structure or a procedure whose members are declared and found ----------------
+// ---- nestings: a namespace, a structure or a procedure whose members are declared and found
 
 // Pushes and pops pair with the same flag.
 void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents = false);
 void SYMBPOPNESTING(bool withparents = false);
 
-// ---- the lists of imports of namespaces ---------------------------------------------------------------------
+// ---- the lists of imports of namespaces
 
 void SYMBNSIMPORTLINK(SYMBOLREC *import);      // the destination's
 void SYMBNSIMPORTUNLINK(SYMBOLREC *import);

@@ -33,7 +33,7 @@ void SYMBNAMESEND() { names.substitutions.clear(); }
 
 static bool isbackend(BACKENDKIND backend) { return COREOPTIONGET(OPT_BACKEND) == backend; }
 
-// ---- Unique names ----------------------------------------------------------------------------
+// ---- unique names
 
 std::string SYMBMAKETEMPNAME(bool force) {
     const unsigned number = names.temps++;
@@ -51,7 +51,7 @@ void SYMBRENAME(SYMBOLREC *sym, std::string_view name) {
     sym->name = name.empty() ? std::string_view() : SYMBSTORETEXT(name);
 }
 
-// ---- Pieces of mangled names -------------------------------------------------------------------
+// ---- pieces of mangled names
 
 static bool isglobal(const SYMBOLREC *ns) { return ns == &symb.globalns; }
 
@@ -266,7 +266,7 @@ std::string_view SYMBOPERATORCODE(int op, int params) {
     }
 }
 
-// ---- Whole names -----------------------------------------------------------------------------
+// ---- whole names
 
 bool SYMBISMANGLED(const SYMBOLREC *sym) {
     if( sym->mangling == MANGLING_CPP ) return true;
@@ -289,7 +289,7 @@ static bool istargetsystem(std::initializer_list<TARGETSYSTEM> systems) {
     return false;
 }
 
-// -- types: N2NS3FOOE
+// ---- types: N2NS3FOOE
 
 static void emittypename(SYMBOLREC *sym) {
     SYMBOLREC *ns = SYMBNAMESPACEOF(sym);
@@ -300,7 +300,7 @@ static void emittypename(SYMBOLREC *sym) {
     SYMBSETEMITNAME(sym, text);
 }
 
-// -- variables
+// ---- variables
 
 static constexpr unsigned ATTR_LINKED = ATTR_SHARED | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC;
 
@@ -389,7 +389,7 @@ std::string_view SYMBVAREMITNAME(SYMBOLREC *var) {
     return var->emitname;
 }
 
-// -- procedures
+// ---- procedures
 
 // Words that an assembler for x86 takes for registers and operators, in the syntax that has no "%".
 static std::unordered_set<std::string> assemblerwords() {
@@ -481,7 +481,7 @@ std::string_view SYMBPROCEMITNAME(SYMBOLREC *proc) {
     return proc->emitname;
 }
 
-// -- any symbol
+// ---- any symbol
 
 std::string_view SYMBEMITNAME(SYMBOLREC *sym) {
     if( !sym->emitname.empty() ) return sym->emitname;

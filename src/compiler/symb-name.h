@@ -21,7 +21,7 @@ std::string_view SYMBPROCEMITNAME(SYMBOLREC *proc);
 std::string_view SYMBVAREMITNAME(SYMBOLREC *var);
 void             SYMBSETEMITNAME(SYMBOLREC *sym, std::string_view name);
 
-// ---- Mangling ----------------------------------------------------------------------------------
+// ---- mangling
 
 bool SYMBISMANGLED(const SYMBOLREC *sym);
 bool SYMBLEADINGUNDERSCORE();

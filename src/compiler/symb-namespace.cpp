@@ -20,7 +20,7 @@ SYMBOLREC *SYMBNEWNAMESPACE(std::string_view name, std::string_view alias) {
     return ns;
 }
 
-// ---- Imports ---------------------------------------------------------------------------------
+// ---- imports
 
 void HNSADDUSE(SYMBOLREC *ns) {
     if( ++HNSEXTENSION(ns)->usecount == 1 ) SYMBHASHLISTINSERTNAMESPACE(ns, ns->ns.symtb.head);
@@ -109,7 +109,7 @@ void SYMBDELNSIMPORT(SYMBOLREC *import, bool keeprecord) {
     if( !keeprecord ) SYMBFREESYMBOL(import);
 }
 
-// ---- Deletion --------------------------------------------------------------------------------
+// ---- deletion
 
 void SYMBDELNAMESPACETB(SYMBOLREC *ns, bool alsohash) {
     SYMBHASHLISTREMOVENAMESPACE(ns);

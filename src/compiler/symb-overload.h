@@ -10,13 +10,13 @@
 #include "parser.h"
 #include "symb.h"
 
-// ---- overloads of the same signature, or null --------------------------------------------------------
+// ---- overloads of the same signature, or null
 
 SYMBOLREC *SYMBFINDSAMESIGNATURE(SYMBOLREC *head, SYMBOLREC *proc, bool isgetter = false);
 SYMBOLREC *SYMBFINDSAMEOPSIGNATURE(int op, SYMBOLREC *head, SYMBOLREC *proc);
 SYMBOLREC *SYMBFINDSAMEMETHODSIG(SYMBOLREC *head, SYMBOLREC *proc);
 
-// ---- calls: options are OVLOPT_* -----------------------------------------------------------------------
+// ---- calls: options are OVLOPT_*
 
 // Null with error 98 for a tie, with ERR_NONE when nothing fits. `args` is the first of `count` arguments.
 SYMBOLREC *SYMBRESOLVEOVERLOAD(SYMBOLREC *head, int count, CALLARG *args, unsigned options, ERRMSGNUM &error);
@@ -26,7 +26,7 @@ int        SYMBARGSCORE(SYMBOLREC *candidate, SYMBOLREC *param, ASTNODEREC *expr
 int        SYMBCONVSCORE(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype, SYMBOLREC *argsubtype, ASTNODEREC *expr,
                          PARAMMODE parammode);
 
-// ---- operators, CAST and constructors: null when there is none ------------------------------------------
+// ---- operators, CAST and constructors: null when there is none
 
 SYMBOLREC *SYMBLOOKUPBINOPOVERLOAD(int op, ASTNODEREC *left, ASTNODEREC *right, ERRMSGNUM &error);
 SYMBOLREC *SYMBLOOKUPUNOPOVERLOAD(int op, ASTNODEREC *operand, ERRMSGNUM &error);

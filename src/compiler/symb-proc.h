@@ -26,7 +26,7 @@ extern SYMBPROCSTATE symbproc;
 void SYMBPROCINIT();
 void SYMBPROCEND();
 
-// ---- declaring --------------------------------------------------------------------------------------
+// ---- declaring
 
 SYMBOLREC *SYMBALLOCPROCSYM(std::string_view name = {});
 SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMBOLREC *subtype, int dimensions,
@@ -59,13 +59,13 @@ void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc);
 // The same for procedure pointers, whose types are no members of the structure.
 void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt);
 
-// ---- the implicit variables of a body -----------------------------------------------------------------
+// ---- the implicit variables of a body
 
 SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param);
 SYMBOLREC *SYMBMAKEHIDDENRESULTPARAM(SYMBOLREC *proc);  // or null
 SYMBOLREC *SYMBMAKERESULTVAR(SYMBOLREC *proc);
 
-// ---- questions ------------------------------------------------------------------------------------------
+// ---- questions
 
 PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc);  // made at the first call
 SYMBOLREC  *SYMBGETRESULTVAR(const SYMBOLREC *proc);
@@ -93,7 +93,7 @@ int  SYMBMATCHPROCSIGNATURES(SYMBOLREC *overridden, SYMBOLREC *overriding, ERRMS
 int  SYMBMATCHPARAM(SYMBOLREC *param, SYMBOLREC *argparam);
 void SYMBCHECKOVERRIDE(SYMBOLREC *method, bool isimplicit);  // reports
 
-// ---- texts for messages -------------------------------------------------------------------------------
+// ---- texts for messages
 
 std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc);  // "ns.udt.constructor"
 std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc);   // "ns.f(byref as long) as single"
@@ -104,7 +104,7 @@ std::string SYMBPARAMLISTTEXT(const SYMBOLREC *proc);
 std::string SYMBRESULTTEXT(const SYMBOLREC *proc);
 std::string SYMBANYPARAMSTEXT(int dimensions);           // "(any, any) "
 
-// ---- argument lists for overload resolution -----------------------------------------------------------
+// ---- argument lists for overload resolution
 
 CALLARG *SYMBARGLISTADD(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list, bool prepend = false);
 void     SYMBARGLISTFREE(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list);

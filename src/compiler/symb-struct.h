@@ -17,14 +17,14 @@ void       SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop = false);  // pop: of a deri
 SYMBOLREC *SYMBCLONESTRUCT(SYMBOLREC *udt);
 void       SYMBDELSTRUCT(SYMBOLREC *udt);
 
-// ---- layout -------------------------------------------------------------------------------------------
+// ---- layout
 
 int     SYMBTYPEALIGNMENT(DTYPE type, const SYMBOLREC *subtype);
 int64_t SYMBFIELDPADDING(int64_t offset, int align, DTYPE type, const SYMBOLREC *subtype);
 bool    SYMBCHECKSTRUCTSIZE(int64_t offset, int64_t length, int64_t padding);  // reports
 bool    SYMBBITFIELDWIDTHOK(const SYMBOLREC *udt, DTYPE type, int64_t length, int bits);
 
-// ---- how a value is returned ----------------------------------------------------------------------------
+// ---- how a value is returned
 
 DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt);
 DTYPE SYMBSTRUCTRETURNTYPESYSV(SYMBOLREC *udt);
@@ -36,7 +36,7 @@ enum REGCLASS : int {
 };
 int SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt);
 
-// ---- walking ------------------------------------------------------------------------------------------
+// ---- walking
 
 SYMBOLREC *SYMBFIRSTFIELDFROM(SYMBOLREC *member);
 SYMBOLREC *SYMBSTRUCTFIRSTFIELD(const SYMBOLREC *udt);

@@ -41,7 +41,7 @@ DTYPEROW DTYPETB[DT_COUNT] = {
 };
 // clang-format on
 
-// ---- Conversions between base types ------------------------------------------------------------
+// ---- conversions between base types
 
 static constexpr int FIRSTCONV = DT_BOOLEAN, LASTCONV = DT_DOUBLE;
 static constexpr int CONVTYPES = LASTCONV - FIRSTCONV + 1;
@@ -107,7 +107,7 @@ void SYMBINITDTYPETB() {
     rankconversions();
 }
 
-// ---- The type of a result ----------------------------------------------------------------------
+// ---- the type of a result
 
 void SYMBPROMOTETYPES(DTYPE left, SYMBOLREC *leftsub, DTYPE right, SYMBOLREC *rightsub, DTYPE &type, SYMBOLREC *&subtype) {
     const DTBASE l = DTYPEROWOF(left).remap, r = DTYPEROWOF(right).remap;
@@ -162,7 +162,7 @@ DTYPE SYMBCOMBINEPTRTYPES(DTYPE outer, DTYPE aliased) {
     return DTYPEPTRTO(DTYPEBASE(aliased), inner + levels) | consts | (aliased & DT_ALIASMASK);
 }
 
-// ---- How well an argument fits -----------------------------------------------------------------
+// ---- how well an argument fits
 
 static bool isconvertible(DTBASE type) { return type >= FIRSTCONV && type <= LASTCONV; }
 
@@ -194,7 +194,7 @@ int SYMBTYPEMATCHSCORE(DTYPE param, SYMBOLREC *paramsub, PARAMMODE mode, DTYPE a
     return MATCH_CONVERTED - penalties[parambase][argbase];
 }
 
-// ---- What values of a type need ----------------------------------------------------------------
+// ---- what values of a type need
 
 static bool isstruct(DTYPE type) { return DTYPEROWINDEX(type) == DT_STRUCT; }
 

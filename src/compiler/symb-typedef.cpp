@@ -4,7 +4,7 @@
 #include "symb-namespace.h"
 #include "symb-type.h"
 
-// ---- Type aliases ----------------------------------------------------------------------------
+// ---- type aliases
 
 SYMBOLREC *SYMBNEWTYPEALIAS(std::string_view name, DTYPE type, SYMBOLREC *subtype, int64_t length) {
     SYMBOLREC *sym = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_TYPEDEF, name, {}, type, subtype);
@@ -14,7 +14,7 @@ SYMBOLREC *SYMBNEWTYPEALIAS(std::string_view name, DTYPE type, SYMBOLREC *subtyp
     return sym;
 }
 
-// ---- Forward references ------------------------------------------------------------------------
+// ---- forward references
 
 static struct {
     POOLEDLIST<FWDREFUSER> users;
@@ -104,7 +104,7 @@ void SYMBFWDREFRETYPEUSER(SYMBOLREC *user, DTYPE type, SYMBOLREC *subtype) {
     SYMBSETTYPE(user, SYMBCOMBINEPTRTYPES(user->type, type), subtype);
 }
 
-// ---- Block scopes ----------------------------------------------------------------------------
+// ---- block scopes
 
 SYMBOLREC *SYMBNEWSCOPE(ASTNODEREC *node) {
     // the table is given because module-level blocks belong to the main procedure, not to the global namespace

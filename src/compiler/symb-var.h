@@ -19,7 +19,7 @@ extern ARRAYLAYOUT arraylayout;
 void SYMBVARINIT();
 void SYMBVAREND();
 
-// ---- making variables: null when the name is taken; nothing is reported ---------------------------
+// ---- making variables: null when the name is taken; nothing is reported
 
 // A length of 0 or less is the type's own. Options: SYMBOPT_PROCSCOPE, _GLOBAL, _KEEPCASE and what
 // SYMBNEWSYMBOL knows.
@@ -32,7 +32,7 @@ SYMBOLREC *SYMBCLONEVAR(SYMBOLREC *var);
 void       SYMBVARINITFIELDS(SYMBOLREC *var);
 void       SYMBDELVAR(SYMBOLREC *var, bool wholetable);
 
-// ---- arrays ---------------------------------------------------------------------------------------
+// ---- arrays
 
 SYMBOLREC *SYMBADDARRAYDESCRIPTORTYPE(int dimensions, DTYPE type, SYMBOLREC *subtype);
 void       SYMBGETDESCTYPEARRAYDTYPE(const SYMBOLREC *desctype, DTYPE &type, SYMBOLREC *&subtype);
@@ -52,7 +52,7 @@ void    SYMBCHECKDYNAMICARRAYDIMENSIONS(SYMBOLREC *var, int dimensions);  // rep
 // The array is small enough; warns when it is too large for the stack.
 bool    SYMBCHECKARRAYSIZE(int dimensions, const ARRAYDIM *dimtb, int64_t length, bool onstack);
 
-// ---- questions ------------------------------------------------------------------------------------
+// ---- questions
 
 int64_t SYMBGETREALSIZE(const SYMBOLREC *var);  // storage, with all elements
 // Parameters and references as they are stored: pointers.

@@ -28,7 +28,7 @@
 
 SYMBSTATE symb;
 
-// ---- Texts -----------------------------------------------------------------------------------
+// ---- texts
 
 std::string_view SYMBSTORETEXT(std::string_view text) { return text.empty() ? std::string_view("") : TXTKEEP(text); }
 
@@ -77,7 +77,7 @@ static SYMBOLREC *findin(const SYMBHASHTB *table, const UPPERNAME &name) {
     return static_cast<SYMBOLREC *>(HASHFINDCODED(table->names, name.text, name.code));
 }
 
-// ---- Visible tables --------------------------------------------------------------------------
+// ---- visible tables
 
 void SYMBHASHLISTADD(SYMBHASHTB *table) {
     table->prev = symb.hashtail;
@@ -163,7 +163,7 @@ static SYMBCHAIN *newimportentry(SYMBOLREC *sym) {
     return entry;
 }
 
-// ---- Life cycle ------------------------------------------------------------------------------
+// ---- life cycle
 
 static void SYMBINITSYMBOLS() {
     LISTSETUP(symb.symbols, 8000);
@@ -229,7 +229,7 @@ void SYMBEND() {
     symb.started = false;
 }
 
-// ---- Creation --------------------------------------------------------------------------------
+// ---- creation
 
 static bool isfwdref(DTYPE type) { return DTYPEBASE(type) == DT_FWDREF && !DTYPEISNONE(type); }
 
@@ -412,7 +412,7 @@ bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
     return true;
 }
 
-// ---- Lookup ----------------------------------------------------------------------------------
+// ---- lookup
 
 // What a namespace's imports hold under the name. For a structure only its bases and enums count.
 static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *ns, const UPPERNAME &name, bool basesonly) {
@@ -587,7 +587,7 @@ SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type) {
     return findinchain(chain, [=](SYMBOLREC *sym) { return sym->kind == kind && sym->type == type; });
 }
 
-// ---- Deletion --------------------------------------------------------------------------------
+// ---- deletion
 
 void SYMBDELFROMCHAINLIST(SYMBOLREC *sym) {
     SYMBOLREC *prev = sym->hashprev, *next = sym->hashnext;
@@ -667,7 +667,7 @@ void SYMBDELSYMBOLTB(SYMBOLTB *table, bool hashonly) {
 
 void SYMBDELGLOBALTB() { SYMBDELSYMBOLTB(&symb.globalns.ns.symtb, false); }
 
-// ---- Cloning and traversal -------------------------------------------------------------------
+// ---- cloning and traversal
 
 static SYMBOLREC *clonedescriptortype(SYMBOLREC *desctype) {
     DTYPE type;
@@ -699,7 +699,7 @@ void SYMBFOREACHGLOBAL(SYMBKIND kind, const std::function<void(SYMBOLREC *)> &ca
     HFOREACHGLOBAL(symb.globalns.ns.symtb.head, kind, callback);
 }
 
-// ---- Access ----------------------------------------------------------------------------------
+// ---- access
 
 static bool isglobal(const SYMBOLREC *ns) { return ns == &symb.globalns; }
 
@@ -745,7 +745,7 @@ bool SYMBISPARENTNAMESPACE(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *ns) {
     return false;
 }
 
-// ---- Constness -------------------------------------------------------------------------------
+// ---- constness
 
 static bool isconstat(DTYPE type, unsigned level) { return (type & DT_CONST << level) != 0; }
 
@@ -804,7 +804,7 @@ bool SYMBCHECKCONSTASSIGN(DTYPE dest, DTYPE source, SYMBOLREC *destsub, SYMBOLRE
     return HSYMBCHECKCONSTASSIGNFUNCPTR(destsub, sourcesub, warning);
 }
 
-// ---- Questions about symbols and types ---------------------------------------------------------
+// ---- questions about symbols and types
 
 bool SYMBHASCTOR(const SYMBOLREC *sym) { return SYMBDTYPEHASCTOR(sym->type, sym->subtype); }
 bool SYMBHASDEFCTOR(const SYMBOLREC *sym) { return SYMBDTYPEHASDEFCTOR(sym->type, sym->subtype); }
@@ -873,7 +873,7 @@ std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length, bool l
     return text;
 }
 
-// ---- Default types by first letter -------------------------------------------------------------
+// ---- default types by first letter
 
 static constexpr int FIRSTLETTER = 'A', LASTLETTER = '_';
 static DTYPE         deftypes[LASTLETTER - FIRSTLETTER + 1];
@@ -895,7 +895,7 @@ void SYMBSETDEFTYPE(int first, int last, DTYPE type) {
     for( int c = first; c <= last; c++ ) deftypes[c - FIRSTLETTER] = type;
 }
 
-// ---- Lengths ---------------------------------------------------------------------------------
+// ---- lengths
 
 int64_t SYMBCALCLEN(DTYPE type, const SYMBOLREC *subtype) {
     if( DTYPEISNONE(type) ) return 0;

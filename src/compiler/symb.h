@@ -23,7 +23,7 @@ struct ASTNODEREC;
 struct SYMBOLREC;
 struct SYMBHASHTB;
 
-// ---- Data types -----------------------------------------------------------------------------
+// ---- data types
 
 // One word: base type, pointer levels, one const bit per level, and the back ends' alias type.
 using DTYPE = uint32_t;
@@ -97,7 +97,7 @@ extern DTYPEROW DTYPETB[DT_COUNT];
 
 inline const DTYPEROW &DTYPEROWOF(DTYPE t) { return DTYPETB[DTYPEROWINDEX(t)]; }
 
-// ---- Bits of a symbol -----------------------------------------------------------------------
+// ---- bits of a symbol
 
 enum SYMBKIND : unsigned char {
     SYMB_VAR = 1, SYMB_CONST, SYMB_PROC, SYMB_PARAM, SYMB_DEFINE, SYMB_KEYWORD, SYMB_LABEL,
@@ -240,7 +240,7 @@ enum SYMBOPT : unsigned {
     SYMBOPT_ALLOWDUP  = 1u << 7
 };
 
-// ---- Tables of symbols ----------------------------------------------------------------------
+// ---- tables of symbols
 
 // The members of one owner, in order of creation.
 struct SYMBOLTB {
@@ -274,7 +274,7 @@ struct SYMBNSEXT {
     SYMBCHAIN *membershead, *memberstail;
 };
 
-// ---- The parts of a symbol that depend on its kind ----------------------------------------------
+// ---- the parts of a symbol that depend on its kind
 
 struct ARRAYDIM {
     int64_t lower, upper;
@@ -458,7 +458,7 @@ struct SYMBNSIMPORT {
     SYMBOLREC *importerprev, *importernext;  // in the imported namespace's list
 };
 
-// ---- One symbol ------------------------------------------------------------------------------
+// ---- one symbol
 
 struct SYMBOLREC {
     SYMBKIND         kind;
@@ -525,7 +525,7 @@ struct SYMBSTATE {
 
 extern SYMBSTATE symb;
 
-// ---- Life cycle ------------------------------------------------------------------------------
+// ---- life cycle
 
 // Once a module each; they start and end all modules of the symbol table.
 void SYMBINIT(bool ismainmodule);
@@ -538,7 +538,7 @@ std::string_view SYMBSTORETEXT(std::string_view text);
 std::string_view    SYMBLITTEXT(const SYMBOLREC *literal);
 std::u16string_view SYMBLITWTEXT(const SYMBOLREC *literal);
 
-// ---- Visible tables --------------------------------------------------------------------------
+// ---- visible tables
 
 void SYMBHASHLISTADD(SYMBHASHTB *table);                              // searched first from now on
 void SYMBHASHLISTADDBEFORE(SYMBHASHTB *present, SYMBHASHTB *table);   // searched right after `present`
@@ -550,7 +550,7 @@ void SYMBHASHLISTREMOVENAMESPACE(SYMBOLREC *ns);
 SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym);
 SYMBCHAIN *CHAINPOOLNEXT();
 
-// ---- Creation --------------------------------------------------------------------------------
+// ---- creation
 
 // Null: the name may not be used again here. A record that was handed in is lost then.
 // Without tables the symbol goes to the current ones.
@@ -559,7 +559,7 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
                          unsigned attrib = 0, unsigned pattrib = 0);
 bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym);
 
-// ---- Lookup ----------------------------------------------------------------------------------
+// ---- lookup
 
 // What the lexer asks: a keyword sets the token's id and class, everything else is an identifier.
 SYMBCHAIN *SYMBLOOKUP(std::string_view name, TOKENID &id, TOKENCLASS &cls);
@@ -573,7 +573,7 @@ SYMBOLREC *SYMBFINDVARBYSUFFIX(SYMBCHAIN *chain, DTYPE suffix);
 SYMBOLREC *SYMBFINDVARBYDEFTYPE(SYMBCHAIN *chain, DTYPE deftype);
 SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type);
 
-// ---- Deletion, cloning, traversal ------------------------------------------------------------
+// ---- deletion, cloning, traversal
 
 void SYMBDELFROMCHAINLIST(SYMBOLREC *sym);
 void SYMBDELFROMHASH(SYMBOLREC *sym);             // no longer found by name
@@ -590,7 +590,7 @@ SYMBOLREC *SYMBCLONESYMBOL(SYMBOLREC *sym);
 // Through namespaces, structures and blocks, which are entered and never passed to the callback.
 void SYMBFOREACHGLOBAL(SYMBKIND kind, const std::function<void(SYMBOLREC *)> &callback);
 
-// ---- Access and constness --------------------------------------------------------------------
+// ---- access and constness
 
 bool SYMBCHECKACCESS(SYMBOLREC *member);
 bool SYMBCHECKACCESSSTRUCT(SYMBOLREC *sym);
@@ -606,7 +606,7 @@ inline bool SYMBCHECKCONSTASSIGN(DTYPE dest, DTYPE source, SYMBOLREC *destsub, S
     return SYMBCHECKCONSTASSIGN(dest, source, destsub, sourcesub, mode, match, warning);
 }
 
-// ---- Questions about symbols and types ---------------------------------------------------------
+// ---- questions about symbols and types
 
 bool SYMBHASCTOR(const SYMBOLREC *sym);
 bool SYMBHASDEFCTOR(const SYMBOLREC *sym);

@@ -42,7 +42,7 @@ const char *__asan_default_options() {
 const char *__ubsan_default_options() { return "print_stacktrace=1"; }
 }
 
-// -------------------------------------------------------------------------------------- the compiler
+// ---- the compiler
 
 enum : int { CPU_SECONDS = 20 };  // for one input; a sound one takes a hundredth of one
 
@@ -94,7 +94,7 @@ static int compile(std::vector<std::string> &arguments) {
     return end - 1;
 }
 
-// ------------------------------------------------------------------------------------------- damage
+// ---- damage
 
 struct SEED {
     std::string name, text;
@@ -199,7 +199,7 @@ private:
     std::mt19937_64          random;
 };
 
-// ------------------------------------------------------------------------------------------- inputs
+// ---- inputs
 
 static bool isbinary(std::string_view name) { return name.ends_with(".o") || name.ends_with(".a"); }
 
@@ -227,7 +227,7 @@ static std::vector<std::string> makeinput(const std::vector<SEED> &seeds, unsign
     return command;
 }
 
-// --------------------------------------------------------------------------------------------- runs
+// ---- runs
 
 struct PROGRESS {
     unsigned number;
