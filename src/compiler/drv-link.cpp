@@ -258,10 +258,13 @@ static void addoutputkind(TOOLARGS &args) {
     }
 }
 
-// The gold linker does not know the script's INSERT.
+// The gold linker does not know the script's INSERT. Most systems have the other one, whose file
+// says so: that saves a run of it.
 static bool linkerisgold() {
+    const std::string linker = DRVTOOLPATH(TOOL_LD);
     std::string version;
-    if( !CORETARGETELF() || HOSTRUNREAD(DRVTOOLPATH(TOOL_LD), { "--version" }, version) < 0 ) return false;
+    if( !CORETARGETELF() || HOSTREALPATH(linker).ends_with("ld.bfd") ) return false;
+    if( HOSTRUNREAD(linker, { "--version" }, version) < 0 ) return false;
     return version.substr(0, version.find_first_of(",\r\n")).find("GNU gold") != version.npos;
 }
 

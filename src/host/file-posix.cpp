@@ -22,8 +22,8 @@ size_t HOSTROOTLENGTH(std::string_view path) { return HOSTISROOTED(path) ? 1 : 0
 bool HOSTMAKEABSOLUTE(std::string &path, std::string_view) { return HOSTISROOTED(path); }
 
 // Asked from the system: removing ".." from the text goes wrong behind a symbolic link.
-static bool realfolder(const std::string &folder, std::string &real) {
-    char *found = realpath(folder.c_str(), nullptr);
+static bool realpathof(const std::string &path, std::string &real) {
+    char *found = realpath(path.c_str(), nullptr);
     if( !found ) return false;
     real = found;
     free(found);
@@ -35,7 +35,7 @@ bool HOSTNORMALIZE(std::string &path) {
     std::string folder = separator == std::string::npos ? "." : path.substr(0, separator + 1);
     std::string name = path.substr(separator + 1);
     std::string real;
-    if( !realfolder(folder, real) ) return false;
+    if( !realpathof(folder, real) ) return false;
     if( real != "/" ) real += '/';
     path = real + name;
     return true;
@@ -59,6 +59,11 @@ bool HOSTSAMEFILE(const std::string &a, const std::string &b) {
     return stat(a.c_str(), &first) == 0 && stat(b.c_str(), &second) == 0 && first.st_dev == second.st_dev && first.st_ino == second.st_ino;
 }
 
+std::string HOSTREALPATH(const std::string &path) {
+    std::string real;
+    return realpathof(path, real) ? real : path;
+}
+
 bool HOSTDELETE(const std::string &path) { return unlink(path.c_str()) == 0; }
 bool HOSTRENAME(const std::string &from, const std::string &to) { return rename(from.c_str(), to.c_str()) == 0; }
 
@@ -72,7 +77,7 @@ std::string HOSTWORKDIR() {
 
 std::string HOSTOWNDIR() {
     std::string program;
-    if( !realfolder("/proc/self/exe", program) ) return ".";
+    if( !realpathof("/proc/self/exe", program) ) return ".";
     return program.substr(0, program.rfind('/'));
 }
 

@@ -94,6 +94,8 @@ bool HOSTSAMEFILE(const std::string &a, const std::string &b) {
            first.nFileIndexHigh == second.nFileIndexHigh && first.nFileIndexLow == second.nFileIndexLow;
 }
 
+std::string HOSTREALPATH(const std::string &path) { return path; }
+
 bool HOSTDELETE(const std::string &path) { return DeleteFileA(path.c_str()); }
 bool HOSTRENAME(const std::string &from, const std::string &to) { return MoveFileExA(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING); }
 

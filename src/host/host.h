@@ -48,6 +48,9 @@ bool HOSTEXISTS(const std::string &path);
 // Both exist and are one file, whatever links and spellings lead to it.
 bool HOSTSAMEFILE(const std::string &a, const std::string &b);
 
+// The file's own path behind symbolic links; the given one where there is none.
+std::string HOSTREALPATH(const std::string &path);
+
 bool HOSTDELETE(const std::string &path);
 bool HOSTRENAME(const std::string &from, const std::string &to);  // replaces `to`
 

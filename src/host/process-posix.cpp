@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -14,12 +15,19 @@ extern char **environ;
 
 enum { NOT_STARTED = -1, SIGNAL_BASE = 128 };
 
+// A linker spends half of its time on the first touch of small pages. Where the C library knows how,
+// the tools now take huge ones.
+static void allowhugepages() {
+    setenv("GLIBC_TUNABLES", "glibc.malloc.hugetlb=1:glibc.malloc.top_pad=8388608", false);
+}
+
 static bool start(const std::string &program, const std::vector<std::string> &arguments, posix_spawn_file_actions_t &actions, pid_t &child) {
     std::vector<char *> argv;
     argv.push_back(const_cast<char *>(program.c_str()));
     for( const std::string &argument : arguments ) argv.push_back(const_cast<char *>(argument.c_str()));
     argv.push_back(nullptr);
 
+    allowhugepages();
     fflush(stdout);
     return posix_spawnp(&child, program.c_str(), &actions, nullptr, argv.data(), environ) == 0;
 }
