@@ -23,6 +23,13 @@ set(windows_startup crt2.o dllcrt2.o gcrt2.o crtbegin.o crtend.o libgcc.a libgcc
 # Libraries that the driver names and our runtime does not need.
 set(linux_empty tinfo X11 Xext Xpm Xrandr Xrender)
 
+# With a compiler that has sanitizers comes a library for linux-x86_64 that has them too.
+string(REGEX MATCHALL "-f[a-z-]*sanitize[^ ]*" sanitizer_flags "${CMAKE_CXX_FLAGS}")
+if(sanitizer_flags)
+  list(APPEND sanitizer_flags -g -fno-omit-frame-pointer)
+  set(sanitizer_libraries libasan.so libubsan.so)
+endif()
+
 function(link_to file link)
   if(NOT EXISTS ${link})
     file(CREATE_LINK ${file} ${link} SYMBOLIC)
@@ -145,7 +152,12 @@ endfunction()
 
 add_custom_target(runtime)
 zq_add_target(linux-x86_64 TWIN posix TOOLS ""
-  FLAGS -m64 ${linux_flags} STARTUP ${linux_startup} EMPTY ${linux_empty})
+  FLAGS -m64 ${linux_flags} ${sanitizer_flags}
+  STARTUP ${linux_startup} ${sanitizer_libraries} EMPTY ${linux_empty})
+if(sanitizer_flags)
+  # Every program asks for tinfo: as a linker script it brings the sanitizers' libraries.
+  file(WRITE ${prefix}/lib/linux-x86_64/libtinfo.a "INPUT( -lasan -lubsan )\n")
+endif()
 zq_add_target(linux-x86 TWIN posix TOOLS ""
   FLAGS -m32 ${linux_flags} STARTUP ${linux_startup} EMPTY ${linux_empty} ffi)
 zq_add_target(win64 TWIN win32 TOOLS x86_64-w64-mingw32-

@@ -108,16 +108,23 @@ class Wine:
             cls.ready = True
 
 
+def sanitized(build):
+    return (build / "zqc/lib/linux-x86_64/libasan.so").exists()
+
+
 def can_run(target):
     return target != "win32" or Wine.runs_32bit
 
 
-def run_program(build, target, program, arguments, folder, stdin=b""):
+def run_program(build, target, program, arguments, folder, stdin=b"", leaks=False):
     if target.startswith("win"):
         Wine.start(build)
         return run(["wine", program, *arguments], folder, stdin)
+    env = dict(os.environ)
+    if not leaks:
+        env["ASAN_OPTIONS"] += ":detect_leaks=1"
     try:
-        return run([program, *arguments], folder, stdin)
+        return run([program, *arguments], folder, stdin, env=env)
     except OSError:
         # Some kernels refuse 32-bit programs.
         return run(["qemu-i386", program, *arguments], folder, stdin)
@@ -225,7 +232,8 @@ class Program:
         if can_run(variant.target):
             self.compare(*run_program(self.build, variant.target, program,
                                       shlex.split(self.settings.get("args", "")), folder,
-                                      self.settings.get("stdin", "").encode("latin-1") + b"\n"))
+                                      self.settings.get("stdin", "").encode("latin-1") + b"\n",
+                                      "leaks" in self.settings))
         self.passed.now.add(key)
 
     def compile(self, command, folder):
@@ -318,7 +326,8 @@ class Driver:
             Wine.start(self.build)
             compiler = TESTS / "zqc-wine"
         env = dict(os.environ, ZQC=str(compiler), HOST=variant.name, ROOT=str(ROOT),
-                   BUILD=str(self.build), ZQCEXE=str(self.windows_compiler))
+                   BUILD=str(self.build), ZQCEXE=str(self.windows_compiler),
+                   SANITIZED="yes" if sanitized(self.build) else "")
         code, output, errors = run(["bash", self.source], folder, seconds=BUILD_SECONDS, env=env)
         if code != 0:
             raise Failure(f"exit code {code}\n" + text(output + errors))
@@ -387,8 +396,8 @@ def main():
     build = options.build.resolve()
     if options.windows_build and (options.windows_build / "zqc/zqc.exe").exists():
         Driver.windows_compiler = options.windows_build.resolve() / "zqc/zqc.exe"
-    # The compiler gives its memory back by ending.
-    os.environ.setdefault("ASAN_OPTIONS", "detect_leaks=0")
+    # The compiler gives its memory back by ending. Programs may load a library before the sanitizer's.
+    os.environ.setdefault("ASAN_OPTIONS", "detect_leaks=0:verify_asan_link_order=0")
 
     tests = []
     for kind in (Program, Example, Errors, Driver, Runtime):

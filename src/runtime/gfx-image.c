@@ -177,6 +177,7 @@ int32_t ZQCALL zq_GfxGetQB(const void *source, float x1, float y1, float x2, flo
 uint32_t zq_hRowRead(const uint8_t *row, int32_t depth, int32_t x, const uint32_t *palette)
 {
     enum { BYTES24 = 3 };
+    uint32_t color;
     switch( depth ) {
     case 8:
         return palette[row[x]];
@@ -185,8 +186,9 @@ uint32_t zq_hRowRead(const uint8_t *row, int32_t depth, int32_t x, const uint32_
     case 24:
         row += (size_t)x * BYTES24;
         return (uint32_t)ZQ_OPAQUE | (uint32_t)row[2] << 16 | (uint32_t)row[1] << 8 | row[0];
-    default:
-        return ((const uint32_t *)row)[x];
+    default:                            // a file's rows may begin anywhere
+        memcpy( &color, row + (size_t)x * sizeof color, sizeof color );
+        return color;
     }
 }
 
@@ -198,7 +200,7 @@ void zq_hRowWrite(uint8_t *row, int32_t depth, int32_t x, uint32_t color)
     } else if( depth == 24 ) {
         memcpy( row + (size_t)x * BYTES24, &color, BYTES24 );
     } else {
-        ((uint32_t *)row)[x] = color;
+        memcpy( row + (size_t)x * sizeof color, &color, sizeof color );
     }
 }
 

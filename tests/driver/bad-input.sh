@@ -28,5 +28,5 @@ expect 1 'error 26: File access error' -r failing.bas
 
 # When memory runs out, too, nothing stays behind.
 for i in {1..200000}; do echo "dim shared as integer v$i"; done >large.bas
-(ulimit -v 100000 && expect 4 'out of memory' large.bas) || exit 1
+[ "$SANITIZED" ] || (ulimit -v 100000 && expect 4 'out of memory' large.bas) || exit 1
 [ ! -e large.c ] || fail "large.c is still there"

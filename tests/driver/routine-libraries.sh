@@ -15,4 +15,4 @@ for i = 1 to 3000000 : s = left("ab" & str(i), 3) & "x" : next
 print s; len(s)
 END
 expect 0 '' loop.bas
-[ "$(ulimit -v 200000; ./loop)" = 'ab3x 4' ] || fail "strings are not freed"
+[ "$([ "$SANITIZED" ] || ulimit -v 200000; ./loop)" = 'ab3x 4' ] || fail "strings are not freed"

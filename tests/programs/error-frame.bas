@@ -1,4 +1,5 @@
 ' zqc: -e
+' leaks: what the procedures that an error leaves had allocated
 ' An error in a SUB runs the main program's handler, which sees the main program's variables.
 sub f(deep as integer)
   dim as string filler = "x"

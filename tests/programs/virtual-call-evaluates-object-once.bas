@@ -8,12 +8,12 @@ sub T.m()
 end sub
 
 function f() as T ptr
-	static made as integer
+	static as integer made
+	static as T all(1 to 2)
 	made += 1
 	print "f"
-	dim p as T ptr = new T
-	p->n = made
-	return p
+	all(made).n = made
+	return @all(made)
 end function
 
 f()->m()

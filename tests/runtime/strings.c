@@ -108,5 +108,7 @@ int main(void)
     NUMBER( zq_StrInstrRev( lit( "abcabc" ), lit( "bc" ), 4 ), 2 );
     NUMBER( zq_StrCompare( "\x80", 0, "a", 0 ) > 0, 1 );
     NUMBER( zq_StrCompare( "ab", 0, "abc", 0 ) < 0, 1 );
+    zq_StrDelete( &a );
+    zq_StrDelete( &b );
     return failures > 0;
 }
