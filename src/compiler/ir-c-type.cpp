@@ -300,6 +300,9 @@ static std::string paramtext(SYMBOLREC *param, bool isnamed) {
         SYMBPARAMPASSEDTYPE(param, type, subtype);
         text = CGENTYPETEXT(type, subtype);
     }
+    // Storing an element does not change where the array lies, so loops need not look there again. A REDIM
+    // elsewhere is seen: gcc takes every call to change what a parameter leads to.
+    if( isnamed && param->param.mode == PARAMMODE_BYDESC ) text += " __restrict";
     if( isnamed && param->param.var ) text.append(" ").append(SYMBEMITNAME(param->param.var));
     return text;
 }

@@ -127,6 +127,7 @@ static void writeheader() {
 static void freenames() {
     plain("#pragma GCC diagnostic ignored \"-Wbuiltin-declaration-mismatch\"");
     plain("#pragma GCC diagnostic ignored \"-Wmissing-braces\"");
+    plain("#pragma GCC diagnostic ignored \"-Wrestrict\"");  // one array can be passed twice
     if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 )
         for( const char *macro : { "WIN32", "WIN64", "WINNT" } ) plain(std::string("#undef ") + macro);
 }

@@ -138,7 +138,7 @@ static ASTNODEREC *parseindex(SYMBOLREC *array) {
     if( hasdescriptor(array) ) {
         ASTNODEREC *desc = descriptorof(array);
         ASTNODEREC *offset = CDYNAMICARRAYINDEX(array, ASTCOPYTREE(desc));
-        index = add(offset, descword(desc, arraylayout.data));
+        index = add(offset, descword(desc, arraylayout.data, DTYPEPTRTO(DT_UBYTE)));
         ASTFREETREE(desc);
     } else {
         index = CFIXEDSIZEARRAYINDEX(array);
