@@ -1,11 +1,11 @@
 // Numbers as text.
 //
-// Reals print as %.16g and %.7g would, which is how the compiler writes constants. Most values in
-// programs lie between 1e-11 and 1e16; for them the digits come from one exact 128-bit product.
+// Reals print as %.16g and %.7g would, which is how the compiler writes constants.
 #define __USE_MINGW_ANSI_STDIO 1
 #include <math.h>
 #include <stdio.h>
 #include <stdlib.h>
+#include "number-scale.h"
 #include "zq-string.h"
 
 static const char pairs[] =
@@ -76,63 +76,6 @@ size_t zq_hFormatInt(char *to, int64_t value)
 
 // ---------------------------------------------------------------------------- reals
 
-enum { MAX_POWER = 27 };                // 5^27 is the last power of five below 2^64
-
-static const uint64_t powersoffive[MAX_POWER + 1] = {
-    1ull, 5ull, 25ull, 125ull, 625ull, 3125ull, 15625ull, 78125ull, 390625ull, 1953125ull,
-    9765625ull, 48828125ull, 244140625ull, 1220703125ull, 6103515625ull, 30517578125ull,
-    152587890625ull, 762939453125ull, 3814697265625ull, 19073486328125ull, 95367431640625ull,
-    476837158203125ull, 2384185791015625ull, 11920928955078125ull, 59604644775390625ull,
-    298023223876953125ull, 1490116119384765625ull, 7450580596923828125ull
-};
-
-typedef struct {
-    uint64_t high;
-    uint64_t low;
-} WIDE;
-
-static WIDE multiply(uint64_t a, uint64_t b)
-{
-#ifdef __SIZEOF_INT128__
-    unsigned __int128 product = (unsigned __int128)a * b;
-    return (WIDE){ (uint64_t)(product >> 64), (uint64_t)product };
-#else
-    uint64_t al = (uint32_t)a, ah = a >> 32, bl = (uint32_t)b, bh = b >> 32;
-    uint64_t low = al * bl, mid1 = ah * bl, mid2 = al * bh;
-    uint64_t mid = (low >> 32) + (uint32_t)mid1 + (uint32_t)mid2;
-    return (WIDE){ ah * bh + (mid1 >> 32) + (mid2 >> 32) + (mid >> 32), mid << 32 | (uint32_t)low };
-#endif
-}
-
-// mantissa * 2^exponent * 10^power, rounded half to even; only for results below 2^63.
-static uint64_t scale(uint64_t mantissa, int exponent, int power)
-{
-    WIDE p = multiply( mantissa, powersoffive[power] );
-    int shift = -(exponent + power);
-    if( shift <= 0 ) {
-        return p.low << -shift;
-    }
-    uint64_t whole, rest, half;         // rest and half: the bits shifted out, and their middle
-    int sticky = 0;
-    if( shift < 64 ) {
-        whole = p.high << (64 - shift) | p.low >> shift;
-        rest = p.low & (((uint64_t)1 << shift) - 1);
-        half = (uint64_t)1 << (shift - 1);
-    } else if( shift == 64 ) {
-        whole = p.high;
-        rest = p.low;
-        half = (uint64_t)1 << 63;
-    } else {
-        shift -= 64;
-        whole = p.high >> shift;
-        rest = p.high & (((uint64_t)1 << shift) - 1);
-        half = (uint64_t)1 << (shift - 1);
-        sticky = p.low != 0;
-    }
-    int up = rest > half || (rest == half && (sticky || (whole & 1)));
-    return whole + up;
-}
-
 // The digits by way of the C library.
 static uint64_t digitsbylibrary(double value, int precision, int *exponent)
 {
@@ -149,40 +92,34 @@ static uint64_t digitsbylibrary(double value, int precision, int *exponent)
     return digits;
 }
 
+// mantissa * 2^binary * 10^power as an integer.
+static int scale(uint64_t mantissa, int binary, int power, uint64_t *digits)
+{
+    ZQSCALED scaled = zq_hScale( mantissa, power );
+    return zq_hRoundBits( &scaled, -(scaled.exponent + binary), digits );
+}
+
 uint64_t zq_hDecimal(double value, int precision, int *exponent)
 {
     if( value == 0 ) {
         *exponent = 0;
         return 0;
     }
-    uint64_t bits;
-    memcpy( &bits, &value, sizeof bits );
-    int binary = (int)(bits >> 52 & 0x7ff) - 1075;
-    uint64_t mantissa = (bits & 0xfffffffffffffull) | 0x10000000000000ull;
-
-    // log10(2) = 1233 / 4096, near enough: the first guess is right or one too low or high.
-    int decimal = ((binary + 52) * 1233) >> 12;
-    uint64_t least = powersoften[precision - 1];
-    for( int tries = 0; tries < 3; tries++ ) {
-        int power = precision - 1 - decimal;
-        if( power < 0 || power > MAX_POWER || binary < -1074 + 53 ) {
-            break;
-        }
-        uint64_t digits = scale( mantissa, binary, power );
-        if( digits < least ) {
-            decimal--;
-        } else if( digits > least * 10 ) {
-            decimal++;
-        } else if( digits == least * 10 ) {
-            // Rounded up to the next power of ten, or exactly that.
-            *exponent = decimal + 1;
-            return least;
-        } else {
-            *exponent = decimal;
-            return digits;
-        }
+    uint64_t mantissa;
+    int binary = zq_hSplit( value, &mantissa );
+    int highest = binary + 63 - __builtin_clzll( mantissa );
+    int decimal = (highest * 315653) >> 20;     // times log10(2): right or one too low
+    uint64_t limit = powersoften[precision], digits;
+    if( !scale( mantissa, binary, precision - 1 - decimal, &digits )
+     || (digits > limit && !scale( mantissa, binary, precision - 1 - ++decimal, &digits )) ) {
+        return digitsbylibrary( value, precision, exponent );
     }
-    return digitsbylibrary( value, precision, exponent );
+    if( digits == limit ) {                     // rounded up to the next power of ten
+        digits /= 10;
+        decimal++;
+    }
+    *exponent = decimal;
+    return digits;
 }
 
 // As %.*g does, without trailing zeros.

@@ -4,6 +4,7 @@
 // number ends where the text stops looking like one; no number at all is 0.
 #include <float.h>
 #include <stdlib.h>
+#include "number-scale.h"
 #include "zq-string.h"
 
 typedef struct {
@@ -101,14 +102,7 @@ int zq_hParseBool(const char *text, size_t len)
 
 // ---------------------------------------------------------------------------- reals
 
-// Powers of ten that a double holds exactly, and the integers below which it holds all.
-enum { EXACT_POWER = 22, EXPONENT_LIMIT = 99999 };
-#define EXACT_INTEGER ((uint64_t)1 << DBL_MANT_DIG)
-
-static const double powers[EXACT_POWER + 1] = {
-    1e0, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11,
-    1e12, 1e13, 1e14, 1e15, 1e16, 1e17, 1e18, 1e19, 1e20, 1e21, 1e22
-};
+enum { EXPONENT_LIMIT = 99999 };
 
 // The digits from begin to end (a point among them) times ten to the exponent, correctly rounded.
 static double bylibrary(const char *begin, const char *end, int exponent)
@@ -140,16 +134,69 @@ static int takeexponent(READER *r)
     return negative ? -exponent : exponent;
 }
 
-// Returns how many; the mantissa takes them as long as a double could hold it exactly.
-static int takedigits(READER *r, uint64_t *mantissa)
+enum { GROUP = 8, GROUP_VALUES = 100000000 };
+
+// Eight characters as a number, if all are digits: neighbours are joined, then pairs, then fours.
+static inline int takegroup(uint64_t *value, const char *p)
 {
-    const char *begin = r->at;
-    for( ; isdecimal( peek( r ) ); r->at++ ) {
-        if( *mantissa < EXACT_INTEGER ) {
-            *mantissa = *mantissa * 10 + (*r->at - '0');
-        }
+    const uint64_t zeros = 0x3030303030303030, abovenine = 0x7676767676767676, tops = 0x8080808080808080;
+    const uint64_t pairs = 0x000000ff000000ff;
+    uint64_t d;
+    memcpy( &d, p, sizeof d );
+    d -= zeros;
+    if( (d | (d + abovenine)) & tops ) {
+        return 0;
     }
-    return (int)(r->at - begin);
+    d = d * 10 + (d >> 8);
+    d = ((d & pairs) * (100 + (1000000ull << 32)) + (d >> 16 & pairs) * (1 + (10000ull << 32))) >> 32;
+    *value = *value * GROUP_VALUES + d;
+    return 1;
+}
+
+// Appends digits to the value as long as it has room; returns where they end.
+static inline const char *takedigits(uint64_t *value, const char *p, const char *end)
+{
+    const uint64_t room = 1000000000000000000;      // 19 digits fit
+    while( end - p >= GROUP && *value < room / (GROUP_VALUES / 10) && takegroup( value, p ) ) {
+        p += GROUP;
+    }
+    for( ; p < end && isdecimal( *p ) && *value < room; p++ ) {
+        *value = *value * 10 + (unsigned)(*p - '0');
+    }
+    return p;
+}
+
+static const char *skipdigits(const char *p, const char *end)
+{
+    while( p < end && isdecimal( *p ) ) {
+        p++;
+    }
+    return p;
+}
+
+// Powers of ten that a double holds exactly.
+enum { EXACT_POWER = 22 };
+static const double powers[EXACT_POWER + 1] = {
+    1e0, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11,
+    1e12, 1e13, 1e14, 1e15, 1e16, 1e17, 1e18, 1e19, 1e20, 1e21, 1e22
+};
+
+// digits * 10^power, correctly rounded; false when that takes more than 128 bits or a denormal.
+static int fromdecimal(uint64_t digits, int power, double *value)
+{
+    enum { DROPPED = 128 - ZQ_FRACTION_BITS - 1 };
+    // One operation on exact operands rounds correctly, unless the FPU keeps extra bits.
+    if( FLT_EVAL_METHOD == 0 && digits < 2 * ZQ_LEADING_ONE && power >= -EXACT_POWER && power <= EXACT_POWER ) {
+        *value = power < 0 ? (double)(int64_t)digits / powers[-power] : (double)(int64_t)digits * powers[power];
+        return 1;
+    }
+    if( digits == 0 || power < ZQ_SCALE_LEAST || power > ZQ_SCALE_MOST ) {
+        return 0;
+    }
+    uint64_t mantissa;
+    ZQSCALED scaled = zq_hScale( digits, power );
+    return zq_hRoundBits( &scaled, DROPPED, &mantissa )
+        && zq_hJoin( mantissa, scaled.exponent + DROPPED, value );
 }
 
 double zq_hParseDouble(const char *text, size_t len)
@@ -161,26 +208,32 @@ double zq_hParseDouble(const char *text, size_t len)
         return negative ? 0 - value : value;
     }
 
+    uint64_t digits = 0;
     const char *begin = r.at;
-    uint64_t mantissa = 0;
-    int digits = takedigits( &r, &mantissa );
-    int decimals = 0;
-    if( peek( &r ) == '.' ) {
-        r.at++;
-        decimals = takedigits( &r, &mantissa );
+    const char *taken = takedigits( &digits, begin, r.end );
+    const char *end = skipdigits( taken, r.end );
+    ptrdiff_t count = end - begin;
+    ptrdiff_t dropped = end - taken;
+    int power = 0;
+    if( end < r.end && *end == '.' ) {
+        const char *decimals = end + 1;
+        taken = takedigits( &digits, decimals, r.end );
+        end = skipdigits( taken, r.end );
+        count += end - decimals;
+        dropped += end - taken;
+        power = (int)(decimals - end);
     }
-    if( digits + decimals == 0 ) {
+    if( count == 0 ) {
         return 0;
     }
-    const char *end = r.at;
+    r.at = end;
     int exponent = takeexponent( &r );
-    int power = exponent - decimals;
+    power += exponent + (int)dropped;
 
-    double value;
-    // One operation on exact operands rounds correctly, unless the FPU keeps extra bits.
-    if( FLT_EVAL_METHOD == 0 && mantissa < EXACT_INTEGER && power >= -EXACT_POWER && power <= EXACT_POWER ) {
-        value = power < 0 ? (double)mantissa / powers[-power] : (double)mantissa * powers[power];
-    } else {
+    // Whatever the dropped digits are, the number lies below the next mantissa.
+    double value, next;
+    if( !fromdecimal( digits, power, &value )
+     || (dropped > 0 && (!fromdecimal( digits + 1, power, &next ) || next != value)) ) {
         value = bylibrary( begin, end, exponent );
     }
     return negative ? -value : value;
