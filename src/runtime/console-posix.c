@@ -17,6 +17,15 @@ void zq_hStreamsStart(void)
     }
 }
 
+size_t zq_hStreamLine(char **block, size_t *room)
+{
+    ssize_t len = getline( block, room, stdin );
+    if( len < 0 && !feof( stdin ) && !ferror( stdin ) ) {
+        zq_hAbort( ZQ_ERR_MEMORY );
+    }
+    return len > 0 ? (size_t)len : 0;
+}
+
 int zq_hTermInput(void)
 {
     static int known, terminal;

@@ -3,6 +3,7 @@
 #include <conio.h>
 #include <stdio.h>
 #include "console.h"
+#include "zq-string.h"
 
 enum { STREAM_BUFFER = 1 << 16 };
 
@@ -12,6 +13,20 @@ void zq_hStreamsStart(void)
     if( !zq_hTermOutput() ) {
         setvbuf( stdout, buffer, _IOFBF, sizeof buffer );
     }
+}
+
+size_t zq_hStreamLine(char **block, size_t *room)
+{
+    enum { FIRST_ROOM = 128 };
+    size_t len = 0;
+    for( int c = 0; c != '\n' && (c = getc( stdin )) != EOF; ) {
+        if( len == *room ) {
+            *room = len > 0 ? len * 2 : FIRST_ROOM;
+            *block = zq_hRealloc( *block, *room );
+        }
+        (*block)[len++] = (char)c;
+    }
+    return len;
 }
 
 // The null device counts as a terminal for the C library, but has no mode.

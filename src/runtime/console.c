@@ -3,7 +3,6 @@
 // Both go through the C library's streams, so that a program may call C routines that print or
 // read, and their text keeps its order. Without a terminal the screen statements write nothing.
 #include <stdio.h>
-#include <stdlib.h>
 #include "console.h"
 
 const ZQSCREEN  *zq_hScreen;
@@ -38,16 +37,15 @@ static int hasterminal(void)
 
 static void track(const char *text, size_t len)
 {
-    for( size_t i = 0; i < len; i++ ) {
-        if( text[i] == CODE_NEWLINE ) {
-            row++;
-            column = 0;
-        } else if( text[i] == CODE_RETURN ) {
-            column = 0;
-        } else {
-            column++;
+    int32_t at = column;
+    for( const char *end = text + len; text < end; text++ ) {
+        at++;
+        if( *text == CODE_NEWLINE || *text == CODE_RETURN ) {
+            row += *text == CODE_NEWLINE;
+            at = 0;
         }
     }
+    column = at;
 }
 
 void zq_hConsoleWrite(const char *text, size_t len)
@@ -92,28 +90,21 @@ int zq_hKeyboardLine(char **block, size_t *room, size_t *len)
     if( zq_hTermInput() ) {
         zq_hTermLineMode();
     }
-    *len = 0;
-    int c;
-    while( (c = getc( stdin )) != EOF && c != CODE_NEWLINE ) {
-        if( *len + 1 >= *room ) {
-            size_t more = *room ? *room * 2 : 128;
-            char *grown = realloc( *block, more );
-            if( !grown ) {
-                zq_hAbort( ZQ_ERR_MEMORY );
-            }
-            *block = grown;
-            *room = more;
+    *len = zq_hStreamLine( block, room );
+    if( *len == 0 ) {
+        return 0;
+    }
+    if( (*block)[*len - 1] == CODE_NEWLINE ) {
+        --*len;
+        if( zq_hTermInput() ) {
+            column = 0;                 // the terminal has shown the line end
+            row++;
         }
-        (*block)[(*len)++] = (char)c;
     }
     if( *len > 0 && (*block)[*len - 1] == CODE_RETURN ) {
         --*len;
     }
-    if( c == CODE_NEWLINE && zq_hTermInput() ) {
-        column = 0;                     // the terminal has shown the line end
-        row++;
-    }
-    return c != EOF || *len > 0;
+    return 1;
 }
 
 int32_t zq_hKeyWait(void)

@@ -135,16 +135,33 @@ static void take(SOURCE *s, TEXT *text, int64_t unit)
     skip( s );
 }
 
-// One-byte text comes in whole pieces of the buffer.
+static size_t lengthbefore(const char *text, size_t len, char c)
+{
+    const char *found = memchr( text, c, len );
+    return found ? (size_t)(found - text) : len;
+}
+
+static size_t lengthuntil(const char *text, size_t len, int end)
+{
+    if( end == ENDS_LINE ) {
+        return lengthbefore( text, lengthbefore( text, len, '\n' ), '\r' );
+    }
+    size_t n = 0;
+    while( n < len && !(ends[(unsigned char)text[n]] & end) ) {
+        n++;
+    }
+    return n;
+}
+
+// One-byte text comes in whole pieces of the buffer. Small ones: where lines end with one of two
+// characters, each search for the other goes to the piece's end.
 static void takepieces(ZQFILE *f, TEXT *text, int end)
 {
+    enum { PIECE = 512 };
     while( zq_hFileMore( f ) ) {
         const char *from = f->buffer + f->at;
-        size_t len = f->fill - f->at;
-        size_t n = 0;
-        while( n < len && !(ends[(unsigned char)from[n]] & end) ) {
-            n++;
-        }
+        size_t len = f->fill - f->at < PIECE ? f->fill - f->at : PIECE;
+        size_t n = lengthuntil( from, len, end );
         append( text, from, n );
         f->at += n;
         if( n < len ) {
