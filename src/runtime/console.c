@@ -37,15 +37,16 @@ static int hasterminal(void)
 
 static void track(const char *text, size_t len)
 {
-    int32_t at = column;
-    for( const char *end = text + len; text < end; text++ ) {
-        at++;
-        if( *text == CODE_NEWLINE || *text == CODE_RETURN ) {
-            row += *text == CODE_NEWLINE;
-            at = 0;
+    for( size_t i = 0; i < len; i++ ) {
+        if( text[i] == CODE_NEWLINE ) {
+            row++;
+            column = 0;
+        } else if( text[i] == CODE_RETURN ) {
+            column = 0;
+        } else {
+            column++;
         }
     }
-    column = at;
 }
 
 void zq_hConsoleWrite(const char *text, size_t len)

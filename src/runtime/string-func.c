@@ -180,7 +180,7 @@ void ZQCALL zq_StrAssignMid(ZQSTRING *target, ZQINT start, ZQINT length, const Z
     RANGE r = midrange( writable( target ), start, length );
     size_t count = r.end - r.begin < (size_t)source->len ? r.end - r.begin : (size_t)source->len;
     if( count > 0 ) {
-        memmove( target->data + r.begin, source->data, count );
+        zq_hCopyText( target->data + r.begin, source->data, count );
     }
     freeboth( 0, source, target );
 }

@@ -22,6 +22,13 @@ void *zq_hRealloc(void *old, size_t bytes)
 
 // ---------------------------------------------------------------------------- texts
 
+// Short texts and records are kept for the next ones, but not from a sanitizer that watches for
+// their use after the end.
+#ifdef __SANITIZE_ADDRESS__
+enum { KEEPS_FREED = 0 };
+#else
+enum { KEEPS_FREED = 1 };
+#endif
 enum { SHORTTEXTS_KEPT = 1024 };
 
 char *zq_hTextAlloc(size_t len, size_t *room)
@@ -44,7 +51,7 @@ char *zq_hTextAlloc(size_t len, size_t *room)
 void zq_hTextFree(char *text, size_t room)
 {
     ZQTHREAD *thread = zq_hThread();
-    if( room != ZQ_SHORTTEXT || thread->freetextcount >= SHORTTEXTS_KEPT ) {
+    if( !KEEPS_FREED || room != ZQ_SHORTTEXT || thread->freetextcount >= SHORTTEXTS_KEPT ) {
         free( text );
         return;
     }
@@ -71,12 +78,14 @@ void zq_hFreeTempSlow(ZQSTRING *s)
     if( s->size & ZQ_STR_TEMP ) {
         zq_hTextFree( s->data, ZQ_STR_ROOM( s ) );
     }
-    if( s->size & ZQ_STR_POOLED ) {
+    if( !(s->size & ZQ_STR_POOLED) ) {
+        memset( s, 0, sizeof *s );
+    } else if( !KEEPS_FREED ) {
+        free( s );
+    } else {
         ZQTHREAD *thread = zq_hThread();
         s->data = (char *)thread->freestrings;
         thread->freestrings = s;
-    } else {
-        memset( s, 0, sizeof *s );
     }
 }
 

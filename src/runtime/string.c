@@ -38,7 +38,7 @@ static void newtext(ZQSTRING *s, const char *text, size_t len)
     s->size = room;
 }
 
-static void settext(ZQSTRING *s, const char *text, size_t len)
+__attribute__((noinline)) static void replacetext(ZQSTRING *s, const char *text, size_t len)
 {
     size_t room = ZQ_STR_ROOM( s );
     if( s->size & ZQ_STR_BORROWED ) {
@@ -48,6 +48,17 @@ static void settext(ZQSTRING *s, const char *text, size_t len)
         len = len < room ? len : room - 1;
     } else if( !reusable( room, len ) ) {
         newtext( s, text, len );
+        return;
+    }
+    zq_hCopyText( s->data, text, len );
+    s->data[len] = 0;
+    s->len = len;
+}
+
+static inline void settext(ZQSTRING *s, const char *text, size_t len)
+{
+    if( s->size > KEEP_ROOM || len >= s->size ) {       // marks are high bits
+        replacetext( s, text, len );
         return;
     }
     zq_hCopyText( s->data, text, len );
@@ -102,11 +113,19 @@ static int movetext(ZQSTRING *target, ZQSTRING *source)
 
 // ---------------------------------------------------------------------------- assignment
 
+static ZQSTRING *assignstring(ZQSTRING *target, ZQSTRING *source)
+{
+    if( source != target && !movetext( target, source ) ) {
+        settext( target, source->data, source->len );
+        ZQ_FREETEMP( source );
+    }
+    return target;
+}
+
 ZQSTRING *ZQCALL zq_StrAssign(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
 {
-    if( sourcesize == ZQ_SIZE_STRING && targetsize == ZQ_SIZE_STRING
-     && (source == target || movetext( target, (ZQSTRING *)source )) ) {
-        return target;
+    if( sourcesize == ZQ_SIZE_STRING && targetsize == ZQ_SIZE_STRING ) {
+        return assignstring( target, (ZQSTRING *)source );
     }
     size_t len;
     const char *text = zq_hOperand( source, sourcesize, &len );
@@ -221,12 +240,9 @@ static int isvariable(const void *operand, ZQINT size)
     return size == ZQ_SIZE_STRING && !(((const ZQSTRING *)operand)->size & ZQ_STR_MARKS);
 }
 
-int32_t ZQCALL zq_StrCompare(const void *left, ZQINT leftsize, const void *right, ZQINT rightsize)
+__attribute__((noinline))
+static int32_t compareany(const void *left, ZQINT leftsize, const void *right, ZQINT rightsize)
 {
-    if( isvariable( left, leftsize ) && isvariable( right, rightsize ) ) {
-        const ZQSTRING *a = left, *b = right;
-        return compare( a->data, a->len, b->data, b->len );     // nothing to free behind it
-    }
     size_t leftlen, rightlen;
     const char *lefttext = zq_hOperand( left, leftsize, &leftlen );
     const char *righttext = zq_hOperand( right, rightsize, &rightlen );
@@ -234,6 +250,15 @@ int32_t ZQCALL zq_StrCompare(const void *left, ZQINT leftsize, const void *right
     zq_hFreeOperand( left, leftsize );
     zq_hFreeOperand( right, rightsize );
     return result;
+}
+
+int32_t ZQCALL zq_StrCompare(const void *left, ZQINT leftsize, const void *right, ZQINT rightsize)
+{
+    if( !isvariable( left, leftsize ) || !isvariable( right, rightsize ) ) {
+        return compareany( left, leftsize, right, rightsize );
+    }
+    const ZQSTRING *a = left, *b = right;
+    return compare( a->data, a->len, b->data, b->len );         // nothing to free behind it
 }
 
 ZQINT ZQCALL zq_StrLen(const void *text, ZQINT size)

@@ -17,23 +17,30 @@ static int among(CHAR c, const CHAR *set, size_t setlen)
     return 0;
 }
 
+static const CHAR *findchar(const CHAR *from, const CHAR *end, CHAR c)
+{
+    if( sizeof( CHAR ) == 1 ) {
+        return memchr( from, (unsigned char)c, end - from );
+    }
+    while( from < end && *from != c ) {
+        from++;
+    }
+    return from < end ? from : NULL;
+}
+
 // The first place of the pattern at or after from.
 static size_t find(const CHAR *text, size_t len, size_t from, const CHAR *pattern, size_t patternlen)
 {
-    if( patternlen == 0 || patternlen > len ) {
+    if( patternlen == 0 || from + patternlen > len ) {
         return NOTFOUND;
     }
-    for( size_t i = from; i <= len - patternlen; i++ ) {
-        if( sizeof( CHAR ) == 1 ) {
-            const void *hit = memchr( text + i, (unsigned char)*pattern, len - patternlen - i + 1 );
-            if( hit == NULL ) {
-                return NOTFOUND;
-            }
-            i = (const CHAR *)hit - text;
+    const CHAR *end = text + len - patternlen + 1;
+    const CHAR *p = text + from;
+    while( (p = findchar( p, end, *pattern )) != NULL ) {
+        if( memcmp( p, pattern, patternlen * sizeof( CHAR ) ) == 0 ) {
+            return p - text;
         }
-        if( text[i] == *pattern && memcmp( text + i, pattern, patternlen * sizeof( CHAR ) ) == 0 ) {
-            return i;
-        }
+        p++;
     }
     return NOTFOUND;
 }
