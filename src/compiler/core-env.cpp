@@ -149,7 +149,6 @@ void COREOPTIONDEFAULTS() {
     env.options[OPT_OBJINFO] = true;
 
     env.restartrequested = env.restartaccepted = env.restartdone = 0;
-    env.restartcount = 0;
     env.modulenumber = 0;
     CORELANGAPPLY();
     CORETARGETAPPLY();
@@ -249,6 +248,7 @@ int CORECPUFROMARCH(std::string_view name) {
 std::string_view CORECPUNAME() { return targetcpu().name; }
 std::string_view COREGCCARCHNAME() { return targetcpu().gccname.empty() ? targetcpu().name : targetcpu().gccname; }
 CPUFAMILY CORECPUFAMILY() { return targetcpu().family; }
+bool CORETARGETX86() { return CORECPUFAMILY() == FAMILY_X86 || CORECPUFAMILY() == FAMILY_X86_64; }
 int CORETARGETBITS() { return targetcpu().bits; }
 bool CORETARGET64BIT() { return targetcpu().bits == 64; }
 bool CORETARGETBIGENDIAN() { return targetcpu().bigendian; }

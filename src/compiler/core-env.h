@@ -232,7 +232,6 @@ struct ENVREC {
     unsigned restartrequested;
     unsigned restartaccepted;
     unsigned restartdone;
-    int      restartcount;
 
     STRSETTB libraries;
     STRSETTB librarypaths;
@@ -283,6 +282,7 @@ int              CORECPUFROMARCH(std::string_view name);     // -1
 std::string_view CORECPUNAME();
 std::string_view COREGCCARCHNAME();
 CPUFAMILY        CORECPUFAMILY();
+bool             CORETARGETX86();  // of 32 or 64 bits
 int              CORETARGETBITS();
 bool             CORETARGET64BIT();
 bool             CORETARGETBIGENDIAN();

@@ -198,7 +198,7 @@ static void printreport(int error, std::string_view detail, unsigned form, int l
         print(") ");
     }
     print("error");
-    if( error < 0 ) {
+    if( error == ERR_USER_MESSAGE ) {
         print(": ");
         print(detail);
         return print("\n");

@@ -66,6 +66,39 @@ std::string TXTNARROW(std::u16string_view text) {
     return narrow;
 }
 
+// ---- Unicode
+
+enum : uint32_t { HIGH_SURROGATE = 0xd800, LOW_SURROGATE = 0xdc00, BEHIND_SURROGATES = 0xe000, FIRST_PAIR = 0x10000 };
+
+void TXTAPPENDCODEPOINT(std::u16string &text, uint32_t code) {
+    if( code < FIRST_PAIR ) {
+        text += char16_t(code);
+        return;
+    }
+    text += char16_t(HIGH_SURROGATE + ((code - FIRST_PAIR) >> 10));
+    text += char16_t(LOW_SURROGATE + (code & 0x3ff));
+}
+
+static void appendutf8(std::string &text, uint32_t code) {
+    static constexpr unsigned char lead[] = { 0, 0xc0, 0xe0, 0xf0 };  // by the count of bytes that follow
+    int more = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
+    text += char(lead[more] | code >> (6 * more));
+    while( more-- ) text += char(0x80 | (code >> (6 * more) & 0x3f));
+}
+
+std::string TXTTOUTF8(std::u16string_view text) {
+    std::string bytes;
+    for( size_t i = 0; i < text.size(); i++ ) {
+        uint32_t code = text[i], next = i + 1 < text.size() ? text[i + 1] : 0;
+        if( code >= HIGH_SURROGATE && code < LOW_SURROGATE && next >= LOW_SURROGATE && next < BEHIND_SURROGATES ) {
+            code = FIRST_PAIR + ((code - HIGH_SURROGATE) << 10) + (next - LOW_SURROGATE);
+            i++;
+        }
+        appendutf8(bytes, code);
+    }
+    return bytes;
+}
+
 // ---- numbers
 
 static std::string hexdigits(uint64_t value, int digits) {
@@ -196,6 +229,8 @@ std::string_view PATHDROPTRAILSEP(std::string_view path) {
     return path;
 }
 
+std::string PATHWITHEXT(std::string_view path, std::string_view extension) { return std::string(PATHSTRIPEXT(path)).append(extension); }
+
 bool PATHISROOTED(std::string_view path) { return HOSTISROOTED(path); }
 
 void PATHSETSEPARATORS(std::string &path, char separator) {
@@ -264,13 +299,6 @@ static constexpr ESCAPELIMITS widelimits = { 5, 4, 6, 16, 0xffff };
 
 enum : size_t { UNICODE_DIGITS = 4 };  // of \u, and of each half of \U
 
-static int digitvalue(unsigned c) {
-    if( c >= '0' && c <= '9' ) return int(c - '0');
-    if( c >= 'a' && c <= 'z' ) return int(c - 'a') + 10;
-    if( c >= 'A' && c <= 'Z' ) return int(c - 'A') + 10;
-    return 99;
-}
-
 template<class C>
 struct MARKER {
     std::basic_string_view<C> text;
@@ -284,7 +312,9 @@ struct MARKER {
 
     unsigned readnumber(int base, int digits) {
         unsigned value = 0;
-        for( ; digits > 0 && !atend() && digitvalue(text[pos]) < base; digits-- ) value = value * unsigned(base) + unsigned(digitvalue(text[pos++]));
+        for( ; digits > 0 && !atend() && TXTDIGITVALUE(text[pos]) < base; digits-- ) {
+            value = value * unsigned(base) + unsigned(TXTDIGITVALUE(text[pos++]));
+        }
         return value;
     }
 
@@ -429,13 +459,7 @@ std::string TXTDECODEESCAPES(std::string_view marked) {
 static void appendcodepoint(std::u16string &text, unsigned high, unsigned low) {
     constexpr unsigned HIGHEST = 0x10ffff, REPLACEMENT = 0xfffd;
     unsigned code = high << 16 | low;
-    if( code > HIGHEST ) code = REPLACEMENT;
-    if( code < 0x10000 ) {
-        text += char16_t(code);
-    } else {
-        text += char16_t(0xd800 + ((code - 0x10000) >> 10));
-        text += char16_t(0xdc00 + (code & 0x3ff));
-    }
+    TXTAPPENDCODEPOINT(text, code <= HIGHEST ? code : REPLACEMENT);
 }
 
 std::u16string TXTDECODEESCAPESW(std::u16string_view marked) {

@@ -26,6 +26,11 @@ void TXTFORGETALL();
 std::u16string TXTWIDEN(std::string_view text);
 std::string    TXTNARROW(std::u16string_view text);
 
+// ---- Unicode: characters above 0xffff take two places in a wide text
+
+void        TXTAPPENDCODEPOINT(std::u16string &text, uint32_t code);
+std::string TXTTOUTF8(std::u16string_view text);
+
 // ---- numbers
 
 std::string TXTHEX4OR8(uint64_t value);  // 4 digits when they are enough, else 8
@@ -56,6 +61,7 @@ std::string_view PATHSTRIPDIR(std::string_view path);
 std::string_view PATHDIRPART(std::string_view path);   // with its separator
 std::string      PATHEXTLOWER(std::string_view path);  // without the dot
 std::string_view PATHDROPTRAILSEP(std::string_view path);
+std::string      PATHWITHEXT(std::string_view path, std::string_view extension);  // in place of its own
 bool             PATHISROOTED(std::string_view path);
 
 // Turns both "/" and "\" into the separator, as names in sources need it.
@@ -96,7 +102,15 @@ int      TXTESCAPELETTERCODE(int letter);
 unsigned TXTHEX4WIDE(std::u16string_view digits);  // the first four
 
 inline bool TXTNEEDSESCAPE(int c, int quote) { return c < 32 || c > 126 || c == '\\' || c == quote; }
-inline bool TXTISHEXDIGIT(int c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f'); }
+
+// Of a digit in any base up to 36; other characters give a value above all of them.
+inline int TXTDIGITVALUE(unsigned c) {
+    if( c >= '0' && c <= '9' ) return int(c - '0');
+    if( c >= 'a' && c <= 'z' ) return int(c - 'a') + 10;
+    if( c >= 'A' && c <= 'Z' ) return int(c - 'A') + 10;
+    return 99;
+}
+inline bool TXTISHEXDIGIT(unsigned c) { return TXTDIGITVALUE(c) < 16; }
 
 // ---- substitution and splitting
 

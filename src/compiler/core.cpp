@@ -34,7 +34,6 @@ void CORERESTARTACCEPT(unsigned kinds) {
 void CORERESTARTBEGIN(unsigned kinds) {
     env.restartdone |= kinds & env.restartaccepted;
     env.restartaccepted &= ~kinds;
-    env.restartcount++;
 }
 
 bool CORERESTARTNOW() {
@@ -45,10 +44,6 @@ bool CORERESTARTNOW() {
         return true;
     }
     return env.restartaccepted != 0;
-}
-
-int CORERESTARTCOUNT() {
-    return env.restartcount;
 }
 
 void CORERESTARTNEWMODULE() {

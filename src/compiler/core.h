@@ -33,7 +33,6 @@ void CORERESTARTREQUEST(unsigned kinds);
 void CORERESTARTACCEPT(unsigned kinds);  // each kind once: the build's for the run, the others for the module
 void CORERESTARTBEGIN(unsigned kinds);
 void CORERESTARTNEWMODULE();
-int  CORERESTARTCOUNT();
 
 // Not only a question: accepts what #cmdline asked for, and then mutes the reporter.
 bool CORERESTARTNOW();

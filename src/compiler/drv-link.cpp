@@ -39,10 +39,6 @@ static bool targetwindows() {
     return target() == TARGETSYS_WIN32 || target() == TARGETSYS_CYGWIN;
 }
 
-static std::string withoutextension(std::string_view path, std::string_view extension) {
-    return std::string(PATHSTRIPEXT(path)).append(extension);
-}
-
 // The output may take the name of an intermediate file, and must then outlive the run.
 static void claimoutput() {
     DRVSETOUTNAME();
@@ -388,12 +384,12 @@ static bool setdosstack() {
 }
 
 static bool makexboximage() {
-    const std::string image = withoutextension(drv.outname, ".xbe");
+    const std::string image = PATHWITHEXT(drv.outname, ".xbe");
     DRVCHECKOUTPUT(image);
 
     TOOLARGS args;
-    args.options("-TITLE:").name(drv.title.empty() ? withoutextension(drv.outname, "") : drv.title).options(" ");
-    if( COREOPTIONGET(OPT_DEBUG_INFO) ) args.options("-DUMPINFO:").name(withoutextension(drv.outname, ".cxbe"));
+    args.options("-TITLE:").name(drv.title.empty() ? std::string(PATHSTRIPEXT(drv.outname)) : drv.title).options(" ");
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) args.options("-DUMPINFO:").name(PATHWITHEXT(drv.outname, ".cxbe"));
     args.options(" -OUT:").name(image).options(" ").name(drv.outname);
     if( drv.verbose ) {
         DRVVERBOSELABEL("cxbe: ");
@@ -458,7 +454,7 @@ bool DRVLINK() {
     args.options("-o ").name(drv.outname);
     if( system == TARGETSYS_DOS && makesdll() ) return makedosmodule(args);
 
-    if( targetwindows() && makesdll() ) link.deffile = DRVOUTPUTNAME(withoutextension(drv.outname, ".def"), !drv.keepintermediate);
+    if( targetwindows() && makesdll() ) link.deffile = DRVOUTPUTNAME(PATHWITHEXT(drv.outname, ".def"), !drv.keepintermediate);
     addoutputkind(args);
     addscript(args);
     addlayout(args);

@@ -29,10 +29,6 @@ static constexpr std::string_view words[] = {
 };
 static_assert(std::size(words) == OBJINFO_ITEMCOUNT);
 
-std::string_view OBJINFOWORDNAME(OBJINFOITEM item) {
-    return item > OBJINFO_NONE && item < OBJINFO_ITEMCOUNT ? words[item] : std::string_view();
-}
-
 // ---- writer
 
 // The first word of a module opens the section.

@@ -36,7 +36,6 @@ void OBJINFOREADLIBBYNAME(std::string_view library, const STRSETTB &folders);
 OBJINFOITEM OBJINFONEXTWORD(std::string &argument);
 
 const std::string &OBJINFOFILENAME();
-std::string_view   OBJINFOWORDNAME(OBJINFOITEM item);
 void               OBJINFORELEASE();
 
 // Reads every object and library that takes part in the link, and adds what they ask for to it.

@@ -277,10 +277,6 @@ static bool targetjs() {
     return COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS;
 }
 
-static bool isx86(CPUFAMILY family) {
-    return family == FAMILY_X86 || family == FAMILY_X86_64;
-}
-
 // "-m64 -march=x86-64 -S -nostdlib ... "
 static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     const CPUFAMILY family  = CORECPUFAMILY();
@@ -311,12 +307,12 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     args.options("-Wno-format ");
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) args.options("-g ");
     if( COREOPTIONGET(OPT_FPU) == FPU_SSE ) args.options("-mfpmath=sse -msse2 ");
-    if( isx86(family) && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("-masm=intel ");
+    if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("-masm=intel ");
 
     // A PUSH on one line of inline assembly and its POP on a later one: locals must neither lie below
     // the stack pointer nor be found by it.
     if( node.inlineasm && family == FAMILY_X86_64 ) args.options("-mno-red-zone ");
-    if( node.inlineasm && isx86(family) ) args.options("-fno-omit-frame-pointer ");
+    if( node.inlineasm && CORETARGETX86() ) args.options("-fno-omit-frame-pointer ");
 }
 
 static constexpr std::string_view llcarchs[] = {
@@ -368,7 +364,7 @@ static void llcoptions(TOOLARGS &args) {
     }
     if( COREOPTIONGET(OPT_PIC) ) args.options("-relocation-model=pic ");
     args.options("-O" + std::to_string(COREOPTIONGET(OPT_OPTIMISE)) + " ");
-    if( isx86(family) && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("--x86-asm-syntax=intel ");
+    if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("--x86-asm-syntax=intel ");
 }
 
 bool DRVCOMPILEC(DRVSRCNODE &node) {
@@ -504,7 +500,7 @@ bool DRVXPMMODULE() {
     if( drv.icon.source.empty() ) return true;
 
     const std::string xpm    = drv.icon.source;
-    const std::string module = DRVOUTPUTNAME(std::string(PATHSTRIPEXT(*drv.icon.object)) + ".bas", !drv.keepintermediate);
+    const std::string module = DRVOUTPUTNAME(PATHWITHEXT(*drv.icon.object, ".bas"), !drv.keepintermediate);
     drv.icon.source = module;
     if( drv.verbose ) {
         DRVVERBOSELABEL("parsing xpm: ");

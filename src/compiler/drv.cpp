@@ -52,7 +52,7 @@ std::string DRVMODULEOUTNAME(const DRVSRCNODE &node, MODULEOUT kind) {
     std::string_view extension = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS ? ".o" : ".asm";
     if( kind == MODULEOUT_BACKEND && COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC ) extension = ".c";
     if( kind == MODULEOUT_BACKEND && COREOPTIONGET(OPT_BACKEND) == BACKEND_LLVM ) extension = ".ll";
-    return std::string(PATHSTRIPEXT(*node.object)).append(extension);
+    return PATHWITHEXT(*node.object, extension);
 }
 
 // ---- modules
@@ -65,7 +65,7 @@ static bool backendfileistemporary() {
 
 static std::string preprocessedname(const DRVSRCNODE &node) {
     if( !COREOPTIONGET(OPT_PREPROCESS_ONLY) ) return {};
-    const std::string name = node.explicitname ? *node.object : std::string(PATHSTRIPEXT(*node.object)) + ".pp.bas";
+    const std::string name = node.explicitname ? *node.object : PATHWITHEXT(*node.object, ".pp.bas");
     DRVCHECKOUTPUT(name);
     return name;
 }

@@ -50,9 +50,6 @@ void *HASHFINDCODED(const STRHASHTB &table, std::string_view key, uint64_t code)
 inline void *HASHFIND(const STRHASHTB &table, std::string_view key) { return HASHFINDCODED(table, key, HASHKEYCODE(key)); }
 
 STRHASHITEM *HASHINSERTCODED(STRHASHTB &table, std::string_view key, void *data, uint64_t code);
-inline STRHASHITEM *HASHINSERT(STRHASHTB &table, std::string_view key, void *data) {
-    return HASHINSERTCODED(table, key, data, HASHKEYCODE(key));
-}
 
 void HASHREMOVE(STRHASHTB &table, STRHASHITEM *item);
 

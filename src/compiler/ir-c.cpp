@@ -469,7 +469,6 @@ static void cemitvariniscopeend() {
 // ---- inline assembly
 
 static bool isattsyntax() { return COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT; }
-static bool isx86family() { return CORECPUFAMILY() == FAMILY_X86 || CORECPUFAMILY() == FAMILY_X86_64; }
 
 static void appendregisters(std::string &text, std::string_view prefix, int first, int last) {
     for( int i = first; i <= last; i++ ) text.append(", \"").append(prefix).append(std::to_string(i)).append("\"");
@@ -498,7 +497,7 @@ static std::string clobbers() {
     default:
         break;
     }
-    if( isx86family() && COREOPTIONGET(OPT_FPU) == FPU_SSE ) {
+    if( CORETARGETX86() && COREOPTIONGET(OPT_FPU) == FPU_SSE ) {
         appendregisters(text, "mm", 0, 7);
         appendregisters(text, "xmm", 0, family == FAMILY_X86_64 ? 15 : 7);
     }
@@ -535,7 +534,7 @@ struct ASMOPERANDS {
 // gcc reads these characters of a template as its own.
 static void appendescaped(std::string &code, std::string_view text) {
     for( const char c : text ) {
-        if( c == '%' || (isx86family() && (c == '{' || c == '|' || c == '}')) ) code += '%';
+        if( c == '%' || (CORETARGETX86() && (c == '{' || c == '|' || c == '}')) ) code += '%';
         code += c;
     }
 }

@@ -37,15 +37,6 @@ static void settoken(TOKENREC &token, int id, TOKENCLASS cls, DTYPE type = DT_NO
 
 // ---- decoding
 
-static void putcodepoint(std::u16string &units, uint32_t code) {
-    if( code <= 0xffff ) {
-        units += char16_t(code);
-        return;
-    }
-    units += char16_t(0xd800 + ((code - 0x10000) >> 10));
-    units += char16_t(0xdc00 + (code & 0x3ff));
-}
-
 static int continuationbytes(unsigned char lead) {
     return lead < 0xc0 ? 0 : lead < 0xe0 ? 1 : lead < 0xf0 ? 2 : lead < 0xf8 ? 3 : lead < 0xfc ? 4 : 5;
 }
@@ -65,7 +56,7 @@ static void decodeutf8(std::string_view bytes, std::u16string &units) {
         if( i + more > bytes.size() ) return;
         uint32_t code = lead;
         for( size_t k = 0; k < more; k++ ) code = (code << 6) + static_cast<unsigned char>(bytes[i++]);
-        putcodepoint(units, code - marks[more]);
+        TXTAPPENDCODEPOINT(units, code - marks[more]);
     }
 }
 
@@ -78,7 +69,7 @@ static void decodeunits(std::string_view bytes, std::u16string &units) {
             code = code << 8 | byte;
         }
         if constexpr( size == 2 ) units += char16_t(code);
-        else putcodepoint(units, code);
+        else TXTAPPENDCODEPOINT(units, code);
     }
 }
 
@@ -322,13 +313,6 @@ static void readdecimal(NUMBER &n) {
     }
 }
 
-static int digitvalue(char16_t c) {
-    if( isdigit(c) ) return c - '0';
-    if( c >= 'A' && c <= 'F' ) return c - 'A' + 10;
-    if( c >= 'a' && c <= 'f' ) return c - 'a' + 10;
-    return 99;
-}
-
 // &H1F, &O17, &17, &B101
 static void readradix(NUMBER &n) {
     TOKENREC &token = n.token;
@@ -352,7 +336,7 @@ static void readradix(NUMBER &n) {
     }
 
     bool hasdigits = false;
-    for( int digit; digit = digitvalue(LEXTHISCHAR()), digit < 1 << shift; LEXDROPCHAR() ) {
+    for( int digit; digit = TXTDIGITVALUE(LEXTHISCHAR()), digit < 1 << shift; LEXDROPCHAR() ) {
         if( n.value >> (64 - shift) ) n.toobig();
         if( n.overflow ) continue;
         n.store(LEXTHISCHAR());

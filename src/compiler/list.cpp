@@ -27,7 +27,6 @@ static void *checked(void *memory) {
 
 void *POOLXMALLOC(size_t bytes) { return checked(HOSTALLOC(bytes ? bytes : 1)); }
 void *POOLXCALLOC(size_t bytes) { return checked(calloc(bytes ? bytes : 1, 1)); }
-void *POOLXREALLOC(void *memory, size_t bytes) { return checked(realloc(memory, bytes ? bytes : 1)); }
 
 // Strings and containers take theirs here too.
 void *operator new(size_t bytes) { return POOLXMALLOC(bytes); }

@@ -18,7 +18,6 @@
 
 void *POOLXMALLOC(size_t bytes);
 void *POOLXCALLOC(size_t bytes);
-void *POOLXREALLOC(void *memory, size_t bytes);
 
 // Ends the run with exit code 4. Also reached from new, std::string and the containers.
 [[noreturn]] void POOLOUTOFMEMORY();

@@ -108,8 +108,7 @@ static void fillasmwords() {
 }
 
 void HASMSETUP() {
-    CPUFAMILY family = CORECPUFAMILY();
-    if( family == FAMILY_X86 || family == FAMILY_X86_64 ) addwords(reservednames, registers);
+    if( CORETARGETX86() ) addwords(reservednames, registers);
 }
 
 void HASMSHUTDOWN() {

@@ -164,7 +164,6 @@ static void definetarget(bool ismain) {
         if( when ) PPNEWTEXTDEFINE(name, {});
     };
     CPUFAMILY family = CORECPUFAMILY();
-    bool isx86 = family == FAMILY_X86 || family == FAMILY_X86_64;
     bool isunix = env.targetbits & TARGET_UNIX;
 
     PPNEWTEXTDEFINE("__ZQ_" + TXTUPPERCOPY(env.targetname) + "__", {});
@@ -173,8 +172,8 @@ static void definetarget(bool ismain) {
     define(!isunix, "__ZQ_PCOS__");
     define(CORETARGET64BIT(), "__ZQ_64BIT__");
     define(family == FAMILY_ARM || family == FAMILY_AARCH64, "__ZQ_ARM__");
-    define(isx86, "__ZQ_X86__");
-    if( isx86 ) PPNEWTEXTDEFINE("__ZQ_ASM__", {}, false, [] { return oneof<OPT_ASM_SYNTAX>("intel", "att"); }, PPDEF_QUOTED);
+    define(CORETARGETX86(), "__ZQ_X86__");
+    if( CORETARGETX86() ) PPNEWTEXTDEFINE("__ZQ_ASM__", {}, false, [] { return oneof<OPT_ASM_SYNTAX>("intel", "att"); }, PPDEF_QUOTED);
     define(family >= FAMILY_POWERPC && family <= FAMILY_POWERPC64LE, "__ZQ_PPC__");
     define(CORETARGETBIGENDIAN(), "__ZQ_BIGENDIAN__");
     define(ismain, "__ZQ_MAIN__");

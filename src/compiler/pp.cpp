@@ -182,20 +182,7 @@ static std::string takefilename() {
     const TOKENREC &token = LEXTOKEN();
     if( token.type != DT_WSTRING ) return LEXTAKETEXT();
 
-    std::string name;
-    for( size_t i = 0; i < token.wtext.size(); i++ ) {
-        uint32_t c = token.wtext[i];
-        bool ispair = c >= 0xd800 && c < 0xdc00 && i + 1 < token.wtext.size();
-        if( ispair ) c = 0x10000 + ((c - 0xd800) << 10) + (token.wtext[++i] - 0xdc00);
-        if( c < 0x80 ) {
-            name += char(c);
-        } else {
-            int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
-            static constexpr unsigned char lead[] = { 0, 0xc0, 0xe0, 0xf0 };
-            name += char(lead[more] | c >> (6 * more));
-            while( more-- ) name += char(0x80 | (c >> (6 * more) & 0x3f));
-        }
-    }
+    std::string name = TXTTOUTF8(token.wtext);
     LEXADVANCE();
     return name;
 }
@@ -605,7 +592,7 @@ static void commandline() {
 }
 
 static void posterrortext() {
-    ERRPOSTLINE(ERRMSGNUM(-1), TXTNARROW(PPBODYTEXT(false)), ERRLINE_CURRENT, ERRFORM_COMMA);
+    ERRPOSTLINE(ERR_USER_MESSAGE, TXTNARROW(PPBODYTEXT(false)), ERRLINE_CURRENT, ERRFORM_COMMA);
     parser.stmtcount++;  // a later report on this line is no repeat
 }
 

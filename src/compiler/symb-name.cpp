@@ -415,8 +415,6 @@ static bool isassemblerword(std::string_view name) {
     return words.count(std::string(name)) != 0;
 }
 
-static bool isx86() { return CORECPUFAMILY() == FAMILY_X86 || CORECPUFAMILY() == FAMILY_X86_64; }
-
 static void appendsized(std::string &text, std::string_view name, bool mangled, size_t further = 0) {
     if( mangled ) text += std::to_string(name.size() + further);
     text += name;
@@ -446,7 +444,7 @@ static void appendprocname(std::string &text, SYMBOLREC *proc, bool mangled) {
         return;
     }
     appendsized(text, name, mangled);
-    if( !mangled && proc->mangling == MANGLING_DEFAULT && isx86() && isassemblerword(name) ) text += '$';
+    if( !mangled && proc->mangling == MANGLING_DEFAULT && CORETARGETX86() && isassemblerword(name) ) text += '$';
 }
 
 std::string_view SYMBPROCEMITNAME(SYMBOLREC *proc) {
