@@ -178,21 +178,12 @@ static const char *localkind(const SYMBOLREC *var) {
     return var->var.dimensions != 0 ? "local array: " : "local object: ";
 }
 
-// The line that the lexer stands on is not the jump's, so reports go without the source's text.
-struct HIDESOURCELINE {
-    int64_t shown = COREOPTIONGET(OPT_SHOW_ERROR_LINE);
-    HIDESOURCELINE() { COREOPTIONSET(OPT_SHOW_ERROR_LINE, false); }
-    ~HIDESOURCELINE() { COREOPTIONSET(OPT_SHOW_ERROR_LINE, shown); }
-};
-
 static void reporterror(const ASTNODEREC *jump, ERRMSGNUM error, const SYMBOLREC *var) {
-    HIDESOURCELINE hidden;
     ERRPOSTLINE(error, jumpdetail(jump->sym, var ? localkind(var) : "", var), jump->jump.line);
 }
 
 static void reportcrossing(const ASTNODEREC *jump, const SYMBOLREC *var) {
     if( SYMBGETVARHASCTOR(var) ) return reporterror(jump, ERR_BRANCH_CROSSING_LOCAL_DEFINITION, var);
-    HIDESOURCELINE hidden;
     ERRWARNLINE(WARN_BRANCH_CROSSING_LOCAL_DEFINITION, jumpdetail(jump->sym, "variable: ", var), jump->jump.line);
 }
 
@@ -262,7 +253,8 @@ static bool belongshere(const SYMBOLREC *label) {
 
 static bool checkjump(JUMPVARS &vars, ASTNODEREC *jump) {
     const SYMBOLREC *label = jump->sym;
-    if( !label->label.declared || !belongshere(label) ) {
+    if( !label->label.declared ) return false;  // the module's end reports it
+    if( !belongshere(label) ) {
         reporterror(jump, ERR_BRANCHING_TO_OTHER_FUNCTIONS, nullptr);
         return false;
     }

@@ -232,7 +232,9 @@ void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned fo
         if( isfollowup ) return;
         line = LEXLINE();
     }
-    printreport(error, detail, form, line, COREOPTIONGET(OPT_SHOW_ERROR_LINE), extra);
+    // The text of another line is no longer at hand.
+    const bool showline = COREOPTIONGET(OPT_SHOW_ERROR_LINE) && line == LEXLINE();
+    printreport(error, detail, form, line, showline, extra);
 
     if( ++reporter.total >= COREOPTIONGET(OPT_MAX_ERRORS) ) {
         printreport(ERR_TOO_MANY_ERRORS, {}, ERRFORM_BLANK, line, false, {});
@@ -256,11 +258,11 @@ void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM 
 }
 
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name) {
-    if( reporter.undefined.insert(std::string(name)).second ) return ERRPOSTLINE(error, name);
-
-    // What a later use of the name upsets in its statement is no news either.
-    rememberreport();
+    if( reporter.undefined.insert(std::string(name)).second ) ERRPOSTLINE(error, name);
+    else ERRPASSOVERSTMT();
 }
+
+void ERRPASSOVERSTMT() { rememberreport(); }
 
 void ERRPOSTINTERNAL(std::string_view procedure) { ERRPOSTLINE(ERR_INTERNAL, procedure); }
 

@@ -62,6 +62,8 @@ void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM 
 
 // Names the undefined symbol, once a module.
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name);
+// What else is wrong with the statement may come from the symbol, which has had its report.
+void ERRPASSOVERSTMT();
 
 // The statement has had its report, or the parser has not moved on since the last one: a header that opens
 // a block counts as several statements.

@@ -17,8 +17,7 @@
 #include <cstring>
 
 static constexpr int MAX_EXPANSION_LEVEL = 1000;
-static constexpr size_t CARET_REACH = 512;        // of the line before the token in a report
-static constexpr size_t CARET_SPAN  = 2 * CARET_REACH;
+static constexpr size_t CARET_REACH = 512;        // of the line on either side of the token in a report
 
 static const char16_t emptytext = 0;
 
@@ -240,6 +239,13 @@ void LEXADVANCE(unsigned options) {
     PPDIRECTIVEHOOK();
 }
 
+void LEXRENEWNAMES() {
+    for( int k = 1; k <= lex->ahead; k++ ) {
+        TOKENREC &token = lex->tokens[(lex->current + k) % (LEX_MAXAHEAD + 1)];
+        if( token.cls == TKCLASS_IDENTIFIER ) token.chain = SYMBLOOKUP(token.text, token.id, token.cls);
+    }
+}
+
 static std::string_view LEXTEXTOF(const TOKENREC &token) {
     if( token.type != DT_WSTRING || token.cls != TKCLASS_STRING ) return token.text;
     narrowtext = TXTNARROW(token.wtext);
@@ -349,6 +355,21 @@ std::string LEXRAWTEXTUNTIL(int endchar) {
 
 void LEXDISCARDLINE() { readraw(-1, nullptr); }
 
+// No further back from the token than a report shows.
+static size_t linebegin(const std::u16string &source, size_t token) {
+    const size_t reach = token > CARET_REACH ? token - CARET_REACH : 0;
+    while( token > reach && source[token - 1] != '\n' && source[token - 1] != '\r' ) token--;
+    return token;
+}
+
+int LEXINDENT() {
+    const std::u16string &source = lex->source;
+    const size_t begin = linebegin(source, std::min(lex->tokenpos, source.size()));
+    size_t text = begin;
+    while( text < source.size() && (source[text] == ' ' || source[text] == '\t') ) text++;
+    return int(text - begin);
+}
+
 std::string LEXLINEWITHCARET(std::string &marker, bool trim) {
     marker.clear();
     const LEXERSTATE *context = lex;
@@ -357,12 +378,10 @@ std::string LEXLINEWITHCARET(std::string &marker, bool trim) {
 
     const std::u16string &source = context->source;
     size_t token = std::min(context->tokenpos, source.size());
-    size_t begin = token;
-    size_t reach = token > CARET_REACH ? token - CARET_REACH : 0;
-    while( begin > reach && source[begin - 1] != '\n' && source[begin - 1] != '\r' ) begin--;
+    size_t begin = linebegin(source, token);
 
     std::string line;
-    for( size_t i = begin; i < source.size() && i < reach + CARET_SPAN; i++ ) {
+    for( size_t i = begin; i < source.size() && i < token + CARET_REACH; i++ ) {
         char16_t c = source[i];
         if( c == 0 || c == '\n' || c == '\r' ) break;
         line += char(c);

@@ -157,6 +157,8 @@ std::string LEXRAWTEXTUNTIL(int endchar = -1);
 void        LEXDISCARDLINE();
 // The current source line; `marker` gets a "^" under the current token.
 std::string LEXLINEWITHCARET(std::string &marker, bool trim);
+int         LEXINDENT();         // blanks in front of it
+void        LEXRENEWNAMES();     // names that were scanned ahead mean what they do now
 void        LEXSTRIPSUFFIX(unsigned options);
 
 // ---- the preprocessed output (-pp)

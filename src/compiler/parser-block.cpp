@@ -14,6 +14,7 @@
 #include "rtl-system.h"
 #include "symb-proc.h"
 
+#include <algorithm>
 #include <cstring>
 
 // ---- the stack
@@ -21,6 +22,7 @@
 void HBLOCKSTACKRESET() {
     parser.forblock = parser.doblock = parser.whileblock = nullptr;
     parser.selectblock = parser.procblock = parser.withblock = nullptr;
+    parser.closedearly.clear();
 }
 
 // Blocks of these six kinds form chains, so that EXIT and "." find the innermost one.
@@ -59,6 +61,61 @@ void HBLOCKPOP(COMPSTMTREC *block) {
     LISTSTACKPOP(parser.blocks);
     const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     parser.innermost = top ? top->keyword : TK_NONE;
+}
+
+// ---- blocks whose end is missing
+//
+// The end of a block closes those inside it too, after one report. That may have been a guess: ends of
+// their own that still come are then passed over.
+
+static bool closedbefore(TOKENID keyword) {
+    auto found = std::find(parser.closedearly.begin(), parser.closedearly.end(), keyword);
+    if( found == parser.closedearly.end() ) return false;
+    parser.closedearly.erase(found);
+    return true;
+}
+
+// It ends with its line, whatever stands there.
+static bool isonelineif(const COMPSTMTREC &block) { return block.keyword == KW_IF && block.ifblock.issingleline; }
+
+static ASTNODEREC *innerscope(const COMPSTMTREC &block) {
+    switch( block.keyword ) {
+    case KW_IF:     return block.ifblock.scope;
+    case KW_DO:     return block.doblock.scope;
+    case KW_WHILE:  return block.whileblock.scope;
+    case KW_FOR:    return block.forblock.scope;
+    case KW_SELECT: return block.select.scope ? block.select.scope : block.select.outerscope;
+    case KW_WITH:   return block.with.scope;
+    case KW_SCOPE:  return block.scope.scope;
+    default:        return nullptr;  // the procedure's own
+    }
+}
+
+void HBLOCKCLOSEINNER(COMPSTMTREC *block) {
+    const ASTNODEREC *scope = block ? innerscope(*block) : nullptr;
+    while( ast.curblock != scope && ast.curblock->kind == NODE_SCOPEBEGIN ) ASTCLOSESCOPE(ast.curblock);
+    while( COMPSTMTREC *top = LISTSTACKTOP(parser.blocks) ) {
+        if( top == block ) return;
+        if( top->keyword == KW_SCOPE ) parser.exprflags = top->scope.oldflags;
+        HBLOCKPOP(top);
+    }
+}
+
+static bool iscodeblock(const COMPSTMTREC &block) {
+    return block.keyword != KW_FUNCTION && (block.allowed & STMT_CODE || block.keyword == KW_SELECT);
+}
+
+bool HBLOCKRECOVER(TOKENID keyword) {
+    const bool anykind = keyword == TK_NONE;
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks), *block = top;
+    for( ; block && block->keyword != keyword && iscodeblock(*block); block = LISTSTACKBELOW(block) )
+        if( isonelineif(*block) ) return false;
+    if( !anykind && (!block || block->keyword != keyword || isonelineif(*block)) ) return false;
+
+    for( ; top != block; top = LISTSTACKBELOW(top) ) parser.closedearly.push_back(top->keyword);
+    if( !anykind ) parser.closedearly.push_back(keyword);
+    HBLOCKCLOSEINNER(block);
+    return true;
 }
 
 // ---- what is missing
@@ -113,8 +170,9 @@ bool HBLOCKUNCLOSED() {
 COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {
     COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     if( top && top->keyword == keyword ) return top;
-    if( report && HBLOCKUNCLOSED() ) ERRPOSTTOKEN(errorsof(keyword).unopened);
-    return nullptr;
+    if( !report || closedbefore(keyword) ) return nullptr;
+    if( HBLOCKUNCLOSED() ) ERRPOSTTOKEN(errorsof(keyword).unopened);
+    return HBLOCKRECOVER(keyword) ? LISTSTACKTOP(parser.blocks) : nullptr;
 }
 
 bool HCHECKSTMTALLOWED(unsigned needed) {

@@ -9,6 +9,11 @@ COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed);
 // The innermost block when it is of that kind, else null (and a report, if asked for).
 COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report = true);
 void HBLOCKPOP(COMPSTMTREC *block);
+// Closes what stands open inside the block, or all blocks.
+void HBLOCKCLOSEINNER(COMPSTMTREC *block);
+// After a report that an end is missing: closes what stands open inside the innermost block of that
+// kind, or (without a kind) all blocks of code in the procedure or module. False: this cannot be it.
+bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);
 bool HBLOCKUNCLOSED();
 // The statement may stand here, or an error says why not.
 bool HCHECKSTMTALLOWED(unsigned needed);

@@ -65,6 +65,7 @@ static ASTNODEREC *parseargexpr(int number, PARAMMODE &mode, bool &equalseen, un
 
 // False: a variadic parameter got no more arguments.
 static bool parseparamarg(SYMBOLREC *param, int number, ASTNODEREC *&expr, PARAMMODE &mode, bool &equalseen, unsigned options) {
+    if( param->stats & STAT_GUESSEDTYPE ) ERRPASSOVERSTMT();
     mode = PARAMMODE_UNSET;
     acceptbyval(mode);
 
@@ -246,6 +247,7 @@ static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int l
 }
 
 ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) {
+    if( proc->stats & STAT_GUESSEDTYPE ) ERRPASSOVERSTMT();
     if( (proc->pattrib & PATTR_OVERLOADED) && proc->proc.nextoverload ) return calloverloaded(parent, proc, args, options);
     if( !checkaccess(proc) || !settleinstance(parent, proc, args, options) ) return failcall(proc, args);
 

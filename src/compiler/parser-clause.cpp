@@ -181,6 +181,7 @@ void CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &ty
     } else {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         spec.type = DT_INTEGER;
+        proc->stats |= STAT_GUESSEDTYPE;
     }
     if( !isbyref ) HCHECKABSTRACTUDT(spec.type, spec.subtype);
     type = spec.type;

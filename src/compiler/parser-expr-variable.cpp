@@ -261,6 +261,7 @@ static ASTNODEREC *variablenode(SYMBOLREC *var, ASTNODEREC *index) {
 
 ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray) {
     if( !SYMBCHECKACCESS(var) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
+    if( var->stats & STAT_GUESSEDTYPE ) ERRPASSOVERSTMT();
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     VARIABLETAIL tail = parsetail(var, checkarray);
     ASTNODEREC *node = variablenode(var, tail.index);
@@ -394,6 +395,7 @@ ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool
         case SYMB_PROC:
             return CMETHODCALL(member, isfirst ? ASTCREATEDEREF(address, type, subtype) : ASTCREATEDEREF(address), calloptions);
         case SYMB_FIELD:
+            if( member->stats & STAT_GUESSEDTYPE ) ERRPASSOVERSTMT();
             LEXADVANCE(LEXOPT_DIALECTSUFFIX);
             type = member->type | (type & DT_CONSTMASK);
             node = fieldaccess(address, member, type, member->subtype, checkarray);

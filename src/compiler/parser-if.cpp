@@ -52,11 +52,7 @@ static void branchstmts() {
 static void dropopenblocks(COMPSTMTREC *ifblock) {
     if( LISTSTACKTOP(parser.blocks) == ifblock ) return;
     HBLOCKUNCLOSED();
-    while( COMPSTMTREC *top = LISTSTACKTOP(parser.blocks) ) {
-        if( top == ifblock ) return;
-        while( ast.curblock && ast.curblock->kind == NODE_SCOPEBEGIN && ast.curblock != ifblock->ifblock.scope ) ASTCLOSESCOPE(ast.curblock);
-        HBLOCKPOP(top);
-    }
+    HBLOCKCLOSEINNER(ifblock);
 }
 
 static void singleline(COMPSTMTREC *record) {
@@ -140,7 +136,8 @@ void CELSESTMT() {
     COMPSTMTREC *record = HBLOCKTOP(KW_IF, false);
     if( !record ) {
         ERRPOSTTOKEN(iselseif ? ERR_ELSEIF_WITHOUT_IF : ERR_ELSE_WITHOUT_IF);
-        return HSKIPTOTOKEN(TK_EOL);
+        if( !HBLOCKRECOVER(KW_IF) ) return HSKIPTOTOKEN(TK_EOL);
+        record = LISTSTACKTOP(parser.blocks);
     }
     IFBLOCK &block = record->ifblock;
     if( block.issingleline ) return;

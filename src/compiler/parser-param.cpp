@@ -29,6 +29,7 @@ struct PARAMSPEC {
     int         dimensions = 0;
     DTYPE       type = DT_NONE;          // of the name's suffix, then of AS
     SYMBOLREC  *subtype = nullptr;
+    bool        isguessed = false;
     unsigned    attribs = 0;
 };
 
@@ -115,6 +116,7 @@ static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     if( !known ) {
         errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
         type.type = DT_INTEGER;
+        spec.isguessed = true;
         skipparam();
     } else if( spec.mode == PARAMMODE_BYVAL ) {
         HCHECKABSTRACTUDT(type.type, type.subtype);
@@ -229,6 +231,7 @@ static SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto) {
     SYMBOLREC *param = SYMBNEWPARAM(proc, isproto ? std::string_view{} : spec.name, spec.type, spec.subtype, spec.dimensions,
                                     spec.mode, spec.attribs);
     if( !param ) return nullptr;
+    if( spec.isguessed ) param->stats |= STAT_GUESSEDTYPE;
     bool islarge = !isproto && param->length > LARGE_POINTERS * env.pointersize;
     if( islarge && COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_PARAM_SIZE )
         ERRWARNPARAM(proc, proc->proc.paramcount, spec.name, WARN_TYPE_LENGTH_TOO_LARGE);

@@ -237,6 +237,22 @@ static bool checkkeyword(TOKENID keyword, unsigned &attribs, unsigned &pattribs)
     }
 }
 
+static void closeproc(COMPSTMTREC *record) {
+    ASTCLOSEPROC();
+    if( record->proc.nsentered ) SYMBPOPNESTING(true);
+    HBLOCKPOP(record);
+    parser.closedearly.clear();
+}
+
+// Is it an end that is missing in front of this header? A procedure inside another one stands deeper.
+static bool closeunended() {
+    if( parser.procblock && LEXINDENT() > parser.procblock->proc.indent ) return false;
+    if( !HBLOCKRECOVER(parser.procblock ? KW_FUNCTION : TK_NONE) ) return false;
+    if( parser.procblock ) closeproc(parser.procblock);
+    LEXRENEWNAMES();
+    return true;
+}
+
 void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs) {
     if( !(attribs & (ATTR_PUBLIC | ATTR_PRIVATE)) ) attribs |= env.publicprocs ? ATTR_PUBLIC : ATTR_PRIVATE;
     CMETHODATTRIBS(nullptr, attribs, pattribs);
@@ -245,8 +261,9 @@ void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         return HSKIPSTMT();
     }
-    if( !HCHECKSTMTALLOWED(STMT_PROC) ) return HSKIPTOMATCHINGEND(keyword);
+    if( !HCHECKSTMTALLOWED(STMT_PROC) && !closeunended() ) return HSKIPTOMATCHINGEND(keyword);
 
+    const int indent = LEXINDENT();
     LEXADVANCE(LEXOPT_NOSUFFIX);
     bool nsentered;
     SYMBOLREC *proc = CPROCHEADER(attribs, pattribs, nsentered, HEADEROPT_NONE, keyword);
@@ -259,6 +276,7 @@ void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs) {
     PROCBLOCK &block = HBLOCKPUSH(KW_FUNCTION, STMTS_PROCBODY)->proc;
     block.keyword = keyword;
     block.nsentered = nsentered;
+    block.indent = indent;
     block.exitlabel = ast.curproc->proc.body->exit;
 }
 
@@ -275,7 +293,5 @@ void CPROCSTMTEND() {
     LEXADVANCE();
     if( !LEXACCEPTTOKEN(record->proc.keyword) ) HBLOCKUNCLOSED();
     checkresultset(parser.curproc);
-    ASTCLOSEPROC();
-    if( record->proc.nsentered ) SYMBPOPNESTING(true);
-    HBLOCKPOP(record);
+    closeproc(record);
 }

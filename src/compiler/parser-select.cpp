@@ -307,7 +307,8 @@ void CCASESTMT() {
     COMPSTMTREC *record = HBLOCKTOP(KW_SELECT, false);
     if( !record ) {
         ERRPOSTTOKEN(ERR_CASE_WITHOUT_SELECT);
-        return HSKIPTOTOKEN(TK_EOL);
+        if( !HBLOCKRECOVER(KW_SELECT) ) return HSKIPTOTOKEN(TK_EOL);
+        record = LISTSTACKTOP(parser.blocks);
     }
     SELECTBLOCK &block = record->select;
     if( block.cases == ELSE_SEEN ) {

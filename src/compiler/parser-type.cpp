@@ -344,7 +344,7 @@ TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) {
     if( !CTYPESPEC(spec, options) ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         skipunknowntype();
-        return { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false };
+        return { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false, true };
     }
     if( DTYPEPLAIN(spec.type) != DT_ANY ) return spec;
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);

@@ -14,6 +14,7 @@
 #include "parser-field.h"
 #include "parser-header.h"
 #include "parser-name.h"
+#include "parser-proc.h"
 #include "parser-type.h"
 #include "parser-var.h"
 #include "symb-member.h"
@@ -185,6 +186,12 @@ static bool atend() {
     return next != KW_AS && next != '(' && next != TK_STMTSEP;
 }
 
+// SUB name: a body, so END TYPE is missing; a field named SUB goes on in other ways.
+static bool beginsproc() {
+    const TOKENID keyword = LEXTOKENID();
+    return keyword >= KW_SUB && keyword <= KW_PROPERTY && LEXAHEADCLASS() == TKCLASS_IDENTIFIER;
+}
+
 static void member(SYMBOLREC *udt, unsigned &visibility) {
     switch( LEXTOKENID() ) {
     case KW_PUBLIC: case KW_PRIVATE: case KW_PROTECTED:
@@ -204,9 +211,9 @@ static void members(SYMBOLREC *udt) {
     unsigned visibility = 0;
     for( ;; ) {
         while( LEXTOKENID() != TK_EOF && (CREMARK() || HSKIPEMPTYSTMTS()) ) {}
-        if( atend() ) break;
+        if( atend() || beginsproc() ) break;
         member(udt, visibility);
-        if( HENDBODYLINE() ) continue;
+        if( HENDBODYLINE() || beginsproc() ) continue;
         ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
         HSKIPSTMT();
     }
@@ -223,7 +230,7 @@ static void udtbody(SYMBOLREC *udt) {
     SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
     if( LEXACCEPTTOKEN(KW_END) && LEXACCEPTTOKEN(keyword) ) return;
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
-    HSKIPSTMT();
+    if( !beginsproc() ) HSKIPSTMT();
 }
 
 // ---- behind END TYPE
@@ -323,4 +330,8 @@ void CTYPEDECL(unsigned attribs) {
     HBLOCKPOP(block);
     checkname(udt);
     if( udt->udt.options & (UDTOPT_HASBYVALPARAM | UDTOPT_HASRESULT) ) fixmethods(udt);
+    if( parser.innermost != KW_TYPE && beginsproc() ) {
+        LEXRENEWNAMES();
+        CPROCSTMTBEGIN(0, 0);
+    }
 }

@@ -288,6 +288,7 @@ static void parsetype(DECLARATOR &decl, const DECLSTMT &stmt, bool reuses) {
     } else {
         ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
         decl.spec = plaintype(DT_INTEGER);
+        decl.spec.isguessed = true;
     }
 }
 
@@ -431,6 +432,7 @@ static SYMBOLREC *newsymbol(DECLARATOR &decl) {
 
 static void declaresymbol(DECLARATOR &decl, TOKENID keyword) {
     decl.sym = reusesymbol(decl, keyword) ? decl.existing : newsymbol(decl);
+    if( decl.sym && decl.spec.isguessed ) decl.sym->stats |= STAT_GUESSEDTYPE;
     decl.isdeclared = decl.sym && (decl.sym->kind == SYMB_FIELD || (decl.sym->stats & STAT_DECLARED));
 }
 

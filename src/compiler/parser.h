@@ -88,6 +88,7 @@ struct SELECTBLOCK {
 struct PROCBLOCK {
     TOKENID      keyword;    // SUB to PROPERTY: the block's kind is FUNCTION for all
     bool         nsentered;  // the header entered the parent's namespace
+    int          indent;     // of the header's line
     SYMBOLREC   *exitlabel;
     COMPSTMTREC *outer;
 };
@@ -198,6 +199,7 @@ struct PARSERSTATE {
     TOKENID      innermost;      // keyword of the innermost open block, TK_NONE without one
     int          stmtcount;
     COMPSTMTREC *forblock, *doblock, *whileblock, *selectblock, *procblock, *withblock;
+    std::vector<TOKENID> closedearly;  // blocks that the end of another one has closed
     std::vector<ASTNODEREC *> lettargets;
     int          nsnesting;
     SYMBCHAIN   *savedlookup;    // resolved already by the type parser, for the next name lookup

@@ -1,5 +1,6 @@
 #include "symb-keyword.h"
 
+#include "lex.h"
 #include "parser.h"
 #include "symb-const.h"
 #include "symb-name.h"
@@ -428,6 +429,7 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
                                      unique ? SYMBMAKELABELNAME() : std::string(name), DT_NONE, nullptr, attrib);
     if( !label ) return nullptr;
     label->label = {};
+    label->label.line = LEXLINE();
     if( isdefinition ) definelabel(label);
     return label;
 }
@@ -442,7 +444,7 @@ int SYMBREPORTUNDEFLABELS(SYMBOLREC *first) {
     int count = 0;
     for( SYMBOLREC *sym = first; sym; sym = sym->next ) {
         if( sym->kind != SYMB_LABEL || sym->name.empty() || sym->label.declared ) continue;
-        ERRPOSTLINE(ERR_UNDEFINED_LABEL, sym->name, ERRLINE_NONE);
+        ERRPOSTLINE(ERR_UNDEFINED_LABEL, sym->name, sym->label.line);
         count++;
     }
     return count;

@@ -302,7 +302,7 @@ SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *symtb, SY
         subtype = nullptr;
     }
 
-    unsigned stats = 0;
+    unsigned stats = proc->stats & STAT_GUESSEDTYPE;
     if( !alias.empty() ) stats |= STAT_HASALIAS;
     else if( parser.mangling != MANGLING_DEFAULT ) alias = name;
     if( options & SYMBOPT_RTL ) stats |= STAT_RTL;
@@ -434,7 +434,7 @@ SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
                                 attrib | (param->attrib & ATTR_SUFFIXED));
     if( !var ) return nullptr;
     var->var.desctype = param->param.desctype;
-    var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV));
+    var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV | STAT_GUESSEDTYPE));
     param->param.var = var;
     return var;
 }

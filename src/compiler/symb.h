@@ -182,6 +182,7 @@ enum SYMBSTATS : unsigned {
     STAT_PROCEMITTED  = 1u << 24,  // procedures
     STAT_UNIONFIELD   = 1u << 24,  // fields
     STAT_WSTRING      = 1u << 24,  // variables: a wide string of variable length
+    STAT_GUESSEDTYPE  = 1u << 25,  // its declaration was refused for its type
     STAT_EMITTED      = 1u << 26,
     STAT_BEINGEMITTED = 1u << 27
 };
@@ -397,6 +398,7 @@ struct SYMBLABEL {
     bool       declared;
     bool       gosubtarget;
     int        stmt;                // the statement that defines it
+    int        line;                // where it was first named
     SYMBOLREC *scope;               // the block that holds it
 };
 

@@ -1,0 +1,54 @@
+' zqc: -maxerr inf
+' A block without an end has one report: the next end that fits, or the next procedure, closes it.
+type Account
+	as double balance
+	declare sub deposit(amount as double)
+sub Account.deposit(amount as double) ' error 19: Expected 'END TYPE' or 'END UNION'
+	if amount > 0 then
+		balance += amount
+end sub ' error 32: Expected 'END IF'
+
+function total(first as integer, last as integer) as integer
+	dim as integer sum
+	while sum < last
+		for i as integer = first to last
+			if i mod 2 then
+				sum += i
+		next ' error 32: Expected 'END IF'
+	wend
+	return sum
+
+sub cases(sum as integer) ' error 61: Illegal inside functions
+	select case sum
+	case 1
+		do
+			sum += 1
+	case 2 ' error 118: CASE without SELECT
+		sum = 0
+	end select
+	if sum then
+		scope
+	else ' error 117: ELSE without IF
+		sum = 0
+	end if
+end sub
+
+sub report(sum as integer)
+	sub nested() ' error 61: Illegal inside functions
+		print nonsense
+	end sub
+	do
+		if sum then
+		loop ' error 32: Expected 'END IF'
+		end if
+	loop
+end sub
+
+if 1 then
+function after(n as integer) as integer ' error 96: Illegal inside a compound statement or scoped block
+	return n
+end function
+dim as Account a
+a.deposit(total(1, 5))
+cases(after(6))
+print sum ' error 42: Variable not declared, sum
