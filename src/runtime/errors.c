@@ -2,7 +2,8 @@
 //
 // A handler is a label, and a label means nothing without the frame of its procedure. So each
 // handler is kept with the frame that set it (error-frame-*.S saves the registers), and an error
-// in a procedure further in is carried back to that frame before the handler runs.
+// in a procedure further in is carried back to that frame before the handler runs. What the
+// procedures left behind had allocated stays so: nothing tells which of their variables were alive.
 #include <errno.h>
 #include <stdio.h>
 #include <stdlib.h>

@@ -1,15 +1,17 @@
 #include <math.h>
 #include "scan.h"
 
-// "&HE1" holds an E too, but is no fraction.
+// Do the digits go on with a fraction or an exponent?
 static int isfraction(const char *text, size_t len)
 {
-    for( size_t i = 0; i < len && text[i] != '&' && text[i] != ','; i++ ) {
-        if( text[i] == '.' || (text[i] | 0x20) == 'e' || (text[i] | 0x20) == 'd' ) {
-            return 1;
-        }
+    size_t i = 0;
+    while( i < len && (text[i] == ' ' || text[i] == '\t' || text[i] == '-' || text[i] == '+') ) {
+        i++;
     }
-    return 0;
+    while( i < len && text[i] >= '0' && text[i] <= '9' ) {
+        i++;
+    }
+    return i < len && (text[i] == '.' || (text[i] | 0x20) == 'e' || (text[i] | 0x20) == 'd');
 }
 
 int64_t zq_hScanInt(const char *text, size_t len)

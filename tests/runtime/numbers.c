@@ -23,6 +23,13 @@ static uint64_t random64(void)
     return x ^= x << 17;
 }
 
+static void checkread(const char *text)
+{
+    if( zq_hParseDouble( text, strlen( text ) ) != strtod( text, NULL ) && failures++ < 10 ) {
+        printf( "%s is read wrongly\n", text );
+    }
+}
+
 static void checkreal(double value)
 {
     char got[ZQ_NUMBER_MAX], want[ZQ_NUMBER_MAX];
@@ -32,9 +39,9 @@ static void checkreal(double value)
     snprintf( want, sizeof want, "%.16g", value );
     zq_hFormatDouble( got, value );
     same( got, want );
-    if( zq_hParseDouble( got, strlen( got ) ) != strtod( got, NULL ) && failures++ < 10 ) {
-        printf( "%s is read wrongly\n", got );
-    }
+    checkread( got );
+    snprintf( want, sizeof want, "%.24g", value );      // more digits than an integer holds
+    checkread( want );
     if( isfinite( (float)value ) ) {
         snprintf( want, sizeof want, "%.7g", (float)value );
         zq_hFormatSingle( got, (float)value );
@@ -57,6 +64,15 @@ int main(void)
         1e-4, 9.9999995e-5, 1e-5, 5e-324, 2.2250738585072014e-308, 1.7976931348623157e308, 1e22, 1e23 };
     for( size_t i = 0; i < sizeof edges / sizeof *edges; i++ ) {
         checkreal( edges[i] );
+    }
+
+    // Halfway between two doubles, and a little above; too large and too small ones.
+    static const char *const texts[] = { "9007199254740993", "9007199254740993.00000000000000000000000001",
+        "9007199254740995", "900719925474099300000000000000000000000000000e-29", "1e400", "1e-400", "1e99999999999",
+        "2.4703282292062327e-324", "2.4703282292062328e-324", "1.7976931348623158e308", "1.7976931348623159e308",
+        "0.00000000000000000000000000000000000000000000123456789012345678901", "0e500", "0000000000000000000000012" };
+    for( size_t i = 0; i < sizeof texts / sizeof *texts; i++ ) {
+        checkread( texts[i] );
     }
 
     static const struct { const char *text; double real; int64_t whole; } reads[] = {
