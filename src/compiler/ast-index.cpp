@@ -7,6 +7,7 @@
 #include "ast-const.h"
 #include "ast-conv.h"
 #include "ast-init.h"
+#include "ast-opt.h"
 #include "ast-temp.h"
 #include "ast-var.h"
 #include "core-env.h"
@@ -253,7 +254,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     ASTNODEREC *value  = storebranches(type, subtype, first, second, result, before);
     if( !value ) return nullptr;
     for( IIFBRANCH *branch : { &first, &second } ) {
-        branch->within([](ASTNODEREC *expr) { return ASTHOISTTYPEINIS(expr); });
+        branch->within([](ASTNODEREC *expr) { return ASTSIMPLIFYTREE(ASTHOISTTYPEINIS(expr)); });
         if( branch->scope != TEMPSCOPE_STMT ) branch->expr = ASTCREATELINK(branch->expr, ASTFLUSHTEMPDTORS(branch->scope));
     }
 

@@ -30,6 +30,9 @@ static bool istext(const ASTNODEREC *node) {
     return plain == DT_WSTRING || plain == DT_STRING || plain == DT_FIXSTR;
 }
 
+// The parts of an IIF were simplified when it was made: a long row of ANDALSOs is passed once.
+static bool issettled(const ASTNODEREC *node) { return !node || node->kind == NODE_IIF; }
+
 // The node goes, its operand stays.
 static ASTNODEREC *dropnode(ASTNODEREC *node) {
     ASTNODEREC *operand = node->left;
@@ -49,7 +52,7 @@ static ASTNODEREC *rotate(ASTNODEREC *node, OPCODE first, OPCODE second) {
 }
 
 static ASTNODEREC *reassociate(ASTNODEREC *node) {
-    if( !node ) return nullptr;
+    if( issettled(node) ) return node;
     while( node->kind == NODE_BOP ) {
         if( issum(node) && issum(node->right) && !istext(node) ) {
             OPCODE outer = node->op.op, inner = node->right->op.op;
@@ -136,7 +139,7 @@ static ASTNODEREC *collectproduct(ASTNODEREC *tree, ASTNODEREC *&product) {
 
 // (x + 1) * 3 = x * 3 + 3
 static ASTNODEREC *distribute(ASTNODEREC *node) {
-    if( !node ) return nullptr;
+    if( issettled(node) ) return node;
     node->left = distribute(node->left);
     node->right = distribute(node->right);
     if( !isbop(node, OP_MUL) || !isconst(node->right) || !isbop(node->left, OP_ADD) ) return node;
@@ -147,7 +150,7 @@ static ASTNODEREC *distribute(ASTNODEREC *node) {
 
 // (x + 1) + (y + 2) = (x + y) + 3
 static ASTNODEREC *gather(ASTNODEREC *node) {
-    if( !node ) return nullptr;
+    if( issettled(node) ) return node;
     node->left = gather(node->left);
     node->right = gather(node->right);
     if( !issum(node) && !isbop(node, OP_MUL) ) return node;
@@ -169,7 +172,7 @@ static ASTNODEREC *gather(ASTNODEREC *node) {
 // ---- 6: (-x) + c = c - x
 
 static void unnegate(ASTNODEREC *node) {
-    for( ; node; node = node->right ) {
+    for( ; !issettled(node); node = node->right ) {
         unnegate(node->left);
         if( !isbop(node, OP_ADD) || !isuop(node->left, OP_NEG) || node->left->left->kind != NODE_VAR || !isconst(node->right) ) continue;
         ASTNODEREC *var = dropnode(node->left);
@@ -248,7 +251,7 @@ static void addoffset(ASTNODEREC *node, ASTNODEREC *constant) {
 }
 
 static ASTNODEREC *foldoffsets(ASTNODEREC *node) {
-    if( !node ) return nullptr;
+    if( issettled(node) ) return node;
     node->left = foldoffsets(node->left);
     node->right = foldoffsets(node->right);
     if( (node->kind != NODE_IDX && node->kind != NODE_DEREF) || !node->left ) return node;
@@ -309,7 +312,7 @@ static void usesshifts(ASTNODEREC *node) {
 }
 
 static void reducestrength(ASTNODEREC *node) {
-    for( ; node; node = node->right ) {
+    for( ; !issettled(node); node = node->right ) {
         usesshifts(node);
         reducestrength(node->left);
     }
@@ -362,7 +365,7 @@ static ASTNODEREC *simplifylogic(ASTNODEREC *node) {
 }
 
 static ASTNODEREC *notlogic(ASTNODEREC *node) {
-    if( !node ) return nullptr;
+    if( issettled(node) ) return node;
     node->left = notlogic(node->left);
     node->right = notlogic(node->right);
     if( classof(node) != DTCLASS_INTEGER ) return node;
@@ -417,7 +420,7 @@ static ASTNODEREC *leftzeroidentity(ASTNODEREC *node) {
 static bool isintegerconst(const ASTNODEREC *node) { return isconst(node) && classof(node) == DTCLASS_INTEGER; }
 
 static ASTNODEREC *identities(ASTNODEREC *node) {
-    if( !node ) return nullptr;
+    if( issettled(node) ) return node;
     node->left = identities(node->left);
     node->right = identities(node->right);
     if( node->kind == NODE_BOP && classof(node) == DTCLASS_INTEGER ) {
@@ -442,7 +445,7 @@ static ASTNODEREC *selfassign(ASTNODEREC *tree) {
 
 // A comparison that branches stays: its label must not get lost.
 static ASTNODEREC *sameoperands(ASTNODEREC *tree) {
-    if( !tree ) return nullptr;
+    if( issettled(tree) ) return tree;
     tree->left = sameoperands(tree->left);
     tree->right = sameoperands(tree->right);
     if( !ASTISRELATIONALBOP(tree) || tree->op.label || !ASTTREESEQUAL(tree->left, tree->right) ) return tree;
@@ -462,7 +465,7 @@ static bool isreal(const ASTNODEREC *node) { return DTYPEPLAIN(node->type) == DT
 
 // The x87 unit reads small integers from memory by itself.
 static void readsinteger(ASTNODEREC *node) {
-    for( ; node; node = node->right ) {
+    for( ; !issettled(node); node = node->right ) {
         ASTNODEREC *conv = node->right;
         if( node->kind == NODE_BOP && isreal(node) && conv && conv->kind == NODE_CONV && isreal(conv) && node->left->kind != NODE_CONV ) {
             const ASTNODEREC *x = conv->left;
@@ -476,7 +479,7 @@ static void readsinteger(ASTNODEREC *node) {
 
 // 1 / SQR(x) and 1 / x have instructions that are fast and not precise.
 static ASTNODEREC *reciprocal(ASTNODEREC *node) {
-    if( !node ) return nullptr;
+    if( issettled(node) ) return node;
     if( isbop(node, OP_DIV) && isconst(node->left) && DTYPEPLAIN(node->left->type) == DT_SINGLE && node->left->value.f == 1.0 &&
         (classof(node->right) == DTCLASS_FLOAT || classof(node->right) == DTCLASS_INTEGER) ) {
         ASTNODEREC *divisor = node->right;
@@ -523,7 +526,7 @@ static unsigned partof(const ASTNODEREC *node) {
 
 static unsigned partsof(const ASTNODEREC *node) {
     unsigned parts = 0;
-    for( ; node; node = node->right ) {
+    for( ; !issettled(node); node = node->right ) {
         parts |= partof(node);
         if( node->left ) parts |= partsof(node->left);
     }

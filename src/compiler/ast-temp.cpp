@@ -49,18 +49,21 @@ static uint32_t currenttempscope() { return ast.tempscopes.empty() ? TEMPSCOPE_S
 
 void ASTTRACKTEMP(SYMBOLREC *sym) {
     if( !ASTTEMPNEEDSDTOR(sym) ) return;
-    *LISTTAKENODE(ast.tempdtors) = { sym, currenttempscope(), 0 };
+    sym->var.tempdtor = LISTTAKENODE(ast.tempdtors);
+    *sym->var.tempdtor = { sym, currenttempscope(), ast.lasttempscope, 0 };
 }
 
-// The newest entry: most temporaries are dropped soon after they were made.
 static TEMPDTOR *findtemp(const SYMBOLREC *sym) {
-    if( !LISTFIRSTNODE(ast.tempdtors) || !ASTTEMPNEEDSDTOR(sym) ) return nullptr;
-    TEMPDTOR *entry = LISTLASTNODE(ast.tempdtors);
-    while( entry && entry->sym != sym ) entry = LISTPREVNODE(entry);
-    return entry;
+    return LISTFIRSTNODE(ast.tempdtors) && ASTTEMPNEEDSDTOR(sym) ? sym->var.tempdtor : nullptr;
 }
 
-void ASTUNTRACKTEMP(SYMBOLREC *sym) { LISTDROPNODE(ast.tempdtors, findtemp(sym)); }
+static void droptemp(TEMPDTOR *entry) {
+    if( !entry ) return;
+    entry->sym->var.tempdtor = nullptr;
+    LISTDROPNODE(ast.tempdtors, entry);
+}
+
+void ASTUNTRACKTEMP(SYMBOLREC *sym) { droptemp(findtemp(sym)); }
 
 void ASTTEMPADDUSE(SYMBOLREC *sym) {
     if( TEMPDTOR *entry = findtemp(sym) ) ++entry->uses;
@@ -68,17 +71,20 @@ void ASTTEMPADDUSE(SYMBOLREC *sym) {
 
 void ASTTEMPDROPUSE(SYMBOLREC *sym) {
     TEMPDTOR *entry = findtemp(sym);
-    if( entry && --entry->uses <= 0 ) LISTDROPNODE(ast.tempdtors, entry);
+    if( entry && --entry->uses <= 0 ) droptemp(entry);
 }
+
+// Entries from before the scope was opened are not its own, and stand first in the list.
+static bool maybelong(const TEMPDTOR *entry, uint32_t scope) { return entry && entry->lastscope >= scope; }
 
 ASTNODEREC *ASTFLUSHTEMPDTORS(uint32_t scope) {
     ASTNODEREC *tree = nullptr;
-    for( TEMPDTOR *entry = LISTLASTNODE(ast.tempdtors), *older; entry; entry = older ) {
+    for( TEMPDTOR *entry = LISTLASTNODE(ast.tempdtors), *older; maybelong(entry, scope); entry = older ) {
         older = LISTPREVNODE(entry);
         if( entry->scope != scope && entry->scope != TEMPSCOPE_DISCARDED ) continue;
         SYMBOLREC *sym      = entry->sym;
         const bool destroys = entry->scope == scope;
-        LISTDROPNODE(ast.tempdtors, entry);  // first: the destructor's own VAR must not count as a use
+        droptemp(entry);  // first: the destructor's own VAR must not count as a use
         if( destroys ) tree = ASTCREATELINK(tree, ASTDESTROYVAR(sym));
     }
     // Ids start anew once nobody holds one.
@@ -100,7 +106,7 @@ void ASTTEMPSCOPEADOPT(uint32_t scope) { ASTTEMPSCOPEREASSIGN(scope, currenttemp
 void ASTTEMPSCOPEDISCARD(uint32_t scope) { ASTTEMPSCOPEREASSIGN(scope, TEMPSCOPE_DISCARDED); }
 
 void ASTTEMPSCOPEREASSIGN(uint32_t scope, uint32_t newscope) {
-    for( TEMPDTOR *entry = LISTFIRSTNODE(ast.tempdtors); entry; entry = LISTNEXTNODE(entry) ) {
+    for( TEMPDTOR *entry = LISTLASTNODE(ast.tempdtors); maybelong(entry, scope); entry = LISTPREVNODE(entry) ) {
         if( entry->scope == scope ) entry->scope = newscope;
     }
 }

@@ -220,7 +220,8 @@ struct ASTNODEREC {
 // A temporary whose value must be destroyed when its statement or its branch ends.
 struct TEMPDTOR {
     SYMBOLREC *sym;
-    uint32_t   scope;  // TEMPSCOPE_* or the id of a pushed one
+    uint32_t   scope;      // TEMPSCOPE_* or the id of a pushed one
+    uint32_t   lastscope;  // the newest id when it was made
     int        uses;
 };
 constexpr uint32_t TEMPSCOPE_STMT = 0, TEMPSCOPE_DISCARDED = UINT32_MAX;

@@ -306,6 +306,7 @@ struct SYMBVAR {
     union {
         SYMBOLREC *array;      // of a descriptor: the array
         SYMBOLREC *prevdata;   // of a DATA table: the one before it
+        struct TEMPDTOR *tempdtor;  // of a temporary: its destruction that is due, or null
     };
     uint16_t    bitpos, bits;  // of a bit-field: place in its unit and width
 };
