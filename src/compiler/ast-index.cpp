@@ -8,6 +8,7 @@
 #include "ast-conv.h"
 #include "ast-init.h"
 #include "ast-opt.h"
+#include "ast-proc.h"
 #include "ast-temp.h"
 #include "ast-var.h"
 #include "core-env.h"
@@ -17,6 +18,8 @@
 #include "symb-keyword.h"
 #include "symb-type.h"
 #include "symb-var.h"
+
+#include <algorithm>
 
 // ---- elements
 
@@ -52,6 +55,59 @@ VREGREC *ASTLOADIDX(ASTNODEREC *node) {
     ASTFREENODE(node->left);
     ASTFREENODE(array);
     return result;
+}
+
+// ---- descriptors in loops
+
+static bool isdescriptor(const ASTNODEREC *node) { return node && node->kind == NODE_VAR && (node->sym->attrib & ATTR_DESCRIPTOR); }
+
+// False when the tree can move an array, or can be jumped to from outside the loop.
+static bool keepsarrays(ASTNODEREC *tree, std::vector<ASTNODEREC *> &words) {
+    for( ; tree; tree = tree->right ) {
+        switch( tree->kind ) {
+        case NODE_CALL: case NODE_CALLCTOR: case NODE_ASM:
+            return false;
+        case NODE_LABEL:
+            if( !tree->sym->name.empty() ) return false;
+            break;
+        case NODE_ASSIGN: case NODE_ADDROF: case NODE_OFFSET: case NODE_MEM:
+            if( isdescriptor(tree->left) ) return false;
+            break;
+        case NODE_VAR:
+            if( isdescriptor(tree) ) words.push_back(tree);
+            break;
+        default:
+            break;
+        }
+        if( !keepsarrays(tree->left, words) ) return false;
+    }
+    return true;
+}
+
+LOOPSTART ASTBEGINLOOP() { return { ast.curproc->right, ++ast.curproc->proc.body->loops }; }
+
+void ASTENDLOOP(LOOPSTART start) {
+    const bool isinnermost = ast.curproc->proc.body->loops == start.number;
+    if( !isinnermost || COREOPTIONGET(OPT_OPTIMISE) == 0 ) return;
+
+    std::vector<ASTNODEREC *> words;
+    for( ASTNODEREC *stmt = start.before->next; stmt; stmt = stmt->next ) {
+        if( !keepsarrays(stmt, words) ) return;
+    }
+
+    struct COPY { SYMBOLREC *desc, *temp; int64_t ofs; };
+    std::vector<COPY> copies;
+    for( ASTNODEREC *word : words ) {
+        const auto isword = [&](const COPY &copy) { return copy.desc == word->sym && copy.ofs == word->var.ofs && copy.temp->type == word->type; };
+        auto copy = std::find_if(copies.begin(), copies.end(), isword);
+        if( copy == copies.end() ) {
+            copy = copies.insert(copy, { word->sym, SYMBADDTEMPVAR(word->type, word->subtype), word->var.ofs });
+            ASTNODEREC *value = ASTCREATEVAR(copy->desc, copy->ofs, word->type, word->subtype);
+            ASTINSERTSTMTAFTER(ASTCREATEASSIGN(ASTCREATEVAR(copy->temp), value, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR), start.before);
+        }
+        word->sym = copy->temp;
+        word->var.ofs = 0;
+    }
 }
 
 // ---- run-time checks

@@ -17,6 +17,11 @@ ASTNODEREC *ASTCREATEBOUNDCHKAT(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC
 ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer);
 ASTNODEREC *ASTCREATEPTRCHKAT(ASTNODEREC *pointer, int line, std::string_view module);
 
+// The statements between these calls are a loop. An innermost one that cannot move arrays reads the words of
+// their descriptors once, ahead of it: for the C compiler, every store to an element might change them.
+LOOPSTART ASTBEGINLOOP();
+void      ASTENDLOOP(LOOPSTART start);
+
 VREGREC *ASTLOADIDX(ASTNODEREC *node);
 VREGREC *ASTLOADIIF(ASTNODEREC *node);
 VREGREC *ASTLOADBOUNDCHK(ASTNODEREC *node);

@@ -174,9 +174,13 @@ struct PROCBODY {
     SYMBOLREC  *entry, *exit;        // labels
     ASTNODEREC *breakhead, *breaktail;
     ASTNODEREC *declpoint;           // the last statement inserted where declarations go
+    int         loops;               // begun so far
     bool        ismodlevel;
 };
 struct PROCDATA    { PROCBODY *body; };
+
+// Where a loop's statements begin: behind this one.
+struct LOOPSTART   { ASTNODEREC *before; int number; };
 
 // ---- one node
 

@@ -11,6 +11,7 @@
 #include "ast-build.h"
 #include "ast-const.h"
 #include "ast-conv.h"
+#include "ast-index.h"
 #include "ast-init.h"
 #include "ast-mem.h"
 #include "ast-proc.h"
@@ -40,6 +41,7 @@ static bool isconditionword(int token) { return token == KW_WHILE || token == KW
 
 void CDOSTMT() {
     LEXADVANCE();
+    LOOPSTART loop = ASTBEGINLOOP();
     SYMBOLREC *start = SYMBNEWLABEL({}, SYMBOPT_DECLARE), *exit = SYMBNEWLABEL(), *cont = start;
     HPLACELABEL(start);
     TOKENID word = LEXTOKENID();
@@ -54,6 +56,7 @@ void CDOSTMT() {
     COMPSTMTREC *record = HBLOCKPUSH(KW_DO, STMT_CODE);
     DOBLOCK &block = record->doblock;
     block.scope      = HOPENSCOPE();
+    block.start      = loop;
     block.attop      = attop;
     block.startlabel = start;
     block.contlabel  = cont;
@@ -76,18 +79,21 @@ void CLOOPSTMT() {
     } else {
         HJUMPTO(block.startlabel);
     }
+    ASTENDLOOP(block.start);
     HPLACELABEL(block.exitlabel);
     HBLOCKPOP(record);
 }
 
 void CWHILESTMT() {
     LEXADVANCE();
+    LOOPSTART loop = ASTBEGINLOOP();
     SYMBOLREC *start = SYMBNEWLABEL({}, SYMBOPT_DECLARE), *exit = SYMBNEWLABEL();
     HPLACELABEL(start);
     HJUMPIF(HREQUIREEXPR(), false, exit);
     HSKIPFAULTYREST();
     WHILEBLOCK &block = HBLOCKPUSH(KW_WHILE, STMT_CODE)->whileblock;
     block.scope      = HOPENSCOPE();
+    block.start      = loop;
     block.startlabel = start;
     block.exitlabel  = exit;
 }
@@ -98,6 +104,7 @@ void CWENDSTMT() {
     LEXADVANCE();
     HCLOSESCOPE(record->whileblock.scope);
     HJUMPTO(record->whileblock.startlabel);
+    ASTENDLOOP(record->whileblock.start);
     HPLACELABEL(record->whileblock.exitlabel);
     HBLOCKPOP(record);
 }
@@ -397,6 +404,7 @@ void CFORSTMT() {
     if( head.isudt ) steploop(block, OP_FOR);
     else if( !block.end.sym && !block.ispositive.sym && neverexceeds(block) ) ERRWARNHERE(WARN_FOR_COUNTER_UNABLE_TO_EXCEED_LIMIT);
 
+    block.start = ASTBEGINLOOP();
     if( head.constants < 3 ) HJUMPTO(block.testlabel);
     else if( runsnever(block) ) HJUMPTO(block.exitlabel);
     block.bodylabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
@@ -445,6 +453,7 @@ static void endloop(FORBLOCK &block) {
     HPLACELABEL(block.testlabel);
     if( isudt ) testudtloop(block);
     else testloop(block);
+    ASTENDLOOP(block.start);
     HPLACELABEL(block.exitlabel);
     HCLOSESCOPE(block.outerscope);
 }

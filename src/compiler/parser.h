@@ -43,6 +43,7 @@ struct IFBLOCK {
 
 struct DOBLOCK {
     ASTNODEREC  *scope;
+    LOOPSTART    start;
     bool         attop;      // the condition stands at DO
     SYMBOLREC   *startlabel, *contlabel, *exitlabel;
     COMPSTMTREC *outer;
@@ -50,6 +51,7 @@ struct DOBLOCK {
 
 struct WHILEBLOCK {
     ASTNODEREC  *scope;
+    LOOPSTART    start;
     SYMBOLREC   *startlabel, *exitlabel;  // CONTINUE goes to the start
     COMPSTMTREC *outer;
 };
@@ -63,6 +65,7 @@ struct FORVALUE {
 struct FORBLOCK {
     ASTNODEREC  *scope;      // the body's
     ASTNODEREC  *outerscope; // holds the counter and the loop's temporaries
+    LOOPSTART    start;
     FORVALUE     counter, end, step;
     FORVALUE     ispositive; // the step's sign: a temporary when only the running program knows it
     SYMBOLREC   *testlabel, *bodylabel, *contlabel, *exitlabel;
