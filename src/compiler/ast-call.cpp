@@ -7,6 +7,7 @@
 #include "ast-build.h"
 #include "ast-const.h"
 #include "ast-conv.h"
+#include "ast-proc.h"
 #include "ast-temp.h"
 #include "ast-var.h"
 #include "core-env.h"
@@ -33,7 +34,7 @@ void ASTCALLSHUTDOWN() { LISTTEARDOWN(ast.copybacks); }
 
 ASTNODEREC *ASTCREATECALL(SYMBOLREC *proc, ASTNODEREC *pointer) {
     if( pointer ) proc = pointer->subtype;
-    proc->stats |= STAT_ACCESSED;
+    ASTNEEDPROC(proc);
 
     ASTNODEREC *call = ASTALLOCNODE(NODE_CALL, proc->type, proc->subtype);
     call->sym  = proc;

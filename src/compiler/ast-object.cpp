@@ -210,6 +210,7 @@ void ASTEMITSTATICDTORPROCS(SYMBOLREC *owner) {
         next = entry->next;
         ASTOPENPROC(entry->proc);
         ASTNODEREC *node = ast.curproc;
+        SYMBPROCEXTRA(entry->proc)->turn = ext->turn;
         ASTAPPENDSTMT(destroystatic(entry->var));
         ASTCLOSEPROC();
         ASTFLUSHPROC(node, true);
@@ -219,7 +220,15 @@ void ASTEMITSTATICDTORPROCS(SYMBOLREC *owner) {
 
 // ---- global variables
 
+// The module's constructor and destructor will call these: their bodies need not wait for it.
+static void needxtors(const SYMBOLREC *var, const ASTNODEREC *ctor, bool needsdtor) {
+    if( DTYPEPLAIN(var->type) != DT_STRUCT || (var->attrib & ATTR_DYNAMIC) ) return;
+    if( ctor && ctor->left && ctor->left->kind == NODE_TYPEINI_CTORLIST ) ASTNEEDPROC(SYMBSTRUCTDEFAULTCTOR(var->subtype));
+    if( needsdtor ) ASTNEEDPROC(SYMBSTRUCTDTOR(var->subtype));
+}
+
 void ASTENLISTGLOBALVAR(SYMBOLREC *var, ASTNODEREC *ctor, bool needsdtor) {
+    needxtors(var, ctor, needsdtor);
     ast.globals.push_back({ var, ctor, needsdtor });
     var->stats |= STAT_CANTUNDEF;
     ast.globalctors += ctor != nullptr;

@@ -28,12 +28,15 @@ static struct {
     POOLEDLIST<PROCBODY> bodies;
     // Above 1 a procedure closes inside another one's close: whoever flushes the list emits it.
     int closing;
+    int opened;                       // procedures so far
+    std::vector<SYMBOLREC *> needed;  // closed PRIVATE procedures that somebody calls
 } state;
 
 void ASTPROCSTARTUP() {
     LISTSETUP(state.bodies, 64);
     ASTOBJECTSTARTUP();
-    state.closing = 0;
+    state.closing = state.opened = 0;
+    state.needed.clear();
     ast.prochead = ast.proctail = ast.curproc = nullptr;
     ast.globals.clear();
     ast.globalctors = ast.globaldtors = 0;
@@ -157,6 +160,7 @@ void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
     proc->proc.symtb = { proc, nullptr, nullptr };
     PROCEXTREC *ext = SYMBPROCEXTRA(proc);
     ext->sourcefile = env.sourcekey;
+    ext->turn       = ++state.opened;
 
     PROCBODY *body = node->proc.body;
     node->sym        = proc;
@@ -258,10 +262,59 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
     return isright;
 }
 
-static bool emitsatclose(SYMBOLREC *proc) {
-    if( proc->attrib & ATTR_PRIVATE ) return false;  // nobody may call it
-    // The C compiler and its like want the type before the procedure.
+// The C compiler and its like want the type before the procedure.
+static bool isemittable(const SYMBOLREC *proc) {
     return COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS || !SYMBPROCHASFWDREFS(proc);
+}
+
+void ASTNEEDPROC(SYMBOLREC *proc) {
+    if( proc->stats & STAT_ACCESSED ) return;
+    proc->stats |= STAT_ACCESSED;
+    if( proc->proc.ext && proc->proc.ext->waiting ) state.needed.push_back(proc);
+}
+
+static void waitforneed(ASTNODEREC *node) {
+    SYMBOLREC *proc = node->sym;
+    SYMBPROCEXTRA(proc)->waiting = node;
+    if( proc->stats & STAT_ACCESSED ) state.needed.push_back(proc);
+}
+
+// Lowering one may call for others.
+static void emitneeded() {
+    while( !state.needed.empty() ) {
+        SYMBOLREC *proc = state.needed.back();
+        state.needed.pop_back();
+        ASTNODEREC *node = proc->proc.ext->waiting;
+        if( node && isemittable(proc) ) ASTFLUSHPROC(node, true);
+    }
+}
+
+enum class EMISSION { ATEND, WHENNEEDED, NOW, NOWWITHALL };
+
+static EMISSION emissionof(const ASTNODEREC *node) {
+    const SYMBOLREC *proc = node->sym;
+    if( state.closing > 1 ) return EMISSION::ATEND;
+    if( node->proc.body->ismodlevel ) return EMISSION::NOWWITHALL;
+    if( proc->attrib & ATTR_PRIVATE ) return EMISSION::WHENNEEDED;
+    return isemittable(proc) ? EMISSION::NOW : EMISSION::ATEND;
+}
+
+static void emitclosed(ASTNODEREC *node, EMISSION emission) {
+    const bool isgenerated = node->sym->attrib & ATTR_GENERATED;  // its type is not complete yet
+    switch( emission ) {
+    case EMISSION::ATEND:
+        return;
+    case EMISSION::WHENNEEDED:
+        waitforneed(node);
+        break;
+    case EMISSION::NOW:
+        SYMBPROCEXTRA(node->sym)->turn = 0;
+        ASTFLUSHPROC(node, true);
+        break;
+    case EMISSION::NOWWITHALL:
+        return ASTFLUSHALLPROCS();
+    }
+    if( !isgenerated ) emitneeded();
 }
 
 bool ASTCLOSEPROC(bool endcall) {
@@ -285,19 +338,18 @@ bool ASTCLOSEPROC(bool endcall) {
     ASTDATARESOLVELABELS(body->ismodlevel);
     ir.PROCEND(proc);
 
-    enum { KEEP, EMIT, EMITALL } emission = KEEP;
+    EMISSION emission = EMISSION::ATEND;
     if( ERRTOTAL() != 0 || !isright ) {
         SYMBDELSYMBOLTB(&proc->proc.symtb, false);
     } else {
         proc->stats |= STAT_PARSED;
-        if( state.closing == 1 ) emission = body->ismodlevel ? EMITALL : emitsatclose(proc) ? EMIT : KEEP;
-        if( emission == KEEP ) SYMBDELSYMBOLTB(&proc->proc.symtb, true);
+        emission = emissionof(node);
+        if( emission < EMISSION::NOW ) SYMBDELSYMBOLTB(&proc->proc.symtb, true);
     }
     SYMBPOPNESTING();
 
     if( COREOPTIONGET(OPT_VECTORISE) > VECTORISE_NONE && COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS ) ASTVECTORIZEPROC(node->left);
-    if( emission == EMITALL ) ASTFLUSHALLPROCS();
-    if( emission == EMIT ) ASTFLUSHPROC(node, true);
+    emitclosed(node, emission);
 
     ast.curproc = ast.curblock = ast.prochead;
     parser.scope   = 0;
@@ -311,6 +363,7 @@ bool ASTCLOSEPROC(bool endcall) {
 void ASTFLUSHPROC(ASTNODEREC *node, bool emit) {
     SYMBOLREC *proc = node->sym;
     PROCBODY  *body = node->proc.body;
+    SYMBPROCEXTRA(proc)->waiting = nullptr;
     if( emit ) ASTEMITSTATICDTORPROCS(proc);
 
     makecurrent(node);

@@ -1,8 +1,8 @@
 // Procedures and their statements: every statement of a program comes in through ASTAPPENDSTMT.
 //
 // The pipeline may rebuild a tree, so whoever remembers a statement keeps the node that came back,
-// not the one that went in. A body is emitted as soon as it closes; procedures that close while
-// another one is closing wait in the list.
+// not the one that went in. A body is emitted as soon as it is closed and needed, so that few trees are
+// in memory at a time; procedures that close while another one is closing wait in the list.
 
 #pragma once
 
@@ -27,6 +27,9 @@ void        ASTDROPPROCNODE(ASTNODEREC *proc);
 void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel = false);
 // False when a label is undefined or a jump enters a block wrongly. `endcall`: the runtime's end call.
 bool ASTCLOSEPROC(bool endcall = false);
+
+// Whoever calls a procedure or takes its address says so: nobody else emits a PRIVATE one.
+void ASTNEEDPROC(SYMBOLREC *proc);
 
 void ASTFLUSHPROC(ASTNODEREC *proc, bool emit);
 void ASTFLUSHALLPROCS();

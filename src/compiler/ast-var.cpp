@@ -8,6 +8,7 @@
 #include "ast-conv.h"
 #include "ast-fold.h"
 #include "ast-opt.h"
+#include "ast-proc.h"
 #include "ast-temp.h"
 #include "core-env.h"
 #include "ir.h"
@@ -172,7 +173,8 @@ ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr) {
     node->sym = sym;
     node->left = expr;
     node->var.ofs = expr->kind == NODE_IDX ? expr->idx.ofs + expr->right->var.ofs + sym->var.diff + sym->offset : expr->var.ofs;
-    sym->stats |= STAT_ACCESSED;
+    if( sym->kind == SYMB_PROC ) ASTNEEDPROC(sym);
+    else sym->stats |= STAT_ACCESSED;
     return node;
 }
 

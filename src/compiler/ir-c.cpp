@@ -43,21 +43,20 @@ static std::string &finishedblock(size_t bytes) {
     return block;
 }
 
-// The emptied section keeps its memory for the next procedure.
-static void finishtext(int index) {
-    std::string &text = cgen.sections[size_t(index)].text;
-    if( !text.empty() ) finishedblock(text.size()) += text;
-    text.clear();
+void CGENPOPSECTION() {
+    cgen.sections[size_t(cgen.cursection) - 1].text += cgen.sections[size_t(cgen.cursection)].text;
+    cgen.cursection--;
 }
 
-void CGENPOPSECTION() {
-    if( cgen.cursection == CSECTION_BODY ) {
-        finishtext(CSECTION_PROCS);
-        finishtext(CSECTION_BODY);
-    } else if( cgen.cursection > CSECTION_BODY ) {
-        cgen.sections[size_t(cgen.cursection) - 1].text += cgen.sections[size_t(cgen.cursection)].text;
-    }
-    cgen.cursection--;
+// The emptied sections keep their memory for the next procedure.
+static void finishproc(int turn) {
+    std::string &front = cgen.sections[CSECTION_PROCS].text, &body = cgen.sections[CSECTION_BODY].text;
+    const size_t size = front.size() + body.size();
+    std::string &text = turn ? cgen.late.emplace_back(turn).text : finishedblock(size);
+    text.reserve(text.size() + size);
+    text.append(front).append(body);
+    front.clear();
+    body.clear();
 }
 
 int CGENSETSECTION(int index) {
@@ -105,6 +104,7 @@ static void cend() {
     LISTTEARDOWN(cgen.exprs);
     cgen.sections.clear();
     cgen.finished.clear();
+    cgen.late.clear();
     CGENFORGETNAMES();
     IRFREEVREGPOOL();
 }
@@ -145,12 +145,14 @@ static bool cemitbegin() {
 
     cgen.cursection = -1;
     cgen.finished.clear();
+    cgen.late.clear();
     cgen.curline = 0;
     cgen.used = 0;
     cgen.inprototype = cgen.hasprototypes = false;
     irinlineasm = false;
     CGENFORGETNAMES();
     CGENSETLINEFILE(env.sourcepath);
+    cgen.sections.resize(CSECTION_BODY + 1);
     CGENPUSHSECTION();
     writeheader();
     freenames();
@@ -171,6 +173,8 @@ static void writeoutput() {
     const auto write = [](const std::string &text) { return std::fwrite(text.data(), 1, text.size(), env.output) == text.size(); };
     bool iswritten = write(cgen.sections[CSECTION_DECLS].text);
     for( const std::string &text : cgen.finished ) iswritten = write(text) && iswritten;
+    std::stable_sort(cgen.late.begin(), cgen.late.end(), [](const CGENLATEPROC &a, const CGENLATEPROC &b) { return a.turn < b.turn; });
+    for( const CGENLATEPROC &proc : cgen.late ) iswritten = write(proc.text) && iswritten;
     iswritten = write(cgen.sections[CSECTION_PROCS].text) && iswritten;
     const bool isclosed = std::fclose(env.output) == 0;
     env.output = nullptr;
@@ -189,6 +193,7 @@ static void cemitend() {
     writeoutput();
     cgen.sections.clear();
     cgen.finished.clear();
+    cgen.late.clear();
     cgen.cursection = -1;
 }
 
@@ -240,11 +245,13 @@ static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     if( proc->pattrib & PATTR_NAKED ) {
         const std::string name = CGENASMNAME(proc, true);
         if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_LINUX ) plain("__asm__( \".size " + name + ", .-" + name + "\" );");
+        finishproc(proc->proc.ext->turn);
         return;
     }
     CGENOUTDENT();
     statement("}");
-    CGENPOPSECTION();
+    cgen.cursection = CSECTION_PROCS;
+    finishproc(proc->proc.ext->turn);
     CGENDROPREGS();
     IRFREEALLVREGS();
 }

@@ -59,9 +59,16 @@ struct CGENREG {
     SYMBOLREC *subtype;
 };
 
+// A procedure that had to wait until somebody needed it
+struct CGENLATEPROC {
+    int         turn;
+    std::string text;
+};
+
 struct CGENCTX {
     std::vector<CGENSECTION> sections;
     std::vector<std::string> finished;     // the front of section 1, in blocks that never move
+    std::vector<CGENLATEPROC> late;        // behind it, in the order of their turns
     int                      cursection;   // -1 outside a module
     int                      curline;      // for #line
     std::string              linefile;

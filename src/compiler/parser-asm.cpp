@@ -158,7 +158,7 @@ static void resolvename(ASMTOKEN &item) {
         for( SYMBOLREC *sym = entry->sym; sym; sym = sym->hashnext ) {
             switch( sym->kind ) {
             case SYMB_PROC:
-                sym->stats |= STAT_ACCESSED;  // a PRIVATE one may have no other caller
+                ASTNEEDPROC(sym);
                 [[fallthrough]];
             case SYMB_LABEL:
                 item.sym = sym;

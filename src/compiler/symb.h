@@ -330,6 +330,8 @@ struct PROCEXTREC {
     SYMBOLREC       *gosubcontext;
     ASTNODEREC      *baseinit;       // BASE() initialiser of a constructor
     struct STATICDTOR *staticdtors;  // destructors of STATIC variables, newest first
+    ASTNODEREC      *waiting;        // its body, closed, while nobody needs the procedure
+    int              turn;           // the place of its code among those that waited, 0 in front of them
     unsigned         flags;          // PROCEXT_*
 };
 enum PROCEXTFLAG : unsigned {
