@@ -71,6 +71,18 @@ static void linkarg(ASTNODEREC *call, ASTNODEREC *arg) {
     }
 }
 
+// The ways of an argument, by the type of its parameter
+static ASTNODEREC *ASTPARAMDEFAULT(SYMBOLREC *param);
+static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg);
+static void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always);
+static bool ASTARGTOUDTPARAM(SYMBOLREC *param, ASTNODEREC *arg);
+static bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg);
+static ASTNODEREC *ASTSTRARGFORPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *expr);
+static ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *call, ASTNODEREC *expr, bool copyback);
+static void ASTADDCALLTEMP(ASTNODEREC *call, SYMBOLREC *temp, ASTNODEREC *expr);
+static bool ASTARGCONSTRUCT(SYMBOLREC *param, ASTNODEREC *arg);
+static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg);
+
 ASTNODEREC *ASTADDCALLARG(ASTNODEREC *call, ASTNODEREC *expr, DTYPE type, PARAMMODE mode) {
     SYMBOLREC *proc   = call->sym;
     const int  number = call->call.args + 1;
@@ -106,7 +118,8 @@ bool ASTREPLACEFIRSTARG(ASTNODEREC *call, ASTNODEREC *expr, PARAMMODE mode) {
     return ASTMATCHARG(call, call->sym->proc.params.head, arg);
 }
 
-ASTNODEREC *ASTPARAMDEFAULT(SYMBOLREC *param) {
+// A copy, or null
+static ASTNODEREC *ASTPARAMDEFAULT(SYMBOLREC *param) {
     ASTNODEREC *value = param->param.defval;
     if( !value ) return nullptr;
     return value->kind == NODE_TYPEINI ? ASTTYPEINIUNWRAPSINGLE(ASTTYPEINICLONE(value)) : ASTCOPYTREE(value);
@@ -138,7 +151,8 @@ static bool dimsmatch(const SYMBOLREC *param, const SYMBOLREC *array) {
     return wanted == has || wanted < 0 || has < 0;
 }
 
-SYMBOLREC *ASTNEWFIELDARRAYDESC(SYMBOLREC *field, ASTNODEREC *base, ASTNODEREC *&tree) {
+// The descriptor variable of an array field; `tree` fills it.
+static SYMBOLREC *ASTNEWFIELDARRAYDESC(SYMBOLREC *field, ASTNODEREC *base, ASTNODEREC *&tree) {
     SYMBOLREC *desc = SYMBADDARRAYDESC(field);
     tree = ASTCREATELINK(ASTCREATEDECL(desc, false), ASTTYPEINIEXPANDTOSYM(desc, ASTARRAYDESCINI(desc, field, base), false));
     return desc;
@@ -296,7 +310,7 @@ static bool convertudt(SYMBOLREC *param, ASTNODEREC *arg, bool &isdone) {
     return arg->left != nullptr;
 }
 
-bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
+static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     arg->left = ASTLOWERSTRCONCAT(arg->left);
 
     switch( param->param.mode ) {
@@ -345,7 +359,7 @@ bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
 
 // ---- texts
 
-bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
+static bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     if( !istext(arg->left->type) ) return reportmismatch();
     arg->left = ASTSTRARGFORPARAM(call, param, arg->left);
     if( !arg->left ) return false;
@@ -353,7 +367,7 @@ bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     return true;
 }
 
-ASTNODEREC *ASTSTRARGFORPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *expr) {
+static ASTNODEREC *ASTSTRARGFORPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *expr) {
     const DTYPE type    = DTYPEPLAIN(expr->type);
     const bool  isbyref = param->param.mode == PARAMMODE_BYREF;
     if( isbyref && call->call.isrtl ) {
@@ -371,7 +385,7 @@ static ASTNODEREC *fixplace(ASTNODEREC *&expr) {
 }
 
 // clear T; T = expr; the value is T
-ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *call, ASTNODEREC *expr, bool copyback) {
+static ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *call, ASTNODEREC *expr, bool copyback) {
     SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRING);
     ASTTRACKTEMP(temp);
     ASTNODEREC *place = nullptr;
@@ -383,13 +397,14 @@ ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *call, ASTNODEREC *expr, bool copyback) {
     return ASTCREATELINK(ASTCREATELINK(place, fill), ASTCREATEVAR(temp), LINK_RIGHT);
 }
 
-void ASTADDCALLTEMP(ASTNODEREC *call, SYMBOLREC *temp, ASTNODEREC *expr) {
+// Copied back after the call
+static void ASTADDCALLTEMP(ASTNODEREC *call, SYMBOLREC *temp, ASTNODEREC *expr) {
     COPYBACK *entry = LISTTAKENODE(ast.copybacks);
     *entry = { temp, ASTSIMPLIFYTREE(ASTCOPYTREE(expr)), call->call.copybacks };
     call->call.copybacks = entry;
 }
 
-ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
+static ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
     SYMBOLREC *temp = SYMBADDTEMPVAR(DT_WSTRINGPTR);
     temp->stats |= STAT_WSTRING;  // it owns the buffer that the call returned
     ASTTRACKTEMP(temp);
@@ -398,7 +413,8 @@ ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
     return ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
 }
 
-void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always) {
+// `always`: for runtime routines too
+static void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always) {
     if( !always && call->call.isrtl ) return;
     ASTNODEREC *expr = arg->left;
     switch( DTYPEPLAIN(expr->type) ) {
@@ -439,7 +455,7 @@ static void passudtbyref(SYMBOLREC *param, ASTNODEREC *arg) {
     arg->arg.mode = PARAMMODE_BYVAL;
 }
 
-bool ASTARGTOUDTPARAM(SYMBOLREC *param, ASTNODEREC *arg) {
+static bool ASTARGTOUDTPARAM(SYMBOLREC *param, ASTNODEREC *arg) {
     if( !isudt(arg->left->type) ) return ASTARGCONSTRUCT(param, arg) || reportmismatch();
 
     if( arg->left->subtype != param->subtype ) {
@@ -454,7 +470,7 @@ bool ASTARGTOUDTPARAM(SYMBOLREC *param, ASTNODEREC *arg) {
     return true;
 }
 
-bool ASTARGCONSTRUCT(SYMBOLREC *param, ASTNODEREC *arg) {
+static bool ASTARGCONSTRUCT(SYMBOLREC *param, ASTNODEREC *arg) {
     if( inctor || !SYMBHASCTOR(param) ) return false;
     bool        isconstructed = false;
     ASTNODEREC *call;
@@ -495,7 +511,7 @@ static bool passcopy(SYMBOLREC *param, ASTNODEREC *arg) {
     return true;
 }
 
-bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
+static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
     if( !SYMBSTRUCTPLAINCOPY(param->subtype) ) return passcopy(param, arg);
     const ASTNODEREC *inner = ASTPEELNOOPCONV(arg->left);
     if( inner->kind == NODE_CALL ) {
@@ -503,8 +519,7 @@ bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
         if( returnsinregs(arg->left) ) ASTSETNODETYPE(arg->left, arg->left->sym->proc.realtype, arg->left->sym->proc.realsubtype);
         else arg->left = ASTCALLWITHRESULTTEMP(arg->left);
     }
-    ASTARGSETUDTLEN(param, arg);
+    arg->arg.length = param->subtype->length;
     return true;
 }
 
-void ASTARGSETUDTLEN(SYMBOLREC *param, ASTNODEREC *arg) { arg->arg.length = param->subtype->length; }

@@ -140,7 +140,7 @@ static ASTNODEREC *sideeffects(ASTNODEREC *expr) {
     return calls;
 }
 
-ASTNODEREC *ASTCREATEUDTCOPY(ASTNODEREC *target, ASTNODEREC *source, unsigned) {
+static ASTNODEREC *ASTCREATEUDTCOPY(ASTNODEREC *target, ASTNODEREC *source, unsigned) {
     const SYMBOLREC *udt = target->subtype;
     int64_t bytes = udt->length;
     target = ASTSTRIPNOOPCONV(target);

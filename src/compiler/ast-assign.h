@@ -8,5 +8,4 @@ ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned opt
 bool ASTCANASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool noupcast = false);
 bool ASTCANASSIGNTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *source, bool noupcast = false);
 bool ASTEXPRFITSTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr);
-ASTNODEREC *ASTCREATEUDTCOPY(ASTNODEREC *target, ASTNODEREC *source, unsigned options = 0);
 VREGREC *ASTLOADASSIGN(ASTNODEREC *node);

@@ -31,9 +31,11 @@ static OPERAND makeoperand(ASTNODEREC *node) {
     return { node, node ? node->type : DT_NONE, node ? classof(node->type) : DTCLASS_OTHER };
 }
 
+static void ASTCONVERTOPERAND(DTBASE base, DTYPE &type, DTCLASS &cls, ASTNODEREC *& node);
+
 static void convert(OPERAND &x, DTBASE base) { ASTCONVERTOPERAND(base, x.type, x.cls, x.node); }
 
-void ASTCONVERTOPERAND(DTBASE base, DTYPE &type, DTCLASS &cls, ASTNODEREC *&node) {
+static void ASTCONVERTOPERAND(DTBASE base, DTYPE &type, DTCLASS &cls, ASTNODEREC *&node) {
     type = DTYPESETPLAIN(type, base);
     cls = DTYPETB[base].cls;
     node = ASTCREATECONV(type, nullptr, node);
@@ -41,11 +43,11 @@ void ASTCONVERTOPERAND(DTBASE base, DTYPE &type, DTCLASS &cls, ASTNODEREC *&node
 
 // ---- booleans
 
-bool ASTISBOOLEANLIKE(const ASTNODEREC *node) {
+static bool ASTISBOOLEANLIKE(const ASTNODEREC *node) {
     return DTYPEPLAIN(node->type) == DT_BOOLEAN || ASTCONSTISBOOLVALUE(node) || ASTISRELATIONALBOP(node);
 }
 
-bool ASTISMIXEDBOOLEAN(const ASTNODEREC *left, const ASTNODEREC *right) {
+static bool ASTISMIXEDBOOLEAN(const ASTNODEREC *left, const ASTNODEREC *right) {
     bool isleft = DTYPEPLAIN(left->type) == DT_BOOLEAN, isright = DTYPEPLAIN(right->type) == DT_BOOLEAN;
     if( isleft == isright ) return false;
     const ASTNODEREC *boolean = isleft ? left : right, *other = isleft ? right : left;
@@ -86,7 +88,7 @@ static void widen(BINOP &bop) {
     one(bop.right, right, right > ulongrank || left > ulongrank);
 }
 
-DTBASE ASTINTTYPEFORINTOP(DTYPE type) {
+static DTBASE ASTINTTYPEFORINTOP(DTYPE type) {
     if( type == DT_UINTEGER || type == DT_ULONGINT ) return DTBASE(type);
     return type == DT_LONGINT && !CORETARGET64BIT() ? DT_LONGINT : DT_INTEGER;
 }
@@ -179,14 +181,14 @@ static ASTNODEREC *retry(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, bool co
     return nullptr;
 }
 
-ASTNODEREC *ASTBOPRETRYUDTLEFT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
+static ASTNODEREC *ASTBOPRETRYUDTLEFT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
     unsigned last = options | BOP_NOUDTCONV;
     ASTNODEREC *result = retry(op, left, right, false, left->type, left->subtype, last, tempscope);
     if( !result ) result = retry(op, left, right, true, right->type, right->subtype, last, tempscope);
     return result ? result : retry(op, left, right, true, DT_ANY, nullptr, options, tempscope);
 }
 
-ASTNODEREC *ASTBOPRETRYUDTRIGHT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
+static ASTNODEREC *ASTBOPRETRYUDTRIGHT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
     unsigned last = options | BOP_NOUDTCONV;
     ASTNODEREC *result = retry(op, left, right, true, right->type, right->subtype, last, tempscope);
     if( !result ) result = retry(op, left, right, false, left->type, left->subtype, last, tempscope);
@@ -195,7 +197,7 @@ ASTNODEREC *ASTBOPRETRYUDTRIGHT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, 
 
 // ---- pointers
 
-bool ASTCHECKPTROPERATOR(OPCODE op, DTYPE othertype, DTCLASS othercls) {
+static bool ASTCHECKPTROPERATOR(OPCODE op, DTYPE othertype, DTCLASS othercls) {
     if( othercls != DTCLASS_INTEGER || ischartype(othertype) ) return false;
     if( op == OP_ADD || op == OP_SUB ) return !DTYPEISPTR(othertype);
     return op == OP_ANDALSO || op == OP_ORELSE || ASTISRELOP(op);
@@ -208,7 +210,7 @@ static ASTNODEREC *ptrdifference(ASTNODEREC *left, ASTNODEREC *right, int64_t si
     return ASTCREATEBOP(OP_INTDIV, bytes, ASTCREATECONSTINT(size));
 }
 
-ASTNODEREC *ASTCREATEPTRARITH(OPCODE op, ASTNODEREC *pointer, ASTNODEREC *other, bool swapped) {
+static ASTNODEREC *ASTCREATEPTRARITH(OPCODE op, ASTNODEREC *pointer, ASTNODEREC *other, bool swapped) {
     if( classof(other->type) != DTCLASS_INTEGER || ischartype(other->type) ) return nullptr;
     int64_t size = SYMBCALCDEREFLEN(DTYPEPLAIN(pointer->type), pointer->subtype);
     if( size <= 0 ) return nullptr;
@@ -236,7 +238,7 @@ static void maketext(ASTNODEREC *&node, bool wide) {
     node = ASTCREATESTRLIT({});
 }
 
-void ASTPREPARECONCATOPERANDS(ASTNODEREC *&left, ASTNODEREC *&right) {
+static void ASTPREPARECONCATOPERANDS(ASTNODEREC *&left, ASTNODEREC *&right) {
     bool wide = DTYPEPLAIN(left->type) == DT_WSTRING;
     maketext(left, false);
     maketext(right, wide);
@@ -261,11 +263,11 @@ static ASTNODEREC *literalresult(SYMBOLREC *literal, ASTNODEREC *left, ASTNODERE
     return ASTCREATEVAR(literal, 0, literal->type);
 }
 
-ASTNODEREC *ASTFOLDSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
+static ASTNODEREC *ASTFOLDSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
     return literalresult(SYMBJOINLITERALS(left->sym, right->sym), left, right);
 }
 
-ASTNODEREC *ASTFOLDWSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
+static ASTNODEREC *ASTFOLDWSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
     const SYMBOLREC *a = left->sym, *b = right->sym;
     std::u16string text = markedwide(a) + markedwide(b);
     return literalresult(SYMBWSTRLITERALVAR(text, charcount(a) + charcount(b) - 2), left, right);
@@ -294,12 +296,12 @@ static TEXT tillzero(TEXT text) {
     return text;
 }
 
-ASTNODEREC *ASTFOLDSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
+static ASTNODEREC *ASTFOLDSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
     auto decoded = [](const ASTNODEREC *node) { return tillzero(TXTDECODEESCAPES(SYMBLITTEXT(node->sym))); };
     return compareresult(op, decoded(left).compare(decoded(right)), left, right);
 }
 
-ASTNODEREC *ASTFOLDWSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
+static ASTNODEREC *ASTFOLDWSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
     auto decoded = [](const ASTNODEREC *node) {
         return tillzero(iswide(node->sym) ? TXTDECODEESCAPESW(SYMBLITWTEXT(node->sym))
                                           : TXTWIDEN(TXTDECODEESCAPES(SYMBLITTEXT(node->sym))));
@@ -309,7 +311,7 @@ ASTNODEREC *ASTFOLDWSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
 
 // ---- texts: any operator
 
-bool ASTWSTRDEREFTOWCHAR(ASTNODEREC *node, DTYPE &type) {
+static bool ASTWSTRDEREFTOWCHAR(ASTNODEREC *node, DTYPE &type) {
     if( node->kind != NODE_DEREF ) return false;
     const ASTNODEREC *pointer = node->left;
     if( pointer && pointer->kind == NODE_VAR && pointer->sym && (pointer->sym->stats & STAT_WSTRING) ) return false;

@@ -100,7 +100,7 @@ static std::vector<std::unique_ptr<JUMPTABLE>> tables;
 
 void ASTJUMPTABLESRELEASE() { tables.clear(); }
 
-ASTNODEREC *ASTCREATEJMPTB(ASTNODEREC *selector, SYMBOLREC *tablesym, const JUMPTABLE &table) {
+static ASTNODEREC *ASTCREATEJMPTB(ASTNODEREC *selector, SYMBOLREC *tablesym, const JUMPTABLE &table) {
     tables.push_back(std::make_unique<JUMPTABLE>(table));
     ASTNODEREC *node = ASTALLOCNODE(NODE_JMPTB, DT_NONE);
     node->left        = selector;
@@ -155,7 +155,7 @@ static bool usessetjmp() {
     return COREOPTIONGET(OPT_GOSUB_SETJMP) || (backend != BACKEND_GAS && backend != BACKEND_GAS64);
 }
 
-void ASTGOSUBENSURECTX(SYMBOLREC *proc) {
+static void ASTGOSUBENSURECTX(SYMBOLREC *proc) {
     PROCEXTREC *ext = SYMBPROCEXTRA(proc);
     if( ext->flags & PROCEXT_GOSUB ) return;
     SYMBOLREC *context = SYMBADDIMPLICITVAR(usessetjmp() ? DT_ANYPTR : DTYPE(DT_INTEGER), nullptr, SYMBOPT_PROCSCOPE);

@@ -11,14 +11,12 @@
 ASTNODEREC *ASTCREATELABEL(SYMBOLREC *label, bool flush = true);
 ASTNODEREC *ASTCREATEBRANCH(OPCODE op, SYMBOLREC *label = nullptr, ASTNODEREC *expr = nullptr);
 ASTNODEREC *ASTCREATELOOP(SYMBOLREC *label, ASTNODEREC *body);
-ASTNODEREC *ASTCREATEJMPTB(ASTNODEREC *selector, SYMBOLREC *tablesym, const JUMPTABLE &table);
 void        ASTJUMPTABLESRELEASE();  // the module ends
 
 // The tree that jumps by the selector's value. The table's values are relative to its bias.
 ASTNODEREC *ASTEXPANDJUMPTABLE(SYMBOLREC *selector, const JUMPTABLE &table);
 
 // These append their statements. ON ... GOSUB dispatches to one stub for each label, which does the call.
-void ASTGOSUBENSURECTX(SYMBOLREC *proc);
 void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label);
 bool ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label = nullptr);
 void ASTGOSUBCLEANUP(SYMBOLREC *proc);

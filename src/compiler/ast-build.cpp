@@ -113,7 +113,7 @@ ASTNODEREC *ASTDEREFNTIMES(int count, ASTNODEREC *expr, DTYPE type, SYMBOLREC *s
 
 // ---- members
 
-ASTNODEREC *ASTMEMBERATADDR(ASTNODEREC *base, ASTNODEREC *ofs, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *field) {
+static ASTNODEREC *ASTMEMBERATADDR(ASTNODEREC *base, ASTNODEREC *ofs, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *field) {
     ASTNODEREC *address = ASTCREATEADDROF(base);
     if( ofs ) address = ASTCREATEBOP(OP_ADD, address, ofs);
     address = ASTCREATECONV(DTYPEADDPTR(type), subtype, address, CONV_DONTCHKPTR | CONV_DONTWARNCONST);
@@ -227,7 +227,7 @@ ASTNODEREC *ASTCALLDTOR(SYMBOLREC *udt, ASTNODEREC *instance, bool novirtual) {
     return ASTADDCALLARG(call, instance) ? call : nullptr;
 }
 
-ASTNODEREC *ASTNULLINSTANCE(SYMBOLREC *udt) { return ASTCREATECONSTINT(0, DTYPEPTRTO(DT_STRUCT), udt); }
+static ASTNODEREC *ASTNULLINSTANCE(SYMBOLREC *udt) { return ASTCREATECONSTINT(0, DTYPEPTRTO(DT_STRUCT), udt); }
 
 ASTNODEREC *ASTSETCTORINSTANCE(ASTNODEREC *call, ASTNODEREC *instance) {
     ASTREPLACEFIRSTARG(call, instance);
@@ -248,7 +248,7 @@ ASTNODEREC *ASTCALLCTORTOCALL(ASTNODEREC *callctor) {
     return call;
 }
 
-ASTNODEREC *ASTCALLCOPYCTOR(SYMBOLREC *udt, ASTNODEREC *expr, PARAMMODE mode, bool &constructed) {
+static ASTNODEREC *ASTCALLCOPYCTOR(SYMBOLREC *udt, ASTNODEREC *expr, PARAMMODE mode, bool &constructed) {
     ERRMSGNUM  error = ERR_NONE;
     SYMBOLREC *ctor  = SYMBLOOKUPCTOROVERLOAD(udt, expr, mode, OVLOPT_NONE, error);
     constructed = ctor != nullptr;
@@ -375,6 +375,8 @@ ASTNODEREC *ASTARRAYDESCINI(SYMBOLREC *desc, SYMBOLREC *array, ASTNODEREC *base)
 
 // ---- LBOUND and UBOUND
 
+static ASTNODEREC *ASTCONSTARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool lower);
+
 ASTNODEREC *ASTARRAYBOUNDOF(ASTNODEREC *array, ASTNODEREC *dimension, TOKENID keyword) {
     constexpr int SECONDPARAM = 2;
     const bool islower = keyword == KW_LBOUND;
@@ -389,7 +391,8 @@ ASTNODEREC *ASTARRAYBOUNDOF(ASTNODEREC *array, ASTNODEREC *dimension, TOKENID ke
     return RTLCALLARRAYBOUND(array, dimension, islower);
 }
 
-ASTNODEREC *ASTCONSTARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool lower) {
+// Null when not constant
+static ASTNODEREC *ASTCONSTARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool lower) {
     if( array->kind == NODE_NIDXARRAY ) array = array->left;
     if( (array->kind != NODE_VAR && array->kind != NODE_FIELD) || !array->sym || dimension->kind != NODE_CONST ) return nullptr;
     const SYMBOLREC *sym = array->sym;

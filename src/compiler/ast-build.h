@@ -20,7 +20,6 @@ ASTNODEREC *ASTDEREFNTIMES(int count, ASTNODEREC *expr, DTYPE type, SYMBOLREC *s
 
 // ---- members
 
-ASTNODEREC *ASTMEMBERATADDR(ASTNODEREC *base, ASTNODEREC *ofs, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *field = nullptr);
 ASTNODEREC *ASTFIELDATOFFSET(ASTNODEREC *base, int64_t ofs, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *field = nullptr);
 ASTNODEREC *ASTVARMEMBER(SYMBOLREC *var, SYMBOLREC *field = nullptr, int64_t ofs = 0);
 ASTNODEREC *ASTSTRDESCDATAPTR(ASTNODEREC *expr);
@@ -43,11 +42,9 @@ ASTNODEREC *ASTVTABLESLOTPTR(SYMBOLREC *proc, ASTNODEREC *&instance);
 ASTNODEREC *ASTCALLDEFCTOR(SYMBOLREC *udt, ASTNODEREC *instance);  // null without one
 ASTNODEREC *ASTCALLDTOR(SYMBOLREC *udt, ASTNODEREC *instance, bool novirtual = false);
 // `constructed` false: no constructor takes the expression, which comes back as it was.
-ASTNODEREC *ASTCALLCOPYCTOR(SYMBOLREC *udt, ASTNODEREC *expr, PARAMMODE mode, bool &constructed);
 ASTNODEREC *ASTCONSTRUCTFROM(SYMBOLREC *var, ASTNODEREC *expr, PARAMMODE mode, bool &constructed);
 
 // A constructor call made before its object is known gets a placeholder instance.
-ASTNODEREC *ASTNULLINSTANCE(SYMBOLREC *udt);
 ASTNODEREC *ASTSETCTORINSTANCE(ASTNODEREC *call, ASTNODEREC *instance);
 ASTNODEREC *ASTCALLCTORTOCALL(ASTNODEREC *callctor);
 
@@ -60,4 +57,3 @@ ASTNODEREC *ASTDESTROYVAR(SYMBOLREC *var, bool checkaccess = false);
 ASTNODEREC *ASTARRAYCTORLISTINI(SYMBOLREC *array);
 ASTNODEREC *ASTARRAYDESCINI(SYMBOLREC *desc, SYMBOLREC *array, ASTNODEREC *base = nullptr);
 ASTNODEREC *ASTARRAYBOUNDOF(ASTNODEREC *array, ASTNODEREC *dimension, TOKENID keyword);  // KW_LBOUND, KW_UBOUND
-ASTNODEREC *ASTCONSTARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool lower);    // null when not constant

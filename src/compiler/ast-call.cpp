@@ -157,7 +157,7 @@ static void lowernow(ASTNODEREC *tree) {
     ASTFREENODE(tree);
 }
 
-void ASTFLUSHCALLTEMPS(ASTNODEREC *call) {
+static void ASTFLUSHCALLTEMPS(ASTNODEREC *call) {
     for( COPYBACK *entry = call->call.copybacks, *next; entry; entry = next ) {
         next = entry->next;
         lowernow(RTLCALLSTRASSIGN(entry->source, ASTCREATEVAR(entry->temp)));

@@ -82,7 +82,7 @@ static SYMBOLREC *findtextcast(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr)
 
 // ---- what is allowed
 
-int ASTPTRERRNUM(unsigned options) { return options & CONV_WANTPTR ? ERR_EXPECTED_POINTER : ERR_TYPE_MISMATCH; }
+static int ASTPTRERRNUM(unsigned options) { return options & CONV_WANTPTR ? ERR_EXPECTED_POINTER : ERR_TYPE_MISMATCH; }
 
 static bool iszeroconst(const ASTNODEREC *expr) { return expr && expr->kind == NODE_CONST && ASTCONSTISZERO(expr); }
 
@@ -95,7 +95,7 @@ static bool arerelated(SYMBOLREC *a, SYMBOLREC *b) {
     return a == b || SYMBBASEDISTANCE(a, b) > 0 || SYMBBASEDISTANCE(b, a) > 0;
 }
 
-int ASTCHECKPTRCAST(DTYPE type, SYMBOLREC *subtype, DTYPE fromtype, ASTNODEREC *expr, unsigned options) {
+static int ASTCHECKPTRCAST(DTYPE type, SYMBOLREC *subtype, DTYPE fromtype, ASTNODEREC *expr, unsigned options) {
     if( !DTYPEISPTR(type) ) {
         if( !DTYPEISPTR(fromtype) ) return ERR_NONE;
         bool fits = classof(type) == DTCLASS_INTEGER && DTYPEROWOF(type).size == env.pointersize;
@@ -167,6 +167,8 @@ static bool dropsptrconst(DTYPE type, SYMBOLREC *subtype, const ASTNODEREC *expr
     else if( !(options & CONV_DONTWARNFUNCPTR) ) ERRWARNHERE(warning, {}, ERRFORM_BLANK, " in function pointer");
     return true;
 }
+
+static void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant);
 
 ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, int *error) {
     if( error ) *error = ERR_NONE;
@@ -269,7 +271,7 @@ static int64_t floattoulongint(double value) {
     return int64_t(uint64_t(ASTROUNDTOINT(value * 0.5)) * 2);
 }
 
-void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant) {
+static void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant) {
     const DTYPEROW &from = DTYPEROWOF(constant->type);
     DTSIZECLASS size = DTYPEROWOF(type).sizeclass;
     CONSTVAL &value = constant->value;

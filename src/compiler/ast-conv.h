@@ -10,9 +10,7 @@ constexpr DTYPE DTYPESETPLAIN(DTYPE type, DTYPE plain) { return (type & ~DT_PLAI
 
 // Null when the conversion is not allowed; `error` then says why a pointer cast was refused, else 0.
 ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options = 0, int *error = nullptr);
-int ASTCHECKPTRCAST(DTYPE type, SYMBOLREC *subtype, DTYPE fromtype, ASTNODEREC *expr, unsigned options);
 int ASTCHECKSCALARTOPTR(DTYPE fromtype, ASTNODEREC *expr, unsigned options);
-int ASTPTRERRNUM(unsigned options);
 bool ASTCANCONVERT(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr);
 // True when a CAST operator of the expression's type decided: `call` is null after an error.
 bool ASTCASTOVERLOADCALL(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, ASTNODEREC *& call);
@@ -25,5 +23,4 @@ ASTNODEREC *ASTSTRIPNOOPCONV(ASTNODEREC *node);
 ASTNODEREC *ASTPEELALLCONV(ASTNODEREC *node);
 ASTNODEREC *ASTSTRIPALLCONV(ASTNODEREC *node);
 void ASTCONVSETSTORETYPE(ASTNODEREC *node, DTYPE storetype, bool value);
-void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant);
 VREGREC *ASTLOADCONV(ASTNODEREC *node);

@@ -25,16 +25,17 @@
 static DTCLASS classof(const ASTNODEREC *node) { return DTYPEROWOF(node->type).cls; }
 static int64_t truth(bool value) { return value ? -1 : 0; }
 
-int ASTINTSIGN(int64_t value) { return (value > 0) - (value < 0); }
+static int ASTINTSIGN(int64_t value) { return (value > 0) - (value < 0); }
 
 int ASTNORMALRANK(DTYPE type) { return DTYPETB[DTYPEROWOF(type).remap].rank; }
 
-void ASTNEGATECOMPARISON(ASTNODEREC *bop) {
+// A comparison becomes its opposite. With floating-point operands that is a flag, so that a NaN takes the other way.
+static void ASTNEGATECOMPARISON(ASTNODEREC *bop) {
     if( classof(bop->left) == DTCLASS_FLOAT && COREOPTIONGET(OPT_FP_MODE) == FPMODE_PRECISE ) bop->op.options ^= BOP_INVERSE;
     else bop->op.op = ASTINVERTRELOP(bop->op.op);
 }
 
-ASTNODEREC *ASTCONSTFOLDEDTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *constant) {
+static ASTNODEREC *ASTCONSTFOLDEDTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *constant) {
     HIDEWARNINGS quiet;
     constant->type = DTYPEROWOF(constant->type).issigned ? DT_LONGINT : DT_ULONGINT;
     constant->subtype = nullptr;
@@ -120,7 +121,7 @@ static int64_t foldintegers(OPCODE op, const DTYPEROW &row, int64_t a, int64_t b
     }
 }
 
-ASTNODEREC *ASTFOLDBOPCONST(OPCODE op, DTYPE type, SYMBOLREC *subtype, ASTNODEREC *left, ASTNODEREC *right) {
+static ASTNODEREC *ASTFOLDBOPCONST(OPCODE op, DTYPE type, SYMBOLREC *subtype, ASTNODEREC *left, ASTNODEREC *right) {
     if( classof(left) == DTCLASS_FLOAT ) {
         foldfloats(op, left, right);
         return left;

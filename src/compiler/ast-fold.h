@@ -32,11 +32,6 @@ bool ASTFOLDBOP(BINOP &bop, ASTNODEREC *&result);
 
 ASTNODEREC *ASTCREATEUOP(OPCODE op, ASTNODEREC *operand);
 ASTNODEREC *ASTFOLDUOPCONST(OPCODE op, DTYPE type, SYMBOLREC *subtype, ASTNODEREC *constant);
-ASTNODEREC *ASTFOLDBOPCONST(OPCODE op, DTYPE type, SYMBOLREC *subtype, ASTNODEREC *left, ASTNODEREC *right);
-ASTNODEREC *ASTCONSTFOLDEDTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *constant);
-int ASTINTSIGN(int64_t value);
-// A comparison becomes its opposite. With floating-point operands that is a flag, so that a NaN takes the other way.
-void ASTNEGATECOMPARISON(ASTNODEREC *bop);
 // The rank that decides whether an operand is widened: characters, enums and pointers count as their numbers.
 int ASTNORMALRANK(DTYPE type);
 VREGREC *ASTLOADUOP(ASTNODEREC *node);

@@ -121,11 +121,13 @@ static ASTNODEREC *createcheck(NODEKIND kind, ASTNODEREC *operand, SYMBOLREC *te
     return node;
 }
 
+static ASTNODEREC *ASTCREATEBOUNDCHKAT(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line, std::string_view module);
+
 ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper) {
     return ASTCREATEBOUNDCHKAT(index, lower, upper, LEXLINE(), env.sourcepath);
 }
 
-ASTNODEREC *ASTCREATEBOUNDCHKAT(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line, std::string_view module) {
+static ASTNODEREC *ASTCREATEBOUNDCHKAT(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line, std::string_view module) {
     if( lower && lower->kind == NODE_CONST ) {
         if( index->kind == NODE_CONST && upper->kind == NODE_CONST ) {
             const int64_t value  = ASTCONSTGETINT(index);
@@ -143,9 +145,11 @@ ASTNODEREC *ASTCREATEBOUNDCHKAT(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC
     return createcheck(NODE_BOUNDCHK, index, temp, RTLCALLARRAYBOUNDCHK(ASTCREATEVAR(temp), lower, upper, line, module));
 }
 
+static ASTNODEREC *ASTCREATEPTRCHKAT(ASTNODEREC *pointer, int line, std::string_view module);
+
 ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer) { return ASTCREATEPTRCHKAT(pointer, LEXLINE(), env.sourcepath); }
 
-ASTNODEREC *ASTCREATEPTRCHKAT(ASTNODEREC *pointer, int line, std::string_view module) {
+static ASTNODEREC *ASTCREATEPTRCHKAT(ASTNODEREC *pointer, int line, std::string_view module) {
     if( pointer->kind == NODE_CONST ) return pointer;
     SYMBOLREC *temp = SYMBADDTEMPVAR(pointer->type, pointer->subtype);
     return createcheck(NODE_PTRCHK, pointer, temp, RTLCALLNULLPTRCHK(ASTCREATEVAR(temp), line, module));
@@ -178,7 +182,8 @@ VREGREC *ASTLOADPTRCHK(ASTNODEREC *node) { return lowercheck(node, ASSIGN_ISINIT
 
 static bool istext(DTYPE type) { return type == DT_ZSTRING || type == DT_STRING || type == DT_FIXSTR; }
 
-bool ASTIIFRESULTTYPE(DTYPE truetype, SYMBOLREC *truesubtype, DTYPE falsetype, SYMBOLREC *falsesubtype, DTYPE &type, SYMBOLREC *&subtype) {
+// The common type of both branches; false when there is none.
+static bool ASTIIFRESULTTYPE(DTYPE truetype, SYMBOLREC *truesubtype, DTYPE falsetype, SYMBOLREC *falsesubtype, DTYPE &type, SYMBOLREC *&subtype) {
     truetype  = DTYPEPLAIN(truetype);
     falsetype = DTYPEPLAIN(falsetype);
     const auto result = [&](DTYPE t, SYMBOLREC *s) {

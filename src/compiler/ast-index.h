@@ -6,16 +6,12 @@
 
 ASTNODEREC *ASTCREATEIDX(ASTNODEREC *array, ASTNODEREC *index);  // the index in bytes, or null
 
-// The common type of both branches; false when there is none.
-bool ASTIIFRESULTTYPE(DTYPE truetype, SYMBOLREC *truesubtype, DTYPE falsetype, SYMBOLREC *falsesubtype, DTYPE &type, SYMBOLREC *&subtype);
 // Each branch was parsed in a temp scope of its own. Null when the types don't fit.
 ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t truescope, ASTNODEREC *falseexpr, uint32_t falsescope);
 
 // Null: a constant index that lies outside constant bounds. The bounds are consumed; `lower` may be null.
 ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper);
-ASTNODEREC *ASTCREATEBOUNDCHKAT(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line, std::string_view module);
 ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer);
-ASTNODEREC *ASTCREATEPTRCHKAT(ASTNODEREC *pointer, int line, std::string_view module);
 
 // The statements between these calls are a loop. An innermost one that cannot move arrays reads the words of
 // their descriptors once, ahead of it: for the C compiler, every store to an element might change them.

@@ -39,7 +39,7 @@ ASTNODEREC *ASTOPENTYPEINI(DTYPE type, SYMBOLREC *subtype, bool noscope, int64_t
     return ini;
 }
 
-ASTNODEREC *ASTTYPEINIADDENTRY(ASTNODEREC *ini, NODEKIND kind, SYMBOLREC *sym, DTYPE type, SYMBOLREC *subtype) {
+static ASTNODEREC *ASTTYPEINIADDENTRY(ASTNODEREC *ini, NODEKIND kind, SYMBOLREC *sym, DTYPE type, SYMBOLREC *subtype) {
     if( type == DT_NONE && sym ) {
         type = sym->type;
         subtype = sym->subtype;

@@ -179,6 +179,8 @@ ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
 
 // ---- declarations
 
+static ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var);
+
 ASTNODEREC *ASTCREATEDECL(SYMBOLREC *var, bool withinit) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_DECL, DT_NONE);
     node->sym  = var;
@@ -186,7 +188,10 @@ ASTNODEREC *ASTCREATEDECL(SYMBOLREC *var, bool withinit) {
     return node;
 }
 
-ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var) {
+static ASTNODEREC *ASTDEFCTORARRAYLOOP(SYMBOLREC *array);
+
+// Null when there is nothing to do
+static ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var) {
     if( (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON)) || (var->stats & STAT_DONTINIT) ) return nullptr;
     if( SYMBHASDEFCTOR(var) ) {
         if( var->attrib & ATTR_FUNCRESULT ) return nullptr;
@@ -195,7 +200,8 @@ ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var) {
     return ASTCREATEMEM(OP_MEMCLEAR, ASTCREATEVAR(var), ASTCREATECONSTINT(SYMBGETREALSIZE(var)));
 }
 
-ASTNODEREC *ASTDEFCTORARRAYLOOP(SYMBOLREC *array) {
+// Every element's default constructor
+static ASTNODEREC *ASTDEFCTORARRAYLOOP(SYMBOLREC *array) {
     const DTYPE pointer = DTYPEPTRTO(DTYPEPLAIN(array->type));
     SYMBOLREC  *counter = SYMBADDTEMPVAR(DT_INTEGER);
     SYMBOLREC  *element = SYMBADDTEMPVAR(pointer, array->subtype);

@@ -14,7 +14,7 @@
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "parser-var.h"
+#include "parser.h"
 #include "rtl-array.h"
 #include "rtl-string.h"
 #include "symb-keyword.h"

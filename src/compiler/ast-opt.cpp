@@ -581,7 +581,7 @@ static bool callsprogram(const ASTNODEREC *tree) {
     return false;
 }
 
-bool ASTCANSPLITSTRCONCAT(const ASTNODEREC *target, const ASTNODEREC *source) {
+static bool ASTCANSPLITSTRCONCAT(const ASTNODEREC *target, const ASTNODEREC *source) {
     if( source->kind != NODE_BOP || !(isownvar(target) || (isfieldofvar(target) && target->sym)) ) return false;
     return !ASTTREEMAYALIASSYM(target->sym, source) && !callsprogram(source);
 }
@@ -598,7 +598,8 @@ static void splitconcat(ASTNODEREC *&tree, bool append, const ASTNODEREC *target
     ASTFREENODE(concat);
 }
 
-ASTNODEREC *ASTSPLITSTRCONCATASSIGN(bool append, const ASTNODEREC *target, ASTNODEREC *concat, bool wide) {
+// One assignment, then appends; with `append` all pieces are appended. The target is copied, the rest consumed.
+static ASTNODEREC *ASTSPLITSTRCONCATASSIGN(bool append, const ASTNODEREC *target, ASTNODEREC *concat, bool wide) {
     ASTNODEREC *tree = nullptr;
     if( concat ) splitconcat(tree, append, target, concat, wide);
     return tree;
@@ -619,7 +620,7 @@ static bool isappend(const ASTNODEREC *target, const ASTNODEREC *source, bool &b
     return !ASTTREEMAYALIASSYM(target->left->sym, source->right);
 }
 
-ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNODEREC *source) {
+static ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNODEREC *source) {
     bool wide = DTYPEPLAIN(assign->type) == DT_WSTRING, byref;
     ASTFREENODE(assign);
     bool append = isappend(target, source, byref);

@@ -51,7 +51,8 @@ void ASTPROCSHUTDOWN() {
 
 // ---- statements
 
-ASTNODEREC *ASTFINISHSTMT(ASTNODEREC *tree) {
+// The pipeline alone: initialisers hoisted, bit-fields rewritten, optimised, temporaries destroyed.
+static ASTNODEREC *ASTFINISHSTMT(ASTNODEREC *tree) {
     if( !tree ) return nullptr;
     if( tree->kind == NODE_CALL && tree->call.isrtl && tree->type != DT_ANY ) ASTSETNODETYPE(tree, DT_ANY);
 
@@ -110,7 +111,7 @@ ASTNODEREC *ASTFIRSTCODESTMT(const ASTNODEREC *proc) {
 
 // ---- the list of procedures
 
-ASTNODEREC *ASTCREATEPROCNODE() {
+static ASTNODEREC *ASTCREATEPROCNODE() {
     ASTNODEREC *proc = ASTALLOCNODE(NODE_PROC, DT_NONE);
     proc->proc.body  = LISTTAKENODE(state.bodies);
     *proc->proc.body = {};
@@ -121,7 +122,7 @@ ASTNODEREC *ASTCREATEPROCNODE() {
     return proc;
 }
 
-void ASTDROPPROCNODE(ASTNODEREC *proc) {
+static void ASTDROPPROCNODE(ASTNODEREC *proc) {
     (proc->prev ? proc->prev->next : ast.prochead) = proc->next;
     (proc->next ? proc->next->prev : ast.proctail) = proc->prev;
     proc->left = proc->right = nullptr;
@@ -289,6 +290,8 @@ static void emitneeded() {
     }
 }
 
+static void ASTFLUSHALLPROCS();
+
 enum class EMISSION { ATEND, WHENNEEDED, NOW, NOWWITHALL };
 
 static EMISSION emissionof(const ASTNODEREC *node) {
@@ -404,7 +407,7 @@ static bool isneeded(const ASTNODEREC *node) {
     return (proc->stats & STAT_ACCESSED) && !((proc->stats & STAT_MODLEVELPROC) && isemptybody(node));
 }
 
-void ASTFLUSHALLPROCS() {
+static void ASTFLUSHALLPROCS() {
     ASTEMITGLOBALXTORS();
     while( ast.prochead ) ASTFLUSHPROC(ast.prochead, isneeded(ast.prochead));
 }

@@ -11,18 +11,12 @@
 void ASTPROCSTARTUP();
 void ASTPROCSHUTDOWN();
 
-// The pipeline alone: initialisers hoisted, bit-fields rewritten, optimised, temporaries destroyed.
-ASTNODEREC *ASTFINISHSTMT(ASTNODEREC *tree);
-
 // All three take null and return the finished statement, or null when nothing was left of it.
 ASTNODEREC *ASTAPPENDSTMT(ASTNODEREC *tree);
 ASTNODEREC *ASTINSERTSTMTAFTER(ASTNODEREC *tree, ASTNODEREC *anchor);  // no anchor: at the head
 ASTNODEREC *ASTINSERTDECLSTMT(ASTNODEREC *tree);                       // where the body's declarations go
 
 ASTNODEREC *ASTFIRSTCODESTMT(const ASTNODEREC *proc);
-
-ASTNODEREC *ASTCREATEPROCNODE();
-void        ASTDROPPROCNODE(ASTNODEREC *proc);
 
 void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel = false);
 // False when a label is undefined or a jump enters a block wrongly. `endcall`: the runtime's end call.
@@ -32,4 +26,3 @@ bool ASTCLOSEPROC(bool endcall = false);
 void ASTNEEDPROC(SYMBOLREC *proc);
 
 void ASTFLUSHPROC(ASTNODEREC *proc, bool emit);
-void ASTFLUSHALLPROCS();

@@ -38,7 +38,7 @@ void ASTTEMPLISTEND() {
     LISTTEARDOWN(ast.tempdtors);
 }
 
-bool ASTTEMPNEEDSDTOR(const SYMBOLREC *sym) {
+static bool ASTTEMPNEEDSDTOR(const SYMBOLREC *sym) {
     const DTYPE type = DTYPEPLAIN(sym->type);
     if( type == DT_STRING ) return true;
     if( type == DT_WSTRINGPTR ) return (sym->stats & STAT_WSTRING) != 0;  // it owns its buffer
@@ -101,11 +101,13 @@ uint32_t ASTPOPTEMPSCOPE() {
     return scope;
 }
 
+static void ASTTEMPSCOPEREASSIGN(uint32_t scope, uint32_t newscope);
+
 // What holds the scope may be conditional itself, as in "a andalso len( f( T( 1 ) ) ) > 0".
 void ASTTEMPSCOPEADOPT(uint32_t scope) { ASTTEMPSCOPEREASSIGN(scope, currenttempscope()); }
 void ASTTEMPSCOPEDISCARD(uint32_t scope) { ASTTEMPSCOPEREASSIGN(scope, TEMPSCOPE_DISCARDED); }
 
-void ASTTEMPSCOPEREASSIGN(uint32_t scope, uint32_t newscope) {
+static void ASTTEMPSCOPEREASSIGN(uint32_t scope, uint32_t newscope) {
     for( TEMPDTOR *entry = LISTLASTNODE(ast.tempdtors); maybelong(entry, scope); entry = LISTPREVNODE(entry) ) {
         if( entry->scope == scope ) entry->scope = newscope;
     }

@@ -18,7 +18,6 @@ ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, bool jump
 void ASTTEMPLISTINIT();
 void ASTTEMPLISTEND();
 
-bool ASTTEMPNEEDSDTOR(const SYMBOLREC *sym);
 void ASTTRACKTEMP(SYMBOLREC *sym);     // to be destroyed; does nothing when there is no need
 void ASTUNTRACKTEMP(SYMBOLREC *sym);
 void ASTTEMPADDUSE(SYMBOLREC *sym);
@@ -32,7 +31,6 @@ void     ASTPUSHTEMPSCOPE(uint32_t scope);
 uint32_t ASTPOPTEMPSCOPE();
 void     ASTTEMPSCOPEADOPT(uint32_t scope);    // its temporaries belong to what surrounds it
 void     ASTTEMPSCOPEDISCARD(uint32_t scope);  // ... are forgotten
-void     ASTTEMPSCOPEREASSIGN(uint32_t scope, uint32_t newscope);
 
 // ---- questions about trees
 

@@ -126,6 +126,8 @@ static ASTNODEREC *addroffield(ASTNODEREC *field) {
     return absoluteaddress(deref);
 }
 
+static ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr);
+
 static ASTNODEREC *addrofvar(ASTNODEREC *var) {
     unsigned attrib = var->sym->attrib;
     bool isstatic = (attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON)) || !(attrib & ATTR_LOCAL);
@@ -167,7 +169,7 @@ ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr) {
     return node;
 }
 
-ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr) {
+static ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr) {
     SYMBOLREC *sym = expr->sym;
     ASTNODEREC *node = ASTALLOCNODE(NODE_OFFSET, DTYPEADDPTR(expr->type), expr->subtype);
     node->sym = sym;

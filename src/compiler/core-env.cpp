@@ -133,6 +133,9 @@ static const CPUROW &targetcpu() { return cpus[env.options[OPT_CPU_TYPE]]; }
 
 // ---- options
 
+static void CORELANGAPPLY();
+static void CORETARGETAPPLY();
+
 void COREOPTIONDEFAULTS() {
     env.defines.clear();
     env.preincludes.clear();
@@ -202,12 +205,12 @@ void COREPREINCLUDEADD(std::string_view file) { env.preincludes.emplace_back(fil
 unsigned CORELANGFEATURES(int lang) { return langs[lang].features; }
 std::string_view CORELANGNAME(int lang) { return langs[lang].name; }
 int CORELANGFROMNAME(std::string_view name) { return rowofname(langs, TXTLOWERCOPY(name)); }
-void CORELANGAPPLY() { env.langbits = langs[env.options[OPT_LANG]].features; }
+static void CORELANGAPPLY() { env.langbits = langs[env.options[OPT_LANG]].features; }
 std::string_view COREBACKENDNAME() { return backends[env.options[OPT_BACKEND]]; }
 
 // ---- targets
 
-void CORETARGETAPPLY() {
+static void CORETARGETAPPLY() {
     const SYSTEMROW &row = systems[targetsystem()];
     env.targetname = row.name;
     env.wchartype = row.wchartype;
@@ -220,7 +223,8 @@ void CORETARGETAPPLY() {
 
 bool CORETARGETNONWIN32() { return targetsystem() != TARGETSYS_WIN32; }
 
-std::string CORETARGETNAMEOF(int system, int cpu) {
+// "win64", "linux-x86_64"
+static std::string CORETARGETNAMEOF(int system, int cpu) {
     CPUFAMILY family = cpus[cpu].family;
     std::string name(systems[system].name);
     if( family == FAMILY_X86 && (system == TARGETSYS_WIN32 || system == TARGETSYS_DOS || system == TARGETSYS_XBOX) ) return name;
@@ -231,7 +235,8 @@ std::string CORETARGETNAMEOF(int system, int cpu) {
 std::string CORETARGETNAME() { return CORETARGETNAMEOF(targetsystem(), int(env.options[OPT_CPU_TYPE])); }
 std::string COREHOSTTARGETNAME() { return CORETARGETNAMEOF(HOSTSYSTEM, HOSTCPU); }
 int COREOSFROMNAME(std::string_view name) { return rowofname(systems, name); }
-int COREFAMILYFROMNAME(std::string_view name) { return rowofname(families, name); }
+
+static int COREFAMILYFROMNAME(std::string_view name) { return rowofname(families, name); }
 
 int COREFAMILYDEFAULTCPU(std::string_view family) {
     int row = COREFAMILYFROMNAME(family);

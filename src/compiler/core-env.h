@@ -261,7 +261,6 @@ void COREPREINCLUDEADD(std::string_view file);
 unsigned         CORELANGFEATURES(int lang);
 std::string_view CORELANGNAME(int lang);
 int              CORELANGFROMNAME(std::string_view name);  // LANGID_NONE when there is none, any case
-void             CORELANGAPPLY();
 std::string_view COREBACKENDNAME();
 
 // The dialect has one of the bits.
@@ -270,13 +269,10 @@ inline bool CORELANGHAS(unsigned langbits) { return (env.langbits & langbits) !=
 
 // ---- the target: the options OPT_TARGET_SYSTEM and OPT_CPU_TYPE
 
-void             CORETARGETAPPLY();
 bool             CORETARGETNONWIN32();
-std::string      CORETARGETNAMEOF(int system, int cpu);  // "win64", "linux-x86_64"
 std::string      CORETARGETNAME();
 std::string      COREHOSTTARGETNAME();
 int              COREOSFROMNAME(std::string_view name);      // -1 when there is none
-int              COREFAMILYFROMNAME(std::string_view name);  // -1
 int              COREFAMILYDEFAULTCPU(std::string_view family);  // -1
 int              CORECPUFROMARCH(std::string_view name);     // -1
 std::string_view CORECPUNAME();

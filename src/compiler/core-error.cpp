@@ -127,7 +127,7 @@ void ERRPARAMCTXPUSH(SYMBOLREC *proc, int token, int number, std::string_view na
 }
 
 void ERRPARAMCTXPOP() { reporter.contexts.pop_back(); }
-bool ERRPARAMCTXACTIVE() { return !reporter.contexts.empty(); }
+static bool ERRPARAMCTXACTIVE() { return !reporter.contexts.empty(); }
 
 static std::string_view parametername(const PARAMCTX &context) {
     if( !context.name.empty() || !context.proc ) return context.name;
@@ -154,7 +154,7 @@ static std::string procedurename(SYMBOLREC *proc) {
     return name.empty() ? name : name + "()";
 }
 
-std::string ERRPARAMCTXTEXT(std::string_view detail) {
+static std::string ERRPARAMCTXTEXT(std::string_view detail) {
     std::string text(detail);
     if( reporter.contexts.empty() ) return text;
     if( detail.data() != nullptr ) text += ' ';

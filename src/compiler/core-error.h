@@ -83,8 +83,6 @@ void ERRWARNPARAM(SYMBOLREC *proc, int number, std::string_view name, WARNMSGNUM
 // Without a procedure the context names the keyword of the operation by its token id.
 void ERRPARAMCTXPUSH(SYMBOLREC *proc, int token, int number, std::string_view name = {});
 void ERRPARAMCTXPOP();
-bool ERRPARAMCTXACTIVE();
-std::string ERRPARAMCTXTEXT(std::string_view detail);
 
 // ---- parts of messages
 

@@ -419,7 +419,8 @@ int TXTESCAPELETTERCODE(int letter) {
     }
 }
 
-unsigned TXTHEX4WIDE(std::u16string_view digits) {
+// The value of the first four digits
+static unsigned TXTHEX4WIDE(std::u16string_view digits) {
     unsigned value = 0;
     for( size_t i = 0; i < UNICODE_DIGITS && i < digits.size(); i++ ) {
         unsigned digit = digits[i] - '0';

@@ -99,7 +99,6 @@ bool TXTHASESCAPE(std::string_view text);
 bool TXTHASESCAPEW(std::u16string_view text);
 
 int      TXTESCAPELETTERCODE(int letter);
-unsigned TXTHEX4WIDE(std::u16string_view digits);  // the first four
 
 inline bool TXTNEEDSESCAPE(int c, int quote) { return c < 32 || c > 126 || c == '\\' || c == quote; }
 

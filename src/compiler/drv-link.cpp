@@ -288,6 +288,14 @@ static void addlayout(TOOLARGS &args) {
     }
 }
 
+static void addsettings(TOOLARGS &args) {
+    const bool js = target() == TARGETSYS_JS, canstrip = !js && target() != TARGETSYS_DARWIN;
+    if( drv.staticlink ) args.options(" -Bstatic");
+    if( !drv.map.empty() ) args.options(" -Map ").plainname(drv.map);
+    if( drv.strip && canstrip && !COREOPTIONGET(OPT_DEBUG_INFO) && !COREOPTIONGET(OPT_PROFILE) ) args.options(" -s");
+    for( const STRSETENTRY &folder : drv.finallibrarypaths.entries ) args.options(js ? " -L" : " -L ").name(folder.text);
+}
+
 static void addstartobjects(TOOLARGS &args) {
     const bool profile = COREOPTIONGET(OPT_PROFILE), pic = COREOPTIONGET(OPT_PIC);
     const bool openbsd = target() == TARGETSYS_OPENBSD, netbsd = target() == TARGETSYS_NETBSD;
@@ -458,26 +466,12 @@ bool DRVLINK() {
     addoutputkind(args);
     addscript(args);
     addlayout(args);
-    if( drv.staticlink ) args.options(" -Bstatic");
-    if( !drv.map.empty() ) args.options(" -Map ").plainname(drv.map);
-    if( drv.strip && !COREOPTIONGET(OPT_DEBUG_INFO) && !COREOPTIONGET(OPT_PROFILE) && system != TARGETSYS_DARWIN && system != TARGETSYS_JS )
-        args.options(" -s");
-    for( const STRSETENTRY &folder : drv.finallibrarypaths.entries )
-        args.options(system == TARGETSYS_JS ? " -L" : " -L ").name(folder.text);
+    addsettings(args);
     addstartobjects(args);
     addinputs(args);
     addendobjects(args);
     if( system == TARGETSYS_DARWIN ) args.options(" -macosx_version_min 10.4");
-    switch( CORECPUFAMILY() ) {
-    case FAMILY_X86_64:
-    case FAMILY_AARCH64:
-    case FAMILY_POWERPC64:
-    case FAMILY_POWERPC64LE:
-        if( targetunix() ) args.options(" --eh-frame-hdr");
-        break;
-    default:
-        break;
-    }
+    if( targetunix() && CORETARGET64BIT() ) args.options(" --eh-frame-hdr");
     args.options(" ").options(drv.linkoptions);
     if( system == TARGETSYS_DOS && !writeldoptions(args) ) return false;
 

@@ -20,6 +20,16 @@
 #include <fstream>
 #include <optional>
 
+enum OBJINFOITEM {
+    OBJINFO_NONE = -1,  // no further item
+    OBJINFO_LIB,        // link this library
+    OBJINFO_LIBPATH,    // search this folder
+    OBJINFO_MT,         // the multithreaded runtime is needed
+    OBJINFO_GFX,        // the graphics library is needed
+    OBJINFO_LANG,       // the module's dialect
+    OBJINFO_ITEMCOUNT
+};
+
 static constexpr std::string_view words[] = {
     "-l",     // OBJINFO_LIB
     "-p",     // OBJINFO_LIBPATH
@@ -194,9 +204,26 @@ static constexpr SEGMENTLAYOUT segments[] = {
     { 25, 64, 72, 80, 40, 8, 48 },
 };
 
+// False when the object is damaged.
+static bool searchsegment(BYTES object, uint64_t command, const SEGMENTLAYOUT &segment, BYTES &found) {
+    constexpr unsigned NAME_SIZE = 16;
+    uint64_t sections = object.number(command + segment.countfield, 4);
+    for( uint64_t i = 0; i < sections; i++ ) {
+        uint64_t section = command + segment.firstsection + i * segment.sectionsize;
+        if( !object.holds(section, segment.sectionsize) ) return false;
+        if( object.text(section, NAME_SIZE) != MACHO_SECTION_NAME ) continue;
+        uint64_t size   = object.number(section + segment.datasize, segment.datasizewidth);
+        uint64_t offset = object.number(section + segment.dataoffset, 4);
+        if( !object.holds(offset, size) ) return false;
+        found = object.part(offset, size);
+        return true;
+    }
+    return true;
+}
+
 static BYTES findmacho(BYTES object) {
-    constexpr unsigned HEADER_SIZE = 28, MAGIC_32 = 0xFEEDFACE, MAGIC_64 = 0xFEEDFACF, NAME_SIZE = 16;
-    constexpr unsigned TYPE_OBJECT = 1, COMMAND_SIZE = 8;
+    constexpr unsigned HEADER_SIZE = 28, MAGIC_32 = 0xFEEDFACE, MAGIC_64 = 0xFEEDFACF,
+                       TYPE_OBJECT = 1, COMMAND_SIZE = 8;
 
     uint64_t magic = object.number(0, 4), cpu = object.number(4, 4);
     if( !object.holds(0, HEADER_SIZE) || (magic != MAGIC_32 && magic != MAGIC_64) ) return {};
@@ -207,20 +234,8 @@ static BYTES findmacho(BYTES object) {
     uint64_t commands = object.number(16, 4);
     uint64_t command  = magic == MAGIC_64 ? HEADER_SIZE + 4 : HEADER_SIZE;
     for( uint64_t n = 0; n < commands && object.holds(command, COMMAND_SIZE); n++ ) {
-        for( const SEGMENTLAYOUT &segment : segments ) {
-            if( object.number(command, 4) != segment.kind ) continue;
-            uint64_t sections = object.number(command + segment.countfield, 4);
-            for( uint64_t i = 0; i < sections; i++ ) {
-                uint64_t section = command + segment.firstsection + i * segment.sectionsize;
-                if( !object.holds(section, segment.sectionsize) ) return found;
-                if( object.text(section, NAME_SIZE) != MACHO_SECTION_NAME ) continue;
-                uint64_t size   = object.number(section + segment.datasize, segment.datasizewidth);
-                uint64_t offset = object.number(section + segment.dataoffset, 4);
-                if( !object.holds(offset, size) ) return found;
-                found = object.part(offset, size);
-                break;
-            }
-        }
+        for( const SEGMENTLAYOUT &segment : segments )
+            if( object.number(command, 4) == segment.kind && !searchsegment(object, command, segment, found) ) return found;
         uint64_t size = object.number(command + 4, 4);
         if( size < COMMAND_SIZE ) break;  // it would be the same command for ever
         command += size;
@@ -281,11 +296,11 @@ struct OBJINFOREADER {
 };
 static OBJINFOREADER reader;
 
-const std::string &OBJINFOFILENAME() {
+static const std::string &OBJINFOFILENAME() {
     return reader.filename;
 }
 
-void OBJINFORELEASE() {
+static void OBJINFORELEASE() {
     reader = {};
 }
 
@@ -308,13 +323,15 @@ static void findsection(BYTES object) {
     reader.position  = reader.sectioned ? 1 : 0;
 }
 
-void OBJINFOREADFILE(std::string_view file) {
+// An object or an archive
+static void OBJINFOREADFILE(std::string_view file) {
     begin(file);
     const BYTES bytes{ reader.file };
     findsection(bytes.data.starts_with(ARCHIVE_MAGIC) ? findmember(bytes) : bytes);
 }
 
-void OBJINFOREADLIBBYNAME(std::string_view library, const STRSETTB &folders) {
+// Makes a file the one whose items OBJINFONEXTWORD answers.
+static void OBJINFOREADLIBBYNAME(std::string_view library, const STRSETTB &folders) {
     OBJINFORELEASE();
     for( const STRSETENTRY &folder : folders.entries ) {
         const std::string file = folder.text + HOSTSEPARATOR + "lib" + std::string(library) + ".a";
@@ -373,7 +390,8 @@ static OBJINFOITEM nextsectioned(std::string &argument) {
     return OBJINFO_NONE;
 }
 
-OBJINFOITEM OBJINFONEXTWORD(std::string &argument) {
+// The next item; its library, folder or dialect goes into the argument.
+static OBJINFOITEM OBJINFONEXTWORD(std::string &argument) {
     argument.clear();
     if( reader.position >= reader.payload.size() ) return OBJINFO_NONE;
     return reader.sectioned ? nextsectioned(argument) : nextplain(argument);

@@ -7,36 +7,13 @@
 // missing has nothing to say.
 #pragma once
 
-#include <string>
 #include <string_view>
-
-#include "hash.h"
-
-enum OBJINFOITEM {
-    OBJINFO_NONE = -1,  // no further item
-    OBJINFO_LIB,        // link this library
-    OBJINFO_LIBPATH,    // search this folder
-    OBJINFO_MT,         // the multithreaded runtime is needed
-    OBJINFO_GFX,        // the graphics library is needed
-    OBJINFO_LANG,       // the module's dialect
-    OBJINFO_ITEMCOUNT
-};
 
 // The archive member that holds a static library's information.
 inline constexpr std::string_view OBJINFO_MEMBER = "__zq_ct.inf";
 
 // Writes the requests of the module just compiled into its object.
 void COREOBJINFOWRITE();
-
-// Makes a file the one whose items OBJINFONEXTWORD answers.
-void OBJINFOREADFILE(std::string_view file);  // an object or an archive
-void OBJINFOREADLIBBYNAME(std::string_view library, const STRSETTB &folders);
-
-// The next item; its library, folder or dialect goes into the argument.
-OBJINFOITEM OBJINFONEXTWORD(std::string &argument);
-
-const std::string &OBJINFOFILENAME();
-void               OBJINFORELEASE();
 
 // Reads every object and library that takes part in the link, and adds what they ask for to it.
 void DRVOBJINFOREADALL();

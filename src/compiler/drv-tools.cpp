@@ -137,6 +137,9 @@ void DRVLIBFILEADD(std::string_view file, bool fromsource) {
     if( !repeatedinput(file, fromsource) ) drv.libraryfiles.emplace_back(file);
 }
 
+// Names the object of an input: as a waiting -o says, else by `base` and the extension.
+static void DRVSETOBJNAME(DRVSRCNODE &node, std::string_view file, std::string_view base, std::string_view extension);
+
 void DRVADDSOURCE(std::string_view file, bool fromsource) {
     if( !repeatedinput(file, fromsource) ) DRVSETOBJNAME(drv.modules.emplace_back(), file, PATHSTRIPEXT(file), ".o");
 }
@@ -154,7 +157,7 @@ bool DRVADDICON(std::string_view file, bool fromsource) {
     return true;
 }
 
-void DRVSETOBJNAME(DRVSRCNODE &node, std::string_view file, std::string_view base, std::string_view extension) {
+static void DRVSETOBJNAME(DRVSRCNODE &node, std::string_view file, std::string_view base, std::string_view extension) {
     node.source       = file;
     node.explicitname = !drv.pendingout.empty();
     if( !node.explicitname ) drv.lastnode = &node;

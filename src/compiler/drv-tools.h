@@ -51,8 +51,6 @@ void DRVADDSOURCE(std::string_view file, bool fromsource);
 void DRVADDRESOURCE(std::string_view file, bool fromsource);
 bool DRVADDICON(std::string_view file, bool fromsource);  // false for a second icon
 
-// Names the object of an input: as a waiting -o says, else by `base` and the extension.
-void DRVSETOBJNAME(DRVSRCNODE &node, std::string_view file, std::string_view base, std::string_view extension);
 void DRVCHECKPENDINGOUT();
 [[noreturn]] void DRVBADOPTION(std::string_view argument, bool fromsource);
 

@@ -21,7 +21,7 @@ CGENCTX cgen;
 
 // ---- sections and lines
 
-void CGENPUSHSECTION() {
+static void CGENPUSHSECTION() {
     const int indent = cgen.cursection >= 0 ? cgen.sections[size_t(cgen.cursection)].indent : 0;
     cgen.cursection++;
     if( size_t(cgen.cursection) == cgen.sections.size() ) cgen.sections.emplace_back();
@@ -43,7 +43,7 @@ static std::string &finishedblock(size_t bytes) {
     return block;
 }
 
-void CGENPOPSECTION() {
+static void CGENPOPSECTION() {
     cgen.sections[size_t(cgen.cursection) - 1].text += cgen.sections[size_t(cgen.cursection)].text;
     cgen.cursection--;
 }
@@ -71,9 +71,9 @@ static CGENSECTION &cursection() { return cgen.sections[size_t(cgen.cursection)]
 
 void CGENINDENT() { cursection().indent++; }
 void CGENOUTDENT() { cursection().indent--; }
-bool CGENINBODY() { return cgen.cursection > CSECTION_PROCS; }
+static bool CGENINBODY() { return cgen.cursection > CSECTION_PROCS; }
 
-void CGENAPPENDLINE(std::string_view text) {
+static void CGENAPPENDLINE(std::string_view text) {
     CGENSECTION &section = cursection();
     section.text.append(size_t(section.indent), '\t').append(text).append("\r\n");
 }
@@ -84,7 +84,7 @@ void CGENWRITELINE(std::string_view text, bool nomarker) {
     CGENAPPENDLINE(text);
 }
 
-void CGENSETLINEFILE(std::string_view path) { cgen.linefile = TXTSUBSTALL(path, "\\", "\\\\"); }
+static void CGENSETLINEFILE(std::string_view path) { cgen.linefile = TXTSUBSTALL(path, "\\", "\\\\"); }
 
 static void plain(std::string_view text) { CGENWRITELINE(text, true); }
 static void statement(std::string_view text) { CGENWRITELINE(text); }

@@ -85,16 +85,11 @@ extern CGENCTX cgen;
 
 // ---- sections and lines (ir-c.cpp)
 
-void CGENPUSHSECTION();
-void CGENPOPSECTION();
 int  CGENSETSECTION(int index);  // gives the one before
 void CGENRESTORESECTION(int index);
 void CGENINDENT();
 void CGENOUTDENT();
-bool CGENINBODY();
-void CGENAPPENDLINE(std::string_view text);
 void CGENWRITELINE(std::string_view text, bool nomarker = false);  // a statement can carry a #line
-void CGENSETLINEFILE(std::string_view path);
 
 // ---- types and declarations (ir-c-type.cpp)
 

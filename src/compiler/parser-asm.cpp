@@ -16,13 +16,11 @@
 #include "parser-name.h"
 #include "parser-number.h"
 #include "symb-const.h"
+#include "symb-name.h"
 #include "symb-proc.h"
-
-#include <unordered_set>
 
 static constexpr unsigned ASM_OPTIONS = LEXOPT_BLANKS | LEXOPT_VERBATIM;
 
-// Words of the assembler that never mean a name of the program.
 static constexpr std::string_view mnemonics[] = {
     "byte", "ptr", "offset", "aaa", "aad", "aam", "aas", "adc", "add", "addpd", "addps", "addsd", "addss", "and",
     "andpd", "andps", "andnpd", "andnps", "arpl", "bound", "bsf", "bsr", "bswap", "bt", "btc", "btr", "bts", "call",
@@ -73,42 +71,19 @@ static constexpr std::string_view mnemonics[] = {
     "prefetch", "prefetchw", "pfnacc", "pfpnacc", "pswapd", "pmulhuw",
 };
 
-// Registers and operand sizes; on x86 targets no global may be called like one of them.
-static constexpr std::string_view registers[] = {
-    "dl", "di", "si", "cl", "bl", "al", "bp", "sp", "dx", "cx", "bx", "ax", "edx", "edi", "esi", "ecx", "ebx",
-    "eax", "ebp", "esp", "st", "cs", "ds", "es", "fs", "gs", "ss", "mm0", "mm1", "mm2", "mm3", "mm4", "mm5", "mm6",
-    "mm7", "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11",
-    "xmm12", "xmm13", "xmm14", "xmm15", "word", "dword", "qword", "fword", "mmword", "oword", "r8", "r9", "r10",
-    "r11", "r12", "r13", "r14", "r15", "r8w", "r9w", "r10w", "r11w", "r12w", "r13w", "r14w", "r15w", "rax", "rbp",
-    "rbx", "rcx", "rdi", "rdx", "rsi", "rsp", "tbyte", "xmmword", "ymmword", "zmmword", "ah", "axl", "bh", "bpl",
-    "bxl", "ch", "cxl", "dh", "dil", "dr0", "dr1", "dr2", "dr3", "dr4", "dr5", "dr6", "dr7", "dxl", "eip", "eq",
-    "ge", "gt", "le", "lt", "ne", "r8b", "r9b", "r10b", "r11b", "r12b", "r13b", "r14b", "r15b", "r8d", "r9d",
-    "r10d", "r11d", "r12d", "r13d", "r14d", "r15d", "rip", "sil", "spl", "ymm0", "ymm1", "ymm2", "ymm3", "ymm4",
-    "ymm5", "ymm6", "ymm7", "ymm8", "ymm9", "ymm10", "ymm11", "ymm12", "ymm13", "ymm14", "ymm15", "zmm0", "zmm1",
-    "zmm2", "zmm3", "zmm4", "zmm5", "zmm6", "zmm7", "zmm8", "zmm9", "zmm10", "zmm11", "zmm12", "zmm13", "zmm14",
-    "zmm15", "zmm16", "zmm17", "zmm18", "zmm19", "zmm20", "zmm21", "zmm22", "zmm23", "zmm24", "zmm25", "zmm26",
-    "zmm27", "zmm28", "zmm29", "zmm30", "zmm31",
-};
-
 // ---- reserved words
 
-using WORDSET = std::unordered_set<std::string>;
-
-static WORDSET asmwords, reservednames;
-
-template<size_t count>
-static void addwords(WORDSET &words, const std::string_view (&table)[count]) {
-    for( std::string_view word : table ) words.emplace(word);
-}
+static WORDSET asmwords;       // never mean a name of the program in inline assembly
+static WORDSET reservednames;  // no global should have one
 
 static void fillasmwords() {
     if( !asmwords.empty() ) return;
-    addwords(asmwords, mnemonics);
-    addwords(asmwords, registers);
+    for( std::string_view word : mnemonics ) asmwords.emplace(word);
+    SYMBADDREGISTERS(asmwords);
 }
 
 void HASMSETUP() {
-    if( CORETARGETX86() ) addwords(reservednames, registers);
+    if( CORETARGETX86() ) SYMBADDREGISTERS(reservednames);
 }
 
 void HASMSHUTDOWN() {

@@ -1,7 +1,6 @@
 // Built-in statements and functions by keyword.
 //
-// Some keywords serve two parsers: LINE, VIEW, PUT and GET are offered to the console and files first,
-// then to graphics.
+// LINE and VIEW serve two parsers: they are offered to the console first, then to graphics.
 
 #include "parser-builtin.h"
 
@@ -15,63 +14,53 @@
 #include "parser-decl.h"
 #include "parser-expr.h"
 #include "parser-file.h"
-#include "parser-input.h"
 #include "parser-gfx.h"
+#include "parser-input.h"
 #include "parser-jump.h"
 #include "parser-memory.h"
+#include "parser-number.h"
+#include "parser-print.h"
+#include "parser-string.h"
 #include "parser-thread.h"
 #include "parser-variadic.h"
-#include "parser-print.h"
-#include "parser-number.h"
-#include "parser-string.h"
 #include "symb-keyword.h"
 
 // ---- statements
 
-static bool isfilestmt(int token) {
-    switch( token ) {
-    case KW_OPEN: case KW_CLOSE: case KW_SEEK: case KW_LOCK: case KW_UNLOCK: case KW_NAME: return true;
-    case KW_PUT: case KW_GET: return LEXAHEADID() == '#';
-    default:                  return false;
-    }
-}
+using STMTPARSER = bool (*)(int token);
 
-static bool dispatchstmt(int token) {
-    if( isfilestmt(token) ) return CFILESTATEMENT(token);
-    switch( token ) {
-    case '?': case KW_PRINT: case KW_LPRINT:           return CPRINTSTATEMENT(token);
-    case KW_WRITE:                                     return CWRITESTATEMENT();
-    case KW_INPUT:                                     return CINPUTSTATEMENT();
-    case KW_LINE:                                      return CLINEINPUTSTATEMENT();
-    case KW_VIEW:                                      return CVIEWPRINTSTATEMENT(false) != nullptr;
-    case KW_WIDTH:                                     return CWIDTHSTATEMENT(false) != nullptr;
-    case KW_COLOR:                                     return CCOLORSTATEMENT(false) != nullptr;
-    case KW_MID:                                       return CMIDSTATEMENT();
-    case KW_LSET: case KW_RSET:                        return CLRSETSTATEMENT(token);
-    case KW_RESTORE: case KW_READ: case KW_DATA:       return CDATASTATEMENT(token);
-    case KW_GOTO: case KW_GOSUB: case KW_RETURN: case KW_RESUME: return CJUMPSTATEMENT(token);
-    case KW_ON:                                        return CONSTATEMENT();
-    case KW_ERROR:                                     return CERRORSTATEMENT();
-    case KW_ERR:                                       return CERRASSIGNSTATEMENT();
-    case KW_ERASE:                                     return CERASESTATEMENT();
-    case KW_SWAP:                                      return CSWAPSTATEMENT();
-    case KW_POKE:                                      return CPOKESTATEMENT();
-    case KW_CVA_START: case KW_CVA_END: case KW_CVA_COPY: return CVALISTSTATEMENT(token);
-    default:                                           return false;
-    }
-}
+// Of parsers that know their keyword, and of those that serve a function of the same name too
+template<bool (*parse)()>
+static bool byitself(int) { return parse(); }
+template<ASTNODEREC *(*parse)(bool isfunction)>
+static bool asstatement(int) { return parse(false) != nullptr; }
 
-static bool isstmt(int token) {
+// Null for a keyword that begins no statement.
+static STMTPARSER parserof(int token) {
     switch( token ) {
-    case '?': case KW_PRINT: case KW_LPRINT: case KW_WRITE: case KW_INPUT: case KW_LINE: case KW_OPEN: case KW_CLOSE:
-    case KW_SEEK: case KW_PUT: case KW_GET: case KW_LOCK: case KW_NAME: case KW_UNLOCK: case KW_VIEW: case KW_WIDTH:
-    case KW_COLOR: case KW_MID: case KW_LSET: case KW_RSET: case KW_RESTORE: case KW_READ: case KW_DATA: case KW_GOTO:
-    case KW_GOSUB: case KW_RETURN: case KW_RESUME: case KW_ON: case KW_ERROR: case KW_ERR: case KW_ERASE: case KW_SWAP:
-    case KW_POKE: case KW_CVA_START: case KW_CVA_END: case KW_CVA_COPY: case KW_PSET: case KW_PRESET: case KW_CIRCLE:
-    case KW_PAINT: case KW_DRAW: case KW_WINDOW: case KW_PALETTE: case KW_SCREEN: case KW_SCREENQB:
-        return true;
-    default:
-        return false;
+    case '?': case KW_PRINT: case KW_LPRINT:                     return CPRINTSTATEMENT;
+    case KW_WRITE:                                               return byitself<CWRITESTATEMENT>;
+    case KW_INPUT:                                               return byitself<CINPUTSTATEMENT>;
+    case KW_LINE:                                                return byitself<CLINEINPUTSTATEMENT>;
+    case KW_VIEW:                                                return asstatement<CVIEWPRINTSTATEMENT>;
+    case KW_WIDTH:                                               return asstatement<CWIDTHSTATEMENT>;
+    case KW_COLOR:                                               return asstatement<CCOLORSTATEMENT>;
+    case KW_OPEN: case KW_CLOSE: case KW_SEEK: case KW_LOCK: case KW_UNLOCK: case KW_NAME: return CFILESTATEMENT;
+    case KW_PUT: case KW_GET:                                    return LEXAHEADID() == '#' ? CFILESTATEMENT : CGRAPHICSSTATEMENT;
+    case KW_MID:                                                 return byitself<CMIDSTATEMENT>;
+    case KW_LSET: case KW_RSET:                                  return CLRSETSTATEMENT;
+    case KW_RESTORE: case KW_READ: case KW_DATA:                 return CDATASTATEMENT;
+    case KW_GOTO: case KW_GOSUB: case KW_RETURN: case KW_RESUME: return CJUMPSTATEMENT;
+    case KW_ON:                                                  return byitself<CONSTATEMENT>;
+    case KW_ERROR:                                               return byitself<CERRORSTATEMENT>;
+    case KW_ERR:                                                 return byitself<CERRASSIGNSTATEMENT>;
+    case KW_ERASE:                                               return byitself<CERASESTATEMENT>;
+    case KW_SWAP:                                                return byitself<CSWAPSTATEMENT>;
+    case KW_POKE:                                                return byitself<CPOKESTATEMENT>;
+    case KW_CVA_START: case KW_CVA_END: case KW_CVA_COPY:        return CVALISTSTATEMENT;
+    case KW_PSET: case KW_PRESET: case KW_CIRCLE: case KW_PAINT: case KW_DRAW: case KW_WINDOW: case KW_PALETTE:
+    case KW_SCREEN: case KW_SCREENQB:                            return CGRAPHICSSTATEMENT;
+    default:                                                     return nullptr;
     }
 }
 
@@ -86,14 +75,15 @@ static bool currentkeyword(int &token) {
 bool CBUILTINSTMT(int token) {
     if( token == TK_NONE && !currentkeyword(token) ) return false;
     if( token == KW_REM ) return COREOPTIONGET(OPT_LANG) == LANGID_QB && CREMARK();
-    if( !isstmt(token) ) return false;
+    const STMTPARSER parse = parserof(token);
+    if( !parse ) return false;
     if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
         HSKIPSTMT();
         return true;
     }
 
     const unsigned start = lex->advances;
-    if( dispatchstmt(token) || (lex->advances == start && CGRAPHICSSTATEMENT(token)) ) return true;
+    if( parse(token) || (lex->advances == start && CGRAPHICSSTATEMENT(token)) ) return true;
     if( lex->advances == start ) return false;
     ERRPOSTTOKEN(ERR_SYNTAX_ERROR);  // dropped when the parser has said more
     HSKIPSTMT();

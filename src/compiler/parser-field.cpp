@@ -13,7 +13,7 @@
 #include "parser-name.h"
 #include "parser-type.h"
 #include "parser-udt.h"
-#include "parser-var.h"
+#include "parser-bounds.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-struct.h"

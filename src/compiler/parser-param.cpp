@@ -13,7 +13,7 @@
 #include "parser-assign.h"
 #include "parser-init.h"
 #include "parser-type.h"
-#include "parser-var.h"
+#include "parser-bounds.h"
 #include "symb-proc.h"
 
 static constexpr int MAX_NESTING      = 8;   // of procedure pointers in parameter lists

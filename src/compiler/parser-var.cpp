@@ -25,12 +25,13 @@
 #include "parser-asm.h"
 #include "parser-assign.h"
 #include "parser-block.h"
+#include "parser-bounds.h"
 #include "parser-expr-variable.h"
 #include "parser-expr.h"
 #include "parser-header.h"
-#include "parser-init.h"
 #include "parser-name.h"
 #include "parser-type.h"
+#include "parser-var-init.h"
 #include "rtl-array.h"
 #include "rtl-system.h"
 #include "symb-keyword.h"
@@ -49,87 +50,6 @@ bool HMODULELEVELONLY() {
     if( parser.scope == 0 ) return true;
     ERRPOSTTOKEN(HINMODULECODE() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
     return false;
-}
-
-// ---- bounds
-
-static bool HISELLIPSIS() {
-    if( LEXTOKENID() != '.' || LEXAHEADID(1) != '.' || LEXAHEADID(2) != '.' ) return false;
-    int last = LEXAHEADID(3);
-    if( last != ')' && last != ',' && last != KW_TO ) return false;
-    for( int i = 0; i < 3; i++ ) LEXADVANCE();
-    return true;
-}
-
-static ASTNODEREC *arraybase() { return ASTCREATECONSTINT(env.arraybase); }
-
-static ASTNODEREC *boundexpr(const ASTNODEREC *fallback) {
-    ASTNODEREC *expr = CEXPRMAIN(), *conv = nullptr;
-    if( expr ) {
-        conv = ASTCREATECONV(DT_INTEGER, nullptr, expr);
-        if( conv ) return conv;
-        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
-    } else {
-        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
-        if( LEXTOKENID() != KW_TO ) HSKIPTOTOKEN(',');
-    }
-    return fallback ? ASTCOPYTREE(fallback) : arraybase();
-}
-
-// upper, lower TO upper; "..." leaves the upper bound to the initialiser.
-static BOUNDEXPR parsebounds() {
-    ASTNODEREC *first = HISELLIPSIS() ? nullptr : boundexpr(nullptr);
-    if( !LEXACCEPTTOKEN(KW_TO) ) return { arraybase(), first };
-    if( !first ) {
-        ERRPOSTTOKEN(ERR_ELLIPSIS_AS_LOWER_BOUND);
-        first = ASTCREATECONSTINT(0);
-    }
-    return { first, HISELLIPSIS() ? nullptr : boundexpr(first) };
-}
-
-void HARRAYDIMS(int &dimensions, bool &hasbounds, BOUNDTABLE &bounds) {
-    dimensions = 0;
-    hasbounds = true;
-    do {
-        if( dimensions == MAXDIMS ) {
-            ERRPOSTTOKEN(ERR_TOO_MANY_ARRAY_DIMENSIONS);
-            return HSKIPTOTOKEN(')');
-        }
-        if( (dimensions == 0 || !hasbounds) && LEXACCEPTTOKEN(KW_ANY) ) hasbounds = false;
-        else if( hasbounds ) bounds.dim[dimensions] = parsebounds();
-        else ERRPOSTTOKEN(ERR_EXPECTED_ANY);
-        dimensions++;
-    } while( HACCEPTCOMMA() );
-}
-
-static bool isconstant(int dimensions, const BOUNDTABLE &bounds) {
-    for( int i = 0; i < dimensions; i++ ) {
-        const BOUNDEXPR &dim = bounds.dim[i];
-        if( dim.lower->kind != NODE_CONST || (dim.upper && dim.upper->kind != NODE_CONST) ) return false;
-    }
-    return true;
-}
-
-void HARRAYBOUNDSEVAL(unsigned &attribs, int dimensions, BOUNDTABLE &bounds, ARRAYDIM *dimtb) {
-    if( !isconstant(dimensions, bounds) ) attribs |= ATTR_DYNAMIC;
-    if( attribs & ATTR_DYNAMIC ) return;
-    for( int i = 0; i < dimensions; i++ ) {
-        BOUNDEXPR &dim = bounds.dim[i];
-        dimtb[i].lower = ASTCONSTCONVERTVALUE(dim.lower, DT_INTEGER).i;
-        dimtb[i].upper = dim.upper ? ASTCONSTCONVERTVALUE(dim.upper, DT_INTEGER).i : DIM_UNKNOWN;
-        if( dim.upper && (dimtb[i].upper < dimtb[i].lower || dimtb[i].upper == DIM_UNKNOWN) ) {
-            ERRPOSTTOKEN(ERR_INVALID_ARRAY_SUBSCRIPT);
-            dimtb[i] = { 0, 0 };
-        }
-    }
-}
-
-void HARRAYNOELLIPSIS(int dimensions, BOUNDTABLE &bounds, ERRMSGNUM error) {
-    for( int i = 0; i < dimensions; i++ ) {
-        if( bounds.dim[i].upper ) continue;
-        ERRPOSTTOKEN(error);
-        bounds.dim[i].upper = ASTCREATECONSTINT(0);
-    }
 }
 
 // ---- one declarator
@@ -436,112 +356,6 @@ static void declaresymbol(DECLARATOR &decl, TOKENID keyword) {
     decl.isdeclared = decl.sym && (decl.sym->kind == SYMB_FIELD || (decl.sym->stats & STAT_DECLARED));
 }
 
-// ---- initialisers
-
-static void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *&ini) {
-    if( !ini || !(sym->attrib & (ATTR_SHARED | ATTR_STATIC)) ) return;
-    const bool isreference = sym->attrib & ATTR_REF;
-    unsigned excused = ATTR_TEMP | ATTR_DESCRIPTOR;
-    if( !(sym->attrib & ATTR_SHARED) ) excused |= ATTR_STATIC;
-
-    ERRMSGNUM error = ERR_NONE;
-    if( DTYPEPLAIN(sym->type) == DT_STRING && !isreference ) error = ERR_VAR_LEN_STRINGS_CANNOT_BE_INITIALIZED;
-    else if( !ASTTYPEINIALLCONSTANT(ini) && (isreference || !SYMBHASCTOR(sym)) ) error = ERR_EXPECTED_CONSTANT;
-    else if( ASTTREEREFSLOCALVAR(ini, excused) ) error = ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED;
-    if( !error ) return;
-    ERRPOSTTOKEN(error, error == ERR_VAR_LEN_STRINGS_CANNOT_BE_INITIALIZED);
-    ASTTYPEINIDELETE(ini);
-    ini = nullptr;
-}
-
-static ASTNODEREC *nullreference(DTYPE type, SYMBOLREC *subtype) {
-    return ASTCREATEDEREF(ASTCREATECONV(DTYPEADDPTR(type), subtype, ASTCREATECONSTINT(0), CONV_DONTCHKPTR), type, subtype);
-}
-
-// A reference to a reference refers to the same variable.
-static ASTNODEREC *referredvar(const ASTNODEREC *expr) {
-    const ASTNODEREC *var = expr->kind == NODE_DEREF && expr->left && expr->left->kind == NODE_VAR ? expr->left : nullptr;
-    if( !var || !(var->sym->attrib & ATTR_REF) || var->sym->kind != SYMB_VAR || !var->sym->var.initree ) return nullptr;
-    const ASTNODEREC *ini = var->sym->var.initree, *entry = ini->kind == NODE_TYPEINI ? ini->left : nullptr;
-    if( !entry || entry->kind != NODE_TYPEINI_ASSIGN || entry->left->kind != NODE_OFFSET ) return nullptr;
-    const ASTNODEREC *target = entry->left->left;
-    return target->kind == NODE_VAR && target->type == expr->type ? ASTCOPYTREE(target) : nullptr;
-}
-
-static ASTNODEREC *HREFINITIALIZER(SYMBOLREC *sym, ASTNODEREC *&expr) {
-    if( !ASTEXPRFITSTYPE(sym->type, sym->subtype, expr) || expr->kind == NODE_CALL || !ASTDENOTESMEMORY(expr) ) {
-        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-        ASTFREETREE(expr);
-        expr = nullreference(sym->type, sym->subtype);
-    }
-    if( ASTNODEREC *target = referredvar(expr) ) {
-        ASTFREETREE(expr);
-        expr = target;
-    }
-    DTYPE pointer = DTYPEADDPTR(sym->type);
-    ASTNODEREC *ini = ASTOPENTYPEINI(pointer, sym->subtype, sym->attrib & ATTR_LOCAL);
-    ASTTYPEINIPUTASSIGN(ini, ASTCREATEADDROF(expr), sym, pointer, sym->subtype);
-    ASTCLOSETYPEINI(ini, true);
-    HSTATICINITCHECK(sym, ini);
-    return ini;
-}
-
-// = ANY: the variable keeps whatever its memory holds.
-static void anyinitializer(SYMBOLREC *sym) {
-    if( SYMBARRAYHASUNKNOWNBOUNDS(sym) ) return ERRPOSTTOKEN(ERR_ANY_INITIALIZER_WITH_ELLIPSIS_BOUND);
-    if( DTYPEPLAIN(sym->type) == DT_STRING ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-    else sym->stats |= STAT_DONTINIT;
-    if( DTYPEISCONST(sym->type) ) return ERRPOSTTOKEN(ERR_EXPECTED_INITIALIZER);
-    LEXADVANCE();
-}
-
-static ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared) {
-    if( (sym && (sym->attrib & (ATTR_EXTERN | ATTR_COMMON))) || isdeclared ) {
-        ERRPOSTTOKEN(ERR_EXTERN_OR_COMMON_CANNOT_BE_INITIALIZED);
-        HSKIPSTMT();
-        return nullptr;
-    }
-    if( !CORELANGHAS(LANG_INITIALISER) ) {
-        ERRPOSTLANGONLY(LANG_INITIALISER);
-        HSKIPSTMT();
-        return nullptr;
-    }
-    LEXADVANCE();
-    if( !sym ) {
-        HSKIPTOTOKEN(',');
-        return nullptr;
-    }
-    if( sym->attrib & ATTR_REF ) {
-        ASTNODEREC *expr = CVARORDEREF(VARORDEREF_INSIDEEXPR);
-        if( expr ) return HREFINITIALIZER(sym, expr);
-        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-        HSKIPSTMT();
-        return nullptr;
-    }
-    if( LEXTOKENID() == KW_ANY ) {
-        anyinitializer(sym);
-        return nullptr;
-    }
-    ASTNODEREC *ini = CVARINITVALUE(sym, INITOPT_ISDECL);
-    HSTATICINITCHECK(sym, ini);
-    return ini;
-}
-
-static ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor) {
-    if( !sym || (sym->attrib & ATTR_EXTERN) ) return nullptr;
-    if( DTYPEISCONST(sym->type) ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_INITIALIZER);
-        return nullptr;
-    }
-    if( !hasdefctor ) {
-        if( SYMBHASCTOR(sym) ) ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
-        return nullptr;
-    }
-    if( isdeclared || (sym->attrib & (ATTR_DYNAMIC | ATTR_COMMON)) ) return nullptr;
-    if( !SYMBCHECKACCESS(SYMBSTRUCTDEFAULTCTOR(sym->subtype)) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
-    return ASTARRAYCTORLISTINI(sym);
-}
-
 // ---- trees
 
 static ASTNODEREC *link(ASTNODEREC *left, ASTNODEREC *right) { return ASTCREATELINK(left, right, LINK_NONE); }
@@ -749,7 +563,7 @@ static ASTNODEREC *parseautovalue(DECLARATOR &decl) {
     if( !expr ) {
         ERRPOSTTOKEN(ERR_EXPECTED_INITIALIZER);
         skipline();
-        expr = isreference ? nullreference(DT_INTEGER, nullptr) : ASTCREATECONSTINT(0);
+        expr = isreference ? HNULLREFERENCE(DT_INTEGER, nullptr) : ASTCREATECONSTINT(0);
     }
     decl.spec.type = expr->type & ~DT_CONST;
     decl.spec.subtype = expr->subtype;

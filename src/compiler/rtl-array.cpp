@@ -5,21 +5,20 @@
 #include "ast-build.h"
 #include "ast-const.h"
 #include "ast-conv.h"
-#include "parser-var.h"
 #include "rtl-error.h"
 #include "symb-member.h"
 
 // ---- the procedures that construct and destroy elements
 
-ASTNODEREC *RTLPROCADDRORZERO(SYMBOLREC *proc) { return proc ? ASTADDROFSYM(proc) : ASTCREATECONSTINT(0); }
+static ASTNODEREC *RTLPROCADDRORZERO(SYMBOLREC *proc) { return proc ? ASTADDROFSYM(proc) : ASTCREATECONSTINT(0); }
 
-void RTLGETCTORDTOR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *&ctor, SYMBOLREC *&dtor) {
+static void RTLGETCTORDTOR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *&ctor, SYMBOLREC *&dtor) {
     const bool isobject = DTYPEPLAIN(type) == DT_STRUCT;
     ctor = isobject ? SYMBSTRUCTDEFAULTCTOR(subtype) : nullptr;
     dtor = isobject ? SYMBSTRUCTDTOR(subtype) : nullptr;
 }
 
-void RTLCHECKARRAYCTOR(SYMBOLREC *ctor, bool checkaccess, bool iserase) {
+static void RTLCHECKARRAYCTOR(SYMBOLREC *ctor, bool checkaccess, bool iserase) {
     if( !ctor ) return;
     if( checkaccess && !SYMBCHECKACCESS(ctor) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
     if( ctor->proc.conv != CALLCONV_CDECL )
@@ -28,7 +27,7 @@ void RTLCHECKARRAYCTOR(SYMBOLREC *ctor, bool checkaccess, bool iserase) {
         ERRPOSTTOKEN(iserase ? ERR_ERASE_ON_UDT_WITH_NON_PARAMETERLESS_CONSTRUCTOR : ERR_REDIM_ON_UDT_WITH_NON_PARAMETERLESS_CONSTRUCTOR);
 }
 
-void RTLCHECKARRAYDTOR(SYMBOLREC *dtor, bool checkaccess, bool iserase) {
+static void RTLCHECKARRAYDTOR(SYMBOLREC *dtor, bool checkaccess, bool iserase) {
     if( !dtor ) return;
     if( checkaccess && !SYMBCHECKACCESS(dtor) ) ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
     if( dtor->proc.conv != CALLCONV_CDECL )

@@ -7,7 +7,14 @@
 
 #include "rtl.h"
 
-struct BOUNDTABLE;
+// One dimension as written; no upper bound stands for an ellipsis.
+struct BOUNDEXPR {
+    ASTNODEREC *lower;
+    ASTNODEREC *upper;
+};
+struct BOUNDTABLE {
+    BOUNDEXPR dim[MAXDIMS];
+};
 
 // ---- arrays
 
@@ -19,11 +26,6 @@ ASTNODEREC *RTLCALLARRAYREDIM(ASTNODEREC *array, int dimensions, BOUNDTABLE &bou
 ASTNODEREC *RTLCALLARRAYREDIMTO(ASTNODEREC *target, ASTNODEREC *source, DTYPE type, SYMBOLREC *subtype);
 ASTNODEREC *RTLCALLARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool islower);
 ASTNODEREC *RTLCALLARRAYBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line, std::string_view module);
-
-ASTNODEREC *RTLPROCADDRORZERO(SYMBOLREC *proc);
-void        RTLGETCTORDTOR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *&ctor, SYMBOLREC *&dtor);
-void        RTLCHECKARRAYCTOR(SYMBOLREC *ctor, bool checkaccess, bool iserase);
-void        RTLCHECKARRAYDTOR(SYMBOLREC *dtor, bool checkaccess, bool iserase);
 
 // ---- memory
 

@@ -24,6 +24,8 @@ static ASTNODEREC *labeladdr(SYMBOLREC *label) {
     return label ? ASTCREATEADDROF(ASTCREATEVAR(label)) : ASTCREATECONSTINT(0, DT_UINTEGER);
 }
 
+static ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext);
+
 // resume:
 //   if routine(...) = 0 goto next
 //   goto *zq_ErrorThrowAt(line, module, resume, next)
@@ -43,7 +45,7 @@ ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call) {
     return ASTCREATELINK(tree, ASTCREATELABEL(next));
 }
 
-ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext) {
+static ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext) {
     if( !COREOPTIONGET(OPT_RESUME) ) resumenext = nullptr;
     return RTLCALL("zq_ErrorThrowAt", { LEXLINE(), ASTCREATESTRLIT(env.sourcepath), labeladdr(resume), labeladdr(resumenext) });
 }

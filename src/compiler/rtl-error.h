@@ -11,7 +11,6 @@
 
 // The tree to append in place of a call that returns an error number.
 ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call);
-ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext);
 void        RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module);  // the ERROR statement
 void        RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal);
 ASTNODEREC *RTLCALLERRORGETNUM();

@@ -19,6 +19,11 @@ static bool sametype(DTYPE a, DTYPE b) { return DTYPEPLAIN(a) == DTYPEPLAIN(b); 
 
 // ---- assignment
 
+static ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit);
+static ASTNODEREC *RTLCALLWSTRASSIGNFROMA(ASTNODEREC *target, ASTNODEREC *source, DTYPE sourcetype);
+static ASTNODEREC *RTLCALLWSTRCONCATWA(ASTNODEREC *left, ASTNODEREC *right, DTYPE righttype);
+static ASTNODEREC *RTLCALLWSTRCONCATAW(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right);
+
 ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit) {
     const DTYPE type = target->type;
     if( RTLISWIDE(source) ) return RTLCALLWSTRASSIGNTOA(target, type, source, isinit);
@@ -36,11 +41,11 @@ ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isini
     return RTLCALLWSTRASSIGNTOA(target, target->type, source, isinit);
 }
 
-ASTNODEREC *RTLCALLWSTRASSIGNFROMA(ASTNODEREC *target, ASTNODEREC *source, DTYPE sourcetype) {
+static ASTNODEREC *RTLCALLWSTRASSIGNFROMA(ASTNODEREC *target, ASTNODEREC *source, DTYPE sourcetype) {
     return RTLCALL("zq_WstrAssignFromA", { target, RTLSTRSIZEARG(target, DT_WSTRING), source, RTLSTRSIZEARG(source, sourcetype) });
 }
 
-ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit) {
+static ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit) {
     return RTLCALL(EITHER( isinit, "zq_WstrAssignToA_Init", "zq_WstrAssignToA" ),
                    { target, RTLSTRSIZEARG(target, targettype), source, RTLFIXEDARG(targettype) });
 }
@@ -83,11 +88,11 @@ ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *righ
     return RTLCALLWSTRCONCATAW(left, lefttype, right);
 }
 
-ASTNODEREC *RTLCALLWSTRCONCATWA(ASTNODEREC *left, ASTNODEREC *right, DTYPE righttype) {
+static ASTNODEREC *RTLCALLWSTRCONCATWA(ASTNODEREC *left, ASTNODEREC *right, DTYPE righttype) {
     return RTLCALL("zq_WstrConcatWA", { left, { right, righttype }, RTLSTRSIZEARG(right, righttype) });
 }
 
-ASTNODEREC *RTLCALLWSTRCONCATAW(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right) {
+static ASTNODEREC *RTLCALLWSTRCONCATAW(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right) {
     return RTLCALL("zq_WstrConcatAW", { { left, lefttype }, RTLSTRSIZEARG(left, lefttype), right });
 }
 
@@ -122,7 +127,7 @@ ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count) { return RTLCALL("zq_WstrAlloc",
 // ---- conversion between numbers and texts
 
 ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr) { return RTLCALL("zq_WstrToStr", { expr }); }
-ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr) { return RTLCALL("zq_StrToWstr", { expr }); }
+static ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr) { return RTLCALL("zq_StrToWstr", { expr }); }
 
 // The form in which literals are kept: it ends at the first zero, and ESC begins an escape sequence.
 template<class T>

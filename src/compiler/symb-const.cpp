@@ -106,7 +106,8 @@ SYMBOLREC *SYMBWSTRLITERALVAR(std::u16string_view text, int64_t length) {
     return var;
 }
 
-SYMBOLREC *HNUMLITERALVAR(std::string_view hex, DTYPE type) {
+// "0x3FC00000"
+static SYMBOLREC *HNUMLITERALVAR(std::string_view hex, DTYPE type) {
     std::string name = "{zqnc}";
     name += hex;
     if( SYMBOLREC *present = findliteral(name) ) return present;

@@ -71,7 +71,9 @@ static T member(const SYMBOLREC *udt, T UDTEXTREC::*field) {
 
 SYMBOLREC *SYMBSTRUCTCTORS(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::ctors); }
 SYMBOLREC *SYMBSTRUCTDEFAULTCTOR(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::defaultctor); }
-SYMBOLREC *SYMBSTRUCTCOPYCTOR(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::copyctor); }
+
+// The one that is not const
+static SYMBOLREC *SYMBSTRUCTCOPYCTOR(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::copyctor); }
 SYMBOLREC *SYMBSTRUCTDTOR(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::dtor1); }
 SYMBOLREC *SYMBSTRUCTDTOR0(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::dtor0); }
 int SYMBSTRUCTABSTRACTCOUNT(const SYMBOLREC *udt) { return member(udt, &UDTEXTREC::abstracts); }
@@ -86,7 +88,7 @@ bool SYMBSTRUCTPLAINCOPY(const SYMBOLREC *udt) {
 
 // ---- registering
 
-bool SYMBLASTPARAMISUDTREF(const SYMBOLREC *proc, DTYPE type, const SYMBOLREC *udt) {
+static bool SYMBLASTPARAMISUDTREF(const SYMBOLREC *proc, DTYPE type, const SYMBOLREC *udt) {
     const SYMBOLREC *param = proc->proc.params.tail;
     if( !param || param->param.mode != PARAMMODE_BYREF ) return false;
     if( param->type == type && param->subtype == udt ) return true;

@@ -44,7 +44,6 @@ void SYMBRTTIEND();
 UDTEXTREC *SYMBUDTEXT(SYMBOLREC *udt);  // made at the first call
 SYMBOLREC *SYMBSTRUCTCTORS(const SYMBOLREC *udt);
 SYMBOLREC *SYMBSTRUCTDEFAULTCTOR(const SYMBOLREC *udt);
-SYMBOLREC *SYMBSTRUCTCOPYCTOR(const SYMBOLREC *udt);  // the one that is not const
 SYMBOLREC *SYMBSTRUCTDTOR(const SYMBOLREC *udt);
 SYMBOLREC *SYMBSTRUCTDTOR0(const SYMBOLREC *udt);
 bool       SYMBSTRUCTHASCOPYLET(const SYMBOLREC *udt);
@@ -61,7 +60,6 @@ void       SYMBCLASSIFYLET(SYMBOLREC *udt, SYMBOLREC *let);
 SYMBOLREC *SYMBOPOVERLOADHEAD(const SYMBOLREC *parent, int op);
 void       SYMBSETOPOVERLOADHEAD(SYMBOLREC *parent, SYMBOLREC *proc);
 int        SYMBNEWVTABLESLOT(SYMBOLREC *udt);
-bool       SYMBLASTPARAMISUDTREF(const SYMBOLREC *proc, DTYPE type, const SYMBOLREC *udt);
 
 // ---- members that the compiler writes, when a structure is closed
 

@@ -1,7 +1,6 @@
 #include "symb-name.h"
 
 #include <iterator>
-#include <unordered_set>
 #include <vector>
 
 #include "ast.h"
@@ -110,7 +109,7 @@ std::string_view SYMBBUILTINTYPECODE(DTYPE type, bool &substitutable) {
     return codes[alias != DT_ANY ? alias : base];
 }
 
-void SYMBAPPENDSOURCENAME(std::string &text, SYMBOLREC *sym) {
+static void SYMBAPPENDSOURCENAME(std::string &text, SYMBOLREC *sym) {
     std::string name(aliasorname(sym));
     if( sym->attrib & ATTR_LOCAL ) name += "$" + std::to_string(names.localnames++);
     text += std::to_string(name.size());
@@ -133,7 +132,7 @@ static void appendsourcenames(std::string &text, SYMBOLREC *ns) {
     SYMBAPPENDSOURCENAME(text, ns);
 }
 
-void SYMBNESTEDNAMEPREFIX(std::string &text, SYMBOLREC *ns, bool registerns, bool isconst) {
+static void SYMBNESTEDNAMEPREFIX(std::string &text, SYMBOLREC *ns, bool registerns, bool isconst) {
     if( !ns || isglobal(ns) ) return;
     if( registerns ) {
         std::string scratch;
@@ -157,6 +156,8 @@ static void appendqualified(std::string &text, SYMBOLREC *sym, unsigned context)
     SYMBAPPENDSOURCENAME(text, sym);
     if( closed ) text += 'E';
 }
+
+static void SYMBAPPENDPARAMLIST(std::string &text, SYMBOLREC *proc, bool skipinstance);
 
 static void appendfunctiontype(std::string &text, SYMBOLREC *proc) {
     text += 'F';
@@ -219,7 +220,7 @@ void SYMBAPPENDTYPECODE(std::string &text, DTYPE type, SYMBOLREC *subtype, unsig
     SYMBSUBSTADD(type, subtype);
 }
 
-void SYMBAPPENDPARAMCODE(std::string &text, SYMBOLREC *param) {
+static void SYMBAPPENDPARAMCODE(std::string &text, SYMBOLREC *param) {
     switch( param->param.mode ) {
     case PARAMMODE_BYVAL:  return SYMBAPPENDTYPECODE(text, param->type, param->subtype);
     case PARAMMODE_BYREF:  return SYMBAPPENDTYPECODE(text, param->type | DT_BYREF, param->subtype);
@@ -229,14 +230,15 @@ void SYMBAPPENDPARAMCODE(std::string &text, SYMBOLREC *param) {
     }
 }
 
-void SYMBAPPENDPARAMLIST(std::string &text, SYMBOLREC *proc, bool skipinstance) {
+static void SYMBAPPENDPARAMLIST(std::string &text, SYMBOLREC *proc, bool skipinstance) {
     SYMBOLREC *param = proc->proc.params.head;
     if( param && skipinstance && (param->attrib & ATTR_INSTANCEPARAM) ) param = param->next;
     if( !param ) text += 'v';
     for( ; param; param = param->next ) SYMBAPPENDPARAMCODE(text, param);
 }
 
-std::string_view SYMBOPERATORCODE(int op, int params) {
+// `op` is an OPCODE. Empty: the operator has no code.
+static std::string_view SYMBOPERATORCODE(int op, int params) {
     // clang-format off
     static constexpr const char *codes[] = {
         /* LET */         "aS",
@@ -268,7 +270,7 @@ std::string_view SYMBOPERATORCODE(int op, int params) {
 
 // ---- whole names
 
-bool SYMBISMANGLED(const SYMBOLREC *sym) {
+static bool SYMBISMANGLED(const SYMBOLREC *sym) {
     if( sym->mangling == MANGLING_CPP ) return true;
     if( sym->stats & STAT_RTL ) return false;
     const bool isproc = sym->kind == SYMB_PROC;
@@ -362,7 +364,7 @@ static std::string variableprefix(const SYMBOLREC *var) {
     return text;
 }
 
-std::string_view SYMBVAREMITNAME(SYMBOLREC *var) {
+static std::string_view SYMBVAREMITNAME(SYMBOLREC *var) {
     const bool mangled = var->scope == 0 && SYMBISMANGLED(var);
     SYMBOLREC *ns = SYMBNAMESPACEOF(var);
 
@@ -391,28 +393,45 @@ std::string_view SYMBVAREMITNAME(SYMBOLREC *var) {
 
 // ---- procedures
 
-// Words that an assembler for x86 takes for registers and operators, in the syntax that has no "%".
-static std::unordered_set<std::string> assemblerwords() {
-    std::unordered_set<std::string> words = {
-        "DL", "DI", "SI", "CL", "BL", "AL", "BP", "SP", "DX", "CX", "BX", "AX", "EDX", "EDI", "ESI", "ECX", "EBX", "EAX",
-        "EBP", "ESP", "ST", "CS", "DS", "ES", "FS", "GS", "SS", "RAX", "RBP", "RBX", "RCX", "RDI", "RDX", "RSI", "RSP",
-        "AH", "AXL", "BH", "BPL", "BXL", "CH", "CXL", "DH", "DIL", "DXL", "EIP", "RIP", "SIL", "SPL",
-        "BYTE", "WORD", "DWORD", "QWORD", "FWORD", "MMWORD", "OWORD", "TBYTE", "XMMWORD", "YMMWORD", "ZMMWORD",
-        "EQ", "GE", "GT", "LE", "LT", "NE", "SHORT", "SHL", "SHR", "NEAR", "FAR", "OFFSET", "FLAT",
-    };
-    static constexpr struct { const char *before, *after; int first, last; } numbered[] = {
-        { "R", "", 8, 15 },  { "R", "B", 8, 15 },  { "R", "W", 8, 15 },  { "R", "D", 8, 15 },
-        { "MM", "", 0, 7 },  { "XMM", "", 0, 31 }, { "YMM", "", 0, 31 }, { "ZMM", "", 0, 31 }, { "TMM", "", 0, 7 },
-        { "CR", "", 0, 15 }, { "DR", "", 0, 15 },  { "K", "", 0, 7 },    { "BND", "", 0, 3 },
-    };
-    for( const auto &row : numbered )
+struct NUMBEREDWORDS {
+    const char *before, *after;
+    int         first, last;
+};
+
+static void addnumbered(WORDSET &words, std::initializer_list<NUMBEREDWORDS> rows) {
+    for( const NUMBEREDWORDS &row : rows )
         for( int i = row.first; i <= row.last; i++ ) words.insert(row.before + std::to_string(i) + row.after);
+}
+
+void SYMBADDREGISTERS(WORDSET &words) {
+    words.insert({
+        "al", "ah", "ax", "eax", "rax", "bl", "bh", "bx", "ebx", "rbx", "cl", "ch", "cx", "ecx", "rcx", "dl", "dh", "dx", "edx", "rdx",
+        "di", "dil", "edi", "rdi", "si", "sil", "esi", "rsi", "bp", "bpl", "ebp", "rbp", "sp", "spl", "esp", "rsp", "eip", "rip",
+        "axl", "bxl", "cxl", "dxl", "st", "cs", "ds", "es", "fs", "gs", "ss",
+        "word", "dword", "qword", "fword", "mmword", "oword", "tbyte", "xmmword", "ymmword", "zmmword",
+        "eq", "ge", "gt", "le", "lt", "ne",
+    });
+    addnumbered(words, {
+        { "r", "", 8, 15 },  { "r", "b", 8, 15 },  { "r", "w", 8, 15 },  { "r", "d", 8, 15 },
+        { "mm", "", 0, 7 },  { "xmm", "", 0, 15 }, { "ymm", "", 0, 15 }, { "zmm", "", 0, 31 }, { "dr", "", 0, 7 },
+    });
+}
+
+// What no procedure may be called in the syntax that writes registers without "%": newer registers and
+// operators too, which inline assembly leaves to the program.
+static WORDSET assemblerwords() {
+    WORDSET words = { "byte", "short", "shl", "shr", "near", "far", "offset", "flat" };
+    SYMBADDREGISTERS(words);
+    addnumbered(words, {
+        { "xmm", "", 16, 31 }, { "ymm", "", 16, 31 }, { "tmm", "", 0, 7 }, { "dr", "", 8, 15 },
+        { "cr", "", 0, 15 },   { "k", "", 0, 7 },     { "bnd", "", 0, 3 },
+    });
     return words;
 }
 
 static bool isassemblerword(std::string_view name) {
-    static const std::unordered_set<std::string> words = assemblerwords();
-    return words.count(std::string(name)) != 0;
+    static const WORDSET words = assemblerwords();
+    return words.count(TXTLOWERCOPY(name)) != 0;
 }
 
 static void appendsized(std::string &text, std::string_view name, bool mangled, size_t further = 0) {
@@ -447,7 +466,7 @@ static void appendprocname(std::string &text, SYMBOLREC *proc, bool mangled) {
     if( !mangled && proc->mangling == MANGLING_DEFAULT && CORETARGETX86() && isassemblerword(name) ) text += '$';
 }
 
-std::string_view SYMBPROCEMITNAME(SYMBOLREC *proc) {
+static std::string_view SYMBPROCEMITNAME(SYMBOLREC *proc) {
     const bool mangled = SYMBISMANGLED(proc);
     const CALLCONV conv = proc->proc.conv;
     const bool msfastcall = conv == CALLCONV_FASTCALL && istargetsystem({ TARGETSYS_WIN32, TARGETSYS_CYGWIN, TARGETSYS_XBOX });

@@ -4,6 +4,9 @@
 
 #include "symb.h"
 
+#include <string>
+#include <unordered_set>
+
 void SYMBNAMESINIT();
 void SYMBNAMESEND();
 
@@ -17,13 +20,14 @@ void SYMBRENAME(SYMBOLREC *sym, std::string_view name);
 // Built at the first call and kept from then on: set alias, attributes and mangling mode before.
 std::string_view SYMBEMITNAME(SYMBOLREC *sym);
 std::string_view SYMBDEBUGINFONAME(SYMBOLREC *sym);
-std::string_view SYMBPROCEMITNAME(SYMBOLREC *proc);
-std::string_view SYMBVAREMITNAME(SYMBOLREC *var);
 void             SYMBSETEMITNAME(SYMBOLREC *sym, std::string_view name);
+
+// Registers and operand sizes as x86 assemblers write them, in lower case.
+using WORDSET = std::unordered_set<std::string>;
+void SYMBADDREGISTERS(WORDSET &words);
 
 // ---- mangling
 
-bool SYMBISMANGLED(const SYMBOLREC *sym);
 bool SYMBLEADINGUNDERSCORE();
 
 // Where a type stands inside the name that is being built
@@ -39,8 +43,3 @@ enum MANGLECTX : unsigned {
 void SYMBRESETSUBSTLIST();
 void SYMBAPPENDTYPECODE(std::string &text, DTYPE type, SYMBOLREC *subtype, unsigned context = MANGLECTX_NONE);
 std::string_view SYMBBUILTINTYPECODE(DTYPE type, bool &substitutable);
-void SYMBAPPENDPARAMCODE(std::string &text, SYMBOLREC *param);
-void SYMBAPPENDPARAMLIST(std::string &text, SYMBOLREC *proc, bool skipinstance);
-void SYMBAPPENDSOURCENAME(std::string &text, SYMBOLREC *sym);
-void SYMBNESTEDNAMEPREFIX(std::string &text, SYMBOLREC *ns, bool registerns, bool isconst);
-std::string_view SYMBOPERATORCODE(int op, int params);  // an OPCODE; empty: the operator has none

@@ -56,7 +56,7 @@ static bool countsuses(const SYMBOLREC *ns) {
     return (table->prev || symb.hashhead == table) && !SYMBISSTRUCT(ns);
 }
 
-SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
+static SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
     if( dest == symb.ns ) return SYMBNEWSYMBOL(0, nullptr, nullptr, nullptr, SYMB_NSIMPORT, {}, {}, DT_NONE);
     return SYMBNEWSYMBOL(0, nullptr, &dest->ns.symtb, &dest->ns.hashtb, SYMB_NSIMPORT, {}, {}, DT_NONE, nullptr, dest->attrib & ATTR_LOCAL);
 }

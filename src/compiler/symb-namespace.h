@@ -15,7 +15,6 @@ void SYMBREOPENNAMESPACE(SYMBOLREC *ns);
 // False when the destination is the source or lies inside it.
 bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest);
 bool SYMBIMPORTNAMESPACEHERE(SYMBOLREC *source);
-SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest);
 void SYMBDELNSIMPORT(SYMBOLREC *import, bool keeprecord);
 
 // Also for enums and structures

@@ -108,7 +108,7 @@ static int integertointeger(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argt
     return SYMBTYPEMATCHSCORE(paramtype, paramsubtype, mode, argtype, argsubtype);
 }
 
-int SYMBCONVSCORE(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype, SYMBOLREC *argsubtype, ASTNODEREC *expr, PARAMMODE parammode) {
+static int SYMBCONVSCORE(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype, SYMBOLREC *argsubtype, ASTNODEREC *expr, PARAMMODE parammode) {
     const DTYPE   param = DTYPEPLAIN(paramtype), arg = DTYPEPLAIN(argtype);
     const DTCLASS argcls = DTYPEROWOF(argtype).cls;
     switch( DTYPEROWOF(paramtype).cls ) {
@@ -177,7 +177,7 @@ static int castargscore(DTYPE paramtype, SYMBOLREC *param, ASTNODEREC *expr, uns
     return score < MATCH_CONVERTED ? int(SCORE_CASTCONVERT) : score - MATCH_CONVERTED;
 }
 
-int SYMBARGSCORE(SYMBOLREC *, SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsigned options) {
+static int SYMBARGSCORE(SYMBOLREC *, SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsigned options) {
     if( !expr ) return param->param.defval ? MATCH_EXACT : MATCH_NONE;
     if( param->param.mode == PARAMMODE_BYDESC ) return arrayscore(param, expr, mode);
 
@@ -209,7 +209,7 @@ int SYMBARGSCORE(SYMBOLREC *, SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode
 
 // ---- calls
 
-int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned options, SYMBOLREC *candidate, int &exactargs, bool &fits) {
+static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned options, SYMBOLREC *candidate, int &exactargs, bool &fits) {
     exactargs = 0;
     fits = false;
     if( (head->pattrib & PATTR_PROPERTY) && isgetterproc(candidate) != ((options & OVLOPT_PROPGET) != 0) ) return MATCH_NONE;
@@ -315,7 +315,7 @@ SYMBOLREC *SYMBLOOKUPSELFUNOPOVERLOAD(int op, ASTNODEREC *operand, ERRMSGNUM &er
 
 // ---- CAST and constructors
 
-int SYMBCASTSCORE(SYMBOLREC *cast, DTYPE type, SYMBOLREC *subtype, unsigned options) {
+static int SYMBCASTSCORE(SYMBOLREC *cast, DTYPE type, SYMBOLREC *subtype, unsigned options) {
     const DTYPE result = cast->type;
     if( DTYPEPLAIN(result) == DTYPEPLAIN(type) ) {
         if( cast->subtype == subtype ) return result == type ? MATCH_EXACT : MATCH_CONST;

@@ -20,11 +20,6 @@ SYMBOLREC *SYMBFINDSAMEMETHODSIG(SYMBOLREC *head, SYMBOLREC *proc);
 
 // Null with error 98 for a tie, with ERR_NONE when nothing fits. `args` is the first of `count` arguments.
 SYMBOLREC *SYMBRESOLVEOVERLOAD(SYMBOLREC *head, int count, CALLARG *args, unsigned options, ERRMSGNUM &error);
-int        SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned options, SYMBOLREC *candidate,
-                             int &exactargs, bool &fits);
-int        SYMBARGSCORE(SYMBOLREC *candidate, SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsigned options);
-int        SYMBCONVSCORE(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype, SYMBOLREC *argsubtype, ASTNODEREC *expr,
-                         PARAMMODE parammode);
 
 // ---- operators, CAST and constructors: null when there is none
 
@@ -33,5 +28,4 @@ SYMBOLREC *SYMBLOOKUPUNOPOVERLOAD(int op, ASTNODEREC *operand, ERRMSGNUM &error)
 SYMBOLREC *SYMBLOOKUPSELFBINOPOVERLOAD(int op, ASTNODEREC *left, ASTNODEREC *right, ERRMSGNUM &error);
 SYMBOLREC *SYMBLOOKUPSELFUNOPOVERLOAD(int op, ASTNODEREC *operand, ERRMSGNUM &error);
 SYMBOLREC *SYMBLOOKUPCASTOVERLOAD(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, ERRMSGNUM &error);
-int        SYMBCASTSCORE(SYMBOLREC *cast, DTYPE type, SYMBOLREC *subtype, unsigned options);
 SYMBOLREC *SYMBLOOKUPCTOROVERLOAD(SYMBOLREC *udt, ASTNODEREC *expr, PARAMMODE mode, unsigned options, ERRMSGNUM &error);

@@ -264,6 +264,8 @@ static SYMBOLREC *findbasemethod(SYMBOLREC *proc, SYMBOLREC *base) {
     return SYMBFINDSAMESIGNATURE(head, proc, (proc->pattrib & PATTR_PROPERTY) && !isresultless(proc));
 }
 
+static void SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot);
+
 static void linkmethod(SYMBOLREC *proc, SYMBOLREC *udt) {
     if( !SYMBISSTRUCT(udt) ) return;
     if( proc->pattrib & PATTR_ABSTRACT ) SYMBUDTEXT(udt)->abstracts++;
@@ -294,7 +296,7 @@ static bool isoutsidenamespaces() {
     return parser.innermost == KW_EXTERN && parser.mangling != MANGLING_CPP && parser.mangling != MANGLING_RTLIB;
 }
 
-SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *symtb, SYMBHASHTB *hashtb, std::string_view name,
+static SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *symtb, SYMBHASHTB *hashtb, std::string_view name,
                          std::string_view alias, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib,
                          CALLCONV conv, unsigned options) {
     if( DTYPEISNONE(type) ) {
@@ -466,7 +468,7 @@ PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc) {
 
 SYMBOLREC *SYMBGETRESULTVAR(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->result : nullptr; }
 int SYMBPROCVTABLESLOT(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->vtableslot : 0; }
-void SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot) { SYMBPROCEXTRA(proc)->vtableslot = slot; }
+static void SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot) { SYMBPROCEXTRA(proc)->vtableslot = slot; }
 SYMBOLREC *SYMBGETOVERRIDDENMETHOD(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->overridden : nullptr; }
 
 bool SYMBPROCINOVERLOADSET(const SYMBOLREC *candidate, const SYMBOLREC *proc) {
@@ -565,7 +567,7 @@ bool SYMBPARAMDESCDIFFERS(const SYMBOLREC *a, const SYMBOLREC *b) {
 
 // ---- overrides
 
-int SYMBMATCHPARAM(SYMBOLREC *param, SYMBOLREC *argparam) {
+static int SYMBMATCHPARAM(SYMBOLREC *param, SYMBOLREC *argparam) {
     if( param->param.mode != argparam->param.mode ) return MATCH_NONE;
     if( param->param.mode == PARAMMODE_BYDESC && param->param.dimensions != argparam->param.dimensions ) return MATCH_NONE;
     return SYMBTYPEMATCHSCORE(param->type, param->subtype, param->param.mode, argparam->type, argparam->subtype);
@@ -632,9 +634,9 @@ std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc) {
     return text;
 }
 
-std::string SYMBPROCKINDTEXT(const SYMBOLREC *proc) { return isresultless(proc) ? "sub" : "function"; }
+static std::string SYMBPROCKINDTEXT(const SYMBOLREC *proc) { return isresultless(proc) ? "sub" : "function"; }
 
-std::string SYMBCALLCONVTEXT(const SYMBOLREC *proc) {
+static std::string SYMBCALLCONVTEXT(const SYMBOLREC *proc) {
     const CALLCONV conv = proc->proc.conv, usual = CALLCONV(env.defaultconv);
     const bool isstructor = (proc->pattrib & PATTR_STRUCTOR) != 0;
     switch( conv ) {
@@ -670,7 +672,7 @@ static std::string paramtext(const SYMBOLREC *param) {
     return text + "as " + SYMBTYPETOSTR(param->type, param->subtype);
 }
 
-std::string SYMBPARAMLISTTEXT(const SYMBOLREC *proc) {
+static std::string SYMBPARAMLISTTEXT(const SYMBOLREC *proc) {
     const SYMBOLREC *param = proc->proc.params.head;
     if( param && (proc->pattrib & PATTR_METHOD) ) param = param->next;
     std::string text = "(";
@@ -681,7 +683,7 @@ std::string SYMBPARAMLISTTEXT(const SYMBOLREC *proc) {
     return text + ")";
 }
 
-std::string SYMBRESULTTEXT(const SYMBOLREC *proc) {
+static std::string SYMBRESULTTEXT(const SYMBOLREC *proc) {
     if( isresultless(proc) ) return "";
     return (proc->pattrib & PATTR_RETURNBYREF ? " byref as " : " as ") + SYMBTYPETOSTR(proc->type, proc->subtype);
 }

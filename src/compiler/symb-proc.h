@@ -42,9 +42,6 @@ SYMBOLREC *SYMBNEWOPERATORPROC(SYMBOLREC *proc, int op, std::string_view alias, 
                                unsigned attrib, unsigned pattrib, CALLCONV conv, unsigned options);
 SYMBOLREC *SYMBNEWUNNAMEDPROC(SYMBOLREC *proc, std::string_view alias, unsigned attrib, unsigned pattrib, CALLCONV conv,
                               unsigned options);
-SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *symtb, SYMBHASHTB *hashtb, std::string_view name,
-                         std::string_view alias, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib,
-                         CALLCONV conv, unsigned options);
 void       SYMBDELPROC(SYMBOLREC *proc);
 
 SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib,
@@ -70,7 +67,6 @@ SYMBOLREC *SYMBMAKERESULTVAR(SYMBOLREC *proc);
 PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc);  // made at the first call
 SYMBOLREC  *SYMBGETRESULTVAR(const SYMBOLREC *proc);
 int         SYMBPROCVTABLESLOT(const SYMBOLREC *proc);
-void        SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot);
 SYMBOLREC  *SYMBGETOVERRIDDENMETHOD(const SYMBOLREC *proc);
 bool        SYMBPROCINOVERLOADSET(const SYMBOLREC *candidate, const SYMBOLREC *proc);
 bool        SYMBPROCHASHIDDENRESULT(const SYMBOLREC *proc);
@@ -90,7 +86,6 @@ bool      SYMBPARAMDESCDIFFERS(const SYMBOLREC *a, const SYMBOLREC *b);
 
 // Scores as SYMBTYPEMATCHSCORE gives them; 0 with an error number when the override is wrong.
 int  SYMBMATCHPROCSIGNATURES(SYMBOLREC *overridden, SYMBOLREC *overriding, ERRMSGNUM &error);
-int  SYMBMATCHPARAM(SYMBOLREC *param, SYMBOLREC *argparam);
 void SYMBCHECKOVERRIDE(SYMBOLREC *method, bool isimplicit);  // reports
 
 // ---- texts for messages
@@ -98,10 +93,6 @@ void SYMBCHECKOVERRIDE(SYMBOLREC *method, bool isimplicit);  // reports
 std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc);  // "ns.udt.constructor"
 std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc);   // "ns.f(byref as long) as single"
 std::string SYMBPROCSIGTOTEXT(const SYMBOLREC *proc);    // "function(byref as long) as single"
-std::string SYMBPROCKINDTEXT(const SYMBOLREC *proc);
-std::string SYMBCALLCONVTEXT(const SYMBOLREC *proc);
-std::string SYMBPARAMLISTTEXT(const SYMBOLREC *proc);
-std::string SYMBRESULTTEXT(const SYMBOLREC *proc);
 std::string SYMBANYPARAMSTEXT(int dimensions);           // "(any, any) "
 
 // ---- argument lists for overload resolution

@@ -87,12 +87,12 @@ static int cappedalignment(int align, DTYPE type, const SYMBOLREC *subtype) {
     return align ? std::min(natural, align) : natural;
 }
 
-int64_t SYMBFIELDPADDING(int64_t offset, int align, DTYPE type, const SYMBOLREC *subtype) {
+static int64_t SYMBFIELDPADDING(int64_t offset, int align, DTYPE type, const SYMBOLREC *subtype) {
     const int a = cappedalignment(align, type, subtype);
     return (a - 1) & (a - (offset & (a - 1)));
 }
 
-bool SYMBCHECKSTRUCTSIZE(int64_t offset, int64_t length, int64_t padding) {
+static bool SYMBCHECKSTRUCTSIZE(int64_t offset, int64_t length, int64_t padding) {
     if( offset + length + padding < MAXSTRUCTSIZE ) return true;
     ERRPOSTTOKEN(ERR_USER_DEFINED_TYPE_TOO_BIG);
     return false;
@@ -287,6 +287,8 @@ static CALLCONV memberconvention(const SYMBOLREC *udt) {
     return isthiscall ? CALLCONV_THISCALL : CALLCONV_CDECL;
 }
 
+static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt);
+
 void SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop) {
     if( pop ) SYMBPOPNESTING(false);
 
@@ -355,7 +357,9 @@ static DTYPE returntypebylength(const SYMBOLREC *udt) {
     }
 }
 
-DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt) {
+static DTYPE SYMBSTRUCTRETURNTYPESYSV(SYMBOLREC *udt);
+
+static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt) {
     if( !SYMBSTRUCTPLAINCOPY(udt) ) return RETURN_HIDDENPTR;
 
     const int64_t backend = COREOPTIONGET(OPT_BACKEND), system = COREOPTIONGET(OPT_TARGET_SYSTEM);
@@ -384,7 +388,13 @@ static bool markintegers(const SYMBOLREC *udt, int64_t base, bool (&integers)[2]
     return true;
 }
 
-int SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt) {
+// What the two halves of a structure of up to 16 bytes hold; a sum of one bit per half.
+enum REGCLASS : int {
+    REGCLASS_LOWINT = 1, REGCLASS_LOWSSE = 2, REGCLASS_HIGHINT = 4, REGCLASS_HIGHSSE = 8,
+    REGCLASS_MEMORY = 0  // a field does not lie at its type's alignment
+};
+
+static int SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt) {
     bool integers[2] = {};
     if( !markintegers(udt, 0, integers) ) return REGCLASS_MEMORY;
     const int low = integers[0] ? REGCLASS_LOWINT : REGCLASS_LOWSSE;
@@ -392,7 +402,7 @@ int SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt) {
     return low | (integers[1] ? REGCLASS_HIGHINT : REGCLASS_HIGHSSE);
 }
 
-DTYPE SYMBSTRUCTRETURNTYPESYSV(SYMBOLREC *udt) {
+static DTYPE SYMBSTRUCTRETURNTYPESYSV(SYMBOLREC *udt) {
     if( udt->length > 16 ) return RETURN_HIDDENPTR;
     switch( SYMBCLASSIFYSTRUCTREGS(udt) ) {
     case REGCLASS_MEMORY:                     return RETURN_HIDDENPTR;
@@ -418,7 +428,7 @@ SYMBOLREC *SYMBSTRUCTNEXTFIELD(const SYMBOLREC *field) { return SYMBFIRSTFIELDFR
 
 static SYMBOLREC *holderof(const SYMBOLREC *sym) { return sym->kind == SYMB_FIELD ? sym->parent : sym->udt.outer; }
 
-SYMBOLREC *SYMBCOMMONPARENT(const SYMBOLREC *field, const SYMBOLREC *other) {
+static SYMBOLREC *SYMBCOMMONPARENT(const SYMBOLREC *field, const SYMBOLREC *other) {
     for( SYMBOLREC *a = holderof(field); a; a = holderof(a) )
         for( SYMBOLREC *b = holderof(other); b; b = holderof(b) )
             if( a == b ) return a;

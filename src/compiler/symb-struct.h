@@ -20,21 +20,7 @@ void       SYMBDELSTRUCT(SYMBOLREC *udt);
 // ---- layout
 
 int     SYMBTYPEALIGNMENT(DTYPE type, const SYMBOLREC *subtype);
-int64_t SYMBFIELDPADDING(int64_t offset, int align, DTYPE type, const SYMBOLREC *subtype);
-bool    SYMBCHECKSTRUCTSIZE(int64_t offset, int64_t length, int64_t padding);  // reports
 bool    SYMBBITFIELDWIDTHOK(const SYMBOLREC *udt, DTYPE type, int64_t length, int bits);
-
-// ---- how a value is returned
-
-DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt);
-DTYPE SYMBSTRUCTRETURNTYPESYSV(SYMBOLREC *udt);
-
-// What the two halves of a structure of up to 16 bytes hold; a sum of one bit per half.
-enum REGCLASS : int {
-    REGCLASS_LOWINT = 1, REGCLASS_LOWSSE = 2, REGCLASS_HIGHINT = 4, REGCLASS_HIGHSSE = 8,
-    REGCLASS_MEMORY = 0  // a field does not lie at its type's alignment
-};
-int SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt);
 
 // ---- walking
 
@@ -42,5 +28,4 @@ SYMBOLREC *SYMBFIRSTFIELDFROM(SYMBOLREC *member);
 SYMBOLREC *SYMBSTRUCTFIRSTFIELD(const SYMBOLREC *udt);
 SYMBOLREC *SYMBSTRUCTNEXTFIELD(const SYMBOLREC *field);
 SYMBOLREC *SYMBSTRUCTNEXTINITFIELD(const SYMBOLREC *field);  // of a union only the first one
-SYMBOLREC *SYMBCOMMONPARENT(const SYMBOLREC *field, const SYMBOLREC *other);
 int        SYMBBASEDISTANCE(const SYMBOLREC *derived, const SYMBOLREC *base);  // 0: not a base

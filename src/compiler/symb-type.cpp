@@ -54,7 +54,8 @@ int SYMBCONVPENALTY(DTBASE target, DTBASE candidate) { return penalties[target][
 // +1 when only the first has the property, -1 when only the second has it
 static int onlyone(bool first, bool second) { return int(first) - int(second); }
 
-DTBASE SYMBCLOSERDTYPE(DTBASE target, DTBASE first, DTBASE second) {
+// Which of two base types a value of the target type is converted to with less loss
+static DTBASE SYMBCLOSERDTYPE(DTBASE target, DTBASE first, DTBASE second) {
     const DTYPEROW &t = DTYPETB[target], &a = DTYPETB[first], &b = DTYPETB[second];
 
     for( DTBASE last : { DT_ENUM, DT_ZSTRING, DT_WSTRING, DT_BOOLEAN } ) {

@@ -17,9 +17,6 @@ DTYPE SYMBMAKEUNSIGNED(DTYPE type);
 // An alias's type behind the pointer levels written around its name
 DTYPE SYMBCOMBINEPTRTYPES(DTYPE outer, DTYPE aliased);
 
-// Which of two base types a value of the target type is converted to with less loss
-DTBASE SYMBCLOSERDTYPE(DTBASE target, DTBASE first, DTBASE second);
-
 // Penalty of converting between base types, DT_BOOLEAN to DT_DOUBLE: 0 for the same type, 150 at most
 int SYMBCONVPENALTY(DTBASE target, DTBASE candidate);
 

@@ -62,6 +62,8 @@ void SYMBDROPFWDREF(SYMBOLREC *fwdref) {
     fwdrefs.pending--;
 }
 
+static void SYMBRESOLVEFWDREF(SYMBOLREC *fwdref, SYMBOLREC *sym);
+
 void SYMBRESOLVEFWDREFS(SYMBOLREC *sym) {
     for( SYMBOLREC *s = sym; s; s = s->hashnext ) {
         if( s->kind == SYMB_FWDREF ) return SYMBRESOLVEFWDREF(s, sym);
@@ -77,7 +79,9 @@ static void takelength(SYMBOLREC *user, const SYMBOLREC *alias) {
     user->stats |= alias->stats & STAT_EXPLICITLEN;
 }
 
-void SYMBRESOLVEFWDREF(SYMBOLREC *fwdref, SYMBOLREC *sym) {
+static void SYMBFWDREFRETYPEUSER(SYMBOLREC *user, DTYPE type, SYMBOLREC *subtype);
+
+static void SYMBRESOLVEFWDREF(SYMBOLREC *fwdref, SYMBOLREC *sym) {
     const bool isalias = sym->kind == SYMB_TYPEDEF;
     const DTYPE type = isalias ? sym->type : DTYPE(sym->kind == SYMB_ENUM ? DT_ENUM : DT_STRUCT);
     SYMBOLREC *subtype = isalias ? sym->subtype : sym;
@@ -97,7 +101,7 @@ void SYMBRESOLVEFWDREF(SYMBOLREC *fwdref, SYMBOLREC *sym) {
     SYMBFREESYMBOL(fwdref);
 }
 
-void SYMBFWDREFRETYPEUSER(SYMBOLREC *user, DTYPE type, SYMBOLREC *subtype) {
+static void SYMBFWDREFRETYPEUSER(SYMBOLREC *user, DTYPE type, SYMBOLREC *subtype) {
     if( user->kind == SYMB_PARAM && user->param.defval ) {
         ASTRESOLVEFWDREFINTREE(user->param.defval, user->subtype, type, subtype);
     }

@@ -17,8 +17,6 @@ void SYMBADDFWDREFUSER(SYMBOLREC *fwdref, SYMBOLREC *user);
 void SYMBDELFWDREFUSER(SYMBOLREC *fwdref, SYMBOLREC *user);  // who is no user is no fault
 void SYMBDROPFWDREF(SYMBOLREC *fwdref);  // deleted or resolved: forgets its users
 void SYMBRESOLVEFWDREFS(SYMBOLREC *sym);  // a new type: the references that wait for its name
-void SYMBRESOLVEFWDREF(SYMBOLREC *fwdref, SYMBOLREC *sym);
-void SYMBFWDREFRETYPEUSER(SYMBOLREC *user, DTYPE type, SYMBOLREC *subtype);
 int  SYMBPENDINGFWDREFS();
 
 SYMBOLREC *SYMBNEWSCOPE(ASTNODEREC *node);

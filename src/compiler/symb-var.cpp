@@ -115,6 +115,8 @@ SYMBOLREC *SYMBCLONEVAR(SYMBOLREC *var) {
     return SYMBADDVAR(var->name, {}, type, var->subtype, 0, var->var.dimensions, var->var.dimtb, var->attrib);
 }
 
+static void SYMBDROPARRAYDIMS(SYMBOLREC *var);
+
 void SYMBDELVAR(SYMBOLREC *var, bool wholetable) {
     SYMBDROPARRAYDIMS(var);
     if( !wholetable && var->var.desc ) SYMBDELSYMBOL(var->var.desc, false);
@@ -239,6 +241,8 @@ void SYMBVARINITARRAYDIMENSIONS(SYMBOLREC *var, int dimensions, const ARRAYDIM *
     if( var->kind != SYMB_FIELD && !(var->attrib & ATTR_PARAMBYDESC) ) SYMBMAYBEADDARRAYDESC(var);
 }
 
+static void SYMBRECALCARRAYDIFFANDELEMENTS(SYMBOLREC *var);
+
 void SYMBSETARRAYDIMTB(SYMBOLREC *var, int dimensions, const ARRAYDIM *dimtb) {
     SYMBDROPARRAYDIMS(var);
     var->var.dimensions = dimensions;
@@ -249,7 +253,7 @@ void SYMBSETARRAYDIMTB(SYMBOLREC *var, int dimensions, const ARRAYDIM *dimtb) {
     SYMBRECALCARRAYDIFFANDELEMENTS(var);
 }
 
-void SYMBDROPARRAYDIMS(SYMBOLREC *var) {
+static void SYMBDROPARRAYDIMS(SYMBOLREC *var) {
     free(var->var.dimtb);
     var->var.dimtb = nullptr;
 }
@@ -272,7 +276,7 @@ int64_t SYMBCALCARRAYELEMENTS(const SYMBOLREC *var, int firstdimension) {
     return int64_t(elements);
 }
 
-void SYMBRECALCARRAYDIFF(SYMBOLREC *var) {
+static void SYMBRECALCARRAYDIFF(SYMBOLREC *var) {
     const ARRAYDIM *dims = var->var.dimtb;
     uint64_t elements = 0;
     for( int i = 0; i + 1 < var->var.dimensions; i++ )
@@ -281,7 +285,7 @@ void SYMBRECALCARRAYDIFF(SYMBOLREC *var) {
     var->var.diff = -int64_t(elements * uint64_t(var->length));
 }
 
-void SYMBRECALCARRAYDIFFANDELEMENTS(SYMBOLREC *var) {
+static void SYMBRECALCARRAYDIFFANDELEMENTS(SYMBOLREC *var) {
     if( var->var.dimensions <= 0 || !var->var.dimtb ) {
         var->var.diff = 0;
         var->var.elements = 1;

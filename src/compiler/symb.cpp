@@ -145,7 +145,7 @@ static constexpr size_t CHAINRING = 4096;
 static SYMBCHAIN chainring[CHAINRING];
 static size_t    chainindex;
 
-SYMBCHAIN *CHAINPOOLNEXT() {
+static SYMBCHAIN *CHAINPOOLNEXT() {
     chainindex = (chainindex + 1) % CHAINRING;
     return &chainring[chainindex];
 }
@@ -192,6 +192,8 @@ static void SYMBINITSYMBOLS() {
     SYMBINITDTYPETB();
 }
 
+static void HINITDEFTYPETB();
+
 void SYMBINIT(bool ismainmodule) {
     if( symb.started ) return;
     SYMBINITSYMBOLS();
@@ -208,6 +210,8 @@ void SYMBINIT(bool ismainmodule) {
     SYMBINITVALIST();
     symb.started = true;
 }
+
+static void SYMBDELGLOBALTB();
 
 void SYMBEND() {
     if( !symb.started ) return;
@@ -265,6 +269,8 @@ static void joinchain(SYMBOLREC *sym, SYMBOLREC *first) {
     sym->hashnext = first;
     first->hashprev = sym;
 }
+
+static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym);
 
 SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBKIND kind,
                          std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
@@ -401,7 +407,7 @@ static bool blocks(const SYMBOLREC *present, const SYMBOLREC *sym, int64_t lang)
     }
 }
 
-bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
+static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
     constexpr unsigned always = kinds({ SYMB_PARAM, SYMB_SCOPE, SYMB_NSIMPORT });
     if( always >> sym->kind & 1 ) return true;
 
@@ -589,7 +595,7 @@ SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type) {
 
 // ---- deletion
 
-void SYMBDELFROMCHAINLIST(SYMBOLREC *sym) {
+static void SYMBDELFROMCHAINLIST(SYMBOLREC *sym) {
     SYMBOLREC *prev = sym->hashprev, *next = sym->hashnext;
     if( next ) next->hashprev = prev;
     if( prev ) {
@@ -665,7 +671,7 @@ void SYMBDELSYMBOLTB(SYMBOLTB *table, bool hashonly) {
     }
 }
 
-void SYMBDELGLOBALTB() { SYMBDELSYMBOLTB(&symb.globalns.ns.symtb, false); }
+static void SYMBDELGLOBALTB() { SYMBDELSYMBOLTB(&symb.globalns.ns.symtb, false); }
 
 // ---- cloning and traversal
 
@@ -710,7 +716,7 @@ static SYMBOLREC *enclosingstruct(SYMBOLREC *sym) {
     return ns;
 }
 
-bool HSYMBCHECKACCESSPARENT(SYMBOLREC *member, SYMBOLREC *parent) {
+static bool HSYMBCHECKACCESSPARENT(SYMBOLREC *member, SYMBOLREC *parent) {
     for( SYMBOLREC *ns = symb.ns; !isglobal(ns); ns = SYMBNAMESPACEOF(ns) ) {
         if( ns->kind != SYMB_STRUCT ) continue;
         if( ns == parent ) return true;
@@ -880,7 +886,7 @@ static DTYPE         deftypes[LASTLETTER - FIRSTLETTER + 1];
 
 static DTYPE dialectdefault() { return COREOPTIONGET(OPT_LANG) == LANGID_QB ? DT_SINGLE : DT_INTEGER; }
 
-void HINITDEFTYPETB() { SYMBSETDEFTYPE(FIRSTLETTER, LASTLETTER, dialectdefault()); }
+static void HINITDEFTYPETB() { SYMBSETDEFTYPE(FIRSTLETTER, LASTLETTER, dialectdefault()); }
 
 DTYPE SYMBGETDEFTYPE(std::string_view name) {
     int c = name.empty() ? 0 : static_cast<unsigned char>(name[0]);

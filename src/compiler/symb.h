@@ -553,7 +553,6 @@ void SYMBHASHLISTREMOVENAMESPACE(SYMBOLREC *ns);
 
 // Lookup results live in a ring: use them within the statement, never keep one.
 SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym);
-SYMBCHAIN *CHAINPOOLNEXT();
 
 // ---- creation
 
@@ -562,7 +561,6 @@ SYMBCHAIN *CHAINPOOLNEXT();
 SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBKIND kind,
                          std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype = nullptr,
                          unsigned attrib = 0, unsigned pattrib = 0);
-bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym);
 
 // ---- lookup
 
@@ -580,7 +578,6 @@ SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type);
 
 // ---- deletion, cloning, traversal
 
-void SYMBDELFROMCHAINLIST(SYMBOLREC *sym);
 void SYMBDELFROMHASH(SYMBOLREC *sym);             // no longer found by name
 void SYMBREMOVENAME(SYMBOLREC *sym);              // nor any overload
 void SYMBFREESYMBOL_UNLINKONLY(SYMBOLREC *sym);
@@ -588,7 +585,6 @@ void SYMBFREESYMBOL_REMONLY(SYMBOLREC *sym);      // the record alone
 void SYMBFREESYMBOL(SYMBOLREC *sym);
 void SYMBDELSYMBOL(SYMBOLREC *sym, bool wholetable = false);
 void SYMBDELSYMBOLTB(SYMBOLTB *table, bool hashonly);
-void SYMBDELGLOBALTB();
 
 SYMBOLREC *SYMBCLONESYMBOL(SYMBOLREC *sym);
 
@@ -599,7 +595,6 @@ void SYMBFOREACHGLOBAL(SYMBKIND kind, const std::function<void(SYMBOLREC *)> &ca
 
 bool SYMBCHECKACCESS(SYMBOLREC *member);
 bool SYMBCHECKACCESSSTRUCT(SYMBOLREC *sym);
-bool HSYMBCHECKACCESSPARENT(SYMBOLREC *member, SYMBOLREC *parent);
 bool SYMBISPARENTNAMESPACE(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *ns = nullptr);
 
 // False: a const qualifier would be lost. `match` grows with the levels that agree.
@@ -627,7 +622,6 @@ std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length = 0, bo
 // DEFINT and the like
 DTYPE SYMBGETDEFTYPE(std::string_view name);
 void  SYMBSETDEFTYPE(int first, int last, DTYPE type);
-void  HINITDEFTYPETB();
 
 int64_t SYMBCALCLEN(DTYPE type, const SYMBOLREC *subtype);
 int64_t SYMBCALCDEREFLEN(DTYPE type, const SYMBOLREC *subtype);
