@@ -61,9 +61,8 @@ static SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
     return SYMBNEWSYMBOL(0, nullptr, &dest->ns.symtb, &dest->ns.hashtb, SYMB_NSIMPORT, {}, {}, DT_NONE, nullptr, dest->attrib & ATTR_LOCAL);
 }
 
-// `further`: also what the source's own imports import. A type's list holds all of it: each type that is
-// derived takes over the whole list of its base.
-static bool importnamespace(SYMBOLREC *source, SYMBOLREC *dest, bool further) {
+// Also what the source imports itself. What a base type imports stays with it: lookups go up the bases.
+bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest) {
     if( HISSAMEORINNERNS(source, dest) ) return false;
     if( HISIMPORTEDINTO(source, dest) ) return true;
 
@@ -77,14 +76,12 @@ static bool importnamespace(SYMBOLREC *source, SYMBOLREC *dest, bool further) {
     SYMBNSIMPORTLINK(import);
     SYMBNSIMPORTERLINK(import);
 
-    for( SYMBOLREC *inner = source->ns.ext->importhead; further && inner; inner = inner->import.importnext ) {
-        if( inner->import.source ) importnamespace(inner->import.source, dest, !SYMBISSTRUCT(source));
+    for( SYMBOLREC *inner = SYMBISSTRUCT(source) ? nullptr : source->ns.ext->importhead; inner; inner = inner->import.importnext ) {
+        if( inner->import.source ) SYMBIMPORTNAMESPACE(inner->import.source, dest);
     }
     if( countsuses(dest) ) HNSADDUSE(source);
     return true;
 }
-
-bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest) { return importnamespace(source, dest, true); }
 
 bool SYMBIMPORTNAMESPACEHERE(SYMBOLREC *source) { return SYMBIMPORTNAMESPACE(source, symb.ns); }
 

@@ -420,23 +420,31 @@ static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
 
 // ---- lookup
 
+static SYMBOLREC *baseof(const SYMBOLREC *ns) { return SYMBISSTRUCT(ns) && ns->udt.base ? ns->udt.base->subtype : nullptr; }
+
+// Calls back for each import that holds the name; those of a type's bases follow its own.
+template<class FOUND>
+static void foreachimported(SYMBOLREC *ns, const UPPERNAME &name, FOUND found) {
+    for( ; ns; ns = baseof(ns) ) {
+        for( SYMBOLREC *import = ns->ns.ext ? ns->ns.ext->importhead : nullptr; import; import = import->import.importnext ) {
+            SYMBOLREC *source = import->import.source;
+            if( !source || !source->ns.hashtb.names.buckets ) continue;
+            if( SYMBOLREC *sym = findin(&source->ns.hashtb, name) ) found(sym);
+        }
+    }
+}
+
 // What a namespace's imports hold under the name. For a structure only its bases and enums count.
 static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *ns, const UPPERNAME &name, bool basesonly) {
-    SYMBCHAIN *head = nullptr, *tail = nullptr;
-    for( SYMBOLREC *import = ns->ns.ext->importhead; import; import = import->import.importnext ) {
-        SYMBOLREC *source = import->import.source;
-        SYMBOLREC *sym = source && source->ns.hashtb.names.buckets ? findin(&source->ns.hashtb, name) : nullptr;
-        if( !sym ) continue;
-        if( basesonly ) {
-            SYMBOLREC *owner = sym->symtb->owner;
-            const bool accepted = DTYPEBASE(owner->type) == DT_ENUM
-                || (DTYPEBASE(owner->type) == DT_STRUCT && SYMBBASEDISTANCE(ns, owner) > 0);
-            if( !accepted ) continue;
-        }
-        SYMBCHAIN *entry = newimportentry(sym);
-        (tail ? tail->next : head) = entry;
-        tail = entry;
-    }
+    SYMBCHAIN *head = nullptr, **tail = &head;
+    foreachimported(ns, name, [&](SYMBOLREC *sym) {
+        const SYMBOLREC *owner = sym->symtb->owner;
+        const bool accepted = !basesonly || DTYPEBASE(owner->type) == DT_ENUM
+            || (DTYPEBASE(owner->type) == DT_STRUCT && SYMBBASEDISTANCE(ns, owner) > 0);
+        if( !accepted ) return;
+        *tail = newimportentry(sym);
+        tail = &(*tail)->next;
+    });
     return head;
 }
 
@@ -456,17 +464,14 @@ static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const UPPERNAME &name) {
     return head;
 }
 
-// What the open types import, the newest first, and then the visible namespaces
+// What the open types import, the innermost first, and then the visible namespaces
 static SYMBCHAIN *lookupvisibleimports(const UPPERNAME &name) {
     SYMBCHAIN *head = nullptr, **tail = &head;
     for( auto type = symbmember.opentypes.rbegin(); type != symbmember.opentypes.rend(); ++type ) {
-        for( SYMBOLREC *import = (*type)->ns.ext->importtail; import; import = import->import.importprev ) {
-            SYMBOLREC *source = import->import.source;
-            SYMBOLREC *sym = source && source->ns.hashtb.names.buckets ? findin(&source->ns.hashtb, name) : nullptr;
-            if( !sym ) continue;
+        foreachimported(*type, name, [&](SYMBOLREC *sym) {
             *tail = newimportentry(sym);
             tail = &(*tail)->next;
-        }
+        });
     }
     *tail = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
     return head;
