@@ -420,6 +420,11 @@ static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
 
 // ---- lookup
 
+// An unnamed inner type has no table of its own.
+static SYMBOLREC *findmember(const SYMBOLREC *ns, const UPPERNAME &name) {
+    return ns->ns.hashtb.names.buckets ? findin(&ns->ns.hashtb, name) : nullptr;
+}
+
 static SYMBOLREC *baseof(const SYMBOLREC *ns) { return SYMBISSTRUCT(ns) && ns->udt.base ? ns->udt.base->subtype : nullptr; }
 
 // Calls back for each import that holds the name; those of a type's bases follow its own.
@@ -428,8 +433,7 @@ static void foreachimported(SYMBOLREC *ns, const UPPERNAME &name, FOUND found) {
     for( ; ns; ns = baseof(ns) ) {
         for( SYMBOLREC *import = ns->ns.ext ? ns->ns.ext->importhead : nullptr; import; import = import->import.importnext ) {
             SYMBOLREC *source = import->import.source;
-            if( !source || !source->ns.hashtb.names.buckets ) continue;
-            if( SYMBOLREC *sym = findin(&source->ns.hashtb, name) ) found(sym);
+            if( SYMBOLREC *sym = source ? findmember(source, name) : nullptr ) found(sym, source);
         }
     }
 }
@@ -437,11 +441,9 @@ static void foreachimported(SYMBOLREC *ns, const UPPERNAME &name, FOUND found) {
 // What a namespace's imports hold under the name. For a structure only its bases and enums count.
 static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *ns, const UPPERNAME &name, bool basesonly) {
     SYMBCHAIN *head = nullptr, **tail = &head;
-    foreachimported(ns, name, [&](SYMBOLREC *sym) {
+    foreachimported(ns, name, [&](SYMBOLREC *sym, const SYMBOLREC *source) {
         const SYMBOLREC *owner = sym->symtb->owner;
-        const bool accepted = !basesonly || DTYPEBASE(owner->type) == DT_ENUM
-            || (DTYPEBASE(owner->type) == DT_STRUCT && SYMBBASEDISTANCE(ns, owner) > 0);
-        if( !accepted ) return;
+        if( basesonly && owner != source && DTYPEBASE(owner->type) != DT_ENUM ) return;
         *tail = newimportentry(sym);
         tail = &(*tail)->next;
     });
@@ -468,7 +470,7 @@ static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const UPPERNAME &name) {
 static SYMBCHAIN *lookupvisibleimports(const UPPERNAME &name) {
     SYMBCHAIN *head = nullptr, **tail = &head;
     for( auto type = symbmember.opentypes.rbegin(); type != symbmember.opentypes.rend(); ++type ) {
-        foreachimported(*type, name, [&](SYMBOLREC *sym) {
+        foreachimported(*type, name, [&](SYMBOLREC *sym, const SYMBOLREC *) {
             *tail = newimportentry(sym);
             tail = &(*tail)->next;
         });
@@ -493,14 +495,11 @@ static SYMBCHAIN *HSYMBLOOKUPNS(const UPPERNAME &name) {
     return entry;
 }
 
-// A base's member: reached through the imports that deriving from the base made.
-static SYMBCHAIN *lookupinbases(SYMBOLREC *ns, const UPPERNAME &name) {
-    if( !ns->ns.ext || !ns->ns.ext->importhead ) return nullptr;
-    for( SYMBCHAIN *entry = HLOOKUPIMPORTLIST(ns, name, true); entry; entry = entry->next ) {
-        for( SYMBOLREC *sym = entry->sym; sym; sym = sym->hashnext ) {
-            SYMBOLREC *owner = sym->symtb->owner;
-            if( DTYPEBASE(owner->type) == DT_STRUCT && SYMBBASEDISTANCE(ns, owner) > 0 ) return SYMBNEWCHAINPOOL(entry->sym);
-        }
+static SYMBCHAIN *lookupinbases(const SYMBOLREC *ns, const UPPERNAME &name) {
+    for( const SYMBOLREC *base = baseof(ns); base; base = baseof(base) ) {
+        SYMBOLREC *first = findmember(base, name);
+        for( const SYMBOLREC *sym = first; sym; sym = sym->hashnext )
+            if( sym->symtb->owner == base ) return SYMBNEWCHAINPOOL(first);
     }
     return nullptr;
 }
@@ -513,10 +512,8 @@ static SYMBCHAIN *HSYMBLOOKUPTYPENS(const UPPERNAME &name) {
             if( (sym->attrib & ATTR_LOCAL) && sym->scope > 0 ) return SYMBNEWCHAINPOOL(sym);
         }
     }
-    if( symb.ns->ns.hashtb.names.buckets ) {
-        for( SYMBOLREC *sym = findin(&symb.ns->ns.hashtb, name); sym; sym = sym->hashnext ) {
-            if( !(sym->attrib & ATTR_LOCAL) ) return SYMBNEWCHAINPOOL(sym);
-        }
+    for( SYMBOLREC *sym = findmember(symb.ns, name); sym; sym = sym->hashnext ) {
+        if( !(sym->attrib & ATTR_LOCAL) ) return SYMBNEWCHAINPOOL(sym);
     }
     if( SYMBCHAIN *inherited = lookupinbases(symb.ns, name) ) return inherited;
 
