@@ -193,7 +193,7 @@ void CENDNAMESPACESTMT() {
         SYMBOLREC *ns = record->nspace.sym;
         SYMBPOPNESTING();
         if( ++ns->nspc.blocks > 1 ) SYMBREOPENNAMESPACE(ns);
-        ns->nspc.lastmember = ns->ns.symtb.tail;
+        ns->nspc.lastimport = ns->ns.ext->importtail;
         HBLOCKPOP(record);
     }
 }

@@ -460,13 +460,11 @@ void SYMBRTTIEND() {}
 static SYMBHASHTB *hashtbof(SYMBOLREC *ns) { return &ns->ns.hashtb; }
 static SYMBOLREC *enclosing(const SYMBOLREC *ns) { return SYMBNAMESPACEOF(ns); }
 
-// What is visible through imports is found through its own table while a block of it is open.
-static void showopen(SYMBOLREC *ns) {
-    if( HNSEXTENSION(ns)->usecount++ > 0 ) SYMBHASHLISTREMOVENAMESPACE(ns);
-}
+// While a block is open its own table is searched before the import hash, which gets what is new at the end.
+static void showopen(SYMBOLREC *ns) { HNSEXTENSION(ns)->usecount++; }
 
 static void showimported(SYMBOLREC *ns) {
-    if( --ns->ns.ext->usecount > 0 ) SYMBHASHLISTINSERTNAMESPACE(ns, ns->ns.symtb.head);
+    if( --ns->ns.ext->usecount > 0 ) SYMBHASHLISTINSERTNAMESPACE(ns);
 }
 
 static bool endsparents(const SYMBOLREC *ns, const SYMBOLREC *saved) { return !ns || ns == saved || ns == &symb.globalns; }

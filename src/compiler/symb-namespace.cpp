@@ -23,7 +23,7 @@ SYMBOLREC *SYMBNEWNAMESPACE(std::string_view name, std::string_view alias) {
 // ---- imports
 
 void HNSADDUSE(SYMBOLREC *ns) {
-    if( ++HNSEXTENSION(ns)->usecount == 1 ) SYMBHASHLISTINSERTNAMESPACE(ns, ns->ns.symtb.head);
+    if( ++HNSEXTENSION(ns)->usecount == 1 ) SYMBHASHLISTINSERTNAMESPACE(ns);
 }
 
 void HNSDROPUSE(SYMBOLREC *ns) {
@@ -87,10 +87,11 @@ bool SYMBIMPORTNAMESPACEHERE(SYMBOLREC *source) { return SYMBIMPORTNAMESPACE(sou
 
 void SYMBREOPENNAMESPACE(SYMBOLREC *ns) {
     // The members are in place already: closing the block entered them into the import hash. What is
-    // left are the USINGs written inside, which reach the namespaces that import this one.
-    if( !ns->ns.ext ) return;
+    // left are the USINGs written since the block before, which reach the namespaces that import this one.
+    SYMBOLREC *first = nullptr;
+    for( SYMBOLREC *import = ns->ns.ext->importtail; import && import != ns->nspc.lastimport; import = import->import.importprev ) first = import;
     for( SYMBOLREC *importer = ns->ns.ext->importerhead; importer; importer = importer->import.importernext ) {
-        for( SYMBOLREC *import = ns->ns.ext->importhead; import; import = import->import.importnext ) {
+        for( SYMBOLREC *import = first; import; import = import->import.importnext ) {
             if( import->import.source ) SYMBIMPORTNAMESPACE(import->import.source, importer->import.dest);
         }
     }

@@ -99,11 +99,16 @@ void SYMBHASHLISTDEL(SYMBHASHTB *table) {
     table->prev = table->next = nullptr;
 }
 
-void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns, SYMBOLREC *first) {
+void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns) {
     SYMBNSEXT *ext = HNSEXTENSION(ns);
-    for( SYMBOLREC *sym = first; sym; sym = sym->next ) {
+    const bool isfirsttime = !ext->membershead;
+    for( SYMBOLREC *sym = isfirsttime ? ns->ns.symtb.head : ext->memberstail->sym->next; sym; sym = sym->next ) {
         // one node stands for all symbols of a name
         if( !sym->hashitem || sym->hashprev ) continue;
+        if( sym->hashnext && !isfirsttime ) {  // an older one has a node already
+            SYMBHASHLISTREMOVENAMESPACE(ns);
+            return SYMBHASHLISTINSERTNAMESPACE(ns);
+        }
 
         SYMBCHAIN *node = LISTTAKENODE(symb.importnodes);
         *node = {};
@@ -612,6 +617,10 @@ static void SYMBDELFROMCHAINLIST(SYMBOLREC *sym) {
 
 void SYMBDELFROMHASH(SYMBOLREC *sym) {
     if( !sym->hashitem ) return;
+    // A member's namespace enters the import hash anew when its block ends.
+    SYMBOLREC *ns = SYMBNAMESPACEOF(sym);
+    if( ns->ns.ext && ns->ns.ext->membershead && sym->symtb == &ns->ns.symtb ) SYMBHASHLISTREMOVENAMESPACE(ns);
+
     // the preprocessor ends before its words do, which are symbols of the global namespace
     if( sym->hashtb->names.buckets ) SYMBDELFROMCHAINLIST(sym);
     sym->hashitem = nullptr;

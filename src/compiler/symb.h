@@ -415,7 +415,7 @@ struct SYMBNSBASE {
 struct SYMBNAMESPACE {
     SYMBNSBASE ns;
     int        blocks;              // completed NAMESPACE blocks
-    SYMBOLREC *lastmember;          // at the end of the newest one
+    SYMBOLREC *lastimport;          // at the end of the newest one
 };
 
 struct SYMBENUM {
@@ -548,7 +548,7 @@ std::u16string_view SYMBLITWTEXT(const SYMBOLREC *literal);
 void SYMBHASHLISTADD(SYMBHASHTB *table);                              // searched first from now on
 void SYMBHASHLISTADDBEFORE(SYMBHASHTB *present, SYMBHASHTB *table);   // searched right after `present`
 void SYMBHASHLISTDEL(SYMBHASHTB *table);
-void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns, SYMBOLREC *first);    // into the import hash, from this member on
+void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns);                      // into the import hash: the members that are new
 void SYMBHASHLISTREMOVENAMESPACE(SYMBOLREC *ns);
 
 // Lookup results live in a ring: use them within the statement, never keep one.
