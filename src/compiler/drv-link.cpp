@@ -424,8 +424,8 @@ static bool finishoutput() {
 // only when it is doubled.
 static bool writeldoptions(TOOLARGS &args) {
     const std::string path = DRVOUTPUTNAME(std::string(PATHDIRPART(drv.outname)) + "ldopt.tmp", !drv.keepintermediate);
-    if( !DRVWRITEFILE(path, TXTSUBSTALL(args.text, "\\", "\\\\") + "\r\n") ) return false;
     if( !drv.keepintermediate ) DRVTEMPFILEADD(path);
+    if( !DRVWRITEFILE(path, TXTSUBSTALL(args.text, "\\", "\\\\") + "\r\n") ) return false;
     if( drv.verbose ) {
         DRVVERBOSELABEL("ld options in '" + path + "': ");
         std::printf("%s\n", args.text.c_str());

@@ -106,9 +106,9 @@ bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args, co
         DRVVERBOSELABEL(std::string(message) + ": ");
         std::printf("%s %s\n", path.c_str(), args.text.c_str());
     }
+    for( const std::string &file : temporary ) DRVTEMPFILEADD(file);
     const int code = DRVSTARTTOOL(tool, args);
     if( code < 0 ) return false;
-    for( const std::string &file : temporary ) DRVTEMPFILEADD(file);
     if( code > 0 && drv.verbose )
         std::printf("%.*s failed: '%s' terminated with exit code %d\n", int(message.size()), message.data(), path.c_str(), code);
     return code == 0;
@@ -197,23 +197,32 @@ bool DRVWRITEFILE(const std::string &file, std::string_view text) {
     return !output.fail();
 }
 
-// The run can end while the backend writes, and an open file cannot be deleted everywhere.
 static void deletetemporaries() {
-    if( env.output ) std::fclose(env.output);
     for( const STRSETENTRY &file : temporaryfiles.entries ) HOSTDELETE(file.text);
 }
 
+// The run can end while the backend writes, and an open file cannot be deleted everywhere.
+static void closeanddelete() {
+    if( env.output ) std::fclose(env.output);
+    deletetemporaries();
+}
+
 void DRVTEMPFILEADD(const std::string &file) {
-    POOLBEFOREABORT(deletetemporaries);
+    POOLBEFOREABORT(closeanddelete);
+    HOSTBEFOREINTERRUPT(deletetemporaries);
+    HOSTHOLDINTERRUPTS(true);
     HASHSTRSETADD(temporaryfiles, file, 0);
+    HOSTHOLDINTERRUPTS(false);
 }
 
 void DRVTEMPFILEREMOVE(const std::string &file) {
+    HOSTHOLDINTERRUPTS(true);
     HASHSTRSETREMOVE(temporaryfiles, file);
+    HOSTHOLDINTERRUPTS(false);
 }
 
 void DRVEXIT(int code) {
-    deletetemporaries();
+    closeanddelete();
     std::fflush(nullptr);
     std::_Exit(code);  // the system takes the memory back faster than destructors
 }
@@ -510,8 +519,9 @@ bool DRVXPMMODULE() {
         std::printf("%s -o %s\n", xpm.c_str(), module.c_str());
     }
     std::string text;
-    if( !xpmtosource(xpm, text) || !DRVWRITEFILE(module, text) ) return false;
+    if( !xpmtosource(xpm, text) ) return false;
     if( !drv.keepintermediate ) DRVTEMPFILEADD(module);
+    if( !DRVWRITEFILE(module, text) ) return false;
 
     // The text above is written in the default dialect, whatever the program's is.
     const int64_t lang = COREOPTIONGET(OPT_LANG), cmdlinelang = COREOPTIONGET(OPT_CMDLINE_LANG);

@@ -36,7 +36,7 @@ std::string DRVTOOLPATH(DRVTOOL tool);
 // Runs the tool and gives its exit code; negative, and reported, when it could not be started.
 int DRVSTARTTOOL(DRVTOOL tool, const TOOLARGS &args, HOSTOUTPUT output = HOSTOUTPUT_SHOWN);
 
-// Runs the tool and waits for it. Its outputs are temporary files from the moment it was started.
+// Runs the tool and waits for it. Of its outputs, these are temporary files.
 bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args, const std::vector<std::string> &temporary = {});
 
 // "assembling: " and what -v prints with it, in columns

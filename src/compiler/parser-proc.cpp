@@ -239,7 +239,7 @@ static bool checkkeyword(TOKENID keyword, unsigned &attribs, unsigned &pattribs)
 
 static void closeproc(COMPSTMTREC *record) {
     ASTCLOSEPROC();
-    if( record->proc.nsentered ) SYMBPOPNESTING(true);
+    if( record->proc.nsentered ) SYMBPOPNESTING();
     HBLOCKPOP(record);
     parser.closedearly.clear();
 }
@@ -268,7 +268,7 @@ void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs) {
     bool nsentered;
     SYMBOLREC *proc = CPROCHEADER(attribs, pattribs, nsentered, HEADEROPT_NONE, keyword);
     if( !proc ) {
-        if( nsentered ) SYMBPOPNESTING(true);
+        if( nsentered ) SYMBPOPNESTING();
         return HSKIPTOMATCHINGEND(keyword, true);
     }
     if( proc->pattrib & PATTR_ABSTRACT ) ERRPOSTTOKEN(ERR_BODY_FOR_ABSTRACT_METHOD);

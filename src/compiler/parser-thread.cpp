@@ -33,6 +33,7 @@ static int typeofvalue(const SYMBOLREC *sym);
 static int structtype(const SYMBOLREC *udt) {
     if( udt->udt.options & UDTOPT_ISUNION || !SYMBSTRUCTPLAINCOPY(udt) ) return THREADTYPE_NONE;
     const SYMBOLREC *first = SYMBSTRUCTFIRSTFIELD(udt);
+    if( !first ) return THREADTYPE_NONE;
     return SYMBSTRUCTNEXTFIELD(first) ? int(THREADTYPE_STRUCT) : typeofvalue(first);
 }
 

@@ -44,6 +44,7 @@ struct NESTING {
     SYMBOLTB   *symtb;
     SYMBHASHTB *hashtb;
     SYMBOLREC  *ns;
+    SYMBHASHTB *hashtail;
 };
 static std::vector<NESTING> nestings;
 
@@ -168,7 +169,7 @@ static SYMBOLREC *addimplicitmember(SYMBOLREC *udt, CALLCONV conv, DTYPE type, u
     pattrib |= PATTR_METHOD;
     proc = pattrib & PATTR_OPERATOR ? SYMBNEWOPERATORPROC(proc, OP_LET, {}, DT_ANY, nullptr, attrib, pattrib, conv, SYMBOPT_DECLARE)
                                     : SYMBNEWUNNAMEDPROC(proc, {}, attrib, pattrib, conv, SYMBOPT_DECLARE);
-    SYMBPOPNESTING(true);
+    SYMBPOPNESTING();
     return proc;
 }
 
@@ -220,7 +221,7 @@ static void openbody(SYMBOLREC *udt, SYMBOLREC *proc) {
 
 static void closebody() {
     ASTCLOSEPROC();
-    SYMBPOPNESTING(true);
+    SYMBPOPNESTING();
 }
 
 static COPYBODY copybodyof(SYMBOLREC *proc) {
@@ -364,7 +365,7 @@ static void buildrtti(SYMBOLREC *udt) {
     ASTTYPEINIPUTSCOPEEND(ini, rtti);
     ASTCLOSETYPEINI(ini, true);
     rtti->var.initree = ini;
-    SYMBPOPNESTING(true);
+    SYMBPOPNESTING();
 }
 
 static void buildvtable(SYMBOLREC *udt) {
@@ -398,7 +399,7 @@ static void buildvtable(SYMBOLREC *udt) {
     ASTCLOSETYPEINI(ini, true);
     vtable->var.initree = ini;
     ext->vtable = vtable;
-    SYMBPOPNESTING(true);
+    SYMBPOPNESTING();
 }
 
 void SYMBBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members) {
@@ -467,41 +468,38 @@ static void showimported(SYMBOLREC *ns) {
     if( --ns->ns.ext->usecount > 0 ) SYMBHASHLISTINSERTNAMESPACE(ns);
 }
 
-static bool endsparents(const SYMBOLREC *ns, const SYMBOLREC *saved) { return !ns || ns == saved || ns == &symb.globalns; }
+static bool isopen(SYMBOLREC *ns) { return hashtbof(ns)->prev || ns == &symb.globalns; }
 
 void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents) {
-    nestings.push_back({ sym, symb.symtb, symb.hashtb, symb.ns });
+    nestings.push_back({ sym, symb.symtb, symb.hashtb, symb.ns, symb.hashtail });
     if( sym->kind == SYMB_PROC ) {
         symb.symtb = &sym->proc.symtb;
         return;
     }
 
-    const SYMBOLREC *saved = symb.ns;
     symb.symtb = &sym->ns.symtb;
     symb.hashtb = hashtbof(sym);
     symb.ns = sym;
     if( sym == &symb.globalns ) return;  // visible anyway
-    showopen(sym);
-    SYMBHASHLISTADD(hashtbof(sym));
 
-    if( withparents ) {
-        SYMBHASHTB *last = hashtbof(sym);
-        for( SYMBOLREC *ns = enclosing(sym); !endsparents(ns, saved); ns = enclosing(ns) ) {
-            showopen(ns);
-            SYMBHASHLISTADDBEFORE(last, hashtbof(ns));
-            last = hashtbof(ns);
-        }
+    // A constructor may stand in another namespace, whose parents are open already.
+    SYMBHASHTB *inner = nullptr;
+    for( SYMBOLREC *ns = sym; ns && !isopen(ns); ns = withparents ? enclosing(ns) : nullptr ) {
+        showopen(ns);
+        if( inner ) SYMBHASHLISTADDBEFORE(inner, hashtbof(ns));
+        else SYMBHASHLISTADD(hashtbof(ns));
+        inner = hashtbof(ns);
     }
 
     if( SYMBISSTRUCT(sym) ) {
         symbmember.opentypes.push_back(sym);
     } else {
-        for( SYMBOLREC *import = sym->ns.ext->importhead; import; import = import->import.importnext )
+        for( SYMBOLREC *import = HNSEXTENSION(sym)->importhead; import; import = import->import.importnext )
             if( import->import.source ) HNSADDUSE(import->import.source);
     }
 }
 
-void SYMBPOPNESTING(bool withparents) {
+void SYMBPOPNESTING() {
     const NESTING nesting = nestings.back();
     nestings.pop_back();
     symb.symtb = nesting.symtb;
@@ -518,14 +516,11 @@ void SYMBPOPNESTING(bool withparents) {
             if( import->import.source ) HNSDROPUSE(import->import.source);
     }
 
-    if( withparents ) {
-        for( SYMBOLREC *ns = enclosing(sym); !endsparents(ns, nesting.ns); ns = enclosing(ns) ) {
-            SYMBHASHLISTDEL(hashtbof(ns));
-            showimported(ns);
-        }
+    while( symb.hashtail != nesting.hashtail ) {
+        SYMBOLREC *ns = symb.hashtail->owner;
+        SYMBHASHLISTDEL(symb.hashtail);
+        showimported(ns);
     }
-    SYMBHASHLISTDEL(hashtbof(sym));
-    showimported(sym);
 }
 
 // ---- the lists of imports of namespaces

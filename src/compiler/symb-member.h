@@ -71,9 +71,9 @@ void SYMBBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members);
 
 // ---- nestings: a namespace, a structure or a procedure whose members are declared and found
 
-// Pushes and pops pair with the same flag.
+// With parents, what encloses it becomes visible too.
 void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents = false);
-void SYMBPOPNESTING(bool withparents = false);
+void SYMBPOPNESTING();
 
 // ---- the lists of imports of namespaces
 

@@ -290,7 +290,7 @@ static CALLCONV memberconvention(const SYMBOLREC *udt) {
 static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt);
 
 void SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop) {
-    if( pop ) SYMBPOPNESTING(false);
+    if( pop ) SYMBPOPNESTING();
 
     udt->udt.unpadded = udt->length;
     const int64_t padding = SYMBFIELDPADDING(udt->length, udt->udt.align, DT_STRUCT, udt);

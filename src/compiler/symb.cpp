@@ -361,7 +361,7 @@ static bool blocksvariable(const SYMBOLREC *present, const SYMBOLREC *var, int64
     case SYMB_STRUCT:
         return (present->stats & STAT_CANTDUP) != 0;
     case SYMB_FIELD:
-        return present->scope == var->scope;
+        return !(var->attrib & ATTR_LOCAL);  // what a method declares stands beside the fields
     case SYMB_PROC:
         if( lang != LANGID_QB || !(present->stats & STAT_RTL) ) return true;
         return blocksbysuffix(present, var);

@@ -74,6 +74,10 @@ int HOSTRUN(const std::string &program, const std::vector<std::string> &argument
 // The same, and what it wrote to standard output
 int HOSTRUNREAD(const std::string &program, const std::vector<std::string> &arguments, std::string &output);
 
+// Ctrl+C and its like call the action, which may only delete files, and then end the run.
+void HOSTBEFOREINTERRUPT(void (*action)());
+void HOSTHOLDINTERRUPTS(bool hold);  // while what the action reads changes
+
 // ---- memory
 
 // Null when there is none; released with free().

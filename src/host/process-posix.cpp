@@ -15,6 +15,8 @@ extern char **environ;
 
 enum { NOT_STARTED = -1, SIGNAL_BASE = 128 };
 
+static volatile pid_t running;  // the program that is waited for
+
 // A linker spends half of its time on the first touch of small pages. Where the C library knows how,
 // the tools now take huge ones.
 static void allowhugepages() {
@@ -34,9 +36,11 @@ static bool start(const std::string &program, const std::vector<std::string> &ar
 
 static int finish(pid_t child) {
     int status;
+    running = child;
     while( waitpid(child, &status, 0) < 0 ) {
         if( errno != EINTR ) return NOT_STARTED;
     }
+    running = 0;
     return WIFSIGNALED(status) ? SIGNAL_BASE + WTERMSIG(status) : WEXITSTATUS(status);
 }
 
@@ -74,4 +78,37 @@ int HOSTRUNREAD(const std::string &program, const std::vector<std::string> &argu
     }
     close(ends[0]);
     return started ? finish(child) : NOT_STARTED;
+}
+
+// ---- interruption
+
+static constexpr int interrupts[] = { SIGINT, SIGTERM, SIGHUP };
+static void (*beforeinterrupt)();
+
+static void interrupted(int number) {
+    if( running ) {  // it could still write
+        kill(running, number);
+        waitpid(running, nullptr, 0);
+    }
+    beforeinterrupt();
+    signal(number, SIG_DFL);
+    raise(number);
+}
+
+void HOSTBEFOREINTERRUPT(void (*action)()) {
+    beforeinterrupt = action;
+    for( int number : interrupts ) {
+        struct sigaction handler;
+        sigaction(number, nullptr, &handler);
+        if( handler.sa_handler != SIG_DFL ) continue;  // nohup
+        handler.sa_handler = interrupted;
+        sigaction(number, &handler, nullptr);
+    }
+}
+
+void HOSTHOLDINTERRUPTS(bool hold) {
+    sigset_t set;
+    sigemptyset(&set);
+    for( int number : interrupts ) sigaddset(&set, number);
+    sigprocmask(hold ? SIG_BLOCK : SIG_UNBLOCK, &set, nullptr);
 }

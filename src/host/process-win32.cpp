@@ -87,3 +87,26 @@ int HOSTRUNREAD(const std::string &program, const std::vector<std::string> &argu
     CloseHandle(reader);
     return started ? finish(child) : NOT_STARTED;
 }
+
+// ---- interruption
+
+static void (*beforeinterrupt)();
+static SRWLOCK held = SRWLOCK_INIT;
+
+// Runs beside the main thread, and the system ends the process after it.
+static BOOL WINAPI interrupted(DWORD) {
+    AcquireSRWLockExclusive(&held);
+    _fcloseall();  // open files cannot be deleted
+    beforeinterrupt();
+    return false;
+}
+
+void HOSTBEFOREINTERRUPT(void (*action)()) {
+    if( !beforeinterrupt ) SetConsoleCtrlHandler(interrupted, true);
+    beforeinterrupt = action;
+}
+
+void HOSTHOLDINTERRUPTS(bool hold) {
+    if( hold ) AcquireSRWLockExclusive(&held);
+    else ReleaseSRWLockExclusive(&held);
+}

@@ -17,6 +17,23 @@ done
 LD=$PWD/fails expect 1 "linking failed: '$PWD/fails' terminated with exit code 3" -v a.bas
 [ "$(ls | tr '\n' ' ')" = 'a.bas dies echo-tool fails ' ] || fail "files were left: $(ls)"
 
+# An interrupted run takes the tool with it, and what both have written.
+cat >waits <<'END'
+#!/bin/sh
+for a; do [ "$last" != -o ] || touch "$a"; last=$a; done
+touch started
+exec sleep 100
+END
+chmod +x waits
+for tool in GCC AS; do
+    env $tool=$PWD/waits "$ZQC" a.bas &
+    until [ -e started ]; do sleep 0.1; done
+    kill $! && wait $!
+    [ $? = $((128 + 15)) ] || fail "interrupted, $tool: exit code $?"
+    rm started
+done
+[ "$(ls | tr '\n' ' ')" = 'a.bas dies echo-tool fails waits ' ] || fail "interrupted, files were left: $(ls)"
+
 # arguments TOOL EXPECTED OPTIONS...: the line that -v shows for the tool
 arguments() {
     local tool=$1 expected=$2

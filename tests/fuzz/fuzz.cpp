@@ -1,13 +1,12 @@
 // Feeds damaged inputs to the whole compiler, in one process, and looks for crashes and hangs.
 //
-// fuzz SECONDS FIRST SEED-FILE ...
+// fuzz FIRST COUNT SEED-FILE ...
 //
 // An input depends on its number and on the seeds alone, so the same call finds the same faults. The
 // process that compiles them goes on to the next input wherever the compiler would end; only after a
 // finding, or an end in the middle of a module, does a fresh one take its place.
 
 #include <algorithm>
-#include <chrono>
 #include <csetjmp>
 #include <csignal>
 #include <cstdio>
@@ -68,6 +67,8 @@ int HOSTRUNREAD(const std::string &, const std::vector<std::string> &, std::stri
     output.clear();
     return 0;
 }
+void HOSTBEFOREINTERRUPT(void (*)()) {}
+void HOSTHOLDINTERRUPTS(bool) {}
 
 template<class T>
 static void renew(T &record) {
@@ -98,6 +99,25 @@ static int compile(std::vector<std::string> &arguments) {
 
 struct SEED {
     std::string name, text;
+    size_t      code;  // of the file's own name
+};
+
+// Goes around a word or around lines; deep nesting comes from taking it many times.
+struct BRACKETS {
+    std::string_view open, close;
+};
+
+static constexpr BRACKETS wordbrackets[] = {
+    { "(", ")" }, { "{", "}" }, { "[", "]" }, { "-", "" }, { "not ", "" }, { "@", "" }, { "*", "" }, { "\"", "\"" },
+    { "cast(integer, ", ")" }, { "iif(1, 2, ", ")" }, { "str(", ")" }, { "type<any ptr>(", ")" }, { "a(", ")" },
+};
+
+static constexpr BRACKETS blocks[] = {
+    { "if a then\n", "end if\n" }, { "do\n", "loop until a\n" }, { "for a as integer = 1 to 2\n", "next\n" },
+    { "select case a\ncase 1\n", "end select\n" }, { "scope\n", "end scope\n" }, { "with a\n", "end with\n" },
+    { "sub a(b as integer)\n", "end sub\n" }, { "namespace a\n", "end namespace\n" }, { "type a\n", "end type\n" },
+    { "union\n", "end union\n" }, { "enum a\n", "end enum\n" }, { "extern \"c++\"\n", "end extern\n" }, { "asm\n", "end asm\n" },
+    { "#if 1\n", "#endif\n" }, { "#macro a(b...)\n", "#endmacro\na(1)\n" }, { "/'", "'/" },
 };
 
 class DAMAGE {
@@ -109,14 +129,25 @@ public:
     template<class T, size_t COUNT>
     const T &oneof(const T (&items)[COUNT]) { return items[below(COUNT)]; }
 
+    // A new seed takes its part of the inputs and leaves all others as they are.
+    const SEED &anyseed() {
+        constexpr size_t MIX = 0x9e3779b97f4a7c15;
+        const size_t     draw = random();
+        return *std::min_element(seeds.begin(), seeds.end(), [=](const SEED &a, const SEED &b) { return (a.code ^ draw) * MIX < (b.code ^ draw) * MIX; });
+    }
+
+    // Mostly a single change: what else is right takes the compiler to its last steps.
     void apply(std::string &text, bool isbinary) {
-        for (size_t steps = 1 + below(6); steps > 0; --steps) {
-            if (isbinary) damagebytes(text);
-            else damagewords(text);
-        }
+        do {
+            if (isbinary || below(16) == 0) damagebytes(text);
+            else if (below(2)) damagewords(text);
+            else damagelines(text);
+        } while (below(2));
     }
 
 private:
+    enum : size_t { LARGEST_REPEAT = 100000 };  // characters
+
     struct RANGE {
         size_t at, count;
     };
@@ -135,44 +166,76 @@ private:
         const size_t at    = below(text.size());
         const size_t first = at ? text.rfind('\n', at - 1) + 1 : 0;
         size_t       last  = first;
-        for (size_t count = 1 + below(4); count > 0 && last < text.size(); --count)
+        for (size_t count = 1 + below(below(4) ? 3 : 30); count > 0 && last < text.size(); --count)
             last = std::min(text.find('\n', last), text.size() - 1) + 1;
         return { first, last - first };
     }
 
     static std::string part(const std::string &text, RANGE range) { return text.substr(std::min(range.at, text.size()), range.count); }
 
-    const std::string &other() { return seeds[below(seeds.size())].text; }
+    const std::string &other() { return anyseed().text; }
 
-    std::string repeated(const std::string &text) {
+    size_t often(size_t length) { return std::min(size_t(1) << below(15), LARGEST_REPEAT / (length + 1)) + 1; }
+
+    static std::string repeated(std::string_view text, size_t count) {
         std::string result;
-        for (size_t count = size_t(1) << below(12); count > 0; --count) result += text;
+        for (; count > 0; --count) result += text;
         return result;
+    }
+
+    std::string nested(const BRACKETS &brackets, const std::string &inside) {
+        const size_t count = below(2) ? 1 : often(brackets.open.size() + brackets.close.size());
+        return repeated(brackets.open, count) + inside + repeated(brackets.close, count);
+    }
+
+    // What follows the same word elsewhere, up to a word or to the line's end: other types after AS, other
+    // members after a dot, other arguments of a function.
+    void continueasother(std::string &text, RANGE here) {
+        const std::string &source = other();
+        const std::string  same   = part(text, here);
+        size_t             from   = source.find(same, below(source.size()));
+        if (from == source.npos) from = source.find(same);
+        if (from == source.npos) return;
+        from += same.size();
+        const size_t at = here.at + same.size();
+        const size_t longest = below(2) ? source.npos : 1 + below(20);
+        auto rest = [&](const std::string &line, size_t first) { return std::min(std::min(line.find('\n', first), line.size()) - first, longest); };
+        text.replace(at, rest(text, at), source, from, rest(source, from));
     }
 
     void damagewords(std::string &text) {
         static constexpr std::string_view numbers[] = { "0", "-1", "&h7fffffffffffffff", "-9223372036854775808", "1e400", "65536", "\"\"" };
 
-        const RANGE here = below(2) ? word(text) : lines(text);
-        const size_t at  = std::min(here.at, text.size());
-        switch (below(9)) {
-        case 0: text.erase(at, here.count); break;
-        case 1: text.insert(at, part(text, lines(text))); break;
-        case 2: text.insert(at, repeated(part(text, here))); break;
-        case 3: text.replace(at, here.count, oneof(numbers)); break;
+        if (text.empty()) return;
+        const RANGE here = word(text);
+        switch (below(8)) {
+        case 0: text.erase(here.at, here.count); break;
+        case 1: text.insert(here.at, repeated(part(text, here) + ' ', often(here.count))); break;
+        case 2: text.replace(here.at, here.count, oneof(numbers)); break;
+        case 3: text.replace(here.at, here.count, nested(oneof(wordbrackets), part(text, here))); break;
         case 4: {
             const std::string &source = other();
-            text.insert(at, part(source, lines(source)));
+            text.replace(here.at, here.count, part(source, word(source)));
             break;
         }
-        case 5:
-        case 6:
-        case 7: {
+        case 5: text.replace(here.at, here.count, part(text, word(text))); break;
+        default: continueasother(text, here); break;
+        }
+    }
+
+    void damagelines(std::string &text) {
+        if (text.empty()) return;
+        const RANGE here = lines(text);
+        switch (below(6)) {
+        case 0: text.erase(here.at, here.count); break;
+        case 1: text.insert(here.at, part(text, lines(text))); break;
+        case 2: text.insert(here.at, repeated(part(text, here), often(here.count))); break;
+        case 3: text.replace(here.at, here.count, nested(oneof(blocks), part(text, here))); break;
+        default: {
             const std::string &source = other();
-            text.replace(at, here.count, part(source, word(source)));
+            text.insert(here.at, part(source, lines(source)));
             break;
         }
-        default: damagebytes(text); break;
         }
     }
 
@@ -203,13 +266,19 @@ private:
 
 static bool isbinary(std::string_view name) { return name.ends_with(".o") || name.ends_with(".a"); }
 
+// Most inputs take some of these.
+static const std::vector<std::string> options[] = {
+    { "-exx" }, { "-exx" }, { "-e" }, { "-g" }, { "-g" }, { "-profile" }, { "-mt" }, { "-pic" }, { "-export" }, { "-nolib", "m" },
+    { "-lang", "qb" }, { "-lang", "qb" }, { "-lang", "deprecated" }, { "-lang", "zqlite" }, { "-forcelang", "zq" },
+    { "-target", "win32" }, { "-target", "win64" }, { "-target", "linux-x86" }, { "-target", "js-asmjs" }, { "-target", "darwin" },
+    { "-O", "2" }, { "-vec", "2" }, { "-fpu", "sse" }, { "-asm", "intel" }, { "-w", "all" }, { "-w", "pedantic" }, { "-maxerr", "inf" },
+    { "-dll" }, { "-lib" }, { "-pp" }, { "-showincludes" }, { "-d", "a=1+" }, { "-z", "gosub-setjmp" }, { "-z", "valist-as-ptr" },
+};
+
 // Writes input `number` and returns the command that compiles it.
 static std::vector<std::string> makeinput(const std::vector<SEED> &seeds, unsigned number) {
-    static const std::vector<std::string> variants[] = {
-        {}, {}, { "-exx", "-g" }, { "-lang", "qb" }, { "-lang", "deprecated" }, { "-lang", "zqlite" }, { "-target", "win32" }, { "-pp" }, { "-dll" },
-    };
     DAMAGE      damage(seeds, number);
-    const SEED &seed = seeds[damage.below(seeds.size())];
+    const SEED &seed = damage.anyseed();
     std::string text = seed.text;
     damage.apply(text, isbinary(seed.name));
 
@@ -218,11 +287,11 @@ static std::vector<std::string> makeinput(const std::vector<SEED> &seeds, unsign
 
     if (name == "input.rsp") return { "zqc", "@" + name };
     if (isbinary(name)) return { "zqc", "-target", "win64", name };
-    std::vector<std::string> command = { "zqc", "-gen", "gcc", "-r" };
-    const auto &variant = damage.oneof(variants);
-    command.insert(command.end(), variant.begin(), variant.end());
-    command.push_back("-i");
-    command.push_back(std::filesystem::path(seed.name).parent_path());
+    std::vector<std::string> command = { "zqc", "-gen", "gcc", "-r", "-i", std::filesystem::path(seed.name).parent_path() };
+    while (damage.below(3)) {
+        const std::vector<std::string> &option = damage.oneof(options);
+        command.insert(command.end(), option.begin(), option.end());
+    }
     command.push_back(name);
     return command;
 }
@@ -240,13 +309,13 @@ struct PROGRESS {
 }
 
 // Compiles one input after the other; returns when only a fresh process can go on.
-static void work(const std::vector<SEED> &seeds, PROGRESS &progress, bool (*hastime)()) {
+static void work(const std::vector<SEED> &seeds, PROGRESS &progress, unsigned end) {
     // What the compiler prints goes into a file of its own, which must not be empty after an error.
     FILE *output = std::tmpfile();
     dup2(fileno(output), STDOUT_FILENO);
     std::signal(SIGPROF, [](int) { std::abort(); });
 
-    for (bool isclean = true; isclean && hastime(); ++progress.number) {
+    for (bool isclean = true; isclean && progress.number < end; ++progress.number) {
         std::vector<std::string> command = makeinput(seeds, progress.number);
         std::string              shown;
         for (const std::string &argument : command) shown += argument + ' ';
@@ -267,13 +336,12 @@ static void work(const std::vector<SEED> &seeds, PROGRESS &progress, bool (*hast
     }
 }
 
-static std::chrono::steady_clock::time_point deadline;
-
 static std::vector<SEED> readseeds(char **names, int count) {
     std::vector<SEED> seeds;
     for (int i = 0; i < count; ++i) {
         std::ifstream file(names[i], std::ios::binary);
-        seeds.push_back({ names[i], { std::istreambuf_iterator<char>(file), {} } });
+        const size_t  code = std::hash<std::string>()(std::filesystem::path(names[i]).filename());
+        seeds.push_back({ names[i], { std::istreambuf_iterator<char>(file), {} }, code });
     }
     return seeds;
 }
@@ -291,22 +359,19 @@ static void keepfinding(const PROGRESS &progress) {
 
 extern "C" int __wrap_main(int count, char **arguments) {
     if (count < 4) {
-        std::fputs("fuzz SECONDS FIRST SEED-FILE ...\n", stderr);
+        std::fputs("fuzz FIRST COUNT SEED-FILE ...\n", stderr);
         return EXIT_FAILURE;
     }
-    deadline = std::chrono::steady_clock::now() + std::chrono::seconds(std::atoi(arguments[1]));
-    auto hastime = [] { return std::chrono::steady_clock::now() < deadline; };
-
+    const unsigned          first = unsigned(std::atoi(arguments[1])), end = first + unsigned(std::atoi(arguments[2]));
     const std::vector<SEED> seeds = readseeds(arguments + 3, count - 3);
-    const unsigned          first = unsigned(std::atoi(arguments[2]));
     auto *progress = static_cast<PROGRESS *>(mmap(nullptr, sizeof(PROGRESS), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     progress->number = first;
 
     unsigned findings = 0;
-    while (hastime()) {
+    while (progress->number < end) {
         const pid_t worker = fork();
         if (worker == 0) {
-            work(seeds, *progress, hastime);
+            work(seeds, *progress, end);
             _exit(EXIT_SUCCESS);
         }
         int status = 0;
@@ -316,6 +381,6 @@ extern "C" int __wrap_main(int count, char **arguments) {
         ++findings;
         ++progress->number;
     }
-    std::printf("%u inputs, %u findings\n", progress->number - first, findings);
+    std::printf("%u inputs, %u findings\n", end - first, findings);
     return findings ? EXIT_FAILURE : EXIT_SUCCESS;
 }
