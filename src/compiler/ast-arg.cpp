@@ -18,7 +18,6 @@
 #include "symb-overload.h"
 #include "symb-proc.h"
 #include "symb-struct.h"
-#include "symb-type.h"
 #include "symb-var.h"
 
 // Set while a CAST operator or a constructor is called for an argument: its own argument gets none.

@@ -12,7 +12,6 @@
 #include "core-env.h"
 #include "ir.h"
 #include "rtl-string.h"
-#include "symb-member.h"
 #include "symb-overload.h"
 #include "symb-struct.h"
 

@@ -6,7 +6,6 @@
 #include "ast-init.h"
 
 #include "ast-assign.h"
-#include "ast-branch.h"
 #include "ast-build.h"
 #include "ast-const.h"
 #include "ast-conv.h"

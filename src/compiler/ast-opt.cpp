@@ -6,7 +6,6 @@
 
 #include "ast-opt.h"
 
-#include "ast-assign.h"
 #include "ast-bop.h"
 #include "ast-const.h"
 #include "ast-conv.h"

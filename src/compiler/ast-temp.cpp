@@ -2,7 +2,6 @@
 
 #include "ast-temp.h"
 
-#include "ast-assign.h"
 #include "ast-bop.h"
 #include "ast-branch.h"
 #include "ast-build.h"

@@ -6,9 +6,7 @@
 
 #include "ast-vector.h"
 
-#include "ast-const.h"
 #include "ast-fold.h"
-#include "ast-temp.h"
 #include "core-env.h"
 
 #include <algorithm>

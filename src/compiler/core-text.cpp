@@ -5,7 +5,6 @@
 #include "ast.h"
 #include "core-error.h"
 #include "host/host.h"
-#include "lex.h"
 #include "list.h"
 
 #include <algorithm>

@@ -11,7 +11,6 @@
 #include "lex-scan.h"
 #include "parser.h"
 #include "pp.h"
-#include "symb-type.h"
 
 #include <algorithm>
 #include <cstring>

@@ -4,7 +4,6 @@
 
 #include "ast-const.h"
 #include "ast-conv.h"
-#include "ast-temp.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "lex.h"

@@ -23,7 +23,6 @@
 #include "parser-string.h"
 #include "parser-thread.h"
 #include "parser-variadic.h"
-#include "symb-keyword.h"
 
 // ---- statements
 

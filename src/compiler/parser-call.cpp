@@ -10,7 +10,6 @@
 #include "ast-call.h"
 #include "ast-const.h"
 #include "ast-conv.h"
-#include "ast-temp.h"
 #include "core-error.h"
 #include "lex.h"
 #include "parser-assign.h"

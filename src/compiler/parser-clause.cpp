@@ -1,6 +1,5 @@
 // The clauses that procedure headers, procedure pointers and declarations of variables share.
 
-#include "ast.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "core-text.h"

@@ -3,7 +3,6 @@
 #include "parser-expr-atom.h"
 
 #include "ast-bop.h"
-#include "ast-build.h"
 #include "ast-call.h"
 #include "ast-const.h"
 #include "ast-temp.h"

@@ -24,8 +24,6 @@
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-overload.h"
-#include "symb-proc.h"
-#include "symb-type.h"
 #include "symb-var.h"
 
 static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }

@@ -5,7 +5,6 @@
 
 #include "ast-build.h"
 #include "ast-const.h"
-#include "ast-conv.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
@@ -16,7 +15,6 @@
 #include "parser-screen.h"
 #include "rtl-gfx.h"
 #include "symb-overload.h"
-#include "symb-type.h"
 
 static ASTNODEREC *single(double value) { return ASTCREATECONSTFLT(value, DT_SINGLE); }
 

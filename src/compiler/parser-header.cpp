@@ -3,17 +3,14 @@
 
 #include "parser-header.h"
 
-#include "ast.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "core-text.h"
 #include "lex.h"
 #include "parser-block.h"
 #include "parser-name.h"
 #include "parser-operator.h"
 #include "parser-param.h"
 #include "parser-proc.h"
-#include "parser-type.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-proc.h"

@@ -5,16 +5,11 @@
 
 #include "parser-if.h"
 
-#include "ast-branch.h"
-#include "ast-const.h"
-#include "ast-proc.h"
 #include "ast-scope.h"
-#include "ast-temp.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "lex.h"
 #include "parser-block.h"
-#include "parser-expr.h"
 #include "parser-jump.h"
 #include "symb-keyword.h"
 

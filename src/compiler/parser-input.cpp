@@ -2,7 +2,6 @@
 
 #include "parser-input.h"
 
-#include "ast-conv.h"
 #include "ast-temp.h"
 #include "core-env.h"
 #include "core-error.h"

@@ -18,7 +18,6 @@
 #include "parser-assign.h"
 #include "parser-block.h"
 #include "parser-expr-variable.h"
-#include "parser-expr.h"
 #include "parser-name.h"
 #include "parser-var.h"
 #include "rtl-error.h"

@@ -5,10 +5,8 @@
 
 #include "parser-name.h"
 
-#include "ast-arg.h"
 #include "ast-assign.h"
 #include "ast-build.h"
-#include "ast-call.h"
 #include "ast-const.h"
 #include "ast-init.h"
 #include "ast-proc.h"
@@ -27,7 +25,6 @@
 #include "parser-init.h"
 #include "parser-memory.h"
 #include "symb-member.h"
-#include "symb-overload.h"
 #include "symb-proc.h"
 #include "symb-var.h"
 

@@ -8,7 +8,6 @@
 #include "ast-init.h"
 #include "ast-var.h"
 #include "core-env.h"
-#include "core-text.h"
 #include "lex.h"
 #include "parser-assign.h"
 #include "parser-init.h"

@@ -7,7 +7,6 @@
 #include "ast-temp.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "core-text.h"
 #include "lex.h"
 #include "parser-asm.h"
 #include "parser-block.h"

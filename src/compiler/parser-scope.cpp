@@ -7,7 +7,6 @@
 #include "ast-init.h"
 #include "ast-mem.h"
 #include "ast-proc.h"
-#include "ast-scope.h"
 #include "ast-temp.h"
 #include "ast-var.h"
 #include "core-env.h"

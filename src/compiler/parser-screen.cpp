@@ -2,7 +2,6 @@
 
 #include "parser-screen.h"
 
-#include "ast-const.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "lex.h"

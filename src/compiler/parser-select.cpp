@@ -5,15 +5,12 @@
 
 #include "parser-select.h"
 
-#include "ast-assign.h"
 #include "ast-bop.h"
 #include "ast-branch.h"
 #include "ast-build.h"
 #include "ast-const.h"
 #include "ast-conv.h"
-#include "ast-mem.h"
 #include "ast-proc.h"
-#include "ast-scope.h"
 #include "ast-temp.h"
 #include "ast-var.h"
 #include "core-env.h"
@@ -24,7 +21,6 @@
 #include "parser-expr.h"
 #include "parser-type.h"
 #include "symb-keyword.h"
-#include "symb-var.h"
 
 #include <algorithm>
 

@@ -5,7 +5,6 @@
 #include "parser-type.h"
 
 #include "ast-const.h"
-#include "ast-conv.h"
 #include "ast-temp.h"
 #include "core-env.h"
 #include "core-error.h"
@@ -21,7 +20,6 @@
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-proc.h"
-#include "symb-type.h"
 #include "symb-typedef.h"
 
 static int64_t sizeofrow(DTYPE type) { return DTYPEROWOF(type).size; }

@@ -10,7 +10,6 @@
 #include "parser-block.h"
 #include "parser-const.h"
 #include "parser-decl.h"
-#include "parser-expr.h"
 #include "parser-field.h"
 #include "parser-header.h"
 #include "parser-name.h"

@@ -7,8 +7,6 @@
 #include "ast-const.h"
 #include "ast-conv.h"
 #include "ast-init.h"
-#include "ast-object.h"
-#include "ast-temp.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
@@ -16,7 +14,6 @@
 #include "parser-expr-variable.h"
 #include "parser-init.h"
 #include "symb-member.h"
-#include "symb-type.h"
 #include "symb-var.h"
 
 void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *&ini) {

@@ -6,12 +6,10 @@
 
 #include "parser-var.h"
 
-#include "ast-assign.h"
 #include "ast-bop.h"
 #include "ast-branch.h"
 #include "ast-build.h"
 #include "ast-const.h"
-#include "ast-conv.h"
 #include "ast-init.h"
 #include "ast-mem.h"
 #include "ast-object.h"
@@ -20,7 +18,6 @@
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "core-text.h"
 #include "lex.h"
 #include "parser-asm.h"
 #include "parser-assign.h"

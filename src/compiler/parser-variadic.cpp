@@ -7,7 +7,6 @@
 
 #include "ast-assign.h"
 #include "ast-bop.h"
-#include "ast-build.h"
 #include "ast-const.h"
 #include "ast-conv.h"
 #include "ast-proc.h"

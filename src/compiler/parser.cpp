@@ -8,7 +8,6 @@
 #include "ast-proc.h"
 #include "ast-scope.h"
 #include "ast-temp.h"
-#include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "core.h"

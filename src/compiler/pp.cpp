@@ -6,7 +6,6 @@
 #include "pp.h"
 
 #include "ast-const.h"
-#include "ast-proc.h"
 #include "ast-temp.h"
 #include "core-env.h"
 #include "core-error.h"

@@ -8,7 +8,6 @@
 #include "ast-temp.h"
 #include "ast-var.h"
 #include "core.h"
-#include "rtl-error.h"
 #include "rtl-string.h"
 #include "symb-const.h"
 

@@ -5,7 +5,6 @@
 #include "ast-build.h"
 #include "ast-const.h"
 #include "ast-var.h"
-#include "rtl-error.h"
 #include "symb-const.h"
 
 // The first call of a program links the graphics library.

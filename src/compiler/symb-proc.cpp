@@ -15,7 +15,6 @@
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-overload.h"
-#include "symb-struct.h"
 #include "symb-type.h"
 #include "symb-var.h"
 

@@ -13,11 +13,9 @@
 #include "core-error.h"
 #include "ir.h"
 #include "parser.h"
-#include "symb-member.h"
 #include "symb-name.h"
 #include "symb-proc.h"
 #include "symb-struct.h"
-#include "symb-type.h"
 
 constexpr std::string_view DESCALIAS = "ZQARRAY";
 constexpr unsigned ATTR_ANYGLOBAL = ATTR_SHARED | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC;
