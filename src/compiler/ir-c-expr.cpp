@@ -6,7 +6,9 @@
 
 #include "ir-c.h"
 
+#include <charconv>
 #include <cmath>
+#include <iterator>
 
 #include "core-env.h"
 #include "core-error.h"
@@ -295,17 +297,21 @@ static std::string literaltext(const SYMBOLREC *sym) {
     return CGENSTRLITERAL(TXTDECODEESCAPES(SYMBLITTEXT(sym)));
 }
 
+template<class INTEGER>
+static void printdigits(std::string &out, INTEGER value, std::string_view suffix) {
+    char digits[24];
+    out.append(digits, std::to_chars(digits, std::end(digits), value).ptr).append(suffix);
+}
+
 static void printinteger(std::string &out, int64_t value, DTYPE type) {
     const DTYPEROW &row = DTYPEROWOF(type);
-    if( !row.issigned ) {
-        out += row.size == 8 ? std::to_string(uint64_t(value)) + "ull" : std::to_string(uint32_t(value)) + "u";
-    } else if( row.size == 8 ) {
-        // C has no negative literals: the smallest value needs a subtraction to stay signed.
-        out += value == INT64_MIN ? "(-9223372036854775807ll - 1ll)" : std::to_string(value) + "ll";
-    } else {
-        const int32_t narrow = int32_t(value);
-        out += narrow == INT32_MIN ? "(-2147483647 - 1)" : std::to_string(narrow);
-    }
+    const bool      iswide = row.size == 8;
+    if( !row.issigned ) return iswide ? printdigits(out, uint64_t(value), "ull") : printdigits(out, uint32_t(value), "u");
+
+    // C has no negative literals: the smallest value needs a subtraction to stay signed.
+    if( !iswide ) value = int32_t(value);
+    if( value == (iswide ? INT64_MIN : INT32_MIN) ) out += iswide ? "(-9223372036854775807ll - 1ll)" : "(-2147483647 - 1)";
+    else printdigits(out, value, iswide ? "ll" : "");
 }
 
 static void printfloat(std::string &out, double value, DTYPE type) {
@@ -468,33 +474,29 @@ std::string CGENEXPRTEXT(CGENEXPR *expr, bool parens) {
 
 // ---- giving a value to a register or to memory
 
-void CGENASSIGN(VREGREC *dest, CGENEXPR *expr, bool materialise) {
+void CGENPRINTREGDECL(std::string &line, VREGREC *reg) {
+    line.append(CGENTYPETEXT(reg->type, reg->subtype)).append(" vr$").append(std::to_string(reg->reg)).append(" = ");
+    regslot(reg->reg) = { nullptr, true, reg->type, reg->subtype };
+}
+
+void CGENASSIGN(VREGREC *dest, CGENEXPR *expr) {
+    expr = CGENCASTEXPR(dest->type, dest->subtype, expr);
     if( dest->kind == VREG_REG ) {
-        if( materialise ) {
-            // int64 vr$3 = F( 1ll );
-            std::string line = CGENTYPETEXT(dest->type, dest->subtype) + " vr$" + std::to_string(dest->reg) + " = ";
-            CGENPRINT(line, expr);
-            CGENWRITELINE(line + ";");
-            regslot(dest->reg) = { nullptr, true, dest->type, dest->subtype };
-        } else {
-            expr = CGENCASTEXPR(dest->type, dest->subtype, expr);
-            CGENREG &slot = regslot(dest->reg);
-            freetree(slot.expr);
-            slot.expr = expr;
-        }
+        CGENREG &slot = regslot(dest->reg);
+        freetree(slot.expr);
+        slot.expr = expr;
         return;
     }
 
     // X$ = Y$ + 1ll;
     CGENEXPR *target = CGENVREGEXPR(dest, true);
-    expr = CGENCASTEXPR(dest->type, dest->subtype, expr);
     if( DTYPEISPTR(target->type) || DTYPEISPTR(expr->type) ) expr = CGENCASTEXPR(target->type, target->subtype, expr);
-    std::string line;
+    std::string &line = CGENOPENLINE();
     CGENPRINT(line, target);
     line += " = ";
     CGENPRINT(line, expr);
     line += ';';
-    CGENWRITELINE(line);
+    CGENCLOSELINE();
 }
 
 // ---- the slots
@@ -542,14 +544,14 @@ void CGENEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMB
     CGENEXPR  *l = CGENVREGEXPR(left), *r = CGENVREGEXPR(right);
     if( label ) {
         // if( !(X$ < Y$) ) goto label$7;
-        std::string line = negated ? "if( !(" : "if( (";
+        std::string &line = CGENOPENLINE();
+        line += negated ? "if( !(" : "if( (";
         CGENPRINT(line, CGENBOPEXPR(op, l, r));
         line.append(") ) goto ").append(SYMBEMITNAME(label)).append(";");
-        CGENWRITELINE(line);
-        return;
+        return CGENCLOSELINE();
     }
     VREGREC *dest = result ? result : left;
-    CGENASSIGN(dest, binary(op, left, right, l, r, dest->type, negated), false);
+    CGENASSIGN(dest, binary(op, left, right, l, r, dest->type, negated));
 }
 
 void CGENEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
@@ -557,7 +559,7 @@ void CGENEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
     CGENEXPR *expr = CGENVREGEXPR(operand);
     if( isboolean(dest->type) && op == OP_NOT ) expr = CGENBOPEXPR(OP_EQ, expr, CGENINTEXPR(0, DT_INTEGER));
     else expr = CGENUOPEXPR(op, expr);
-    CGENASSIGN(dest, expr, false);
+    CGENASSIGN(dest, expr);
 }
 
 static CGENEXPR *fromboolean(CGENEXPR *expr) {
@@ -600,7 +602,7 @@ void CGENEMITCONVERT(VREGREC *dest, VREGREC *source) {
     else if( isboolean(dest->type) && !isboolean(source->type) ) expr = toboolean(expr);
     else if( isfloat(source->type) && DTYPEROWOF(dest->type).cls == DTCLASS_INTEGER )
         expr = rounded(expr, DTYPEPLAIN(source->type) == DT_SINGLE, dest->type);
-    CGENASSIGN(dest, expr, false);
+    CGENASSIGN(dest, expr);
 }
 
 void CGENEMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
@@ -608,7 +610,7 @@ void CGENEMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
     if( op != OP_ADDROF ) expr = CGENVREGEXPR(source);
     else if( source->kind == VREG_VAR && source->sym && source->sym->kind == SYMB_LABEL ) expr = CGENSYMBEXPR(source->sym);
     else expr = CGENUOPEXPR(OP_ADDROF, CGENVREGEXPR(source, true));
-    CGENASSIGN(result, expr, false);
+    CGENASSIGN(result, expr);
 }
 
-void CGENEMITSTORE(VREGREC *dest, VREGREC *source) { CGENASSIGN(dest, CGENVREGEXPR(source), false); }
+void CGENEMITSTORE(VREGREC *dest, VREGREC *source) { CGENASSIGN(dest, CGENVREGEXPR(source)); }

@@ -413,15 +413,16 @@ void CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser) {
     SYMBGETREALTYPE(var, type, subtype);
     var->stats |= STAT_EMITTED;
 
-    std::string text;
-    if( isextern ) text = "extern ";
-    else if( (var->attrib & ATTR_STATIC) && !(var->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) ) text = "static ";
-    text += CGENTYPETEXT(type, subtype);
-    text.append(" ").append(SYMBEMITNAME(var)).append(arraydims(var));
-    if( (var->attrib & ATTR_COMMON) && !isextern ) text += " __attribute__((common))";
-    if( !isextern && CGENISKEPTFORASM(var) ) text += " __attribute__((used))";
-    if( !initialiser.empty() ) text.append(" = ").append(initialiser);
-    CGENWRITELINE(text + ";");
+    const std::string typetext = CGENTYPETEXT(type, subtype);  // may write lines of its own
+    std::string &line = CGENOPENLINE();
+    if( isextern ) line += "extern ";
+    else if( (var->attrib & ATTR_STATIC) && !(var->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) ) line += "static ";
+    line.append(typetext).append(" ").append(SYMBEMITNAME(var)).append(arraydims(var));
+    if( (var->attrib & ATTR_COMMON) && !isextern ) line += " __attribute__((common))";
+    if( !isextern && CGENISKEPTFORASM(var) ) line += " __attribute__((used))";
+    if( !initialiser.empty() ) line.append(" = ").append(initialiser);
+    line += ';';
+    CGENCLOSELINE();
 }
 
 void CGENDECLAREVAR(SYMBOLREC *var) {

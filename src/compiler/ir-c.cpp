@@ -78,11 +78,24 @@ static void CGENAPPENDLINE(std::string_view text) {
     section.text.append(size_t(section.indent), '\t').append(text).append("\r\n");
 }
 
+static void marksourceline() {
+    if( !COREOPTIONGET(OPT_DEBUG_INFO) ) return;
+    std::string line = "#line ";
+    CGENAPPENDLINE(line.append(std::to_string(cgen.curline)).append(" \"").append(cgen.linefile).append("\""));
+}
+
 void CGENWRITELINE(std::string_view text, bool nomarker) {
-    if( !nomarker && COREOPTIONGET(OPT_DEBUG_INFO) )
-        CGENAPPENDLINE("#line " + std::to_string(cgen.curline) + " \"" + cgen.linefile + "\"");
+    if( !nomarker ) marksourceline();
     CGENAPPENDLINE(text);
 }
+
+std::string &CGENOPENLINE() {
+    marksourceline();
+    CGENSECTION &section = cursection();
+    return section.text.append(size_t(section.indent), '\t');
+}
+
+void CGENCLOSELINE() { cursection().text += "\r\n"; }
 
 static void CGENSETLINEFILE(std::string_view path) { cgen.linefile = TXTSUBSTALL(path, "\\", "\\\\"); }
 
@@ -337,9 +350,9 @@ static SYMBOLREC *labelin(const CGENEXPR *expr) {
 }
 
 // The queue holds this call's arguments at its end, the first parameter last.
-static std::string arglist(int level, SYMBOLREC *&handler) {
-    std::string text = "( ";
-    IRARGREC   *arg = LISTLASTNODE(irvregs.args);
+static void printargs(std::string &line, int level, SYMBOLREC *&handler) {
+    line += "( ";
+    IRARGREC *arg = LISTLASTNODE(irvregs.args);
     while( arg && arg->level == level ) {
         CGENEXPR *expr = CGENVREGEXPR(arg->vreg);
         if( arg->param && arg->param->param.mode != PARAMMODE_VARARG ) {
@@ -349,28 +362,31 @@ static std::string arglist(int level, SYMBOLREC *&handler) {
             expr = CGENCASTEXPR(type, subtype, expr);
         }
         if( SYMBOLREC *label = labelin(expr) ) handler = label;
-        CGENPRINT(text, expr);
+        CGENPRINT(line, expr);
 
         IRARGREC *next = LISTPREVNODE(arg);
         LISTDROPNODE(irvregs.args, arg);
         arg = next;
-        if( arg && arg->level == level ) text += ", ";
+        if( arg && arg->level == level ) line += ", ";
     }
-    return text + " )";
+    line += " )";
 }
 
-static void writecall(std::string text, VREGREC *result, int level) {
-    SYMBOLREC *handler = nullptr;
-    text += arglist(level, handler);
-    if( result ) CGENASSIGN(result, CGENTEXTEXPR(result->type, result->subtype, text), true);
-    else statement(text + ";");
+static void writecall(std::string_view callee, VREGREC *result, int level) {
+    SYMBOLREC   *handler = nullptr;
+    std::string &line = CGENOPENLINE();
+    if( result ) CGENPRINTREGDECL(line, result);
+    line += callee;
+    printargs(line, level, handler);
+    line += ';';
+    CGENCLOSELINE();
 
     // Whoever takes a label's address may jump there later: the C compiler must keep what stands behind it.
     if( handler ) statement("__asm__ __volatile__ goto( \"\" : : : \"memory\" : " + std::string(SYMBEMITNAME(handler)) + " );");
 }
 
 static void cemitcall(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
-    writecall(std::string(CGENPROCNAME(proc)), result, level);
+    writecall(CGENPROCNAME(proc), result, level);
 }
 
 static void cemitcallptr(SYMBOLREC *, VREGREC *pointer, VREGREC *result, int64_t, int level) {
@@ -378,23 +394,35 @@ static void cemitcallptr(SYMBOLREC *, VREGREC *pointer, VREGREC *result, int64_t
 }
 
 static void cemitloadres(VREGREC *source, VREGREC *result) {
-    CGENASSIGN(result, CGENVREGEXPR(source), false);
+    CGENASSIGN(result, CGENVREGEXPR(source));
     statement("return " + CGENEXPRTEXT(CGENVREGEXPR(result)) + ";");
 }
 
 // ---- memory and variadic lists
 
 static void cemitmem(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
-    const std::string second = CGENEXPRTEXT(CGENVREGEXPR(source)), first = CGENEXPRTEXT(CGENVREGEXPR(dest));
-    if( op == OP_MEMCLEAR ) statement("__builtin_memset( " + first + ", 0, " + second + " );");
-    else if( op == OP_MEMMOVE ) statement("__builtin_memcpy( " + first + ", " + second + ", " + std::to_string(uint64_t(bytes)) + " );");
-    else ERRPOSTINTERNAL("_EMITMEM");
+    if( op != OP_MEMCLEAR && op != OP_MEMMOVE ) return ERRPOSTINTERNAL("_EMITMEM");
+    CGENEXPR *second = CGENVREGEXPR(source), *first = CGENVREGEXPR(dest);
+    std::string &line = CGENOPENLINE();
+    line += op == OP_MEMCLEAR ? "__builtin_memset( " : "__builtin_memcpy( ";
+    CGENPRINT(line, first);
+    line += op == OP_MEMCLEAR ? ", 0, " : ", ";
+    CGENPRINT(line, second);
+    if( op == OP_MEMMOVE ) line.append(", ").append(std::to_string(uint64_t(bytes)));
+    line += " );";
+    CGENCLOSELINE();
 }
 
 static void cemitmacro(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
     CGENEXPR *first = CGENVREGEXPR(left);
     // Taking an argument moves the list on, so it happens here and not where the value is used.
-    if( op == OP_VAARG ) return CGENASSIGN(result, CGENMACROEXPR(op, result->type, result->subtype, first, nullptr), true);
+    if( op == OP_VAARG ) {
+        std::string &line = CGENOPENLINE();
+        CGENPRINTREGDECL(line, result);
+        CGENPRINT(line, CGENMACROEXPR(op, result->type, result->subtype, first, nullptr));
+        line += ';';
+        return CGENCLOSELINE();
+    }
     CGENEXPR *second = right ? CGENVREGEXPR(right) : nullptr;
     statement(CGENEXPRTEXT(CGENMACROEXPR(op, DT_ANY, nullptr, first, second)) + ";");
 }

@@ -90,6 +90,9 @@ void CGENRESTORESECTION(int index);
 void CGENINDENT();
 void CGENOUTDENT();
 void CGENWRITELINE(std::string_view text, bool nomarker = false);  // a statement can carry a #line
+// The same for a line that is printed where it will stand: nothing else may go to its section meanwhile.
+std::string &CGENOPENLINE();
+void         CGENCLOSELINE();
 
 // ---- types and declarations (ir-c-type.cpp)
 
@@ -144,7 +147,8 @@ void        CGENPRINT(std::string &out, CGENEXPR *expr, bool parens = false);
 std::string CGENEXPRTEXT(CGENEXPR *expr, bool parens = false);
 void        CGENDROPREGS();  // values that nobody used
 
-void CGENASSIGN(VREGREC *dest, CGENEXPR *expr, bool materialise);
+void CGENASSIGN(VREGREC *dest, CGENEXPR *expr);
+void CGENPRINTREGDECL(std::string &line, VREGREC *reg);  // "int64 vr$3 = ": the register becomes a variable
 
 // Decoded characters as a C literal
 std::string CGENSTRLITERAL(std::string_view text);
