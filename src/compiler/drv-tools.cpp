@@ -325,6 +325,10 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     // the stack pointer nor be found by it.
     if( node.inlineasm && family == FAMILY_X86_64 ) args.options("-mno-red-zone ");
     if( node.inlineasm && CORETARGETX86() ) args.options("-fno-omit-frame-pointer ");
+
+    // A division by zero or a null pointer that gcc foresees is the runtime error that it is elsewhere.
+    constexpr int ISOLATING_LEVEL = 2;
+    if( !js && COREOPTIONGET(OPT_OPTIMISE) >= ISOLATING_LEVEL ) args.options("-fno-isolate-erroneous-paths-dereference ");
 }
 
 static constexpr std::string_view llcarchs[] = {
