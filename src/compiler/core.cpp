@@ -195,7 +195,7 @@ static void parsemodule() {
 
 static void compileopened(const COREMODULE &module) {
     if( !ir.EMITBEGIN() ) return fileerror(module.output);
-    if( module.temporary ) DRVTEMPFILEADD(module.output);
+    DRVTEMPFILEADD(module.output);  // it is kept when it is whole
 
     if( !module.preprocessed.empty() ) {
         env.preprocessed = std::fopen(module.preprocessed.c_str(), "wb");

@@ -17,7 +17,6 @@ struct COREMODULE {
     std::string output;            // the backend's
     std::string preprocessed;      // -pp, or empty
     bool        ismain    = false;
-    bool        temporary = false; // the output is deleted at the end of the run
 };
 
 void CORESTARTUP(bool ismain, std::string_view entry, int number);

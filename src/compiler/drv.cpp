@@ -102,13 +102,13 @@ void DRVCOMPILEMODULE(DRVSRCNODE &node, MODULEKIND kind, int number) {
     CORERESTARTNEWMODULE();
     for( ;; ) {
         // A source can ask with #cmdline to keep the file, and is then compiled again.
-        module.temporary = backendfileistemporary();
-        node.backendfile = DRVOUTPUTNAME(DRVMODULEOUTNAME(node, MODULEOUT_BACKEND), module.temporary, node.backendfile);
+        const bool istemporary = backendfileistemporary();
+        node.backendfile = DRVOUTPUTNAME(DRVMODULEOUTNAME(node, MODULEOUT_BACKEND), istemporary, node.backendfile);
         module.output    = node.backendfile;
-        if( !module.temporary ) DRVTEMPFILEREMOVE(module.output);
         if( drv.verbose ) tellmodule(module, kind);
 
         compilepass(module, kind, number);
+        if( !istemporary ) DRVTEMPFILEREMOVE(module.output);
         node.inlineasm = irinlineasm;
         if( !CORERESTARTNOW() ) break;
 

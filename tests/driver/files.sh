@@ -36,6 +36,12 @@ done <<'END'
 -lib:libhello.a
 END
 
+# Of a faulty module nothing is left, not even what was to be kept.
+echo 'print nothing' >faulty.bas
+expect 1 'error 42: Variable not declared, nothing' -r faulty.bas
+rm faulty.bas
+files hello.bas
+
 # Only a hand-written hello.c is there.
 mkdir ../only && cp hello.bas ../only/hello.c
 (cd ../only && expect 1 'error 23: File not found, hello.bas' hello.bas && files hello.c) || exit 1
