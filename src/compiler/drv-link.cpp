@@ -237,6 +237,8 @@ static void addoutputkind(TOOLARGS &args) {
     } else if( targetunix() ) {
         if( makesdll() ) args.options(" -shared -h").plainname(PATHSTRIPDIR(drv.outname));
         else args.options(dynamiclinker());
+        // ld would warn of code that the loader has to relocate.
+        if( makesdll() && target() == TARGETSYS_LINUX && !COREOPTIONGET(OPT_PIC) ) args.options(" -z notext");
         if( (makesdll() || COREOPTIONGET(OPT_EXPORT)) && target() != TARGETSYS_SOLARIS ) args.options(" --export-dynamic");
     } else if( target() == TARGETSYS_XBOX ) {
         args.options(" -nostdlib --file-alignment 0x20 --section-alignment 0x20 -shared");
