@@ -64,7 +64,7 @@ static ASTNODEREC *parseargexpr(int number, PARAMMODE &mode, bool &equalseen, un
 
 // False: a variadic parameter got no more arguments.
 static bool parseparamarg(SYMBOLREC *param, int number, ASTNODEREC *&expr, PARAMMODE &mode, bool &equalseen, unsigned options) {
-    if( param->stats & STAT_GUESSEDTYPE ) ERRPASSOVERSTMT();
+    HPASSOVERMISUSE(param);
     mode = PARAMMODE_UNSET;
     acceptbyval(mode);
 
@@ -139,6 +139,7 @@ static bool settleinstance(SYMBOLREC *parent, SYMBOLREC *proc, CALLARGLIST &args
     }
     if( options & CALLOPT_HASINSTANCE ) return true;
     if( parent || !parser.curproc || !(parser.curproc->pattrib & PATTR_METHOD) ) {
+        HPASSOVERMISUSE(SYMBNAMESPACEOF(proc));
         ERRPOSTTOKEN(ERR_MEMBER_IS_NOT_STATIC, true);
         return false;
     }
@@ -246,7 +247,7 @@ static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int l
 }
 
 ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) {
-    if( proc->stats & STAT_GUESSEDTYPE ) ERRPASSOVERSTMT();
+    HPASSOVERMISUSE(proc);
     if( (proc->pattrib & PATTR_OVERLOADED) && proc->proc.nextoverload ) return calloverloaded(parent, proc, args, options);
     if( !checkaccess(proc) || !settleinstance(parent, proc, args, options) ) return failcall(proc, args);
 
@@ -272,17 +273,17 @@ ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
 
 // ---- calls as statements
 
-struct PROPERTYFORM {
-    unsigned  mark;     // of types that have it: UDTOPT_*
-    ERRMSGNUM missing;
-};
-static constexpr PROPERTYFORM getters[] = { { UDTOPT_HASGETPROP, ERR_PROPERTY_HAS_NO_GET }, { UDTOPT_HASIDXGETPROP, ERR_PROPERTY_HAS_NO_INDEXED_GET } };
-static constexpr PROPERTYFORM setters[] = { { UDTOPT_HASSETPROP, ERR_PROPERTY_HAS_NO_SET }, { UDTOPT_HASIDXSETPROP, ERR_PROPERTY_HAS_NO_INDEXED_SET } };
-
 bool HCHECKPROPERTY(const SYMBOLREC *proc, bool isset, bool isindexed) {
-    const PROPERTYFORM &form = (isset ? setters : getters)[isindexed];
-    if( SYMBNAMESPACEOF(proc)->udt.options & form.mark ) return true;
-    ERRPOSTTOKEN(form.missing, true);
+    constexpr ERRMSGNUM missing[2][2] = {
+        { ERR_PROPERTY_HAS_NO_GET, ERR_PROPERTY_HAS_NO_INDEXED_GET },
+        { ERR_PROPERTY_HAS_NO_SET, ERR_PROPERTY_HAS_NO_INDEXED_SET },
+    };
+    const int params = 1 + isset + isindexed;  // THIS, the value and the index
+    for( const SYMBOLREC *form = proc; form; form = form->proc.nextoverload ) {
+        const bool setsvalue = DTYPEPLAIN(form->type) == DT_ANY;
+        if( setsvalue == isset && form->proc.paramcount == params ) return true;
+    }
+    ERRPOSTTOKEN(missing[isset][isindexed], true);
     return false;
 }
 

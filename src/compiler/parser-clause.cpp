@@ -180,7 +180,7 @@ void CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &ty
     } else {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         spec.type = DT_INTEGER;
-        proc->stats |= STAT_GUESSEDTYPE;
+        proc->stats |= STAT_MISDECLARED;
     }
     if( !isbyref ) HCHECKABSTRACTUDT(spec.type, spec.subtype);
     type = spec.type;

@@ -207,6 +207,7 @@ ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray) {
     if( !var ) {
         std::string name(LEXTOKENTEXT());
         if( env.explicitvars ) {
+            if( chain ) HPASSOVERMISUSE(chain->sym);
             ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
             LEXADVANCE(LEXOPT_DIALECTSUFFIX);
             return unknownvalue();
@@ -259,7 +260,7 @@ static ASTNODEREC *variablenode(SYMBOLREC *var, ASTNODEREC *index) {
 
 ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray) {
     if( !SYMBCHECKACCESS(var) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
-    if( var->stats & STAT_GUESSEDTYPE ) ERRPASSOVERSTMT();
+    HPASSOVERMISUSE(var);
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     VARIABLETAIL tail = parsetail(var, checkarray);
     ASTNODEREC *node = variablenode(var, tail.index);
@@ -393,7 +394,7 @@ ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool
         case SYMB_PROC:
             return CMETHODCALL(member, isfirst ? ASTCREATEDEREF(address, type, subtype) : ASTCREATEDEREF(address), calloptions);
         case SYMB_FIELD:
-            if( member->stats & STAT_GUESSEDTYPE ) ERRPASSOVERSTMT();
+            HPASSOVERMISUSE(member);
             LEXADVANCE(LEXOPT_DIALECTSUFFIX);
             type = member->type | (type & DT_CONSTMASK);
             node = fieldaccess(address, member, type, member->subtype, checkarray);
@@ -454,6 +455,7 @@ static ASTNODEREC *memberof(SYMBOLREC *var, DTYPE type, SYMBOLREC *udt, bool che
 ASTNODEREC *CWITHVARIABLE(bool checkarray) {
     LEXADVANCE(LEXOPT_NODOTS);
     const WITHBLOCK &with = parser.withblock->with;
+    HPASSOVERMISUSE(with.sym);
     DTYPE type = with.isptr ? DTYPEDROPPTR(with.sym->type) : with.sym->type;
     return memberof(with.sym, type, with.sym->subtype, checkarray, with.isptr, 0);
 }

@@ -206,7 +206,7 @@ static void checkfield(SYMBOLREC *udt, FIELDSPEC &field) {
 static void addfield(SYMBOLREC *udt, FIELDSPEC &spec) {
     checkfield(udt, spec);
     SYMBOLREC *field = SYMBNEWFIELD(udt, spec.name, spec.dimensions, spec.dimtb, spec.type.type, spec.type.subtype, spec.type.length, spec.bits, spec.attribs);
-    if( field && spec.type.isguessed ) field->stats |= STAT_GUESSEDTYPE;
+    if( field && spec.type.isguessed ) field->stats |= STAT_MISDECLARED;
     if( field ) return readinit(udt, field, spec.bounds);
     ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, spec.name);
     if( spec.bounds ) ASTTYPEINIDELETE(spec.bounds);

@@ -217,7 +217,6 @@ static SYMBOLREC *declare(const PROCHEADER &header) {
     }
     if( header.options & HEADEROPT_INTYPE && header.keyword != KW_CONSTRUCTOR ) checkoverride(proc);
     if( header.keyword == KW_DESTRUCTOR && header.parent->mangling == MANGLING_CPP ) declaredeletingdtor(header);
-    if( header.keyword == KW_PROPERTY ) HMARKPROPERTY(header);
     return proc;
 }
 

@@ -26,7 +26,7 @@ struct PROCHEADER {
     SYMBOLREC  *subtype = nullptr;
     CALLCONV    conv = CALLCONV_NONE;
     bool        hasconv = false;       // ... was written
-    bool        isgetter = false, isindexed = false;
+    bool        isgetter = false;
 
     bool isproto() const { return options & HEADEROPT_ISPROTO; }
     bool ismember() const { return SYMBISSTRUCT(parent); }

@@ -521,6 +521,7 @@ static SYMBCHAIN *walkname(NAMEWALK &walk, SYMBCHAIN *chain) {
         }
         switch( entermember(qualifier, walk, chain) ) {
         case MEMBER_FOUND:
+            HPASSOVERMISUSE(qualifier);
             if( walk.has(NAMEOPT_NOFIELD) && (qualifier->kind == SYMB_STRUCT || qualifier->kind == SYMB_CLASS) && hasfield(chain) )
                 ERRPOSTTOKEN(ERR_ILLEGAL_NON_STATIC_MEMBER_ACCESS);
             break;

@@ -221,13 +221,6 @@ void HPROPERTYRESULT(PROCHEADER &header) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPLICIT_RESULT_TYPE);
         header.pattribs &= ~unsigned(PATTR_RETURNBYREF);
     }
-    header.isindexed = header.proc->proc.paramcount == (header.isgetter ? GETTER_PARAMS : SETTER_PARAMS) + 1;
     storeresult(header);
     checkproperty(header);
-}
-
-void HMARKPROPERTY(const PROCHEADER &header) {
-    unsigned plain = header.isgetter ? UDTOPT_HASGETPROP : UDTOPT_HASSETPROP;
-    unsigned indexed = header.isgetter ? UDTOPT_HASIDXGETPROP : UDTOPT_HASIDXSETPROP;
-    header.parent->udt.options |= header.isindexed ? indexed : plain;
 }

@@ -8,6 +8,5 @@ void HOPERATORNAME(PROCHEADER &header);
 // After the parameters; false: the header is refused.
 bool HOPERATORRESULT(PROCHEADER &header);
 void HPROPERTYRESULT(PROCHEADER &header);
-void HMARKPROPERTY(const PROCHEADER &header);
 // A parameter BYVAL of the parent's own type, as the only one that a call must give
 bool HISCLONEBYVAL(const PROCHEADER &header);

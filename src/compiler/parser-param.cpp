@@ -230,7 +230,7 @@ static SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto) {
     SYMBOLREC *param = SYMBNEWPARAM(proc, isproto ? std::string_view{} : spec.name, spec.type, spec.subtype, spec.dimensions,
                                     spec.mode, spec.attribs);
     if( !param ) return nullptr;
-    if( spec.isguessed ) param->stats |= STAT_GUESSEDTYPE;
+    if( spec.isguessed ) param->stats |= STAT_MISDECLARED;
     bool islarge = !isproto && param->length > LARGE_POINTERS * env.pointersize;
     if( islarge && COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_PARAM_SIZE )
         ERRWARNPARAM(proc, proc->proc.paramcount, spec.name, WARN_TYPE_LENGTH_TOO_LARGE);

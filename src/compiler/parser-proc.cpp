@@ -209,7 +209,6 @@ SYMBOLREC *HDEFINEPROC(PROCHEADER &header) {
     SYMBOLREC *proc = findsymbol(header);
     warnreserved(header, proc);
     registerglobal(proc, clauses);
-    if( header.keyword == KW_PROPERTY ) HMARKPROPERTY(header);
     return proc;
 }
 

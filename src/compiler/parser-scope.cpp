@@ -84,7 +84,9 @@ static ASTNODEREC *parseobject() {
     if( !expr || DTYPEPLAIN(expr->type) != DT_STRUCT ) {
         ERRPOSTTOKEN(expr ? ERR_INVALID_DATA_TYPES : ERR_EXPECTED_IDENTIFIER);
         if( expr ) ASTFREETREE(expr);
-        return ASTCREATEVAR(SYMBADDIMPLICITVAR(DT_INTEGER, nullptr, SYMBOPT_PROCSCOPE));
+        SYMBOLREC *standin = SYMBADDIMPLICITVAR(DT_INTEGER, nullptr, SYMBOPT_PROCSCOPE);
+        standin->stats |= STAT_MISDECLARED;
+        return ASTCREATEVAR(standin);
     }
     if( expr->kind == NODE_CALL ) expr = ASTCALLRESULTTOTEMP(expr);
     return ASTHOISTTYPEINIS(expr);

@@ -339,6 +339,7 @@ static SYMBOLREC *newsymbol(DECLARATOR &decl) {
                                 decl.attribs, isscoped() ? 0u : unsigned(SYMBOPT_PROCSCOPE));
     if( !sym ) {
         ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, decl.name);
+        if( decl.chain ) decl.chain->sym->stats |= STAT_MISDECLARED;
         return nullptr;
     }
     const bool isglobal = sym->attrib & (ATTR_SHARED | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC);
@@ -349,7 +350,7 @@ static SYMBOLREC *newsymbol(DECLARATOR &decl) {
 
 static void declaresymbol(DECLARATOR &decl, TOKENID keyword) {
     decl.sym = reusesymbol(decl, keyword) ? decl.existing : newsymbol(decl);
-    if( decl.sym && decl.spec.isguessed ) decl.sym->stats |= STAT_GUESSEDTYPE;
+    if( decl.sym && decl.spec.isguessed ) decl.sym->stats |= STAT_MISDECLARED;
     decl.isdeclared = decl.sym && (decl.sym->kind == SYMB_FIELD || (decl.sym->stats & STAT_DECLARED));
 }
 

@@ -241,6 +241,11 @@ public:
 constexpr int MAX_SCOPE_DEPTH = 127;
 constexpr int MAX_NAMESPACE_NESTING = 64;
 
+// A symbol whose declaration was refused has had its report: what its use upsets is no news.
+inline void HPASSOVERMISUSE(const SYMBOLREC *sym) {
+    if( sym->stats & STAT_MISDECLARED ) ERRPASSOVERSTMT();
+}
+
 // Outside every procedure of the program
 inline bool HINMODULECODE() { return !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
 

@@ -303,7 +303,7 @@ static SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *sy
         subtype = nullptr;
     }
 
-    unsigned stats = proc->stats & STAT_GUESSEDTYPE;
+    unsigned stats = proc->stats & STAT_MISDECLARED;
     if( !alias.empty() ) stats |= STAT_HASALIAS;
     else if( parser.mangling != MANGLING_DEFAULT ) alias = name;
     if( options & SYMBOPT_RTL ) stats |= STAT_RTL;
@@ -435,7 +435,7 @@ SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
                                 attrib | (param->attrib & ATTR_SUFFIXED));
     if( !var ) return nullptr;
     var->var.desctype = param->param.desctype;
-    var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV | STAT_GUESSEDTYPE));
+    var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV | STAT_MISDECLARED));
     param->param.var = var;
     return var;
 }

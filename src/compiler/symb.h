@@ -182,7 +182,7 @@ enum SYMBSTATS : unsigned {
     STAT_PROCEMITTED  = 1u << 24,  // procedures
     STAT_UNIONFIELD   = 1u << 24,  // fields
     STAT_WSTRING      = 1u << 24,  // variables: a wide string of variable length
-    STAT_GUESSEDTYPE  = 1u << 25,  // its declaration was refused for its type
+    STAT_MISDECLARED  = 1u << 25,  // a declaration of it was refused: its uses may go wrong for that
     STAT_EMITTED      = 1u << 26,
     STAT_BEINGEMITTED = 1u << 27
 };
@@ -196,10 +196,6 @@ enum UDTOPT : unsigned {
     UDTOPT_HASDTORFIELD   = 1u << 4,
     UDTOPT_HASBYVALPARAM  = 1u << 5,   // passed by value to a member while being declared
     UDTOPT_HASRESULT      = 1u << 6,   // returned by a member while being declared
-    UDTOPT_HASGETPROP     = 1u << 7,
-    UDTOPT_HASSETPROP     = 1u << 8,
-    UDTOPT_HASIDXGETPROP  = 1u << 9,
-    UDTOPT_HASIDXSETPROP  = 1u << 10,
     UDTOPT_HASKWDFIELD    = 1u << 11,
     UDTOPT_HASINITFIELD   = 1u << 12,
     UDTOPT_HASANONUNION   = 1u << 13,

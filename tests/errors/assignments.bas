@@ -36,7 +36,7 @@ p1.nothing = 5 ' error 18: Element not defined, nothing
 .x = 1 ' error 8: Undefined symbol, x
 ..y = 1 ' error 8: Undefined symbol, y
 with 5 ' error 24: Invalid data types
-	.x = 1 ' error 265: Symbol not a CLASS, ENUM, TYPE or UNION type
+	.x = 1
 end with
 with p1
 	.x = 1

@@ -62,8 +62,8 @@ over any1 ' error 99: No matching overloaded function, OVER()
 over 1, 2 ' error 1: Argument count mismatch
 T.method() ' error 214: Member isn't static
 o.method(1) ' error 7: Expected ')'
-o.p = 5 ' error 24: Invalid data types
-print o.q ' error 1: Argument count mismatch
+o.p = 5 ' error 195: PROPERTY has no SET method/accessor
+print o.q ' error 194: PROPERTY has no GET method/accessor
 o.nothing() ' error 18: Element not defined, nothing
 o.x 5 ' error 10: Expected '='
 undeclared 5 ' error 42: Variable not declared, undeclared
