@@ -39,7 +39,7 @@ static void returntosource(SOURCEFILE &&file) {
 // The one shared copy of the path's key, which the table then holds too
 static std::string_view internpath(std::string_view path, STRHASHTB *table = nullptr) {
     const std::string key  = HOSTPATHKEY(path);
-    const uint64_t    code = HASHKEYCODE(key);
+    const uint32_t    code = HASHKEYCODE(key);
     void             *text = HASHFINDCODED(env.filenames, key, code);
     if( !text ) {
         const std::string_view kept = TXTKEEP(key);

@@ -13,31 +13,13 @@
 
 // ---- the store of texts that live as long as the module
 
-enum : size_t { KEEP_BLOCK = 64 * 1024 };
+static CHUNKS<char16_t> kept;  // the next text may be a wide one
 
-static struct {
-    std::vector<char *> blocks;
-    char  *next = nullptr;
-    size_t left = 0;
-} kept;
-
-static char *keepbytes(size_t bytes) {
-    bytes = (bytes + 1) & ~size_t(1);  // the next text may be a wide one
-    if( bytes > kept.left ) {
-        size_t size = std::max<size_t>(bytes, KEEP_BLOCK);
-        kept.next = static_cast<char *>(POOLXMALLOC(size));
-        kept.left = size;
-        kept.blocks.push_back(kept.next);
-    }
-    char *memory = kept.next;
-    kept.next += bytes;
-    kept.left -= bytes;
-    return memory;
-}
+char *TXTKEEPROOM(size_t bytes) { return reinterpret_cast<char *>(kept.take((bytes + 1) / sizeof(char16_t))); }
 
 template<class C>
 static std::basic_string_view<C> keep(std::basic_string_view<C> text) {
-    C *copy = reinterpret_cast<C *>(keepbytes((text.size() + 1) * sizeof(C)));
+    C *copy = reinterpret_cast<C *>(TXTKEEPROOM((text.size() + 1) * sizeof(C)));
     memcpy(copy, text.data(), text.size() * sizeof(C));
     copy[text.size()] = 0;
     return { copy, text.size() };
@@ -46,10 +28,7 @@ static std::basic_string_view<C> keep(std::basic_string_view<C> text) {
 std::string_view    TXTKEEP(std::string_view text) { return keep(text); }
 std::u16string_view TXTKEEPW(std::u16string_view text) { return keep(text); }
 
-void TXTFORGETALL() {
-    for( char *block : kept.blocks ) free(block);
-    kept = {};
-}
+void TXTFORGETALL() { kept.teardown(); }
 
 // ---- 8-bit and wide
 

@@ -19,6 +19,7 @@
 
 std::string_view    TXTKEEP(std::string_view text);  // zero-terminated behind its end
 std::u16string_view TXTKEEPW(std::u16string_view text);
+char *TXTKEEPROOM(size_t bytes);                     // for a text of the caller's own form
 void TXTFORGETALL();
 
 // ---- 8-bit and wide: a character without a form on the other side becomes "?"

@@ -121,7 +121,7 @@ static void resetmodule(std::string_view entry, int number) {
 }
 
 void CORESTARTUP(bool ismain, std::string_view entry, int number) {
-    constexpr size_t PATH_BUCKETS = 256, BLOCKS = 128;
+    constexpr size_t BLOCKS = 128;
 
     resetmodule(entry, number);
     HPARSERRESET();
@@ -129,9 +129,9 @@ void CORESTARTUP(bool ismain, std::string_view entry, int number) {
     ERRSTARTUP();
     ASTSTARTUP();
     IRSELECTBACKEND();
-    HASHSETUP(env.filenames, PATH_BUCKETS, false);
-    HASHSETUP(env.included, PATH_BUCKETS, false);
-    HASHSETUP(env.includeonce, PATH_BUCKETS, false);
+    HASHSETUP(env.filenames);
+    HASHSETUP(env.included);
+    HASHSETUP(env.includeonce);
     LISTSTACKSETUP(parser.blocks, BLOCKS);
     LEXSTARTCONTEXT(false, LEXCONTEXT_FILE);
     HPARSERSETUP();

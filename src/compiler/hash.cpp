@@ -10,10 +10,7 @@
 static RECORDPOOL<STRHASHITEM> itempool;
 static int tables;
 
-enum : size_t {
-    ITEMPOOL_START = 8096,
-    ITEMS_PER_BUCKET = 2,  // a fuller table grows
-};
+enum : size_t { ITEMPOOL_START = 4096 };
 
 static void poolhold() {
     if( ++tables == 1 ) LISTSETUP(itempool, ITEMPOOL_START);
@@ -23,89 +20,84 @@ static void poolrelease() {
     if( --tables == 0 ) LISTTEARDOWN(itempool);
 }
 
-static STRHASHBUCKET &bucketof(const STRHASHTB &table, uint64_t code) {
-    return table.buckets[code % table.bucketcount];
+static STRHASHITEM *&bucketof(const STRHASHTB &table, uint32_t code) {
+    constexpr uint32_t spread = 0x9e3779b1;  // the codes of short names differ in their lowest bits only
+    return table.buckets[uint64_t(code * spread) * table.bucketcount >> 32];
 }
 
-static void append(STRHASHBUCKET &bucket, STRHASHITEM *item) {
-    item->prev = bucket.last;
+static void append(STRHASHTB &table, STRHASHITEM *item) {
+    STRHASHITEM **end = &bucketof(table, item->code);
+    while( *end ) end = &(*end)->next;
     item->next = nullptr;
-    (bucket.last ? bucket.last->next : bucket.first) = item;
-    bucket.last = item;
+    *end = item;
 }
 
-static void freekey(const STRHASHTB &table, STRHASHITEM *item) {
-    if( table.ownskeys ) free(const_cast<char *>(item->key.data()));
-}
-
-void HASHSETUP(STRHASHTB &table, size_t buckets, bool ownskeys) {
+void HASHSETUP(STRHASHTB &table) {
     poolhold();
-    table.bucketcount = buckets ? buckets : 1;
-    table.buckets = static_cast<STRHASHBUCKET *>(POOLXCALLOC(table.bucketcount * sizeof(STRHASHBUCKET)));
-    table.itemcount = 0;
-    table.ownskeys = ownskeys;
+    table = { &table.single, nullptr, 1, 0 };
+}
+
+static void freebuckets(STRHASHTB &table, STRHASHITEM **buckets) {
+    if( buckets != &table.single ) free(buckets);
 }
 
 void HASHTEARDOWN(STRHASHTB &table) {
     if( !table.buckets ) return;
     for( size_t i = 0; table.itemcount; i++ ) {
-        for( STRHASHITEM *item = table.buckets[i].first, *next; item; item = next ) {
+        for( STRHASHITEM *item = table.buckets[i], *next; item; item = next ) {
             next = item->next;
-            freekey(table, item);
             LISTDROPNODE(itempool, item);
             table.itemcount--;
         }
     }
-    free(table.buckets);
+    freebuckets(table, table.buckets);
     table.buckets = nullptr;
     poolrelease();
 }
 
-// Items of one name keep their order, and with it the older one stays in front.
-static void grow(STRHASHTB &table) {
-    size_t oldcount = table.bucketcount;
-    STRHASHBUCKET *old = table.buckets;
-    table.bucketcount = oldcount * 4 + 1;
-    table.buckets = static_cast<STRHASHBUCKET *>(POOLXCALLOC(table.bucketcount * sizeof(STRHASHBUCKET)));
-    for( size_t i = 0; i < oldcount; i++ ) {
-        for( STRHASHITEM *item = old[i].first, *next; item; item = next ) {
-            next = item->next;
-            append(bucketof(table, item->code), item);
-        }
-    }
-    free(old);
+static bool isfull(const STRHASHTB &table) {
+    constexpr uint32_t perbucket = 2, insingle = 8;
+    return table.itemcount >= (table.bucketcount == 1 ? insingle : table.bucketcount * perbucket);
 }
 
-void *HASHFINDCODED(const STRHASHTB &table, std::string_view key, uint64_t code) {
-    for( STRHASHITEM *item = bucketof(table, code).first; item; item = item->next ) {
-        if( item->code == code && item->key == key ) return item->data;
+// Items of one name keep their order, and with it the older one stays in front.
+static void grow(STRHASHTB &table) {
+    const uint32_t oldcount = table.bucketcount;
+    STRHASHITEM  **old = table.buckets;
+    table.bucketcount = table.itemcount * 2;
+    table.buckets = static_cast<STRHASHITEM **>(POOLXCALLOC(table.bucketcount * sizeof(STRHASHITEM *)));
+    for( uint32_t i = 0; i < oldcount; i++ ) {
+        for( STRHASHITEM *item = old[i], *next; item; item = next ) {
+            next = item->next;
+            append(table, item);
+        }
+    }
+    freebuckets(table, old);
+}
+
+void *HASHFINDCODED(const STRHASHTB &table, std::string_view key, uint32_t code) {
+    for( STRHASHITEM *item = bucketof(table, code); item; item = item->next ) {
+        if( item->code == code && item->key() == key ) return item->data;
     }
     return nullptr;
 }
 
-STRHASHITEM *HASHINSERTCODED(STRHASHTB &table, std::string_view key, void *data, uint64_t code) {
-    if( table.itemcount >= table.bucketcount * ITEMS_PER_BUCKET ) grow(table);
-
-    if( table.ownskeys ) {
-        char *copy = static_cast<char *>(POOLXMALLOC(key.size()));
-        memcpy(copy, key.data(), key.size());
-        key = { copy, key.size() };
-    }
+STRHASHITEM *HASHINSERTCODED(STRHASHTB &table, std::string_view key, void *data, uint32_t code) {
+    if( isfull(table) ) grow(table);
     STRHASHITEM *item = LISTTAKENODE(itempool);
-    item->key = key;
-    item->data = data;
+    item->setkey(key);
     item->code = code;
-    append(bucketof(table, code), item);
+    item->data = data;
+    append(table, item);
     table.itemcount++;
     return item;
 }
 
 void HASHREMOVE(STRHASHTB &table, STRHASHITEM *item) {
     if( !item ) return;
-    STRHASHBUCKET &bucket = bucketof(table, item->code);
-    (item->prev ? item->prev->next : bucket.first) = item->next;
-    (item->next ? item->next->prev : bucket.last) = item->prev;
-    freekey(table, item);
+    STRHASHITEM **link = &bucketof(table, item->code);
+    while( *link != item ) link = &(*link)->next;
+    *link = item->next;
     LISTDROPNODE(itempool, item);
     table.itemcount--;
 }

@@ -13,43 +13,43 @@
 // ---- hash tables
 
 struct STRHASHITEM {
-    std::string_view key;
+    const char  *text;    // the key: it must outlive the item
+    uint32_t     length;
+    uint32_t     code;
     void        *data;
-    uint64_t     code;
-    STRHASHITEM *prev;  // in the same bucket
-    STRHASHITEM *next;
-};
+    STRHASHITEM *next;    // in the same bucket, older ones first
 
-struct STRHASHBUCKET {
-    STRHASHITEM *first;
-    STRHASHITEM *last;
+    std::string_view key() const { return { text, length }; }
+    void setkey(std::string_view key) {
+        text = key.data();
+        length = uint32_t(key.size());
+    }
 };
 
 // May stand in records that are never destroyed: HASHTEARDOWN releases what it holds.
 struct STRHASHTB {
-    STRHASHBUCKET *buckets;
-    size_t bucketcount;
-    size_t itemcount;
-    bool   ownskeys;  // keys are copied; otherwise their texts must outlive the items
+    STRHASHITEM **buckets;  // null before the set-up and after the teardown
+    STRHASHITEM  *single;   // the only bucket of a small table: most of them name a few fields
+    uint32_t bucketcount;
+    uint32_t itemcount;
 };
 
-// The bucket count is only a start: tables grow with their contents.
-void HASHSETUP(STRHASHTB &table, size_t buckets, bool ownskeys);
+void HASHSETUP(STRHASHTB &table);
 void HASHTEARDOWN(STRHASHTB &table);
 
 // Callers that look a name up more than once compute its code once.
-inline uint64_t HASHADDTOCODE(uint64_t code, char c) { return code * 31 + static_cast<unsigned char>(c); }
-inline uint64_t HASHKEYCODE(std::string_view key) {
-    uint64_t code = 0;
+inline uint32_t HASHADDTOCODE(uint32_t code, char c) { return code * 31 + static_cast<unsigned char>(c); }
+inline uint32_t HASHKEYCODE(std::string_view key) {
+    uint32_t code = 0;
     for( char c : key ) code = HASHADDTOCODE(code, c);
     return code;
 }
 
 // The item's data, or null; names are compared exactly.
-void *HASHFINDCODED(const STRHASHTB &table, std::string_view key, uint64_t code);
+void *HASHFINDCODED(const STRHASHTB &table, std::string_view key, uint32_t code);
 inline void *HASHFIND(const STRHASHTB &table, std::string_view key) { return HASHFINDCODED(table, key, HASHKEYCODE(key)); }
 
-STRHASHITEM *HASHINSERTCODED(STRHASHTB &table, std::string_view key, void *data, uint64_t code);
+STRHASHITEM *HASHINSERTCODED(STRHASHTB &table, std::string_view key, void *data, uint32_t code);
 
 void HASHREMOVE(STRHASHTB &table, STRHASHITEM *item);
 

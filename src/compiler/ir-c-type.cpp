@@ -187,7 +187,7 @@ static void writefields(SYMBOLREC *udt) {
     INNERBLOCKS blocks(udt);
     for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
         if( field->attrib & ATTR_DYNAMIC ) continue;
-        blocks.moveto(field->parent);
+        blocks.moveto(field->var.parent);
         // int64 X[3];
         CGENWRITELINE(CGENTYPETEXT(field->type, field->subtype) + " " + std::string(field->name) + arraydims(field) + packing(udt, field) + ";", true);
     }

@@ -7,6 +7,7 @@
 // takes one fills it.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdlib>
 #include <cstring>
@@ -32,13 +33,23 @@ class CHUNKS {
         size_t count;
     };
     std::vector<CHUNK> chunks;
-    size_t current = 0;  // the chunk that gives the next record
-    size_t used = 0;     // records that it gave already
+    size_t opened = 0;                // chunks that were taken from; the last of them has `next` to `end` left
+    T     *next = nullptr, *end = nullptr;
     size_t total = 0;
 
     void add(size_t count) {
         chunks.push_back({ static_cast<T *>(POOLXMALLOC(count * sizeof(T))), count });
         total += count;
+    }
+
+    void open(size_t wanted) {
+        constexpr size_t smallest = 64;
+        do {
+            if( opened == chunks.size() ) add(std::max({ smallest, total / 2, wanted }));
+            next = chunks[opened].items;
+            end = next + chunks[opened].count;
+            opened++;
+        } while( size_t(end - next) < wanted );
     }
 
 public:
@@ -49,25 +60,28 @@ public:
 
     void setup(size_t count) {
         teardown();
-        add(count < 4 ? 4 : count);
+        add(count);
     }
 
     void teardown() {
         for( CHUNK &chunk : chunks ) free(chunk.items);
         chunks.clear();
-        current = used = total = 0;
+        total = 0;
+        rewind();
     }
 
-    T *take() {
-        if( chunks.empty() ) add(64);
-        if( used == chunks[current].count ) {
-            if( ++current == chunks.size() ) add(total / 2);
-            used = 0;
-        }
-        return &chunks[current].items[used++];
+    // So many in a row
+    T *take(size_t count = 1) {
+        if( size_t(end - next) < count ) open(count);
+        T *first = next;
+        next += count;
+        return first;
     }
 
-    void rewind() { current = used = 0; }
+    void rewind() {
+        opened = 0;
+        next = end = nullptr;
+    }
 };
 
 // ---- pooled lists: records that come and go, the ones in use linked in the order they were taken

@@ -65,7 +65,7 @@ void PPSETUP() {
     pp.ns.type = DT_NAMESPACE;
     pp.ns.ns.symtb.owner = &pp.ns;
     pp.ns.ns.hashtb.owner = &pp.ns;
-    HASHSETUP(pp.ns.ns.hashtb.names, std::size(directives), false);
+    HASHSETUP(pp.ns.ns.hashtb.names);
     for( const DIRECTIVE &row : directives ) {
         SYMBOLREC *word = SYMBNEWKEYWORD(row.name, TOKENID(row.id), TKCLASS_KEYWORD, &pp.ns.ns.hashtb);
         if( !word ) break;

@@ -257,9 +257,9 @@ void SYMBDUMPNAMESPACE(SYMBOLREC *ns) {
     const STRHASHTB &table = ns->ns.hashtb.names;
     for( size_t i = 0; table.buckets && i < table.bucketcount; i++ ) {
         const std::string prefix = "    hashtb[" + std::to_string(i) + "]: ";
-        for( STRHASHITEM *item = table.buckets[i].first; item; item = item->next ) {
+        for( STRHASHITEM *item = table.buckets[i]; item; item = item->next ) {
             auto *sym = static_cast<SYMBOLREC *>(item->data);
-            line(prefix + std::string(item->key) + " = " + SYMBDUMPTOSTR(sym));
+            line(prefix + std::string(item->key()) + " = " + SYMBDUMPTOSTR(sym));
             while( (sym = sym->hashnext) ) line(std::string(prefix.size(), ' ') + "next: " + SYMBDUMPTOSTR(sym));
         }
     }

@@ -368,7 +368,7 @@ SYMBOLREC *SYMBNEWENUM(std::string_view name, std::string_view alias, unsigned a
     sym->ns.symtb.owner = sym;
     sym->ns.hashtb.owner = sym;
     sym->enumer.debugtype = -1;
-    if( ownhash ) HASHSETUP(sym->ns.hashtb.names, 16, false);
+    if( ownhash ) HASHSETUP(sym->ns.hashtb.names);
     if( SYMBPENDINGFWDREFS() ) SYMBRESOLVEFWDREFS(sym);
     return sym;
 }

@@ -47,7 +47,7 @@ std::string SYMBMAKELABELNAME() {
 std::string SYMBNEXTPROFLABEL() { return "LP_" + TXTHEX4OR8(names.proflabels++); }
 
 void SYMBRENAME(SYMBOLREC *sym, std::string_view name) {
-    sym->name = name.empty() ? std::string_view() : SYMBSTORETEXT(name);
+    sym->name = SYMBNAME::store(name);
 }
 
 // ---- pieces of mangled names
@@ -281,7 +281,7 @@ static bool SYMBISMANGLED(const SYMBOLREC *sym) {
 
 bool SYMBLEADINGUNDERSCORE() { return !isbackend(BACKEND_GCC) && env.underscore; }
 
-void SYMBSETEMITNAME(SYMBOLREC *sym, std::string_view name) { sym->emitname = SYMBSTORETEXT(name); }
+void SYMBSETEMITNAME(SYMBOLREC *sym, std::string_view name) { sym->emitname = SYMBNAME::store(name); }
 
 static bool istargetsystem(std::initializer_list<TARGETSYSTEM> systems) {
     const int64_t target = COREOPTIONGET(OPT_TARGET_SYSTEM);
@@ -513,7 +513,7 @@ std::string_view SYMBEMITNAME(SYMBOLREC *sym) {
     }
     SYMBRESETSUBSTLIST();
 
-    if( isbackend(BACKEND_GCC) && CORELANGHAS(LANG_PERIODS) && sym->emitname.find('.') != std::string_view::npos ) {
+    if( isbackend(BACKEND_GCC) && CORELANGHAS(LANG_PERIODS) && std::string_view(sym->emitname).find('.') != std::string_view::npos ) {
         std::string text(sym->emitname);
         TXTSUBSTCHAR(text, '.', '$');
         SYMBSETEMITNAME(sym, text);

@@ -16,7 +16,7 @@ SYMBOLREC *SYMBNEWNAMESPACE(std::string_view name, std::string_view alias) {
     ns->nspc = {};
     ns->ns.symtb.owner = ns;
     ns->ns.hashtb.owner = ns;
-    HASHSETUP(ns->ns.hashtb.names, 32, false);
+    HASHSETUP(ns->ns.hashtb.names);
     return ns;
 }
 

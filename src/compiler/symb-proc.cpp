@@ -30,10 +30,8 @@ static int paramcount(const SYMBOLREC *proc) {
 // ---- allocating and filling a record
 
 SYMBOLREC *SYMBALLOCPROCSYM(std::string_view name) {
-    SYMBOLREC *proc = LISTTAKENODE(symb.symbols);
-    memset(static_cast<void *>(proc), 0, sizeof *proc);
-    proc->kind = SYMB_PROC;
-    proc->name = SYMBSTORETEXT(name);
+    SYMBOLREC *proc = SYMBTAKERECORD(SYMB_PROC);
+    proc->name = SYMBNAME::store(name);
     proc->type = DT_NONE;
     proc->hashtb = symb.hashtb;
     proc->symtb = symb.symtb;

@@ -45,7 +45,7 @@ SYMBOLREC *SYMBNEWSTRUCT(SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBOLREC *outer, 
     udt.ns.hashtb.owner = sym;
     udt.outer = outer;
     udt.options = (isunion ? unsigned(UDTOPT_ISUNION) : 0) | (outer ? unsigned(UDTOPT_NESTED) : 0);
-    if( !outer ) HASHSETUP(udt.ns.hashtb.names, 16, false);
+    if( !outer ) HASHSETUP(udt.ns.hashtb.names);
     udt.natalign = 1;
     udt.rettype = DT_NONE;
     udt.debugtype = -1;
@@ -234,8 +234,8 @@ SYMBOLREC *SYMBNEWFIELD(SYMBOLREC *udt, std::string_view name, int dimensions, c
         desc->var.array = field;
         desc->var.initree = ASTARRAYDESCINI(desc, field);
     }
-    field->var.bitpos = uint16_t(place.bitpos);
-    field->var.bits = uint16_t(bits);
+    field->var.bitpos = uint8_t(place.bitpos);
+    field->var.bits = uint8_t(bits);
     noteneeds(udt, field);
 
     const int64_t end = place.offset + SYMBGETREALSIZE(field);
@@ -246,7 +246,7 @@ SYMBOLREC *SYMBNEWFIELD(SYMBOLREC *udt, std::string_view name, int dimensions, c
         if( place.advances ) udt->length = udt->offset = end;
         udt->udt.bitpos = uint8_t(bits > 0 ? place.bitpos + bits : 0);
     }
-    field->parent = udt;
+    field->var.parent = udt;
     return field;
 }
 
@@ -426,7 +426,7 @@ SYMBOLREC *SYMBFIRSTFIELDFROM(SYMBOLREC *member) {
 SYMBOLREC *SYMBSTRUCTFIRSTFIELD(const SYMBOLREC *udt) { return SYMBFIRSTFIELDFROM(udt->udt.ns.symtb.head); }
 SYMBOLREC *SYMBSTRUCTNEXTFIELD(const SYMBOLREC *field) { return SYMBFIRSTFIELDFROM(field->next); }
 
-static SYMBOLREC *holderof(const SYMBOLREC *sym) { return sym->kind == SYMB_FIELD ? sym->parent : sym->udt.outer; }
+static SYMBOLREC *holderof(const SYMBOLREC *sym) { return sym->kind == SYMB_FIELD ? sym->var.parent : sym->udt.outer; }
 
 static SYMBOLREC *SYMBCOMMONPARENT(const SYMBOLREC *field, const SYMBOLREC *other) {
     for( SYMBOLREC *a = holderof(field); a; a = holderof(a) )

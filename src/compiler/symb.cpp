@@ -32,6 +32,18 @@ SYMBSTATE symb;
 
 std::string_view SYMBSTORETEXT(std::string_view text) { return text.empty() ? std::string_view("") : TXTKEEP(text); }
 
+SYMBNAME SYMBNAME::store(std::string_view name) {
+    SYMBNAME stored{};
+    if( name.empty() ) return stored;
+    const uint32_t length = uint32_t(name.size());
+    char *room = TXTKEEPROOM(sizeof length + length + 1);
+    memcpy(room, &length, sizeof length);
+    memcpy(room + sizeof length, name.data(), length);
+    room[sizeof length + length] = 0;
+    stored.text = room + sizeof length;
+    return stored;
+}
+
 std::string_view SYMBLITTEXT(const SYMBOLREC *literal) {
     if( !literal->var.littext ) SYMBJOINLITERALTEXT(const_cast<SYMBOLREC *>(literal));
     return static_cast<const char *>(literal->var.littext);
@@ -48,7 +60,7 @@ class UPPERNAME {
 
 public:
     std::string_view text;
-    uint64_t         code = 0;
+    uint32_t         code = 0;
 
     UPPERNAME(std::string_view name, bool keepcase) {
         if( keepcase ) {
@@ -170,11 +182,14 @@ static SYMBCHAIN *newimportentry(SYMBOLREC *sym) {
 
 // ---- life cycle
 
+enum : size_t { RECORD_WORDS = 32 * 1024 };  // to begin with
+
 static void SYMBINITSYMBOLS() {
-    LISTSETUP(symb.symbols, 8000);
+    symb.records.setup(RECORD_WORDS);
+    std::fill(std::begin(symb.freerecords), std::end(symb.freerecords), nullptr);
     LISTSETUP(symb.extensions, 500, true);
     LISTSETUP(symb.importnodes, 4000);
-    HASHSETUP(symb.importhash, 8000, false);
+    HASHSETUP(symb.importhash);
     chainindex = 0;
 
     SYMBOLREC &global = symb.globalns;
@@ -183,7 +198,7 @@ static void SYMBINITSYMBOLS() {
     global.type = DT_NAMESPACE;
     global.ns.symtb.owner = &global;
     global.ns.hashtb.owner = &global;
-    HASHSETUP(global.ns.hashtb.names, 8000, false);
+    HASHSETUP(global.ns.hashtb.names);
     global.ns.ext = LISTTAKENODE(symb.extensions);
 
     symb.ns = &global;
@@ -233,12 +248,46 @@ void SYMBEND() {
     SYMBNAMESEND();
     SYMBMEMBERSEND();
     LISTTEARDOWN(symb.extensions);
-    LISTTEARDOWN(symb.symbols);
+    symb.records.teardown();
     TXTFORGETALL();
     symb.started = false;
 }
 
 // ---- creation
+
+// The bytes up to the end of the kind's own part
+static constexpr size_t recordsize(SYMBKIND kind) {
+    constexpr size_t head = offsetof(SYMBOLREC, var);
+    switch( kind ) {
+    case SYMB_VAR: case SYMB_FIELD:  return head + sizeof(SYMBVAR);
+    case SYMB_CONST:                 return head + sizeof(SYMBCONST);
+    case SYMB_PROC:                  return head + sizeof(SYMBPROC);
+    case SYMB_PARAM:                 return head + sizeof(SYMBPARAM);
+    case SYMB_DEFINE:                return head + sizeof(SYMBDEFINE);
+    case SYMB_KEYWORD:               return head + sizeof(SYMBKEYWORD);
+    case SYMB_LABEL:                 return head + sizeof(SYMBLABEL);
+    case SYMB_FWDREF:                return head + sizeof(SYMBFWDREF);
+    case SYMB_SCOPE:                 return head + sizeof(SYMBSCOPE);
+    case SYMB_NSIMPORT:              return head + sizeof(SYMBNSIMPORT);
+    case SYMB_TYPEDEF: case SYMB_RESERVED: return head;
+    default:                         return sizeof(SYMBOLREC);
+    }
+}
+
+SYMBOLREC *SYMBTAKERECORD(SYMBKIND kind) {
+    const size_t size = recordsize(kind);
+    SYMBOLREC *sym = symb.freerecords[kind];
+    if( sym ) symb.freerecords[kind] = sym->next;
+    else sym = reinterpret_cast<SYMBOLREC *>(symb.records.take((size + sizeof(uint64_t) - 1) / sizeof(uint64_t)));
+    memset(static_cast<void *>(sym), 0, size);
+    sym->kind = kind;
+    return sym;
+}
+
+static void droprecord(SYMBOLREC *sym) {
+    sym->next = symb.freerecords[sym->kind];
+    symb.freerecords[sym->kind] = sym;
+}
 
 static bool isfwdref(DTYPE type) { return DTYPEBASE(type) == DT_FWDREF && !DTYPEISNONE(type); }
 
@@ -269,7 +318,7 @@ static void joinchain(SYMBOLREC *sym, SYMBOLREC *first) {
         return;
     }
     item->data = sym;
-    item->key = sym->name;
+    item->setkey(sym->name);
     sym->hashprev = nullptr;
     sym->hashnext = first;
     first->hashprev = sym;
@@ -291,12 +340,7 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
     }
     if( !hashtb ) hashtb = symb.hashtb;
 
-    SYMBOLREC *sym = record;
-    if( !sym ) {
-        sym = LISTTAKENODE(symb.symbols);
-        memset(static_cast<void *>(sym), 0, sizeof *sym);
-    }
-    sym->kind = kind;
+    SYMBOLREC *sym = record ? record : SYMBTAKERECORD(kind);
     sym->attrib = attrib;
     sym->pattrib = pattrib;
     sym->stats = 0;
@@ -304,37 +348,33 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
     sym->type = type;
     sym->subtype = subtype;
     sym->scope = scopelevel(options);
-    sym->name = sym->alias = sym->emitname = {};
-    sym->length = sym->offset = 0;
+    sym->name = {};
     sym->hashtb = hashtb;
-    sym->hashitem = nullptr;
-    sym->hashprev = sym->hashnext = nullptr;
 
     if( !name.empty() ) {
         UPPERNAME stored(name, options & SYMBOPT_KEEPCASE);
         if( options & SYMBOPT_HASHED ) {
             SYMBOLREC *first = findin(hashtb, stored);
             if( first && !(options & SYMBOPT_ALLOWDUP) && !SYMBCANDUPLICATE(first, sym) ) {
-                if( !record ) LISTDROPNODE(symb.symbols, sym);
+                if( !record ) droprecord(sym);
                 return nullptr;
             }
-            sym->name = SYMBSTORETEXT(stored.text);
+            sym->name = SYMBNAME::store(stored.text);
             sym->hash = stored.code;
             if( first ) joinchain(sym, first);
             else sym->hashitem = HASHINSERTCODED(hashtb->names, sym->name, sym, stored.code);
         } else {
-            sym->name = SYMBSTORETEXT(stored.text);
+            sym->name = SYMBNAME::store(stored.text);
             sym->hash = stored.code;
         }
     }
-    if( !alias.empty() ) sym->alias = SYMBSTORETEXT(alias);
+    sym->alias = SYMBNAME::store(alias);
 
     sym->prev = symtb->tail;
     sym->next = nullptr;
     (symtb->tail ? symtb->tail->next : symtb->head) = sym;
     symtb->tail = sym;
     sym->symtb = symtb;
-    sym->parent = nullptr;
 
     if( isfwdref(type) ) SYMBADDFWDREFUSER(subtype, sym);
     return sym;
@@ -609,7 +649,7 @@ static void SYMBDELFROMCHAINLIST(SYMBOLREC *sym) {
         prev->hashnext = next;
     } else if( next ) {
         sym->hashitem->data = next;
-        sym->hashitem->key = next->name;
+        sym->hashitem->setkey(next->name);
     } else {
         HASHREMOVE(sym->hashtb->names, sym->hashitem);
     }
@@ -644,7 +684,7 @@ void SYMBFREESYMBOL_UNLINKONLY(SYMBOLREC *sym) {
 
 void SYMBFREESYMBOL_REMONLY(SYMBOLREC *sym) {
     // trees and types may still refer to a forward reference: its record stays until the module's end
-    if( sym->kind != SYMB_FWDREF ) LISTDROPNODE(symb.symbols, sym);
+    if( sym->kind != SYMB_FWDREF ) droprecord(sym);
 }
 
 void SYMBFREESYMBOL(SYMBOLREC *sym) {

@@ -8,6 +8,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -22,6 +23,24 @@
 struct ASTNODEREC;
 struct SYMBOLREC;
 struct SYMBHASHTB;
+
+// A name in the module's text store, or none. Its length stands in front of its characters, so that it
+// takes half the room of a string_view; a zero stands behind them.
+class SYMBNAME {
+    const char *text;
+
+public:
+    bool   empty() const { return !text; }
+    size_t size() const {
+        uint32_t length = 0;
+        if( text ) memcpy(&length, text - sizeof length, sizeof length);
+        return length;
+    }
+    operator std::string_view() const { return { text, size() }; }
+    bool operator==(std::string_view other) const { return std::string_view(*this) == other; }
+
+    static SYMBNAME store(std::string_view name);
+};
 
 // ---- data types
 
@@ -219,7 +238,7 @@ enum PARAMMODE : signed char {
     PARAMMODE_BYVAL, PARAMMODE_BYREF, PARAMMODE_BYDESC, PARAMMODE_VARARG
 };
 
-enum MANGLING : uint16_t {
+enum MANGLING : unsigned char {
     MANGLING_DEFAULT, MANGLING_C, MANGLING_WINDOWS, MANGLING_WINDOWSMS, MANGLING_CPP, MANGLING_RTLIB = 6
 };
 
@@ -292,8 +311,10 @@ struct SYMBVAR {
         ASTNODEREC *initree;
         const void *littext;   // of a literal: its text, as the lexer keeps it
     };
-    int         dimensions;    // 0 a scalar, -1 not known yet
     int         declstmt;      // the statement that declared it
+    short       dimensions;    // 0 a scalar, -1 not known yet
+    uint8_t     bitpos, bits;  // of a bit-field: place in its unit and width
+    SYMBOLREC  *parent;        // of a field: the structure that holds it
     ARRAYDIM   *dimtb;
     int64_t     diff;          // from the element with all indexes 0 to the storage's start: 0 or less
     int64_t     elements;
@@ -304,7 +325,6 @@ struct SYMBVAR {
         SYMBOLREC *prevdata;   // of a DATA table: the one before it
         struct TEMPDTOR *tempdtor;  // of a temporary: its destruction that is due, or null
     };
-    uint16_t    bitpos, bits;  // of a bit-field: place in its unit and width
 };
 
 struct SYMBCONST {
@@ -357,7 +377,7 @@ struct SYMBPROC {
 struct SYMBPARAM {
     PARAMMODE   mode;
     signed char regnum;             // 0: on the stack
-    int         dimensions;
+    short       dimensions;
     SYMBOLREC  *var;                // its variable in the open body
     ASTNODEREC *defval;
     SYMBOLREC  *desctype;
@@ -461,20 +481,28 @@ struct SYMBNSIMPORT {
 
 // ---- one symbol
 
+// A record ends with the part of its kind, and programs have hundreds of thousands of them: there is no
+// memory behind that part, so only what the kind has may be read or written.
 struct SYMBOLREC {
-    SYMBKIND         kind;
-    uint16_t         scope;         // block depth, 0 at module level
-    MANGLING         mangling;      // of the EXTERN block it stands in
-    unsigned         attrib;        // ATTR_*
-    unsigned         pattrib;       // PATTR_*
-    unsigned         stats;         // STAT_*
-    DTYPE            type;
-    SYMBOLREC       *subtype;
-    std::string_view name;          // upper case unless asked otherwise; empty for nameless ones
-    std::string_view alias;
-    std::string_view emitname;      // cached by SYMBEMITNAME
-    int64_t          length;
-    int64_t          offset;
+    SYMBKIND     kind;
+    MANGLING     mangling;          // of the EXTERN block it stands in
+    uint16_t     scope;             // block depth, 0 at module level
+    uint16_t     pattrib;           // PATTR_*
+    unsigned     attrib;            // ATTR_*
+    unsigned     stats;             // STAT_*
+    DTYPE        type;
+    uint32_t     hash;              // code of the name
+    SYMBOLREC   *subtype;
+    SYMBOLREC   *prev, *next;       // in the symbol table
+    SYMBOLTB    *symtb;
+    SYMBHASHTB  *hashtb;            // kept even when the symbol is not hashed: it names the owner
+    STRHASHITEM *hashitem;
+    SYMBOLREC   *hashprev, *hashnext;  // symbols of the same name
+    SYMBNAME     name;              // upper case unless asked otherwise; empty for nameless ones
+    SYMBNAME     alias;
+    SYMBNAME     emitname;          // cached by SYMBEMITNAME
+    int64_t      length;
+    int64_t      offset;
     union {
         SYMBVAR       var;          // also of fields
         SYMBCONST     constant;
@@ -491,13 +519,6 @@ struct SYMBOLREC {
         SYMBSCOPE     block;
         SYMBNSIMPORT  import;
     };
-    SYMBHASHTB      *hashtb;        // kept even when the symbol is not hashed: it names the owner
-    STRHASHITEM     *hashitem;
-    uint64_t         hash;
-    SYMBOLREC       *hashprev, *hashnext;  // symbols of the same name
-    SYMBOLTB        *symtb;
-    SYMBOLREC       *parent;        // of a field: the structure that holds it
-    SYMBOLREC       *prev, *next;   // in the symbol table
 };
 
 inline bool SYMBISSTRUCT(const SYMBOLREC *sym) { return sym && sym->kind == SYMB_STRUCT; }
@@ -511,7 +532,8 @@ struct JOINEDLITERAL {
 
 struct SYMBSTATE {
     bool        started;
-    RECORDPOOL<SYMBOLREC> symbols;
+    CHUNKS<uint64_t> records;         // words, of which each symbol takes as many as its kind needs
+    SYMBOLREC  *freerecords[SYMB_KINDCOUNT];  // given back, linked by `next`
     SYMBHASHTB *hashhead, *hashtail;  // visible tables, searched from the tail
     SYMBOLREC   globalns;
     SYMBOLREC  *ns;                   // current namespace and its tables
@@ -551,6 +573,9 @@ void SYMBHASHLISTREMOVENAMESPACE(SYMBOLREC *ns);
 SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym);
 
 // ---- creation
+
+// All zero but for its kind
+SYMBOLREC *SYMBTAKERECORD(SYMBKIND kind);
 
 // Null: the name may not be used again here. A record that was handed in is lost then.
 // Without tables the symbol goes to the current ones.
