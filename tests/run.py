@@ -240,6 +240,8 @@ class Program:
         code, output, errors = run(command, folder, seconds=BUILD_SECONDS)
         if code != 0:
             raise Failure(f"zqc ended with {code}\n" + text(output + errors))
+        if b": warning: " in errors:
+            raise Failure("the C compiler warns of code that nobody wrote\n" + text(errors))
 
     def compare(self, code, output, errors):
         expected_code = int(self.settings.get("exit", 0))

@@ -136,11 +136,20 @@ static void writeheader() {
     plain("typedef int8 boolean;");
 }
 
+// What the C compiler would say about sound programs; their authors never wrote this C
+static void silencewarnings() {
+    for( const char *warning : {
+             "builtin-declaration-mismatch",
+             "missing-braces",
+             "restrict",                // one array can be passed twice
+             "array-bounds",            // descriptors hold the address of index 0, outside many arrays
+             "maybe-uninitialized",     // error checks may jump to any label
+         } )
+        plain("#pragma GCC diagnostic ignored \"-W" + std::string(warning) + "\"");
+}
+
 // Names that a program may use although the C compiler gives them a meaning of its own
 static void freenames() {
-    plain("#pragma GCC diagnostic ignored \"-Wbuiltin-declaration-mismatch\"");
-    plain("#pragma GCC diagnostic ignored \"-Wmissing-braces\"");
-    plain("#pragma GCC diagnostic ignored \"-Wrestrict\"");  // one array can be passed twice
     if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 )
         for( const char *macro : { "WIN32", "WIN64", "WINNT" } ) plain(std::string("#undef ") + macro);
 }
@@ -168,6 +177,7 @@ static bool cemitbegin() {
     cgen.sections.resize(CSECTION_BODY + 1);
     CGENPUSHSECTION();
     writeheader();
+    silencewarnings();
     freenames();
     CGENPUSHSECTION();
     return true;

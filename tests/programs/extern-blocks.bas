@@ -28,7 +28,7 @@ extern "windows"
 		return a + 1
 	end function
 end extern
-declare sub renamed alias "plainc" ()
+declare sub renamed cdecl alias "plainc" ()
 declare function atoi_ cdecl alias "atoi" (s as const zstring ptr) as long
 print strlen("four"); chr(toupper(asc("x")))
 plainc()
