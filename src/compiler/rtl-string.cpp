@@ -25,7 +25,7 @@ static ASTNODEREC *RTLCALLWSTRCONCATWA(ASTNODEREC *left, ASTNODEREC *right, DTYP
 static ASTNODEREC *RTLCALLWSTRCONCATAW(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right);
 
 ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit) {
-    const DTYPE type = target->type;
+    const DTYPE type = DTYPEPLAIN(target->type);  // what may not change gets its first value here too
     if( RTLISWIDE(source) ) return RTLCALLWSTRASSIGNTOA(target, type, source, isinit);
     if( iswide(type) ) return RTLCALLWSTRASSIGNFROMA(target, source, source->type);
 

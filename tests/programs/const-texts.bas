@@ -1,0 +1,14 @@
+' Texts of every kind that get their only value where they are declared
+type settings
+    as const string title = "settings"
+    as const zstring * 8 mark = "mark"
+    as integer count
+end type
+
+dim as const string text = "text"
+dim as const zstring * 10 chars = "chars"
+dim as const wstring * 10 wide = "wide"
+dim as const string * 5 fixed = "fixed"
+dim as const string copy = text + "/" + chars
+dim as settings own
+print text; " "; chars; " "; wide; " "; fixed; " "; copy; " "; own.title; " "; own.mark
