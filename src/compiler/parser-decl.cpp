@@ -115,8 +115,9 @@ static SYMBOLREC *namedlabel() {
     return label;
 }
 
+// Where every line has a number, the first CASE has one too.
 static SYMBOLREC *numericlabel() {
-    if( HCHECKSTMTALLOWED(STMT_CODE) ) {
+    if( HBLOCKTOP(KW_SELECT, false) || HCHECKSTMTALLOWED(STMT_CODE) ) {
         if( !CORELANGHAS(LANG_NUMBER_LABELS) ) {
             ERRPOSTLANGONLY(LANG_NUMBER_LABELS);
         } else if( SYMBOLREC *label = definelabel() ) {
