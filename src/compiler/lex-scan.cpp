@@ -74,11 +74,11 @@ static void decodeunits(std::string_view bytes, std::u16string &units) {
 }
 
 void LEXDECODE(std::string_view bytes, SOURCEENCODING encoding, std::u16string &units) {
-    units.clear();
-    units.reserve(bytes.size() / (encoding >= ENCODING_UTF32LE ? 4 : encoding >= ENCODING_UTF16LE ? 2 : 1) + 1);
+    const size_t start = units.size();
+    units.reserve(start + bytes.size() / (encoding >= ENCODING_UTF32LE ? 4 : encoding >= ENCODING_UTF16LE ? 2 : 1));
     switch( encoding ) {
-    case ENCODING_NONE:    units.resize(bytes.size());
-                           for( size_t i = 0; i < bytes.size(); i++ ) units[i] = static_cast<unsigned char>(bytes[i]);
+    case ENCODING_NONE:    units.resize(start + bytes.size());
+                           for( size_t i = 0; i < bytes.size(); i++ ) units[start + i] = static_cast<unsigned char>(bytes[i]);
                            break;
     case ENCODING_UTF8:    decodeutf8(bytes, units); break;
     case ENCODING_UTF16LE: decodeunits<2, false>(bytes, units); break;

@@ -7,5 +7,5 @@
 
 void LEXSCANTOKEN(TOKENREC &token, unsigned options);
 
-// An 8-bit source becomes one unit per byte, all others 16-bit text.
+// Appends the characters: an 8-bit source becomes one unit per byte, all others 16-bit text.
 void LEXDECODE(std::string_view bytes, SOURCEENCODING encoding, std::u16string &units);

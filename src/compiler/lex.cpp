@@ -29,14 +29,16 @@ LEXERSTATE *lex = contexts;
 // ---- characters
 
 // A zero ends a text: nothing behind it is read, and a device that never ends does no harm.
-static std::string readrest(FILE *file, bool endsatzero) {
-    std::string bytes;
+static void readsource() {
+    const bool isplain = env.encoding == ENCODING_NONE;
+    std::string bytes;  // in other encodings a block may end inside a character
     char block[65536];
-    while( size_t count = fread(block, 1, sizeof block, file) ) {
-        bytes.append(block, count);
-        if( endsatzero && memchr(block, 0, count) ) break;
+    while( size_t count = fread(block, 1, sizeof block, env.source) ) {
+        if( isplain ) LEXDECODE({ block, count }, ENCODING_NONE, lex->source);
+        else bytes.append(block, count);
+        if( (isplain || env.encoding == ENCODING_UTF8) && memchr(block, 0, count) ) break;
     }
-    return bytes;
+    if( !isplain ) LEXDECODE(bytes, env.encoding, lex->source);
 }
 
 char16_t LEXLOADSOURCE() {
@@ -44,8 +46,7 @@ char16_t LEXLOADSOURCE() {
     if( !env.source ) return 0;
 
     lex->wide = env.encoding != ENCODING_NONE;
-    const bool isbytes = env.encoding == ENCODING_NONE || env.encoding == ENCODING_UTF8;
-    LEXDECODE(readrest(env.source, isbytes), env.encoding, lex->source);
+    readsource();
     if( ferror(env.source) ) ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, env.sourcepath, ERRLINE_NONE);
     const char16_t *start = lex->source.c_str();
     if( lex->pendings ) lex->pending[0].resume = start;
@@ -126,8 +127,7 @@ bool LEXSTACKPUSH() {
 }
 
 void LEXSTACKPOP() {
-    lex->source.clear();
-    lex->source.shrink_to_fit();
+    lex->source.clear();  // the next file takes its room
     lex->pendings = 0;
     if( lex > contexts ) lex--;
 }
