@@ -158,7 +158,8 @@ static ASTNODEREC *paramvar(SYMBOLREC *param) {
 
 void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
     ASTNODEREC *node = ASTCREATEPROCNODE();
-    proc->proc.symtb = { proc, nullptr, nullptr };
+    proc->proc.symtb = {};
+    proc->proc.symtb.owner = proc;
     PROCEXTREC *ext = SYMBPROCEXTRA(proc);
     ext->sourcefile = env.sourcekey;
     ext->turn       = ++state.opened;
@@ -336,7 +337,7 @@ bool ASTCLOSEPROC(bool endcall) {
     }
     ASTAPPENDSTMT(ASTCREATELABEL(body->exit));
 
-    bool isright = SYMBREPORTUNDEFLABELS(proc->proc.symtb.head) == 0;
+    bool isright = SYMBREPORTUNDEFLABELS(proc->proc.symtb) == 0;
     if( isright ) isright = closebody(node, endcall);
     ASTDATARESOLVELABELS(body->ismodlevel);
     ir.PROCEND(proc);

@@ -224,5 +224,5 @@ void CORECOMPILEMODULE(const COREMODULE &module) {
     closepreprocessed(module);
     std::fclose(env.source);
     env.source = nullptr;
-    if( COREKEEPGOING() ) SYMBREPORTUNDEFLABELS(symb.globalns.ns.symtb.head);
+    if( COREKEEPGOING() ) SYMBREPORTUNDEFLABELS(symb.globalns.ns.symtb);
 }

@@ -1,24 +1,14 @@
 // Tables by name, and sets of texts.
 //
-// The items of all tables come from one pool, which lives as long as any table does: tables are set
-// up and torn down by the thousand, one for every namespace and type.
+// Tables are set up by the thousand, one for every namespace and type. Their memory comes from pools, so
+// that all of them can be forgotten at once.
 
 #include "hash.h"
 
 #include "list.h"
 
 static RECORDPOOL<STRHASHITEM> itempool;
-static int tables;
-
-enum : size_t { ITEMPOOL_START = 4096 };
-
-static void poolhold() {
-    if( ++tables == 1 ) LISTSETUP(itempool, ITEMPOOL_START);
-}
-
-static void poolrelease() {
-    if( --tables == 0 ) LISTTEARDOWN(itempool);
-}
+static CHUNKS<STRHASHITEM *>   bucketpool;
 
 static STRHASHITEM *&bucketof(const STRHASHTB &table, uint32_t code) {
     constexpr uint32_t spread = 0x9e3779b1;  // the codes of short names differ in their lowest bits only
@@ -32,14 +22,7 @@ static void append(STRHASHTB &table, STRHASHITEM *item) {
     *end = item;
 }
 
-void HASHSETUP(STRHASHTB &table) {
-    poolhold();
-    table = { &table.single, nullptr, 1, 0 };
-}
-
-static void freebuckets(STRHASHTB &table, STRHASHITEM **buckets) {
-    if( buckets != &table.single ) free(buckets);
-}
+void HASHSETUP(STRHASHTB &table) { table = { &table.single, nullptr, 1, 0 }; }
 
 void HASHTEARDOWN(STRHASHTB &table) {
     if( !table.buckets ) return;
@@ -50,9 +33,12 @@ void HASHTEARDOWN(STRHASHTB &table) {
             table.itemcount--;
         }
     }
-    freebuckets(table, table.buckets);
     table.buckets = nullptr;
-    poolrelease();
+}
+
+void HASHFORGETALL() {
+    LISTTEARDOWN(itempool);
+    bucketpool.teardown();
 }
 
 static bool isfull(const STRHASHTB &table) {
@@ -60,19 +46,20 @@ static bool isfull(const STRHASHTB &table) {
     return table.itemcount >= (table.bucketcount == 1 ? insingle : table.bucketcount * perbucket);
 }
 
-// Items of one name keep their order, and with it the older one stays in front.
+// Items of one name keep their order, and with it the older one stays in front. The old buckets stay in the
+// pool: each time there are four times as many.
 static void grow(STRHASHTB &table) {
     const uint32_t oldcount = table.bucketcount;
     STRHASHITEM  **old = table.buckets;
     table.bucketcount = table.itemcount * 2;
-    table.buckets = static_cast<STRHASHITEM **>(POOLXCALLOC(table.bucketcount * sizeof(STRHASHITEM *)));
+    table.buckets = bucketpool.take(table.bucketcount);
+    std::fill_n(table.buckets, table.bucketcount, nullptr);
     for( uint32_t i = 0; i < oldcount; i++ ) {
         for( STRHASHITEM *item = old[i], *next; item; item = next ) {
             next = item->next;
             append(table, item);
         }
     }
-    freebuckets(table, old);
 }
 
 void *HASHFINDCODED(const STRHASHTB &table, std::string_view key, uint32_t code) {

@@ -26,7 +26,6 @@ struct STRHASHITEM {
     }
 };
 
-// May stand in records that are never destroyed: HASHTEARDOWN releases what it holds.
 struct STRHASHTB {
     STRHASHITEM **buckets;  // null before the set-up and after the teardown
     STRHASHITEM  *single;   // the only bucket of a small table: most of them name a few fields
@@ -36,6 +35,7 @@ struct STRHASHTB {
 
 void HASHSETUP(STRHASHTB &table);
 void HASHTEARDOWN(STRHASHTB &table);
+void HASHFORGETALL();  // when no table is used any more; it need not be torn down
 
 // Callers that look a name up more than once compute its code once.
 inline uint32_t HASHADDTOCODE(uint32_t code, char c) { return code * 31 + static_cast<unsigned char>(c); }

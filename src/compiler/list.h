@@ -43,9 +43,9 @@ class CHUNKS {
     }
 
     void open(size_t wanted) {
-        constexpr size_t smallest = 64;
+        constexpr size_t smallest = (64 * 1024 + sizeof(T) - 1) / sizeof(T);
         do {
-            if( opened == chunks.size() ) add(std::max({ smallest, total / 2, wanted }));
+            if( opened == chunks.size() ) add(std::max({ smallest, total, wanted }));
             next = chunks[opened].items;
             end = next + chunks[opened].count;
             opened++;

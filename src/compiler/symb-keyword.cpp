@@ -440,9 +440,10 @@ void SYMBDELLABEL(SYMBOLREC *label) {
     if( label ) SYMBFREESYMBOL(label);
 }
 
-int SYMBREPORTUNDEFLABELS(SYMBOLREC *first) {
+int SYMBREPORTUNDEFLABELS(const SYMBOLTB &table) {
     int count = 0;
-    for( SYMBOLREC *sym = first; sym; sym = sym->next ) {
+    if( !(table.kinds & 1u << SYMB_LABEL) ) return count;
+    for( SYMBOLREC *sym = table.head; sym; sym = sym->next ) {
         if( sym->kind != SYMB_LABEL || sym->name.empty() || sym->label.declared ) continue;
         ERRPOSTLINE(ERR_UNDEFINED_LABEL, sym->name, sym->label.line);
         count++;

@@ -26,4 +26,4 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name = {}, unsigned options = 0);
 SYMBOLREC *SYMBCLONELABEL(SYMBOLREC *label);
 void       SYMBDELLABEL(SYMBOLREC *label);
 // The number of labels that were used and never defined; each is reported.
-int        SYMBREPORTUNDEFLABELS(SYMBOLREC *first);
+int        SYMBREPORTUNDEFLABELS(const SYMBOLTB &table);

@@ -58,7 +58,7 @@ void SYMBMEMBERSEND() { nestings.clear(); }
 // ---- questions
 
 UDTEXTREC *SYMBUDTEXT(SYMBOLREC *udt) {
-    if( !udt->udt.ext ) udt->udt.ext = static_cast<UDTEXTREC *>(POOLXCALLOC(sizeof(UDTEXTREC)));
+    if( !udt->udt.ext ) udt->udt.ext = static_cast<UDTEXTREC *>(SYMBTAKEMEMORY(sizeof(UDTEXTREC)));
     return udt->udt.ext;
 }
 

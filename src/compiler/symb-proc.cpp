@@ -4,7 +4,6 @@
 #include "symb-proc.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 
 #include "ast-mem.h"
@@ -335,16 +334,11 @@ SYMBOLREC *SYMBNEWPROC(SYMBOLREC *proc, std::string_view name, std::string_view 
     return SYMBNEWPROCAT(proc, ns, &ns->ns.symtb, &ns->ns.hashtb, name, alias, type, subtype, attrib | ATTR_SHARED, pattrib, conv, options);
 }
 
-static void dropextra(SYMBOLREC *proc) {
-    free(proc->proc.ext);
-    proc->proc.ext = nullptr;
-}
-
 SYMBOLREC *SYMBNEWOPERATORPROC(SYMBOLREC *proc, int op, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
                                unsigned attrib, unsigned pattrib, CALLCONV conv, unsigned options) {
     SYMBPROCEXTRA(proc)->op = op;
     SYMBOLREC *sym = SYMBNEWPROC(proc, {}, alias, type, subtype, attrib, pattrib, conv, options);
-    if( !sym ) dropextra(proc);
+    if( !sym ) proc->proc.ext = nullptr;
     return sym;
 }
 
@@ -355,7 +349,6 @@ SYMBOLREC *SYMBNEWUNNAMEDPROC(SYMBOLREC *proc, std::string_view alias, unsigned 
 
 void SYMBDELPROC(SYMBOLREC *proc) {
     while( proc->proc.params.tail ) SYMBFREESYMBOL(proc->proc.params.tail);
-    dropextra(proc);
     SYMBFREESYMBOL(proc);
 }
 
@@ -459,7 +452,7 @@ SYMBOLREC *SYMBMAKERESULTVAR(SYMBOLREC *proc) {
 // ---- questions
 
 PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc) {
-    if( !proc->proc.ext ) proc->proc.ext = static_cast<PROCEXTREC *>(POOLXCALLOC(sizeof(PROCEXTREC)));
+    if( !proc->proc.ext ) proc->proc.ext = static_cast<PROCEXTREC *>(SYMBTAKEMEMORY(sizeof(PROCEXTREC)));
     return proc->proc.ext;
 }
 

@@ -7,7 +7,6 @@
 #include "symb-struct.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 
 #include "ast-build.h"
@@ -267,6 +266,7 @@ void SYMBMERGEINNERSTRUCT(SYMBOLREC *outer, SYMBOLREC *inner) {
         (to.tail ? to.tail->next : to.head) = from.head;
         to.tail = from.tail;
         from.head = from.tail = nullptr;
+        to.kinds |= from.kinds;
     }
 
     if( isunion(outer) ) {
@@ -317,8 +317,6 @@ SYMBOLREC *SYMBCLONESTRUCT(SYMBOLREC *udt) {
 
 void SYMBDELSTRUCT(SYMBOLREC *udt) {
     SYMBDELNAMESPACETB(udt, !(udt->udt.options & UDTOPT_NESTED));
-    free(udt->udt.ext);
-    udt->udt.ext = nullptr;
     SYMBFREESYMBOL(udt);
 }
 

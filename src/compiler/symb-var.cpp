@@ -5,7 +5,6 @@
 
 #include "symb-var.h"
 
-#include <cstdlib>
 #include <cstring>
 
 #include "ast-build.h"
@@ -113,10 +112,7 @@ SYMBOLREC *SYMBCLONEVAR(SYMBOLREC *var) {
     return SYMBADDVAR(var->name, {}, type, var->subtype, 0, var->var.dimensions, var->var.dimtb, var->attrib);
 }
 
-static void SYMBDROPARRAYDIMS(SYMBOLREC *var);
-
 void SYMBDELVAR(SYMBOLREC *var, bool wholetable) {
-    SYMBDROPARRAYDIMS(var);
     if( !wholetable && var->var.desc ) SYMBDELSYMBOL(var->var.desc, false);
     SYMBFREESYMBOL(var);
 }
@@ -242,18 +238,13 @@ void SYMBVARINITARRAYDIMENSIONS(SYMBOLREC *var, int dimensions, const ARRAYDIM *
 static void SYMBRECALCARRAYDIFFANDELEMENTS(SYMBOLREC *var);
 
 void SYMBSETARRAYDIMTB(SYMBOLREC *var, int dimensions, const ARRAYDIM *dimtb) {
-    SYMBDROPARRAYDIMS(var);
     var->var.dimensions = dimensions;
+    var->var.dimtb = nullptr;
     if( dimensions > 0 ) {
-        var->var.dimtb = static_cast<ARRAYDIM *>(POOLXMALLOC(dimensions * sizeof(ARRAYDIM)));
+        var->var.dimtb = static_cast<ARRAYDIM *>(SYMBTAKEMEMORY(size_t(dimensions) * sizeof(ARRAYDIM)));
         memcpy(var->var.dimtb, dimtb, dimensions * sizeof(ARRAYDIM));
     }
     SYMBRECALCARRAYDIFFANDELEMENTS(var);
-}
-
-static void SYMBDROPARRAYDIMS(SYMBOLREC *var) {
-    free(var->var.dimtb);
-    var->var.dimtb = nullptr;
 }
 
 // Bounds come from the program: a product that does not fit wraps, the size check has refused it already.

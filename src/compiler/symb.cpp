@@ -182,10 +182,10 @@ static SYMBCHAIN *newimportentry(SYMBOLREC *sym) {
 
 // ---- life cycle
 
-enum : size_t { RECORD_WORDS = 32 * 1024 };  // to begin with
+enum : size_t { FIRST_WORDS = 32 * 1024 };  // of a module's memory
 
 static void SYMBINITSYMBOLS() {
-    symb.records.setup(RECORD_WORDS);
+    symb.memory.setup(FIRST_WORDS);
     std::fill(std::begin(symb.freerecords), std::end(symb.freerecords), nullptr);
     LISTSETUP(symb.extensions, 500, true);
     LISTSETUP(symb.importnodes, 4000);
@@ -231,15 +231,12 @@ void SYMBINIT(bool ismainmodule) {
     symb.started = true;
 }
 
-static void SYMBDELGLOBALTB();
 
 void SYMBEND() {
     if( !symb.started ) return;
-    SYMBDELGLOBALTB();
     symb.symtb = nullptr;
     LISTTEARDOWN(symb.importnodes);
-    HASHTEARDOWN(symb.importhash);
-    HASHTEARDOWN(symb.globalns.ns.hashtb.names);
+    HASHFORGETALL();
     SYMBRTTIEND();
     SYMBPROCEND();
     SYMBVAREND();
@@ -248,7 +245,7 @@ void SYMBEND() {
     SYMBNAMESEND();
     SYMBMEMBERSEND();
     LISTTEARDOWN(symb.extensions);
-    symb.records.teardown();
+    symb.memory.teardown();
     TXTFORGETALL();
     symb.started = false;
 }
@@ -274,12 +271,19 @@ static constexpr size_t recordsize(SYMBKIND kind) {
     }
 }
 
+void *SYMBTAKEMEMORY(size_t bytes) {
+    return memset(symb.memory.take((bytes + sizeof(uint64_t) - 1) / sizeof(uint64_t)), 0, bytes);
+}
+
 SYMBOLREC *SYMBTAKERECORD(SYMBKIND kind) {
     const size_t size = recordsize(kind);
     SYMBOLREC *sym = symb.freerecords[kind];
-    if( sym ) symb.freerecords[kind] = sym->next;
-    else sym = reinterpret_cast<SYMBOLREC *>(symb.records.take((size + sizeof(uint64_t) - 1) / sizeof(uint64_t)));
-    memset(static_cast<void *>(sym), 0, size);
+    if( sym ) {
+        symb.freerecords[kind] = sym->next;
+        memset(static_cast<void *>(sym), 0, size);
+    } else {
+        sym = static_cast<SYMBOLREC *>(SYMBTAKEMEMORY(size));
+    }
     sym->kind = kind;
     return sym;
 }
@@ -374,6 +378,7 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
     sym->next = nullptr;
     (symtb->tail ? symtb->tail->next : symtb->head) = sym;
     symtb->tail = sym;
+    symtb->kinds |= 1u << kind;
     sym->symtb = symtb;
 
     if( isfwdref(type) ) SYMBADDFWDREFUSER(subtype, sym);
@@ -722,7 +727,6 @@ void SYMBDELSYMBOLTB(SYMBOLTB *table, bool hashonly) {
     }
 }
 
-static void SYMBDELGLOBALTB() { SYMBDELSYMBOLTB(&symb.globalns.ns.symtb, false); }
 
 // ---- cloning and traversal
 
@@ -744,16 +748,18 @@ SYMBOLREC *SYMBCLONESYMBOL(SYMBOLREC *sym) {
     }
 }
 
-static void HFOREACHGLOBAL(SYMBOLREC *sym, SYMBKIND kind, const std::function<void(SYMBOLREC *)> &callback) {
-    for( ; sym; sym = sym->next ) {
-        if( sym->kind == SYMB_NAMESPACE || sym->kind == SYMB_STRUCT ) HFOREACHGLOBAL(sym->ns.symtb.head, kind, callback);
-        else if( sym->kind == SYMB_SCOPE ) HFOREACHGLOBAL(sym->block.symtb.head, kind, callback);
+static void HFOREACHGLOBAL(const SYMBOLTB &table, SYMBKIND kind, const std::function<void(SYMBOLREC *)> &callback) {
+    constexpr unsigned entered = kinds({ SYMB_NAMESPACE, SYMB_STRUCT, SYMB_SCOPE });
+    if( !(table.kinds & (entered | 1u << kind)) ) return;  // most structures hold nothing but fields
+    for( SYMBOLREC *sym = table.head; sym; sym = sym->next ) {
+        if( sym->kind == SYMB_NAMESPACE || sym->kind == SYMB_STRUCT ) HFOREACHGLOBAL(sym->ns.symtb, kind, callback);
+        else if( sym->kind == SYMB_SCOPE ) HFOREACHGLOBAL(sym->block.symtb, kind, callback);
         else if( sym->kind == kind ) callback(sym);
     }
 }
 
 void SYMBFOREACHGLOBAL(SYMBKIND kind, const std::function<void(SYMBOLREC *)> &callback) {
-    HFOREACHGLOBAL(symb.globalns.ns.symtb.head, kind, callback);
+    HFOREACHGLOBAL(symb.globalns.ns.symtb, kind, callback);
 }
 
 // ---- access

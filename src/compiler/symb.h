@@ -262,6 +262,7 @@ enum SYMBOPT : unsigned {
 struct SYMBOLTB {
     SYMBOLREC *owner;
     SYMBOLREC *head, *tail;
+    unsigned   kinds;  // that it ever held: 1 << SYMBKIND
 };
 
 // The names of one owner. An item's data word is the first symbol of its name.
@@ -532,7 +533,7 @@ struct JOINEDLITERAL {
 
 struct SYMBSTATE {
     bool        started;
-    CHUNKS<uint64_t> records;         // words, of which each symbol takes as many as its kind needs
+    CHUNKS<uint64_t> memory;          // of symbols and what belongs to them
     SYMBOLREC  *freerecords[SYMB_KINDCOUNT];  // given back, linked by `next`
     SYMBHASHTB *hashhead, *hashtail;  // visible tables, searched from the tail
     SYMBOLREC   globalns;
@@ -574,7 +575,8 @@ SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym);
 
 // ---- creation
 
-// All zero but for its kind
+// Memory that lives as long as the module, all zero
+void *SYMBTAKEMEMORY(size_t bytes);
 SYMBOLREC *SYMBTAKERECORD(SYMBKIND kind);
 
 // Null: the name may not be used again here. A record that was handed in is lost then.
