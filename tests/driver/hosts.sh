@@ -9,17 +9,19 @@ esac
 expect 0 "built for $host (64bit)" -version
 expect 0 "target:       $host, x86-64, 64bit" -version -v
 
+# File names are UTF-8 everywhere, on the command line as in sources.
+export LC_ALL=C.UTF-8
 mkdir sub
-printf '#print included\r\ndim shared as integer n = 40\r\n' >sub/x.bi
-printf '#include "sub/x.bi"\nn += 2\nprint "n ="; n\n' >m.bas
-printf -- '-d "X=a b"\r\n-showincludes -r m.bas\r\n' >arguments.rsp
-expect 0 "m.bas
- |  sub${separator}x.bi
+printf '#print included\r\ndim shared as integer n = 40\r\n' >sub/größe.bi
+printf '#include "sub/größe.bi"\nn += 2\nprint "n ="; n\n' >жук.bas
+printf -- '-d "X=a b"\r\n-showincludes -r жук.bas\r\n' >arguments.rsp
+expect 0 "жук.bas
+ |  sub${separator}größe.bi
 included" @arguments.rsp
-grep -q '"n ="' m.c || fail 'the backend output'
+grep -q '"n ="' жук.c || fail 'the backend output'
 
-expect 0 included -pp m.bas
-grep -q '^n *+= *2' m.pp.bas || fail "preprocessed output: $(cat m.pp.bas)"
+expect 0 included -pp жук.bas
+grep -q '^n *+= *2' жук.pp.bas || fail "preprocessed output: $(cat жук.pp.bas)"
 
 printf 'dim foo as integer\nprint foo bar\n' >e.bas
 expect 1 "e.bas(2) error 3: Expected End-of-Line, found 'bar' in 'print foo bar'" e.bas
