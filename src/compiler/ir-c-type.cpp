@@ -353,8 +353,8 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
 // Declarations that share an ALIAS but not their parameters: C allows one of them, so each further one gets
 // a name of its own, and the linker's name as an assembler name.
 struct PROCNAMES {
-    std::unordered_map<std::string, SYMBOLREC *>       byname;
-    std::unordered_map<const SYMBOLREC *, std::string> linkernames;
+    std::unordered_map<std::string_view, SYMBOLREC *>       byname;
+    std::unordered_map<const SYMBOLREC *, std::string_view> linkernames;
 };
 static PROCNAMES procnames;
 
@@ -368,11 +368,11 @@ static bool sameprototype(SYMBOLREC *a, SYMBOLREC *b) {
 std::string_view CGENPROCNAME(SYMBOLREC *proc) {
     if( proc->stats & STAT_EMITTED ) return SYMBEMITNAME(proc);
     proc->stats |= STAT_EMITTED;
-    const std::string name(SYMBEMITNAME(proc));
+    const std::string_view name = SYMBEMITNAME(proc);
     const auto [entry, isnew] = procnames.byname.try_emplace(name, proc);
     if( !isnew && entry->second != proc && !sameprototype(entry->second, proc) ) {
         procnames.linkernames[proc] = name;
-        SYMBSETEMITNAME(proc, name + "$" + std::to_string(procnames.linkernames.size()));
+        SYMBSETEMITNAME(proc, std::string(name) + "$" + std::to_string(procnames.linkernames.size()));
     }
     return SYMBEMITNAME(proc);
 }

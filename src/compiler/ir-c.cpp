@@ -21,6 +21,8 @@ CGENCTX cgen;
 
 // ---- sections and lines
 
+static CGENSECTION &cursection() { return cgen.sections[size_t(cgen.cursection)]; }
+
 static void CGENPUSHSECTION() {
     const int indent = cgen.cursection >= 0 ? cgen.sections[size_t(cgen.cursection)].indent : 0;
     cgen.cursection++;
@@ -48,15 +50,13 @@ static void CGENPOPSECTION() {
     cgen.cursection--;
 }
 
-// The emptied sections keep their memory for the next procedure.
+// The emptied section keeps its memory for the next procedure.
 static void finishproc(int turn) {
-    std::string &front = cgen.sections[CSECTION_PROCS].text, &body = cgen.sections[CSECTION_BODY].text;
-    const size_t size = front.size() + body.size();
-    std::string &text = turn ? cgen.late.emplace_back(turn).text : finishedblock(size);
-    text.reserve(text.size() + size);
-    text.append(front).append(body);
-    front.clear();
-    body.clear();
+    std::string &text = cursection().text;
+    if( turn ) cgen.late.push_back({ turn, TXTKEEP(text) });
+    else finishedblock(text.size()) += text;
+    text.clear();
+    cgen.cursection = CSECTION_PROCS;
 }
 
 int CGENSETSECTION(int index) {
@@ -66,8 +66,6 @@ int CGENSETSECTION(int index) {
 }
 
 void CGENRESTORESECTION(int index) { cgen.cursection = index; }
-
-static CGENSECTION &cursection() { return cgen.sections[size_t(cgen.cursection)]; }
 
 void CGENINDENT() { cursection().indent++; }
 void CGENOUTDENT() { cursection().indent--; }
@@ -174,7 +172,6 @@ static bool cemitbegin() {
     irinlineasm = false;
     CGENFORGETNAMES();
     CGENSETLINEFILE(env.sourcepath);
-    cgen.sections.resize(CSECTION_BODY + 1);
     CGENPUSHSECTION();
     writeheader();
     silencewarnings();
@@ -193,7 +190,7 @@ static void writeexports() {
 
 // A full disk shows at the latest when the file is closed.
 static void writeoutput() {
-    const auto write = [](const std::string &text) { return std::fwrite(text.data(), 1, text.size(), env.output) == text.size(); };
+    const auto write = [](std::string_view text) { return std::fwrite(text.data(), 1, text.size(), env.output) == text.size(); };
     bool iswritten = write(cgen.sections[CSECTION_DECLS].text);
     for( const std::string &text : cgen.finished ) iswritten = write(text) && iswritten;
     std::stable_sort(cgen.late.begin(), cgen.late.end(), [](const CGENLATEPROC &a, const CGENLATEPROC &b) { return a.turn < b.turn; });
@@ -246,10 +243,10 @@ static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     const PROCEXTREC *ext = SYMBPROCEXTRA(proc);
     CGENSETLINEFILE(ext->sourcefile);
     IRRESETREGNUMBERS();
-    plain("");
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) cgen.curline = ext->firstline;
 
     if( proc->pattrib & PATTR_NAKED ) {
+        plain("");
         const std::string name = CGENASMNAME(proc, true);
         statement("__asm__( \".text\" );");
         statement("__asm__( \".globl " + name + "\" );");
@@ -257,6 +254,7 @@ static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
         return;
     }
     CGENPUSHSECTION();
+    plain("");
     CGENPROCNAME(proc);
     if( CGENNEEDSASMNAME(proc) ) statement(CGENPROTOTYPE(proc, PROTO_DECLARE) + ";");
     statement(optimizeattribute(proc) + CGENPROTOTYPE(proc, PROTO_HEADER));
@@ -273,7 +271,6 @@ static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     }
     CGENOUTDENT();
     statement("}");
-    cgen.cursection = CSECTION_PROCS;
     finishproc(proc->proc.ext->turn);
     CGENDROPREGS();
     IRFREEALLVREGS();

@@ -61,8 +61,8 @@ struct CGENREG {
 
 // A procedure that had to wait until somebody needed it
 struct CGENLATEPROC {
-    int         turn;
-    std::string text;
+    int              turn;
+    std::string_view text;
 };
 
 struct CGENCTX {
