@@ -281,7 +281,7 @@ static void nokeyworditem() {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         return HSKIPTOTOKEN(',');
     }
-    if( error == ERR_NONE ) SYMBREMOVENAME(sym);
+    if( error == ERR_NONE ) SYMBDELFROMHASH(sym);
     else ERRPOSTTOKEN(error);
     LEXADVANCE();
 }

@@ -527,7 +527,7 @@ static void undefine() {
             ERRPOSTTOKEN(ERR_SYMBOL_CANNOT_BE_UNDEFINED);
         } else {
             if( sym->kind != SYMB_DEFINE ) echotoken("#undef");
-            SYMBREMOVENAME(sym);
+            SYMBDELFROMHASH(sym);
         }
     }
     LEXADVANCE();

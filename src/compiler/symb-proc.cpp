@@ -166,22 +166,10 @@ static SYMBOLREC *linksymbol(SYMBOLREC *proc, const PROCDECL &decl, bool isnamed
                          decl.type, decl.subtype, decl.attrib, decl.pattrib);
 }
 
-// Joins the head's name: it is found through the head's hash item, right after the head.
-static void joinname(SYMBOLREC *proc, SYMBOLREC *head) {
-    proc->hashitem = head->hashitem;
-    proc->hash = head->hash;
-    proc->hashprev = head;
-    proc->hashnext = head->hashnext;
-    if( head->hashnext ) head->hashnext->hashprev = proc;
-    head->hashnext = proc;
-}
-
 static SYMBOLREC *addoverload(SYMBOLREC *proc, SYMBOLREC *head, const PROCDECL &decl, bool isnamed) {
     proc->pattrib = decl.pattrib;
     if( !fitschain(proc, head, decl.type) ) return nullptr;
-    SYMBOLREC *sym = linksymbol(proc, decl, isnamed, decl.options & SYMBOPT_KEEPCASE);
-    if( sym && isnamed && head->hashitem ) joinname(sym, head);
-    return sym;
+    return linksymbol(proc, decl, isnamed, decl.options & SYMBOPT_KEEPCASE);  // found through the head
 }
 
 static SYMBOLREC *addopoverload(SYMBOLREC *proc, int op, SYMBOLREC *head, const PROCDECL &decl) {

@@ -671,12 +671,6 @@ void SYMBDELFROMHASH(SYMBOLREC *sym) {
     sym->hashitem = nullptr;
 }
 
-void SYMBREMOVENAME(SYMBOLREC *sym) {
-    if( sym->kind == SYMB_PROC )
-        for( SYMBOLREC *other = sym->proc.nextoverload; other; other = other->proc.nextoverload ) SYMBDELFROMHASH(other);
-    SYMBDELFROMHASH(sym);
-}
-
 void SYMBFREESYMBOL_UNLINKONLY(SYMBOLREC *sym) {
     SYMBOLTB *table = sym->symtb;
     // a record that was never linked still names a table

@@ -602,7 +602,6 @@ SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type);
 // ---- deletion, cloning, traversal
 
 void SYMBDELFROMHASH(SYMBOLREC *sym);             // no longer found by name
-void SYMBREMOVENAME(SYMBOLREC *sym);              // nor any overload
 void SYMBFREESYMBOL_UNLINKONLY(SYMBOLREC *sym);
 void SYMBFREESYMBOL_REMONLY(SYMBOLREC *sym);      // the record alone
 void SYMBFREESYMBOL(SYMBOLREC *sym);
