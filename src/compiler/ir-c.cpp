@@ -318,15 +318,20 @@ static std::string gototext(SYMBOLREC *label) { return "goto " + std::string(SYM
 static void cemitbranch(OPCODE, SYMBOLREC *label) { statement(gototext(label)); }
 static void cemitjumpptr(VREGREC *pointer) { statement("goto *" + CGENEXPRTEXT(CGENVREGEXPR(pointer), true) + ";"); }
 
-// static const void* tmp$1[3ll] = { &&label$2, &&label$5, &&label$3, };
+// static const void* tmp$1[12ll] = { &&label$2, &&label$5, [2 ... 11] = &&label$3, };
 static void writejumplabels(const std::string &name, const JUMPTABLE &table) {
     plain("static const void* " + name + "[" + CGENEXPRTEXT(CGENINTEXPR(int64_t(table.span) + 1, DT_INTEGER)) + "] = {");
     CGENINDENT();
     size_t next = 0;
-    for( uint64_t value = 0; value <= table.span; value++ ) {
-        const bool isused = next < table.values.size() && table.values[next] == value;
-        SYMBOLREC *label = isused ? table.labels[next++] : table.elselabel;
-        plain("&&" + std::string(SYMBEMITNAME(label)) + ",");
+    const auto labelof = [&](uint64_t value) {
+        while( next < table.values.size() && table.values[next] < value ) next++;
+        return next < table.values.size() && table.values[next] == value ? table.labels[next] : table.elselabel;
+    };
+    for( uint64_t first = 0, end; first <= table.span; first = end ) {
+        SYMBOLREC *label = labelof(first);
+        for( end = first + 1; end <= table.span && labelof(end) == label; ) end++;
+        const bool isrange = end - first > 1;
+        plain((isrange ? "[" + std::to_string(first) + " ... " + std::to_string(end - 1) + "] = &&" : "&&") + std::string(SYMBEMITNAME(label)) + ",");
     }
     CGENOUTDENT();
     plain("};");
