@@ -193,8 +193,7 @@ static bool passbydesc(const ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg
     const ASTNODEREC *expr = arg->left;
     if( !expr->sym ) return false;
     if( DTYPEPLAIN(param->type) != DT_ANY && !call->call.isrtl ) {
-        const DTYPEROW &wanted = DTYPEROWOF(param->type), &has = DTYPEROWOF(expr->type);
-        if( wanted.cls != has.cls || wanted.size != has.size ) return false;
+        if( !DTYPESAMEFORM(param->type, expr->type) ) return false;
         if( isudt(param->type) && isudt(expr->type) && param->subtype != expr->subtype ) return reportmismatch();
     }
     switch( expr->kind ) {
@@ -272,10 +271,8 @@ static void checkpointers(SYMBOLREC *param, const ASTNODEREC *expr, bool &isrefu
 static bool converttype(SYMBOLREC *param, ASTNODEREC *arg) {
     ASTNODEREC *expr = arg->left;
     if( DTYPEPLAIN(param->type) == DTYPEPLAIN(expr->type) && param->subtype == expr->subtype ) return true;
-    if( param->param.mode == PARAMMODE_BYREF ) {
-        const DTYPEROW &wanted = DTYPEROWOF(param->type), &has = DTYPEROWOF(expr->type);
-        if( (wanted.cls != has.cls || wanted.size != has.size) && ASTDENOTESMEMORY(ASTPEELNOOPCONV(expr)) ) return reportmismatch();
-    }
+    if( param->param.mode == PARAMMODE_BYREF && !DTYPESAMEFORM(param->type, expr->type) && ASTDENOTESMEMORY(ASTPEELNOOPCONV(expr)) )
+        return reportmismatch();
     expr = ASTCREATECONV(param->type, param->subtype, expr);
     if( !expr ) {
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
@@ -309,7 +306,14 @@ static bool convertudt(SYMBOLREC *param, ASTNODEREC *arg, bool &isdone) {
     return arg->left != nullptr;
 }
 
+// The definition that follows must fit all calls: different types never do.
+static void notepassed(SYMBOLREC *param, DTYPE type) {
+    DTYPE &passed = param->param.passed;
+    if( !DTYPEISNONE(passed) && !DTYPESAMEFORM(passed, type) ) passed = DT_ANY;
+}
+
 static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
+    notepassed(param, arg->left->type);
     arg->left = ASTLOWERSTRCONCAT(arg->left);
 
     switch( param->param.mode ) {

@@ -325,7 +325,8 @@ static ASTNODEREC *implicitarg(SYMBOLREC *proc) {
     if( !expr ) return nullptr;
     const bool isarray = HACCEPTEMPTYPARENS();
     DTYPE type = SYMBISSTRING(DTYPEPLAIN(expr->type)) ? DT_STRING : DT_ANY;
-    SYMBNEWPARAM(proc, {}, type, nullptr, isarray ? -1 : 0, isarray ? PARAMMODE_BYDESC : PARAMMODE_BYREF, 0);
+    SYMBOLREC *param = SYMBNEWPARAM(proc, {}, type, nullptr, isarray ? -1 : 0, isarray ? PARAMMODE_BYDESC : PARAMMODE_BYREF, 0);
+    param->param.passed = expr->type;
     return expr;
 }
 

@@ -72,11 +72,13 @@ static SYMBOLREC *firstwritten(const SYMBOLREC *proc) {
 static bool sametype(const SYMBOLREC *a, const SYMBOLREC *b) { return a->type == b->type && a->subtype == b->subtype; }
 
 static void matchparam(const PROCHEADER &header, SYMBOLREC *declared, const SYMBOLREC *param, int number) {
+    bool fits = true;
     if( DTYPEPLAIN(declared->type) == DT_ANY ) {
         declared->type = param->type;
         declared->subtype = param->subtype;
+        fits = DTYPEISNONE(declared->param.passed) || DTYPESAMEFORM(declared->param.passed, param->type);
     }
-    bool fits = sametype(declared, param) && declared->param.mode == param->param.mode && !SYMBPARAMDESCDIFFERS(declared, param);
+    fits = fits && sametype(declared, param) && declared->param.mode == param->param.mode && !SYMBPARAMDESCDIFFERS(declared, param);
     if( !fits ) HPARAMERROR(header.proc, number, ERR_ARGUMENT_TYPE_MISMATCH);
     if( param->param.mode == PARAMMODE_VARARG ) return;
     SYMBRENAME(declared, param->name);

@@ -50,6 +50,7 @@ SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMB
     param->param = {};
     param->param.mode = mode;
     param->param.dimensions = dimensions;
+    param->param.passed = DT_NONE;
     if( mode == PARAMMODE_BYDESC ) param->param.desctype = SYMBADDARRAYDESCRIPTORTYPE(dimensions, type, subtype);
 
     if( mode == PARAMMODE_BYVAL && DTYPEPLAIN(type) == DT_STRUCT && SYMBISPARENTNAMESPACE(type, subtype) )

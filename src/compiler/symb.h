@@ -115,6 +115,8 @@ struct DTYPEROW {
 extern DTYPEROW DTYPETB[DT_COUNT];
 
 inline const DTYPEROW &DTYPEROWOF(DTYPE t) { return DTYPETB[DTYPEROWINDEX(t)]; }
+// One can be read in place of the other.
+inline bool DTYPESAMEFORM(DTYPE a, DTYPE b) { return DTYPEROWOF(a).cls == DTYPEROWOF(b).cls && DTYPEROWOF(a).size == DTYPEROWOF(b).size; }
 
 // ---- bits of a symbol
 
@@ -382,6 +384,7 @@ struct SYMBPARAM {
     SYMBOLREC  *var;                // its variable in the open body
     ASTNODEREC *defval;
     SYMBOLREC  *desctype;
+    DTYPE       passed;             // of a procedure that its first CALL declared, else DT_NONE
 };
 
 struct PPMACROPARAM;
