@@ -18,6 +18,8 @@
 static constexpr int MAX_EXPANSION_LEVEL = 1000;
 static constexpr size_t CARET_REACH = 512;        // of the line on either side of the token in a report
 
+static constexpr char16_t DOS_END_OF_TEXT = 26;   // Ctrl-Z, with which old editors close a file
+
 static const char16_t emptytext = 0;
 
 static LEXERSTATE  contexts[LEX_MAXCONTEXTS];
@@ -39,6 +41,7 @@ static void readsource() {
         if( (isplain || env.encoding == ENCODING_UTF8) && memchr(block, 0, count) ) break;
     }
     if( !isplain ) LEXDECODE(bytes, env.encoding, lex->source);
+    while( !lex->source.empty() && lex->source.back() == DOS_END_OF_TEXT ) lex->source.pop_back();
 }
 
 char16_t LEXLOADSOURCE() {

@@ -12,7 +12,7 @@ expect 0 "target:       $host, x86-64, 64bit" -version -v
 # File names are UTF-8 everywhere, on the command line as in sources.
 export LC_ALL=C.UTF-8
 mkdir sub
-printf '#print included\r\ndim shared as integer n = 40\r\n' >sub/größe.bi
+printf '#print included\r\ndim shared as integer n = 40\r\n\032' >sub/größe.bi
 printf '#include "sub/größe.bi"\nn += 2\nprint "n ="; n\n' >жук.bas
 printf -- '-d "X=a b"\r\n-showincludes -r жук.bas\r\n' >arguments.rsp
 expect 0 "жук.bas
