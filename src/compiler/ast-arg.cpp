@@ -14,6 +14,7 @@
 #include "core-env.h"
 #include "core-error.h"
 #include "rtl-string.h"
+#include "symb-access.h"
 #include "symb-member.h"
 #include "symb-overload.h"
 #include "symb-proc.h"

@@ -18,6 +18,7 @@
 #include "core-error.h"
 #include "rtl-array.h"
 #include "rtl-string.h"
+#include "symb-access.h"
 #include "symb-member.h"
 #include "symb-overload.h"
 #include "symb-proc.h"

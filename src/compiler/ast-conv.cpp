@@ -12,6 +12,7 @@
 #include "core-env.h"
 #include "ir.h"
 #include "rtl-string.h"
+#include "symb-access.h"
 #include "symb-overload.h"
 #include "symb-struct.h"
 

@@ -9,6 +9,7 @@
 #include "core-env.h"
 #include "core-error.h"
 #include "parser.h"
+#include "symb-lookup.h"
 #include "symb-name.h"
 #include "symb-struct.h"
 #include "symb-var.h"

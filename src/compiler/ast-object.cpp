@@ -17,6 +17,7 @@
 #include "parser.h"
 #include "rtl-array.h"
 #include "rtl-string.h"
+#include "symb-access.h"
 #include "symb-keyword.h"
 #include "symb-member.h"
 #include "symb-name.h"

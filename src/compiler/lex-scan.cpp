@@ -9,6 +9,7 @@
 #include "core-text.h"
 #include "parser.h"
 #include "pp-macro.h"
+#include "symb-lookup.h"
 #include "symb-type.h"
 
 #include <array>

@@ -11,6 +11,7 @@
 #include "lex-scan.h"
 #include "parser.h"
 #include "pp.h"
+#include "symb-lookup.h"
 
 #include <algorithm>
 #include <cstring>

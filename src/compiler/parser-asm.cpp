@@ -16,6 +16,7 @@
 #include "parser-name.h"
 #include "parser-number.h"
 #include "symb-const.h"
+#include "symb-lookup.h"
 #include "symb-name.h"
 #include "symb-proc.h"
 

@@ -17,6 +17,7 @@
 #include "parser-block.h"
 #include "parser-expr-variable.h"
 #include "parser-expr.h"
+#include "symb-access.h"
 #include "symb-struct.h"
 #include "symb-var.h"
 

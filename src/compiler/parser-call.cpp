@@ -14,6 +14,7 @@
 #include "lex.h"
 #include "parser-assign.h"
 #include "parser-expr.h"
+#include "symb-access.h"
 #include "symb-overload.h"
 #include "symb-proc.h"
 

@@ -19,6 +19,7 @@
 #include "parser-type.h"
 #include "symb-const.h"
 #include "symb-keyword.h"
+#include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-namespace.h"

@@ -18,6 +18,7 @@
 #include "parser-udt.h"
 #include "parser-var.h"
 #include "symb-keyword.h"
+#include "symb-lookup.h"
 
 // A comment is read as it stands: no macros, no names.
 static constexpr unsigned REMARK_OPTIONS  = LEXOPT_QUIET | LEXOPT_NODEFINE | LEXOPT_VERBATIM | LEXOPT_NOBLOCKCOMMENT;

@@ -21,6 +21,8 @@
 #include "parser-call.h"
 #include "parser-expr-atom.h"
 #include "parser-expr.h"
+#include "symb-access.h"
+#include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-overload.h"

@@ -22,6 +22,8 @@
 #include "parser-name.h"
 #include "parser-type.h"
 #include "pp.h"
+#include "symb-access.h"
+#include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-overload.h"
 #include "symb-proc.h"

@@ -12,6 +12,7 @@
 #include "parser-type.h"
 #include "parser-udt.h"
 #include "parser-bounds.h"
+#include "symb-access.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-struct.h"

@@ -11,6 +11,7 @@
 #include "parser-operator.h"
 #include "parser-param.h"
 #include "parser-proc.h"
+#include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-proc.h"

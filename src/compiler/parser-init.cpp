@@ -15,6 +15,7 @@
 #include "lex.h"
 #include "parser-expr.h"
 #include "parser-name.h"
+#include "symb-access.h"
 #include "symb-member.h"
 #include "symb-struct.h"
 #include "symb-type.h"

@@ -22,6 +22,7 @@
 #include "parser-var.h"
 #include "rtl-error.h"
 #include "symb-keyword.h"
+#include "symb-lookup.h"
 #include "symb-var.h"
 
 static constexpr size_t MAX_ONLABELS = 64;

@@ -24,6 +24,7 @@
 #include "parser-init.h"
 #include "parser-name.h"
 #include "parser-var.h"
+#include "symb-access.h"
 #include "symb-keyword.h"
 #include "symb-member.h"
 #include "symb-overload.h"

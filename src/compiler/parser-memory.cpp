@@ -20,6 +20,7 @@
 #include "parser-type.h"
 #include "rtl-array.h"
 #include "rtl-string.h"
+#include "symb-access.h"
 #include "symb-member.h"
 #include "symb-type.h"
 #include "symb-var.h"

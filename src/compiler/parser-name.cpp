@@ -24,6 +24,8 @@
 #include "parser-expr.h"
 #include "parser-init.h"
 #include "parser-memory.h"
+#include "symb-access.h"
+#include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-proc.h"
 #include "symb-var.h"

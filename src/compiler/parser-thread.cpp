@@ -15,6 +15,7 @@
 #include "parser-call.h"
 #include "parser-name.h"
 #include "rtl.h"
+#include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-struct.h"
 #include "symb-var.h"

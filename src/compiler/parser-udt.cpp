@@ -16,6 +16,8 @@
 #include "parser-proc.h"
 #include "parser-type.h"
 #include "parser-var.h"
+#include "symb-access.h"
+#include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-proc.h"

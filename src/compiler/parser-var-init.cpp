@@ -13,6 +13,7 @@
 #include "lex.h"
 #include "parser-expr-variable.h"
 #include "parser-init.h"
+#include "symb-access.h"
 #include "symb-member.h"
 #include "symb-var.h"
 

@@ -6,6 +6,7 @@
 #include "ast-const.h"
 #include "ast-conv.h"
 #include "rtl-error.h"
+#include "symb-access.h"
 #include "symb-member.h"
 
 // ---- the procedures that construct and destroy elements

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core-text.h"
+#include "symb-lookup.h"
 #include "symb-name.h"
 #include "symb-var.h"
 

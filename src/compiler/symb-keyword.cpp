@@ -3,6 +3,7 @@
 #include "lex.h"
 #include "parser.h"
 #include "symb-const.h"
+#include "symb-lookup.h"
 #include "symb-name.h"
 #include "symb-namespace.h"
 #include "symb-struct.h"

@@ -27,6 +27,7 @@
 #include "rtl-array.h"
 #include "symb-const.h"
 #include "symb-keyword.h"
+#include "symb-lookup.h"
 #include "symb-name.h"
 #include "symb-namespace.h"
 #include "symb-proc.h"

@@ -1,6 +1,7 @@
 #include "symb-namespace.h"
 
 #include "parser.h"
+#include "symb-lookup.h"
 #include "symb-member.h"
 
 SYMBNSEXT *HNSEXTENSION(SYMBOLREC *ns) {

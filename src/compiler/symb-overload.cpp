@@ -3,6 +3,7 @@
 #include "symb-overload.h"
 
 #include "ast-conv.h"
+#include "symb-access.h"
 #include "symb-member.h"
 #include "symb-proc.h"
 #include "symb-struct.h"

@@ -11,6 +11,8 @@
 #include "ast-temp.h"
 #include "core-env.h"
 #include "parser.h"
+#include "symb-access.h"
+#include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-overload.h"

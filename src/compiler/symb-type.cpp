@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "symb-access.h"
 #include "symb-member.h"
 #include "symb-proc.h"
 #include "symb-struct.h"

@@ -12,6 +12,8 @@
 #include "core-error.h"
 #include "ir.h"
 #include "parser.h"
+#include "symb-access.h"
+#include "symb-lookup.h"
 #include "symb-name.h"
 #include "symb-proc.h"
 #include "symb-struct.h"

@@ -1,5 +1,5 @@
-// The core of the symbol table: its life cycle, the visible tables, creation and lookup of symbols,
-// and the questions that every layer asks about them.
+// The core of the symbol table: its life cycle, how symbols come and go, and the questions that every
+// layer asks about them.
 //
 // Symbols of one name in one hash table form a chain. The newest comes first, so a local hides what it
 // shadows and uncovers it again when it is unhashed; only in `qb` do keywords keep the first place.
@@ -7,16 +7,14 @@
 #include "symb.h"
 
 #include <algorithm>
-#include <initializer_list>
-#include <utility>
 
 #include "ast.h"
 #include "core-text.h"
 #include "parser.h"
 #include "pp-define.h"
-#include "pp-macro.h"
 #include "symb-const.h"
 #include "symb-keyword.h"
+#include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-namespace.h"
@@ -53,133 +51,6 @@ std::u16string_view SYMBLITWTEXT(const SYMBOLREC *literal) {
     return static_cast<const char16_t *>(literal->var.littext);
 }
 
-// A name in upper case with its hash code; allocates only for very long ones.
-class UPPERNAME {
-    char        small[128];
-    std::string large;
-
-public:
-    std::string_view text;
-    uint32_t         code = 0;
-
-    UPPERNAME(std::string_view name, bool keepcase) {
-        if( keepcase ) {
-            text = name;
-            code = HASHKEYCODE(name);
-            return;
-        }
-        char *to = small;
-        if( name.size() > sizeof small ) {
-            large.resize(name.size());
-            to = large.data();
-        }
-        for( size_t i = 0; i < name.size(); i++ ) {
-            char c = name[i];
-            if( c >= 'a' && c <= 'z' ) c -= 'a' - 'A';
-            to[i] = c;
-            code = HASHADDTOCODE(code, c);
-        }
-        text = { to, name.size() };
-    }
-    UPPERNAME(const UPPERNAME &) = delete;
-    UPPERNAME &operator=(const UPPERNAME &) = delete;
-};
-
-static SYMBOLREC *findin(const SYMBHASHTB *table, const UPPERNAME &name) {
-    return static_cast<SYMBOLREC *>(HASHFINDCODED(table->names, name.text, name.code));
-}
-
-// ---- visible tables
-
-void SYMBHASHLISTADD(SYMBHASHTB *table) {
-    table->prev = symb.hashtail;
-    table->next = nullptr;
-    (symb.hashtail ? symb.hashtail->next : symb.hashhead) = table;
-    symb.hashtail = table;
-}
-
-void SYMBHASHLISTADDBEFORE(SYMBHASHTB *present, SYMBHASHTB *table) {
-    table->prev = present->prev;
-    table->next = present;
-    (present->prev ? present->prev->next : symb.hashhead) = table;
-    present->prev = table;
-}
-
-void SYMBHASHLISTDEL(SYMBHASHTB *table) {
-    (table->prev ? table->prev->next : symb.hashhead) = table->next;
-    (table->next ? table->next->prev : symb.hashtail) = table->prev;
-    table->prev = table->next = nullptr;
-}
-
-void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns) {
-    SYMBNSEXT *ext = HNSEXTENSION(ns);
-    const bool isfirsttime = !ext->membershead;
-    for( SYMBOLREC *sym = isfirsttime ? ns->ns.symtb.head : ext->memberstail->sym->next; sym; sym = sym->next ) {
-        // one node stands for all symbols of a name
-        if( !sym->hashitem || sym->hashprev ) continue;
-        if( sym->hashnext && !isfirsttime ) {  // an older one has a node already
-            SYMBHASHLISTREMOVENAMESPACE(ns);
-            return SYMBHASHLISTINSERTNAMESPACE(ns);
-        }
-
-        SYMBCHAIN *node = LISTTAKENODE(symb.importnodes);
-        *node = {};
-        node->sym = sym;
-        node->isimport = true;
-
-        STRHASHITEM *item = nullptr;
-        if( auto *old = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, sym->name, sym->hash)) ) {
-            item = old->item;
-            item->data = node;
-            old->prev = node;
-            node->next = old;
-        } else {
-            item = HASHINSERTCODED(symb.importhash, sym->name, node, sym->hash);
-        }
-        node->item = item;
-
-        (ext->memberstail ? ext->memberstail->imprtnext : ext->membershead) = node;
-        ext->memberstail = node;
-    }
-}
-
-void SYMBHASHLISTREMOVENAMESPACE(SYMBOLREC *ns) {
-    SYMBNSEXT *ext = ns->ns.ext;
-    if( !ext ) return;
-    for( SYMBCHAIN *node = ext->membershead, *following; node; node = following ) {
-        following = node->imprtnext;
-        if( node->next ) node->next->prev = node->prev;
-        if( node->prev ) node->prev->next = node->next;
-        else if( node->next ) node->item->data = node->next;
-        else HASHREMOVE(symb.importhash, node->item);
-        LISTDROPNODE(symb.importnodes, node);
-    }
-    ext->membershead = ext->memberstail = nullptr;
-}
-
-// A lookup costs no allocation: each one overwrites the oldest results.
-static constexpr size_t CHAINRING = 4096;
-static SYMBCHAIN chainring[CHAINRING];
-static size_t    chainindex;
-
-static SYMBCHAIN *CHAINPOOLNEXT() {
-    chainindex = (chainindex + 1) % CHAINRING;
-    return &chainring[chainindex];
-}
-
-SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym) {
-    SYMBCHAIN *entry = CHAINPOOLNEXT();
-    *entry = {};
-    entry->sym = sym;
-    return entry;
-}
-
-static SYMBCHAIN *newimportentry(SYMBOLREC *sym) {
-    SYMBCHAIN *entry = SYMBNEWCHAINPOOL(sym);
-    entry->isimport = true;
-    return entry;
-}
-
 // ---- life cycle
 
 enum : size_t { FIRST_WORDS = 32 * 1024 };  // of a module's memory
@@ -190,7 +61,6 @@ static void SYMBINITSYMBOLS() {
     LISTSETUP(symb.extensions, 500, true);
     LISTSETUP(symb.importnodes, 4000);
     HASHSETUP(symb.importhash);
-    chainindex = 0;
 
     SYMBOLREC &global = symb.globalns;
     global = SYMBOLREC();
@@ -358,7 +228,7 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
     if( !name.empty() ) {
         UPPERNAME stored(name, options & SYMBOPT_KEEPCASE);
         if( options & SYMBOPT_HASHED ) {
-            SYMBOLREC *first = findin(hashtb, stored);
+            SYMBOLREC *first = SYMBFINDIN(hashtb, stored);
             if( first && !(options & SYMBOPT_ALLOWDUP) && !SYMBCANDUPLICATE(first, sym) ) {
                 if( !record ) droprecord(sym);
                 return nullptr;
@@ -466,183 +336,6 @@ static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
         if( blocks(present, sym, lang) ) return false;
     }
     return true;
-}
-
-// ---- lookup
-
-// An unnamed inner type has no table of its own.
-static SYMBOLREC *findmember(const SYMBOLREC *ns, const UPPERNAME &name) {
-    return ns->ns.hashtb.names.buckets ? findin(&ns->ns.hashtb, name) : nullptr;
-}
-
-static SYMBOLREC *baseof(const SYMBOLREC *ns) { return SYMBISSTRUCT(ns) && ns->udt.base ? ns->udt.base->subtype : nullptr; }
-
-// Calls back for each import that holds the name; those of a type's bases follow its own.
-template<class FOUND>
-static void foreachimported(SYMBOLREC *ns, const UPPERNAME &name, FOUND found) {
-    for( ; ns; ns = baseof(ns) ) {
-        for( SYMBOLREC *import = ns->ns.ext ? ns->ns.ext->importhead : nullptr; import; import = import->import.importnext ) {
-            SYMBOLREC *source = import->import.source;
-            if( SYMBOLREC *sym = source ? findmember(source, name) : nullptr ) found(sym, source);
-        }
-    }
-}
-
-// What a namespace's imports hold under the name. For a structure only its bases and enums count.
-static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *ns, const UPPERNAME &name, bool basesonly) {
-    SYMBCHAIN *head = nullptr, **tail = &head;
-    foreachimported(ns, name, [&](SYMBOLREC *sym, const SYMBOLREC *source) {
-        const SYMBOLREC *owner = sym->symtb->owner;
-        if( basesonly && owner != source && DTYPEBASE(owner->type) != DT_ENUM ) return;
-        *tail = newimportentry(sym);
-        tail = &(*tail)->next;
-    });
-    return head;
-}
-
-// The nodes of the import hash whose namespaces `ns` itself imports
-static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const UPPERNAME &name) {
-    SYMBCHAIN *head = nullptr, *tail = nullptr;
-    auto *node = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
-    for( ; node; node = node->next ) {
-        SYMBNSEXT *ext = SYMBNAMESPACEOF(node->sym)->ns.ext;
-        for( SYMBOLREC *import = ext ? ext->importerhead : nullptr; import; import = import->import.importernext ) {
-            if( import->import.dest != ns ) continue;
-            SYMBCHAIN *entry = newimportentry(node->sym);
-            (tail ? tail->next : head) = entry;
-            tail = entry;
-        }
-    }
-    return head;
-}
-
-// What the open types import, the innermost first, and then the visible namespaces
-static SYMBCHAIN *lookupvisibleimports(const UPPERNAME &name) {
-    SYMBCHAIN *head = nullptr, **tail = &head;
-    for( auto type = symbmember.opentypes.rbegin(); type != symbmember.opentypes.rend(); ++type ) {
-        foreachimported(*type, name, [&](SYMBOLREC *sym, const SYMBOLREC *) {
-            *tail = newimportentry(sym);
-            tail = &(*tail)->next;
-        });
-    }
-    *tail = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
-    return head;
-}
-
-static SYMBCHAIN *HSYMBLOOKUPNS(const UPPERNAME &name) {
-    SYMBOLREC *global = nullptr;
-    for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
-        SYMBOLREC *sym = findin(table, name);
-        if( !sym ) continue;
-        if( table->owner != &symb.globalns || symb.ns == &symb.globalns ) return SYMBNEWCHAINPOOL(sym);
-        if( !global ) global = sym;
-    }
-
-    SYMBCHAIN *imported = lookupvisibleimports(name);
-    if( !global ) return imported;
-    SYMBCHAIN *entry = SYMBNEWCHAINPOOL(global);
-    entry->next = imported;
-    return entry;
-}
-
-static SYMBCHAIN *lookupinbases(const SYMBOLREC *ns, const UPPERNAME &name) {
-    for( const SYMBOLREC *base = baseof(ns); base; base = baseof(base) ) {
-        SYMBOLREC *first = findmember(base, name);
-        for( const SYMBOLREC *sym = first; sym; sym = sym->hashnext )
-            if( sym->symtb->owner == base ) return SYMBNEWCHAINPOOL(first);
-    }
-    return nullptr;
-}
-
-// Inside a structure: the body's locals, its members, those of its bases, then everything else.
-static SYMBCHAIN *HSYMBLOOKUPTYPENS(const UPPERNAME &name) {
-    for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
-        for( SYMBOLREC *sym = findin(table, name); sym; sym = sym->hashnext ) {
-            // variables of the main code are LOCAL too, at level 0
-            if( (sym->attrib & ATTR_LOCAL) && sym->scope > 0 ) return SYMBNEWCHAINPOOL(sym);
-        }
-    }
-    for( SYMBOLREC *sym = findmember(symb.ns, name); sym; sym = sym->hashnext ) {
-        if( !(sym->attrib & ATTR_LOCAL) ) return SYMBNEWCHAINPOOL(sym);
-    }
-    if( SYMBCHAIN *inherited = lookupinbases(symb.ns, name) ) return inherited;
-
-    for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
-        if( SYMBOLREC *sym = findin(table, name) ) return SYMBNEWCHAINPOOL(sym);
-    }
-    return lookupvisibleimports(name);
-}
-
-static bool istypescope(const SYMBOLREC *ns) { return ns->kind == SYMB_STRUCT || ns->kind == SYMB_CLASS; }
-
-SYMBCHAIN *SYMBLOOKUP(std::string_view text, TOKENID &id, TOKENCLASS &cls) {
-    id = TK_ID;
-    cls = TKCLASS_IDENTIFIER;
-    const UPPERNAME name(text, false);
-
-    // all keywords stand in the global table
-    for( SYMBOLREC *sym = findin(&symb.globalns.ns.hashtb, name); sym; sym = sym->hashnext ) {
-        if( sym->kind != SYMB_KEYWORD ) continue;
-        id = sym->keyword.id;
-        cls = sym->keyword.cls;
-        // the names of built-in functions may be a program's own
-        if( cls != TKCLASS_BUILTIN ) return SYMBNEWCHAINPOOL(sym);
-    }
-    return istypescope(symb.ns) ? HSYMBLOOKUPTYPENS(name) : HSYMBLOOKUPNS(name);
-}
-
-SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view text, bool isupper, bool searchimports) {
-    if( !ns->ns.hashtb.names.buckets ) return nullptr;
-    const UPPERNAME name(text, isupper);
-
-    for( SYMBOLREC *sym = findin(&ns->ns.hashtb, name); sym; sym = sym->hashnext ) {
-        if( sym->kind == SYMB_VAR && (sym->attrib & ATTR_LOCAL) ) continue;
-        return SYMBNEWCHAINPOOL(sym);
-    }
-    if( !searchimports || !ns->ns.ext || !ns->ns.ext->importhead ) return nullptr;
-    if( ns == &symb.globalns ) return HLOOKUPIMPORTHASH(ns, name);
-    return HLOOKUPIMPORTLIST(ns, name, istypescope(ns));
-}
-
-SYMBOLREC *SYMBLOOKUPBYNAMEANDCLASS(SYMBOLREC *ns, std::string_view name, SYMBKIND kind, bool isupper, bool searchimports) {
-    return SYMBFINDBYCLASS(SYMBLOOKUPAT(ns, name, isupper, searchimports), kind);
-}
-
-template<class TEST>
-static SYMBOLREC *findinchain(SYMBCHAIN *chain, TEST matches) {
-    for( ; chain; chain = chain->next ) {
-        for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
-            if( !matches(sym) ) continue;
-            // an invisible variable still hides what stands behind it
-            return sym->kind == SYMB_VAR && !SYMBVARCHECKACCESS(sym) ? nullptr : sym;
-        }
-    }
-    return nullptr;
-}
-
-SYMBOLREC *SYMBFINDBYCLASS(SYMBCHAIN *chain, SYMBKIND kind) {
-    return findinchain(chain, [=](SYMBOLREC *sym) { return sym->kind == kind; });
-}
-
-SYMBOLREC *SYMBFINDVARBYSUFFIX(SYMBCHAIN *chain, DTYPE suffix) {
-    return findinchain(chain, [=](SYMBOLREC *sym) {
-        if( sym->kind != SYMB_VAR ) return false;
-        const DTYPE type = DTYPEPLAIN(sym->type);
-        return type == suffix || (suffix == DT_STRING && (type == DT_FIXSTR || type == DT_ZSTRING));
-    });
-}
-
-SYMBOLREC *SYMBFINDVARBYDEFTYPE(SYMBCHAIN *chain, DTYPE deftype) {
-    return findinchain(chain, [=](SYMBOLREC *sym) {
-        if( sym->kind != SYMB_VAR ) return false;
-        if( !(sym->attrib & ATTR_SUFFIXED) ) return true;
-        if( deftype == DT_STRING ) return sym->type == DT_STRING || sym->type == DT_FIXSTR || sym->type == DT_ZSTRING;
-        return DTYPEPLAIN(sym->type) == deftype;
-    });
-}
-
-SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type) {
-    return findinchain(chain, [=](SYMBOLREC *sym) { return sym->kind == kind && sym->type == type; });
 }
 
 // ---- deletion
@@ -756,111 +449,6 @@ void SYMBFOREACHGLOBAL(SYMBKIND kind, const std::function<void(SYMBOLREC *)> &ca
     HFOREACHGLOBAL(symb.globalns.ns.symtb, kind, callback);
 }
 
-// ---- access
-
-static bool isglobal(const SYMBOLREC *ns) { return ns == &symb.globalns; }
-
-// The structure that a member belongs to, from inside any namespaces or enums within it.
-static SYMBOLREC *enclosingstruct(SYMBOLREC *sym) {
-    SYMBOLREC *ns = SYMBNAMESPACEOF(sym);
-    while( !isglobal(ns) && ns->kind != SYMB_STRUCT ) ns = SYMBNAMESPACEOF(ns);
-    return ns;
-}
-
-static bool HSYMBCHECKACCESSPARENT(SYMBOLREC *member, SYMBOLREC *parent) {
-    for( SYMBOLREC *ns = symb.ns; !isglobal(ns); ns = SYMBNAMESPACEOF(ns) ) {
-        if( ns->kind != SYMB_STRUCT ) continue;
-        if( ns == parent ) return true;
-        if( (member->attrib & ATTR_VIS_PROTECTED) && SYMBBASEDISTANCE(ns, parent) > 0 ) return true;
-    }
-    return false;
-}
-
-bool SYMBCHECKACCESS(SYMBOLREC *member) {
-    if( !(member->attrib & ATTR_VISIBILITY) ) return true;
-    return HSYMBCHECKACCESSPARENT(member, enclosingstruct(member));
-}
-
-bool SYMBCHECKACCESSSTRUCT(SYMBOLREC *sym) {
-    SYMBOLREC *restricted = sym;
-    while( !isglobal(restricted) && !(restricted->attrib & ATTR_VISIBILITY) ) restricted = SYMBNAMESPACEOF(restricted);
-    if( isglobal(restricted) ) return true;
-
-    for( SYMBOLREC *parent = enclosingstruct(sym); !isglobal(parent); parent = SYMBNAMESPACEOF(parent) ) {
-        if( HSYMBCHECKACCESSPARENT(sym, parent) ) return true;
-    }
-    return false;
-}
-
-bool SYMBISPARENTNAMESPACE(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *ns) {
-    if( DTYPEPLAIN(type) != DT_STRUCT || !subtype ) return false;
-    if( !ns ) ns = symb.ns;
-    if( !(subtype->udt.options & UDTOPT_HASNESTEDUDT) ) return ns == subtype;
-    for( ; !isglobal(ns); ns = SYMBNAMESPACEOF(ns) ) {
-        if( ns == subtype ) return true;
-    }
-    return false;
-}
-
-// ---- constness
-
-static bool isconstat(DTYPE type, unsigned level) { return (type & DT_CONST << level) != 0; }
-
-bool SYMBCHECKCONSTASSIGNTOPLEVEL(DTYPE dest, DTYPE source, SYMBOLREC *, SYMBOLREC *, PARAMMODE mode, int &match) {
-    match = 0;
-    if( !((dest | source) & DT_CONSTMASK) || mode == PARAMMODE_VARARG ) return true;
-
-    const unsigned destptrs = DTYPEPTRS(dest), sourceptrs = DTYPEPTRS(source);
-    unsigned level = 1;
-    int rank = int(sourceptrs);
-    if( mode == PARAMMODE_BYVAL ) {
-        match = rank + (DTYPEISCONST(dest) ? 2 : 1);
-    } else if( mode == PARAMMODE_BYREF || mode == PARAMMODE_BYDESC ) {
-        level = 0;
-        rank++;
-    }
-    for( ; level <= destptrs && level <= sourceptrs; level++, rank-- ) {
-        if( isconstat(dest, level) == isconstat(source, level) ) {
-            if( rank > match ) match = rank;
-        } else if( isconstat(source, level) ) {
-            return false;
-        }
-    }
-    return true;
-}
-
-static bool HSYMBCHECKCONSTASSIGNFUNCPTR(SYMBOLREC *dest, SYMBOLREC *source, WARNMSGNUM &warning) {
-    const bool byref = dest->pattrib & PATTR_RETURNBYREF;
-    if( !SYMBTYPEMATCHSCORE(dest->type, dest->subtype, byref ? PARAMMODE_BYREF : PARAMMODE_BYVAL, source->type, source->subtype) ) {
-        warning = WARN_RETURN_TYPE_MISMATCH;
-        return false;
-    }
-    if( byref != bool(source->pattrib & PATTR_RETURNBYREF) ) {
-        warning = WARN_RETURN_METHOD_MISMATCH;
-        return false;
-    }
-    if( !SYMBSAMECALLCONV(dest->proc.conv, source->proc.conv) ) {
-        warning = WARN_CALLING_CONVENTION_MISMATCH;
-        return false;
-    }
-    if( dest->proc.paramcount != source->proc.paramcount ) {
-        warning = WARN_ARGUMENT_COUNT_MISMATCH;
-        return false;
-    }
-    // what the pointer passes on is what the procedure receives: here the roles are exchanged
-    SYMBOLREC *to = source->proc.params.head, *from = dest->proc.params.head;
-    for( ; to && from; to = to->next, from = from->next ) {
-        if( !SYMBCHECKCONSTASSIGN(to->type, from->type, to->subtype, from->subtype, from->param.mode, warning) ) return false;
-    }
-    return true;
-}
-
-bool SYMBCHECKCONSTASSIGN(DTYPE dest, DTYPE source, SYMBOLREC *destsub, SYMBOLREC *sourcesub, PARAMMODE mode, int &match, WARNMSGNUM &warning) {
-    if( !SYMBCHECKCONSTASSIGNTOPLEVEL(dest, source, destsub, sourcesub, mode, match) ) return false;
-    if( DTYPEBASE(dest) != DT_FUNCTION || DTYPEBASE(source) != DT_FUNCTION || !destsub || !sourcesub ) return true;
-    return HSYMBCHECKCONSTASSIGNFUNCPTR(destsub, sourcesub, warning);
-}
-
 // ---- questions about symbols and types
 
 bool SYMBHASCTOR(const SYMBOLREC *sym) { return SYMBDTYPEHASCTOR(sym->type, sym->subtype); }
@@ -903,7 +491,7 @@ std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length, bool l
 
     unsigned ptrs = DTYPEPTRS(type);
     const DTBASE base = DTYPEBASE(type);
-    std::string text = isconstat(type, ptrs) ? "const " : "";
+    std::string text = DTYPEISCONSTAT(type, ptrs) ? "const " : "";
     switch( base ) {
     case DT_ENUM: case DT_STRUCT: case DT_FWDREF:
         if( !subtype ) {
@@ -926,7 +514,7 @@ std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length, bool l
         text += DTYPETB[base].name;
         break;
     }
-    while( ptrs-- > 0 ) text += isconstat(type, ptrs) ? " const ptr" : " ptr";
+    while( ptrs-- > 0 ) text += DTYPEISCONSTAT(type, ptrs) ? " const ptr" : " ptr";
     return text;
 }
 

@@ -74,6 +74,7 @@ constexpr unsigned DTYPEPTRS(DTYPE t)     { return (t & DT_PTRMASK) >> DT_PTRSHI
 constexpr bool     DTYPEISPTR(DTYPE t)    { return (t & DT_PTRMASK) != 0; }
 constexpr bool     DTYPEISNONE(DTYPE t)   { return (t & DT_NONE) != 0; }
 constexpr bool     DTYPEISCONST(DTYPE t)  { return (t & DT_CONST) != 0; }
+constexpr bool     DTYPEISCONSTAT(DTYPE t, unsigned level) { return (t & DT_CONST << level) != 0; }  // behind so many pointer levels
 constexpr DTBASE   DTYPEALIAS(DTYPE t)    { return DTBASE((t & DT_ALIASMASK) >> DT_ALIASSHIFT); }
 // Base type and pointer levels alone: two types are the same when these are equal.
 constexpr DTYPE    DTYPEPLAIN(DTYPE t)    { return t & DT_PLAINMASK; }
@@ -565,17 +566,6 @@ std::string_view SYMBSTORETEXT(std::string_view text);
 std::string_view    SYMBLITTEXT(const SYMBOLREC *literal);
 std::u16string_view SYMBLITWTEXT(const SYMBOLREC *literal);
 
-// ---- visible tables
-
-void SYMBHASHLISTADD(SYMBHASHTB *table);                              // searched first from now on
-void SYMBHASHLISTADDBEFORE(SYMBHASHTB *present, SYMBHASHTB *table);   // searched right after `present`
-void SYMBHASHLISTDEL(SYMBHASHTB *table);
-void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns);                      // into the import hash: the members that are new
-void SYMBHASHLISTREMOVENAMESPACE(SYMBOLREC *ns);
-
-// Lookup results live in a ring: use them within the statement, never keep one.
-SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym);
-
 // ---- creation
 
 // Memory that lives as long as the module, all zero
@@ -587,20 +577,6 @@ SYMBOLREC *SYMBTAKERECORD(SYMBKIND kind);
 SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBKIND kind,
                          std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype = nullptr,
                          unsigned attrib = 0, unsigned pattrib = 0);
-
-// ---- lookup
-
-// What the lexer asks: a keyword sets the token's id and class, everything else is an identifier.
-SYMBCHAIN *SYMBLOOKUP(std::string_view name, TOKENID &id, TOKENCLASS &cls);
-// Inside one namespace, enum or structure
-SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view name, bool isupper = false, bool searchimports = false);
-SYMBOLREC *SYMBLOOKUPBYNAMEANDCLASS(SYMBOLREC *ns, std::string_view name, SYMBKIND kind, bool isupper = false, bool searchimports = false);
-
-// The first match in a chain; a variable that is not visible here ends the search without one.
-SYMBOLREC *SYMBFINDBYCLASS(SYMBCHAIN *chain, SYMBKIND kind);
-SYMBOLREC *SYMBFINDVARBYSUFFIX(SYMBCHAIN *chain, DTYPE suffix);
-SYMBOLREC *SYMBFINDVARBYDEFTYPE(SYMBCHAIN *chain, DTYPE deftype);
-SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type);
 
 // ---- deletion, cloning, traversal
 
@@ -615,21 +591,6 @@ SYMBOLREC *SYMBCLONESYMBOL(SYMBOLREC *sym);
 
 // Through namespaces, structures and blocks, which are entered and never passed to the callback.
 void SYMBFOREACHGLOBAL(SYMBKIND kind, const std::function<void(SYMBOLREC *)> &callback);
-
-// ---- access and constness
-
-bool SYMBCHECKACCESS(SYMBOLREC *member);
-bool SYMBCHECKACCESSSTRUCT(SYMBOLREC *sym);
-bool SYMBISPARENTNAMESPACE(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *ns = nullptr);
-
-// False: a const qualifier would be lost. `match` grows with the levels that agree.
-bool SYMBCHECKCONSTASSIGNTOPLEVEL(DTYPE dest, DTYPE source, SYMBOLREC *destsub, SYMBOLREC *sourcesub, PARAMMODE mode, int &match);
-// The same with the signatures of procedure pointers; the warning says what differs.
-bool SYMBCHECKCONSTASSIGN(DTYPE dest, DTYPE source, SYMBOLREC *destsub, SYMBOLREC *sourcesub, PARAMMODE mode, int &match, WARNMSGNUM &warning);
-inline bool SYMBCHECKCONSTASSIGN(DTYPE dest, DTYPE source, SYMBOLREC *destsub, SYMBOLREC *sourcesub, PARAMMODE mode, WARNMSGNUM &warning) {
-    int match;
-    return SYMBCHECKCONSTASSIGN(dest, source, destsub, sourcesub, mode, match, warning);
-}
 
 // ---- questions about symbols and types
 

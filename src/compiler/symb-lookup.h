@@ -1,0 +1,64 @@
+// The tables in which names are visible, and how a name finds its symbols.
+
+#pragma once
+
+#include "symb.h"
+
+// A name in upper case with its hash code; allocates only for very long ones.
+class UPPERNAME {
+    char        small[128];
+    std::string large;
+
+public:
+    std::string_view text;
+    uint32_t         code = 0;
+
+    UPPERNAME(std::string_view name, bool keepcase) {
+        if( keepcase ) {
+            text = name;
+            code = HASHKEYCODE(name);
+            return;
+        }
+        char *to = small;
+        if( name.size() > sizeof small ) {
+            large.resize(name.size());
+            to = large.data();
+        }
+        for( size_t i = 0; i < name.size(); i++ ) {
+            char c = name[i];
+            if( c >= 'a' && c <= 'z' ) c -= 'a' - 'A';
+            to[i] = c;
+            code = HASHADDTOCODE(code, c);
+        }
+        text = { to, name.size() };
+    }
+    UPPERNAME(const UPPERNAME &) = delete;
+    UPPERNAME &operator=(const UPPERNAME &) = delete;
+};
+
+SYMBOLREC *SYMBFINDIN(const SYMBHASHTB *table, const UPPERNAME &name);
+
+// ---- visible tables
+
+void SYMBHASHLISTADD(SYMBHASHTB *table);                              // searched first from now on
+void SYMBHASHLISTADDBEFORE(SYMBHASHTB *present, SYMBHASHTB *table);   // searched right after `present`
+void SYMBHASHLISTDEL(SYMBHASHTB *table);
+void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns);                      // into the import hash: the members that are new
+void SYMBHASHLISTREMOVENAMESPACE(SYMBOLREC *ns);
+
+// Lookup results live in a ring: use them within the statement, never keep one.
+SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym);
+
+// ---- lookup
+
+// What the lexer asks: a keyword sets the token's id and class, everything else is an identifier.
+SYMBCHAIN *SYMBLOOKUP(std::string_view name, TOKENID &id, TOKENCLASS &cls);
+// Inside one namespace, enum or structure
+SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view name, bool isupper = false, bool searchimports = false);
+SYMBOLREC *SYMBLOOKUPBYNAMEANDCLASS(SYMBOLREC *ns, std::string_view name, SYMBKIND kind, bool isupper = false, bool searchimports = false);
+
+// The first match in a chain; a variable that is not visible here ends the search without one.
+SYMBOLREC *SYMBFINDBYCLASS(SYMBCHAIN *chain, SYMBKIND kind);
+SYMBOLREC *SYMBFINDVARBYSUFFIX(SYMBCHAIN *chain, DTYPE suffix);
+SYMBOLREC *SYMBFINDVARBYDEFTYPE(SYMBCHAIN *chain, DTYPE deftype);
+SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type);
