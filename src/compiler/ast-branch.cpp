@@ -2,6 +2,7 @@
 
 #include "ast-branch.h"
 
+#include "ast-assign.h"
 #include "ast-bop.h"
 #include "ast-build.h"
 #include "ast-const.h"
@@ -147,15 +148,22 @@ ASTNODEREC *ASTEXPANDJUMPTABLE(SYMBOLREC *selector, const JUMPTABLE &table) {
 
 // ---- GOSUB
 
-static bool usessetjmp() {
-    const auto backend = COREOPTIONGET(OPT_BACKEND);
-    return COREOPTIONGET(OPT_GOSUB_SETJMP) || (backend != BACKEND_GAS && backend != BACKEND_GAS64);
+enum GOSUBWAY { GOSUB_CALL, GOSUB_ADDRESS, GOSUB_SETJMP };
+
+// gcc needs time and memory by the square of a procedure's setjmps: a thousand are too many.
+static GOSUBWAY gosubway() {
+    if( COREOPTIONGET(OPT_GOSUB_SETJMP) ) return GOSUB_SETJMP;
+    switch( COREOPTIONGET(OPT_BACKEND) ) {
+    case BACKEND_GAS: case BACKEND_GAS64: return GOSUB_CALL;
+    case BACKEND_GCC:                     return GOSUB_ADDRESS;
+    default:                              return GOSUB_SETJMP;
+    }
 }
 
 static void ASTGOSUBENSURECTX(SYMBOLREC *proc) {
     PROCEXTREC *ext = SYMBPROCEXTRA(proc);
     if( ext->flags & PROCEXT_GOSUB ) return;
-    SYMBOLREC *context = SYMBADDIMPLICITVAR(usessetjmp() ? DT_ANYPTR : DTYPE(DT_INTEGER), nullptr, SYMBOPT_PROCSCOPE);
+    SYMBOLREC *context = SYMBADDIMPLICITVAR(gosubway() == GOSUB_CALL ? DTYPE(DT_INTEGER) : DT_ANYPTR, nullptr, SYMBOPT_PROCSCOPE);
     ASTNODEREC *decl = ASTCREATEDECL(context, true);
     context->stats |= STAT_DECLARED;
     ASTINSERTDECLSTMT(decl);
@@ -165,6 +173,7 @@ static void ASTGOSUBENSURECTX(SYMBOLREC *proc) {
 
 static SYMBOLREC  *contextof(SYMBOLREC *proc) { return SYMBPROCEXTRA(proc)->gosubcontext; }
 static ASTNODEREC *contextaddr(SYMBOLREC *proc) { return ASTADDROFVAR(contextof(proc)); }
+static ASTNODEREC *labeladdr(SYMBOLREC *label) { return ASTCREATEADDROF(ASTCREATEVAR(label)); }
 
 static ASTNODEREC *compare(OPCODE op, ASTNODEREC *expr, int64_t value) {
     return ASTCREATEBOP(op, expr, ASTCREATECONSTINT(value));
@@ -172,16 +181,20 @@ static ASTNODEREC *compare(OPCODE op, ASTNODEREC *expr, int64_t value) {
 
 void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label) {
     ASTGOSUBENSURECTX(proc);
-    if( !usessetjmp() ) {
+    const GOSUBWAY way = gosubway();
+    if( way == GOSUB_CALL ) {
         ASTAPPENDSTMT(ASTINCSYM(contextof(proc), 1));
         ASTAPPENDSTMT(ASTCREATEBRANCH(OP_CALL, label));
         label->label.gosubtarget = true;
         return;
     }
-    // if( setjmp( push( &ctx ) ) == 0 ) goto label; RETURN comes back through setjmp with 1
     SYMBOLREC  *back  = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-    ASTNODEREC *first = compare(OP_EQ, RTLCALLSETJMP(RTLCALLGOSUBPUSH(contextaddr(proc))), 0);
-    ASTAPPENDSTMT(ASTCREATECONDJUMP(first, back));
+    ASTNODEREC *level = RTLCALLGOSUBPUSH(contextaddr(proc));
+    if( way == GOSUB_ADDRESS ) {  // *push( &ctx ) = &&back; goto label;
+        ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEDEREF(level, DT_ANYPTR), labeladdr(back)));
+    } else {                      // if( setjmp( push( &ctx ) ) == 0 ) goto label; RETURN comes back through setjmp with 1
+        ASTAPPENDSTMT(ASTCREATECONDJUMP(compare(OP_EQ, RTLCALLSETJMP(level), 0), back));
+    }
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label));
     ASTAPPENDSTMT(ASTCREATELABEL(back));
 }
@@ -189,12 +202,16 @@ void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label) {
 bool ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label) {
     constexpr int RTERROR_RETURN_WITHOUT_GOSUB = 16;
     ASTGOSUBENSURECTX(proc);
-    const bool setjmp = usessetjmp();
-    if( setjmp && !label ) return RTLCALLGOSUBRETURN(contextaddr(proc));
+    const GOSUBWAY way = gosubway();
+    if( way == GOSUB_SETJMP && !label ) return RTLCALLGOSUBRETURN(contextaddr(proc));
 
-    SYMBOLREC *wrong = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-    OPCODE     jump  = OP_JMP;
-    if( setjmp ) {
+    SYMBOLREC  *wrong  = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    OPCODE      jump   = OP_JMP;
+    ASTNODEREC *target = nullptr;
+    if( way == GOSUB_ADDRESS && !label ) {  // goto *back( &ctx, &&wrong );
+        jump   = OP_JUMPPTR;
+        target = RTLCALLGOSUBBACK(contextaddr(proc), labeladdr(wrong));
+    } else if( way != GOSUB_CALL ) {
         ASTAPPENDSTMT(ASTCREATECONDJUMP(compare(OP_EQ, RTLCALLGOSUBPOP(contextaddr(proc)), 0), wrong));
     } else {
         ASTAPPENDSTMT(ASTCREATECONDJUMP(compare(OP_NE, ASTCREATEVAR(contextof(proc)), 0), wrong));
@@ -202,7 +219,7 @@ bool ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label) {
         if( label ) ASTAPPENDSTMT(ASTCREATESTACK(OP_POP, ASTCREATECONSTINT(env.pointersize)));  // the return address
         else jump = OP_RET;
     }
-    ASTAPPENDSTMT(ASTCREATEBRANCH(jump, label));
+    ASTAPPENDSTMT(ASTCREATEBRANCH(jump, label, target));
 
     ASTAPPENDSTMT(ASTCREATELABEL(wrong));
     RTLCALLERRORSETNUM(ASTCREATECONSTINT(RTERROR_RETURN_WITHOUT_GOSUB));
@@ -211,5 +228,5 @@ bool ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label) {
 }
 
 void ASTGOSUBCLEANUP(SYMBOLREC *proc) {
-    if( (SYMBPROCEXTRA(proc)->flags & PROCEXT_GOSUB) && usessetjmp() ) ASTAPPENDSTMT(RTLCALLGOSUBEXIT(contextaddr(proc)));
+    if( (SYMBPROCEXTRA(proc)->flags & PROCEXT_GOSUB) && gosubway() != GOSUB_CALL ) ASTAPPENDSTMT(RTLCALLGOSUBEXIT(contextaddr(proc)));
 }

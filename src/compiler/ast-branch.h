@@ -1,7 +1,7 @@
 // Labels, branches, loops and jump tables; GOSUB and RETURN.
 //
-// Assembler backends keep a counter of open GOSUBs and call the label; C has no such call, so there
-// the return address is a jump buffer of the runtime library.
+// Assembler backends keep a counter of open GOSUBs and call the label. C has no such call: the runtime
+// library keeps the address of the label behind each GOSUB, or a jump buffer where labels have none.
 
 #pragma once
 

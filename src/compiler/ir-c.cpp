@@ -231,8 +231,9 @@ static bool csupportsop(OPCODE op, DTYPE) {
 static void cprocbegin(SYMBOLREC *proc) { SYMBPROCEXTRA(proc)->firstline = LEXLINE(); }
 static void cprocend(SYMBOLREC *proc) { SYMBPROCEXTRA(proc)->lastline = LEXLINE(); }
 
-// GOSUB and error handlers enter a procedure anew behind the C compiler's back: no variable may stay in a
-// register across a statement.
+// Error handlers and setjmp enter a procedure anew behind the C compiler's back: no variable may stay in a
+// register across a statement. And with GOSUB each RETURN may go on behind each call, which takes gcc's
+// optimiser the square of their number.
 static std::string optimizeattribute(const SYMBOLREC *proc) {
     const PROCEXTREC *ext = proc->proc.ext;
     const bool isreentered = ext && (ext->gosubcontext || (ext->flags & (PROCEXT_GOSUB | PROCEXT_ERRORHANDLER)));

@@ -134,11 +134,12 @@ bool RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after) {
     return call != nullptr;
 }
 
-// ---- GOSUB with jump buffers
+// ---- GOSUB
 
 ASTNODEREC *RTLCALLGOSUBPUSH(ASTNODEREC *context) { return RTLCALL("zq_GosubPush", { context }); }
 ASTNODEREC *RTLCALLGOSUBPOP(ASTNODEREC *context) { return RTLCALL("zq_GosubPop", { context }); }
 bool        RTLCALLGOSUBRETURN(ASTNODEREC *context) { return RTLAPPENDCHECKED(RTLCALL("zq_GosubReturn", { context })); }
+ASTNODEREC *RTLCALLGOSUBBACK(ASTNODEREC *context, ASTNODEREC *otherwise) { return RTLCALL("zq_GosubBack", { context, otherwise }); }
 ASTNODEREC *RTLCALLGOSUBEXIT(ASTNODEREC *context) { return RTLCALL("zq_GosubExit", { context }); }
 
 ASTNODEREC *RTLCALLSETJMP(ASTNODEREC *buffer) {

@@ -1,6 +1,7 @@
-// GOSUB by setjmp: a stack of jump buffers for each procedure that uses it.
+// A stack of open GOSUBs for each procedure that uses them.
 //
-// The compiled code calls setjmp itself, on the buffer that zq_GosubPush returns.
+// The compiled code fills the buffer that zq_GosubPush returns: with the address of the label behind the
+// GOSUB, or by setjmp where labels have no address.
 #include <setjmp.h>
 #include <stdlib.h>
 #include "zq.h"
@@ -83,6 +84,13 @@ int32_t ZQCALL zq_GosubReturn(STACK **context)
         return zq_hError( ZQ_ERR_RETURN );
     }
     longjmp( *(jmp_buf *)level->buffer, 1 );
+}
+
+// Where RETURN goes on
+void *ZQCALL zq_GosubBack(STACK **context, void *otherwise)
+{
+    LEVEL *level = pop( *context );
+    return level ? *(void **)level->buffer : otherwise;
 }
 
 void ZQCALL zq_GosubExit(STACK **context)
