@@ -362,6 +362,21 @@ class Runtime:
                 raise Failure(f"exit code {code}\n" + text(output + errors))
 
 
+class Damaged:
+    """Damaged inputs, always the same ones, neither crash the compiler nor make it hang."""
+    folder, source = "tests/fuzz", TESTS / "fuzz/run"
+    inputs, stretch = 7000, 250
+
+    def __init__(self):
+        self.variants = [Variant(f"{self.stretch} from {first}", "linux-x86_64", [self.stretch, first])
+                         for first in range(0, self.inputs, self.stretch)]
+
+    def check(self, variant, folder):
+        code, output, errors = run([self.source, *variant.options], folder, seconds=BUILD_SECONDS)
+        if code != 0:
+            raise Failure(text(output + errors))
+
+
 # ------------------------------------------------------------------------------- the run
 
 def run_all(build, tests, scratch):
@@ -393,6 +408,7 @@ def main():
     parser.add_argument("build", type=Path)
     parser.add_argument("--on", default="", help="only variants whose name holds this: win64, '-O 2'")
     parser.add_argument("--windows-build", type=Path, help=argparse.SUPPRESS)
+    parser.add_argument("--damaged", action="store_true", help=argparse.SUPPRESS)
     parser.add_argument("words", nargs="*", help="only tests whose name holds one of these")
     options = parser.parse_intermixed_args()
     build = options.build.resolve()
@@ -407,6 +423,8 @@ def main():
                    if not options.words
                    or any(word in f"{kind.folder}/{source.name}" for word in options.words)]
         tests += [kind(build, source) for source in sources]
+    if options.damaged:
+        tests.append(Damaged())
     for test in tests:
         test.variants = [variant for variant in test.variants if options.on in variant.name]
     tests = [test for test in tests if test.variants]

@@ -351,10 +351,10 @@ ASTNODEREC *CMATHBUILTIN(int token, bool inasm) {
 // ---- IIF
 
 // Only one of the two runs: each has temporaries of its own.
-static ASTNODEREC *branch(DTYPE type, uint32_t &scope) {
+static ASTNODEREC *branch(DTYPE type, SYMBOLREC *subtype, uint32_t &scope) {
     HEXPECTCOMMA();
     ASTPUSHTEMPSCOPE();
-    ASTNODEREC *expr = HREQUIREEXPR(type);
+    ASTNODEREC *expr = HREQUIREEXPR(type, subtype);
     scope = ASTPOPTEMPSCOPE();
     return expr;
 }
@@ -364,8 +364,8 @@ ASTNODEREC *CIIFFUNCTION() {
     HEXPECTLPAREN();
     ASTNODEREC *condition = HREQUIREEXPR(DT_INTEGER);
     uint32_t truescope, falsescope;
-    ASTNODEREC *trueexpr = branch(DT_NONE, truescope);
-    ASTNODEREC *falseexpr = branch(trueexpr->type, falsescope);
+    ASTNODEREC *trueexpr = branch(DT_NONE, nullptr, truescope);
+    ASTNODEREC *falseexpr = branch(trueexpr->type, trueexpr->subtype, falsescope);
     HEXPECTRPAREN();
     ASTNODEREC *iif = ASTCREATEIIF(condition, trueexpr, truescope, falseexpr, falsescope);
     return iif ? iif : refuse(ERR_INVALID_DATA_TYPES, true);

@@ -263,10 +263,10 @@ bool HREFUSESTMTLANG(unsigned langbits) {
 
 // ---- what many statements are made of
 
-ASTNODEREC *HREQUIREEXPR(DTYPE type) {
+ASTNODEREC *HREQUIREEXPR(DTYPE type, SYMBOLREC *subtype) {
     if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
     ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
-    return ASTCREATEZEROVALUE(DTYPEISNONE(type) ? DTYPE(DT_INTEGER) : type);
+    return ASTCREATEZEROVALUE(DTYPEISNONE(type) ? DTYPE(DT_INTEGER) : type, subtype);
 }
 
 bool HEXPECTLPAREN() {

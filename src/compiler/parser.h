@@ -285,7 +285,7 @@ SYMBOLREC  *HNEWBLOCKVAR(DTYPE type, SYMBOLREC *subtype);
 ASTNODEREC *HDECLBLOCKVAR(SYMBOLREC *var);
 
 // An expression, or an error and a zero of the type.
-ASTNODEREC *HREQUIREEXPR(DTYPE type = DT_NONE);
+ASTNODEREC *HREQUIREEXPR(DTYPE type = DT_NONE, SYMBOLREC *subtype = nullptr);
 
 // What must stand here is passed, or reported as missing. A missing bracket skips to the next one.
 bool HEXPECTLPAREN();

@@ -146,7 +146,7 @@ public:
     }
 
 private:
-    enum : size_t { LARGEST_REPEAT = 100000 };  // characters
+    enum : size_t { LARGEST_REPEAT = 20000 };  // characters
 
     struct RANGE {
         size_t at, count;
