@@ -223,15 +223,15 @@ bool ERRISFOLLOWUP() { return parser.stmtcount == reporter.laststmt || currentto
 void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned form, std::string_view extra) {
     if( reporter.muted ) return;
 
-    std::string extended;
-    if( reporter.started > 0 && ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
-
     if( line == ERRLINE_CURRENT ) {
         const bool isfollowup = ERRISFOLLOWUP();
         rememberreport();
         if( isfollowup ) return;
         line = LEXLINE();
     }
+    std::string extended;
+    if( reporter.started > 0 && ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
+
     // The text of another line is no longer at hand.
     const bool showline = COREOPTIONGET(OPT_SHOW_ERROR_LINE) && line == LEXLINE();
     printreport(error, detail, form, line, showline, extra);

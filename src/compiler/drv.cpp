@@ -222,7 +222,7 @@ static void build() {
 }
 
 int main(int count, char **arguments) {
-    HOSTALLOWDEEPSTACK();
+    HOSTALLOWDEEPSTACK(POOLOUTOFMEMORY);
     COREOPTIONDEFAULTS();
     drv.lang = int(COREOPTIONGET(OPT_LANG));
     if( count < 2 ) showusage(false);

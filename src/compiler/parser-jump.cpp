@@ -32,7 +32,7 @@ static constexpr size_t MAX_ONLABELS = 64;
 static SYMBOLREC *findlabel() {
     if( LEXTOKENCLASS() <= TKCLASS_BUILTIN ) {
         SYMBOLREC *parent;
-        if( SYMBOLREC *label = SYMBFINDBYCLASS(CNAMELOOKUP(parent), SYMB_LABEL) ) return label;
+        if( SYMBOLREC *label = SYMBFINDLABEL(CNAMELOOKUP(parent)) ) return label;
     }
     return SYMBNEWLABEL(LEXTOKENTEXT(), SYMBOPT_UNIQUEALIAS);
 }

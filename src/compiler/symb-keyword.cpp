@@ -400,10 +400,22 @@ static void definelabel(SYMBOLREC *label) {
     label->label.stmt = parser.stmtcount;
 }
 
+SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain) {
+    const bool inprocedure = parser.curproc != env.mainproc;
+    for( ; chain; chain = chain->next ) {
+        for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
+            if( sym->kind != SYMB_LABEL ) continue;
+            const bool isown = bool(sym->attrib & ATTR_LOCAL) == inprocedure;
+            if( isown || sym->label.declared ) return sym;
+        }
+    }
+    return nullptr;
+}
+
 SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
     const bool isdefinition = options & SYMBOPT_DECLARE;
     if( !name.empty() ) {
-        if( SYMBOLREC *present = SYMBLOOKUPBYNAMEANDCLASS(symb.ns, name, SYMB_LABEL, false, true) ) {
+        if( SYMBOLREC *present = SYMBFINDLABEL(SYMBLOOKUPAT(symb.ns, name, false, true)) ) {
             if( !isdefinition ) return present;
             if( present->label.declared ) return nullptr;
             definelabel(present);

@@ -21,6 +21,8 @@ void       SYMBDELENUM(SYMBOLREC *enumeration);
 
 // ---- labels
 
+// Labels that other procedures have only named so far are passed over: they may define their own.
+SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain);
 // SYMBOPT_DECLARE: it is defined here, and null says that it was before. SYMBOPT_GLOBAL, SYMBOPT_UNIQUEALIAS
 SYMBOLREC *SYMBNEWLABEL(std::string_view name = {}, unsigned options = 0);
 SYMBOLREC *SYMBCLONELABEL(SYMBOLREC *label);

@@ -313,7 +313,7 @@ static bool blocksreserved(const SYMBOLREC *present, const SYMBOLREC *sym) {
 static bool blocks(const SYMBOLREC *present, const SYMBOLREC *sym, int64_t lang) {
     constexpr unsigned blocktypes = kinds({ SYMB_DEFINE, SYMB_NAMESPACE, SYMB_ENUM, SYMB_STRUCT, SYMB_CLASS, SYMB_FIELD, SYMB_TYPEDEF });
     constexpr unsigned blockfwdrefs = kinds({ SYMB_DEFINE, SYMB_NAMESPACE, SYMB_CLASS, SYMB_FWDREF });
-    constexpr unsigned blocklabels = kinds({ SYMB_DEFINE, SYMB_KEYWORD, SYMB_LABEL, SYMB_NAMESPACE, SYMB_CLASS });
+    constexpr unsigned blocklabels = kinds({ SYMB_DEFINE, SYMB_KEYWORD, SYMB_NAMESPACE, SYMB_CLASS });
     const bool exclusivetype = present->kind == SYMB_STRUCT && (present->stats & STAT_CANTDUP);
 
     switch( sym->kind ) {

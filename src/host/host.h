@@ -84,4 +84,5 @@ void HOSTHOLDINTERRUPTS(bool hold);  // while what the action reads changes
 void *HOSTALLOC(size_t bytes);
 
 // Trees are walked by recursion, and that of a long expression is deep: room for millions of operands.
-void HOSTALLOWDEEPSTACK();
+// What is deeper still ends with a call of `exhausted`, which ends the run.
+void HOSTALLOWDEEPSTACK(void (*exhausted)());

@@ -3,6 +3,8 @@
 #include "host.h"
 
 #include <algorithm>
+#include <csignal>
+#include <cstdint>
 #include <cstdlib>
 #include <sys/mman.h>
 #include <sys/resource.h>
@@ -21,10 +23,42 @@ void *HOSTALLOC(size_t bytes) {
     return memory;
 }
 
-void HOSTALLOWDEEPSTACK() {
-    constexpr rlim_t WANTED = rlim_t(1) << 28;
+constexpr rlim_t STACK_BYTES = rlim_t(1) << 28;
+
+static struct {
+    void      (*exhausted)();
+    uintptr_t base;
+    struct sigaction before;
+} stack;
+
+// The stack grows downwards: a fault in the room that it may take is one of its own.
+static void fault(int, siginfo_t *info, void *) {
+    const uintptr_t address = reinterpret_cast<uintptr_t>(info->si_addr);
+    if( address < stack.base && stack.base - address < 2 * STACK_BYTES ) stack.exhausted();
+    sigaction(SIGSEGV, &stack.before, nullptr);  // it happens again on return
+}
+
+static void catchfaults() {
+    static char room[1 << 16];  // for the handler: there is none left on the stack
+    stack_t other = {};
+    other.ss_sp = room;
+    other.ss_size = sizeof room;
+    sigaltstack(&other, nullptr);
+
+    struct sigaction handler = {};
+    handler.sa_sigaction = fault;
+    handler.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    sigaction(SIGSEGV, &handler, &stack.before);
+}
+
+void HOSTALLOWDEEPSTACK(void (*exhausted)()) {
     rlimit limit;
-    if( getrlimit(RLIMIT_STACK, &limit) != 0 || limit.rlim_cur >= WANTED ) return;
-    limit.rlim_cur = std::min(limit.rlim_max, WANTED);
-    setrlimit(RLIMIT_STACK, &limit);
+    if( getrlimit(RLIMIT_STACK, &limit) == 0 && limit.rlim_cur < STACK_BYTES ) {
+        limit.rlim_cur = std::min(limit.rlim_max, STACK_BYTES);
+        setrlimit(RLIMIT_STACK, &limit);
+    }
+    if( stack.exhausted ) return;
+    stack.exhausted = exhausted;
+    stack.base = reinterpret_cast<uintptr_t>(&limit);
+    catchfaults();
 }

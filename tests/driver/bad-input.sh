@@ -5,6 +5,7 @@ times() { python3 -c 'import sys; print(sys.argv[1] * int(sys.argv[2]), end="")'
 
 { echo 'dim x as double'; echo "print x$(times '^x' 50000)"; } >deep.bas
 expect 0 '' -r deep.bas
+(ulimit -s 1000 && expect 4 'out of memory' -r deep.bas) || exit 1
 
 times '#include "self.bas"
 ' 10 >self.bas
