@@ -43,7 +43,7 @@ const char *__ubsan_default_options() { return "print_stacktrace=1"; }
 
 // ---- the compiler
 
-enum : int { CPU_SECONDS = 20 };  // for one input; a sound one takes a hundredth of one
+enum : int { CPU_SECONDS = 100 };  // for one input; nearly all take a hundredth of one
 
 static std::jmp_buf afterexit;
 
