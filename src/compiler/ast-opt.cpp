@@ -22,7 +22,13 @@ static DTCLASS classof(const ASTNODEREC *node) { return DTYPEROWOF(node->type).c
 static bool    isconst(const ASTNODEREC *node) { return node && node->kind == NODE_CONST; }
 static bool    isbop(const ASTNODEREC *node, OPCODE op) { return node && node->kind == NODE_BOP && node->op.op == op; }
 static bool    isuop(const ASTNODEREC *node, OPCODE op) { return node && node->kind == NODE_UOP && node->op.op == op; }
-static bool    issum(const ASTNODEREC *node) { return isbop(node, OP_ADD) || isbop(node, OP_SUB); }
+
+// A sum or product of reals is rounded, or overflows, by the order in which it is written.
+static bool keepsorder(const ASTNODEREC *node) {
+    return classof(node) == DTCLASS_FLOAT && COREOPTIONGET(OPT_FP_MODE) == FPMODE_PRECISE;
+}
+static bool issum(const ASTNODEREC *node) { return (isbop(node, OP_ADD) || isbop(node, OP_SUB)) && !keepsorder(node); }
+static bool isproduct(const ASTNODEREC *node) { return isbop(node, OP_MUL) && !keepsorder(node); }
 
 static bool istext(const ASTNODEREC *node) {
     DTYPE plain = DTYPEPLAIN(node->type);
@@ -56,7 +62,7 @@ static ASTNODEREC *reassociate(ASTNODEREC *node) {
         if( issum(node) && issum(node->right) && !istext(node) ) {
             OPCODE outer = node->op.op, inner = node->right->op.op;
             node = rotate(node, outer, outer == inner ? OP_ADD : OP_SUB);
-        } else if( isbop(node, OP_MUL) && isbop(node->right, OP_MUL) ) {
+        } else if( isproduct(node) && isproduct(node->right) ) {
             node = rotate(node, OP_MUL, OP_MUL);
         } else {
             break;
@@ -141,7 +147,7 @@ static ASTNODEREC *distribute(ASTNODEREC *node) {
     if( issettled(node) ) return node;
     node->left = distribute(node->left);
     node->right = distribute(node->right);
-    if( !isbop(node, OP_MUL) || !isconst(node->right) || !isbop(node->left, OP_ADD) ) return node;
+    if( !isproduct(node) || !isconst(node->right) || !isbop(node->left, OP_ADD) ) return node;
     ASTNODEREC *sum = nullptr;
     node->left = collectplus(node->left, sum);
     return sum ? ASTCREATEBOP(OP_ADD, node, ASTCREATEBOP(OP_MUL, sum, ASTCOPYTREE(node->right))) : node;
@@ -152,7 +158,7 @@ static ASTNODEREC *gather(ASTNODEREC *node) {
     if( issettled(node) ) return node;
     node->left = gather(node->left);
     node->right = gather(node->right);
-    if( !issum(node) && !isbop(node, OP_MUL) ) return node;
+    if( !issum(node) && !isproduct(node) ) return node;
 
     // One at the end already stands in its place.
     const bool isatend = isconst(node->right), isbelow = holdsconst(node, node->left) || holdsconst(node, node->right);
