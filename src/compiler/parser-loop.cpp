@@ -200,9 +200,8 @@ static ASTNODEREC *checkcounter(ASTNODEREC *counter) {
         ERRPOSTTOKEN(ERR_TYPE_MISMATCH, true);
         ASTFREETREE(counter);
         return fallbackcounter();
-    case DT_BYTE: case DT_UBYTE: case DT_ZSTRING: case DT_SHORT: case DT_USHORT: case DT_WSTRING: case DT_INTEGER:
-    case DT_UINTEGER: case DT_ENUM: case DT_LONG: case DT_ULONG: case DT_LONGINT: case DT_ULONGINT: case DT_SINGLE:
-    case DT_DOUBLE: case DT_STRUCT:
+    case DT_BYTE: case DT_UBYTE: case DT_SHORT: case DT_USHORT: case DT_INTEGER: case DT_UINTEGER: case DT_ENUM:
+    case DT_LONG: case DT_ULONG: case DT_LONGINT: case DT_ULONGINT: case DT_SINGLE: case DT_DOUBLE: case DT_STRUCT:
         return counter;
     default:
         return refusecounter(counter);

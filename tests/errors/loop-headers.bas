@@ -1,6 +1,7 @@
 ' zqc: -maxerr inf
 dim as integer i, a(3)
 dim s as string
+dim z as zstring * 5
 dim b as boolean
 dim c as const integer = 1
 for ' error 14: Expected identifier
@@ -8,6 +9,8 @@ next
 for x = 1 to 2 ' error 42: Variable not declared, x
 next
 for s = "a" to "b" ' error 52: Expected scalar counter
+next
+for z = 1 to 2 ' error 52: Expected scalar counter
 next
 for b = 0 to 1 ' error 20: Type mismatch
 next
