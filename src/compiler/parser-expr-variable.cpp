@@ -316,8 +316,10 @@ static ASTNODEREC *fieldaccess(ASTNODEREC *address, SYMBOLREC *field, DTYPE type
     ASTNODEREC *offset = ASTCREATECONSTINT(field->offset);
     if( !SYMBISARRAY(field) ) return buildfield(address, offset, field, type, subtype);
     if( !indexfollows() ) {
-        if( checkarray ) ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
-        return ASTCREATENIDXARRAY(buildfield(address, offset, field, type, subtype));
+        ASTNODEREC *first = buildfield(address, offset, field, type, subtype);
+        if( !checkarray ) return ASTCREATENIDXARRAY(first);
+        ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
+        return first;
     }
     if( emptyparensfollow() ) return buildfield(address, offset, field, type, subtype);
 

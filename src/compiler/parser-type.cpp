@@ -240,8 +240,9 @@ static void makeunsigned(TYPESPEC &spec) {
 }
 
 static int64_t stringlength() {
+    constexpr int64_t LONGEST = int64_t(1) << 40;  // sizes that are computed from it must not overflow
     int64_t length = HCONSTINTOF(CEXPRNOEQUALS(), DT_INTEGER);
-    if( length >= 1 ) return length;
+    if( length >= 1 && length <= LONGEST ) return length;
     ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
     return 1;
 }

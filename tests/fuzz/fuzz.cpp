@@ -18,6 +18,7 @@
 #include <memory>
 #include <random>
 #include <sanitizer/common_interface_defs.h>
+#include <sstream>
 #include <string>
 #include <string_view>
 #include <sys/mman.h>
@@ -112,9 +113,19 @@ static constexpr BRACKETS wordbrackets[] = {
     { "cast(integer, ", ")" }, { "iif(1, 2, ", ")" }, { "str(", ")" }, { "type<any ptr>(", ")" }, { "a(", ")" },
 };
 
+// Words that mostly stand where the others of their row do: the program stays right, and is a new one.
+static const std::vector<std::string_view> rows[] = {
+    { "as integer", "as uinteger", "as byte", "as ubyte", "as short", "as ushort", "as long", "as ulong", "as longint", "as ulongint",
+      "as boolean", "as single", "as double", "as string", "as string * 5", "as zstring * 9", "as zstring ptr", "as any ptr", "as const integer" },
+    { " + ", " - ", " * ", " / ", " \\ ", " mod ", " ^ ", " & ", " and ", " or ", " xor ", " eqv ", " imp ", " shl ", " shr ",
+      " = ", " <> ", " < ", " >= ", " andalso ", " orelse " },
+    { "byval ", "byref ", "" }, { "dim ", "dim shared ", "static ", "var ", "redim " }, { "; ", ", ", " " }, { " then ", " then : " },
+    { "sub ", "function " }, { "while ", "until " }, { "0", "1", "2", "-1", "300", "1.5", "\"2\"" },
+};
+
 static constexpr BRACKETS blocks[] = {
-    { "if a then\n", "end if\n" }, { "do\n", "loop until a\n" }, { "for a as integer = 1 to 2\n", "next\n" },
-    { "select case a\ncase 1\n", "end select\n" }, { "scope\n", "end scope\n" }, { "with a\n", "end with\n" },
+    { "if 1 then\n", "end if\n" }, { "do\n", "loop until 1\n" }, { "for a as integer = 1 to 2\n", "next\n" },
+    { "select case 1\ncase 1\n", "end select\n" }, { "scope\n", "end scope\n" }, { "with a\n", "end with\n" },
     { "sub a(b as integer)\n", "end sub\n" }, { "namespace a\n", "end namespace\n" }, { "type a\n", "end type\n" },
     { "union\n", "end union\n" }, { "enum a\n", "end enum\n" }, { "extern \"c++\"\n", "end extern\n" }, { "asm\n", "end asm\n" },
     { "#if 1\n", "#endif\n" }, { "#macro a(b...)\n", "#endmacro\na(1)\n" }, { "/'", "'/" },
@@ -139,7 +150,8 @@ public:
     // Mostly a single change: what else is right takes the compiler to its last steps.
     void apply(std::string &text, bool isbinary) {
         do {
-            if (isbinary || below(16) == 0) damagebytes(text);
+            if (isbinary || below(30) == 0) damagebytes(text);
+            else if (below(2)) exchangewords(text);
             else if (below(2)) damagewords(text);
             else damagelines(text);
         } while (below(2));
@@ -201,6 +213,18 @@ private:
         const size_t longest = below(2) ? source.npos : 1 + below(20);
         auto rest = [&](const std::string &line, size_t first) { return std::min(std::min(line.find('\n', first), line.size()) - first, longest); };
         text.replace(at, rest(text, at), source, from, rest(source, from));
+    }
+
+    void exchangewords(std::string &text) {
+        const std::vector<std::string_view> &row = oneof(rows);
+        const size_t from = below(text.size());
+        size_t       at = text.npos;
+        std::string_view present;
+        for (std::string_view word : row) {
+            const size_t found = word.empty() ? text.npos : text.find(word, from);
+            if (found < at) at = found, present = word;
+        }
+        if (at != text.npos) text.replace(at, present.size(), row[below(row.size())]);
     }
 
     void damagewords(std::string &text) {
@@ -275,6 +299,15 @@ static const std::vector<std::string> options[] = {
     { "-dll" }, { "-lib" }, { "-pp" }, { "-showincludes" }, { "-d", "a=1+" }, { "-z", "gosub-setjmp" }, { "-z", "valist-as-ptr" },
 };
 
+// What the test runner gives the seed: "' zqc: -lang qb" in one of its first lines
+static void addsettings(std::vector<std::string> &command, const std::string &text) {
+    constexpr std::string_view MARK = "' zqc: ";
+    const size_t mark = text.find(MARK);
+    if (mark == text.npos) return;
+    std::istringstream words(text.substr(mark + MARK.size(), text.find('\n', mark) - mark - MARK.size()));
+    for (std::string word; words >> word;) command.push_back(word);
+}
+
 // Writes input `number` and returns the command that compiles it.
 static std::vector<std::string> makeinput(const std::vector<SEED> &seeds, unsigned number) {
     DAMAGE      damage(seeds, number);
@@ -288,6 +321,7 @@ static std::vector<std::string> makeinput(const std::vector<SEED> &seeds, unsign
     if (name == "input.rsp") return { "zqc", "@" + name };
     if (isbinary(name)) return { "zqc", "-target", "win64", name };
     std::vector<std::string> command = { "zqc", "-gen", "gcc", "-r", "-i", std::filesystem::path(seed.name).parent_path() };
+    addsettings(command, seed.text);
     while (damage.below(3)) {
         const std::vector<std::string> &option = damage.oneof(options);
         command.insert(command.end(), option.begin(), option.end());
