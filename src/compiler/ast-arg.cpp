@@ -526,4 +526,3 @@ static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
     arg->arg.length = param->subtype->length;
     return true;
 }
-

@@ -31,15 +31,13 @@ static OPERAND makeoperand(ASTNODEREC *node) {
     return { node, node ? node->type : DT_NONE, node ? classof(node->type) : DTCLASS_OTHER };
 }
 
-static void ASTCONVERTOPERAND(DTBASE base, DTYPE &type, DTCLASS &cls, ASTNODEREC *& node);
-
-static void convert(OPERAND &x, DTBASE base) { ASTCONVERTOPERAND(base, x.type, x.cls, x.node); }
-
 static void ASTCONVERTOPERAND(DTBASE base, DTYPE &type, DTCLASS &cls, ASTNODEREC *&node) {
     type = DTYPESETPLAIN(type, base);
     cls = DTYPETB[base].cls;
     node = ASTCREATECONV(type, nullptr, node);
 }
+
+static void convert(OPERAND &x, DTBASE base) { ASTCONVERTOPERAND(base, x.type, x.cls, x.node); }
 
 // ---- booleans
 

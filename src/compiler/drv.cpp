@@ -154,6 +154,9 @@ static bool hasinput() {
     return !drv.modules.empty() || !drv.objects.empty() || !drv.libraries.entries.empty() || !drv.libraryfiles.empty();
 }
 
+// What was asked for is printed: that it arrived is the run's success.
+[[noreturn]] static void endwithanswer() { DRVEXIT(std::fflush(stdout) == 0 ? EXIT_SUCCESS : EXIT_FAILURE); }
+
 [[noreturn]] static void answerprint() {
     std::string answer;
     switch( drv.print ) {
@@ -168,7 +171,7 @@ static bool hasinput() {
     default:           break;
     }
     std::printf("%s\n", answer.c_str());
-    DRVEXIT(EXIT_SUCCESS);
+    endwithanswer();
 }
 
 [[noreturn]] static void showusage(bool verbose) {
@@ -231,7 +234,7 @@ int main(int count, char **arguments) {
     DRVFINISHOPTIONS();
     if( drv.versionshown ) {
         DRVVERSION(drv.verbose);
-        DRVEXIT(EXIT_SUCCESS);
+        endwithanswer();
     }
     if( drv.verbose ) {
         drv.versionshown = true;

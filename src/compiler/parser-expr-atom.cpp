@@ -287,4 +287,3 @@ static ASTNODEREC *CBASEMEMBER() {
     SYMBOLREC *base = HPASSBASES();
     return base ? CIDENTATOM(base->subtype, SYMBNEWCHAINPOOL(base), CALLOPT_NOVIRTUAL) : zero();
 }
-

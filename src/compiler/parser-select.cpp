@@ -346,4 +346,3 @@ void CENDSELECTSTMT() {
     HCLOSESCOPE(block.outerscope);
     HBLOCKPOP(record);
 }
-

@@ -696,4 +696,3 @@ bool CVARDECLSTMT(unsigned attribs) {
     CVARDECL(attribs, preserve, keyword, false);
     return true;
 }
-

@@ -101,7 +101,6 @@ void SYMBINIT(bool ismainmodule) {
     symb.started = true;
 }
 
-
 void SYMBEND() {
     if( !symb.started ) return;
     symb.symtb = nullptr;
@@ -413,7 +412,6 @@ void SYMBDELSYMBOLTB(SYMBOLTB *table, bool hashonly) {
         if( sym->kind == SYMB_NSIMPORT ) SYMBDELNSIMPORT(sym, true);
     }
 }
-
 
 // ---- cloning and traversal
 

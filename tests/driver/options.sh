@@ -56,3 +56,8 @@ expect 0 "a 'b.exe" @outer.rsp
 echo @self.rsp >self.rsp
 expect 1 'error 27: Recursion level too deep, @self.rsp' @self.rsp
 expect 1 'error 26: File access error, none.rsp' @none.rsp
+
+# An answer that got lost is no success.
+for question in -version '-print host'; do
+    ! $ZQC $question >/dev/full || { echo "$question: succeeded with a full disk"; exit 1; }
+done
