@@ -118,6 +118,14 @@ bool HBLOCKRECOVER(TOKENID keyword) {
     return true;
 }
 
+static bool isloop(TOKENID keyword) { return keyword == KW_FOR || keyword == KW_DO || keyword == KW_WHILE; }
+
+// END WHILE, or WEND behind DO: what was meant is the end of the innermost loop.
+static void closeloop() {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( top && isloop(top->keyword) ) HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
+}
+
 // ---- what is missing
 
 struct BLOCKERRORS {
@@ -172,7 +180,9 @@ COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {
     if( top && top->keyword == keyword ) return top;
     if( !report || closedbefore(keyword) ) return nullptr;
     if( HBLOCKUNCLOSED() ) ERRPOSTTOKEN(errorsof(keyword).unopened);
-    return HBLOCKRECOVER(keyword) ? LISTSTACKTOP(parser.blocks) : nullptr;
+    if( HBLOCKRECOVER(keyword) ) return LISTSTACKTOP(parser.blocks);
+    if( isloop(keyword) ) closeloop();
+    return nullptr;
 }
 
 bool HCHECKSTMTALLOWED(unsigned needed) {
@@ -312,7 +322,8 @@ static void CENDSTMT() {
 }
 
 static void CENDBLOCKSTMT() {
-    switch( LEXAHEADID() ) {
+    const TOKENID keyword = LEXAHEADID();
+    switch( keyword ) {
     case KW_IF:        return CENDIFSTMT();
     case KW_ELSE:
     case KW_ENDIF:
@@ -326,6 +337,7 @@ static void CENDBLOCKSTMT() {
         return CPROCSTMTEND();
     default:
         HREFUSESTMT(ERR_ILLEGAL_END);
+        if( isloop(keyword) ) closeloop();
     }
 }
 

@@ -55,8 +55,8 @@ static bool declaration(unsigned attribs) {
         return prefixed(token, attribs);
     case KW_SUB: case KW_FUNCTION: case KW_DESTRUCTOR: case KW_PROPERTY:
         return (attribs || !HISASSIGNMARK(LEXAHEADID())) && procedure(attribs);
-    case KW_CONSTRUCTOR:  // inside a procedure it is a call of another constructor
-        return (attribs || HINMODULECODE()) && procedure(attribs);
+    case KW_CONSTRUCTOR:  // inside a procedure it is a call of another constructor, unless it names a type
+        return (attribs || HINMODULECODE() || LEXAHEADCLASS() == TKCLASS_IDENTIFIER) && procedure(attribs);
     case KW_OPERATOR:
         return (attribs || HINMODULECODE() || !HISASSIGNMARK(LEXAHEADID())) && procedure(attribs);
     case KW_TYPE:

@@ -79,6 +79,12 @@ static void singleline(COMPSTMTREC *record) {
 
 // ---- statements
 
+// "then {", "then;" or "then // why": what follows is no statement of a one-line IF.
+static void refusestray() {
+    const int token = LEXTOKENID();
+    if( token == '{' || token == ';' || token == '/' ) HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
+}
+
 static bool beginsblock() {
     switch( LEXTOKENID() ) {
     case TK_EOF: case TK_EOL: case TK_COMMENT: return true;
@@ -102,6 +108,7 @@ void CIFSTMT() {
         return singleline(record);
     }
     expectthen();
+    refusestray();
     block.issingleline = !beginsblock();
     block.scope = HOPENSCOPE();
     if( block.issingleline ) singleline(record);

@@ -62,10 +62,16 @@ void HPARSERSHUTDOWN() {
 
 // ---- lines
 
+// What may follow a statement of a one-line IF.
+static bool closesif(int token) { return token == KW_ELSE || token == KW_END || token == KW_ENDIF; }
+
 void HSKIPFAULTYREST() {
-    const int token = LEXTOKENID();
-    const bool closesif = token == KW_ELSE || token == KW_END || token == KW_ENDIF;
-    if( !closesif && ERRISFOLLOWUP() ) HSKIPSTMT();
+    if( !closesif(LEXTOKENID()) && ERRISFOLLOWUP() ) HSKIPSTMT();
+}
+
+// Only the statement is lost: a NEXT that follows on the line still counts.
+static void expectstmtend() {
+    if( !closesif(LEXTOKENID()) && !HATSTMTEND() ) HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
 }
 
 void CSTMTSEQUENCE() {
@@ -77,6 +83,7 @@ void CSTMTSEQUENCE() {
         bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
         if( !taken ) CASSIGNSTMT();
         HSKIPFAULTYREST();
+        expectstmtend();
         if( LEXTOKENID() != TK_STMTSEP ) return;
         parser.stmtcount++;
         LEXADVANCE();

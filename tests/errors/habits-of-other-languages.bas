@@ -1,0 +1,31 @@
+' zqc: -maxerr inf
+' Ends, comments and braces as other languages have them: one report each, and the blocks still match.
+dim shared as integer n
+while n < 5
+	n += 1
+end while ' error 33: Illegal 'END'
+for i as integer = 1 to 3
+	do
+		n += i
+	wend ' error 29: Expected 'LOOP'
+end for ' error 33: Illegal 'END'
+if n > 3 then // why ' error 3: Expected End-of-Line
+	n = 0
+end if
+if n = 0 then { ' error 3: Expected End-of-Line
+	n = 1
+else
+	n = 2
+end if
+for i as integer = 1 to 3: print i n: next ' error 3: Expected End-of-Line
+if n then print n n else n = 3 ' error 3: Expected End-of-Line
+
+type Cell
+	declare constructor(value as integer)
+	as integer value
+end type
+sub unended()
+	n += 1
+constructor Cell(value as integer) ' error 61: Illegal inside functions
+	this.value = value
+end constructor
