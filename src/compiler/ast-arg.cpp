@@ -46,85 +46,6 @@ static bool istext(DTYPE type) {
 static bool ischars(DTYPE type) { return DTYPEPLAIN(type) == DT_ZSTRING || DTYPEPLAIN(type) == DT_WSTRING; }
 static bool isudt(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT; }
 
-// ---- the list
-
-static bool passesconst(const ASTNODEREC *call, SYMBOLREC *param, const ASTNODEREC *expr, DTYPE type) {
-    const bool isinstance = param->attrib & ATTR_INSTANCEPARAM;
-    if( isinstance && (call->sym->pattrib & PATTR_NOTHISCONSTNESS) ) return true;
-    int match;
-    if( SYMBCHECKCONSTASSIGNTOPLEVEL(param->type, type, param->subtype, expr->subtype, param->param.mode, match) ) return true;
-    if( isinstance ) ERRPOSTPARAM(call->sym, 0, {}, ERR_CONST_UDT_CANNOT_INVOKE_NON_CONST_METHOD);
-    else ERRPOSTPARAM(call->sym, call->call.args + 1, {}, ERR_INVALID_ASSIGNMENT_CONVERSION);
-    return false;
-}
-
-// The order in which arguments are pushed: the last one first, but for PASCAL.
-static void linkarg(ASTNODEREC *call, ASTNODEREC *arg) {
-    if( !call->right ) {
-        call->right = call->call.lastarg = arg;
-    } else if( call->sym->proc.conv == CALLCONV_PASCAL ) {
-        call->call.lastarg->right = arg;
-        call->call.lastarg = arg;
-    } else {
-        arg->right  = call->right;
-        call->right = arg;
-    }
-}
-
-// The ways of an argument, by the type of its parameter
-static ASTNODEREC *ASTPARAMDEFAULT(SYMBOLREC *param);
-static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg);
-static void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always);
-static bool ASTARGTOUDTPARAM(SYMBOLREC *param, ASTNODEREC *arg);
-static bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg);
-static ASTNODEREC *ASTSTRARGFORPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *expr);
-static ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *call, ASTNODEREC *expr, bool copyback);
-static void ASTADDCALLTEMP(ASTNODEREC *call, SYMBOLREC *temp, ASTNODEREC *expr);
-static bool ASTARGCONSTRUCT(SYMBOLREC *param, ASTNODEREC *arg);
-static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg);
-
-ASTNODEREC *ASTADDCALLARG(ASTNODEREC *call, ASTNODEREC *expr, DTYPE type, PARAMMODE mode) {
-    SYMBOLREC *proc   = call->sym;
-    const int  number = call->call.args + 1;
-    const int  params = proc->proc.paramcount;
-    SYMBOLREC *param  = number <= params ? call->call.param : proc->proc.params.tail;
-    if( !param ) return nullptr;
-    if( !expr ) expr = ASTPARAMDEFAULT(param);
-    if( !expr ) return nullptr;
-    if( DTYPEISNONE(type) ) type = expr->type;
-    if( !passesconst(call, param, expr, type) ) return nullptr;
-
-    ASTNODEREC *arg = ASTALLOCNODE(NODE_ARG, DT_NONE);
-    arg->sym  = param;
-    arg->left = expr;
-    arg->arg  = { mode, 0 };
-    linkarg(call, arg);
-
-    ERRPARAMCTXPUSH(proc, 0, number);
-    const bool ismatch = ASTMATCHARG(call, param, arg);
-    ERRPARAMCTXPOP();
-    if( !ismatch ) return nullptr;
-
-    ++call->call.args;
-    if( call->call.args < params ) call->call.param = call->call.param->next;
-    return arg;
-}
-
-bool ASTREPLACEFIRSTARG(ASTNODEREC *call, ASTNODEREC *expr, PARAMMODE mode) {
-    ASTNODEREC *arg = call->sym->proc.conv == CALLCONV_PASCAL ? call->right : call->call.lastarg;
-    ASTFREETREE(arg->left);
-    arg->left = expr;
-    arg->arg  = { mode, 0 };
-    return ASTMATCHARG(call, call->sym->proc.params.head, arg);
-}
-
-// A copy, or null
-static ASTNODEREC *ASTPARAMDEFAULT(SYMBOLREC *param) {
-    ASTNODEREC *value = param->param.defval;
-    if( !value ) return nullptr;
-    return value->kind == NODE_TYPEINI ? ASTTYPEINIUNWRAPSINGLE(ASTTYPEINICLONE(value)) : ASTCOPYTREE(value);
-}
-
 // ---- passing by reference
 
 static void passaddress(SYMBOLREC *param, ASTNODEREC *arg) {
@@ -142,6 +63,172 @@ static void passbyref(SYMBOLREC *param, ASTNODEREC *arg) {
         arg->left = ASTCREATELINK(ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_DONTCHKPTR | ASSIGN_ISINIT), ASTCREATEVAR(temp), LINK_RIGHT);
     }
     passaddress(param, arg);
+}
+
+// ---- texts
+
+// An element or member must be the same one after the call, whatever the call did to its index.
+static ASTNODEREC *fixplace(ASTNODEREC *&expr) {
+    const bool isfixed = expr->kind == NODE_VAR || (expr->kind == NODE_IDX && !expr->left);
+    return isfixed ? nullptr : ASTSPILLADDRTOTEMP(expr);
+}
+
+// Copied back after the call
+static void ASTADDCALLTEMP(ASTNODEREC *call, SYMBOLREC *temp, ASTNODEREC *expr) {
+    COPYBACK *entry = LISTTAKENODE(ast.copybacks);
+    *entry = { temp, ASTSIMPLIFYTREE(ASTCOPYTREE(expr)), call->call.copybacks };
+    call->call.copybacks = entry;
+}
+
+// clear T; T = expr; the value is T
+static ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *call, ASTNODEREC *expr, bool copyback) {
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRING);
+    ASTTRACKTEMP(temp);
+    ASTNODEREC *place = nullptr;
+    if( copyback ) {
+        place = fixplace(expr);
+        ASTADDCALLTEMP(call, temp, expr);
+    }
+    ASTNODEREC *fill = ASTCREATELINK(ASTCLEARVAR(temp), RTLCALLSTRASSIGN(ASTCREATEVAR(temp), expr));
+    return ASTCREATELINK(ASTCREATELINK(place, fill), ASTCREATEVAR(temp), LINK_RIGHT);
+}
+
+static ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_WSTRINGPTR);
+    temp->stats |= STAT_WSTRING;  // it owns the buffer that the call returned
+    ASTTRACKTEMP(temp);
+    ASTSETNODETYPE(expr, DT_WSTRINGPTR);
+    ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_ISINIT);
+    return ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
+}
+
+// `always`: for runtime routines too
+static void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always) {
+    if( !always && call->call.isrtl ) return;
+    ASTNODEREC *expr = arg->left;
+    switch( DTYPEPLAIN(expr->type) ) {
+    case DT_STRING:
+        if( expr->kind == NODE_CALL ) expr = ASTSTRARGTOTEMP(call, expr, false);
+        arg->left = ASTSTRDESCDATAPTR(expr);
+        break;
+    case DT_FIXSTR:
+        arg->left = ASTCREATECONV(DT_ZSTRINGPTR, nullptr, ASTCREATEADDROF(expr));
+        break;
+    case DT_ZSTRING:
+        arg->left = ASTCREATEADDROF(expr);
+        break;
+    case DT_WSTRING:
+        arg->left = expr->kind == NODE_CALL ? ASTWSTRARGTOTEMP(expr) : ASTCREATEADDROF(expr);
+        break;
+    default:
+        break;
+    }
+}
+
+static ASTNODEREC *ASTSTRARGFORPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *expr) {
+    const DTYPE type    = DTYPEPLAIN(expr->type);
+    const bool  isbyref = param->param.mode == PARAMMODE_BYREF;
+    if( isbyref && call->call.isrtl ) {
+        if( type == DT_ZSTRING || type == DT_FIXSTR ) return RTLCALLSTRALLOCTEMPDESC(expr);
+        if( type == DT_STRING && expr->kind == NODE_CALL ) return expr;
+    }
+    if( isbyref && type == DT_STRING && expr->kind != NODE_CALL ) return expr;
+    return ASTSTRARGTOTEMP(call, expr, isbyref && type == DT_FIXSTR);
+}
+
+static bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
+    if( !istext(arg->left->type) ) return reportmismatch();
+    arg->left = ASTSTRARGFORPARAM(call, param, arg->left);
+    if( !arg->left ) return false;
+    if( param->param.mode == PARAMMODE_BYVAL || arg->left->kind != NODE_CALL ) passaddress(param, arg);
+    return true;
+}
+
+// ---- structures
+
+// A call, below conversions that change nothing, whose structure comes back in registers.
+static bool returnsinregs(const ASTNODEREC *expr) {
+    return expr->kind == NODE_CALL && !SYMBPROCHASHIDDENRESULT(expr->sym) && !(expr->sym->pattrib & PATTR_RETURNBYREF);
+}
+
+static void passudtbyref(SYMBOLREC *param, ASTNODEREC *arg) {
+    arg->left = ASTSTRIPNOOPCONV(arg->left);
+    if( !returnsinregs(arg->left) ) {
+        passaddress(param, arg);
+        return;
+    }
+    SYMBOLREC  *temp  = SYMBADDTEMPVAR(arg->left->type, arg->left->subtype);
+    ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), arg->left, ASSIGN_DONTCHKOPOVL | ASSIGN_ISINIT);
+    arg->left     = ASTCREATELINK(store, ASTADDROFVAR(temp), LINK_RIGHT);
+    arg->arg.mode = PARAMMODE_BYVAL;
+}
+
+// The parameter gets a copy of its own, made by the type's constructor or LET.
+static bool passcopy(SYMBOLREC *param, ASTNODEREC *arg) {
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DTYPEPLAIN(param->type), param->subtype);
+    ASTTRACKTEMP(temp);
+    if( arg->left->kind == NODE_TYPEINI ) {
+        arg->left = ASTCREATELINK(ASTTYPEINIEXPANDTOSYM(temp, arg->left), ASTCREATEVAR(temp), LINK_RIGHT);
+    } else {
+        bool        isconstructed = false;
+        ASTNODEREC *source = ASTCONSTRUCTFROM(param, arg->left, arg->arg.mode, isconstructed);
+        if( !source ) return false;
+        if( isconstructed ) {
+            arg->left = ASTCREATECALLCTOR(ASTSETCTORINSTANCE(source, ASTCREATEVAR(temp)), ASTCREATEVAR(temp));
+        } else {
+            ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), source, ASSIGN_ISINIT);
+            if( !store ) return reportmismatch();
+            arg->left = ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
+        }
+    }
+    passaddress(param, arg);
+    return true;
+}
+
+static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
+    if( !SYMBSTRUCTPLAINCOPY(param->subtype) ) return passcopy(param, arg);
+    const ASTNODEREC *inner = ASTPEELNOOPCONV(arg->left);
+    if( inner->kind == NODE_CALL ) {
+        arg->left = ASTSTRIPNOOPCONV(arg->left);
+        if( returnsinregs(arg->left) ) ASTSETNODETYPE(arg->left, arg->left->sym->proc.realtype, arg->left->sym->proc.realsubtype);
+        else arg->left = ASTCALLWITHRESULTTEMP(arg->left);
+    }
+    arg->arg.length = param->subtype->length;
+    return true;
+}
+
+static bool ASTARGCONSTRUCT(SYMBOLREC *param, ASTNODEREC *arg) {
+    if( inctor || !SYMBHASCTOR(param) ) return false;
+    bool        isconstructed = false;
+    ASTNODEREC *call;
+    {
+        GUARD guard(inctor);
+        call = ASTCONSTRUCTFROM(param, arg->left, arg->arg.mode, isconstructed);
+    }
+    if( !isconstructed || !call ) return false;
+
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DTYPEPLAIN(param->type), param->subtype);
+    ASTTRACKTEMP(temp);
+    arg->left     = ASTCREATECALLCTOR(ASTSETCTORINSTANCE(call, ASTCREATEVAR(temp)), ASTCREATEVAR(temp));
+    arg->arg.mode = PARAMMODE_UNSET;
+    if( param->param.mode == PARAMMODE_BYVAL ) return ASTARGUDTBYVAL(param, arg);
+    passaddress(param, arg);
+    return true;
+}
+
+static bool ASTARGTOUDTPARAM(SYMBOLREC *param, ASTNODEREC *arg) {
+    if( !isudt(arg->left->type) ) return ASTARGCONSTRUCT(param, arg) || reportmismatch();
+
+    if( arg->left->subtype != param->subtype ) {
+        const bool isderived = SYMBBASEDISTANCE(arg->left->subtype, param->subtype) > 0;
+        if( !isderived && ASTARGCONSTRUCT(param, arg) ) return true;
+        ASTNODEREC *expr = ASTCREATECONV(param->type, param->subtype, arg->left);
+        if( !expr ) return reportmismatch();
+        arg->left = expr;
+    }
+    if( param->param.mode == PARAMMODE_BYVAL ) return ASTARGUDTBYVAL(param, arg);
+    passudtbyref(param, arg);
+    return true;
 }
 
 // ---- arrays
@@ -361,168 +448,69 @@ static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     return true;
 }
 
-// ---- texts
+// ---- the list
 
-static bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
-    if( !istext(arg->left->type) ) return reportmismatch();
-    arg->left = ASTSTRARGFORPARAM(call, param, arg->left);
-    if( !arg->left ) return false;
-    if( param->param.mode == PARAMMODE_BYVAL || arg->left->kind != NODE_CALL ) passaddress(param, arg);
-    return true;
+static bool passesconst(const ASTNODEREC *call, SYMBOLREC *param, const ASTNODEREC *expr, DTYPE type) {
+    const bool isinstance = param->attrib & ATTR_INSTANCEPARAM;
+    if( isinstance && (call->sym->pattrib & PATTR_NOTHISCONSTNESS) ) return true;
+    int match;
+    if( SYMBCHECKCONSTASSIGNTOPLEVEL(param->type, type, param->subtype, expr->subtype, param->param.mode, match) ) return true;
+    if( isinstance ) ERRPOSTPARAM(call->sym, 0, {}, ERR_CONST_UDT_CANNOT_INVOKE_NON_CONST_METHOD);
+    else ERRPOSTPARAM(call->sym, call->call.args + 1, {}, ERR_INVALID_ASSIGNMENT_CONVERSION);
+    return false;
 }
 
-static ASTNODEREC *ASTSTRARGFORPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *expr) {
-    const DTYPE type    = DTYPEPLAIN(expr->type);
-    const bool  isbyref = param->param.mode == PARAMMODE_BYREF;
-    if( isbyref && call->call.isrtl ) {
-        if( type == DT_ZSTRING || type == DT_FIXSTR ) return RTLCALLSTRALLOCTEMPDESC(expr);
-        if( type == DT_STRING && expr->kind == NODE_CALL ) return expr;
-    }
-    if( isbyref && type == DT_STRING && expr->kind != NODE_CALL ) return expr;
-    return ASTSTRARGTOTEMP(call, expr, isbyref && type == DT_FIXSTR);
-}
-
-// An element or member must be the same one after the call, whatever the call did to its index.
-static ASTNODEREC *fixplace(ASTNODEREC *&expr) {
-    const bool isfixed = expr->kind == NODE_VAR || (expr->kind == NODE_IDX && !expr->left);
-    return isfixed ? nullptr : ASTSPILLADDRTOTEMP(expr);
-}
-
-// clear T; T = expr; the value is T
-static ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *call, ASTNODEREC *expr, bool copyback) {
-    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRING);
-    ASTTRACKTEMP(temp);
-    ASTNODEREC *place = nullptr;
-    if( copyback ) {
-        place = fixplace(expr);
-        ASTADDCALLTEMP(call, temp, expr);
-    }
-    ASTNODEREC *fill = ASTCREATELINK(ASTCLEARVAR(temp), RTLCALLSTRASSIGN(ASTCREATEVAR(temp), expr));
-    return ASTCREATELINK(ASTCREATELINK(place, fill), ASTCREATEVAR(temp), LINK_RIGHT);
-}
-
-// Copied back after the call
-static void ASTADDCALLTEMP(ASTNODEREC *call, SYMBOLREC *temp, ASTNODEREC *expr) {
-    COPYBACK *entry = LISTTAKENODE(ast.copybacks);
-    *entry = { temp, ASTSIMPLIFYTREE(ASTCOPYTREE(expr)), call->call.copybacks };
-    call->call.copybacks = entry;
-}
-
-static ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
-    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_WSTRINGPTR);
-    temp->stats |= STAT_WSTRING;  // it owns the buffer that the call returned
-    ASTTRACKTEMP(temp);
-    ASTSETNODETYPE(expr, DT_WSTRINGPTR);
-    ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_ISINIT);
-    return ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
-}
-
-// `always`: for runtime routines too
-static void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always) {
-    if( !always && call->call.isrtl ) return;
-    ASTNODEREC *expr = arg->left;
-    switch( DTYPEPLAIN(expr->type) ) {
-    case DT_STRING:
-        if( expr->kind == NODE_CALL ) expr = ASTSTRARGTOTEMP(call, expr, false);
-        arg->left = ASTSTRDESCDATAPTR(expr);
-        break;
-    case DT_FIXSTR:
-        arg->left = ASTCREATECONV(DT_ZSTRINGPTR, nullptr, ASTCREATEADDROF(expr));
-        break;
-    case DT_ZSTRING:
-        arg->left = ASTCREATEADDROF(expr);
-        break;
-    case DT_WSTRING:
-        arg->left = expr->kind == NODE_CALL ? ASTWSTRARGTOTEMP(expr) : ASTCREATEADDROF(expr);
-        break;
-    default:
-        break;
-    }
-}
-
-// ---- structures
-
-// A call, below conversions that change nothing, whose structure comes back in registers.
-static bool returnsinregs(const ASTNODEREC *expr) {
-    return expr->kind == NODE_CALL && !SYMBPROCHASHIDDENRESULT(expr->sym) && !(expr->sym->pattrib & PATTR_RETURNBYREF);
-}
-
-static void passudtbyref(SYMBOLREC *param, ASTNODEREC *arg) {
-    arg->left = ASTSTRIPNOOPCONV(arg->left);
-    if( !returnsinregs(arg->left) ) {
-        passaddress(param, arg);
-        return;
-    }
-    SYMBOLREC  *temp  = SYMBADDTEMPVAR(arg->left->type, arg->left->subtype);
-    ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), arg->left, ASSIGN_DONTCHKOPOVL | ASSIGN_ISINIT);
-    arg->left     = ASTCREATELINK(store, ASTADDROFVAR(temp), LINK_RIGHT);
-    arg->arg.mode = PARAMMODE_BYVAL;
-}
-
-static bool ASTARGTOUDTPARAM(SYMBOLREC *param, ASTNODEREC *arg) {
-    if( !isudt(arg->left->type) ) return ASTARGCONSTRUCT(param, arg) || reportmismatch();
-
-    if( arg->left->subtype != param->subtype ) {
-        const bool isderived = SYMBBASEDISTANCE(arg->left->subtype, param->subtype) > 0;
-        if( !isderived && ASTARGCONSTRUCT(param, arg) ) return true;
-        ASTNODEREC *expr = ASTCREATECONV(param->type, param->subtype, arg->left);
-        if( !expr ) return reportmismatch();
-        arg->left = expr;
-    }
-    if( param->param.mode == PARAMMODE_BYVAL ) return ASTARGUDTBYVAL(param, arg);
-    passudtbyref(param, arg);
-    return true;
-}
-
-static bool ASTARGCONSTRUCT(SYMBOLREC *param, ASTNODEREC *arg) {
-    if( inctor || !SYMBHASCTOR(param) ) return false;
-    bool        isconstructed = false;
-    ASTNODEREC *call;
-    {
-        GUARD guard(inctor);
-        call = ASTCONSTRUCTFROM(param, arg->left, arg->arg.mode, isconstructed);
-    }
-    if( !isconstructed || !call ) return false;
-
-    SYMBOLREC *temp = SYMBADDTEMPVAR(DTYPEPLAIN(param->type), param->subtype);
-    ASTTRACKTEMP(temp);
-    arg->left     = ASTCREATECALLCTOR(ASTSETCTORINSTANCE(call, ASTCREATEVAR(temp)), ASTCREATEVAR(temp));
-    arg->arg.mode = PARAMMODE_UNSET;
-    if( param->param.mode == PARAMMODE_BYVAL ) return ASTARGUDTBYVAL(param, arg);
-    passaddress(param, arg);
-    return true;
-}
-
-// The parameter gets a copy of its own, made by the type's constructor or LET.
-static bool passcopy(SYMBOLREC *param, ASTNODEREC *arg) {
-    SYMBOLREC *temp = SYMBADDTEMPVAR(DTYPEPLAIN(param->type), param->subtype);
-    ASTTRACKTEMP(temp);
-    if( arg->left->kind == NODE_TYPEINI ) {
-        arg->left = ASTCREATELINK(ASTTYPEINIEXPANDTOSYM(temp, arg->left), ASTCREATEVAR(temp), LINK_RIGHT);
+// The order in which arguments are pushed: the last one first, but for PASCAL.
+static void linkarg(ASTNODEREC *call, ASTNODEREC *arg) {
+    if( !call->right ) {
+        call->right = call->call.lastarg = arg;
+    } else if( call->sym->proc.conv == CALLCONV_PASCAL ) {
+        call->call.lastarg->right = arg;
+        call->call.lastarg = arg;
     } else {
-        bool        isconstructed = false;
-        ASTNODEREC *source = ASTCONSTRUCTFROM(param, arg->left, arg->arg.mode, isconstructed);
-        if( !source ) return false;
-        if( isconstructed ) {
-            arg->left = ASTCREATECALLCTOR(ASTSETCTORINSTANCE(source, ASTCREATEVAR(temp)), ASTCREATEVAR(temp));
-        } else {
-            ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), source, ASSIGN_ISINIT);
-            if( !store ) return reportmismatch();
-            arg->left = ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
-        }
+        arg->right  = call->right;
+        call->right = arg;
     }
-    passaddress(param, arg);
-    return true;
 }
 
-static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
-    if( !SYMBSTRUCTPLAINCOPY(param->subtype) ) return passcopy(param, arg);
-    const ASTNODEREC *inner = ASTPEELNOOPCONV(arg->left);
-    if( inner->kind == NODE_CALL ) {
-        arg->left = ASTSTRIPNOOPCONV(arg->left);
-        if( returnsinregs(arg->left) ) ASTSETNODETYPE(arg->left, arg->left->sym->proc.realtype, arg->left->sym->proc.realsubtype);
-        else arg->left = ASTCALLWITHRESULTTEMP(arg->left);
-    }
-    arg->arg.length = param->subtype->length;
-    return true;
+// A copy, or null
+static ASTNODEREC *ASTPARAMDEFAULT(SYMBOLREC *param) {
+    ASTNODEREC *value = param->param.defval;
+    if( !value ) return nullptr;
+    return value->kind == NODE_TYPEINI ? ASTTYPEINIUNWRAPSINGLE(ASTTYPEINICLONE(value)) : ASTCOPYTREE(value);
+}
+
+ASTNODEREC *ASTADDCALLARG(ASTNODEREC *call, ASTNODEREC *expr, DTYPE type, PARAMMODE mode) {
+    SYMBOLREC *proc   = call->sym;
+    const int  number = call->call.args + 1;
+    const int  params = proc->proc.paramcount;
+    SYMBOLREC *param  = number <= params ? call->call.param : proc->proc.params.tail;
+    if( !param ) return nullptr;
+    if( !expr ) expr = ASTPARAMDEFAULT(param);
+    if( !expr ) return nullptr;
+    if( DTYPEISNONE(type) ) type = expr->type;
+    if( !passesconst(call, param, expr, type) ) return nullptr;
+
+    ASTNODEREC *arg = ASTALLOCNODE(NODE_ARG, DT_NONE);
+    arg->sym  = param;
+    arg->left = expr;
+    arg->arg  = { mode, 0 };
+    linkarg(call, arg);
+
+    ERRPARAMCTXPUSH(proc, 0, number);
+    const bool ismatch = ASTMATCHARG(call, param, arg);
+    ERRPARAMCTXPOP();
+    if( !ismatch ) return nullptr;
+
+    ++call->call.args;
+    if( call->call.args < params ) call->call.param = call->call.param->next;
+    return arg;
+}
+
+bool ASTREPLACEFIRSTARG(ASTNODEREC *call, ASTNODEREC *expr, PARAMMODE mode) {
+    ASTNODEREC *arg = call->sym->proc.conv == CALLCONV_PASCAL ? call->right : call->call.lastarg;
+    ASTFREETREE(arg->left);
+    arg->left = expr;
+    arg->arg  = { mode, 0 };
+    return ASTMATCHARG(call, call->sym->proc.params.head, arg);
 }
