@@ -2,6 +2,7 @@
 #include <poll.h>
 #include <stdarg.h>
 #include <stdio.h>
+#include <stdio_ext.h>
 #include <sys/ioctl.h>
 #include <termios.h>
 #include <unistd.h>
@@ -15,6 +16,11 @@ void zq_hStreamsStart(void)
     if( !isatty( STDOUT_FILENO ) ) {
         setvbuf( stdout, buffer, _IOFBF, sizeof buffer );
     }
+}
+
+int zq_hStreamWaits(void)
+{
+    return __fpending( stdout ) > 0;
 }
 
 size_t zq_hStreamLine(char **block, size_t *room)

@@ -15,6 +15,11 @@ void zq_hStreamsStart(void)
     }
 }
 
+int zq_hStreamWaits(void)
+{
+    return 1;                   // the C library does not tell
+}
+
 size_t zq_hStreamLine(char **block, size_t *room)
 {
     enum { FIRST_ROOM = 128 };

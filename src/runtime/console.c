@@ -73,7 +73,9 @@ int32_t zq_hConsoleColumn(void)
 
 void zq_hFlushConsole(void)
 {
-    fflush( stdout );
+    if( zq_hStreamWaits() ) {
+        fflush( stdout );
+    }
 }
 
 // ---------------------------------------------------------------------------- the keyboard

@@ -80,6 +80,7 @@ int  zq_hTermKeyReady(int32_t milliseconds);
 void zq_hTermLineMode(void);            // before reading whole lines
 void zq_hTermEnd(void);                 // the shell gets the terminal back as it was
 void zq_hStreamsStart(void);            // before the first output
+int  zq_hStreamWaits(void);             // is there printed text that has not left the program?
 // The next line of standard input with its end, in a block that grows; 0 = there is none.
 size_t zq_hStreamLine(char **block, size_t *room);
 

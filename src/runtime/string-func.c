@@ -143,14 +143,24 @@ ZQSTRING *ZQCALL zq_StrFill2(ZQINT count, const ZQSTRING *s)
 }
 
 // Only the letters A to Z: the compiler folds literals in the same way.
-static ZQSTRING *changecase(const ZQSTRING *s, char first)
+static inline void flipcase(char *text, size_t len, char first)
 {
     enum { LETTERS = 26, CASE_BIT = 0x20 };
+    for( size_t i = 0; i < len; i++ ) {
+        text[i] ^= (unsigned char)(text[i] - first) < LETTERS ? CASE_BIT : 0;
+    }
+}
+
+static ZQSTRING *changecase(const ZQSTRING *s, char first)
+{
+    enum { BLOCK = 16 };        // a constant length becomes vector code
     ZQSTRING *result = zq_hCut( s, 0, s->len );
     char *p = result->data;
-    for( ZQINT i = 0; i < result->len; i++ ) {
-        p[i] ^= (unsigned char)(p[i] - first) < LETTERS ? CASE_BIT : 0;
+    char *end = p + result->len;
+    for( ; end - p >= BLOCK; p += BLOCK ) {
+        flipcase( p, BLOCK, first );
     }
+    flipcase( p, end - p, first );
     return result;
 }
 

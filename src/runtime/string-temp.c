@@ -20,16 +20,48 @@ void *zq_hRealloc(void *old, size_t bytes)
     return p;
 }
 
-// ---------------------------------------------------------------------------- texts
+// ---------------------------------------------------------------------------- the pool
 
-// Short texts and records are kept for the next ones, but not from a sanitizer that watches for
-// their use after the end.
+// Free records are kept for the next temporaries, and with them the short texts, which most are:
+// such a temporary takes one step. A sanitizer that watches for their use after the end gets
+// everything back.
 #ifdef __SANITIZE_ADDRESS__
 enum { KEEPS_FREED = 0 };
 #else
 enum { KEEPS_FREED = 1 };
 #endif
-enum { SHORTTEXTS_KEPT = 1024 };
+enum { RECORDS_KEPT = 1024 };       // more only when so many temporaries lived at once
+
+#define SHORT_TEMP (ZQ_SHORTTEXT | ZQ_STR_POOLED | ZQ_STR_TEMP)     // the size of records with a text
+
+// Free records are linked through len.
+static inline void push(ZQSTRING **list, ZQSTRING *s)
+{
+    s->len = (ZQINT)*list;
+    *list = s;
+}
+
+static inline ZQSTRING *pop(ZQSTRING **list)
+{
+    ZQSTRING *s = *list;
+    if( s != NULL ) {
+        *list = (ZQSTRING *)s->len;
+    }
+    return s;
+}
+
+__attribute__((noinline)) static ZQSTRING *newrecord(ZQTHREAD *thread)
+{
+    thread->stringcount++;
+    return zq_hAlloc( sizeof( ZQSTRING ) );
+}
+
+ZQSTRING *zq_hTempRecord(void)
+{
+    ZQTHREAD *thread = zq_hThread();
+    ZQSTRING *s = pop( &thread->freestrings );
+    return s != NULL ? s : newrecord( thread );
+}
 
 char *zq_hTextAlloc(size_t len, size_t *room)
 {
@@ -39,53 +71,43 @@ char *zq_hTextAlloc(size_t len, size_t *room)
     }
     *room = ZQ_SHORTTEXT;
     ZQTHREAD *thread = zq_hThread();
-    void **text = thread->freetexts;
-    if( text == NULL ) {
+    ZQSTRING *s = pop( &thread->freeshort );
+    if( s == NULL ) {
         return zq_hAlloc( ZQ_SHORTTEXT );
     }
-    thread->freetexts = *text;
-    thread->freetextcount--;
-    return (char *)text;
+    push( &thread->freestrings, s );
+    return s->data;
 }
 
 void zq_hTextFree(char *text, size_t room)
 {
     ZQTHREAD *thread = zq_hThread();
-    if( !KEEPS_FREED || room != ZQ_SHORTTEXT || thread->freetextcount >= SHORTTEXTS_KEPT ) {
+    if( !KEEPS_FREED || room != ZQ_SHORTTEXT
+     || (thread->freestrings == NULL && thread->stringcount >= RECORDS_KEPT) ) {
         free( text );
         return;
     }
-    *(void **)text = thread->freetexts;
-    thread->freetexts = text;
-    thread->freetextcount++;
-}
-
-// ---------------------------------------------------------------------------- temporaries
-
-ZQSTRING *zq_hTempRecord(void)
-{
-    ZQTHREAD *thread = zq_hThread();
-    ZQSTRING *s = thread->freestrings;
-    if( s == NULL ) {
-        return zq_hAlloc( sizeof( ZQSTRING ) );
-    }
-    thread->freestrings = (ZQSTRING *)s->data;
-    return s;
+    ZQSTRING *s = zq_hTempRecord();
+    s->data = text;
+    s->size = SHORT_TEMP;
+    push( &thread->freeshort, s );
 }
 
 void zq_hFreeTempSlow(ZQSTRING *s)
 {
+    if( KEEPS_FREED && s->size == SHORT_TEMP ) {
+        push( &zq_hThread()->freeshort, s );
+        return;
+    }
     if( s->size & ZQ_STR_TEMP ) {
-        zq_hTextFree( s->data, ZQ_STR_ROOM( s ) );
+        free( s->data );
     }
     if( !(s->size & ZQ_STR_POOLED) ) {
         memset( s, 0, sizeof *s );
     } else if( !KEEPS_FREED ) {
         free( s );
     } else {
-        ZQTHREAD *thread = zq_hThread();
-        s->data = (char *)thread->freestrings;
-        thread->freestrings = s;
+        push( &zq_hThread()->freestrings, s );
     }
 }
 
@@ -93,26 +115,33 @@ void zq_hThreadEnd(void)
 {
     ZQTHREAD *thread = zq_hThread();
     zq_hUsingEndThread( thread );
-    while( thread->freestrings ) {
-        ZQSTRING *s = thread->freestrings;
-        thread->freestrings = (ZQSTRING *)s->data;
+    for( ZQSTRING *s; (s = pop( &thread->freeshort )) != NULL; free( s ) ) {
+        free( s->data );
+    }
+    for( ZQSTRING *s; (s = pop( &thread->freestrings )) != NULL; ) {
         free( s );
     }
-    while( thread->freetexts ) {
-        void **text = thread->freetexts;
-        thread->freetexts = *text;
-        free( text );
-    }
-    thread->freetextcount = 0;
+    thread->stringcount = 0;
     zq_hThreadRelease( thread );
 }
 
-ZQSTRING *zq_hTempAlloc(size_t len)
+// ---------------------------------------------------------------------------- temporaries
+
+__attribute__((noinline)) static ZQSTRING *newtemp(size_t len)
 {
     ZQSTRING *s = zq_hTempRecord();
     size_t room;
     s->data = zq_hTextAlloc( len, &room );
     s->size = room | ZQ_STR_POOLED | ZQ_STR_TEMP;
+    return s;
+}
+
+ZQSTRING *zq_hTempAlloc(size_t len)
+{
+    ZQSTRING *s = len < ZQ_SHORTTEXT ? pop( &zq_hThread()->freeshort ) : NULL;
+    if( s == NULL ) {
+        s = newtemp( len );
+    }
     s->data[len] = 0;
     s->len = len;
     return s;

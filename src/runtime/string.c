@@ -32,7 +32,9 @@ static void newtext(ZQSTRING *s, const char *text, size_t len)
     char *data = zq_hTextAlloc( len, &room );
     zq_hCopyText( data, text, len );
     data[len] = 0;
-    zq_hTextFree( s->data, s->size );   // only now: the text may lie in there
+    if( s->data != NULL ) {             // only now: the text may lie in there
+        zq_hTextFree( s->data, s->size );
+    }
     s->data = data;
     s->len = len;
     s->size = room;
@@ -96,18 +98,20 @@ void zq_hAssignText(void *target, ZQINT size, const char *text, size_t len, int3
     }
 }
 
-// The variable takes the temporary's text over. False when that text is somebody else's.
+// The variable takes the temporary's text over and leaves its own to be freed. False when that text
+// is somebody else's.
 static int movetext(ZQSTRING *target, ZQSTRING *source)
 {
     if( !(source->size & ZQ_STR_TEMP) || (target->size & ZQ_STR_MARKS) ) {
         return 0;
     }
-    zq_hTextFree( target->data, target->size );
+    ZQSTRING old = *target;
     target->data = source->data;
     target->len = source->len;
     target->size = ZQ_STR_ROOM( source );
-    source->size &= ~ZQ_STR_TEMP;
-    ZQ_FREETEMP( source );
+    source->data = old.data;
+    source->size = (source->size & ZQ_STR_MARKS) | old.size;
+    zq_hFreeTempSlow( source );
     return 1;
 }
 
@@ -228,16 +232,34 @@ ZQSTRING *ZQCALL zq_StrConcat(ZQSTRING *unused, const void *left, ZQINT leftsize
 
 // ---------------------------------------------------------------------------- comparison, length
 
+// Up to eight characters as a number that sorts as they do. Parts of short texts overlap.
+static inline uint64_t sortkey(const char *text, size_t len)
+{
+    if( len >= sizeof( uint32_t ) ) {
+        uint32_t first, last;
+        memcpy( &first, text, sizeof first );
+        memcpy( &last, text + len - sizeof last, sizeof last );
+        return (uint64_t)__builtin_bswap32( first ) << 32 | __builtin_bswap32( last );
+    }
+    const unsigned char *c = (const unsigned char *)text;
+    return len == 0 ? 0 : c[0] << 16 | c[len / 2] << 8 | c[len - 1];
+}
+
 static int32_t compare(const char *left, size_t leftlen, const char *right, size_t rightlen)
 {
     size_t common = leftlen < rightlen ? leftlen : rightlen;
-    int32_t result = common > 0 ? memcmp( left, right, common ) : 0;
-    return result != 0 ? result : (leftlen > rightlen) - (leftlen < rightlen);
-}
-
-static int isvariable(const void *operand, ZQINT size)
-{
-    return size == ZQ_SIZE_STRING && !(((const ZQSTRING *)operand)->size & ZQ_STR_MARKS);
+    if( common > sizeof( uint64_t ) ) {
+        int32_t result = memcmp( left, right, common );
+        if( result != 0 ) {
+            return result;
+        }
+    } else {
+        uint64_t leftkey = sortkey( left, common ), rightkey = sortkey( right, common );
+        if( leftkey != rightkey ) {
+            return leftkey > rightkey ? 1 : -1;
+        }
+    }
+    return (leftlen > rightlen) - (leftlen < rightlen);
 }
 
 __attribute__((noinline))
@@ -254,10 +276,10 @@ static int32_t compareany(const void *left, ZQINT leftsize, const void *right, Z
 
 int32_t ZQCALL zq_StrCompare(const void *left, ZQINT leftsize, const void *right, ZQINT rightsize)
 {
-    if( !isvariable( left, leftsize ) || !isvariable( right, rightsize ) ) {
+    const ZQSTRING *a = left, *b = right;
+    if( leftsize != ZQ_SIZE_STRING || rightsize != ZQ_SIZE_STRING || ((a->size | b->size) & ZQ_STR_MARKS) ) {
         return compareany( left, leftsize, right, rightsize );
     }
-    const ZQSTRING *a = left, *b = right;
     return compare( a->data, a->len, b->data, b->len );         // nothing to free behind it
 }
 

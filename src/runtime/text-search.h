@@ -37,7 +37,7 @@ static size_t find(const CHAR *text, size_t len, size_t from, const CHAR *patter
     const CHAR *end = text + len - patternlen + 1;
     const CHAR *p = text + from;
     while( (p = findchar( p, end, *pattern )) != NULL ) {
-        if( memcmp( p, pattern, patternlen * sizeof( CHAR ) ) == 0 ) {
+        if( patternlen == 1 || memcmp( p + 1, pattern + 1, (patternlen - 1) * sizeof( CHAR ) ) == 0 ) {
             return p - text;
         }
         p++;

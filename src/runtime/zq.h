@@ -235,9 +235,9 @@ enum {
 
 // All state that each thread has for itself. It starts as zero bytes.
 typedef struct {
-    ZQSTRING *freestrings;      // pool of string records, linked through data
-    void     *freetexts;        // pool of short texts, linked through their first bytes
-    size_t    freetextcount;
+    ZQSTRING *freestrings;      // pool of string records without a text
+    ZQSTRING *freeshort;        // ... and of those with a short one
+    size_t    stringcount;      // how many were made
     struct ZQUSING *using_;     // PRINT USING under way
 
     struct ZQERRORSTATE *error; // owned by errors.c, made at first use
