@@ -24,10 +24,6 @@ enum CONVERTEDSCORE : int {
     SCORE_WIDETOSTRING = 778
 };
 
-static int paramcount(const SYMBOLREC *proc) {
-    return proc->proc.paramcount - (proc->pattrib & PATTR_METHOD ? 1 : 0);
-}
-
 static bool isgetterproc(const SYMBOLREC *proc) { return proc->type != DT_ANY; }
 
 // ---- overloads of the same signature
@@ -41,11 +37,11 @@ static bool sameparams(const SYMBOLREC *a, const SYMBOLREC *b, int count) {
 
 SYMBOLREC *SYMBFINDSAMESIGNATURE(SYMBOLREC *head, SYMBOLREC *proc, bool isgetter) {
     if( !head || !proc || head->kind != SYMB_PROC || proc->kind != SYMB_PROC ) return nullptr;
-    const int  count = paramcount(proc);
+    const int  count = SYMBPARAMCOUNT(proc);
     const bool isproperty = (head->pattrib & PATTR_PROPERTY) != 0;
-    for( SYMBOLREC *other = head; other; other = other->proc.nextoverload ) {
+    for( OVERLOADS found(head, SYMBSIGNATUREOF(proc)); SYMBOLREC *other = found.next(); ) {
         if( isproperty && isgetterproc(other) != isgetter ) continue;
-        if( paramcount(other) == count && sameparams(other, proc, count) ) return other;
+        if( SYMBPARAMCOUNT(other) == count && sameparams(other, proc, count) ) return other;
     }
     return nullptr;
 }
@@ -214,7 +210,7 @@ static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned
     exactargs = 0;
     fits = false;
     if( (head->pattrib & PATTR_PROPERTY) && isgetterproc(candidate) != ((options & OVLOPT_PROPGET) != 0) ) return MATCH_NONE;
-    if( paramcount(candidate) < count ) return MATCH_NONE;
+    if( SYMBPARAMCOUNT(candidate) < count ) return MATCH_NONE;
 
     SYMBOLREC *param = candidate->proc.params.head;
     if( candidate->pattrib & PATTR_METHOD ) param = param->next;
@@ -232,31 +228,52 @@ static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned
     return total;
 }
 
-SYMBOLREC *SYMBRESOLVEOVERLOAD(SYMBOLREC *head, int count, CALLARG *args, unsigned options, ERRMSGNUM &error) {
-    error = ERR_NONE;
-    SYMBOLREC *best = nullptr;
-    int        bestscore = 0, ties = 0, exactargs;
-    bool       fits;
-    for( SYMBOLREC *candidate = head; candidate; candidate = candidate->proc.nextoverload ) {
+struct BESTOVERLOAD {
+    SYMBOLREC *proc = nullptr;
+    int        score = 0;
+    int        ties = 0;
+};
+
+static BESTOVERLOAD choosefrom(OVERLOADS candidates, SYMBOLREC *head, int count, CALLARG *args, unsigned options) {
+    BESTOVERLOAD best;
+    while( SYMBOLREC *candidate = candidates.next() ) {
+        int       exactargs;
+        bool      fits;
         const int score = SYMBOVERLOADSCORE(head, count, args, options | OVLOPT_QUIET, candidate, exactargs, fits);
         if( !fits ) continue;
-        if( !best || score > bestscore ) {
+        if( !best.proc || score > best.score ) {
             if( (options & OVLOPT_EXACT) && exactargs == 0 ) continue;
-            best = candidate;
-            bestscore = score;
-            ties = 1;
-        } else if( score == bestscore ) {
-            ties++;
+            best = { candidate, score, 1 };
+        } else if( score == best.score ) {
+            best.ties++;
         }
     }
-    if( ties > 1 ) {
+    return best;
+}
+
+static BESTOVERLOAD choose(SYMBOLREC *head, int count, CALLARG *args, unsigned options) {
+    SIGNATURE signature;
+    if( SYMBSIGNATUREOFARGS(head, count, args, signature) ) {
+        const BESTOVERLOAD best = choosefrom(OVERLOADS(head, signature), head, count, args, options);
+        if( best.proc && best.score == count * MATCH_EXACT ) return best;
+    }
+    return choosefrom(OVERLOADS(head), head, count, args, options);
+}
+
+SYMBOLREC *SYMBRESOLVEOVERLOAD(SYMBOLREC *head, int count, CALLARG *args, unsigned options, ERRMSGNUM &error) {
+    error = ERR_NONE;
+    if( !head ) return nullptr;
+    const BESTOVERLOAD best = choose(head, count, args, options);
+    if( best.ties > 1 ) {
         error = ERR_AMBIGUOUS_CALL_TO_OVERLOADED_FUNCTION;
         return nullptr;
     }
-    if( !best ) return nullptr;
+    if( !best.proc ) return nullptr;
     // Once more, so that the CAST lookups made for it may report.
-    SYMBOVERLOADSCORE(head, count, args, options & ~OVLOPT_QUIET, best, exactargs, fits);
-    return fits ? best : nullptr;
+    int  exactargs;
+    bool fits;
+    SYMBOVERLOADSCORE(head, count, args, options & ~OVLOPT_QUIET, best.proc, exactargs, fits);
+    return fits ? best.proc : nullptr;
 }
 
 // ---- operators

@@ -24,10 +24,6 @@ SYMBPROCSTATE symbproc;
 void SYMBPROCINIT() { symbproc = {}; }
 void SYMBPROCEND() { symbproc = {}; }
 
-static int paramcount(const SYMBOLREC *proc) {
-    return proc->proc.paramcount - (proc->pattrib & PATTR_METHOD ? 1 : 0);
-}
-
 // ---- allocating and filling a record
 
 SYMBOLREC *SYMBALLOCPROCSYM(std::string_view name) {
@@ -140,15 +136,15 @@ bool SYMBPROCCANOVERLOAD(const SYMBOLREC *proc) {
 }
 
 // No member of the chain has the same parameters; a getter never clashes with a setter.
-static bool fitschain(const SYMBOLREC *proc, const SYMBOLREC *head, DTYPE type) {
+static bool fitschain(const SYMBOLREC *proc, SYMBOLREC *head, DTYPE type) {
     if( (proc->pattrib ^ head->pattrib) & PATTR_PROPERTY ) return false;
-    const int count = paramcount(proc);
+    const int count = SYMBPARAMCOUNT(proc);
     if( count > 0 && !SYMBPROCCANOVERLOAD(proc) ) return false;
 
     const bool isproperty = (proc->pattrib & PATTR_PROPERTY) != 0;
-    for( const SYMBOLREC *other = head; other; other = other->proc.nextoverload ) {
+    for( OVERLOADS found(head, SYMBSIGNATUREOF(proc)); const SYMBOLREC *other = found.next(); ) {
         if( isproperty && (type == DT_ANY) != isresultless(other) ) continue;
-        if( paramcount(other) == count && sameparams(proc, other, count) ) return false;
+        if( SYMBPARAMCOUNT(other) == count && sameparams(proc, other, count) ) return false;
     }
     return true;
 }
@@ -227,17 +223,6 @@ static SYMBOLREC *addnamed(SYMBOLREC *proc, PROCDECL &decl, SYMBOLREC *&head) {
     return addoverload(proc, head, decl, true);
 }
 
-static void linkoverload(SYMBOLREC *proc, SYMBOLREC *head) {
-    const short count = short(paramcount(proc));
-    proc->proc.nextoverload = nullptr;
-    proc->proc.minparams = proc->proc.maxparams = count;
-    if( !head ) return;
-    proc->proc.nextoverload = head->proc.nextoverload;
-    head->proc.nextoverload = proc;
-    head->proc.minparams = std::min(head->proc.minparams, count);
-    head->proc.maxparams = std::max(head->proc.maxparams, count);
-}
-
 // The method of a base that this one would override, virtual or not
 static SYMBOLREC *findbasemethod(SYMBOLREC *proc, SYMBOLREC *base) {
     if( proc->pattrib & PATTR_DESTRUCTOR1 ) return SYMBSTRUCTDTOR(base);
@@ -313,7 +298,7 @@ static SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *sy
     proc->proc.conv = conv;
     proc->proc.callback = nullptr;
     SYMBPROCFIXRESULTTYPE(proc);
-    if( proc->pattrib & PATTR_OVERLOADED ) linkoverload(proc, head);
+    if( proc->pattrib & PATTR_OVERLOADED ) SYMBADDTOCHAIN(proc, head);
     if( proc->pattrib & PATTR_METHOD ) linkmethod(proc, parent);
     assignregparams(proc);
     return proc;
@@ -339,6 +324,7 @@ SYMBOLREC *SYMBNEWUNNAMEDPROC(SYMBOLREC *proc, std::string_view alias, unsigned 
 }
 
 void SYMBDELPROC(SYMBOLREC *proc) {
+    SYMBFORGETCHAIN(proc);
     while( proc->proc.params.tail ) SYMBFREESYMBOL(proc->proc.params.tail);
     SYMBFREESYMBOL(proc);
 }

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "core-error.h"
+#include "symb-signature.h"
 #include "symb.h"
 
 struct CALLARG;
@@ -20,6 +21,8 @@ struct SYMBPROCSTATE {
     std::vector<SYMBOLREC *> globalctors, globaldtors;
     // Procedure-pointer types whose result is a structure that is still being declared
     std::vector<SYMBOLREC *> openresults;
+    // Of long overload chains, by their heads
+    std::unordered_map<const SYMBOLREC *, OVERLOADINDEX> overloads;
 };
 extern SYMBPROCSTATE symbproc;
 

@@ -368,7 +368,8 @@ struct SYMBPROC {
     SYMBOLTB    params;
     short       paramcount;         // with THIS
     short       optparams;
-    short       minparams, maxparams;  // over the overload chain, in its head
+    short       maxparams;          // these two count over the overload chain, in its head
+    short       overloads;          // up to a long chain's number
     CALLCONV    conv;
     FPRESULT    fpresult;
     DTYPE       realtype;           // the form in which the result is returned
