@@ -16,7 +16,7 @@
 #include "lex.h"
 #include "parser.h"
 #include "rtl-error.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-name.h"
 #include "symb-proc.h"
 #include "symb-var.h"

@@ -15,7 +15,7 @@
 #include "ir.h"
 #include "lex.h"
 #include "rtl-array.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-type.h"
 #include "symb-var.h"
 

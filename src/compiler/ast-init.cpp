@@ -18,7 +18,7 @@
 #include "core-text.h"
 #include "ir.h"
 #include "parser.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-member.h"
 #include "symb-struct.h"
 #include "symb-var.h"

@@ -13,7 +13,7 @@
 #include "ast-var.h"
 #include "ir.h"
 #include "rtl-array.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-type.h"
 #include "symb-var.h"
 

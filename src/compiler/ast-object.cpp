@@ -18,7 +18,7 @@
 #include "rtl-array.h"
 #include "rtl-string.h"
 #include "symb-access.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-proc.h"

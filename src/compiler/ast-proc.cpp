@@ -20,8 +20,8 @@
 #include "rtl-error.h"
 #include "rtl-string.h"
 #include "rtl-system.h"
-#include "symb-keyword.h"
-#include "symb-member.h"
+#include "symb-label.h"
+#include "symb-nesting.h"
 #include "symb-proc.h"
 
 static struct {

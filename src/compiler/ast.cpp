@@ -20,7 +20,7 @@
 #include "core-error.h"
 #include "ir.h"
 #include "parser.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-var.h"
 
 #include <cassert>

@@ -17,7 +17,7 @@
 #include "ast-var.h"
 #include "core-text.h"
 #include "rtl-error.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-name.h"
 #include "symb-proc.h"
 

@@ -13,7 +13,7 @@
 #include "parser.h"
 #include "pp-macro.h"
 #include "rtl.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb.h"
 
 #include <algorithm>

@@ -13,7 +13,6 @@
 #include "core-env.h"
 #include "core-error.h"
 #include "core-text.h"
-#include "parser.h"
 #include "symb-name.h"
 #include "symb-var.h"
 

@@ -9,7 +9,6 @@
 #include "core-error.h"
 #include "core-text.h"
 #include "lex-scan.h"
-#include "parser.h"
 #include "pp.h"
 #include "symb-lookup.h"
 

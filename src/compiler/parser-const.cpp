@@ -20,9 +20,9 @@
 #include "symb-const.h"
 #include "symb-keyword.h"
 #include "symb-lookup.h"
-#include "symb-member.h"
 #include "symb-name.h"
 #include "symb-namespace.h"
+#include "symb-nesting.h"
 
 static bool isinside() { return symb.ns != &symb.globalns; }
 

@@ -17,7 +17,7 @@
 #include "parser-number.h"
 #include "parser-udt.h"
 #include "parser-var.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-lookup.h"
 
 // A comment is read as it stands: no macros, no names.

@@ -21,7 +21,6 @@
 #include "symb-const.h"
 #include "symb-lookup.h"
 #include "symb-member.h"
-#include "symb-proc.h"
 #include "symb-var.h"
 
 #include <algorithm>

@@ -6,7 +6,6 @@
 #include "ast-build.h"
 #include "ast-const.h"
 #include "ast-var.h"
-#include "core-env.h"
 #include "core-error.h"
 #include "core-text.h"
 #include "lex.h"

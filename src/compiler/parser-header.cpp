@@ -12,8 +12,8 @@
 #include "parser-param.h"
 #include "parser-proc.h"
 #include "symb-lookup.h"
-#include "symb-member.h"
 #include "symb-name.h"
+#include "symb-nesting.h"
 #include "symb-proc.h"
 
 static bool isstructor(TOKENID keyword) { return keyword == KW_CONSTRUCTOR || keyword == KW_DESTRUCTOR; }

@@ -11,7 +11,7 @@
 #include "lex.h"
 #include "parser-block.h"
 #include "parser-jump.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 
 // "if a && b then": no statement begins here, THEN is still to come.
 static bool conditiongoeson() { return ERRISFOLLOWUP() || LEXTOKENCLASS() > TKCLASS_BUILTIN; }

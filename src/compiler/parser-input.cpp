@@ -3,7 +3,6 @@
 #include "parser-input.h"
 
 #include "ast-temp.h"
-#include "core-env.h"
 #include "core-error.h"
 #include "lex.h"
 #include "parser-builtin.h"

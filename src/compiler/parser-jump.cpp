@@ -21,8 +21,7 @@
 #include "parser-name.h"
 #include "parser-var.h"
 #include "rtl-error.h"
-#include "symb-keyword.h"
-#include "symb-lookup.h"
+#include "symb-label.h"
 #include "symb-var.h"
 
 static constexpr size_t MAX_ONLABELS = 64;

@@ -25,7 +25,7 @@
 #include "parser-name.h"
 #include "parser-var.h"
 #include "symb-access.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-member.h"
 #include "symb-overload.h"
 #include "symb-proc.h"

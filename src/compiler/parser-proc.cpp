@@ -11,9 +11,9 @@
 #include "parser-asm.h"
 #include "parser-block.h"
 #include "parser-param.h"
-#include "parser-operator.h"
 #include "symb-member.h"
 #include "symb-name.h"
+#include "symb-nesting.h"
 #include "symb-overload.h"
 #include "symb-proc.h"
 

@@ -18,9 +18,9 @@
 #include "parser-expr.h"
 #include "parser-header.h"
 #include "parser-name.h"
-#include "symb-member.h"
 #include "symb-name.h"
 #include "symb-namespace.h"
+#include "symb-nesting.h"
 #include "symb-var.h"
 
 // The innermost block, whose END and keyword are passed; null after an error.

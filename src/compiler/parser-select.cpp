@@ -20,7 +20,7 @@
 #include "parser-block.h"
 #include "parser-expr.h"
 #include "parser-type.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 
 #include <algorithm>
 

@@ -18,8 +18,8 @@
 #include "parser-var.h"
 #include "symb-access.h"
 #include "symb-lookup.h"
-#include "symb-member.h"
 #include "symb-name.h"
+#include "symb-nesting.h"
 #include "symb-proc.h"
 #include "symb-struct.h"
 

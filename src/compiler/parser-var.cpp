@@ -32,7 +32,7 @@
 #include "rtl-array.h"
 #include "rtl-system.h"
 #include "symb-access.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-name.h"

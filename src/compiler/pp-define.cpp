@@ -15,7 +15,6 @@
 #include "parser-expr.h"
 #include "parser-name.h"
 #include "parser-type.h"
-#include "pp.h"
 #include "symb-const.h"
 #include "symb-name.h"
 #include "symb-proc.h"

@@ -11,7 +11,7 @@
 #include "ast-var.h"
 #include "lex.h"
 #include "parser.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-proc.h"
 #include "symb-var.h"
 

@@ -9,7 +9,7 @@
 #include "core.h"
 #include "rtl-error.h"
 #include "rtl-print.h"
-#include "symb-keyword.h"
+#include "symb-label.h"
 
 // ---- operators that not every backend writes inline
 

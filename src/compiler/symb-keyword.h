@@ -1,4 +1,4 @@
-// Keywords and the other names that exist before the first line; enums; labels.
+// Keywords and the other names that exist before the first line; enums.
 
 #pragma once
 
@@ -18,14 +18,3 @@ SYMBOLREC *SYMBNEWENUMCONST(SYMBOLREC *enumeration, std::string_view name, int64
 SYMBOLREC *SYMBENUMFIRSTCONST(const SYMBOLREC *enumeration);
 SYMBOLREC *SYMBENUMNEXTCONST(const SYMBOLREC *element);
 void       SYMBDELENUM(SYMBOLREC *enumeration);
-
-// ---- labels
-
-// Labels that other procedures have only named so far are passed over: they may define their own.
-SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain);
-// SYMBOPT_DECLARE: it is defined here, and null says that it was before. SYMBOPT_GLOBAL, SYMBOPT_UNIQUEALIAS
-SYMBOLREC *SYMBNEWLABEL(std::string_view name = {}, unsigned options = 0);
-SYMBOLREC *SYMBCLONELABEL(SYMBOLREC *label);
-void       SYMBDELLABEL(SYMBOLREC *label);
-// The number of labels that were used and never defined; each is reported.
-int        SYMBREPORTUNDEFLABELS(const SYMBOLTB &table);

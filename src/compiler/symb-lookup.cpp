@@ -1,7 +1,7 @@
 #include "symb-lookup.h"
 
-#include "symb-member.h"
 #include "symb-namespace.h"
+#include "symb-nesting.h"
 #include "symb-var.h"
 
 // ---- visible tables
@@ -150,7 +150,7 @@ static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const UPPERNAME &name) {
 // What the open types import, the innermost first, and then the visible namespaces
 static SYMBCHAIN *lookupvisibleimports(const UPPERNAME &name) {
     SYMBCHAIN *head = nullptr, **tail = &head;
-    for( auto type = symbmember.opentypes.rbegin(); type != symbmember.opentypes.rend(); ++type ) {
+    for( auto type = symbnesting.opentypes.rbegin(); type != symbnesting.opentypes.rend(); ++type ) {
         foreachimported(*type, name, [&](SYMBOLREC *sym, const SYMBOLREC *) {
             *tail = newimportentry(sym);
             tail = &(*tail)->next;

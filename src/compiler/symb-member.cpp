@@ -1,6 +1,5 @@
 // The special members of structures: constructors, destructors and operators, the ones that the
-// compiler writes itself, virtual tables, run-time type records, and the built-in class OBJECT. Also the
-// stack of nestings: whose members names are looked up in.
+// compiler writes itself, virtual tables, run-time type records, and the built-in class OBJECT.
 //
 // Which members are missing is decided when a structure closes, before its return form is known; their
 // bodies are written after it, because they may pass the structure itself around.
@@ -23,13 +22,11 @@
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "parser.h"
 #include "rtl-array.h"
 #include "symb-const.h"
-#include "symb-keyword.h"
-#include "symb-lookup.h"
+#include "symb-label.h"
 #include "symb-name.h"
-#include "symb-namespace.h"
+#include "symb-nesting.h"
 #include "symb-proc.h"
 #include "symb-struct.h"
 #include "symb-var.h"
@@ -39,22 +36,7 @@ constexpr std::string_view PARAM_OTHER = "__ZQ_RHS__";
 
 SYMBMEMBERSTATE symbmember;
 
-// What a push changed
-struct NESTING {
-    SYMBOLREC  *sym;
-    SYMBOLTB   *symtb;
-    SYMBHASHTB *hashtb;
-    SYMBOLREC  *ns;
-    SYMBHASHTB *hashtail;
-};
-static std::vector<NESTING> nestings;
-
-void SYMBMEMBERSINIT() {
-    symbmember = {};
-    nestings.clear();
-}
-
-void SYMBMEMBERSEND() { nestings.clear(); }
+void SYMBMEMBERSINIT() { symbmember = {}; }
 
 // ---- questions
 
@@ -453,114 +435,4 @@ void SYMBRTTIINIT() {
 
     SYMBUDTEXT(object)->rtti = SYMBADDVAR({}, "__zq_ZTS6Object", DT_STRUCT, symbmember.rttitype, 0, 0, nullptr,
                                           ATTR_SHARED | ATTR_EXTERN, SYMBOPT_KEEPCASE);
-}
-
-void SYMBRTTIEND() {}
-
-// ---- nestings
-
-static SYMBHASHTB *hashtbof(SYMBOLREC *ns) { return &ns->ns.hashtb; }
-static SYMBOLREC *enclosing(const SYMBOLREC *ns) { return SYMBNAMESPACEOF(ns); }
-
-// While a block is open its own table is searched before the import hash, which gets what is new at the end.
-static void showopen(SYMBOLREC *ns) { HNSEXTENSION(ns)->usecount++; }
-
-static void showimported(SYMBOLREC *ns) {
-    if( --ns->ns.ext->usecount > 0 ) SYMBHASHLISTINSERTNAMESPACE(ns);
-}
-
-static bool isopen(SYMBOLREC *ns) { return hashtbof(ns)->prev || ns == &symb.globalns; }
-
-void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents) {
-    nestings.push_back({ sym, symb.symtb, symb.hashtb, symb.ns, symb.hashtail });
-    if( sym->kind == SYMB_PROC ) {
-        symb.symtb = &sym->proc.symtb;
-        return;
-    }
-
-    symb.symtb = &sym->ns.symtb;
-    symb.hashtb = hashtbof(sym);
-    symb.ns = sym;
-    if( sym == &symb.globalns ) return;  // visible anyway
-
-    // A constructor may stand in another namespace, whose parents are open already.
-    SYMBHASHTB *inner = nullptr;
-    for( SYMBOLREC *ns = sym; ns && !isopen(ns); ns = withparents ? enclosing(ns) : nullptr ) {
-        showopen(ns);
-        if( inner ) SYMBHASHLISTADDBEFORE(inner, hashtbof(ns));
-        else SYMBHASHLISTADD(hashtbof(ns));
-        inner = hashtbof(ns);
-    }
-
-    if( SYMBISSTRUCT(sym) ) {
-        symbmember.opentypes.push_back(sym);
-    } else {
-        for( SYMBOLREC *import = HNSEXTENSION(sym)->importhead; import; import = import->import.importnext )
-            if( import->import.source ) HNSADDUSE(import->import.source);
-    }
-}
-
-void SYMBPOPNESTING() {
-    const NESTING nesting = nestings.back();
-    nestings.pop_back();
-    symb.symtb = nesting.symtb;
-    SYMBOLREC *sym = nesting.sym;
-    if( sym->kind == SYMB_PROC ) return;
-    symb.hashtb = nesting.hashtb;
-    symb.ns = nesting.ns;
-    if( sym == &symb.globalns ) return;
-
-    if( SYMBISSTRUCT(sym) ) {
-        symbmember.opentypes.pop_back();
-    } else {
-        for( SYMBOLREC *import = sym->ns.ext->importhead; import; import = import->import.importnext )
-            if( import->import.source ) HNSDROPUSE(import->import.source);
-    }
-
-    while( symb.hashtail != nesting.hashtail ) {
-        SYMBOLREC *ns = symb.hashtail->owner;
-        SYMBHASHLISTDEL(symb.hashtail);
-        showimported(ns);
-    }
-}
-
-// ---- the lists of imports of namespaces
-
-void SYMBNSIMPORTLINK(SYMBOLREC *import) {
-    SYMBNSEXT *ext = HNSEXTENSION(import->import.dest);
-    import->import.importprev = ext->importtail;
-    import->import.importnext = nullptr;
-    (ext->importtail ? ext->importtail->import.importnext : ext->importhead) = import;
-    ext->importtail = import;
-}
-
-void SYMBNSIMPORTUNLINK(SYMBOLREC *import) {
-    SYMBNSEXT *ext = import->import.dest->ns.ext;
-    SYMBOLREC *prev = import->import.importprev, *next = import->import.importnext;
-    (prev ? prev->import.importnext : ext->importhead) = next;
-    (next ? next->import.importprev : ext->importtail) = prev;
-}
-
-void SYMBNSIMPORTERLINK(SYMBOLREC *import) {
-    SYMBNSEXT *ext = HNSEXTENSION(import->import.source);
-    import->import.importerprev = ext->importertail;
-    import->import.importernext = nullptr;
-    (ext->importertail ? ext->importertail->import.importernext : ext->importerhead) = import;
-    ext->importertail = import;
-}
-
-void SYMBNSIMPORTERUNLINK(SYMBOLREC *import) {
-    SYMBNSEXT *ext = import->import.source->ns.ext;
-    SYMBOLREC *prev = import->import.importerprev, *next = import->import.importernext;
-    (prev ? prev->import.importernext : ext->importerhead) = next;
-    (next ? next->import.importerprev : ext->importertail) = prev;
-}
-
-void SYMBNSDROPIMPORTERS(SYMBOLREC *ns) {
-    if( !ns->ns.ext ) return;
-    while( SYMBOLREC *import = ns->ns.ext->importerhead ) {
-        SYMBNSIMPORTUNLINK(import);
-        SYMBNSIMPORTERUNLINK(import);
-        import->import.source = nullptr;
-    }
 }

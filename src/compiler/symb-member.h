@@ -1,10 +1,7 @@
 // The special members of structures: constructors, destructors and operators, the ones that the
-// compiler writes itself, virtual tables, run-time type records, and the built-in class OBJECT. Also the
-// stack of nestings: whose members names are looked up in.
+// compiler writes itself, virtual tables, run-time type records, and the built-in class OBJECT.
 
 #pragma once
-
-#include <vector>
 
 #include "ast.h"
 #include "symb.h"
@@ -30,14 +27,11 @@ struct SYMBMEMBERSTATE {
     SYMBOLREC *operators[OP_COUNT];  // declared outside types: heads of overload chains
     SYMBOLREC *object;               // OBJECT
     SYMBOLREC *rttitype;
-    std::vector<SYMBOLREC *> opentypes;  // nestings that are types, the innermost last
 };
 extern SYMBMEMBERSTATE symbmember;
 
 void SYMBMEMBERSINIT();
-void SYMBMEMBERSEND();
 void SYMBRTTIINIT();
-void SYMBRTTIEND();
 
 // ---- questions: null for anything but a structure with special members
 
@@ -68,17 +62,3 @@ struct IMPLICITMEMBERS {
 };
 void SYMBDECIDEIMPLICITMEMBERS(SYMBOLREC *udt, CALLCONV conv, IMPLICITMEMBERS &members);
 void SYMBBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members);
-
-// ---- nestings: a namespace, a structure or a procedure whose members are declared and found
-
-// With parents, what encloses it becomes visible too.
-void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents = false);
-void SYMBPOPNESTING();
-
-// ---- the lists of imports of namespaces
-
-void SYMBNSIMPORTLINK(SYMBOLREC *import);      // the destination's
-void SYMBNSIMPORTUNLINK(SYMBOLREC *import);
-void SYMBNSIMPORTERLINK(SYMBOLREC *import);    // the source's
-void SYMBNSIMPORTERUNLINK(SYMBOLREC *import);
-void SYMBNSDROPIMPORTERS(SYMBOLREC *ns);

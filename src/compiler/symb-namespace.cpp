@@ -2,7 +2,6 @@
 
 #include "parser.h"
 #include "symb-lookup.h"
-#include "symb-member.h"
 
 SYMBNSEXT *HNSEXTENSION(SYMBOLREC *ns) {
     if( !ns->ns.ext ) ns->ns.ext = LISTTAKENODE(symb.extensions);
@@ -19,6 +18,47 @@ SYMBOLREC *SYMBNEWNAMESPACE(std::string_view name, std::string_view alias) {
     ns->ns.hashtb.owner = ns;
     HASHSETUP(ns->ns.hashtb.names);
     return ns;
+}
+
+// ---- the lists of imports: the destination's, and the source's
+
+static void SYMBNSIMPORTLINK(SYMBOLREC *import) {
+    SYMBNSEXT *ext = HNSEXTENSION(import->import.dest);
+    import->import.importprev = ext->importtail;
+    import->import.importnext = nullptr;
+    (ext->importtail ? ext->importtail->import.importnext : ext->importhead) = import;
+    ext->importtail = import;
+}
+
+static void SYMBNSIMPORTUNLINK(SYMBOLREC *import) {
+    SYMBNSEXT *ext = import->import.dest->ns.ext;
+    SYMBOLREC *prev = import->import.importprev, *next = import->import.importnext;
+    (prev ? prev->import.importnext : ext->importhead) = next;
+    (next ? next->import.importprev : ext->importtail) = prev;
+}
+
+static void SYMBNSIMPORTERLINK(SYMBOLREC *import) {
+    SYMBNSEXT *ext = HNSEXTENSION(import->import.source);
+    import->import.importerprev = ext->importertail;
+    import->import.importernext = nullptr;
+    (ext->importertail ? ext->importertail->import.importernext : ext->importerhead) = import;
+    ext->importertail = import;
+}
+
+static void SYMBNSIMPORTERUNLINK(SYMBOLREC *import) {
+    SYMBNSEXT *ext = import->import.source->ns.ext;
+    SYMBOLREC *prev = import->import.importerprev, *next = import->import.importernext;
+    (prev ? prev->import.importernext : ext->importerhead) = next;
+    (next ? next->import.importerprev : ext->importertail) = prev;
+}
+
+static void SYMBNSDROPIMPORTERS(SYMBOLREC *ns) {
+    if( !ns->ns.ext ) return;
+    while( SYMBOLREC *import = ns->ns.ext->importerhead ) {
+        SYMBNSIMPORTUNLINK(import);
+        SYMBNSIMPORTERUNLINK(import);
+        import->import.source = nullptr;
+    }
 }
 
 // ---- imports

@@ -16,6 +16,7 @@
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-namespace.h"
+#include "symb-nesting.h"
 #include "symb-proc.h"
 #include "symb-type.h"
 #include "symb-typedef.h"

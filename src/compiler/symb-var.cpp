@@ -38,8 +38,6 @@ void SYMBVARINIT() {
     };
 }
 
-void SYMBVAREND() {}
-
 // ---- making variables
 
 void SYMBVARINITFIELDS(SYMBOLREC *var) {

@@ -17,7 +17,6 @@ struct ARRAYLAYOUT {
 extern ARRAYLAYOUT arraylayout;
 
 void SYMBVARINIT();
-void SYMBVAREND();
 
 // ---- making variables: null when the name is taken; nothing is reported
 

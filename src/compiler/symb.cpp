@@ -14,10 +14,12 @@
 #include "pp-define.h"
 #include "symb-const.h"
 #include "symb-keyword.h"
+#include "symb-label.h"
 #include "symb-lookup.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-namespace.h"
+#include "symb-nesting.h"
 #include "symb-proc.h"
 #include "symb-struct.h"
 #include "symb-type.h"
@@ -88,6 +90,7 @@ void SYMBINIT(bool ismainmodule) {
     if( symb.started ) return;
     SYMBINITSYMBOLS();
     SYMBMEMBERSINIT();
+    SYMBNESTINGSINIT();
     SYMBNAMESINIT();
     SYMBINITKEYWORDS();
     PPDEFINESSETUP(ismainmodule);
@@ -106,13 +109,10 @@ void SYMBEND() {
     symb.symtb = nullptr;
     LISTTEARDOWN(symb.importnodes);
     HASHFORGETALL();
-    SYMBRTTIEND();
     SYMBPROCEND();
-    SYMBVAREND();
     SYMBFWDREFEND();
     PPDEFINESSHUTDOWN();
     SYMBNAMESEND();
-    SYMBMEMBERSEND();
     LISTTEARDOWN(symb.extensions);
     symb.memory.teardown();
     TXTFORGETALL();

@@ -1,0 +1,76 @@
+#include "symb-label.h"
+
+#include "lex.h"
+#include "parser.h"
+#include "symb-lookup.h"
+#include "symb-name.h"
+
+static void definelabel(SYMBOLREC *label) {
+    label->label.declared = true;
+    label->label.scope = parser.curblock;
+    label->label.stmt = parser.stmtcount;
+}
+
+SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain) {
+    const bool inprocedure = parser.curproc != env.mainproc;
+    for( ; chain; chain = chain->next ) {
+        for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
+            if( sym->kind != SYMB_LABEL ) continue;
+            const bool isown = bool(sym->attrib & ATTR_LOCAL) == inprocedure;
+            if( isown || sym->label.declared ) return sym;
+        }
+    }
+    return nullptr;
+}
+
+SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
+    const bool isdefinition = options & SYMBOPT_DECLARE;
+    if( !name.empty() ) {
+        if( SYMBOLREC *present = SYMBFINDLABEL(SYMBLOOKUPAT(symb.ns, name, false, true)) ) {
+            if( !isdefinition ) return present;
+            if( present->label.declared ) return nullptr;
+            definelabel(present);
+            present->scope = uint16_t(parser.scope);
+            return present;
+        }
+    }
+
+    SYMBOLTB   *symtb = &symb.globalns.ns.symtb;
+    SYMBHASHTB *hashtb = &symb.globalns.ns.hashtb;
+    unsigned    attrib = 0;
+    if( !(options & SYMBOPT_GLOBAL) ) {
+        if( parser.curproc != env.mainproc ) {
+            symtb = &parser.curproc->proc.symtb;
+            hashtb = symb.hashtb;
+            attrib = ATTR_LOCAL;
+        } else if( symb.ns != &symb.globalns ) {
+            symtb = &symb.ns->ns.symtb;
+            hashtb = &symb.ns->ns.hashtb;
+        }
+    }
+    const bool unique = name.empty() || (options & SYMBOPT_UNIQUEALIAS);
+    SYMBOLREC *label = SYMBNEWSYMBOL(name.empty() ? 0 : unsigned(SYMBOPT_HASHED), nullptr, symtb, hashtb, SYMB_LABEL, name,
+                                     unique ? SYMBMAKELABELNAME() : std::string(name), DT_NONE, nullptr, attrib);
+    if( !label ) return nullptr;
+    label->label = {};
+    label->label.line = LEXLINE();
+    if( isdefinition ) definelabel(label);
+    return label;
+}
+
+SYMBOLREC *SYMBCLONELABEL(SYMBOLREC *) { return SYMBNEWLABEL({}, SYMBOPT_DECLARE); }
+
+void SYMBDELLABEL(SYMBOLREC *label) {
+    if( label ) SYMBFREESYMBOL(label);
+}
+
+int SYMBREPORTUNDEFLABELS(const SYMBOLTB &table) {
+    int count = 0;
+    if( !(table.kinds & 1u << SYMB_LABEL) ) return count;
+    for( SYMBOLREC *sym = table.head; sym; sym = sym->next ) {
+        if( sym->kind != SYMB_LABEL || sym->name.empty() || sym->label.declared ) continue;
+        ERRPOSTLINE(ERR_UNDEFINED_LABEL, sym->name, sym->label.line);
+        count++;
+    }
+    return count;
+}
