@@ -282,7 +282,5 @@ VREGREC *ASTLOADASSIGN(ASTNODEREC *node) {
     VREGREC *source = ASTLOWERNODE(node->right);
     VREGREC *target = ASTLOWERNODE(node->left);
     if( ast.emitting ) ir.EMITSTORE(target, source);
-    ASTFREENODE(node->left);
-    ASTFREENODE(node->right);
     return target;
 }

@@ -553,7 +553,5 @@ VREGREC *ASTLOADBOP(ASTNODEREC *node) {
             if( !result ) result = a;
         }
     }
-    ASTFREENODE(left);
-    ASTFREENODE(right);
     return result;
 }

@@ -62,8 +62,6 @@ VREGREC *ASTLOADBRANCH(ASTNODEREC *node) {
     const OPCODE op       = node->branch.op;
     const bool   needszero = (op == OP_JEQ || op == OP_JNE) && node->left && !setsflags(node->left);
     VREGREC     *value    = ASTLOWERNODE(node->left);
-    ASTFREENODE(node->left);
-    node->left = nullptr;
     if( !ast.emitting ) return value;
 
     if( needszero ) {  // the optimiser put something else on top of the operation
@@ -87,7 +85,6 @@ ASTNODEREC *ASTCREATELOOP(SYMBOLREC *label, ASTNODEREC *body) {
 
 VREGREC *ASTLOADLOOP(ASTNODEREC *node) {
     ASTLOWERNODE(node->left);
-    ASTFREENODE(node->left);
     return nullptr;
 }
 
@@ -110,7 +107,6 @@ static ASTNODEREC *ASTCREATEJMPTB(ASTNODEREC *selector, SYMBOLREC *tablesym, con
 VREGREC *ASTLOADJMPTB(ASTNODEREC *node) {
     JUMPTABLE &table    = *node->jmptb.table;
     VREGREC   *selector = ASTLOWERNODE(node->left);
-    ASTFREENODE(node->left);
     if( ast.emitting ) ir.EMITJMPTB(selector, node->sym, table);
     table = {};
     return nullptr;

@@ -151,16 +151,10 @@ void ASTSWAPSYMINCALL(ASTNODEREC *call, SYMBOLREC *oldsym, SYMBOLREC *newsym) {
 
 // ---- lowering
 
-// Statements of the call's own are lowered as soon as they are made.
-static void lowernow(ASTNODEREC *tree) {
-    ASTLOWERNODE(tree);
-    ASTFREENODE(tree);
-}
-
 static void ASTFLUSHCALLTEMPS(ASTNODEREC *call) {
     for( COPYBACK *entry = call->call.copybacks, *next; entry; entry = next ) {
         next = entry->next;
-        lowernow(RTLCALLSTRASSIGN(entry->source, ASTCREATEVAR(entry->temp)));
+        ASTLOWERNODE(RTLCALLSTRASSIGN(entry->source, ASTCREATEVAR(entry->temp)));
         LISTDROPNODE(ast.copybacks, entry);
     }
     call->call.copybacks = nullptr;
@@ -188,7 +182,6 @@ static void lowerarg(ASTNODEREC *arg) {
     const DTYPE      type    = expr->type;
     SYMBOLREC *const subtype = expr->subtype;
     VREGREC *value = ASTLOWERNODE(expr);
-    ASTFREENODE(expr);
     if( !ast.emitting ) return;
 
     VREGREC *reg = nullptr;
@@ -200,11 +193,9 @@ static void lowerarg(ASTNODEREC *arg) {
 }
 
 static void lowerhiddenresult(SYMBOLREC *result) {
-    if( !SYMBHASCTOR(result) ) lowernow(ASTCLEARVAR(result));
-    ASTNODEREC *address = ASTCREATEADDROF(ASTCREATEVAR(result));
-    VREGREC    *value   = ASTLOWERNODE(address);
-    ASTFREENODE(address);
-    ir.EMITCALLARG(nullptr, value, 0, lowering.level, nullptr);
+    if( !SYMBHASCTOR(result) ) ASTLOWERNODE(ASTCLEARVAR(result));
+    VREGREC *address = ASTLOWERNODE(ASTADDROFVAR(result));
+    ir.EMITCALLARG(nullptr, address, 0, lowering.level, nullptr);
 }
 
 static VREGREC *resultreg(const ASTNODEREC *call, const SYMBOLREC *proc) {
@@ -242,8 +233,6 @@ VREGREC *ASTLOADCALL(ASTNODEREC *node) {
     VREGREC *result = resultreg(node, proc);
     if( node->left ) {
         VREGREC *pointer = ASTLOWERNODE(node->left);
-        ASTFREENODE(node->left);
-        node->left = nullptr;
         if( ast.emitting ) ir.EMITCALLPTR(proc, pointer, result, bytestopop, lowering.level);
     } else if( ast.emitting ) {
         ir.EMITCALL(proc, bytestopop, result, lowering.level);
@@ -256,8 +245,6 @@ VREGREC *ASTLOADCALL(ASTNODEREC *node) {
 }
 
 VREGREC *ASTLOADCALLCTOR(ASTNODEREC *node) {
-    lowernow(node->left);
-    VREGREC *instance = ASTLOWERNODE(node->right);
-    ASTFREENODE(node->right);
-    return instance;
+    ASTLOWERNODE(node->left);
+    return ASTLOWERNODE(node->right);
 }

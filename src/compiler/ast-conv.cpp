@@ -300,7 +300,6 @@ static void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant) {
 
 VREGREC *ASTLOADCONV(ASTNODEREC *node) {
     VREGREC *operand = ASTLOWERNODE(node->left);
-    ASTFREENODE(node->left);
     if( !ast.emitting ) return nullptr;
 
     operand->vector = node->vector;

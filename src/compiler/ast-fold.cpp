@@ -390,6 +390,5 @@ VREGREC *ASTLOADUOP(ASTNODEREC *node) {
         ir.EMITUOP(node->op.op, vreg, result);
         if( !result ) result = vreg;
     }
-    ASTFREENODE(operand);
     return result;
 }

@@ -52,7 +52,6 @@ VREGREC *ASTLOADIDX(ASTNODEREC *node) {
         }
         result->vector = node->vector;
     }
-    ASTFREENODE(node->left);
     ASTFREENODE(array);
     return result;
 }
@@ -155,24 +154,18 @@ static ASTNODEREC *ASTCREATEPTRCHKAT(ASTNODEREC *pointer, int line, std::string_
     return createcheck(NODE_PTRCHK, pointer, temp, RTLCALLNULLPTRCHK(ASTCREATEVAR(temp), line, module));
 }
 
-static VREGREC *lowertree(ASTNODEREC *tree) {
-    VREGREC *result = ASTLOWERNODE(tree);
-    ASTFREENODE(tree);
-    return result;
-}
-
 // temp = operand; handler = check( temp ); if( handler != 0 ) goto *handler;
 static VREGREC *lowercheck(ASTNODEREC *node, unsigned options) {
     if( !node->left || !node->right ) return nullptr;
-    lowertree(ASTCREATEASSIGN(ASTCREATEVAR(node->sym), node->left, options));
-    VREGREC *handler = lowertree(node->right);
+    ASTLOWERNODE(ASTCREATEASSIGN(ASTCREATEVAR(node->sym), node->left, options));
+    VREGREC *handler = ASTLOWERNODE(node->right);
     if( ast.emitting ) {
         SYMBOLREC *passed = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
         ir.EMITBOP(OP_EQ, handler, ir.NEWVREGIMM(DT_INTEGER, nullptr, 0), nullptr, passed, false);
         ir.EMITJUMPPTR(handler);
         ir.EMITQUEUEDLABEL(passed);
     }
-    return lowertree(ASTCREATEVAR(node->sym, 0, node->type, node->subtype));
+    return ASTLOWERNODE(ASTCREATEVAR(node->sym, 0, node->type, node->subtype));
 }
 
 VREGREC *ASTLOADBOUNDCHK(ASTNODEREC *node) { return lowercheck(node, ASSIGN_ISINIT); }
@@ -337,21 +330,20 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
 
 VREGREC *ASTLOADIIF(ASTNODEREC *node) {
     ASTNODEREC *outer = node->right, *branches = outer->right;
-    SYMBOLREC  *end   = nullptr;
+    SYMBOLREC  *end = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     if( ast.emitting ) ir.EMITSPILLREGS();
-    lowertree(outer->left);
-    end = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    ASTLOWERNODE(outer->left);
 
-    lowertree(branches->left);
+    ASTLOWERNODE(branches->left);
     if( ast.emitting ) {
         ir.EMITBRANCH(OP_JMP, end);
         ir.EMITQUEUEDLABEL(node->iif.falselabel);
         ir.EMITSPILLREGS();
     }
-    lowertree(branches->right);
+    ASTLOWERNODE(branches->right);
     if( ast.emitting ) ir.EMITQUEUEDLABEL(end);
 
-    VREGREC *result = lowertree(node->left);
+    VREGREC *result = ASTLOWERNODE(node->left);
     ASTFREENODE(branches);
     ASTFREENODE(outer);
     return result;

@@ -42,9 +42,7 @@ ASTNODEREC *ASTCREATEMEM(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, int64_t
 VREGREC *ASTLOADMEM(ASTNODEREC *node) {
     if( !node->left ) return nullptr;
     VREGREC *dest = ASTLOWERNODE(node->left);
-    ASTFREENODE(node->left);
     VREGREC *source = ASTLOWERNODE(node->right);
-    ASTFREENODE(node->right);
     if( ast.emitting ) ir.EMITMEM(node->mem.op, dest, source, node->mem.bytes);
     return nullptr;
 }
@@ -216,6 +214,5 @@ static ASTNODEREC *ASTDEFCTORARRAYLOOP(SYMBOLREC *array) {
 VREGREC *ASTLOADDECL(ASTNODEREC *node) {
     if( ast.emitting && (node->sym->attrib & ATTR_LOCAL) ) ir.EMITDECL(node->sym);
     ASTLOWERNODE(node->left);
-    ASTFREENODE(node->left);
     return nullptr;
 }

@@ -381,7 +381,6 @@ void ASTFLUSHPROC(ASTNODEREC *node, bool emit) {
     for( ASTNODEREC *stmt = node->left, *next; stmt; stmt = next ) {
         next = stmt->next;
         ASTLOWERNODE(stmt);
-        ASTFREENODE(stmt);
     }
     if( emit ) {
         ir.EMITPROCEND(proc, body->entry, body->exit);

@@ -307,11 +307,7 @@ VREGREC *ASTLOADVAR(ASTNODEREC *node) {
 }
 
 VREGREC *ASTLOADDEREF(ASTNODEREC *node) {
-    VREGREC *pointer = nullptr;
-    if( node->left ) {
-        pointer = ASTLOWERNODE(node->left);
-        ASTFREENODE(node->left);
-    }
+    VREGREC *pointer = ASTLOWERNODE(node->left);
     if( !ast.emitting ) return nullptr;
 
     if( pointer && !isaddressreg(pointer) ) {
@@ -327,7 +323,6 @@ VREGREC *ASTLOADDEREF(ASTNODEREC *node) {
 VREGREC *ASTLOADADDROF(ASTNODEREC *node) {
     if( !node->left ) return nullptr;
     VREGREC *operand = ASTLOWERNODE(node->left);
-    ASTFREENODE(node->left);
     if( !ast.emitting || isaddressreg(operand) ) return operand;
 
     VREGREC *address = ir.NEWVREGREG(node->type, node->subtype);
@@ -338,13 +333,12 @@ VREGREC *ASTLOADADDROF(ASTNODEREC *node) {
 VREGREC *ASTLOADOFFSET(ASTNODEREC *node) {
     node->sym->stats |= STAT_ACCESSED;
     VREGREC *vreg = ast.emitting ? ir.NEWVREGOFS(node->type, node->subtype, node->sym, node->var.ofs) : nullptr;
-    if( node->left ) ASTFREETREE(node->left);
+    ASTFREETREE(node->left);
     return vreg;
 }
 
 VREGREC *ASTLOADFIELD(ASTNODEREC *node) {
     VREGREC *vreg = ASTLOWERNODE(node->left);
-    ASTFREENODE(node->left);
     if( vreg ) vreg->vector = node->vector;
     return vreg;
 }

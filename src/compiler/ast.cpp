@@ -334,10 +334,8 @@ ASTNODEREC *ASTLINKDROPVALUE(ASTNODEREC *tree) {
 }
 
 VREGREC *ASTLOADLINK(ASTNODEREC *node) {
-    VREGREC *left = ASTLOWERNODE(node->left);
-    ASTFREENODE(node->left);
+    VREGREC *left  = ASTLOWERNODE(node->left);
     VREGREC *right = ASTLOWERNODE(node->right);
-    ASTFREENODE(node->right);
     switch( node->link.result ) {
     case LINK_LEFT:  return left;
     case LINK_RIGHT: return right;
@@ -424,14 +422,8 @@ VREGREC *ASTLOWERNODE(ASTNODEREC *node) {
         ERRPOSTINTERNAL("ASTLOWERNODE " + ASTKINDDUMPNAME(node->kind));
         return nullptr;
     }
-    return handler(node);
-}
-
-// A child is gone once it was lowered.
-static VREGREC *lowerchild(ASTNODEREC *&child) {
-    VREGREC *vreg = ASTLOWERNODE(child);
-    ASTFREENODE(child);
-    child = nullptr;
+    VREGREC *vreg = handler(node);
+    ASTFREENODE(node);
     return vreg;
 }
 
@@ -449,7 +441,7 @@ ASTNODEREC *ASTCREATELOAD(ASTNODEREC *expr, DTYPE type, bool isresult) {
 }
 
 VREGREC *ASTLOADLOAD(ASTNODEREC *node) {
-    VREGREC *value = lowerchild(node->left);
+    VREGREC *value = ASTLOWERNODE(node->left);
     if( ast.emitting && value ) {
         if( node->load.isresult ) ir.EMITLOADRES(value, ir.NEWVREGREG(value->type, value->subtype));
         else ir.EMITLOAD(value);
@@ -466,7 +458,7 @@ ASTNODEREC *ASTCREATESTACK(OPCODE op, ASTNODEREC *expr) {
 }
 
 VREGREC *ASTLOADSTACK(ASTNODEREC *node) {
-    VREGREC *value = lowerchild(node->left);
+    VREGREC *value = ASTLOWERNODE(node->left);
     if( ast.emitting ) {
         if( ir.EMITPUSHPOP ) ir.EMITPUSHPOP(node->op.op, value);
         else ERRPOSTINTERNAL("ASTLOADSTACK");
@@ -542,7 +534,6 @@ ASTNODEREC *ASTUNWRAPNIDXARRAY(ASTNODEREC *node) {
 
 VREGREC *ASTLOADNIDXARRAY(ASTNODEREC *node) {
     ASTFREETREE(node->left);
-    node->left = nullptr;
     return nullptr;
 }
 
@@ -566,11 +557,10 @@ ASTNODEREC *ASTCREATEVAMACRO(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, DTY
 
 VREGREC *ASTLOADMACRO(ASTNODEREC *node) {
     const OPCODE op = node->op.op;
-    VREGREC *left  = lowerchild(node->left);
+    VREGREC *left  = ASTLOWERNODE(node->left);
     VREGREC *right = nullptr;
     if( op == OP_VAEND ) ASTFREETREE(node->right);
-    else right = lowerchild(node->right);
-    node->right = nullptr;
+    else right = ASTLOWERNODE(node->right);
     if( !ast.emitting ) return nullptr;
 
     VREGREC *result = op == OP_VAARG ? ir.NEWVREGREG(node->type, node->subtype) : nullptr;

@@ -281,7 +281,7 @@ ASTNODEREC *ASTSPILLADDRTOTEMP(ASTNODEREC *&slot);
 
 OPCODE ASTINVERTRELOP(OPCODE op);
 
-// Lowers through the backend interface. The caller frees the node; its children are gone then.
+// Lowers the tree through the backend interface, and frees it.
 VREGREC *ASTLOWERNODE(ASTNODEREC *node);
 
 // ---- small nodes
