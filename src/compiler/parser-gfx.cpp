@@ -147,13 +147,19 @@ bool HGRAPHICSPUTMODE(PUTMODE &put) {
 
 // ---- PSET and LINE
 
-// A colour that may be left out between its commas
-static ASTNODEREC *readcolor(unsigned &flags, GFXFLAG missing = GFX_NOCOLOR) {
-    if( HACCEPTCOMMA() )
-        if( ASTNODEREC *color = CEXPRMAIN() ) return color;
+static ASTNODEREC *colororflag(ASTNODEREC *color, unsigned &flags, GFXFLAG missing) {
+    if( color ) return color;
     flags |= missing;
     return ASTCREATECONSTINT(0);
 }
+
+// A colour that may be left out between its commas
+static ASTNODEREC *readcolor(unsigned &flags) {
+    return colororflag(HACCEPTCOMMA() ? CEXPRMAIN() : nullptr, flags, GFX_NOCOLOR);
+}
+
+// One that nothing follows: it is left out with its comma.
+static ASTNODEREC *readlastcolor(unsigned &flags, GFXFLAG missing = GFX_NOCOLOR) { return colororflag(optionalexpr(), flags, missing); }
 
 static unsigned readsteppoint(GFXPOINT &point) {
     const bool isrelative = HGRAPHICSSTEP();
@@ -165,7 +171,7 @@ static bool psetstmt(bool ispreset) {
     ASTNODEREC *target = HGRAPHICSTARGET();
     GFXPOINT point;
     unsigned flags = readsteppoint(point);
-    ASTNODEREC *color = readcolor(flags);
+    ASTNODEREC *color = readlastcolor(flags);
     return RTLCALLGFXPSET(target, point.x, point.y, color, int(flags), ispreset);
 }
 
@@ -232,7 +238,7 @@ static bool paintstmt() {
     GFXPOINT point;
     unsigned flags = readsteppoint(point);
     ASTNODEREC *paint = readcolor(flags);
-    ASTNODEREC *border = readcolor(flags, GFX_NOBORDER);
+    ASTNODEREC *border = readlastcolor(flags, GFX_NOBORDER);
     return RTLCALLGFXPAINT(target, point.x, point.y, paint, border, int(flags));
 }
 
@@ -299,7 +305,9 @@ static ASTNODEREC *pointfunction() {
     GFXPOINT point;
     point.x = HREQUIREEXPR();
     point.y = optionalexpr();
-    ASTNODEREC *source = HACCEPTCOMMA() ? HGRAPHICSBUFFER(true) : nullptr;
+    const bool hassource = HACCEPTCOMMA();
+    ASTNODEREC *source = hassource ? HGRAPHICSBUFFER(true) : nullptr;
+    if( hassource && !source ) ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
     return RTLCALLGFXPOINT(source, point.x, point.y);
 }
 

@@ -50,7 +50,7 @@ static ASTNODEREC *readprompt() {
 }
 
 bool CINPUTSTATEMENT() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     INPUTSOURCE source;
     source.readnewline();
     if( !source.readfile() && LEXTOKENCLASS() == TKCLASS_STRING ) source.fileorprompt = readprompt();
@@ -94,8 +94,8 @@ static ASTNODEREC *readlength(const ASTNODEREC *target) {
 
 bool CLINEINPUTSTATEMENT() {
     if( LEXAHEADID() != KW_INPUT ) return false;
-    LEXADVANCE();
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     INPUTSOURCE source;
     source.readnewline();
     ASTNODEREC *target = linetarget(source);

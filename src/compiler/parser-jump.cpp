@@ -46,7 +46,7 @@ SYMBOLREC *HLABELOPERAND() {
 // ---- GOTO, GOSUB and RETURN
 
 static bool gotostmt() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     if( SYMBOLREC *label = HLABELOPERAND() ) ASTCREATESCOPEBREAK(label);
     return true;
 }
@@ -54,7 +54,7 @@ static bool gotostmt() {
 static bool gosubstmt() {
     if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
     if( !env.gosub ) return HREFUSESTMT(ERR_GOSUB_DISABLED);
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBCALL(parser.curproc, label);
     return true;
 }
@@ -68,7 +68,7 @@ static bool hasnooperand() {
 }
 
 static bool returnfromgosub() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     if( hasnooperand() ) return ASTGOSUBRETURN(parser.curproc);
     SYMBOLREC *label = HLABELOPERAND();
     return !label || ASTGOSUBRETURN(parser.curproc, label);
@@ -77,7 +77,7 @@ static bool returnfromgosub() {
 static bool returnfromproc() {
     SYMBOLREC *exit = parser.procblock ? parser.procblock->proc.exitlabel : nullptr;
     if( !exit ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     bool hasresult = parser.curproc->type != DT_ANY;
     if( (hasresult || !hasnooperand()) && !CSETFUNCRESULT(true) ) return false;
     ASTCREATESCOPEBREAK(exit);
@@ -86,7 +86,7 @@ static bool returnfromproc() {
 
 static bool resumestmt() {
     if( !CORELANGHAS(LANG_RESUME) ) return HREFUSESTMTLANG(LANG_RESUME);
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     RTLCALLERRORRESUME(LEXACCEPTTOKEN(KW_NEXT, LEXOPT_NOSUFFIX));
     return true;
 }
@@ -149,7 +149,7 @@ static bool ongotostmt(ASTNODEREC *selector, bool isgoto) {
 // ---- ON ERROR GOTO
 
 static bool onerrorstmt(bool islocal) {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTNODEREC *handler = nullptr;
     if( LEXTOKENCLASS() == TKCLASS_NUMBER && LEXTOKENTEXT() == "0" ) {
         LEXADVANCE();
@@ -162,7 +162,7 @@ static bool onerrorstmt(bool islocal) {
 }
 
 bool CONSTATEMENT() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     bool islocal = LEXACCEPTTOKEN(KW_LOCAL, LEXOPT_NOSUFFIX);
     if( islocal && HINMODULECODE() ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
@@ -183,21 +183,21 @@ bool CONSTATEMENT() {
 // ---- ERROR and ERR
 
 bool CERRORSTATEMENT() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTNODEREC *number = HREQUIREEXPR(DT_INTEGER);
     RTLCALLERRORTHROWEX(number, LEXLINE(), env.sourcepath);
     return true;
 }
 
 bool CERRASSIGNSTATEMENT() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     if( !HSKIPASSIGNMARK() ) ERRPOSTTOKEN(ERR_EXPECTED_EQUAL);
     RTLCALLERRORSETNUM(HREQUIREEXPR(DT_INTEGER));
     return true;
 }
 
 ASTNODEREC *CERRFUNCTION() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     if( LEXACCEPTTOKEN('(') ) HEXPECTRPAREN();
     return RTLCALLERRORGETNUM();
 }
@@ -205,7 +205,7 @@ ASTNODEREC *CERRFUNCTION() {
 // ---- RESTORE and READ
 
 static bool restorestmt() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     SYMBOLREC *label = nullptr;
     TOKENCLASS cls = LEXTOKENCLASS();
     if( cls == TKCLASS_IDENTIFIER || cls == TKCLASS_BUILTIN || cls == TKCLASS_NUMBER ) {
@@ -217,7 +217,7 @@ static bool restorestmt() {
 }
 
 static bool readstmt() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     do {
         ASTNODEREC *target = CVARORDEREF();
         if( !target ) {
@@ -242,7 +242,7 @@ static bool isstatic(const ASTNODEREC *expr) {
 }
 
 static bool exprdata(ASTNODEREC *list) {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     do {
         ASTNODEREC *expr = HREQUIREEXPR();
         if( !isstatic(expr) ) {

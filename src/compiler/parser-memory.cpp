@@ -47,7 +47,7 @@ static ASTNODEREC *arrayoperand(bool before) {
 }
 
 bool CERASESTATEMENT() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     do {
         ASTNODEREC *array = arrayoperand(false);
         if( !array ) {
@@ -62,7 +62,7 @@ bool CERASESTATEMENT() {
 }
 
 ASTNODEREC *CARRAYBOUNDFUNCTION(int token) {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     ASTNODEREC *array = arrayoperand(true);
     if( !array ) {
@@ -141,7 +141,7 @@ static bool swapoperands() {
 
 // In a block of its own, so that its temporaries end with it.
 bool CSWAPSTATEMENT() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTNODEREC *scope = HOPENSCOPE();
     bool isdone = swapoperands();
     HCLOSESCOPE(scope);
@@ -173,7 +173,7 @@ static ASTNODEREC *addressoperand(TYPESPEC &spec) {
 }
 
 bool CPOKESTATEMENT() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     TYPESPEC spec;
     ASTNODEREC *address = addressoperand(spec);
     HEXPECTCOMMA();
@@ -186,7 +186,7 @@ bool CPOKESTATEMENT() {
 }
 
 ASTNODEREC *CPEEKFUNCTION() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     TYPESPEC spec;
     ASTNODEREC *address = addressoperand(spec);
@@ -283,7 +283,7 @@ struct NEWEXPR {
 };
 
 ASTNODEREC *CNEWFUNCTION() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     NEWEXPR expr;
     expr.readplacement();
     expr.readtype();
@@ -311,7 +311,7 @@ static void checkdelete(const ASTNODEREC *pointer) {
 }
 
 void CDELETESTMT() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     const bool isarray = LEXACCEPTTOKEN('[');
     if( isarray && !LEXACCEPTTOKEN(']') ) {
         ERRPOSTTOKEN(ERR_EXPECTED_RBRACKET);

@@ -181,7 +181,7 @@ static TYPESPEC inittype() {
 }
 
 ASTNODEREC *CTYPEINITFUNCTION() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     const TYPESPEC spec = inittype();
     HCHECKABSTRACTUDT(spec.type, spec.subtype);
     if( DTYPEPLAIN(spec.type) == DT_STRUCT ) {
@@ -233,7 +233,7 @@ bool CDEFTYPELETTERS() {
         return true;
     }
     const DTYPE type = lettertype(LEXTOKENID());
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     do {
         int first = readletter();
         int last = first && LEXACCEPTTOKEN('-') ? readletter() : first;
@@ -257,7 +257,7 @@ static ASTNODEREC *mathfunction() {
 }
 
 static ASTNODEREC *atan2function() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     ASTNODEREC *y = HREQUIREEXPR();
     HEXPECTCOMMA();
@@ -329,7 +329,7 @@ static ASTNODEREC *sizeoftype(TYPESPEC &spec, bool islen) {
 }
 
 static ASTNODEREC *lensizeof(int token, bool inasm) {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     TYPESPEC spec;
     ASTPUSHTEMPSCOPE();
@@ -360,7 +360,7 @@ static ASTNODEREC *branch(DTYPE type, SYMBOLREC *subtype, uint32_t &scope) {
 }
 
 ASTNODEREC *CIIFFUNCTION() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     ASTNODEREC *condition = HREQUIREEXPR(DT_INTEGER);
     uint32_t truescope, falsescope;

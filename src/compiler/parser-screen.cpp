@@ -28,12 +28,6 @@ static bool readcorners(GFXPOINT &first, GFXPOINT &second) {
     return true;
 }
 
-static ASTNODEREC *readviewcolor(unsigned &flags, GFXFLAG missing) {
-    ASTNODEREC *color = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
-    if( !color ) flags |= missing;
-    return color;
-}
-
 bool CGRAPHICSVIEW(bool isview) {
     unsigned flags = LEXACCEPTTOKEN(KW_SCREEN) || LEXACCEPTTOKEN(KW_SCREENQB) ? SCREENCOORDS : 0;
     GFXPOINT first, second;
@@ -41,8 +35,10 @@ bool CGRAPHICSVIEW(bool isview) {
     if( !isview ) return RTLCALLGFXWINDOW(first.x, first.y, second.x, second.y, int(flags));
     ASTNODEREC *fill = nullptr, *border = nullptr;
     if( first.x ) {
-        fill = readviewcolor(flags, GFX_NOCOLOR);
-        border = readviewcolor(flags, GFX_NOBORDER);
+        if( HACCEPTCOMMA() ) fill = CEXPRMAIN();
+        if( HACCEPTCOMMA() ) border = HREQUIREEXPR();
+        if( !fill ) flags |= GFX_NOCOLOR;
+        if( !border ) flags |= GFX_NOBORDER;
     }
     return RTLCALLGFXVIEW(first.x, first.y, second.x, second.y, fill, border, int(flags));
 }

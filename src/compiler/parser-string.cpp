@@ -152,8 +152,18 @@ static ASTNODEREC *callof(int token) {
     }
 }
 
+// The others have no "$" form.
+static bool hasstringsuffix(int token) {
+    switch( token ) {
+    case KW_STRING: case KW_CHR: case KW_STR: case KW_MID: case KW_TRIM: case KW_RTRIM: case KW_LTRIM: case KW_LCASE: case KW_UCASE:
+        return true;
+    default:
+        return false;
+    }
+}
+
 ASTNODEREC *CSTRINGFUNCTION(int token) {
-    LEXADVANCE(LEXOPT_STRINGSUFFIX);
+    LEXADVANCE(hasstringsuffix(token) ? LEXOPT_STRINGSUFFIX : LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     ASTNODEREC *call = callof(token);
     HEXPECTRPAREN();
@@ -214,7 +224,7 @@ static ASTNODEREC *lrsettarget() {
 }
 
 bool CLRSETSTATEMENT(int token) {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTNODEREC *target = lrsettarget();
     if( token == KW_RSET && isudt(target) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     if( !HSKIPASSIGNMARK() ) HEXPECTCOMMA();

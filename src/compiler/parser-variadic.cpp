@@ -35,7 +35,7 @@ static ASTNODEREC *addressbehind(SYMBOLREC *param) {
 ASTNODEREC *CVAFIRSTFUNCTION() {
     SYMBOLREC *param = lastnamedparam();
     if( !param ) return nullptr;
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     if( LEXACCEPTTOKEN('(') ) HEXPECTRPAREN();
     if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GCC ) return addressbehind(param);
     ERRPOSTTOKEN(ERR_UNSUPPORTED_STATEMENT_IN_GCC_MODE, true);
@@ -101,7 +101,7 @@ static ASTNODEREC *macro(OPCODE op, ASTNODEREC *list, ASTNODEREC *other = nullpt
 static bool startlist() {
     SYMBOLREC *param = lastnamedparam();
     if( !param ) return false;
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     ASTNODEREC *list = listoperand();
     if( !list ) return refuse();
@@ -114,7 +114,7 @@ static bool startlist() {
 }
 
 static bool endlist() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     ASTNODEREC *list = listoperand();
     if( !list ) return refuse();
@@ -125,7 +125,7 @@ static bool endlist() {
 }
 
 static bool copylist() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     ASTNODEREC *target = listoperand();
     if( !target ) return refuse();
@@ -164,7 +164,7 @@ static ASTNODEREC *nextbypointer(ASTNODEREC *list, const TYPESPEC &spec) {
 }
 
 ASTNODEREC *CVAARGFUNCTION() {
-    LEXADVANCE();
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     ASTNODEREC *list = listoperand();
     TYPESPEC spec;

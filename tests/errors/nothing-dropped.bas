@@ -9,6 +9,12 @@ read u1 ' error 24: Invalid data types
 open "f" for ' error 17: Syntax error
 print chr("A") ' error 58: Type mismatch
 dim as integer y = nosuch ' error 42: Variable not declared
+pset (1, 2), ' error 9: Expected expression
+paint (1, 2), 3, ' error 9: Expected expression
+view (0, 0)-(9, 9), 1, ' error 9: Expected expression
+print point(1, 2,) ' error 9: Expected expression
+print len%(f) ' warning 44(1): Suffix ignored, in 'len%'
+print asc$(f) ' warning 44(1): Suffix ignored, in 'asc$'
 dim as const integer c = 5
 print __ZQ_EVAL__(c) ' error 11: Expected constant
 on x goto a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, a, _
