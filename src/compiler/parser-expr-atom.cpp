@@ -60,8 +60,8 @@ static double floatvalue(std::string text) {
     for( char &c : text )
         if( c == 'd' || c == 'D' ) c = 'e';
     double value = 0;
-    std::from_chars(text.data(), text.data() + text.size(), value);
-    return value;
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
+    return result.ec == std::errc::result_out_of_range ? strtod(text.c_str(), nullptr) : value;  // infinity or 0
 }
 
 ASTNODEREC *CNUMBERTOKEN(bool advance) {

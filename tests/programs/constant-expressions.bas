@@ -14,5 +14,6 @@
 #assert len(chr(34, 92, 10)) = 3
 #assert cvl("AAAA") = &h41414141
 #assert iif(0, 1, 2) = 2
+#assert 1e400 > 1e308 and 1e-400 = 0
 #assert typeof(integer) = typeof(cint(1)) and undeclared = "UNDECLARED" and print = print
 print "ok"
