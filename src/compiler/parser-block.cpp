@@ -327,7 +327,8 @@ static void CENDBLOCKSTMT() {
     case KW_IF:        return CENDIFSTMT();
     case KW_ELSE:
     case KW_ENDIF:
-    case KW_END:       return CENDSTMT();  // in a one-line IF
+    case KW_END:                           // in a one-line IF
+    case KW_REM:       return CENDSTMT();
     case KW_SELECT:    return CENDSELECTSTMT();
     case KW_WITH:      return CENDWITHSTMT();
     case KW_SCOPE:     return CENDSCOPESTMT();

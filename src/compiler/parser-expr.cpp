@@ -224,7 +224,7 @@ static ASTNODEREC *unaryoperation(OPCODE op, EXPRLEVEL level) {
     ASTNODEREC *operand = binaryexpr(level);
     if( !operand ) return postmissing();
     ASTNODEREC *result = ASTCREATEUOP(op, operand);
-    return result ? result : failedresult(level);
+    return result ? result : failedresult(LEVEL_UNARY);
 }
 
 static ASTNODEREC *unaryexpr() {

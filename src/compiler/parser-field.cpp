@@ -12,6 +12,7 @@
 #include "parser-type.h"
 #include "parser-udt.h"
 #include "parser-bounds.h"
+#include "parser-expr-atom.h"
 #include "symb-access.h"
 #include "symb-member.h"
 #include "symb-name.h"
@@ -77,8 +78,7 @@ static void readbounds(FIELDSPEC &field) {
 static void readwidth(FIELDSPEC &field) {
     if( LEXTOKENID() != TK_STMTSEP || LEXAHEADCLASS() != TKCLASS_NUMBER ) return;
     LEXADVANCE();
-    field.bits = int(strtol(LEXTOKEN().text.c_str(), nullptr, 10));
-    LEXADVANCE();
+    field.bits = int(HCONSTINTOF(CNUMBERTOKEN(), DT_LONG));
     if( field.bits >= 1 && !field.dimensions ) return;
     ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
     field.bits = 0;

@@ -27,8 +27,8 @@ struct RECORDSTMT {
         HEXPECTCOMMA();
     }
 
-    ASTNODEREC *refuse(ERRMSGNUM error) {
-        ERRPOSTTOKEN(error, true);
+    ASTNODEREC *refuse(ERRMSGNUM error, bool before = true) {
+        ERRPOSTTOKEN(error, before);
         HSKIPTOTOKEN(isfunction ? int(')') : int(TK_NONE));
         ASTFREETREE(record);
         return ASTCREATECONSTINT(0);
@@ -81,7 +81,7 @@ ASTNODEREC *CFILEGETSTATEMENT(bool isfunction) {
     RECORDSTMT stmt{ isfunction };
     stmt.readplace();
     stmt.record = CVARORDEREF();
-    if( !stmt.record ) return stmt.refuse(ERR_EXPECTED_IDENTIFIER);
+    if( !stmt.record ) return stmt.refuse(ERR_EXPECTED_IDENTIFIER, false);
     if( !stmt.readwholearray() ) return stmt.refuse(ERR_INVALID_DATA_TYPES);
     if( ASTISREADONLYEXPR(stmt.record) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
     if( HACCEPTCOMMA() ) {

@@ -1,7 +1,7 @@
 ' Bit-fields share their storage unit and keep each other's bits.
 type FLAGS
     low : 12 as ulong
-    high : 12 as ulong
+    high : &hC as ulong
     set : 1 as boolean
 end type
 type MIXED

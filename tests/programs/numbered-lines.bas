@@ -13,3 +13,4 @@
 120 IF x = 4 THEN
 130 PRINT "end"
 140 END IF
+150 END REM of the program
