@@ -10,6 +10,7 @@
 #include "ast-mem.h"
 #include "ast-opt.h"
 #include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"

@@ -9,7 +9,7 @@
 #include "ast-conv.h"
 #include "ast-init.h"
 #include "ast-mem.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "ir.h"

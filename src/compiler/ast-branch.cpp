@@ -1,4 +1,4 @@
-// Labels, branches, loops and jump tables; GOSUB and RETURN.
+// Labels, branches, conditional jumps, loops and jump tables; GOSUB and RETURN.
 
 #include "ast-branch.h"
 
@@ -6,18 +6,25 @@
 #include "ast-bop.h"
 #include "ast-build.h"
 #include "ast-const.h"
+#include "ast-conv.h"
 #include "ast-index.h"
+#include "ast-init.h"
 #include "ast-mem.h"
+#include "ast-opt.h"
 #include "ast-proc.h"
 #include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core-env.h"
+#include "core-error.h"
 #include "ir.h"
 #include "lex.h"
 #include "parser.h"
 #include "rtl-error.h"
 #include "symb-label.h"
+#include "symb-member.h"
 #include "symb-name.h"
+#include "symb-overload.h"
 #include "symb-proc.h"
 #include "symb-var.h"
 
@@ -50,7 +57,7 @@ ASTNODEREC *ASTCREATEBRANCH(OPCODE op, SYMBOLREC *label, ASTNODEREC *expr) {
 }
 
 // Only these leave flags behind that a conditional branch can read.
-static bool setsflags(const ASTNODEREC *expr) {
+static bool leavesflags(const ASTNODEREC *expr) {
     if( expr->kind != NODE_BOP ) return false;
     switch( expr->op.op ) {
     case OP_ADD: case OP_SUB: case OP_AND: case OP_OR: case OP_XOR: case OP_IMP: case OP_SHL: case OP_SHR: return true;
@@ -59,9 +66,9 @@ static bool setsflags(const ASTNODEREC *expr) {
 }
 
 VREGREC *ASTLOADBRANCH(ASTNODEREC *node) {
-    const OPCODE op       = node->branch.op;
-    const bool   needszero = (op == OP_JEQ || op == OP_JNE) && node->left && !setsflags(node->left);
-    VREGREC     *value    = ASTLOWERNODE(node->left);
+    const OPCODE  op        = node->branch.op;
+    const bool    needszero = (op == OP_JEQ || op == OP_JNE) && node->left && !leavesflags(node->left);
+    VREGREC      *value     = ASTLOWERNODE(node->left);
     if( !ast.emitting ) return value;
 
     if( needszero ) {  // the optimiser put something else on top of the operation
@@ -86,6 +93,139 @@ ASTNODEREC *ASTCREATELOOP(SYMBOLREC *label, ASTNODEREC *body) {
 VREGREC *ASTLOADLOOP(ASTNODEREC *node) {
     ASTLOWERNODE(node->left);
     return nullptr;
+}
+
+// ---- conditional jumps
+
+// A structure is true or false by what its CAST operator yields. Null after a report.
+static ASTNODEREC *castcondition(ASTNODEREC *condition) {
+    ERRMSGNUM  error = ERR_NONE;
+    SYMBOLREC *cast  = SYMBLOOKUPCASTOVERLOAD(DT_NONE, nullptr, condition, OVLOPT_NONE, error);
+    if( !cast ) cast = SYMBLOOKUPCASTOVERLOAD(DT_ANYPTR, nullptr, condition, OVLOPT_NONE, error);
+    if( cast ) return ASTCALLWITHARGS(cast, condition);
+
+    std::string detail;
+    if( !SYMBOPOVERLOADHEAD(condition->subtype, OP_CAST) ) {
+        detail = " \"" + std::string(condition->subtype->name) + ".cast()\"";
+    }
+    ERRPOSTTOKEN(ERR_NO_MATCHING_OVERLOADED_FUNCTION, true, detail);
+    return nullptr;
+}
+
+// A NaN makes every comparison false, so a negated one must stay what it is and only jump otherwise.
+static void invertcomparison(ASTNODEREC *comparison) {
+    if( DTYPEROWOF(comparison->left->type).cls == DTCLASS_FLOAT && COREOPTIONGET(OPT_FP_MODE) == FPMODE_PRECISE ) {
+        comparison->op.options ^= BOP_INVERSE;
+    } else {
+        comparison->op.op = ASTINVERTRELOP(comparison->op.op);
+    }
+}
+
+// The backend can jump on the flags that the operation leaves behind.
+static bool canjumponflags(const ASTNODEREC *node, DTYPE type) {
+    if( !leavesflags(node) ) return false;
+    const bool isshift = node->op.op == OP_SHL || node->op.op == OP_SHR;
+    if( isshift && (node->right->kind != NODE_CONST || ASTCONSTISZERO(node->right)) ) return false;  // by 0: something else's flags
+    if( DTYPEROWOF(type).cls != DTCLASS_INTEGER ) return (ir.caps & IRCAP_FLOATBRANCHONRESULT) != 0;
+    if( type == DT_LONGINT || type == DT_ULONGINT ) return (ir.caps & IRCAP_LONGINTBRANCHONRESULT) != 0;
+    return (ir.caps & IRCAP_INTBRANCHONRESULT) != 0;
+}
+
+// The value itself becomes the jump, in the slot that holds it. False: it has no such form.
+static bool jumpdirectly(ASTNODEREC *&slot, DTYPE type, SYMBOLREC *label, bool jumpwhentrue) {
+    ASTNODEREC *value = slot;
+    if( value->kind == NODE_CONST ) {
+        slot = ASTCONSTISZERO(value) == jumpwhentrue ? ASTCREATENOP() : ASTCREATEBRANCH(OP_JMP, label);
+        ASTFREENODE(value);
+        return true;
+    }
+    if( value->kind != NODE_BOP ) return false;
+    if( ASTISRELOP(value->op.op) ) {
+        value->op.label = label;
+        if( !jumpwhentrue ) invertcomparison(value);
+        return true;
+    }
+    if( !canjumponflags(value, type) ) return false;
+    slot = ASTCREATEBRANCH(jumpwhentrue ? OP_JNE : OP_JEQ, label, value);
+    return true;
+}
+
+static ASTNODEREC **valueslot(ASTNODEREC *&tree) {
+    ASTNODEREC **slot = &tree;
+    while( *slot && (*slot)->kind == NODE_LINK ) {
+        switch( (*slot)->link.result ) {
+        case LINK_LEFT:  slot = &(*slot)->left; break;
+        case LINK_RIGHT: slot = &(*slot)->right; break;
+        default:         return nullptr;
+        }
+    }
+    return *slot ? slot : nullptr;
+}
+
+// if( value <> 0 ) goto label; or with "="
+static ASTNODEREC *comparewithzero(ASTNODEREC *value, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *label, bool jumpwhentrue) {
+    ASTNODEREC *jump = ASTCREATEBOP(jumpwhentrue ? OP_NE : OP_EQ, value, ASTCREATEZEROVALUE(type, subtype));
+    if( !jump ) return nullptr;
+    // The maker may have folded the comparison into the value's own: whatever came back is the condition.
+    ASTNODEREC **slot = valueslot(jump);
+    if( slot && (*slot)->kind == NODE_BOP && ASTISRELOP((*slot)->op.op) ) {
+        (*slot)->op.label = label;
+        return jump;
+    }
+    if( slot && (*slot)->kind == NODE_CONST ) {
+        jumpdirectly(*slot, DT_INTEGER, label, true);
+        return jump;
+    }
+    ASTNODEREC *test = ASTALLOCNODE(NODE_BOP, DT_INTEGER);
+    test->op    = { OP_NE, BOP_ALLOCRES, label, 0 };
+    test->left  = jump;
+    test->right = ASTCREATEZEROVALUE(jump->type, jump->subtype);
+    return test;
+}
+
+ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, bool jumpwhentrue, bool keeptemps) {
+    if( !condition ) return nullptr;
+    condition = ASTSIMPLIFYTREE(condition);
+    if( !condition ) return nullptr;
+    DTYPE type = DTYPEPLAIN(condition->type);
+    if( DTYPEROWOF(type).cls == DTCLASS_STRING ) return nullptr;
+    const bool ischar = type == DT_ZSTRING || type == DT_WSTRING;
+    if( ischar && condition->kind != NODE_DEREF ) return nullptr;
+    if( type == DT_STRUCT ) {
+        condition = castcondition(condition);
+        if( !condition ) return nullptr;
+        type = DTYPEPLAIN(condition->type);
+    }
+    condition = ASTHOISTTYPEINIS(condition);
+
+    const bool spill = !keeptemps && LISTFIRSTNODE(ast.tempdtors);
+    if( !spill ) {
+        ASTNODEREC **slot = valueslot(condition);
+        if( slot && jumpdirectly(*slot, type, label, jumpwhentrue) ) return condition;
+    }
+
+    if( ischar ) {  // the character behind a pointer: its code
+        type = DTYPETB[type].remap;
+        ASTSETNODETYPE(condition, type);
+    }
+    if( type == DT_ENUM ) {  // an enum's own operators have no say here
+        type = DT_INTEGER;
+        condition = ASTCREATECONV(type, nullptr, condition);
+    }
+
+    // The value is saved before the temporaries that it was made of are destroyed.
+    ASTNODEREC *before = nullptr;
+    if( spill ) {
+        SYMBOLREC *temp = SYMBADDTEMPVAR(type, condition->subtype);
+        before    = ASTASSIGNSYMEXPR(temp, condition, ASSIGN_ISINIT);
+        before    = ASTCREATELINK(before, ASTFLUSHTEMPDTORS());
+        condition = ASTCREATEVAR(temp);
+    }
+    if( DTYPEROWOF(type).cls == DTCLASS_FLOAT && COREOPTIONGET(OPT_FP_MODE) == FPMODE_PRECISE ) {
+        type = DT_BOOLEAN;
+        condition = ASTCREATECONV(type, nullptr, condition);
+    }
+    return ASTCREATELINK(before, comparewithzero(condition, type, condition->subtype, label, jumpwhentrue));
 }
 
 // ---- jump tables

@@ -1,4 +1,4 @@
-// Labels, branches, loops and jump tables; GOSUB and RETURN.
+// Labels, branches, conditional jumps, loops and jump tables; GOSUB and RETURN.
 //
 // Assembler backends keep a counter of open GOSUBs and call the label. C has no such call: the runtime
 // library keeps the address of the label behind each GOSUB, or a jump buffer where labels have none.
@@ -10,11 +10,16 @@
 // `flush`: the label may be reached from anywhere, not only from the code just before it.
 ASTNODEREC *ASTCREATELABEL(SYMBOLREC *label, bool flush = true);
 ASTNODEREC *ASTCREATEBRANCH(OPCODE op, SYMBOLREC *label = nullptr, ASTNODEREC *expr = nullptr);
+
+// Consumes the condition. `keeptemps` when it is part of a larger expression, whose temporaries
+// must outlive the jump. Null when nothing is left to do.
+ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, bool jumpwhentrue = false, bool keeptemps = false);
+
 ASTNODEREC *ASTCREATELOOP(SYMBOLREC *label, ASTNODEREC *body);
-void        ASTJUMPTABLESRELEASE();  // the module ends
 
 // The tree that jumps by the selector's value. The table's values are relative to its bias.
 ASTNODEREC *ASTEXPANDJUMPTABLE(SYMBOLREC *selector, const JUMPTABLE &table);
+void        ASTJUMPTABLESRELEASE();  // the module ends
 
 // These append their statements. ON ... GOSUB dispatches to one stub for each label, which does the call.
 void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label);

@@ -13,6 +13,7 @@
 #include "ast-init.h"
 #include "ast-mem.h"
 #include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"

@@ -8,13 +8,15 @@
 
 #include "ast-build.h"
 #include "ast-const.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
+#include "core-error.h"
 #include "ir.h"
 #include "rtl-string.h"
 #include "symb-access.h"
 #include "symb-overload.h"
 #include "symb-struct.h"
+#include "symb-type.h"
 
 #include <cmath>
 
@@ -82,6 +84,16 @@ static SYMBOLREC *findtextcast(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr)
 
 // ---- what is allowed
 
+bool ASTCHECKPTRCOMPAT(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode, const ASTNODEREC *expr) {
+    if( !DTYPEISPTR(expr->type) ) {
+        return expr->kind == NODE_CONST && DTYPEROWOF(expr->type).cls == DTCLASS_INTEGER && expr->value.i == 0;
+    }
+    const unsigned levels = DTYPEPTRS(type), exprlevels = DTYPEPTRS(expr->type);
+    if( DTYPEBASE(type) == DT_ANY ) return DTYPEBASE(expr->type) == DT_ANY || levels <= exprlevels;
+    if( DTYPEBASE(expr->type) == DT_ANY ) return exprlevels <= levels;
+    return SYMBTYPEMATCHSCORE(DTYPEPLAIN(type), subtype, mode, DTYPEPLAIN(expr->type), expr->subtype) > MATCH_NONE;
+}
+
 static int ASTPTRERRNUM(unsigned options) { return options & CONV_WANTPTR ? ERR_EXPECTED_POINTER : ERR_TYPE_MISMATCH; }
 
 static bool iszeroconst(const ASTNODEREC *expr) { return expr && expr->kind == NODE_CONST && ASTCONSTISZERO(expr); }
@@ -140,6 +152,82 @@ static bool targetallowed(DTYPE type, SYMBOLREC *subtype, const ASTNODEREC *expr
     return !isudt(expr->type);
 }
 
+// ---- constants
+
+static bool floatfitssingle(double value) {
+    constexpr double TINY = 2e-45, HUGE_ = 3e38;  // roughly: beyond them the exact test decides
+    const double magnitude = std::fabs(value);
+    if( value == 0 || (magnitude >= TINY && magnitude <= HUGE_) ) return true;
+    const float single = float(value);
+    return single != 0 && (!std::isinf(single) || std::isinf(value));
+}
+
+static bool constantfits(DTYPE type, const ASTNODEREC *constant) {
+    const auto within = [&](int64_t low, int64_t high) {
+        const int64_t value = ASTCONSTGETINT(constant);
+        return value >= low && value <= high;
+    };
+    if( type == DT_BOOLEAN ) return within(-1, 1);
+    if( type == DT_SINGLE ) return floatfitssingle(ASTCONSTGETFLT(constant));
+    // Either signedness is fine: -1 and 255 both are ways to write a byte.
+    switch( DTYPEROWOF(type).sizeclass ) {
+    case SIZECLASS_BYTE: case SIZECLASS_UBYTE:   return within(INT8_MIN, UINT8_MAX);
+    case SIZECLASS_SHORT: case SIZECLASS_USHORT: return within(INT16_MIN, UINT16_MAX);
+    case SIZECLASS_LONG: case SIZECLASS_ULONG:   return within(INT32_MIN, UINT32_MAX);
+    case SIZECLASS_LONGINT: case SIZECLASS_ULONGINT:
+        return DTYPEROWOF(constant->type).cls != DTCLASS_FLOAT || (constant->value.f >= -0x1p63 && constant->value.f <= 0x1p64);
+    default:
+        return true;
+    }
+}
+
+static void ASTCHECKCONSTOVERFLOW(DTYPE type, const ASTNODEREC *constant) {
+    if( ast.hidewarnings == 0 && !constantfits(DTYPEPLAIN(type), constant) ) ERRWARNHERE(WARN_OVERFLOW_IN_CONSTANT_CONVERSION);
+}
+
+static int64_t casttoint(int64_t value, DTSIZECLASS size) {
+    switch( size ) {
+    case SIZECLASS_BYTE:   return int8_t(value);
+    case SIZECLASS_UBYTE:  return uint8_t(value);
+    case SIZECLASS_SHORT:  return int16_t(value);
+    case SIZECLASS_USHORT: return uint16_t(value);
+    case SIZECLASS_LONG:   return int32_t(value);
+    case SIZECLASS_ULONG:  return uint32_t(value);
+    default:               return value;
+    }
+}
+
+static int64_t floattoulongint(double value) {
+    constexpr double safelysigned = 1e16;
+    if( value < safelysigned ) return ASTROUNDTOINT(value);
+    return int64_t(uint64_t(ASTROUNDTOINT(value * 0.5)) * 2);
+}
+
+static void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant) {
+    const DTYPEROW &from = DTYPEROWOF(constant->type);
+    DTSIZECLASS size = DTYPEROWOF(type).sizeclass;
+    CONSTVAL &value = constant->value;
+    if( size == SIZECLASS_NONE || (from.cls != DTCLASS_FLOAT && from.cls != DTCLASS_INTEGER) ) return;
+
+    if( from.cls == DTCLASS_FLOAT ) {
+        double real = value.f;
+        switch( size ) {
+        case SIZECLASS_DOUBLE:   return;
+        case SIZECLASS_SINGLE:   value.f = double(float(real)); return;
+        case SIZECLASS_BOOLEAN:  value.i = real != 0.0 ? -1 : 0; return;
+        case SIZECLASS_ULONGINT: value.i = floattoulongint(real); return;
+        default:                 value.i = casttoint(ASTROUNDTOINT(real), size); return;
+        }
+    }
+    int64_t number = value.i;
+    switch( size ) {
+    case SIZECLASS_DOUBLE:  value.f = from.issigned ? double(number) : double(uint64_t(number)); return;
+    case SIZECLASS_SINGLE:  value.f = from.issigned ? double(float(number)) : double(float(uint64_t(number))); return;
+    case SIZECLASS_BOOLEAN: value.i = number ? -1 : 0; return;
+    default:                value.i = casttoint(number, size); return;
+    }
+}
+
 // ---- the conversion itself
 
 static ASTNODEREC *changeconstness(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options) {
@@ -167,8 +255,6 @@ static bool dropsptrconst(DTYPE type, SYMBOLREC *subtype, const ASTNODEREC *expr
     else if( !(options & CONV_DONTWARNFUNCPTR) ) ERRWARNHERE(warning, {}, ERRFORM_BLANK, " in function pointer");
     return true;
 }
-
-static void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant);
 
 ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, int *error) {
     if( error ) *error = ERR_NONE;
@@ -249,51 +335,6 @@ void ASTCONVSETSTORETYPE(ASTNODEREC *node, DTYPE storetype, bool value) {
     constexpr int smallestfloat = 4;
     if( !node->conv.roundtosingle ) return;
     node->conv.roundtosingle = storetype == DT_SINGLE ? value : DTYPEROWOF(storetype).size >= smallestfloat;
-}
-
-// ---- constants
-
-static int64_t casttoint(int64_t value, DTSIZECLASS size) {
-    switch( size ) {
-    case SIZECLASS_BYTE:   return int8_t(value);
-    case SIZECLASS_UBYTE:  return uint8_t(value);
-    case SIZECLASS_SHORT:  return int16_t(value);
-    case SIZECLASS_USHORT: return uint16_t(value);
-    case SIZECLASS_LONG:   return int32_t(value);
-    case SIZECLASS_ULONG:  return uint32_t(value);
-    default:               return value;
-    }
-}
-
-static int64_t floattoulongint(double value) {
-    constexpr double safelysigned = 1e16;
-    if( value < safelysigned ) return ASTROUNDTOINT(value);
-    return int64_t(uint64_t(ASTROUNDTOINT(value * 0.5)) * 2);
-}
-
-static void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant) {
-    const DTYPEROW &from = DTYPEROWOF(constant->type);
-    DTSIZECLASS size = DTYPEROWOF(type).sizeclass;
-    CONSTVAL &value = constant->value;
-    if( size == SIZECLASS_NONE || (from.cls != DTCLASS_FLOAT && from.cls != DTCLASS_INTEGER) ) return;
-
-    if( from.cls == DTCLASS_FLOAT ) {
-        double real = value.f;
-        switch( size ) {
-        case SIZECLASS_DOUBLE:   return;
-        case SIZECLASS_SINGLE:   value.f = double(float(real)); return;
-        case SIZECLASS_BOOLEAN:  value.i = real != 0.0 ? -1 : 0; return;
-        case SIZECLASS_ULONGINT: value.i = floattoulongint(real); return;
-        default:                 value.i = casttoint(ASTROUNDTOINT(real), size); return;
-        }
-    }
-    int64_t number = value.i;
-    switch( size ) {
-    case SIZECLASS_DOUBLE:  value.f = from.issigned ? double(number) : double(uint64_t(number)); return;
-    case SIZECLASS_SINGLE:  value.f = from.issigned ? double(float(number)) : double(float(uint64_t(number))); return;
-    case SIZECLASS_BOOLEAN: value.i = number ? -1 : 0; return;
-    default:                value.i = casttoint(number, size); return;
-    }
 }
 
 // ---- lowering

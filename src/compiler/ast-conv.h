@@ -11,6 +11,8 @@ constexpr DTYPE DTYPESETPLAIN(DTYPE type, DTYPE plain) { return (type & ~DT_PLAI
 // Null when the conversion is not allowed; `error` then says why a pointer cast was refused, else 0.
 ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options = 0, int *error = nullptr);
 int ASTCHECKSCALARTOPTR(DTYPE fromtype, ASTNODEREC *expr, unsigned options);
+// A pointer may take the expression's value as it is.
+bool ASTCHECKPTRCOMPAT(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode, const ASTNODEREC *expr);
 bool ASTCANCONVERT(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr);
 // True when a CAST operator of the expression's type decided: `call` is null after an error.
 bool ASTCASTOVERLOADCALL(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, ASTNODEREC *& call);

@@ -4,7 +4,7 @@
 
 #include "ast-const.h"
 #include "ast-init.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"

@@ -10,7 +10,7 @@
 #include "ast-const.h"
 #include "ast-conv.h"
 #include "ast-opt.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "ir.h"

@@ -1,13 +1,10 @@
-// Indexed arrays, the run-time checks of indexes and pointers, and IIF.
+// Indexed arrays, and the run-time checks of indexes and pointers.
 
 #pragma once
 
 #include "ast.h"
 
 ASTNODEREC *ASTCREATEIDX(ASTNODEREC *array, ASTNODEREC *index);  // the index in bytes, or null
-
-// Each branch was parsed in a temp scope of its own. Null when the types don't fit.
-ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t truescope, ASTNODEREC *falseexpr, uint32_t falsescope);
 
 // Null: a constant index that lies outside constant bounds. The bounds are consumed; `lower` may be null.
 ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper);
@@ -19,6 +16,5 @@ LOOPSTART ASTBEGINLOOP();
 void      ASTENDLOOP(LOOPSTART start);
 
 VREGREC *ASTLOADIDX(ASTNODEREC *node);
-VREGREC *ASTLOADIIF(ASTNODEREC *node);
 VREGREC *ASTLOADBOUNDCHK(ASTNODEREC *node);
 VREGREC *ASTLOADPTRCHK(ASTNODEREC *node);

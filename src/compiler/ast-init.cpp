@@ -12,6 +12,7 @@
 #include "ast-mem.h"
 #include "ast-scope.h"
 #include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"

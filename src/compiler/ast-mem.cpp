@@ -9,7 +9,7 @@
 #include "ast-const.h"
 #include "ast-conv.h"
 #include "ast-init.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "ir.h"
 #include "rtl-array.h"

@@ -10,7 +10,7 @@
 #include "ast-const.h"
 #include "ast-conv.h"
 #include "ast-fold.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
 #include "ir.h"
 #include "rtl-string.h"

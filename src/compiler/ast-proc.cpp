@@ -11,6 +11,7 @@
 #include "ast-opt.h"
 #include "ast-scope.h"
 #include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "ast-vector.h"
 #include "core-env.h"

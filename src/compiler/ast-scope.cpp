@@ -6,6 +6,7 @@
 #include "ast-build.h"
 #include "ast-proc.h"
 #include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "ir.h"

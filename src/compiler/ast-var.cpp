@@ -10,6 +10,7 @@
 #include "ast-opt.h"
 #include "ast-proc.h"
 #include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
 #include "ir.h"
 #include "symb-proc.h"

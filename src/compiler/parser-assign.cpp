@@ -9,7 +9,7 @@
 #include "ast-const.h"
 #include "ast-conv.h"
 #include "ast-proc.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"

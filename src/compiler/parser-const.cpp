@@ -5,7 +5,7 @@
 #include "ast-assign.h"
 #include "ast-const.h"
 #include "ast-conv.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "core-text.h"

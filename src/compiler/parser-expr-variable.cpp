@@ -13,7 +13,7 @@
 #include "ast-index.h"
 #include "ast-mem.h"
 #include "ast-proc.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"

@@ -2,7 +2,7 @@
 
 #include "parser-input.h"
 
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-error.h"
 #include "lex.h"
 #include "parser-builtin.h"

@@ -9,7 +9,7 @@
 #include "ast-data.h"
 #include "ast-proc.h"
 #include "ast-scope.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"

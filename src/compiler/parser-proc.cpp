@@ -4,7 +4,7 @@
 #include "parser-proc.h"
 
 #include "ast-proc.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "lex.h"

@@ -7,7 +7,6 @@
 #include "ast-mem.h"
 #include "ast-proc.h"
 #include "ast-scope.h"
-#include "ast-temp.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "core.h"

@@ -5,7 +5,7 @@
 
 #include "ast-const.h"
 #include "ast-opt.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
 #include "core-text.h"
 #include "core-version.h"

@@ -6,7 +6,7 @@
 #include "pp.h"
 
 #include "ast-const.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "core-text.h"

@@ -5,7 +5,7 @@
 #include "ast-bop.h"
 #include "ast-const.h"
 #include "ast-proc.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core.h"
 #include "rtl-string.h"

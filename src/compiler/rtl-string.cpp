@@ -5,7 +5,7 @@
 #include "ast-build.h"
 #include "ast-const.h"
 #include "ast-conv.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core-text.h"
 #include "symb-const.h"

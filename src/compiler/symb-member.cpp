@@ -18,7 +18,6 @@
 #include "ast-init.h"
 #include "ast-mem.h"
 #include "ast-proc.h"
-#include "ast-temp.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"

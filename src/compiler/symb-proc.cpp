@@ -8,7 +8,7 @@
 
 #include "ast-mem.h"
 #include "ast-proc.h"
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "core-env.h"
 #include "parser.h"
 #include "symb-access.h"

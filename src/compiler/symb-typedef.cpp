@@ -1,6 +1,6 @@
 #include "symb-typedef.h"
 
-#include "ast-temp.h"
+#include "ast-tree.h"
 #include "symb-namespace.h"
 #include "symb-type.h"
 
