@@ -367,7 +367,10 @@ ASTNODEREC *ASTCREATEUOP(OPCODE op, ASTNODEREC *x) {
         ASTNEGATECOMPARISON(x);
         return x;
     }
-    if( op != OP_SWZREP && (ir.caps & IRCAP_OPQUERY) && !ir.SUPPORTSOP(op, type) ) return RTLCALLMATHUNARY(op, x);
+    if( op != OP_SWZREP && (ir.caps & IRCAP_OPQUERY) && !ir.SUPPORTSOP(op, type) ) {
+        ASTNODEREC *call = RTLCALLMATHUNARY(op, x);
+        return DTYPEROWOF(type).cls == DTCLASS_INTEGER ? ASTCREATECONV(type, nullptr, call) : call;  // the library's SGN is a LONG
+    }
 
     ASTNODEREC *node = ASTALLOCNODE(NODE_UOP, type, x->subtype);
     node->left = x;

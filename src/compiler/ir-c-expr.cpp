@@ -124,6 +124,9 @@ CGENEXPR *CGENUOPEXPR(OPCODE op, CGENEXPR *expr) {
         if( expr->kind == CGEN_UNARY && expr->op == op ) return unwrap(expr);
         type = resulttype(op, type, type);
         break;
+    case OP_ABS:  // gcc has it for signed integers only
+        if( !isfloat(type) ) type = DTYPEROWOF(type).size == 8 ? DT_LONGINT : DT_LONG;
+        break;
     default:
         break;
     }

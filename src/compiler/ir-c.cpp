@@ -142,6 +142,7 @@ static void silencewarnings() {
              "restrict",                // one array can be passed twice
              "array-bounds",            // descriptors hold the address of index 0, outside many arrays
              "maybe-uninitialized",     // error checks may jump to any label
+             "tautological-compare",    // generated sources and macros make such conditions
          } )
         plain("#pragma GCC diagnostic ignored \"-W" + std::string(warning) + "\"");
 }

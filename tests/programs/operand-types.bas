@@ -18,3 +18,8 @@ next
 print
 dim as single s = 3.5
 print cint(s); cubyte(s)
+dim as ulongint top = 9223372036854775808ull
+print abs(top) > 5.0; cdbl(abs(top)) = top
+dim as longint wide = 5
+dim as ulong count = 11
+print sgn(wide) - count; sgn(5ll) - count

@@ -12,3 +12,7 @@ for i as integer = 1 to 5
 	for j as integer = 1 to i: total += sums(j): next
 next
 print words(10); total
+function counted(byref n as integer) as integer
+	n += 1 : return n
+end function
+if counted(total) or -1 then print total
