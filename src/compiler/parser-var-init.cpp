@@ -108,10 +108,6 @@ ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared) {
 
 ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor) {
     if( !sym || (sym->attrib & ATTR_EXTERN) ) return nullptr;
-    if( DTYPEISCONST(sym->type) ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_INITIALIZER);
-        return nullptr;
-    }
     if( !hasdefctor ) {
         if( SYMBHASCTOR(sym) ) ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
         return nullptr;

@@ -490,7 +490,9 @@ static bool initialiseanddeclare(DECLARATOR &decl, const DECLSTMT &stmt) {
             skipline();
             return false;
         }
-        ini = HDEFAULTINIT(sym, decl.isdeclared, hasdefctor);
+        const bool needsvalue = DTYPEISCONST(sym->type) && !(sym->attrib & ATTR_EXTERN);
+        if( needsvalue ) ERRPOSTTOKEN(ERR_EXPECTED_INITIALIZER);
+        else ini = HDEFAULTINIT(sym, decl.isdeclared, hasdefctor);
     }
     if( !sym || stmt.keyword == KW_EXTERN ) return true;
     if( stmt.single && SYMBHASCTOR(sym) ) sym->stats |= STAT_DONTINIT;  // FOR constructs its counter

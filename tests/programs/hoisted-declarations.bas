@@ -5,10 +5,11 @@ for i = 1 to 3
 	dim x as integer = 5
 	dim s as string = "a" + str(i)
 	dim a(1 to 2) as integer = {i, i * 2}
+	dim c as const integer = i * 10
 	x += i : s += "!"
 	n += x
 next
-print x; s; a(2); n
+print x; s; a(2); n; c
 sub procedure()
 	dim k as integer
 	do while k < 2
