@@ -365,16 +365,15 @@ static std::string variableprefix(const SYMBOLREC *var) {
 }
 
 static std::string_view SYMBVAREMITNAME(SYMBOLREC *var) {
-    const bool mangled = var->scope == 0 && SYMBISMANGLED(var);
+    // What stays inside the module's main procedure is a local there, in EXTERN "c++" blocks too.
+    const bool mangled = (var->attrib & (ATTR_LINKED | ATTR_STATIC)) && var->scope == 0 && SYMBISMANGLED(var);
     SYMBOLREC *ns = SYMBNAMESPACEOF(var);
 
     std::string text = variableprefix(var);
     if( mangled ) {
-        if( var->attrib & (ATTR_LINKED | ATTR_STATIC) ) {
-            text += "_Z";
-            if( var->stats & STAT_RTTITABLE ) text += "TS";
-            else if( var->stats & STAT_VTABLE ) text += "TV";
-        }
+        text += "_Z";
+        if( var->stats & STAT_RTTITABLE ) text += "TS";
+        else if( var->stats & STAT_VTABLE ) text += "TV";
         SYMBNESTEDNAMEPREFIX(text, ns, false, false);
     }
 
