@@ -51,7 +51,7 @@ static bool isudt(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT; }
 
 static void passaddress(SYMBOLREC *param, ASTNODEREC *arg) {
     ASTNODEREC *address = ASTCREATEADDROF(ASTSTRIPNOOPCONV(arg->left));
-    arg->left     = ASTCREATECONV(DTYPEADDPTR(param->type), param->subtype, address, CONV_DONTWARNCONST);
+    arg->left     = ASTCREATECONV(DTYPEADDPTR(param->type), param->subtype, address, CONV_DONTWARNCONST | CONV_DONTCHKPTR);
     arg->arg.mode = PARAMMODE_BYVAL;
 }
 

@@ -447,7 +447,7 @@ static bool pointeroperands(const BINOP &bop, unsigned options, ASTNODEREC *&res
         return true;
     }
     if( !DTYPEISPTR(right.type) ) return false;
-    if( !(options & BOP_RPTRARITH) ) return !ASTCHECKPTROPERATOR(bop.op, left.type, left.cls);
+    if( !(options & BOP_RPTRARITH) ) return bop.op == OP_SUB || !ASTCHECKPTROPERATOR(bop.op, left.type, left.cls);
     result = ASTCREATEPTRARITH(bop.op, right.node, left.node, true);
     return true;
 }

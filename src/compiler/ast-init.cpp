@@ -366,6 +366,13 @@ void ASTTYPEINIEMITSTATIC(ASTNODEREC *ini, SYMBOLREC *var) {
     ASTFREENODE(ini);
 }
 
+// The linker fills in addresses, and only whole ones.
+static bool holdsaddress(const ASTNODEREC *entry) {
+    if( entry->sym && (entry->sym->attrib & ATTR_REF) ) return true;
+    const DTYPEROW &row = DTYPEROWOF(entry->type);
+    return row.cls == DTCLASS_INTEGER && row.size == env.pointersize;
+}
+
 static bool isconstvalue(const ASTNODEREC *entry) {
     if( entry->sym && entry->sym->kind == SYMB_FIELD && entry->sym->var.bits > 0 ) {
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
@@ -374,7 +381,7 @@ static bool isconstvalue(const ASTNODEREC *entry) {
     const ASTNODEREC *value = entry->left;
     if( value->kind == NODE_CONST || ASTLITSTRSYMOF(value) ) return true;
     while( value && value->kind == NODE_CONV ) value = value->left;
-    return value && value->kind == NODE_OFFSET;
+    return value && value->kind == NODE_OFFSET && holdsaddress(entry);
 }
 
 bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini) {

@@ -99,6 +99,7 @@ CGENEXPR *CGENCASTEXPR(DTYPE type, SYMBOLREC *subtype, CGENEXPR *expr) {
 // What C makes of two operands: integers below the size of int are promoted first.
 static DTYPE resulttype(OPCODE op, DTYPE left, DTYPE right) {
     if( ASTISRELOP(op) ) return DT_LONG;
+    if( DTYPEISPTR(left) != DTYPEISPTR(right) ) return DTYPEISPTR(left) ? left : right;
     const DTYPE a = DTYPEPLAIN(left), b = DTYPEPLAIN(right);
     if( a == DT_DOUBLE || b == DT_DOUBLE ) return DT_DOUBLE;
     if( a == DT_SINGLE || b == DT_SINGLE ) return DT_SINGLE;
@@ -174,10 +175,12 @@ CGENEXPR *CGENSYMBEXPR(SYMBOLREC *sym) {
     return symbolnode(sym, type, subtype);
 }
 
+// What CGENSYMBEXPR gives for it already is an address.
+static bool isaddresslike(const SYMBOLREC *sym) { return sym->kind == SYMB_LABEL || sym->kind == SYMB_PROC || isarraylike(sym); }
+
 CGENEXPR *CGENOFSEXPR(SYMBOLREC *sym, int64_t ofs) {
     CGENEXPR *expr = CGENSYMBEXPR(sym);
-    const bool isaddress = sym->kind == SYMB_LABEL || sym->kind == SYMB_PROC || (sym->attrib & ATTR_IMPORT) || isarraylike(sym);
-    if( !isaddress ) expr = CGENUOPEXPR(OP_ADDROF, expr);
+    if( !isaddresslike(sym) && !(sym->attrib & ATTR_IMPORT) ) expr = CGENUOPEXPR(OP_ADDROF, expr);
     if( ofs ) expr = CGENBOPEXPR(OP_ADD, CGENCASTEXPR(DT_BYTEPTR, nullptr, expr), CGENINTEXPR(ofs, DT_INTEGER));
     return expr;
 }
@@ -224,7 +227,8 @@ static CGENEXPR *memorywithoutsymbol(const VREGREC *vreg) {
 // The symbol's own C type cannot stand for the register's.
 static bool needsretyping(const VREGREC *vreg, const CGENEXPR *expr) {
     if( expr->type == vreg->type && expr->subtype == vreg->subtype ) return false;
-    if( DTYPEROWOF(expr->type).cls != DTYPEROWOF(vreg->type).cls ) return true;
+    const DTYPEROW &own = DTYPEROWOF(expr->type), &wanted = DTYPEROWOF(vreg->type);
+    if( own.cls != wanted.cls || own.size != wanted.size ) return true;
     const DTBASE a = DTYPEBASE(expr->type), b = DTYPEBASE(vreg->type);
     if( a == DT_STRING || b == DT_STRING ) return true;
     return (a == DT_STRUCT || b == DT_STRUCT) && SYMBGETVALISTTYPE(vreg->sym->type, vreg->sym->subtype) != VALIST_X86_64_RECORD;
@@ -233,11 +237,11 @@ static bool needsretyping(const VREGREC *vreg, const CGENEXPR *expr) {
 // *(int8*)((uint8*)&X$ + 4ll)
 static CGENEXPR *memoryatsymbol(const VREGREC *vreg) {
     CGENEXPR  *expr = CGENSYMBEXPR(vreg->sym);
-    const bool isarray = isarraylike(vreg->sym);
+    const bool isaddress = isaddresslike(vreg->sym);
     const bool moves = vreg->ofs || vreg->index;
-    if( !isarray && !moves && !needsretyping(vreg, expr) ) return expr;
+    if( !isaddress && !moves && !needsretyping(vreg, expr) ) return expr;
 
-    if( !isarray ) expr = CGENUOPEXPR(OP_ADDROF, expr);
+    if( !isaddress ) expr = CGENUOPEXPR(OP_ADDROF, expr);
     if( moves ) {
         expr = CGENCASTEXPR(DT_BYTEPTR, nullptr, expr);  // as an integer, gcc would lose sight of the object
         if( vreg->index ) expr = CGENBOPEXPR(OP_ADD, expr, CGENVREGEXPR(vreg->index));
@@ -610,11 +614,7 @@ void CGENEMITCONVERT(VREGREC *dest, VREGREC *source) {
 }
 
 void CGENEMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
-    CGENEXPR *expr;
-    if( op != OP_ADDROF ) expr = CGENVREGEXPR(source);
-    else if( source->kind == VREG_VAR && source->sym && source->sym->kind == SYMB_LABEL ) expr = CGENSYMBEXPR(source->sym);
-    else expr = CGENUOPEXPR(OP_ADDROF, CGENVREGEXPR(source, true));
-    CGENASSIGN(result, expr);
+    CGENASSIGN(result, op == OP_ADDROF ? CGENUOPEXPR(OP_ADDROF, CGENVREGEXPR(source, true)) : CGENVREGEXPR(source));
 }
 
 void CGENEMITSTORE(VREGREC *dest, VREGREC *source) { CGENASSIGN(dest, CGENVREGEXPR(source)); }

@@ -134,15 +134,17 @@ static void writeheader() {
     plain("typedef int8 boolean;");
 }
 
-// What the C compiler would say about sound programs; their authors never wrote this C
+// What the C compiler would say of a program, not of its C text: the author never wrote this C.
 static void silencewarnings() {
     for( const char *warning : {
+             "pragmas",                 // older compilers know fewer of these
              "builtin-declaration-mismatch",
              "missing-braces",
              "restrict",                // one array can be passed twice
              "array-bounds",            // descriptors hold the address of index 0, outside many arrays
              "maybe-uninitialized",     // error checks may jump to any label
-             "tautological-compare",    // generated sources and macros make such conditions
+             "uninitialized", "address", "tautological-compare", "div-by-zero", "infinite-recursion",
+             "stringop-overflow", "stringop-overread", "use-after-free", "free-nonheap-object", "dangling-pointer",
          } )
         plain("#pragma GCC diagnostic ignored \"-W" + std::string(warning) + "\"");
 }

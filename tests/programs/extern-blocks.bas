@@ -22,7 +22,7 @@ extern "c++"
 		destructor Obj() : print "~Obj" : end destructor
 		function Obj.twice() as long : return n * 2 : end function
 	end namespace
-	dim local as byte = 7
+	dim kept as byte = 7
 end extern
 extern "windows"
 	function win(a as long) as long
@@ -34,7 +34,7 @@ declare function atoi_ cdecl alias "atoi" (s as const zstring ptr) as long
 print strlen("four"); chr(toupper(asc("x")))
 plainc()
 renamed()
-print ns.sum(2, 3); win(1); atoi_("42"); local
+print ns.sum(2, 3); win(1); atoi_("42"); kept
 scope
 	dim o as ns.Obj = 21
 	print o.twice()

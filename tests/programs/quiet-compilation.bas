@@ -16,3 +16,21 @@ function counted(byref n as integer) as integer
 	n += 1 : return n
 end function
 if counted(total) or -1 then print total
+
+' What the C compiler foresees is the author's business.
+extern "c"
+	declare sub free(p as any ptr)
+end extern
+sub forever() : forever() : end sub
+sub careless()
+	dim kept as integer ptr
+	scope
+		dim inner as integer = 5
+		kept = @inner
+	end scope
+	free(kept)
+	poke 7, *kept
+end sub
+dim as integer zero, same = 1
+if same = same andalso (same and 8) <> 3 andalso @same <> 0 then print "same"
+if same = 2 then forever() : careless() : print 5 \ (zero - zero)
