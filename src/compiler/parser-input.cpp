@@ -12,6 +12,8 @@
 #include "rtl-file.h"
 #include "rtl-string.h"
 
+#include <utility>
+
 // Where the text comes from, and what the keyboard's user sees
 struct INPUTSOURCE {
     bool        isfile = false;
@@ -71,22 +73,36 @@ bool CINPUTSTATEMENT() {
 
 // ---- LINE INPUT
 
+static bool isunsized(const ASTNODEREC *text) { return SYMBISSTRING(DTYPEPLAIN(text->type)) && !RTLSTRSIZEARG(text); }
+
+// Behind a buffer of unknown size, a number is its length: *p, 80. A text is the target, and the buffer its prompt.
+static ASTNODEREC *targetorlength(INPUTSOURCE &source, ASTNODEREC *&length) {
+    ASTNODEREC *second = CEXPRMAIN();
+    if( !second || SYMBISSTRING(DTYPEPLAIN(second->type)) ) {
+        if( second && !ASTDENOTESMEMORY(second) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        return second;
+    }
+    length = second;
+    return std::exchange(source.fileorprompt, nullptr);
+}
+
 // What stands first is a prompt when a separator follows, else the target.
-static ASTNODEREC *linetarget(INPUTSOURCE &source) {
+static ASTNODEREC *linetarget(INPUTSOURCE &source, ASTNODEREC *&length) {
     if( !source.readfile() ) source.fileorprompt = CEXPRMAIN();
-    if( source.readseparator() ) return CVARORDEREF();
+    if( source.readseparator() ) {
+        const bool maybetarget = !source.isfile && !source.question && source.fileorprompt && isunsized(source.fileorprompt);
+        return maybetarget ? targetorlength(source, length) : CVARORDEREF();
+    }
     if( source.isfile || !source.fileorprompt ) {
         source.reportseparator();
         return CVARORDEREF();
     }
-    ASTNODEREC *target = source.fileorprompt;
-    source.fileorprompt = nullptr;
-    return target;
+    return std::exchange(source.fileorprompt, nullptr);
 }
 
 // A buffer of unknown size needs a length.
 static ASTNODEREC *readlength(const ASTNODEREC *target) {
-    if( RTLSTRSIZEARG(target) ) return nullptr;
+    if( !isunsized(target) ) return nullptr;
     if( HACCEPTCOMMA() ) return HREQUIREEXPR(DT_INTEGER);
     ERRPOSTTOKEN(ERR_EXPECTED_COMMA);
     return nullptr;
@@ -98,21 +114,19 @@ bool CLINEINPUTSTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     INPUTSOURCE source;
     source.readnewline();
-    ASTNODEREC *target = linetarget(source);
+    ASTNODEREC *length = nullptr, *target = linetarget(source, length);
     if( !target ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         HSKIPSTMT();
         return true;
     }
     checktarget(target);
-    switch( DTYPEPLAIN(target->type) ) {
-    case DT_ZSTRING: case DT_STRING: case DT_FIXSTR:
-        return RTLCALLLINEINPUT(source.isfile, source.fileorprompt, target, readlength(target), source.question, source.newline);
-    case DT_WSTRING:
-        return RTLCALLLINEINPUTWSTR(source.isfile, source.fileorprompt, target, readlength(target), source.question, source.newline);
-    default:
+    if( !SYMBISSTRING(DTYPEPLAIN(target->type)) ) {
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
         ASTFREETREE(target);
         return true;
     }
+    if( !length ) length = readlength(target);
+    const auto build = DTYPEPLAIN(target->type) == DT_WSTRING ? RTLCALLLINEINPUTWSTR : RTLCALLLINEINPUT;
+    return build(source.isfile, source.fileorprompt, target, length, source.question, source.newline);
 }
