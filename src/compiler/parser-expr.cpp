@@ -344,7 +344,7 @@ static ASTNODEREC *CVARADDRESS(SYMBOLREC *parent, SYMBCHAIN *chain) {
         return zero();
     }
     if( !hasaddress(ASTPEELRELABELCONV(expr)) ) {
-        ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for @ or VARPTR", ERRLINE_CURRENT, ERRFORM_BLANK);
+        ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for @ or VARPTR");
         ASTFREETREE(expr);
         return zero();
     }
@@ -380,7 +380,7 @@ static ASTNODEREC *stringpointer() {
         if( expr ) ASTFREETREE(expr);
         return refuseparens(ERR_INVALID_DATA_TYPES);
     }
-    if( !hasaddress(ASTPEELNOOPCONV(expr)) ) ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for STRPTR", ERRLINE_CURRENT, ERRFORM_BLANK);
+    if( !hasaddress(ASTPEELNOOPCONV(expr)) ) ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for STRPTR");
 
     DTBASE base = DTYPEBASE(expr->type);
     ASTNODEREC *address = base == DT_STRING ? ASTSTRDESCDATAPTR(expr)

@@ -52,7 +52,7 @@ static ASTNODEREC *castimage(ASTNODEREC *expr) {
     SYMBOLREC *cast = SYMBLOOKUPCASTOVERLOAD(DT_ANYPTR, nullptr, expr, OVLOPT_NONE, error);
     if( cast ) return ASTCALLWITHARGS(cast, expr);
     if( error != ERR_NONE ) return nulladdress(expr);
-    ERRPOSTLINE(ERR_NO_MATCHING_OVERLOADED_FUNCTION, " \"" + SYMBTYPETOSTR(expr->type, expr->subtype) + ".cast() as any ptr\"", ERRLINE_CURRENT, ERRFORM_BLANK);
+    ERRPOSTTOKEN(ERR_NO_MATCHING_OVERLOADED_FUNCTION, true, " \"" + SYMBTYPETOSTR(expr->type, expr->subtype) + ".cast() as any ptr\"");
     return ASTCREATEADDROF(expr);
 }
 

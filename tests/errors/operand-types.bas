@@ -35,3 +35,5 @@ x = t and (x < y)
 if u > -1 then x = 1 ' warning 35(1): Mixing signed/unsigned operands
 if u > x then x = 1
 c = 6 ' error 119: Cannot modify a constant
+p = @5 ' error 24: Invalid data types, for @ or VARPTR
+small = strptr(ucase(s)) ' error 24: Invalid data types, for STRPTR
