@@ -35,7 +35,7 @@ static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 // ---- statements that begin with a symbol
 
 static bool variablestmt(ASTNODEREC *expr, bool iscall) {
-    if( !expr ) return false;
+    if( !expr ) return true;  // a call that is appended already, or a fault that is reported
     if( !iscall || expr->kind == NODE_CALL ) return HASSIGNORCALL(expr);
     ASTFREETREE(expr);
     return HREFUSESTMT(ERR_SYNTAX_ERROR);
@@ -203,7 +203,7 @@ static bool periodstmt() {
     if( LEXTOKENID() != '.' ) return false;
     if( !parser.withblock || LEXAHEADID(1, LEXOPT_NODOTS) == '.' ) return lookupstmt(NAMEOPT_DEFAULT | NAMEOPT_UDT, false);
     ASTNODEREC *member = CWITHVARIABLE(checksarray());
-    return member && HASSIGNORCALL(member);
+    return !member || HASSIGNORCALL(member);
 }
 
 static bool qbidentstmt();

@@ -58,6 +58,7 @@ s ' error 1: Argument count mismatch
 s 1, 2 ' error 1: Argument count mismatch
 s() ' error 1: Argument count mismatch
 none 1 ' error 3: Expected End-of-Line
+o.method() print 1 ' error 3: Expected End-of-Line
 over any1 ' error 99: No matching overloaded function, OVER()
 over 1, 2 ' error 1: Argument count mismatch
 T.method() ' error 214: Member isn't static
