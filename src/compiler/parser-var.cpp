@@ -151,6 +151,13 @@ static void parsetarget(DECLARATOR &decl) {
     settarget(decl, expr);
 }
 
+// What a lookup gave lasts for some thousand further ones only, and bounds may be as long as they like.
+static void renewchain(DECLARATOR &decl) {
+    TOKENID    id;
+    TOKENCLASS cls;
+    if( decl.chain ) decl.chain = decl.prefix ? SYMBLOOKUPAT(decl.prefix, decl.name) : SYMBLOOKUP(decl.name, id, cls);
+}
+
 static void parsedimensions(DECLARATOR &decl, const DECLSTMT &stmt) {
     if( LEXTOKENID() != '(' ) {
         decl.attribs &= ~unsigned(ATTR_DYNAMIC);
@@ -169,6 +176,7 @@ static void parsedimensions(DECLARATOR &decl, const DECLSTMT &stmt) {
         decl.dimensions = -1;
     } else {
         HARRAYDIMS(decl.dimensions, decl.hasbounds, decl.bounds);
+        renewchain(decl);
         bool nobounds = (decl.attribs & ATTR_COMMON) || ((decl.attribs & ATTR_EXTERN) && (decl.attribs & ATTR_DYNAMIC));
         if( decl.hasbounds && nobounds ) {
             ERRPOSTTOKEN(ERR_EXTERN_OR_COMMON_CANNOT_HAVE_INITIAL_BOUNDS);

@@ -7,6 +7,9 @@ times() { python3 -c 'import sys; print(sys.argv[1] * int(sys.argv[2]), end="")'
 expect 0 '' -r deep.bas
 (ulimit -s 1000 && expect 4 'out of memory' -r deep.bas) || exit 1
 
+{ echo 'dim as integer n'; echo 'redim a(1) as integer'; echo "redim a(n$(times ' + n' 5000)) as integer"; } >names.bas
+expect 0 '' -r names.bas
+
 times '#include "self.bas"
 ' 10 >self.bas
 expect 1 'error 27: Recursion level too deep' -r self.bas
