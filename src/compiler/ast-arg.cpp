@@ -38,15 +38,6 @@ static bool reportmismatch() {
     return false;
 }
 
-static bool istext(DTYPE type) {
-    switch( DTYPEPLAIN(type) ) {
-    case DT_ZSTRING: case DT_WSTRING: case DT_STRING: case DT_FIXSTR: return true;
-    default: return false;
-    }
-}
-static bool ischars(DTYPE type) { return DTYPEPLAIN(type) == DT_ZSTRING || DTYPEPLAIN(type) == DT_WSTRING; }
-static bool isudt(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT; }
-
 // ---- passing by reference
 
 static void passaddress(SYMBOLREC *param, ASTNODEREC *arg) {
@@ -58,7 +49,7 @@ static void passaddress(SYMBOLREC *param, ASTNODEREC *arg) {
 static void passbyref(SYMBOLREC *param, ASTNODEREC *arg) {
     ASTNODEREC *expr = arg->left;
     const ASTNODEREC *inner = ASTPEELNOOPCONV(expr);
-    if( inner->kind == NODE_CALL && istext(inner->type) ) return;  // a text result is an address already
+    if( inner->kind == NODE_CALL && SYMBISSTRING(inner->type) ) return;  // a text result is an address already
     if( !ASTDENOTESMEMORY(inner) ) {
         SYMBOLREC *temp = SYMBADDTEMPVAR(expr->type, expr->subtype);
         arg->left = ASTCREATELINK(ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_DONTCHKPTR | ASSIGN_ISINIT), ASTCREATEVAR(temp), LINK_RIGHT);
@@ -138,7 +129,7 @@ static ASTNODEREC *ASTSTRARGFORPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODE
 }
 
 static bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
-    if( !istext(arg->left->type) ) return reportmismatch();
+    if( !SYMBISSTRING(arg->left->type) ) return reportmismatch();
     arg->left = ASTSTRARGFORPARAM(call, param, arg->left);
     if( !arg->left ) return false;
     if( param->param.mode == PARAMMODE_BYVAL || arg->left->kind != NODE_CALL ) passaddress(param, arg);
@@ -218,7 +209,7 @@ static bool ASTARGCONSTRUCT(SYMBOLREC *param, ASTNODEREC *arg) {
 }
 
 static bool ASTARGTOUDTPARAM(SYMBOLREC *param, ASTNODEREC *arg) {
-    if( !isudt(arg->left->type) ) return ASTARGCONSTRUCT(param, arg) || reportmismatch();
+    if( !DTYPEISUDT(arg->left->type) ) return ASTARGCONSTRUCT(param, arg) || reportmismatch();
 
     if( arg->left->subtype != param->subtype ) {
         const bool isderived = SYMBBASEDISTANCE(arg->left->subtype, param->subtype) > 0;
@@ -283,7 +274,7 @@ static bool passbydesc(const ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg
     if( !expr->sym ) return false;
     if( DTYPEPLAIN(param->type) != DT_ANY && !call->call.isrtl ) {
         if( !DTYPESAMEFORM(param->type, expr->type) ) return false;
-        if( isudt(param->type) && isudt(expr->type) && param->subtype != expr->subtype ) return reportmismatch();
+        if( DTYPEISUDT(param->type) && DTYPEISUDT(expr->type) && param->subtype != expr->subtype ) return reportmismatch();
     }
     switch( expr->kind ) {
     case NODE_VAR:   return passvararray(param, arg);
@@ -300,7 +291,7 @@ static bool passvariadic(ASTNODEREC *call, ASTNODEREC *arg) {
     constexpr int SMALLEST = 4;
     switch( row.cls ) {
     case DTCLASS_INTEGER:
-        if( ischars(expr->type) ) ASTSTRARGTOPTR(call, arg, false);
+        if( DTYPEISCHARS(expr->type) ) ASTSTRARGTOPTR(call, arg, false);
         else if( row.size < SMALLEST ) arg->left = ASTCREATECONV(row.issigned || DTYPEPLAIN(expr->type) == DT_BOOLEAN ? DT_LONG : DT_ULONG, nullptr, expr);
         return true;
     case DTCLASS_FLOAT:
@@ -381,7 +372,7 @@ static bool isaddress(const ASTNODEREC *expr) {
 // result is matched further.
 static bool convertudt(SYMBOLREC *param, ASTNODEREC *arg, bool &isdone) {
     ERRMSGNUM error = ERR_NONE;
-    if( param->param.mode == PARAMMODE_BYVAL && isudt(param->type) && SYMBHASCTOR(param) &&
+    if( param->param.mode == PARAMMODE_BYVAL && DTYPEISUDT(param->type) && SYMBHASCTOR(param) &&
         SYMBLOOKUPCTOROVERLOAD(param->subtype, arg->left, arg->arg.mode, OVLOPT_NOCAST, error) ) {
         isdone = true;
         return ASTARGTOUDTPARAM(param, arg);
@@ -420,7 +411,7 @@ static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
         break;
     }
 
-    if( isudt(arg->left->type) ) {
+    if( DTYPEISUDT(arg->left->type) ) {
         bool isdone = false;
         if( !convertudt(param, arg, isdone) ) return false;
         if( isdone ) return true;
@@ -430,12 +421,12 @@ static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     case DT_STRING: return ASTARGTOSTRINGPARAM(call, param, arg);
     case DT_STRUCT: return ASTARGTOUDTPARAM(param, arg);
     case DT_ZSTRING: case DT_WSTRING:
-        if( !istext(arg->left->type) ) return reportmismatch();
+        if( !SYMBISSTRING(arg->left->type) ) return reportmismatch();
         break;
     }
-    if( istext(arg->left->type) ) {
+    if( SYMBISSTRING(arg->left->type) ) {
         if( !passtext(call, param, arg) ) return false;
-    } else if( isudt(arg->left->type) ) {
+    } else if( DTYPEISUDT(arg->left->type) ) {
         return reportmismatch();
     }
 

@@ -27,7 +27,6 @@
 
 static DTCLASS classof(DTYPE type) { return DTYPEROWOF(type).cls; }
 static bool    isrow(DTYPE type, DTBASE row) { return DTYPEROWINDEX(type) == row; }
-static bool    ischartype(DTYPE type) { return isrow(type, DT_ZSTRING) || isrow(type, DT_WSTRING); }
 
 static OPERAND makeoperand(ASTNODEREC *node) {
     return { node, node ? node->type : DT_NONE, node ? classof(node->type) : DTCLASS_OTHER };
@@ -198,7 +197,7 @@ static ASTNODEREC *ASTBOPRETRYUDTRIGHT(OPCODE op, ASTNODEREC *left, ASTNODEREC *
 // ---- pointers
 
 static bool ASTCHECKPTROPERATOR(OPCODE op, DTYPE othertype, DTCLASS othercls) {
-    if( othercls != DTCLASS_INTEGER || ischartype(othertype) ) return false;
+    if( othercls != DTCLASS_INTEGER || DTYPEISCHARS(othertype) ) return false;
     if( op == OP_ADD || op == OP_SUB ) return !DTYPEISPTR(othertype);
     return op == OP_ANDALSO || op == OP_ORELSE || ASTISRELOP(op);
 }
@@ -211,7 +210,7 @@ static ASTNODEREC *ptrdifference(ASTNODEREC *left, ASTNODEREC *right, int64_t si
 }
 
 static ASTNODEREC *ASTCREATEPTRARITH(OPCODE op, ASTNODEREC *pointer, ASTNODEREC *other, bool swapped) {
-    if( classof(other->type) != DTCLASS_INTEGER || ischartype(other->type) ) return nullptr;
+    if( classof(other->type) != DTCLASS_INTEGER || DTYPEISCHARS(other->type) ) return nullptr;
     int64_t size = SYMBCALCDEREFLEN(DTYPEPLAIN(pointer->type), pointer->subtype);
     if( size <= 0 ) return nullptr;
     if( DTYPEISPTR(other->type) ) {
@@ -225,13 +224,8 @@ static ASTNODEREC *ASTCREATEPTRARITH(OPCODE op, ASTNODEREC *pointer, ASTNODEREC 
 
 // ---- texts: concatenation with "&"
 
-static bool istext(DTYPE type) {
-    DTYPE plain = DTYPEPLAIN(type);
-    return plain == DT_ZSTRING || plain == DT_WSTRING || plain == DT_STRING || plain == DT_FIXSTR;
-}
-
 static void maketext(ASTNODEREC *&node, bool wide) {
-    if( istext(node->type) ) return;
+    if( SYMBISSTRING(node->type) ) return;
     node = wide ? RTLCALLTOWSTR(node) : RTLCALLTOSTR(node);
     if( node ) return;
     ERRPOSTTOKEN(ERR_TYPE_MISMATCH);
@@ -388,7 +382,7 @@ static bool chartonumber(OPERAND &x) {
 static TEXTSTEP texts(BINOP &bop, ASTNODEREC *&result) {
     DTYPE left = bop.left.type, right = bop.right.type;
     auto isstring = [](DTYPE type) { return classof(type) == DTCLASS_STRING; };
-    auto istextoperand = [&](DTYPE type) { return isstring(type) || ischartype(type); };
+    auto istextoperand = [&](DTYPE type) { return isstring(type) || DTYPEISCHARS(type); };
     if( !istextoperand(left) && !istextoperand(right) ) return TEXT_GOESON;
 
     if( istextoperand(left) && istextoperand(right) )

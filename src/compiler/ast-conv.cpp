@@ -21,9 +21,6 @@
 #include <cmath>
 
 static DTCLASS classof(DTYPE type) { return DTYPEROWOF(type).cls; }
-static bool    isudt(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT; }
-static bool    ischartype(DTYPE type) { return DTYPEPLAIN(type) == DT_ZSTRING || DTYPEPLAIN(type) == DT_WSTRING; }
-static bool    istext(DTYPE type) { return ischartype(type) || classof(type) == DTCLASS_STRING; }
 
 static void warnconstdropped(unsigned options) {
     if( !(options & CONV_DONTWARNCONST) && (COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_CONSTNESS) )
@@ -46,7 +43,7 @@ static SYMBOLREC *findcast(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, uns
 
 bool ASTCASTOVERLOADCALL(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, ASTNODEREC *&call) {
     call = nullptr;
-    if( !isudt(expr->type) ) return false;
+    if( !DTYPEISUDT(expr->type) ) return false;
     ERRMSGNUM error = ERR_NONE;
     SYMBOLREC *cast = SYMBLOOKUPCASTOVERLOAD(type, subtype, expr, options & CONV_EXACTCAST ? OVLOPT_EXACTCAST : OVLOPT_NONE, error);
     if( cast ) call = ASTCALLWITHARGS(cast, expr);
@@ -60,7 +57,7 @@ ASTNODEREC *ASTTRYCASTOVERLOAD(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr)
 
 // The text type that a structure extends, or DT_ANY.
 static DTBASE texttypeof(const ASTNODEREC *expr) {
-    if( !isudt(expr->type) || !SYMBISSTRUCT(expr->subtype) ) return DT_ANY;
+    if( !DTYPEISUDT(expr->type) || !SYMBISSTRUCT(expr->subtype) ) return DT_ANY;
     unsigned options = expr->subtype->udt.options;
     return options & UDTOPT_ISZSTRING ? DT_ZSTRING : options & UDTOPT_ISWSTRING ? DT_WSTRING : DT_ANY;
 }
@@ -137,19 +134,19 @@ static int ASTCHECKPTRCAST(DTYPE type, SYMBOLREC *subtype, DTYPE fromtype, ASTNO
 }
 
 bool ASTCANCONVERT(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) {
-    if( isudt(type) || isudt(expr->type) )
-        return isudt(type) && isudt(expr->type) && SYMBBASEDISTANCE(expr->subtype, subtype) > 0;
+    if( DTYPEISUDT(type) || DTYPEISUDT(expr->type) )
+        return DTYPEISUDT(type) && DTYPEISUDT(expr->type) && SYMBBASEDISTANCE(expr->subtype, subtype) > 0;
     if( classof(expr->type) == DTCLASS_STRING || ASTCHECKPTRCAST(type, subtype, expr->type, expr, 0) ) return false;
-    return !ischartype(expr->type) || expr->kind == NODE_DEREF;
+    return !DTYPEISCHARS(expr->type) || expr->kind == NODE_DEREF;
 }
 
 static bool targetallowed(DTYPE type, SYMBOLREC *subtype, const ASTNODEREC *expr, unsigned options) {
     switch( DTYPEPLAIN(type) ) {
     case DT_ANY: case DT_ZSTRING: case DT_WSTRING: case DT_STRING: case DT_FIXSTR: return false;
     case DT_STRUCT:
-        return isudt(expr->type) && !(options & CONV_NOBASE) && SYMBBASEDISTANCE(expr->subtype, subtype) > 0;
+        return DTYPEISUDT(expr->type) && !(options & CONV_NOBASE) && SYMBBASEDISTANCE(expr->subtype, subtype) > 0;
     }
-    return !isudt(expr->type);
+    return !DTYPEISUDT(expr->type);
 }
 
 // ---- constants
@@ -242,7 +239,7 @@ static ASTNODEREC *changeconstness(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *e
 
 static bool changesvalue(DTYPE type, DTYPE fromtype) {
     if( classof(type) != classof(fromtype) ) return true;
-    if( isudt(type) ) return false;
+    if( DTYPEISUDT(type) ) return false;
     // True is 1 in memory and -1 as a number.
     if( DTYPEPLAIN(type) == DT_BOOLEAN || DTYPEPLAIN(fromtype) == DT_BOOLEAN ) return DTYPEPLAIN(type) != DTYPEPLAIN(fromtype);
     return DTYPEROWOF(type).size != DTYPEROWOF(fromtype).size;
@@ -261,7 +258,7 @@ ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsi
     if( !expr ) return nullptr;
     if( DTYPEPLAIN(type) == DTYPEPLAIN(expr->type) && subtype == expr->subtype ) return changeconstness(type, subtype, expr, options);
 
-    if( isudt(expr->type) ) {
+    if( DTYPEISUDT(expr->type) ) {
         if( SYMBOLREC *cast = findtextcast(type, subtype, expr) ) return ASTCALLWITHARGS(cast, expr);
         if( options & CONV_EXPLICIT ) ASTUDTCASTTOSTR(expr);
         ASTNODEREC *call;
@@ -275,9 +272,9 @@ ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsi
             return nullptr;
         }
     }
-    if( istext(expr->type) ) {
+    if( SYMBISSTRING(expr->type) ) {
         if( options & CONV_EXPLICIT ) return RTLCALLVAL(expr, type);
-        if( !ischartype(expr->type) || expr->kind != NODE_DEREF ) return nullptr;
+        if( !DTYPEISCHARS(expr->type) || expr->kind != NODE_DEREF ) return nullptr;
     }
 
     if( expr->kind == NODE_CONST ) {

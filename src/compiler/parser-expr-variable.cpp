@@ -32,7 +32,6 @@ static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }
 static ASTNODEREC *add(ASTNODEREC *left, ASTNODEREC *right) { return ASTCREATEBOP(OP_ADD, left, right); }
 static ASTNODEREC *mul(ASTNODEREC *left, ASTNODEREC *right) { return ASTCREATEBOP(OP_MUL, left, right); }
 
-static bool isudt(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT; }
 static bool isproptr(DTYPE type) { return DTYPEPLAIN(type) == DT_PROCPTR; }
 
 static bool emptyparensfollow() { return LEXTOKENID() == '(' && LEXAHEADID() == ')'; }
@@ -270,7 +269,7 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray) {
     if( tail.hasparens ) return node;
 
     if( !tail.iscall && LEXTOKENID() == '.' ) {
-        if( !isudt(node->type) ) {
+        if( !DTYPEISUDT(node->type) ) {
             ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
             HSKIPSTMT();
             return node;
@@ -411,7 +410,7 @@ ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool
             return nullptr;
         }
         subtype = member->subtype;
-        if( LEXTOKENID() != '.' || !isudt(type) || node->kind == NODE_NIDXARRAY ) return node;
+        if( LEXTOKENID() != '.' || !DTYPEISUDT(type) || node->kind == NODE_NIDXARRAY ) return node;
         LEXADVANCE(LEXOPT_NODOTS);
         address = ASTCREATEADDROF(node);
     }
@@ -440,7 +439,7 @@ void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *&subtype, int64_t &length, bool &isf
         type = found->type;
         subtype = found->subtype;
         isfixlen = DTYPEPLAIN(type) == DT_FIXSTR || DTYPEPLAIN(type) == DT_ZSTRING || DTYPEPLAIN(type) == DT_WSTRING;
-        if( found->kind == SYMB_CONST && SYMBISSTRING(DTYPEPLAIN(type)) ) {
+        if( found->kind == SYMB_CONST && SYMBISSTRING(type) ) {
             isfixlen = true;
             length = found->constant.value.lit->length;
             return;
@@ -536,7 +535,7 @@ class DEREFCHAIN {
         if( !DTYPEISPTR(expr->type) ) return overloadedarrow();
         LEXADVANCE(LEXOPT_NODOTS);
         DTYPE target = DTYPEDROPPTR(expr->type);
-        if( !isudt(target) ) {
+        if( !DTYPEISUDT(target) ) {
             bool incomplete = DTYPEPLAIN(target) == DT_ANY || DTYPEPLAIN(target) == DT_FWDREF;
             ERRPOSTTOKEN(incomplete ? ERR_INCOMPLETE_TYPE : ERR_INVALID_DATA_TYPES);
             LEXADVANCE();
@@ -559,7 +558,7 @@ class DEREFCHAIN {
         }
         ASTNODEREC *call = ASTWRAPBYREFRESULT(ASTCALLWITHARGS(proc, expr, index));
         if( !call || LEXTOKENID() != '.' ) return call;
-        if( !isudt(call->type) ) {
+        if( !DTYPEISUDT(call->type) ) {
             expr = call;
             return stop(ERR_SYMBOL_NOT_A_UDT_OR_ENUM);
         }
@@ -579,7 +578,7 @@ class DEREFCHAIN {
         }
         ASTNODEREC *address = add(checkpointer(expr), mul(HCHECKINTEGERINDEX(index), ASTCREATECONSTINT(size)));
         if( LEXTOKENID() != '.' ) return ASTCREATEDEREF(address, element, subtype);
-        if( !isudt(element) ) {
+        if( !DTYPEISUDT(element) ) {
             expr = ASTCREATEDEREF(address, element, subtype);
             return stop(ERR_INVALID_DATA_TYPES);
         }
@@ -594,8 +593,8 @@ class DEREFCHAIN {
             ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
             HSKIPTOTOKEN(']', true);
         }
-        if( SYMBISSTRING(DTYPEPLAIN(expr->type)) ) return indexstring(expr, HCHECKINTEGERINDEX(index));
-        if( isudt(expr->type) ) return indexobject(index);
+        if( SYMBISSTRING(expr->type) ) return indexstring(expr, HCHECKINTEGERINDEX(index));
+        if( DTYPEISUDT(expr->type) ) return indexobject(index);
         if( DTYPEISPTR(expr->type) ) return indexpointer(index);
         bool incomplete = DTYPEPLAIN(expr->type) == DT_ANY || DTYPEPLAIN(expr->type) == DT_FWDREF;
         return stop(incomplete ? ERR_INCOMPLETE_TYPE : ERR_EXPECTED_POINTER);

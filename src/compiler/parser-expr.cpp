@@ -244,7 +244,7 @@ static ASTNODEREC *unaryexpr() {
 ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
     if( !expr ) return nullptr;
     int token = LEXTOKENID();
-    if( SYMBISSTRING(DTYPEPLAIN(expr->type)) ) return token == '[' ? CMEMBERDEREF(expr, true) : expr;
+    if( SYMBISSTRING(expr->type) ) return token == '[' ? CMEMBERDEREF(expr, true) : expr;
 
     if( DTYPEPLAIN(expr->type) == DT_STRUCT ) {
         if( token == TK_FIELDDEREF || token == '[' ) return CMEMBERDEREF(expr, true);
@@ -376,7 +376,7 @@ static ASTNODEREC *stringpointer() {
     if( !openparen() ) return zero();
     ASTNODEREC *expr = CPRIMARYTERM();
     if( expr ) ASTUDTCASTTOSTR(expr);
-    if( !expr || !SYMBISSTRING(DTYPEPLAIN(expr->type)) ) {
+    if( !expr || !SYMBISSTRING(expr->type) ) {
         if( expr ) ASTFREETREE(expr);
         return refuseparens(ERR_INVALID_DATA_TYPES);
     }

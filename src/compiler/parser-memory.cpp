@@ -25,8 +25,6 @@
 #include "symb-type.h"
 #include "symb-var.h"
 
-static bool isudt(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT; }
-
 // ---- ERASE, LBOUND and UBOUND
 
 // A whole array, named with or without "()". Null after an error.
@@ -89,7 +87,7 @@ static bool isnarrowtext(DTYPE type) {
 }
 
 static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
-    if( isudt(expr->type) && (isnarrowtext(other->type) || DTYPEPLAIN(other->type) == DT_WSTRING) ) ASTUDTCASTTOSTR(expr);
+    if( DTYPEISUDT(expr->type) && (isnarrowtext(other->type) || DTYPEPLAIN(other->type) == DT_WSTRING) ) ASTUDTCASTTOSTR(expr);
 }
 
 // Where the operand lies must be known before the other one has changed: swap i, a(i)
@@ -122,7 +120,7 @@ static bool swapvalues(ASTNODEREC *left, ASTNODEREC *right) {
     if( DTYPEPLAIN(left->type) == DT_WSTRING )
         return DTYPEPLAIN(right->type) == DT_WSTRING ? RTLCALLWSTRSWAP(left, right) : mismatch(left, right);
     if( !ASTCANASSIGN(left, right) || !ASTCANASSIGN(right, left) ) return mismatch(left, right);
-    if( isudt(left->type) || isudt(right->type) ) return RTLCALLMEMSWAP(left, right);
+    if( DTYPEISUDT(left->type) || DTYPEISUDT(right->type) ) return RTLCALLMEMSWAP(left, right);
     swapscalars(left, right);
     return true;
 }
@@ -193,7 +191,7 @@ ASTNODEREC *CPEEKFUNCTION() {
     if( !address ) address = ASTCREATECONSTINT(0);
     HEXPECTRPAREN();
     if( LEXTOKENID(LEXOPT_NODOTS) != '.' ) return ASTCREATEDEREF(address, spec.type, spec.subtype);
-    if( isudt(spec.type) ) {
+    if( DTYPEISUDT(spec.type) ) {
         LEXADVANCE(LEXOPT_NODOTS);
         return CUDTMEMBER(spec.type, spec.subtype, address, true);
     }
@@ -306,7 +304,7 @@ static void checkdelete(const ASTNODEREC *pointer) {
     DTYPE target = DTYPEDROPPTR(pointer->type);
     if( DTYPEPLAIN(target) == DT_ANY ) ERRWARNHERE(WARN_DELETING_ANY_POINTER);
     if( DTYPEPLAIN(target) == DT_FWDREF ) ERRPOSTTOKEN(ERR_INCOMPLETE_TYPE, true);
-    SYMBOLREC *dtor = isudt(target) ? SYMBSTRUCTDTOR(pointer->subtype) : nullptr;
+    SYMBOLREC *dtor = DTYPEISUDT(target) ? SYMBSTRUCTDTOR(pointer->subtype) : nullptr;
     if( dtor && !SYMBCHECKACCESS(dtor) ) ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
 }
 

@@ -326,7 +326,7 @@ static ASTNODEREC *implicitarg(SYMBOLREC *proc) {
     ASTNODEREC *expr = CEXPRMAIN();
     if( !expr ) return nullptr;
     const bool isarray = HACCEPTEMPTYPARENS();
-    DTYPE type = SYMBISSTRING(DTYPEPLAIN(expr->type)) ? DT_STRING : DT_ANY;
+    DTYPE type = SYMBISSTRING(expr->type) ? DT_STRING : DT_ANY;
     SYMBOLREC *param = SYMBNEWPARAM(proc, {}, type, nullptr, isarray ? -1 : 0, isarray ? PARAMMODE_BYDESC : PARAMMODE_BYREF, 0);
     param->param.passed = expr->type;
     return expr;

@@ -130,7 +130,7 @@ ASTNODEREC *CCVFUNCTION(int token) {
     HEXPECTLPAREN();
     ASTNODEREC *expr = HREQUIREEXPR(DT_STRING);
     HEXPECTRPAREN();
-    const bool isunpacked = SYMBISSTRING(DTYPEPLAIN(expr->type)) || DTYPEROWOF(type).size == DTYPETB[DT_SHORT].size;
+    const bool isunpacked = SYMBISSTRING(expr->type) || DTYPEROWOF(type).size == DTYPETB[DT_SHORT].size;
     if( isunpacked )
         if( ASTNODEREC *constant = unpackliteral(expr, type) ) return constant;
     ASTNODEREC *call = RTLCALL(isunpacked ? unpackroutine(type) : reinterpretroutine(type), { expr });

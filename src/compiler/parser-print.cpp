@@ -148,7 +148,7 @@ static ASTNODEREC *widthoperands(bool isfunction) {
     if( HACCEPTCOMMA() ) return RTLCALLWIDTH(integer(UNCHANGED), HREQUIREEXPR(DT_INTEGER), isfunction);
 
     ASTNODEREC *first = HREQUIREEXPR(DT_STRING);
-    bool isdevice = SYMBISSTRING(DTYPEPLAIN(first->type));
+    bool isdevice = SYMBISSTRING(first->type);
     ASTNODEREC *second = optionalinteger();
     return isdevice ? RTLCALLWIDTHDEV(first, second, isfunction) : RTLCALLWIDTH(first, second, isfunction);
 }

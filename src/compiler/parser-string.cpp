@@ -188,7 +188,6 @@ bool CMIDSTATEMENT() {
 
 // ---- LSET and RSET
 
-static bool isudt(const ASTNODEREC *expr) { return DTYPEPLAIN(expr->type) == DT_STRUCT; }
 
 static bool istextorudt(const ASTNODEREC *expr) {
     switch( DTYPEPLAIN(expr->type) ) {
@@ -226,11 +225,11 @@ static ASTNODEREC *lrsettarget() {
 bool CLRSETSTATEMENT(int token) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTNODEREC *target = lrsettarget();
-    if( token == KW_RSET && isudt(target) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    if( token == KW_RSET && DTYPEISUDT(target->type) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     if( !HSKIPASSIGNMARK() ) HEXPECTCOMMA();
     ASTNODEREC *source = lrsetoperand(HREQUIREEXPR(target->type));
-    if( !isudt(target) && !isudt(source) ) return RTLCALLSTRLRSET(target, source, token == KW_RSET);
-    if( isudt(target) && isudt(source) ) return RTLCALLMEMCOPYCLEAR(target, target->subtype->length, source, source->subtype->length);
+    if( !DTYPEISUDT(target->type) && !DTYPEISUDT(source->type) ) return RTLCALLSTRLRSET(target, source, token == KW_RSET);
+    if( DTYPEISUDT(target->type) && DTYPEISUDT(source->type) ) return RTLCALLMEMCOPYCLEAR(target, target->subtype->length, source, source->subtype->length);
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     ASTFREETREE(target);
     ASTFREETREE(source);

@@ -89,7 +89,7 @@ static ASTNODEREC *widebytes(ASTNODEREC *&source) {
 ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *source, ASTNODEREC *elements, bool isfunction) {
     static constexpr RTLNAME routines[2][2] = { { "zq_FilePut", "zq_FilePutLarge" }, { "zq_FilePutStr", "zq_FilePutStrLarge" } };
     const bool iswide = RTLISWIDE(source);
-    const bool istext = !iswide && SYMBISSTRING(DTYPEPLAIN(source->type));
+    const bool istext = !iswide && SYMBISSTRING(source->type);
     if( !position ) position = ASTCREATECONSTINT(0);
 
     SYMBOLREC *proc = RTLPROC(routines[istext][islarge(position)]);
@@ -115,7 +115,7 @@ ASTNODEREC *RTLCALLFILEGET(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *t
         { { "zq_FileGetStr",  "zq_FileGetStrIOB" },  { "zq_FileGetStrLarge",  "zq_FileGetStrLargeIOB" } },
         { { "zq_FileGetWstr", "zq_FileGetWstrIOB" }, { "zq_FileGetWstrLarge", "zq_FileGetWstrLargeIOB" } },
     };
-    const int kind = RTLISWIDE(target) ? WIDETEXT : SYMBISSTRING(DTYPEPLAIN(target->type)) ? TEXT : VALUE;
+    const int kind = RTLISWIDE(target) ? WIDETEXT : SYMBISSTRING(target->type) ? TEXT : VALUE;
     if( !position ) position = ASTCREATECONSTINT(0);
 
     SYMBOLREC *proc = RTLPROC(routines[kind][islarge(position)][bytesread != nullptr]);

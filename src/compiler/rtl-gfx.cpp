@@ -50,7 +50,7 @@ bool RTLCALLGFXELLIPSE(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODE
 
 bool RTLCALLGFXPAINT(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *paint, ASTNODEREC *border, int coordflags) {
     constexpr int64_t NOCOLOR = 0xffff0000;
-    if( SYMBISSTRING(DTYPEPLAIN(paint->type)) )
+    if( SYMBISSTRING(paint->type) )
         return RTLAPPEND(RTLCALL("zq_GfxPaint", { target, x, y, NOCOLOR, border, paint, 1, coordflags }));
     ASTNODEREC *nopattern = ASTCREATEVAR(SYMBSTRLITERALVAR(""));
     return RTLAPPEND(RTLCALL("zq_GfxPaint", { target, x, y, paint, border, nopattern, 0, coordflags }));

@@ -462,7 +462,7 @@ bool SYMBISARRAY(const SYMBOLREC *sym) {
 }
 
 bool SYMBISSTRING(DTYPE type) {
-    return type == DT_ZSTRING || type == DT_WSTRING || type == DT_STRING || type == DT_FIXSTR;
+    return DTYPEISCHARS(type) || DTYPEPLAIN(type) == DT_STRING || DTYPEPLAIN(type) == DT_FIXSTR;
 }
 
 VALISTKIND SYMBGETVALISTTYPE(DTYPE type, const SYMBOLREC *subtype) {

@@ -79,6 +79,8 @@ constexpr DTBASE   DTYPEALIAS(DTYPE t)    { return DTBASE((t & DT_ALIASMASK) >> 
 // Base type and pointer levels alone: two types are the same when these are equal.
 constexpr DTYPE    DTYPEPLAIN(DTYPE t)    { return t & DT_PLAINMASK; }
 constexpr DTBASE   DTYPEROWINDEX(DTYPE t) { return DTYPEISPTR(t) ? DT_POINTER : DTYPEBASE(t); }
+constexpr bool     DTYPEISUDT(DTYPE t)    { return DTYPEPLAIN(t) == DT_STRUCT; }
+constexpr bool     DTYPEISCHARS(DTYPE t)  { return DTYPEPLAIN(t) == DT_ZSTRING || DTYPEPLAIN(t) == DT_WSTRING; }
 // A base type behind so many pointer levels, without constness.
 constexpr DTYPE    DTYPEPTRTO(DTYPE base, unsigned levels = 1) { return base + (levels << DT_PTRSHIFT); }
 constexpr DTYPE    DTYPEADDPTR(DTYPE t) {
@@ -600,7 +602,7 @@ bool SYMBHASDEFCTOR(const SYMBOLREC *sym);
 bool SYMBHASDTOR(const SYMBOLREC *sym);
 bool SYMBISDATADESC(const SYMBOLREC *sym);
 bool SYMBISARRAY(const SYMBOLREC *sym);
-bool SYMBISSTRING(DTYPE type);  // not const, no pointer: mask with DTYPEPLAIN where constness does not matter
+bool SYMBISSTRING(DTYPE type);  // a text of any kind; no pointer to one
 VALISTKIND SYMBGETVALISTTYPE(DTYPE type, const SYMBOLREC *subtype);  // 0: no variadic list
 
 // As written in source. Length 0: not known.
