@@ -108,28 +108,6 @@ ZQWCHAR *ZQCALL zq_WstrSpace(ZQINT count)
     return zq_WstrFill1( count, ' ' );
 }
 
-static ZQWCHAR *changecase(const ZQWCHAR *text, ZQWCHAR first)
-{
-    enum { LETTERS = 26, CASE_BIT = 0x20 };
-    ZQWCHAR *result = zq_hWideFrom( text, zq_hWideLen( text ) );
-    for( ZQWCHAR *p = result; *p; p++ ) {
-        *p ^= (ZQWCHAR)(*p - first) < LETTERS ? CASE_BIT : 0;
-    }
-    return result;
-}
-
-ZQWCHAR *ZQCALL zq_WstrLcase2(const ZQWCHAR *text, int32_t mode)
-{
-    (void)mode;
-    return changecase( text, 'A' );
-}
-
-ZQWCHAR *ZQCALL zq_WstrUcase2(const ZQWCHAR *text, int32_t mode)
-{
-    (void)mode;
-    return changecase( text, 'a' );
-}
-
 // ---------------------------------------------------------------------------- writing in place
 
 static size_t smaller(size_t a, size_t b)

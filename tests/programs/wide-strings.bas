@@ -6,3 +6,12 @@ print ucase(w); instr(w, "text"); asc(w, 2)
 dim s as string = w
 print s & "?"; left(w, 4) & "-" & wstr(5)
 w = "a much longer text, cut here" : print w; len(w)
+
+sub showcodes(text as wstring ptr)
+	for i as integer = 0 to len(*text) - 1: print " "; hex((*text)[i], 3);: next
+	print
+end sub
+' Letters with accents, Greek and Cyrillic ones; a capital sigma becomes the usual small one.
+w = ucase(wstr(!"z\u00E9\u00FF\u017E\u00F7\u03AF\u03C2\u0436\u0451")) : showcodes(@w)
+w = lcase(w) : showcodes(@w)
+w = ucase(w, 1) : showcodes(@w)
