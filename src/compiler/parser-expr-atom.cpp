@@ -264,7 +264,7 @@ static ASTNODEREC *CIDENTIFIER(SYMBOLREC *parent, SYMBCHAIN *chain) {
 
 static ASTNODEREC *periodatom(SYMBOLREC *parent) {
     if( LEXTOKENID() != '.' ) return nullptr;
-    if( parser.withblock && LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) return CWITHVARIABLE(checksarray());
+    if( HISWITHMEMBER() ) return CWITHVARIABLE(checksarray());
     SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
     return chain ? CIDENTATOM(parent, chain) : nullptr;
 }

@@ -455,6 +455,8 @@ static ASTNODEREC *memberof(SYMBOLREC *var, DTYPE type, SYMBOLREC *udt, bool che
     return CFUNCPTRORMEMBERDEREF(node, LEXTOKENID() == '(' && isproptr(node->type), checkarray);
 }
 
+bool HISWITHMEMBER() { return parser.withblock && LEXTOKENID() == '.' && LEXAHEADID(1, LEXOPT_NODOTS) != '.'; }
+
 ASTNODEREC *CWITHVARIABLE(bool checkarray) {
     LEXADVANCE(LEXOPT_NODOTS);
     const WITHBLOCK &with = parser.withblock->with;

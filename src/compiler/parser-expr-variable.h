@@ -7,6 +7,8 @@
 ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray = true);
 ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray);
 ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray);
+// ".x" is a member of the WITH object, "..x" a global name.
+bool HISWITHMEMBER();
 ASTNODEREC *CWITHVARIABLE(bool checkarray = true);
 ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, bool checkarray, unsigned calloptions = 0);
 ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance);

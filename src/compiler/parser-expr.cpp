@@ -359,7 +359,7 @@ static ASTNODEREC *CVARADDRESS(SYMBOLREC *parent, SYMBCHAIN *chain) {
 static ASTNODEREC *addressoperator() {
     LEXADVANCE();
     SYMBOLREC *parent = nullptr;
-    if( parser.withblock && LEXTOKENID() == '.' && LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) return CVARADDRESS(nullptr, nullptr);
+    if( HISWITHMEMBER() ) return CVARADDRESS(nullptr, nullptr);
 
     SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
     if( SYMBOLREC *proc = SYMBFINDBYCLASS(chain, SYMB_PROC) ) {

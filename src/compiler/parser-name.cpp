@@ -201,7 +201,7 @@ static bool keywordstmt() {
 
 static bool periodstmt() {
     if( LEXTOKENID() != '.' ) return false;
-    if( !parser.withblock || LEXAHEADID(1, LEXOPT_NODOTS) == '.' ) return lookupstmt(NAMEOPT_DEFAULT | NAMEOPT_UDT, false);
+    if( !HISWITHMEMBER() ) return lookupstmt(NAMEOPT_DEFAULT | NAMEOPT_UDT, false);
     ASTNODEREC *member = CWITHVARIABLE(checksarray());
     return !member || HASSIGNORCALL(member);
 }
@@ -563,7 +563,7 @@ SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *&parent, unsigned options) {
 }
 
 SYMBOLREC *CNAMEPREFIX(unsigned options) {
-    if( !CORELANGHAS(LANG_NAMESPACE) ) return nullptr;
+    if( !CORELANGHAS(LANG_NAMESPACE) || HISWITHMEMBER() ) return nullptr;
     LEXTOKENID();
     NAMEWALK walk{ options };
     SYMBCHAIN *chain = LEXTOKENCHAIN();

@@ -211,8 +211,7 @@ static bool usertype(SYMBOLREC *sym, TYPESPEC &spec) {
 static bool isvalue(const SYMBOLREC *sym) { return sym->kind == SYMB_CONST || sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD; }
 
 static bool namedtype(TYPESPEC &spec, unsigned options) {
-    // ".x" is a member of the WITH object, "..x" a global name
-    if( parser.withblock && LEXTOKENID() == '.' && LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) return false;
+    if( HISWITHMEMBER() ) return false;
     const bool istypeof = options & TYPEOPT_ISTYPEOF;
     SYMBOLREC *parent;
     SYMBCHAIN *chain = CNAMELOOKUP(parent, istypeof ? unsigned(NAMEOPT_NONE) : NAMEOPT_DEFAULT | NAMEOPT_UDT);

@@ -10,3 +10,14 @@ print
 print lbound(a, 2); ubound(a, 2); ubound(a, 0)
 erase a
 print ubound(a, 1)
+
+type Box
+	as integer items(any)
+end type
+dim as Box one
+with one
+	redim .items(2)
+	.items(1) = 7
+	redim preserve .items(0 to 4)
+	print ubound(.items); .items(1)
+end with
