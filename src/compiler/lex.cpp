@@ -221,6 +221,11 @@ TOKENCLASS LEXAHEADCLASS(int k, unsigned options) {
     return token ? token->cls : TKCLASS_IDENTIFIER;
 }
 
+SYMBCHAIN *LEXAHEADCHAIN(int k, unsigned options) {
+    const TOKENREC *token = aheadtoken(k, options);
+    return token ? token->chain : nullptr;
+}
+
 static void LEXDROPTOKEN() {
     LEXTOKEN().id = TK_NONE;
     lex->current = (lex->current + 1) % (LEX_MAXAHEAD + 1);

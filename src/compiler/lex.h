@@ -15,7 +15,7 @@
 #include "symb.h"
 
 constexpr int LEX_MAXCONTEXTS = 17;  // the module and sixteen levels of includes
-constexpr int LEX_MAXAHEAD    = 3;
+constexpr int LEX_MAXAHEAD    = 4;
 
 enum LEXOPT : unsigned {
     LEXOPT_NONE           = 0,
@@ -116,6 +116,7 @@ inline int LEXTEXTLEVEL() { return lex->pendings ? lex->pending[lex->pendings - 
 
 TOKENID    LEXAHEADID(int k = 1, unsigned options = LEXOPT_NONE);
 TOKENCLASS LEXAHEADCLASS(int k = 1, unsigned options = LEXOPT_NONE);
+SYMBCHAIN *LEXAHEADCHAIN(int k = 1, unsigned options = LEXOPT_NONE);
 void       LEXADVANCE(unsigned options = LEXOPT_NONE);
 
 // The current token; valid until the next advance.

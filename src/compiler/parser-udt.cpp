@@ -19,6 +19,7 @@
 #include "symb-access.h"
 #include "symb-lookup.h"
 #include "symb-name.h"
+#include "symb-namespace.h"
 #include "symb-nesting.h"
 #include "symb-proc.h"
 #include "symb-struct.h"
@@ -33,7 +34,7 @@ struct UDTHEADER {
     int         align = 0;
 };
 
-static void udtbody(SYMBOLREC *udt);
+static bool udtbody(SYMBOLREC *udt);
 
 static bool isunnamed(const SYMBOLREC *udt) { return udt->udt.options & UDTOPT_NESTED; }
 
@@ -187,10 +188,33 @@ static bool atend() {
     return next != KW_AS && next != '(' && next != TK_STMTSEP;
 }
 
-// SUB name: a body, so END TYPE is missing; a field named SUB goes on in other ways.
-static bool beginsproc() {
+static bool followsfieldname(int token) { return token == KW_AS || token == '(' || token == ',' || token == TK_STMTSEP || token == TK_EOL; }
+
+// TYPE name EXTENDS the type that is still open
+static bool beginsderived(const SYMBOLREC *udt) {
+    if( LEXAHEADCLASS() != TKCLASS_IDENTIFIER || LEXAHEADID(2) != KW_EXTENDS ) return false;
+    const SYMBCHAIN *base = LEXAHEADCHAIN(3);
+    return base && base->sym == udt;
+}
+
+// SUB name, EXTERN "C": the module goes on, so END TYPE is missing; a field named SUB goes on in other ways.
+static bool beginsmodulecode(const SYMBOLREC *udt) {
     const TOKENID keyword = LEXTOKENID();
-    return keyword >= KW_SUB && keyword <= KW_PROPERTY && LEXAHEADCLASS() == TKCLASS_IDENTIFIER;
+    switch( keyword ) {
+    case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_PROPERTY:
+        return LEXAHEADCLASS() == TKCLASS_IDENTIFIER;
+    case KW_OPERATOR:
+        return !followsfieldname(LEXAHEADID());
+    case KW_EXTERN:
+        return LEXAHEADCLASS() == TKCLASS_STRING;
+    case KW_DIM:
+        if( LEXAHEADID() != KW_SHARED ) return LEXAHEADCLASS() == TKCLASS_IDENTIFIER && LEXAHEADID(2) == '.';
+        return LEXAHEADCLASS(LEXAHEADID(2) == KW_AS ? 4 : 2) == TKCLASS_IDENTIFIER;
+    case KW_TYPE:
+        return beginsderived(udt);
+    default:
+        return false;
+    }
 }
 
 static void member(SYMBOLREC *udt, unsigned &visibility) {
@@ -212,16 +236,17 @@ static void members(SYMBOLREC *udt) {
     unsigned visibility = 0;
     for( ;; ) {
         while( LEXTOKENID() != TK_EOF && (CREMARK() || HSKIPEMPTYSTMTS()) ) {}
-        if( atend() || beginsproc() ) break;
+        if( atend() || beginsmodulecode(udt) ) break;
         member(udt, visibility);
-        if( HENDBODYLINE() || beginsproc() ) continue;
+        if( HENDBODYLINE() || beginsmodulecode(udt) ) continue;
         ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
         HSKIPSTMT();
     }
     if( !SYMBSTRUCTFIRSTFIELD(udt) ) ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
 }
 
-static void udtbody(SYMBOLREC *udt) {
+// False when END TYPE is missing.
+static bool udtbody(SYMBOLREC *udt) {
     const TOKENID keyword = udt->udt.options & UDTOPT_ISUNION ? KW_UNION : KW_TYPE;
     if( !HENDBODYLINE() ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
@@ -229,12 +254,30 @@ static void udtbody(SYMBOLREC *udt) {
     }
     members(udt);
     SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
-    if( LEXACCEPTTOKEN(KW_END) && LEXACCEPTTOKEN(keyword) ) return;
+    if( LEXACCEPTTOKEN(KW_END) && LEXACCEPTTOKEN(keyword) ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
-    if( !beginsproc() ) HSKIPSTMT();
+    if( !beginsmodulecode(udt) ) HSKIPSTMT();
+    return false;
 }
 
 // ---- behind END TYPE
+
+// A type without an end takes the declarations behind it for its own. What follows means them as the module's.
+static void returnmembers(SYMBOLREC *udt) {
+    udt->udt.options &= ~unsigned(UDTOPT_HASNESTEDUDT);
+    for( SYMBOLREC *next, *sym = udt->ns.symtb.head; sym; sym = next ) {
+        next = sym->next;
+        if( sym->kind != SYMB_STRUCT && sym->kind != SYMB_ENUM && sym->kind != SYMB_CONST ) continue;
+        const unsigned stats = sym->stats;
+        const std::string name(sym->name);
+        SYMBDELFROMHASH(sym);
+        SYMBFREESYMBOL_UNLINKONLY(sym);
+        SYMBNEWSYMBOL(SYMBOPT_HASHED, sym, nullptr, nullptr, sym->kind, name, {}, sym->type, sym->subtype,
+                      sym->attrib & ~unsigned(ATTR_VISIBILITY));
+        sym->stats = stats;
+        if( sym->kind == SYMB_ENUM ) SYMBIMPORTNAMESPACEHERE(sym);
+    }
+}
 
 // Methods were declared while the type's size was unknown.
 static void fixmethods(SYMBOLREC *udt) {
@@ -282,16 +325,17 @@ static SYMBOLREC *newudt(const UDTHEADER &header) {
 }
 
 // Closing a type compiles the members that it gets without being asked: they leave the parser's place alone.
-static void bodyinplace(SYMBOLREC *udt) {
+static bool bodyinplace(SYMBOLREC *udt) {
     ASTNODEREC *curproc = ast.curproc, *curblock = ast.curblock;
     SYMBOLREC  *proc = parser.curproc, *block = parser.curblock;
     int         scope = parser.scope;
-    udtbody(udt);
+    const bool isended = udtbody(udt);
     ast.curproc = curproc;
     ast.curblock = curblock;
     parser.curproc = proc;
     parser.curblock = block;
     parser.scope = scope;
+    return isended;
 }
 
 static std::string readname(unsigned attribs, bool isunion) {
@@ -325,14 +369,15 @@ void CTYPEDECL(unsigned attribs) {
 
     COMPSTMTREC *block = HBLOCKPUSH(KW_TYPE, STMTS_DECLBLOCK);
     SYMBOLREC *udt = newudt(header);
-    bodyinplace(udt);
+    const bool isended = bodyinplace(udt);
     udt->attrib |= attribs & ATTR_VISIBILITY;
     checkscope(udt);
     HBLOCKPOP(block);
+    if( !isended ) returnmembers(udt);
     checkname(udt);
     if( udt->udt.options & (UDTOPT_HASBYVALPARAM | UDTOPT_HASRESULT) ) fixmethods(udt);
-    if( parser.innermost != KW_TYPE && beginsproc() ) {
+    if( parser.innermost != KW_TYPE && beginsmodulecode(udt) ) {
         LEXRENEWNAMES();
-        CPROCSTMTBEGIN(0, 0);
+        if( !CDECLARATIONSTMT() ) CBLOCKSTMT();
     }
 }
