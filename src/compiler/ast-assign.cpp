@@ -169,7 +169,17 @@ static bool storeconverts(const SIDES &s) {
     return isfloat && !istype(s.ltype, DT_ULONGINT);
 }
 
+static bool isboolbit(const ASTNODEREC *target) {
+    return target->kind == NODE_FIELD && target->sym->var.bits > 0 && DTYPEPLAIN(target->sym->type) == DT_BOOLEAN;
+}
+
 static ASTNODEREC *plainassign(SIDES s, unsigned options) {
+    // What is not 0 is true. The bit is written as an integer, which would cut 0.5 to 0.
+    if( isboolbit(s.target) && !DTYPEISPTR(s.rtype) ) {
+        s.source = ASTCREATECONV(DT_BOOLEAN, nullptr, s.source);
+        if( !s.source ) return nullptr;
+        s.read();
+    }
     if( !(options & ASSIGN_DONTCHKPTR) && !checkptr(s) ) return nullptr;
     if( differs(s) && !isstring(s.rtype) && (s.source->kind == NODE_CONST || !storeconverts(s)) ) {
         s.source = ASTCREATECONV(s.ltype, s.lsub, s.source, options & ASSIGN_DONTCHKPTR ? unsigned(CONV_DONTCHKPTR) : 0u);

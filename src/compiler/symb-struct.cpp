@@ -127,6 +127,15 @@ static SYMBOLREC *lastfield(const SYMBOLREC *udt) {
     return member;
 }
 
+static DTYPE integeroflength(int64_t length, bool issigned) {
+    switch( length ) {
+    case 1: return issigned ? DT_BYTE : DT_UBYTE;
+    case 2: return issigned ? DT_SHORT : DT_USHORT;
+    case 4: return issigned ? DT_LONG : DT_ULONG;
+    default: return issigned ? DT_LONGINT : DT_ULONGINT;
+    }
+}
+
 // A bit-field joins the unit of the one before it when there is room.
 static bool sharesunit(SYMBOLREC *udt, int bits, FIELDPLACE &place) {
     if( udt->udt.bitpos == 0 ) return false;
@@ -135,20 +144,11 @@ static bool sharesunit(SYMBOLREC *udt, int bits, FIELDPLACE &place) {
     place.offset = unit->offset;
     // A boolean stays one in any unit, and a number does not become one.
     if( place.length != unit->length && place.type != DT_BOOLEAN )
-        place.type = DTYPEBASE(unit->type) == DT_BOOLEAN ? DT_UBYTE : DTYPEBASE(unit->type);
+        place.type = DTYPEBASE(unit->type) == DT_BOOLEAN ? integeroflength(unit->length, false) : DTYPEBASE(unit->type);
     place.length = unit->length;
     place.bitpos = udt->udt.bitpos;
     place.advances = false;
     return true;
-}
-
-static DTYPE integeroflength(int64_t length, bool issigned) {
-    switch( length ) {
-    case 1: return issigned ? DT_BYTE : DT_UBYTE;
-    case 2: return issigned ? DT_SHORT : DT_USHORT;
-    case 4: return issigned ? DT_LONG : DT_ULONG;
-    default: return issigned ? DT_LONGINT : DT_ULONGINT;
-    }
 }
 
 // A new unit inside the padding that the declared type would need. A padding of three bytes or more is no

@@ -36,3 +36,14 @@ print bits(0).b; bits(1).b; bits(2).b; sizeof(ONEBIT)
 dim as FULL w
 w.a = -1 : w.a -= 1
 print w.a
+
+' What follows a boolean uses the unit that both share; a number that is not 0 is true.
+type WIDE
+    count : 31 as uinteger
+    set : 1 as boolean
+    rest : 3 as ubyte
+end type
+dim as WIDE u
+dim as double half = 0.5
+u.rest = 5 : u.set = half : u.count = -1
+print u.count; u.set; u.rest

@@ -34,3 +34,4 @@ end sub
 dim as integer zero, same = 1
 if same = same andalso (same and 8) <> 3 andalso @same <> 0 then print "same"
 if same = 2 then forever() : careless() : print 5 \ (zero - zero)
+if -(total > 5) <= 1 then print "at most one"
