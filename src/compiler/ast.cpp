@@ -375,6 +375,14 @@ ASTNODEREC *ASTSPILLTOTEMP(ASTNODEREC *&slot) {
     return spill;
 }
 
+// The symbol that knows how long the buffer of a text is, or null
+static SYMBOLREC *buffersymbol(const ASTNODEREC *text) {
+    const DTYPE type = DTYPEPLAIN(text->type);
+    if( type != DT_ZSTRING && type != DT_WSTRING && type != DT_FIXSTR ) return nullptr;
+    const bool ismemory = text->kind == NODE_VAR || text->kind == NODE_IDX || text->kind == NODE_FIELD || text->kind == NODE_DEREF;
+    return ismemory ? text->sym : nullptr;
+}
+
 ASTNODEREC *ASTSPILLADDRTOTEMP(ASTNODEREC *&slot) {
     const DTYPE      type    = slot->type;
     SYMBOLREC *const subtype = slot->subtype;
@@ -397,9 +405,11 @@ ASTNODEREC *ASTSPILLADDRTOTEMP(ASTNODEREC *&slot) {
     }
 
     if( slot->kind == NODE_CALL && DTYPEPLAIN(type) == DT_STRUCT ) slot = ASTCALLRESULTTOTEMP(slot);
-    SYMBOLREC  *temp  = SYMBADDTEMPVAR(DTYPEADDPTR(type), subtype);
-    ASTNODEREC *spill = ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCREATEADDROF(slot), ASSIGN_ISINIT);
+    SYMBOLREC  *buffer = buffersymbol(slot);
+    SYMBOLREC  *temp   = SYMBADDTEMPVAR(DTYPEADDPTR(type), subtype);
+    ASTNODEREC *spill  = ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCREATEADDROF(slot), ASSIGN_ISINIT);
     slot = ASTCREATEDEREF(ASTCREATEVAR(temp), type, subtype);
+    slot->sym = buffer;
     return spill;
 }
 
