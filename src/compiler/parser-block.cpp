@@ -337,6 +337,7 @@ static void CENDBLOCKSTMT() {
     case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_OPERATOR: case KW_PROPERTY:
         return CPROCSTMTEND();
     default:
+        if( closedbefore(keyword) ) return HSKIPSTMT();
         HREFUSESTMT(ERR_ILLEGAL_END);
         if( isloop(keyword) ) closeloop();
     }

@@ -12,6 +12,8 @@
 #include "parser-block.h"
 #include "parser-param.h"
 #include "symb-member.h"
+
+#include <vector>
 #include "symb-name.h"
 #include "symb-nesting.h"
 #include "symb-overload.h"
@@ -241,7 +243,7 @@ static void closeproc(COMPSTMTREC *record) {
     ASTCLOSEPROC();
     if( record->proc.nsentered ) SYMBPOPNESTING();
     HBLOCKPOP(record);
-    parser.closedearly.clear();
+    std::erase_if(parser.closedearly, [](TOKENID block) { return block != KW_TYPE; });  // methods may be written inside it
 }
 
 // Is it an end that is missing in front of this header? A procedure inside another one stands deeper.

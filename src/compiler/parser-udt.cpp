@@ -256,6 +256,7 @@ static bool udtbody(SYMBOLREC *udt) {
     SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
     if( LEXACCEPTTOKEN(KW_END) && LEXACCEPTTOKEN(keyword) ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
+    parser.closedearly.push_back(KW_TYPE);
     if( !beginsmodulecode(udt) ) HSKIPSTMT();
     return false;
 }

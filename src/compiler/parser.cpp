@@ -68,9 +68,16 @@ void HSKIPFAULTYREST() {
     if( !closesif(LEXTOKENID()) && ERRISFOLLOWUP() ) HSKIPSTMT();
 }
 
-// Only the statement is lost: a NEXT that follows on the line still counts.
+static bool isblockword(int token) { return (token >= KW_IF && token <= KW_SCOPE) || token == KW_END || token == KW_ENDIF; }
+
+// "a ? b : c", "print i n: next": of the line's rest only what opens and closes blocks still counts.
 static void expectstmtend() {
-    if( !closesif(LEXTOKENID()) && !HATSTMTEND() ) HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
+    if( closesif(LEXTOKENID()) || HATSTMTEND() ) return;
+    HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
+    while( LEXTOKENID() == TK_STMTSEP && !isblockword(LEXAHEADID()) ) {
+        LEXADVANCE();
+        HSKIPSTMT();
+    }
 }
 
 void CSTMTSEQUENCE() {

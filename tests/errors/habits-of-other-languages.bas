@@ -18,11 +18,21 @@ else
 	n = 2
 end if
 for i as integer = 1 to 3: print i n: next ' error 3: Expected End-of-Line
+n = n > 2 ? 1 : 2 ' error 3: Expected End-of-Line
 if n then print n n else n = 3 ' error 3: Expected End-of-Line
 
 type Cell
 	declare constructor(value as integer)
 	as integer value
+end type
+type Counter
+	as integer count
+	sub reset() ' error 19: Expected 'END TYPE' or 'END UNION'
+		n = 0
+	end sub
+	function isempty() as boolean
+		return n = 0
+	end function
 end type
 sub unended()
 	n += 1

@@ -65,4 +65,4 @@ end sub
 type Unclosed
 	x as integer
 end union ' error 19: Expected 'END TYPE' or 'END UNION'
-end type ' error 33: Illegal 'END'
+end type
