@@ -13,6 +13,7 @@
 #include "core-error.h"
 #include "lex-token.h"
 #include "list.h"
+#include "symb-overload.h"
 #include "symb.h"
 
 // ---- open blocks
@@ -171,28 +172,6 @@ enum EXPRFLAG : unsigned {
     EXPR_GREATERENDS   = 0x0200,
     EXPR_PREPROCESSOR  = 0x0400,
     EXPR_PARENNOTINDEX = 0x1000
-};
-
-// Overload resolution
-enum OVLOPT : unsigned {
-    OVLOPT_NONE       = 0,
-    OVLOPT_PROPGET    = 0x01,
-    OVLOPT_EXACT      = 0x02,  // at least one argument must have the parameter's type
-    OVLOPT_EXACTCAST  = 0x04,
-    OVLOPT_QUIET      = 0x08,
-    OVLOPT_NOCTOR     = 0x10,
-    OVLOPT_NOCAST     = 0x20
-};
-
-// One argument of a call that is being matched.
-struct CALLARG {
-    ASTNODEREC *expr;  // null when it was left out
-    PARAMMODE   mode;  // written at the call
-    CALLARG    *next;
-};
-struct CALLARGLIST {
-    CALLARG *head, *tail;
-    int      count;
 };
 
 // ---- the state

@@ -26,6 +26,32 @@ enum CONVERTEDSCORE : int {
 
 static bool isgetterproc(const SYMBOLREC *proc) { return proc->type != DT_ANY; }
 
+// ---- argument lists
+
+CALLARG *SYMBARGLISTADD(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list, bool prepend) {
+    CALLARG *arg = LISTTAKENODE(pool);
+    *arg = { nullptr, PARAMMODE_UNSET, nullptr };
+    if( !list.head ) {
+        list.head = list.tail = arg;
+    } else if( prepend ) {
+        arg->next = list.head;
+        list.head = arg;
+    } else {
+        list.tail = list.tail->next = arg;
+    }
+    list.count++;
+    return arg;
+}
+
+void SYMBARGLISTFREE(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list) {
+    for( CALLARG *arg = list.head; arg; ) {
+        CALLARG *next = arg->next;
+        LISTDROPNODE(pool, arg);
+        arg = next;
+    }
+    list = {};
+}
+
 // ---- overloads of the same signature
 
 static bool sameparams(const SYMBOLREC *a, const SYMBOLREC *b, int count) {

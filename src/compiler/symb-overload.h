@@ -5,10 +5,24 @@
 
 #pragma once
 
-#include "ast.h"
 #include "core-error.h"
-#include "parser.h"
+#include "list.h"
 #include "symb.h"
+
+// ---- the arguments of a call that is being matched
+
+struct CALLARG {
+    ASTNODEREC *expr;  // null when it was left out
+    PARAMMODE   mode;  // written at the call
+    CALLARG    *next;
+};
+struct CALLARGLIST {
+    CALLARG *head, *tail;
+    int      count;
+};
+
+CALLARG *SYMBARGLISTADD(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list, bool prepend = false);
+void     SYMBARGLISTFREE(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list);
 
 // ---- overloads of the same signature, or null
 
@@ -16,9 +30,19 @@ SYMBOLREC *SYMBFINDSAMESIGNATURE(SYMBOLREC *head, SYMBOLREC *proc, bool isgetter
 SYMBOLREC *SYMBFINDSAMEOPSIGNATURE(int op, SYMBOLREC *head, SYMBOLREC *proc);
 SYMBOLREC *SYMBFINDSAMEMETHODSIG(SYMBOLREC *head, SYMBOLREC *proc);
 
-// ---- calls: options are OVLOPT_*
+// ---- calls
 
-// Null with error 98 for a tie, with ERR_NONE when nothing fits. `args` is the first of `count` arguments.
+enum OVLOPT : unsigned {
+    OVLOPT_NONE       = 0,
+    OVLOPT_PROPGET    = 0x01,
+    OVLOPT_EXACT      = 0x02,  // at least one argument must have the parameter's type
+    OVLOPT_EXACTCAST  = 0x04,
+    OVLOPT_QUIET      = 0x08,
+    OVLOPT_NOCTOR     = 0x10,
+    OVLOPT_NOCAST     = 0x20
+};
+
+// Null: a tie, which `error` then names, or nothing fits. `args` is the first of `count` arguments.
 SYMBOLREC *SYMBRESOLVEOVERLOAD(SYMBOLREC *head, int count, CALLARG *args, unsigned options, ERRMSGNUM &error);
 
 // ---- operators, CAST and constructors: null when there is none

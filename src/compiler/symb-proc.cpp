@@ -662,29 +662,3 @@ std::string SYMBPROCSIGTOTEXT(const SYMBOLREC *proc) {
 std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc) {
     return SYMBPROCDISPLAYNAME(proc) + SYMBCALLCONVTEXT(proc) + SYMBPARAMLISTTEXT(proc) + SYMBRESULTTEXT(proc);
 }
-
-// ---- argument lists
-
-CALLARG *SYMBARGLISTADD(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list, bool prepend) {
-    CALLARG *arg = LISTTAKENODE(pool);
-    *arg = { nullptr, PARAMMODE_UNSET, nullptr };
-    if( !list.head ) {
-        list.head = list.tail = arg;
-    } else if( prepend ) {
-        arg->next = list.head;
-        list.head = arg;
-    } else {
-        list.tail = list.tail->next = arg;
-    }
-    list.count++;
-    return arg;
-}
-
-void SYMBARGLISTFREE(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list) {
-    for( CALLARG *arg = list.head; arg; ) {
-        CALLARG *next = arg->next;
-        LISTDROPNODE(pool, arg);
-        arg = next;
-    }
-    list = {};
-}

@@ -13,9 +13,6 @@
 #include "symb-signature.h"
 #include "symb.h"
 
-struct CALLARG;
-struct CALLARGLIST;
-
 struct SYMBPROCSTATE {
     // Procedures that run before and after the main program, in the order of their registration
     std::vector<SYMBOLREC *> globalctors, globaldtors;
@@ -97,8 +94,3 @@ std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc);  // "ns.udt.constructor"
 std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc);   // "ns.f(byref as long) as single"
 std::string SYMBPROCSIGTOTEXT(const SYMBOLREC *proc);    // "function(byref as long) as single"
 std::string SYMBANYPARAMSTEXT(int dimensions);           // "(any, any) "
-
-// ---- argument lists for overload resolution
-
-CALLARG *SYMBARGLISTADD(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list, bool prepend = false);
-void     SYMBARGLISTFREE(POOLEDLIST<CALLARG> &pool, CALLARGLIST &list);

@@ -1,6 +1,7 @@
 #include "symb-signature.h"
 
-#include "parser.h"
+#include "ast.h"
+#include "symb-overload.h"
 #include "symb-proc.h"
 
 #include <algorithm>
