@@ -1,5 +1,6 @@
 // The terminal on Linux: ANSI sequences out, raw keys in.
 #include <poll.h>
+#include <signal.h>
 #include <stdarg.h>
 #include <stdio.h>
 #include <stdio_ext.h>
@@ -47,21 +48,16 @@ int zq_hTermOutput(void)
     return isatty( STDOUT_FILENO );
 }
 
-// ---------------------------------------------------------------------------- keys
+// ---------------------------------------------------------------------------- the way back
 
+// What the program has changed and its end undoes.
 static struct termios linemode;
-static int raw;
+static int raw, cursorhidden, colored, areaset;
 
-static void rawmode(void)
+static void sequence(const char *text)
 {
-    if( raw || tcgetattr( STDIN_FILENO, &linemode ) != 0 ) {
-        return;
-    }
-    struct termios keys = linemode;
-    keys.c_lflag &= ~(tcflag_t)(ICANON | ECHO);
-    keys.c_cc[VMIN] = 1;
-    keys.c_cc[VTIME] = 0;
-    raw = tcsetattr( STDIN_FILENO, TCSANOW, &keys ) == 0;
+    ssize_t written = write( STDOUT_FILENO, text, strlen( text ) );
+    (void)written;
 }
 
 void zq_hTermLineMode(void)
@@ -70,6 +66,63 @@ void zq_hTermLineMode(void)
         tcsetattr( STDIN_FILENO, TCSANOW, &linemode );
         raw = 0;
     }
+}
+
+// A signal may call it at any moment: nothing here goes through the C library's streams.
+void zq_hTermEnd(void)
+{
+    zq_hTermLineMode();
+    if( areaset ) {
+        sequence( "\0337\033[r\0338" );  // the cursor keeps its place
+    }
+    if( colored ) {
+        sequence( "\033[0m" );
+    }
+    if( cursorhidden ) {
+        sequence( "\033[?25h" );
+    }
+}
+
+// The signal that stops the program still ends it: its own handler is gone by now.
+static void onstop(int number)
+{
+    zq_hTermEnd();
+    raise( number );
+}
+
+// To be called before the terminal is changed. Signals that the program or its caller has already
+// decided about stay as they are.
+static void keepwayback(void)
+{
+    static const int stops[] = { SIGHUP, SIGINT, SIGQUIT, SIGTERM, SIGPIPE,
+                                 SIGABRT, SIGSEGV, SIGBUS, SIGFPE, SIGILL };
+    static int done;
+    if( done ) {
+        return;
+    }
+    done = 1;
+    for( size_t i = 0; i < sizeof stops / sizeof *stops; i++ ) {
+        struct sigaction old, action = { .sa_handler = onstop, .sa_flags = (int)SA_RESETHAND };
+        if( sigaction( stops[i], NULL, &old ) == 0 && old.sa_handler == SIG_DFL ) {
+            sigaction( stops[i], &action, NULL );
+        }
+    }
+}
+
+// ---------------------------------------------------------------------------- keys
+
+static void rawmode(void)
+{
+    if( raw || tcgetattr( STDIN_FILENO, &linemode ) != 0 ) {
+        return;
+    }
+    keepwayback();
+    struct termios keys = linemode;
+    keys.c_lflag &= ~(tcflag_t)(ICANON | ECHO);
+    keys.c_cc[VMIN] = 1;
+    keys.c_cc[VTIME] = 0;
+    raw = 1;                    // first: a signal may come right behind the change
+    tcsetattr( STDIN_FILENO, TCSANOW, &keys );
 }
 
 static int nextbyte(int milliseconds)
@@ -193,11 +246,9 @@ void zq_hTermMove(int32_t column, int32_t row)
     send( "\033[%d;%dH", (int)row, (int)column );
 }
 
-// What the program has changed and its end undoes.
-static int cursorhidden, colored, areaset;
-
 void zq_hTermShowCursor(int show)
 {
+    keepwayback();
     cursorhidden = !show;
     send( show ? "\033[?25h" : "\033[?25l" );
 }
@@ -207,6 +258,7 @@ void zq_hTermColor(int32_t foreground, int32_t background)
 {
     static const uint8_t order[] = { 0, 4, 2, 6, 1, 5, 3, 7 };
     enum { NORMAL = 30, BRIGHT = 90, TO_BACKGROUND = 10 };
+    keepwayback();
     colored = 1;
     send( "\033[%d;%dm", (foreground & 8 ? BRIGHT : NORMAL) + order[foreground & 7],
           (background & 8 ? BRIGHT : NORMAL) + TO_BACKGROUND + order[background & 7] );
@@ -226,24 +278,11 @@ void zq_hTermClear(int32_t top, int32_t bottom)
 
 void zq_hTermScrollArea(int32_t top, int32_t bottom)
 {
+    keepwayback();
     areaset = top != 0;
     if( top == 0 ) {
         send( "\033[r" );
     } else {
         send( "\033[%d;%dr\033[%d;1H", (int)top, (int)bottom, (int)top );
-    }
-}
-
-void zq_hTermEnd(void)
-{
-    zq_hTermLineMode();
-    if( areaset ) {
-        send( "\0337\033[r\0338" );      // the cursor keeps its place
-    }
-    if( colored ) {
-        send( "\033[0m" );
-    }
-    if( cursorhidden ) {
-        send( "\033[?25h" );
     }
 }

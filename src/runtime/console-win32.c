@@ -133,8 +133,26 @@ void zq_hTermMove(int32_t column, int32_t row)
 static int cursorhidden, colored;
 static WORD firstcolors;
 
+// Ctrl-C and a closed window end the program from another thread.
+static BOOL WINAPI onstop(DWORD event)
+{
+    (void)event;
+    zq_hTermEnd();
+    return FALSE;
+}
+
+static void keepwayback(void)
+{
+    static int done;
+    if( !done ) {
+        done = 1;
+        SetConsoleCtrlHandler( onstop, TRUE );
+    }
+}
+
 void zq_hTermShowCursor(int show)
 {
+    keepwayback();
     cursorhidden = !show;
     CONSOLE_CURSOR_INFO info;
     HANDLE out = screen();
@@ -148,6 +166,7 @@ void zq_hTermColor(int32_t foreground, int32_t background)
 {
     CONSOLE_SCREEN_BUFFER_INFO info;
     HANDLE out = screen();
+    keepwayback();
     if( !colored && GetConsoleScreenBufferInfo( out, &info ) ) {
         firstcolors = info.wAttributes;
         colored = 1;

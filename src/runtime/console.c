@@ -49,21 +49,22 @@ static void track(const char *text, size_t len)
     }
 }
 
-void zq_hConsoleWrite(const char *text, size_t len)
+int32_t zq_hConsoleWrite(const char *text, size_t len)
 {
     if( zq_hScreen ) {
         zq_hScreen->write( text, len );
-        return;
+        return ZQ_OK;
     }
     int direct = hasterminal();
-    fwrite( text, 1, len, stdout );
+    size_t written = fwrite( text, 1, len, stdout );
     track( text, len );
-    if( direct ) {
-        fflush( stdout );
-    }
     if( zq_hConsoleWatcher ) {
         zq_hConsoleWatcher->text( text, len );
     }
+    if( written < len || (direct && fflush( stdout ) != 0) ) {
+        return zq_hError( ZQ_ERR_FILEIO );
+    }
+    return ZQ_OK;
 }
 
 int32_t zq_hConsoleColumn(void)
@@ -71,11 +72,9 @@ int32_t zq_hConsoleColumn(void)
     return zq_hScreen ? zq_hScreen->column() - 1 : column;
 }
 
-void zq_hFlushConsole(void)
+int32_t zq_hFlushConsole(void)
 {
-    if( zq_hStreamWaits() ) {
-        fflush( stdout );
-    }
+    return zq_hStreamWaits() && fflush( stdout ) != 0 ? zq_hError( ZQ_ERR_FILEIO ) : ZQ_OK;
 }
 
 // ---------------------------------------------------------------------------- the keyboard

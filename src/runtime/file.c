@@ -85,8 +85,11 @@ static int havebuffer(ZQFILE *f)
 
 int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len)
 {
-    if( !(f->access & ZQ_ACCESS_WRITE) ) {
+    if( !(f->access & ZQ_ACCESS_WRITE) || f->kind == ZQ_KIND_ERROR ) {
         return ZQ_ERR_FILEMODE;
+    }
+    if( f->kind == ZQ_KIND_CONSOLE ) {
+        return zq_hConsoleWrite( from, len );
     }
     if( !havebuffer( f ) ) {
         return ZQ_ERR_MEMORY;
@@ -127,8 +130,12 @@ int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got)
 {
     char *out = to;
     *got = 0;
-    if( !(f->access & ZQ_ACCESS_READ) ) {
+    if( !(f->access & ZQ_ACCESS_READ) || f->kind == ZQ_KIND_ERROR ) {
         return ZQ_ERR_FILEMODE;
+    }
+    if( f->kind == ZQ_KIND_CONSOLE ) {
+        *got = zq_hKeyboardChars( to, len );
+        return ZQ_OK;
     }
     while( len > 0 && zq_hFileMore( f ) ) {
         size_t n = f->fill - f->at;
@@ -177,6 +184,8 @@ static int32_t closefile(ZQFILE *f)
         int32_t closed = zq_hSysClose( f->handle );
         int32_t ended = f->process ? zq_hSysPipeEnd( f->process ) : ZQ_OK;
         error = error != ZQ_OK ? error : closed != ZQ_OK ? closed : ended;
+    } else if( f->access & ZQ_ACCESS_WRITE ) {
+        error = zq_hFlushConsole();
     }
     free( f->buffer );
     f->buffer = NULL;

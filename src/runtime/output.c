@@ -70,8 +70,7 @@ static int32_t putfile(ZQFILE *f, const char *text, size_t len)
         return ZQ_ERR_FILEMODE;
     }
     if( f->kind == ZQ_KIND_CONSOLE ) {
-        zq_hConsoleWrite( text, len );
-        return ZQ_OK;
+        return zq_hConsoleWrite( text, len );
     }
     if( f->kind == ZQ_KIND_ERROR ) {
         zq_hFlushConsole();

@@ -201,7 +201,7 @@ void zq_hOutputBlanks(int32_t filenum, ZQINT count);
 int32_t zq_hColumn(int32_t filenum);
 
 // Before reading the keyboard, starting a process, writing to standard error.
-void zq_hFlushConsole(void);
+int32_t zq_hFlushConsole(void);
 // At the program's end: closes all files, flushes the console.
 void zq_hDevicesEnd(void);
 

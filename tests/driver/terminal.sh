@@ -1,0 +1,47 @@
+# A program that is stopped leaves the terminal as it was; one whose output goes nowhere can tell.
+. "$ROOT/tests/driver/expect.bash"
+
+cat >screen.bas <<'END'
+color 4, 1
+locate 1, 1, 0
+print "ready";
+sleep
+END
+expect 0 '' screen.bas
+python3 - <<'END' || fail 'the terminal is not as it was'
+import os, pty, signal, termios, time
+
+pid, terminal = pty.fork()
+if pid == 0:
+    signal.signal(signal.SIGINT, signal.SIG_DFL)
+    os.execv("./screen", ["./screen"])
+
+def read_until(end):
+    text = b""
+    while not text.endswith(end):
+        text += os.read(terminal, 1000)
+
+def gives_lines():
+    flags = termios.tcgetattr(terminal)[3]
+    return flags & termios.ICANON and flags & termios.ECHO
+
+read_until(b"ready")
+while gives_lines():            # until SLEEP waits for a key
+    time.sleep(0.01)
+os.write(terminal, b"\x03")
+read_until(b"\x1b[0m\x1b[?25h")
+assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == 2
+assert gives_lines()
+END
+
+cat >full.bas <<'END'
+dim as string text = "hello"
+open scrn for output as #1
+print #1, text
+dim as integer closed = close(#1)
+open err for output as #1
+print #1, closed; err
+END
+expect 0 '' full.bas
+[ "$(./full 2>&1 >/dev/full)" = ' 24 24' ] || fail 'CLOSE tells that nothing was written'
+[ "$(./full 2>&1 >&-)" = ' 24 24' ] || fail 'CLOSE tells that there is no output'
