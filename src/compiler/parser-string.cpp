@@ -27,9 +27,12 @@ static ASTNODEREC *integeror(int64_t value) { return HACCEPTCOMMA() ? integer() 
 
 // ---- CHR and ASC
 
-static bool areconstant(const std::vector<ASTNODEREC *> &codes) {
-    for( const ASTNODEREC *code : codes )
-        if( code->kind != NODE_CONST || uint32_t(code->value.i) == 0 || DTYPEROWOF(code->type).cls != DTCLASS_INTEGER ) return false;
+// A literal's characters have 16 bits, and a zero would end it.
+static bool fitliteral(const std::vector<ASTNODEREC *> &codes) {
+    for( const ASTNODEREC *code : codes ) {
+        if( code->kind != NODE_CONST || DTYPEROWOF(code->type).cls != DTCLASS_INTEGER ) return false;
+        if( uint32_t(code->value.i) == 0 || uint32_t(code->value.i) > UINT16_MAX ) return false;
+    }
     return true;
 }
 
@@ -57,7 +60,7 @@ static ASTNODEREC *chrfunction(bool iswide) {
     std::vector<ASTNODEREC *> codes;
     do codes.push_back(HREQUIREEXPR(DT_ULONG));
     while( codes.size() < MAX_CODES && HACCEPTCOMMA() );
-    if( !areconstant(codes) ) return RTLCALLSTRCHR(codes, iswide);
+    if( !fitliteral(codes) ) return RTLCALLSTRCHR(codes, iswide);
 
     const int64_t length = int64_t(codes.size());
     SYMBOLREC *literal = iswide ? SYMBWSTRLITERALVAR(literaltext<std::u16string>(codes, UINT32_MAX), length)

@@ -132,17 +132,19 @@ int64_t zq_hSysSize(ZQHANDLE handle)
     return fstat64( (int)handle, &st ) == 0 ? st.st_size : 0;
 }
 
+// Locks belong to the open file, as on Windows. Those of a process end when it closes any of its numbers
+// for that file.
 int32_t zq_hSysLockRange(ZQHANDLE handle, int64_t from, int64_t len, int lock)
 {
     struct flock64 range = { .l_type = lock ? F_WRLCK : F_UNLCK, .l_whence = SEEK_SET,
                              .l_start = from, .l_len = len };
-    if( fcntl( (int)handle, F_SETLK64, &range ) == 0 ) {
+    if( fcntl( (int)handle, F_OFD_SETLK, &range ) == 0 ) {
         return ZQ_OK;
     }
     // A file that is only read takes a lock against writers.
     if( errno == EBADF && lock ) {
         range.l_type = F_RDLCK;
-        if( fcntl( (int)handle, F_SETLK64, &range ) == 0 ) {
+        if( fcntl( (int)handle, F_OFD_SETLK, &range ) == 0 ) {
             return ZQ_OK;
         }
     }

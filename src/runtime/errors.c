@@ -32,7 +32,7 @@ static const ERRORTEXT errortexts[] = {
     { ZQ_ERR_ARITHMETIC,  "arithmetic error" },
     { ZQ_ERR_SEGV,        "invalid memory access" },
     { ZQ_ERR_ILLEGAL,     "invalid instruction" },
-    { ZQ_ERR_RESUME,      "no error to resume, or compiled without -ex" },
+    { ZQ_ERR_RESUME,      "no statement to resume, or compiled without -ex" },
     { ZQ_ERR_DATA,        "no more data" },
     { ZQ_ERR_UNAVAILABLE, "not available here" },
 };

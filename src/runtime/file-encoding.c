@@ -1,5 +1,6 @@
 // Texts in the encodings that OPEN knows.
 #include "file.h"
+#include "zq-wstring.h"
 
 enum {
     SURROGATE_HIGH = 0xd800, SURROGATE_LOW = 0xdc00, SURROGATE_END = 0xe000,
@@ -69,13 +70,13 @@ static uint32_t joinpair(uint32_t high, uint32_t low)
 uint32_t zq_hWideNext(const ZQWCHAR **text, const ZQWCHAR *end)
 {
     uint32_t code = *(*text)++;
-    if( sizeof( ZQWCHAR ) == 2 && *text < end && ispair( code, **text ) ) {
+    if( *text < end && ispair( code, **text ) ) {
         code = joinpair( code, *(*text)++ );
     }
     return code;
 }
 
-static ZQWCHAR *putwide(ZQWCHAR *to, uint32_t code)
+ZQWCHAR *zq_hWidePut(ZQWCHAR *to, uint32_t code)
 {
     if( sizeof( ZQWCHAR ) == 2 && code >= SURROGATE_FIRST ) {
         encodeutf16( (char *)to, code );
@@ -121,7 +122,7 @@ size_t zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding)
         const unsigned char *at = (const unsigned char *)raw;
         const unsigned char *end = at + len;
         while( at < end ) {
-            out = putwide( out, decodeutf8( &at, end ) );
+            out = zq_hWidePut( out, decodeutf8( &at, end ) );
         }
         return (size_t)(out - to);
     }
@@ -132,7 +133,7 @@ size_t zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding)
         if( encoding == ZQ_ENC_UTF16 && i + 1 < count && ispair( code, unitat( raw, i + 1, size ) ) ) {
             code = joinpair( code, unitat( raw, ++i, size ) );
         }
-        out = putwide( out, code );
+        out = zq_hWidePut( out, code );
     }
     return (size_t)(out - to);
 }

@@ -28,6 +28,7 @@ static int32_t writeall(ZQFILE *f, const char *from, size_t len)
     while( len > 0 ) {
         ZQINT n = zq_hSysWrite( f->handle, from, len, placefor( f ) );
         if( n <= 0 ) {
+            f->lostdata = 1;
             return ZQ_ERR_FILEIO;
         }
         f->offset += n;
@@ -180,7 +181,8 @@ static int32_t closefile(ZQFILE *f)
 {
     int32_t error = ZQ_OK;
     if( f->kind == ZQ_KIND_FILE ) {
-        error = zq_hFileFlush( f );
+        zq_hFileFlush( f );
+        error = f->lostdata ? ZQ_ERR_FILEIO : ZQ_OK;
         int32_t closed = zq_hSysClose( f->handle );
         int32_t ended = f->process ? zq_hSysPipeEnd( f->process ) : ZQ_OK;
         error = error != ZQ_OK ? error : closed != ZQ_OK ? closed : ended;
@@ -340,6 +342,7 @@ static int32_t claim(int32_t filenum, const WISH *wish, ZQFILE **file)
     f->reclen = wish->mode != ZQ_MODE_RANDOM ? 1 : wish->reclen ? wish->reclen : RANDOM_RECLEN;
     f->width = 0;
     f->column = 0;
+    f->lostdata = 0;
     f->offset = 0;
     *file = f;
     return ZQ_OK;

@@ -78,13 +78,16 @@ uint32_t ZQCALL zq_WstrAsc(const ZQWCHAR *text, ZQINT position)
 
 ZQWCHAR *ZQCDECL zq_WstrChr(int32_t count, ...)
 {
-    ZQWCHAR *result = zq_hWideAlloc( count );
+    enum { PAIR = 2 };
+    ZQWCHAR *result = zq_hWideAlloc( (size_t)count * PAIR );
+    ZQWCHAR *end = result;
     va_list codes;
     va_start( codes, count );
     for( int32_t i = 0; i < count; i++ ) {
-        result[i] = (ZQWCHAR)va_arg( codes, ZQINT );
+        end = zq_hWidePut( end, (uint32_t)va_arg( codes, ZQINT ) );
     }
     va_end( codes );
+    *end = 0;
     return result;
 }
 

@@ -34,7 +34,13 @@ assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == 2
 assert gives_lines()
 END
 
+# What could not be written is never forgotten, whatever was asked in between.
 cat >full.bas <<'END'
+dim as long value
+open "/dev/full" for binary as #1
+put #1, , value
+get #1, 1, value
+if close(#1) = 0 then end 1
 dim as string text = "hello"
 open scrn for output as #1
 print #1, text

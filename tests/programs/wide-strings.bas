@@ -15,3 +15,6 @@ end sub
 w = ucase(wstr(!"z\u00E9\u00FF\u017E\u00F7\u03AF\u03C2\u0436\u0451")) : showcodes(@w)
 w = lcase(w) : showcodes(@w)
 w = ucase(w, 1) : showcodes(@w)
+' beyond 16 bits, from a literal, a constant and a variable
+dim smile as long = &h1F600
+print !"<\U0001F600>"; wchr(60, &h1F600, 62); wchr(60, smile, 62)

@@ -1,0 +1,17 @@
+' A lock belongs to its file number: others are refused, and closing one of them does not end it.
+const PLACE = "zq-locks.tmp"
+dim as long value = 5
+open PLACE for random as #1 len = 4
+put #1, 3, value
+lock #1, 2 to 3
+for k as integer = 1 to 2
+  open PLACE for random as #2 len = 4
+  err = 0 : lock #2, 3 : print err;
+  err = 0 : lock #2, 4 : print err
+  close #2
+next
+unlock #1, 2 to 3
+open PLACE for random as #2 len = 4
+err = 0 : lock #2, 3 : print err
+close
+kill PLACE
