@@ -377,22 +377,6 @@ ASTNODEREC *ASTARRAYDESCINI(SYMBOLREC *desc, SYMBOLREC *array, ASTNODEREC *base)
 
 // ---- LBOUND and UBOUND
 
-static ASTNODEREC *ASTCONSTARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool lower);
-
-ASTNODEREC *ASTARRAYBOUNDOF(ASTNODEREC *array, ASTNODEREC *dimension, TOKENID keyword) {
-    constexpr int SECONDPARAM = 2;
-    const bool islower = keyword == KW_LBOUND;
-    ERRPARAMCTXPUSH(nullptr, keyword, SECONDPARAM, "dimension");
-    dimension = ASTCREATECONV(DT_INTEGER, nullptr, dimension);
-    if( !dimension ) {
-        ERRPOSTTOKEN(ERR_TYPE_MISMATCH);
-        dimension = ASTCREATECONSTINT(1);
-    }
-    ERRPARAMCTXPOP();
-    if( ASTNODEREC *bound = ASTCONSTARRAYBOUND(array, dimension, islower) ) return bound;
-    return RTLCALLARRAYBOUND(array, dimension, islower);
-}
-
 // Null when not constant
 static ASTNODEREC *ASTCONSTARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool lower) {
     if( array->kind == NODE_NIDXARRAY ) array = array->left;
@@ -406,4 +390,18 @@ static ASTNODEREC *ASTCONSTARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, 
     const ARRAYDIM &dim = sym->var.dimtb[number - 1];
     if( lower ) return ASTCREATECONSTINT(dim.lower);
     return dim.upper == DIM_UNKNOWN ? nullptr : ASTCREATECONSTINT(dim.upper);
+}
+
+ASTNODEREC *ASTARRAYBOUNDOF(ASTNODEREC *array, ASTNODEREC *dimension, TOKENID keyword) {
+    constexpr int SECONDPARAM = 2;
+    const bool islower = keyword == KW_LBOUND;
+    ERRPARAMCTXPUSH(nullptr, keyword, SECONDPARAM, "dimension");
+    dimension = ASTCREATECONV(DT_INTEGER, nullptr, dimension);
+    if( !dimension ) {
+        ERRPOSTTOKEN(ERR_TYPE_MISMATCH);
+        dimension = ASTCREATECONSTINT(1);
+    }
+    ERRPARAMCTXPOP();
+    if( ASTNODEREC *bound = ASTCONSTARRAYBOUND(array, dimension, islower) ) return bound;
+    return RTLCALLARRAYBOUND(array, dimension, islower);
 }

@@ -177,27 +177,6 @@ ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
 
 // ---- declarations
 
-static ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var);
-
-ASTNODEREC *ASTCREATEDECL(SYMBOLREC *var, bool withinit) {
-    ASTNODEREC *node = ASTALLOCNODE(NODE_DECL, DT_NONE);
-    node->sym  = var;
-    node->left = withinit ? ASTDECLINITIALISER(var) : nullptr;
-    return node;
-}
-
-static ASTNODEREC *ASTDEFCTORARRAYLOOP(SYMBOLREC *array);
-
-// Null when there is nothing to do
-static ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var) {
-    if( (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON)) || (var->stats & STAT_DONTINIT) ) return nullptr;
-    if( SYMBHASDEFCTOR(var) ) {
-        if( var->attrib & ATTR_FUNCRESULT ) return nullptr;
-        return var->var.dimensions != 0 ? ASTDEFCTORARRAYLOOP(var) : ASTCALLDEFCTOR(var->subtype, ASTCREATEVAR(var));
-    }
-    return ASTCREATEMEM(OP_MEMCLEAR, ASTCREATEVAR(var), ASTCREATECONSTINT(SYMBGETREALSIZE(var)));
-}
-
 // Every element's default constructor
 static ASTNODEREC *ASTDEFCTORARRAYLOOP(SYMBOLREC *array) {
     const DTYPE pointer = DTYPEPTRTO(DTYPEPLAIN(array->type));
@@ -209,6 +188,23 @@ static ASTNODEREC *ASTDEFCTORARRAYLOOP(SYMBOLREC *array) {
     tree = ASTCREATELINK(tree, ASTCALLDEFCTOR(array->subtype, ASTDEREFPTRVAR(element)));
     tree = ASTCREATELINK(tree, ASTINCSYM(element, 1));
     return ASTINCCOUNTERLOOPBACK(tree, counter, loop, ASTCREATECONSTINT(array->var.elements));
+}
+
+// Null when there is nothing to do
+static ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var) {
+    if( (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON)) || (var->stats & STAT_DONTINIT) ) return nullptr;
+    if( SYMBHASDEFCTOR(var) ) {
+        if( var->attrib & ATTR_FUNCRESULT ) return nullptr;
+        return var->var.dimensions != 0 ? ASTDEFCTORARRAYLOOP(var) : ASTCALLDEFCTOR(var->subtype, ASTCREATEVAR(var));
+    }
+    return ASTCREATEMEM(OP_MEMCLEAR, ASTCREATEVAR(var), ASTCREATECONSTINT(SYMBGETREALSIZE(var)));
+}
+
+ASTNODEREC *ASTCREATEDECL(SYMBOLREC *var, bool withinit) {
+    ASTNODEREC *node = ASTALLOCNODE(NODE_DECL, DT_NONE);
+    node->sym  = var;
+    node->left = withinit ? ASTDECLINITIALISER(var) : nullptr;
+    return node;
 }
 
 VREGREC *ASTLOADDECL(ASTNODEREC *node) {

@@ -292,7 +292,25 @@ static void emitneeded() {
     }
 }
 
-static void ASTFLUSHALLPROCS();
+static bool isemptybody(const ASTNODEREC *node) {
+    int count = 0;
+    for( const ASTNODEREC *stmt = node->left; stmt; stmt = stmt->next ) {
+        if( stmt->kind != NODE_LABEL || ++count > 2 ) return false;
+    }
+    return true;
+}
+
+static bool isneeded(const ASTNODEREC *node) {
+    const SYMBOLREC *proc = node->sym;
+    if( !(proc->stats & STAT_PARSED) ) return false;
+    if( !(proc->attrib & ATTR_PRIVATE) ) return true;
+    return (proc->stats & STAT_ACCESSED) && !((proc->stats & STAT_MODLEVELPROC) && isemptybody(node));
+}
+
+static void ASTFLUSHALLPROCS() {
+    ASTEMITGLOBALXTORS();
+    while( ast.prochead ) ASTFLUSHPROC(ast.prochead, isneeded(ast.prochead));
+}
 
 enum class EMISSION { ATEND, WHENNEEDED, NOW, NOWWITHALL };
 
@@ -391,24 +409,4 @@ void ASTFLUSHPROC(ASTNODEREC *node, bool emit) {
     SYMBPOPNESTING();
     ASTDROPPROCNODE(node);
     ast.emitting = true;
-}
-
-static bool isemptybody(const ASTNODEREC *node) {
-    int count = 0;
-    for( const ASTNODEREC *stmt = node->left; stmt; stmt = stmt->next ) {
-        if( stmt->kind != NODE_LABEL || ++count > 2 ) return false;
-    }
-    return true;
-}
-
-static bool isneeded(const ASTNODEREC *node) {
-    const SYMBOLREC *proc = node->sym;
-    if( !(proc->stats & STAT_PARSED) ) return false;
-    if( !(proc->attrib & ATTR_PRIVATE) ) return true;
-    return (proc->stats & STAT_ACCESSED) && !((proc->stats & STAT_MODLEVELPROC) && isemptybody(node));
-}
-
-static void ASTFLUSHALLPROCS() {
-    ASTEMITGLOBALXTORS();
-    while( ast.prochead ) ASTFLUSHPROC(ast.prochead, isneeded(ast.prochead));
 }

@@ -127,7 +127,16 @@ static ASTNODEREC *addroffield(ASTNODEREC *field) {
     return absoluteaddress(deref);
 }
 
-static ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr);
+static ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr) {
+    SYMBOLREC *sym = expr->sym;
+    ASTNODEREC *node = ASTALLOCNODE(NODE_OFFSET, DTYPEADDPTR(expr->type), expr->subtype);
+    node->sym = sym;
+    node->left = expr;
+    node->var.ofs = expr->kind == NODE_IDX ? expr->idx.ofs + expr->right->var.ofs + sym->var.diff + sym->offset : expr->var.ofs;
+    if( sym->kind == SYMB_PROC ) ASTNEEDPROC(sym);
+    else sym->stats |= STAT_ACCESSED;
+    return node;
+}
 
 static ASTNODEREC *addrofvar(ASTNODEREC *var) {
     unsigned attrib = var->sym->attrib;
@@ -167,17 +176,6 @@ ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_ADDROF, type, subtype);
     node->op = { OP_ADDROF, BOP_NONE, nullptr, 0 };
     node->left = expr;
-    return node;
-}
-
-static ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr) {
-    SYMBOLREC *sym = expr->sym;
-    ASTNODEREC *node = ASTALLOCNODE(NODE_OFFSET, DTYPEADDPTR(expr->type), expr->subtype);
-    node->sym = sym;
-    node->left = expr;
-    node->var.ofs = expr->kind == NODE_IDX ? expr->idx.ofs + expr->right->var.ofs + sym->var.diff + sym->offset : expr->var.ofs;
-    if( sym->kind == SYMB_PROC ) ASTNEEDPROC(sym);
-    else sym->stats |= STAT_ACCESSED;
     return node;
 }
 

@@ -138,7 +138,13 @@ void DRVLIBFILEADD(std::string_view file, bool fromsource) {
 }
 
 // Names the object of an input: as a waiting -o says, else by `base` and the extension.
-static void DRVSETOBJNAME(DRVSRCNODE &node, std::string_view file, std::string_view base, std::string_view extension);
+static void DRVSETOBJNAME(DRVSRCNODE &node, std::string_view file, std::string_view base, std::string_view extension) {
+    node.source       = file;
+    node.explicitname = !drv.pendingout.empty();
+    if( !node.explicitname ) drv.lastnode = &node;
+    node.object = &drv.objects.emplace_back(node.explicitname ? drv.pendingout : std::string(base) + std::string(extension));
+    drv.pendingout.clear();
+}
 
 void DRVADDSOURCE(std::string_view file, bool fromsource) {
     if( !repeatedinput(file, fromsource) ) DRVSETOBJNAME(drv.modules.emplace_back(), file, PATHSTRIPEXT(file), ".o");
@@ -155,14 +161,6 @@ bool DRVADDICON(std::string_view file, bool fromsource) {
     // With its extension: the module made from hello.xpm must not take the names of hello.bas.
     DRVSETOBJNAME(drv.icon, file, file, ".obj");
     return true;
-}
-
-static void DRVSETOBJNAME(DRVSRCNODE &node, std::string_view file, std::string_view base, std::string_view extension) {
-    node.source       = file;
-    node.explicitname = !drv.pendingout.empty();
-    if( !node.explicitname ) drv.lastnode = &node;
-    node.object = &drv.objects.emplace_back(node.explicitname ? drv.pendingout : std::string(base) + std::string(extension));
-    drv.pendingout.clear();
 }
 
 void DRVCHECKPENDINGOUT() {

@@ -24,7 +24,10 @@ static ASTNODEREC *labeladdr(SYMBOLREC *label) {
     return label ? ASTCREATEADDROF(ASTCREATEVAR(label)) : ASTCREATECONSTINT(0, DT_UINTEGER);
 }
 
-static ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext);
+static ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext) {
+    if( !COREOPTIONGET(OPT_RESUME) ) resumenext = nullptr;
+    return RTLCALL("zq_ErrorThrowAt", { LEXLINE(), ASTCREATESTRLIT(env.sourcepath), labeladdr(resume), labeladdr(resumenext) });
+}
 
 // resume:
 //   if routine(...) = 0 goto next
@@ -43,11 +46,6 @@ ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call) {
     tree = ASTCREATELINK(tree, ASTCREATEBOP(OP_EQ, call, ASTCREATECONSTINT(0), next, BOP_NONE));
     tree = ASTCREATELINK(tree, ASTCREATEBRANCH(OP_JUMPPTR, nullptr, RTLCALLERRORTHROWAT(resume, next)));
     return ASTCREATELINK(tree, ASTCREATELABEL(next));
-}
-
-static ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext) {
-    if( !COREOPTIONGET(OPT_RESUME) ) resumenext = nullptr;
-    return RTLCALL("zq_ErrorThrowAt", { LEXLINE(), ASTCREATESTRLIT(env.sourcepath), labeladdr(resume), labeladdr(resumenext) });
 }
 
 void RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module) {

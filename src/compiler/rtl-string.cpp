@@ -19,10 +19,14 @@ static bool sametype(DTYPE a, DTYPE b) { return DTYPEPLAIN(a) == DTYPEPLAIN(b); 
 
 // ---- assignment
 
-static ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit);
-static ASTNODEREC *RTLCALLWSTRASSIGNFROMA(ASTNODEREC *target, ASTNODEREC *source, DTYPE sourcetype);
-static ASTNODEREC *RTLCALLWSTRCONCATWA(ASTNODEREC *left, ASTNODEREC *right, DTYPE righttype);
-static ASTNODEREC *RTLCALLWSTRCONCATAW(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right);
+static ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit) {
+    return RTLCALL(EITHER( isinit, "zq_WstrAssignToA_Init", "zq_WstrAssignToA" ),
+                   { target, RTLSTRSIZEARG(target, targettype), source, RTLFIXEDARG(targettype) });
+}
+
+static ASTNODEREC *RTLCALLWSTRASSIGNFROMA(ASTNODEREC *target, ASTNODEREC *source, DTYPE sourcetype) {
+    return RTLCALL("zq_WstrAssignFromA", { target, RTLSTRSIZEARG(target, DT_WSTRING), source, RTLSTRSIZEARG(source, sourcetype) });
+}
 
 ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit) {
     const DTYPE type = DTYPEPLAIN(target->type);  // what may not change gets its first value here too
@@ -39,15 +43,6 @@ ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isini
     if( sametype(target->type, source->type) ) return RTLCALL("zq_WstrAssign", { target, RTLSTRSIZEARG(target), source });
     if( RTLISWIDE(target) ) return RTLCALLWSTRASSIGNFROMA(target, source, source->type);
     return RTLCALLWSTRASSIGNTOA(target, target->type, source, isinit);
-}
-
-static ASTNODEREC *RTLCALLWSTRASSIGNFROMA(ASTNODEREC *target, ASTNODEREC *source, DTYPE sourcetype) {
-    return RTLCALL("zq_WstrAssignFromA", { target, RTLSTRSIZEARG(target, DT_WSTRING), source, RTLSTRSIZEARG(source, sourcetype) });
-}
-
-static ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit) {
-    return RTLCALL(EITHER( isinit, "zq_WstrAssignToA_Init", "zq_WstrAssignToA" ),
-                   { target, RTLSTRSIZEARG(target, targettype), source, RTLFIXEDARG(targettype) });
 }
 
 ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref) {
@@ -82,18 +77,18 @@ ASTNODEREC *RTLCALLSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right
                                      { right, righttype }, RTLSTRSIZEARG(right, righttype) });
 }
 
-ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
-    if( sametype(lefttype, righttype) ) return RTLCALL("zq_WstrConcat", { left, right });
-    if( iswide(lefttype) ) return RTLCALLWSTRCONCATWA(left, right, righttype);
-    return RTLCALLWSTRCONCATAW(left, lefttype, right);
-}
-
 static ASTNODEREC *RTLCALLWSTRCONCATWA(ASTNODEREC *left, ASTNODEREC *right, DTYPE righttype) {
     return RTLCALL("zq_WstrConcatWA", { left, { right, righttype }, RTLSTRSIZEARG(right, righttype) });
 }
 
 static ASTNODEREC *RTLCALLWSTRCONCATAW(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right) {
     return RTLCALL("zq_WstrConcatAW", { { left, lefttype }, RTLSTRSIZEARG(left, lefttype), right });
+}
+
+ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
+    if( sametype(lefttype, righttype) ) return RTLCALL("zq_WstrConcat", { left, right });
+    if( iswide(lefttype) ) return RTLCALLWSTRCONCATWA(left, right, righttype);
+    return RTLCALLWSTRCONCATAW(left, lefttype, right);
 }
 
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {

@@ -236,7 +236,7 @@ static SYMBOLREC *findbasemethod(SYMBOLREC *proc, SYMBOLREC *base) {
     return SYMBFINDSAMESIGNATURE(head, proc, (proc->pattrib & PATTR_PROPERTY) && !isresultless(proc));
 }
 
-static void SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot);
+static void SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot) { SYMBPROCEXTRA(proc)->vtableslot = slot; }
 
 static void linkmethod(SYMBOLREC *proc, SYMBOLREC *udt) {
     if( !SYMBISSTRUCT(udt) ) return;
@@ -435,7 +435,6 @@ PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc) {
 
 SYMBOLREC *SYMBGETRESULTVAR(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->result : nullptr; }
 int SYMBPROCVTABLESLOT(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->vtableslot : 0; }
-static void SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot) { SYMBPROCEXTRA(proc)->vtableslot = slot; }
 SYMBOLREC *SYMBGETOVERRIDDENMETHOD(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->overridden : nullptr; }
 
 bool SYMBPROCINOVERLOADSET(const SYMBOLREC *candidate, const SYMBOLREC *proc) {

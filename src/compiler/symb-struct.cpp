@@ -282,45 +282,6 @@ void SYMBMERGEINNERSTRUCT(SYMBOLREC *outer, SYMBOLREC *inner) {
     inner->udt.outer = outer;
 }
 
-static CALLCONV memberconvention(const SYMBOLREC *udt) {
-    const bool isthiscall = udt->mangling == MANGLING_CPP && COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32
-                            && !CORETARGET64BIT() && !COREOPTIONGET(OPT_NO_THISCALL);
-    return isthiscall ? CALLCONV_THISCALL : CALLCONV_CDECL;
-}
-
-static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt);
-
-void SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop) {
-    if( pop ) SYMBPOPNESTING();
-
-    udt->udt.unpadded = udt->length;
-    const int64_t padding = SYMBFIELDPADDING(udt->length, udt->udt.align, DT_STRUCT, udt);
-    if( SYMBCHECKSTRUCTSIZE(udt->length, 0, padding) ) udt->length += padding;
-
-    IMPLICITMEMBERS members;
-    SYMBDECIDEIMPLICITMEMBERS(udt, memberconvention(udt), members);
-    udt->udt.regpair = REGPAIR_NONE;
-    udt->udt.rettype = SYMBSTRUCTRETURNTYPE(udt);
-    SYMBFIXPROCPTRRESULTS(udt);
-    SYMBBUILDIMPLICITMEMBERS(udt, members);
-
-    if( SYMBPENDINGFWDREFS() ) SYMBRESOLVEFWDREFS(udt);
-}
-
-SYMBOLREC *SYMBCLONESTRUCT(SYMBOLREC *udt) {
-    SYMBOLREC *copy = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, SYMBMAKELABELNAME(), udt->alias, isunion(udt), 0, false, 0, 0);
-    if( !copy ) return nullptr;
-    for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) )
-        SYMBNEWFIELD(copy, field->name, 0, nullptr, field->type, field->subtype, 0, 0, 0);
-    SYMBCLOSESTRUCT(copy);
-    return copy;
-}
-
-void SYMBDELSTRUCT(SYMBOLREC *udt) {
-    SYMBDELNAMESPACETB(udt, !(udt->udt.options & UDTOPT_NESTED));
-    SYMBFREESYMBOL(udt);
-}
-
 // ---- how a value is returned
 
 constexpr DTYPE RETURN_HIDDENPTR = DTYPEPTRTO(DT_STRUCT);
@@ -354,18 +315,6 @@ static DTYPE returntypebylength(const SYMBOLREC *udt) {
     case 8: return onlyscalar(udt) == DT_DOUBLE ? DT_DOUBLE : DT_LONGINT;
     default: return RETURN_HIDDENPTR;
     }
-}
-
-static DTYPE SYMBSTRUCTRETURNTYPESYSV(SYMBOLREC *udt);
-
-static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt) {
-    if( !SYMBSTRUCTPLAINCOPY(udt) ) return RETURN_HIDDENPTR;
-
-    const int64_t backend = COREOPTIONGET(OPT_BACKEND), system = COREOPTIONGET(OPT_TARGET_SYSTEM);
-    if( backend == BACKEND_GCC ) return DT_STRUCT;
-    if( backend == BACKEND_GAS64 && CORETARGET64BIT() && (system == TARGETSYS_LINUX || system == TARGETSYS_FREEBSD) )
-        return SYMBSTRUCTRETURNTYPESYSV(udt);
-    return env.targetbits & TARGET_RETURNINREGS ? returntypebylength(udt) : RETURN_HIDDENPTR;
 }
 
 // Marks the halves that integers touch. False: a field lies where its type may not.
@@ -413,6 +362,55 @@ static DTYPE SYMBSTRUCTRETURNTYPESYSV(SYMBOLREC *udt) {
     case REGCLASS_LOWSSE | REGCLASS_HIGHSSE:  udt->udt.regpair = REGPAIR_SSESSE; break;
     }
     return DT_STRUCT;
+}
+
+static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt) {
+    if( !SYMBSTRUCTPLAINCOPY(udt) ) return RETURN_HIDDENPTR;
+
+    const int64_t backend = COREOPTIONGET(OPT_BACKEND), system = COREOPTIONGET(OPT_TARGET_SYSTEM);
+    if( backend == BACKEND_GCC ) return DT_STRUCT;
+    if( backend == BACKEND_GAS64 && CORETARGET64BIT() && (system == TARGETSYS_LINUX || system == TARGETSYS_FREEBSD) )
+        return SYMBSTRUCTRETURNTYPESYSV(udt);
+    return env.targetbits & TARGET_RETURNINREGS ? returntypebylength(udt) : RETURN_HIDDENPTR;
+}
+
+// ---- closing
+
+static CALLCONV memberconvention(const SYMBOLREC *udt) {
+    const bool isthiscall = udt->mangling == MANGLING_CPP && COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32
+                            && !CORETARGET64BIT() && !COREOPTIONGET(OPT_NO_THISCALL);
+    return isthiscall ? CALLCONV_THISCALL : CALLCONV_CDECL;
+}
+
+void SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop) {
+    if( pop ) SYMBPOPNESTING();
+
+    udt->udt.unpadded = udt->length;
+    const int64_t padding = SYMBFIELDPADDING(udt->length, udt->udt.align, DT_STRUCT, udt);
+    if( SYMBCHECKSTRUCTSIZE(udt->length, 0, padding) ) udt->length += padding;
+
+    IMPLICITMEMBERS members;
+    SYMBDECIDEIMPLICITMEMBERS(udt, memberconvention(udt), members);
+    udt->udt.regpair = REGPAIR_NONE;
+    udt->udt.rettype = SYMBSTRUCTRETURNTYPE(udt);
+    SYMBFIXPROCPTRRESULTS(udt);
+    SYMBBUILDIMPLICITMEMBERS(udt, members);
+
+    if( SYMBPENDINGFWDREFS() ) SYMBRESOLVEFWDREFS(udt);
+}
+
+SYMBOLREC *SYMBCLONESTRUCT(SYMBOLREC *udt) {
+    SYMBOLREC *copy = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, SYMBMAKELABELNAME(), udt->alias, isunion(udt), 0, false, 0, 0);
+    if( !copy ) return nullptr;
+    for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) )
+        SYMBNEWFIELD(copy, field->name, 0, nullptr, field->type, field->subtype, 0, 0, 0);
+    SYMBCLOSESTRUCT(copy);
+    return copy;
+}
+
+void SYMBDELSTRUCT(SYMBOLREC *udt) {
+    SYMBDELNAMESPACETB(udt, !(udt->udt.options & UDTOPT_NESTED));
+    SYMBFREESYMBOL(udt);
 }
 
 // ---- walking

@@ -62,24 +62,18 @@ void SYMBDROPFWDREF(SYMBOLREC *fwdref) {
     fwdrefs.pending--;
 }
 
-static void SYMBRESOLVEFWDREF(SYMBOLREC *fwdref, SYMBOLREC *sym);
-
-void SYMBRESOLVEFWDREFS(SYMBOLREC *sym) {
-    for( SYMBOLREC *s = sym; s; s = s->hashnext ) {
-        if( s->kind == SYMB_FWDREF ) return SYMBRESOLVEFWDREF(s, sym);
-    }
-    for( SYMBOLREC *s = sym->hashprev; s; s = s->hashprev ) {
-        if( s->kind == SYMB_FWDREF ) return SYMBRESOLVEFWDREF(s, sym);
-    }
-}
-
 // TYPE A AS B, and then TYPE B AS STRING * 10: A is as long as B.
 static void takelength(SYMBOLREC *user, const SYMBOLREC *alias) {
     user->length = alias->length;
     user->stats |= alias->stats & STAT_EXPLICITLEN;
 }
 
-static void SYMBFWDREFRETYPEUSER(SYMBOLREC *user, DTYPE type, SYMBOLREC *subtype);
+static void SYMBFWDREFRETYPEUSER(SYMBOLREC *user, DTYPE type, SYMBOLREC *subtype) {
+    if( user->kind == SYMB_PARAM && user->param.defval ) {
+        ASTRESOLVEFWDREFINTREE(user->param.defval, user->subtype, type, subtype);
+    }
+    SYMBSETTYPE(user, SYMBCOMBINEPTRTYPES(user->type, type), subtype);
+}
 
 static void SYMBRESOLVEFWDREF(SYMBOLREC *fwdref, SYMBOLREC *sym) {
     const bool isalias = sym->kind == SYMB_TYPEDEF;
@@ -101,11 +95,13 @@ static void SYMBRESOLVEFWDREF(SYMBOLREC *fwdref, SYMBOLREC *sym) {
     SYMBFREESYMBOL(fwdref);
 }
 
-static void SYMBFWDREFRETYPEUSER(SYMBOLREC *user, DTYPE type, SYMBOLREC *subtype) {
-    if( user->kind == SYMB_PARAM && user->param.defval ) {
-        ASTRESOLVEFWDREFINTREE(user->param.defval, user->subtype, type, subtype);
+void SYMBRESOLVEFWDREFS(SYMBOLREC *sym) {
+    for( SYMBOLREC *s = sym; s; s = s->hashnext ) {
+        if( s->kind == SYMB_FWDREF ) return SYMBRESOLVEFWDREF(s, sym);
     }
-    SYMBSETTYPE(user, SYMBCOMBINEPTRTYPES(user->type, type), subtype);
+    for( SYMBOLREC *s = sym->hashprev; s; s = s->hashprev ) {
+        if( s->kind == SYMB_FWDREF ) return SYMBRESOLVEFWDREF(s, sym);
+    }
 }
 
 // ---- block scopes

@@ -235,28 +235,10 @@ void SYMBVARINITARRAYDIMENSIONS(SYMBOLREC *var, int dimensions, const ARRAYDIM *
     if( var->kind != SYMB_FIELD && !(var->attrib & ATTR_PARAMBYDESC) ) SYMBMAYBEADDARRAYDESC(var);
 }
 
-static void SYMBRECALCARRAYDIFFANDELEMENTS(SYMBOLREC *var);
-
-void SYMBSETARRAYDIMTB(SYMBOLREC *var, int dimensions, const ARRAYDIM *dimtb) {
-    var->var.dimensions = dimensions;
-    var->var.dimtb = nullptr;
-    if( dimensions > 0 ) {
-        var->var.dimtb = static_cast<ARRAYDIM *>(SYMBTAKEMEMORY(size_t(dimensions) * sizeof(ARRAYDIM)));
-        memcpy(var->var.dimtb, dimtb, dimensions * sizeof(ARRAYDIM));
-    }
-    SYMBRECALCARRAYDIFFANDELEMENTS(var);
-}
-
 // Bounds come from the program: a product that does not fit wraps, the size check has refused it already.
 // An upper bound that the initialiser will tell counts as one element until then.
 static int64_t dimelements(const ARRAYDIM &dim) {
     return dim.upper == DIM_UNKNOWN ? 1 : int64_t(uint64_t(dim.upper) - uint64_t(dim.lower) + 1);
-}
-
-void SYMBSETFIXEDSIZEARRAYDIMENSIONELEMENTS(SYMBOLREC *var, int dimension, int64_t elements) {
-    ARRAYDIM &dim = var->var.dimtb[dimension];
-    dim.upper = dim.lower + elements - 1;
-    SYMBRECALCARRAYDIFFANDELEMENTS(var);
 }
 
 int64_t SYMBCALCARRAYELEMENTS(const SYMBOLREC *var, int firstdimension) {
@@ -282,6 +264,22 @@ static void SYMBRECALCARRAYDIFFANDELEMENTS(SYMBOLREC *var) {
     }
     SYMBRECALCARRAYDIFF(var);
     var->var.elements = SYMBCALCARRAYELEMENTS(var);
+}
+
+void SYMBSETARRAYDIMTB(SYMBOLREC *var, int dimensions, const ARRAYDIM *dimtb) {
+    var->var.dimensions = dimensions;
+    var->var.dimtb = nullptr;
+    if( dimensions > 0 ) {
+        var->var.dimtb = static_cast<ARRAYDIM *>(SYMBTAKEMEMORY(size_t(dimensions) * sizeof(ARRAYDIM)));
+        memcpy(var->var.dimtb, dimtb, dimensions * sizeof(ARRAYDIM));
+    }
+    SYMBRECALCARRAYDIFFANDELEMENTS(var);
+}
+
+void SYMBSETFIXEDSIZEARRAYDIMENSIONELEMENTS(SYMBOLREC *var, int dimension, int64_t elements) {
+    ARRAYDIM &dim = var->var.dimtb[dimension];
+    dim.upper = dim.lower + elements - 1;
+    SYMBRECALCARRAYDIFFANDELEMENTS(var);
 }
 
 bool SYMBARRAYHASUNKNOWNBOUNDS(const SYMBOLREC *var) {

@@ -174,86 +174,6 @@ static uint16_t scopelevel(unsigned options) {
     return parser.curproc->scope + 1;
 }
 
-// Puts the symbol into the chain of its name.
-static void joinchain(SYMBOLREC *sym, SYMBOLREC *first) {
-    STRHASHITEM *item = first->hashitem;
-    sym->hashitem = item;
-
-    SYMBOLREC *keyword = nullptr;
-    if( COREOPTIONGET(OPT_LANG) == LANGID_QB ) {
-        for( SYMBOLREC *s = first; s && s->kind == SYMB_KEYWORD; s = s->hashnext ) keyword = s;
-    }
-    if( keyword ) {
-        sym->hashprev = keyword;
-        sym->hashnext = keyword->hashnext;
-        if( sym->hashnext ) sym->hashnext->hashprev = sym;
-        keyword->hashnext = sym;
-        return;
-    }
-    item->data = sym;
-    item->setkey(sym->name);
-    sym->hashprev = nullptr;
-    sym->hashnext = first;
-    first->hashprev = sym;
-}
-
-static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym);
-
-SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBKIND kind,
-                         std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
-                         unsigned attrib, unsigned pattrib) {
-    if( !symtb ) {
-        symtb = symb.symtb;
-        if( !inmainprocedure() || parser.scope != 0 ) {
-            attrib |= ATTR_LOCAL;
-        } else {
-            attrib &= ~ATTR_LOCAL;
-            if( symb.ns == &symb.globalns ) symtb = &symb.globalns.ns.symtb;
-        }
-    }
-    if( !hashtb ) hashtb = symb.hashtb;
-
-    SYMBOLREC *sym = record ? record : SYMBTAKERECORD(kind);
-    sym->attrib = attrib;
-    sym->pattrib = pattrib;
-    sym->stats = 0;
-    sym->mangling = parser.mangling;
-    sym->type = type;
-    sym->subtype = subtype;
-    sym->scope = scopelevel(options);
-    sym->name = {};
-    sym->hashtb = hashtb;
-
-    if( !name.empty() ) {
-        UPPERNAME stored(name, options & SYMBOPT_KEEPCASE);
-        if( options & SYMBOPT_HASHED ) {
-            SYMBOLREC *first = SYMBFINDIN(hashtb, stored);
-            if( first && !(options & SYMBOPT_ALLOWDUP) && !SYMBCANDUPLICATE(first, sym) ) {
-                if( !record ) droprecord(sym);
-                return nullptr;
-            }
-            sym->name = SYMBNAME::store(stored.text);
-            sym->hash = stored.code;
-            if( first ) joinchain(sym, first);
-            else sym->hashitem = HASHINSERTCODED(hashtb->names, sym->name, sym, stored.code);
-        } else {
-            sym->name = SYMBNAME::store(stored.text);
-            sym->hash = stored.code;
-        }
-    }
-    sym->alias = SYMBNAME::store(alias);
-
-    sym->prev = symtb->tail;
-    sym->next = nullptr;
-    (symtb->tail ? symtb->tail->next : symtb->head) = sym;
-    symtb->tail = sym;
-    symtb->kinds |= 1u << kind;
-    sym->symtb = symtb;
-
-    if( isfwdref(type) ) SYMBADDFWDREFUSER(subtype, sym);
-    return sym;
-}
-
 static constexpr unsigned kinds(std::initializer_list<SYMBKIND> list) {
     unsigned bits = 0;
     for( SYMBKIND kind : list ) bits |= 1u << kind;
@@ -335,6 +255,84 @@ static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
         if( blocks(present, sym, lang) ) return false;
     }
     return true;
+}
+
+// Puts the symbol into the chain of its name.
+static void joinchain(SYMBOLREC *sym, SYMBOLREC *first) {
+    STRHASHITEM *item = first->hashitem;
+    sym->hashitem = item;
+
+    SYMBOLREC *keyword = nullptr;
+    if( COREOPTIONGET(OPT_LANG) == LANGID_QB ) {
+        for( SYMBOLREC *s = first; s && s->kind == SYMB_KEYWORD; s = s->hashnext ) keyword = s;
+    }
+    if( keyword ) {
+        sym->hashprev = keyword;
+        sym->hashnext = keyword->hashnext;
+        if( sym->hashnext ) sym->hashnext->hashprev = sym;
+        keyword->hashnext = sym;
+        return;
+    }
+    item->data = sym;
+    item->setkey(sym->name);
+    sym->hashprev = nullptr;
+    sym->hashnext = first;
+    first->hashprev = sym;
+}
+
+SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBKIND kind,
+                         std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
+                         unsigned attrib, unsigned pattrib) {
+    if( !symtb ) {
+        symtb = symb.symtb;
+        if( !inmainprocedure() || parser.scope != 0 ) {
+            attrib |= ATTR_LOCAL;
+        } else {
+            attrib &= ~ATTR_LOCAL;
+            if( symb.ns == &symb.globalns ) symtb = &symb.globalns.ns.symtb;
+        }
+    }
+    if( !hashtb ) hashtb = symb.hashtb;
+
+    SYMBOLREC *sym = record ? record : SYMBTAKERECORD(kind);
+    sym->attrib = attrib;
+    sym->pattrib = pattrib;
+    sym->stats = 0;
+    sym->mangling = parser.mangling;
+    sym->type = type;
+    sym->subtype = subtype;
+    sym->scope = scopelevel(options);
+    sym->name = {};
+    sym->hashtb = hashtb;
+
+    if( !name.empty() ) {
+        UPPERNAME stored(name, options & SYMBOPT_KEEPCASE);
+        if( options & SYMBOPT_HASHED ) {
+            SYMBOLREC *first = SYMBFINDIN(hashtb, stored);
+            if( first && !(options & SYMBOPT_ALLOWDUP) && !SYMBCANDUPLICATE(first, sym) ) {
+                if( !record ) droprecord(sym);
+                return nullptr;
+            }
+            sym->name = SYMBNAME::store(stored.text);
+            sym->hash = stored.code;
+            if( first ) joinchain(sym, first);
+            else sym->hashitem = HASHINSERTCODED(hashtb->names, sym->name, sym, stored.code);
+        } else {
+            sym->name = SYMBNAME::store(stored.text);
+            sym->hash = stored.code;
+        }
+    }
+    sym->alias = SYMBNAME::store(alias);
+
+    sym->prev = symtb->tail;
+    sym->next = nullptr;
+    (symtb->tail ? symtb->tail->next : symtb->head) = sym;
+    symtb->tail = sym;
+    symtb->kinds |= 1u << kind;
+    sym->symtb = symtb;
+
+    if( isfwdref(type) ) SYMBADDFWDREFUSER(subtype, sym);
+    return sym;
 }
 
 // ---- deletion
