@@ -141,7 +141,7 @@ static ASTNODEREC *sideeffects(ASTNODEREC *expr) {
     return calls;
 }
 
-static ASTNODEREC *ASTCREATEUDTCOPY(ASTNODEREC *target, ASTNODEREC *source, unsigned) {
+static ASTNODEREC *ASTCREATEUDTCOPY(ASTNODEREC *target, ASTNODEREC *source) {
     const SYMBOLREC *udt = target->subtype;
     int64_t bytes = udt->length;
     target = ASTSTRIPNOOPCONV(target);
@@ -201,11 +201,11 @@ static ASTNODEREC *assignudt(SIDES s, unsigned options) {
         return ASTTYPEINIEXPANDTO(ASTSTRIPNOOPCONV(s.target), s.source, true, options & ASSIGN_ISINIT);
 
     ASTNODEREC *call = ASTPEELNOOPCONV(s.source);
-    if( call->kind != NODE_CALL ) return ASTCREATEUDTCOPY(s.target, s.source, options);
+    if( call->kind != NODE_CALL ) return ASTCREATEUDTCOPY(s.target, s.source);
     ASTSTRIPNOOPCONV(s.source);
-    if( SYMBPROCHASHIDDENRESULT(call->sym) ) return ASTCREATEUDTCOPY(s.target, ASTCALLWITHRESULTTEMP(call), options);
+    if( SYMBPROCHASHIDDENRESULT(call->sym) ) return ASTCREATEUDTCOPY(s.target, ASTCALLWITHRESULTTEMP(call));
     // A derived result is larger than the target: only the target's own part is stored.
-    if( s.lsub != s.rsub ) return ASTCREATEUDTCOPY(s.target, ASTCALLRESULTTOTEMP(call), options);
+    if( s.lsub != s.rsub ) return ASTCREATEUDTCOPY(s.target, ASTCALLRESULTTOTEMP(call));
 
     s.target = ASTSTRIPNOOPCONV(s.target);
     s.source = call;

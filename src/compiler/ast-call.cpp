@@ -165,12 +165,13 @@ static int64_t stackbytes(const ASTNODEREC *arg) {
     return arg->sym->param.regnum != 0 ? 0 : SYMBPARAMPASSLEN(arg->left->type, arg->left->subtype, arg->arg.mode);
 }
 
-// Some systems want the stack aligned to 16 bytes where a call stands.
+// Some systems want the stack aligned where a call stands.
 static int64_t padstack(const ASTNODEREC *call, bool hashiddenresult) {
+    constexpr int64_t ALIGNMENT = 16;
     if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GAS || !(env.targetbits & TARGET_STACKALIGN16) ) return 0;
     int64_t bytes = lowering.stacked + (hashiddenresult ? env.pointersize : 0);
     for( const ASTNODEREC *arg = call->right; arg; arg = arg->right ) bytes += stackbytes(arg);
-    const int64_t pad = -bytes & 15;
+    const int64_t pad = -bytes & (ALIGNMENT - 1);
     if( pad > 0 && ast.emitting ) ir.EMITSTACKPAD(pad);
     lowering.stacked += pad;
     return pad;

@@ -152,9 +152,9 @@ static bool targetallowed(DTYPE type, SYMBOLREC *subtype, const ASTNODEREC *expr
 // ---- constants
 
 static bool floatfitssingle(double value) {
-    constexpr double TINY = 2e-45, HUGE_ = 3e38;  // roughly: beyond them the exact test decides
+    constexpr double SMALLEST = 2e-45, LARGEST = 3e38;  // roughly: beyond them the exact test decides
     const double magnitude = std::fabs(value);
-    if( value == 0 || (magnitude >= TINY && magnitude <= HUGE_) ) return true;
+    if( value == 0 || (magnitude >= SMALLEST && magnitude <= LARGEST) ) return true;
     const float single = float(value);
     return single != 0 && (!std::isinf(single) || std::isinf(value));
 }

@@ -400,12 +400,7 @@ int TXTESCAPELETTERCODE(int letter) {
 // The value of the first four digits
 static unsigned TXTHEX4WIDE(std::u16string_view digits) {
     unsigned value = 0;
-    for( size_t i = 0; i < UNICODE_DIGITS && i < digits.size(); i++ ) {
-        unsigned digit = digits[i] - '0';
-        if( digit > 9 ) digit -= 7;
-        if( digit > 16 ) digit -= 32;
-        value = value * 16 + digit;
-    }
+    for( char16_t digit : digits.substr(0, UNICODE_DIGITS) ) value = value * 16 + TXTDIGITVALUE(digit);
     return value & 0xffff;
 }
 
