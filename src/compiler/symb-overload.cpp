@@ -13,6 +13,7 @@
 // ranks below every conversion of a number.
 enum CONVERTEDSCORE : int {
     SCORE_CTOR         = 580,  // through a constructor of the parameter's type
+    SCORE_CASTCALL     = 520,  // taken off for the call of a CAST operator
     SCORE_CASTCONVERT  = 60,   // through a CAST operator and a further conversion
     SCORE_SCALARASPTR  = 1,
     SCORE_CONSTLOST    = 260,  // taken off when constness differs
@@ -196,8 +197,7 @@ static int castargscore(DTYPE paramtype, SYMBOLREC *param, ASTNODEREC *expr, uns
     const int score = plain == DT_STRUCT && DTYPEPLAIN(cast->type) == plain && cast->subtype == param->subtype
                           ? int(MATCH_EXACT)
                           : SYMBCONVSCORE(paramtype, param->subtype, cast->type, cast->subtype, nullptr, param->param.mode);
-    if( score >= MATCH_CONST ) return score - 520;
-    return score < MATCH_CONVERTED ? int(SCORE_CASTCONVERT) : score - MATCH_CONVERTED;
+    return score >= MATCH_CONVERTED ? score - SCORE_CASTCALL : int(SCORE_CASTCONVERT);  // a number of the very type has MATCH_CONVERTED
 }
 
 static int SYMBARGSCORE(SYMBOLREC *, SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsigned options) {

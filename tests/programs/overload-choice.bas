@@ -31,3 +31,18 @@ end sub
 dim as long l
 p(@l)
 p("abc")
+type COUNT
+    as integer n
+    declare operator cast() as integer
+end type
+operator COUNT.cast() as integer
+    return n
+end operator
+sub q overload (byval x as long)
+    print "long"; x
+end sub
+sub q(byval x as integer)
+    print "integer"; x
+end sub
+dim as COUNT five = (5)
+q(five)
