@@ -28,12 +28,12 @@ static constexpr size_t MAX_ONLABELS = 64;
 
 // ---- labels
 
-static SYMBOLREC *findlabel() {
+static SYMBOLREC *findlabel(unsigned options = 0) {
     if( LEXTOKENCLASS() <= TKCLASS_BUILTIN ) {
         SYMBOLREC *parent;
-        if( SYMBOLREC *label = SYMBFINDLABEL(CNAMELOOKUP(parent)) ) return label;
+        if( SYMBOLREC *label = SYMBFINDLABEL(CNAMELOOKUP(parent), options) ) return label;
     }
-    return SYMBNEWLABEL(LEXTOKENTEXT(), SYMBOPT_UNIQUEALIAS);
+    return SYMBNEWLABEL(LEXTOKENTEXT(), options | SYMBOPT_UNIQUEALIAS);
 }
 
 SYMBOLREC *HLABELOPERAND() {
@@ -209,7 +209,7 @@ static bool restorestmt() {
     SYMBOLREC *label = nullptr;
     TOKENCLASS cls = LEXTOKENCLASS();
     if( cls == TKCLASS_IDENTIFIER || cls == TKCLASS_BUILTIN || cls == TKCLASS_NUMBER ) {
-        label = findlabel();
+        label = findlabel(SYMBOPT_GLOBAL);  // DATA stands outside procedures
         if( !label ) return HREFUSESTMT(ERR_DUPLICATED_DEFINITION);
         LEXADVANCE();
     }

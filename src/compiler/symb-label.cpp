@@ -11,12 +11,13 @@ static void definelabel(SYMBOLREC *label) {
     label->label.stmt = parser.stmtcount;
 }
 
-SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain) {
-    const bool inprocedure = parser.curproc != env.mainproc;
+static bool islocal(unsigned options) { return parser.curproc != env.mainproc && !(options & SYMBOPT_GLOBAL); }
+
+SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain, unsigned options) {
     for( ; chain; chain = chain->next ) {
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
             if( sym->kind != SYMB_LABEL ) continue;
-            const bool isown = bool(sym->attrib & ATTR_LOCAL) == inprocedure;
+            const bool isown = bool(sym->attrib & ATTR_LOCAL) == islocal(options);
             if( isown || sym->label.declared ) return sym;
         }
     }
@@ -26,7 +27,7 @@ SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain) {
 SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
     const bool isdefinition = options & SYMBOPT_DECLARE;
     if( !name.empty() ) {
-        if( SYMBOLREC *present = SYMBFINDLABEL(SYMBLOOKUPAT(symb.ns, name, false, true)) ) {
+        if( SYMBOLREC *present = SYMBFINDLABEL(SYMBLOOKUPAT(symb.ns, name, false, true), options) ) {
             if( !isdefinition ) return present;
             if( present->label.declared ) return nullptr;
             definelabel(present);
@@ -38,15 +39,13 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
     SYMBOLTB   *symtb = &symb.globalns.ns.symtb;
     SYMBHASHTB *hashtb = &symb.globalns.ns.hashtb;
     unsigned    attrib = 0;
-    if( !(options & SYMBOPT_GLOBAL) ) {
-        if( parser.curproc != env.mainproc ) {
-            symtb = &parser.curproc->proc.symtb;
-            hashtb = symb.hashtb;
-            attrib = ATTR_LOCAL;
-        } else if( symb.ns != &symb.globalns ) {
-            symtb = &symb.ns->ns.symtb;
-            hashtb = &symb.ns->ns.hashtb;
-        }
+    if( islocal(options) ) {
+        symtb = &parser.curproc->proc.symtb;
+        hashtb = symb.hashtb;
+        attrib = ATTR_LOCAL;
+    } else if( symb.ns != &symb.globalns && !(options & SYMBOPT_GLOBAL) ) {
+        symtb = &symb.ns->ns.symtb;
+        hashtb = &symb.ns->ns.hashtb;
     }
     const bool unique = name.empty() || (options & SYMBOPT_UNIQUEALIAS);
     SYMBOLREC *label = SYMBNEWSYMBOL(name.empty() ? 0 : unsigned(SYMBOPT_HASHED), nullptr, symtb, hashtb, SYMB_LABEL, name,

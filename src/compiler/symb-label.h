@@ -5,7 +5,8 @@
 #include "symb.h"
 
 // Labels that other procedures have only named so far are passed over: they may define their own.
-SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain);
+// SYMBOPT_GLOBAL: a label of the main code is wanted, as DATA has them
+SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain, unsigned options = 0);
 // SYMBOPT_DECLARE: it is defined here, and null says that it was before. SYMBOPT_GLOBAL, SYMBOPT_UNIQUEALIAS
 SYMBOLREC *SYMBNEWLABEL(std::string_view name = {}, unsigned options = 0);
 SYMBOLREC *SYMBCLONELABEL(SYMBOLREC *label);
