@@ -12,12 +12,12 @@
 #include "parser-block.h"
 #include "parser-param.h"
 #include "symb-member.h"
-
-#include <vector>
 #include "symb-name.h"
 #include "symb-nesting.h"
 #include "symb-overload.h"
 #include "symb-proc.h"
+
+#include <vector>
 
 static constexpr int MIN_PRIORITY = 101, MAX_PRIORITY = 65535;  // smaller ones belong to the C runtime
 
