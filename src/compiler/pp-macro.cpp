@@ -276,8 +276,9 @@ void PPPARSEDEFINE(bool ismacro) {
     SYMBOLREC *found = chain ? chain->sym : nullptr;
 
     DEFINENAME target;
-    target.name = LEXTAKETEXT(options);
-    if( !TXTISIDENTIFIER(target.name) ) return ERRPOSTLINE(ERR_EXPECTED_IDENTIFIER, target.name);
+    target.name = LEXTOKENTEXT();
+    if( !TXTISIDENTIFIER(target.name) ) return ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    LEXADVANCE(options);
     if( LEXTOKENID() == '.' ) ERRPOSTTOKEN(ERR_IDENTIFIER_CANNOT_INCLUDE_PERIODS);
     checkname(target, found);
 

@@ -176,6 +176,13 @@ std::string PPTYPENAMEOF() {
     return text;
 }
 
+// Looking up a name passes it, whatever it is: the end of the line must not get there.
+static bool hasname() {
+    if( LEXTOKENID() != TK_EOL && LEXTOKENID() != TK_EOF && !PPISCOMMENT(LEXTOKEN()) ) return true;
+    ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    return false;
+}
+
 // Names that open files are UTF-8, whatever the source is written in.
 static std::string takefilename() {
     const TOKENREC &token = LEXTOKEN();
@@ -213,6 +220,7 @@ static bool conditionof(int word) {
         return PPCONDVALUE();
     }
     LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODEFINE);
+    if( !hasname() ) return false;
     SYMBOLREC *parent = nullptr;
     bool isdefined = CNAMEDSYMBOL(parent) != nullptr;
     return isdefined == (word == PPKW_IFDEF);
@@ -489,7 +497,7 @@ static bool isliteral() {
 
 static void include() {
     bool once = LEXACCEPTWORD("ONCE", LEXOPT_NOSUFFIX);
-    if( !isliteral() ) return LEXADVANCE();
+    if( !isliteral() ) return;
     std::string name = takefilename();
     COREINCLUDESOURCE(name, once);
 }
@@ -508,16 +516,15 @@ static std::string takeechoedname(std::string_view directive) {
 }
 
 static void linklibrary() {
-    if( !isliteral() ) return LEXADVANCE();
-    CORELIBRARYADD(takeechoedname("#inclib"));
+    if( isliteral() ) CORELIBRARYADD(takeechoedname("#inclib"));
 }
 
 static void librarypath() {
-    if( !isliteral() ) return LEXADVANCE();
-    CORELIBPATHADD(takeechoedname("#libpath"));
+    if( isliteral() ) CORELIBPATHADD(takeechoedname("#libpath"));
 }
 
 static void undefine() {
+    if( !hasname() ) return;
     SYMBOLREC *parent;
     SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_KEEPTOKEN);
     if( SYMBOLREC *sym = chain ? chain->sym : nullptr ) {
@@ -544,14 +551,13 @@ static void setline() {
 }
 
 static void setdialect() {
-    if( isliteral() ) {
-        int lang = CORELANGFROMNAME(LEXTOKENTEXT());
-        if( lang == LANGID_NONE ) {
-            ERRPOSTTOKEN(ERR_INVALID_LANG);
-        } else {
-            if( env.preprocessed ) LEXPPOUTTEXT("#lang \"" + std::string(CORELANGNAME(lang)) + "\"");
-            COREOPTIONDIRECTIVE(OPT_LANG, lang);
-        }
+    if( !isliteral() ) return;
+    int lang = CORELANGFROMNAME(LEXTOKENTEXT());
+    if( lang == LANGID_NONE ) {
+        ERRPOSTTOKEN(ERR_INVALID_LANG);
+    } else {
+        if( env.preprocessed ) LEXPPOUTTEXT("#lang \"" + std::string(CORELANGNAME(lang)) + "\"");
+        COREOPTIONDIRECTIVE(OPT_LANG, lang);
     }
     LEXADVANCE();
 }
@@ -582,7 +588,9 @@ static void applycmdline(std::string_view text) {
 static void commandline() {
     if( parser.stmtseen ) {
         ERRWARNHERE(WARN_CMDLINE_IGNORED);
-    } else if( isliteral() ) {
+        if( LEXTOKENID() == TK_EOL ) return;
+    } else {
+        if( !isliteral() ) return;
         std::string text(LEXTOKENTEXT());
         if( env.preprocessed ) LEXPPOUTTEXT("#cmdline \"" + text + "\"");
         applycmdline(text);

@@ -1,0 +1,10 @@
+' A directive without its operand ends with its line: what follows is read as ever.
+#define ' error 14: Expected identifier
+dim as long a
+#undef ' error 14: Expected identifier
+a = 1
+#inclib ' error 17: Syntax error
+a = 2
+#ifdef ' error 14: Expected identifier
+#endif
+a = nosuch ' error 42: Variable not declared
