@@ -646,6 +646,7 @@ void PPDIRECTIVEHOOK() {
     if( lex->previd != TK_EOL && lex->previd != TK_NONE ) return;
     lex->directives++;
     lex->directivens = &pp.ns;
+    parser.stmtcount++;  // its reports are no repeats of one on the line before
     LEXADVANCE(LEXOPT_DIRECTIVE);
     PPDISPATCHDIRECTIVE();
     lex->directives--;

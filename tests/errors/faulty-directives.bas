@@ -1,4 +1,4 @@
-' A directive without its operand ends with its line: what follows is read as ever.
+' A directive without its operand ends with its line. Its report is no repeat of the line before.
 #define ' error 14: Expected identifier
 dim as long a
 #undef ' error 14: Expected identifier
@@ -8,3 +8,4 @@ a = 2
 #ifdef ' error 14: Expected identifier
 #endif
 a = nosuch ' error 42: Variable not declared
+#lang "nosuch" ' error 279: Invalid -lang
