@@ -108,13 +108,6 @@ static uint32_t decodeutf8(const unsigned char **at, const unsigned char *end)
     return code;
 }
 
-static uint32_t unitat(const char *raw, size_t index, size_t size)
-{
-    uint32_t unit = 0;              // little-endian, as all targets are
-    memcpy( &unit, raw + index * size, size );
-    return unit;
-}
-
 size_t zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding)
 {
     ZQWCHAR *out = to;
@@ -129,9 +122,9 @@ size_t zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding)
     size_t size = zq_hUnitSize( encoding );
     size_t count = len / size;
     for( size_t i = 0; i < count; i++ ) {
-        uint32_t code = unitat( raw, i, size );
-        if( encoding == ZQ_ENC_UTF16 && i + 1 < count && ispair( code, unitat( raw, i + 1, size ) ) ) {
-            code = joinpair( code, unitat( raw, ++i, size ) );
+        uint32_t code = zq_hUnitAt( raw + i * size, size );
+        if( encoding == ZQ_ENC_UTF16 && i + 1 < count && ispair( code, zq_hUnitAt( raw + (i + 1) * size, size ) ) ) {
+            code = joinpair( code, zq_hUnitAt( raw + ++i * size, size ) );
         }
         out = zq_hWidePut( out, code );
     }
@@ -146,7 +139,7 @@ const char *zq_hDecodeNarrow(char *to, const char *raw, size_t len, int encoding
         return raw;
     }
     for( size_t i = 0; i < *narrowlen; i++ ) {
-        uint32_t code = unitat( raw, i, size );
+        uint32_t code = zq_hUnitAt( raw + i * size, size );
         to[i] = (char)(code > 0xff ? CODE_UNKNOWN : code);
     }
     return to;

@@ -109,7 +109,23 @@ int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len)
     return ZQ_OK;
 }
 
-int zq_hFileMore(ZQFILE *f)
+// Moves what was read ahead to the buffer's start and reads more behind it.
+static int readahead(ZQFILE *f)
+{
+    size_t rest = f->fill - f->at;
+    memmove( f->buffer, f->buffer + f->at, rest );
+    f->offset += (int64_t)f->at;
+    f->at = 0;
+    f->fill = rest;
+
+    size_t most = f->mode == ZQ_MODE_INPUT ? BUFFER_SIZE : READ_AHEAD;
+    int64_t place = f->seekable ? f->offset + (int64_t)rest : ZQ_OFFSET_NONE;
+    ZQINT n = zq_hSysRead( f->handle, f->buffer + rest, most - rest, place );
+    f->fill += n > 0 ? (size_t)n : 0;
+    return n > 0;
+}
+
+int zq_hFileMore(ZQFILE *f, size_t wanted)
 {
     if( !(f->access & ZQ_ACCESS_READ) || !havebuffer( f ) ) {
         return 0;
@@ -117,14 +133,9 @@ int zq_hFileMore(ZQFILE *f)
     if( f->writing ) {
         emptybuffer( f, 0 );
     }
-    if( f->at < f->fill ) {
-        return 1;
+    while( f->fill - f->at < wanted && readahead( f ) ) {
     }
-    emptybuffer( f, 0 );
-    size_t ahead = f->mode == ZQ_MODE_INPUT ? BUFFER_SIZE : READ_AHEAD;
-    ZQINT n = zq_hSysRead( f->handle, f->buffer, ahead, placefor( f ) );
-    f->fill = n > 0 ? (size_t)n : 0;
-    return n > 0;
+    return f->at < f->fill;
 }
 
 int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got)
@@ -138,7 +149,7 @@ int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got)
         *got = zq_hKeyboardChars( to, len );
         return ZQ_OK;
     }
-    while( len > 0 && zq_hFileMore( f ) ) {
+    while( len > 0 && zq_hFileMore( f, 1 ) ) {
         size_t n = f->fill - f->at;
         n = n < len ? n : len;
         memcpy( out, f->buffer + f->at, n );
@@ -299,7 +310,7 @@ static int32_t bytesordermark(ZQFILE *f)
     if( f->mode == ZQ_MODE_OUTPUT ) {
         return zq_hFileWrite( f, mark, len );
     }
-    if( f->mode == ZQ_MODE_INPUT && zq_hFileMore( f ) && f->fill >= len
+    if( f->mode == ZQ_MODE_INPUT && zq_hFileMore( f, len ) && f->fill >= len
         && memcmp( f->buffer, mark, len ) == 0 ) {
         f->at = len;
     }
@@ -552,6 +563,14 @@ static int64_t sizeof_(ZQFILE *f)
     return f->seekable && zq_hFileFlush( f ) == ZQ_OK ? zq_hSysSize( f->handle ) : 0;
 }
 
+static int hasmore(ZQFILE *f)
+{
+    if( !f->writing && f->at < f->fill ) {
+        return 1;
+    }
+    return f->seekable ? zq_hFilePosition( f ) < sizeof_( f ) : zq_hFileMore( f, 1 );
+}
+
 int32_t ZQCALL zq_FileEof(int32_t filenum)
 {
     // A wrong number must end the loops that ask.
@@ -562,18 +581,13 @@ int32_t ZQCALL zq_FileEof(int32_t filenum)
     if( !f ) {
         return ZQ_TRUE;
     }
-    int more;
-    if( f->kind != ZQ_KIND_FILE ) {
-        int keyboard = f->kind == ZQ_KIND_CONSOLE && (f->access & ZQ_ACCESS_READ);
-        zq_hFileGive( f );
-        return keyboard && zq_hKeyboardMore() ? ZQ_FALSE : ZQ_TRUE;
-    } else if( f->access & ZQ_ACCESS_READ ) {
-        more = (!f->writing && f->at < f->fill)
-             || (f->seekable ? zq_hFilePosition( f ) < sizeof_( f ) : zq_hFileMore( f ));
-    } else {
-        more = 0;
-    }
+    int readable = f->access & ZQ_ACCESS_READ;
+    int iskeyboard = readable && f->kind == ZQ_KIND_CONSOLE;
+    int more = readable && f->kind == ZQ_KIND_FILE && hasmore( f );
     zq_hFileGive( f );
+    if( iskeyboard ) {                  // waits: others may use the file number meanwhile
+        more = zq_hKeyboardMore();
+    }
     return more ? ZQ_FALSE : ZQ_TRUE;
 }
 
@@ -639,17 +653,19 @@ static int32_t lockrange(int32_t filenum, int64_t first, int64_t last, int lock)
         return ZQ_ERR_FILENUM;
     }
     int32_t error;
+    int64_t end;
     if( last == 0 ) {
         last = first;
     }
-    if( first < 1 || last < first ) {
+    if( first < 1 || last < first || __builtin_mul_overflow( last, f->reclen, &end ) ) {
         error = ZQ_ERR_ARGUMENT;
     } else if( !f->seekable ) {
         error = ZQ_ERR_FILEMODE;
     } else {
         error = emptybuffer( f, 0 );
         if( error == ZQ_OK ) {
-            error = zq_hSysLockRange( f->handle, (first - 1) * f->reclen, (last - first + 1) * f->reclen, lock );
+            int64_t begin = (first - 1) * f->reclen;
+            error = zq_hSysLockRange( f->handle, begin, end - begin, lock );
         }
     }
     zq_hFileGive( f );

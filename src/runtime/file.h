@@ -55,13 +55,19 @@ int32_t zq_hFileMove(ZQFILE *f, int64_t position);
 int32_t zq_hFileFlush(ZQFILE *f);
 int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len);
 int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got);
-// Reads ahead when the buffer is used up; false at the end of the file.
-int     zq_hFileMore(ZQFILE *f);
+// Reads ahead until so many bytes stand in the buffer, or the file ends; false when none are left.
+int     zq_hFileMore(ZQFILE *f, size_t wanted);
 
 // Text between a program and a file's encoding. Units are what the encoding counts in.
 static inline size_t zq_hUnitSize(int encoding)
 {
     return encoding == ZQ_ENC_UTF32 ? 4 : encoding == ZQ_ENC_UTF16 ? 2 : 1;
+}
+static inline uint32_t zq_hUnitAt(const char *raw, size_t size)
+{
+    uint32_t unit = 0;                  // little-endian, as all targets are
+    memcpy( &unit, raw, size );
+    return unit;
 }
 // Room for 4 bytes; the result is how many were used.
 size_t  zq_hEncode(char *to, uint32_t code, int encoding);

@@ -101,18 +101,12 @@ static int64_t peek(SOURCE *s)
         return s->in->at < s->in->line.len ? (unsigned char)s->in->line.at[s->in->at] : '\n';
     }
     ZQFILE *f = s->file;
-    if( f->at >= f->fill || f->writing ) {
-        if( !zq_hFileMore( f ) ) {
-            return END;
-        }
+    if( (f->writing || f->fill - f->at < s->unit) && !zq_hFileMore( f, s->unit ) ) {
+        return END;
     }
-    if( s->unit == 1 ) {
-        return (unsigned char)f->buffer[f->at];
-    }
-    // Marks and pieces are even, so a unit never lies across two buffers.
-    uint32_t unit = 0;
-    memcpy( &unit, f->buffer + f->at, s->unit <= f->fill - f->at ? s->unit : f->fill - f->at );
-    return unit;
+    size_t rest = f->fill - f->at;      // less than a unit at the end of a damaged file
+    return s->unit == 1 ? (unsigned char)f->buffer[f->at]
+                        : zq_hUnitAt( f->buffer + f->at, s->unit < rest ? s->unit : rest );
 }
 
 static void skip(SOURCE *s)
@@ -158,7 +152,7 @@ static size_t lengthuntil(const char *text, size_t len, int end)
 static void takepieces(ZQFILE *f, TEXT *text, int end)
 {
     enum { PIECE = 512 };
-    while( zq_hFileMore( f ) ) {
+    while( zq_hFileMore( f, 1 ) ) {
         const char *from = f->buffer + f->at;
         size_t len = f->fill - f->at < PIECE ? f->fill - f->at : PIECE;
         size_t n = lengthuntil( from, len, end );
@@ -242,8 +236,7 @@ static void takequoted(SOURCE *s, TEXT *item)
 
 static void trimend(TEXT *item, size_t unit)
 {
-    while( item->len >= unit && isblank_( item->at[item->len - unit] )
-           && (unit == 1 || item->at[item->len - unit + 1] == 0) ) {
+    while( item->len >= unit && isblank_( zq_hUnitAt( item->at + item->len - unit, unit ) ) ) {
         item->len -= unit;
     }
 }

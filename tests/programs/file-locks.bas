@@ -14,4 +14,9 @@ unlock #1, 2 to 3
 open PLACE for random as #2 len = 4
 err = 0 : lock #2, 3 : print err
 close
+
+' No record lies so far that its place could not be counted.
+open PLACE for random as #1 len = 4
+err = 0 : lock #1, &h4000000000000001 : print err
+close
 kill PLACE

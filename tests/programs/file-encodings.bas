@@ -1,0 +1,19 @@
+' Texts of two and four bytes a character stay whole, wherever a pipe cuts them and whatever their last byte is.
+' targets: linux-x86_64 linux-x86
+dim text as string, wide as wstring * 10
+open pipe "printf 'a\0b'; sleep 0.1; printf '\0c\0\n\0d\0'" for input encoding "utf-16" as #1
+while not eof(1)
+    line input #1, text
+    print text; len(text)
+wend
+close #1
+
+const FILENAME = "encodings.tmp"
+open FILENAME for output encoding "utf-32" as #1
+print #1, wchr(asc("a"), &h10020, asc(" "))
+close #1
+open FILENAME for input encoding "utf-32" as #1
+input #1, wide
+close #1
+kill FILENAME
+print len(wide); " "; hex(asc(wide, 2))
