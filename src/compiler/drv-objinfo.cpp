@@ -54,7 +54,7 @@ void COREOBJINFOWRITE() {
     for( const STRSETENTRY &library : env.libraries.entries ) {
         if( library.data != LIB_ASKED ) continue;
         writeword(words[OBJINFO_LIB]);
-        writeword(library.text);
+        writeword(TXTESCAPEOUT(library.text));
     }
     for( const STRSETENTRY &folder : env.librarypaths.entries ) {
         if( folder.data != LIB_ASKED ) continue;

@@ -203,7 +203,7 @@ static void send(const char *format, ...)
 void zq_hTermSize(int32_t *columns, int32_t *rows)
 {
     struct winsize size;
-    if( ioctl( STDOUT_FILENO, TIOCGWINSZ, &size ) == 0 && size.ws_col > 0 ) {
+    if( ioctl( STDOUT_FILENO, TIOCGWINSZ, &size ) == 0 && size.ws_col > 0 && size.ws_row > 0 ) {
         *columns = size.ws_col;
         *rows = size.ws_row;
     }

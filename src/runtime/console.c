@@ -72,6 +72,13 @@ int32_t zq_hConsoleColumn(void)
     return zq_hScreen ? zq_hScreen->column() - 1 : column;
 }
 
+void zq_hConsoleSetColumn(int32_t to)
+{
+    if( !zq_hScreen ) {
+        column = to;
+    }
+}
+
 int32_t zq_hFlushConsole(void)
 {
     return zq_hStreamWaits() && fflush( stdout ) != 0 ? zq_hError( ZQ_ERR_FILEIO ) : ZQ_OK;

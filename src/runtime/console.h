@@ -40,6 +40,7 @@ int32_t ZQCALL zq_Locate(int32_t row, int32_t column, int32_t cursor, int32_t st
 // A stream may report much later what it could not write: when it is flushed.
 int32_t zq_hConsoleWrite(const char *text, size_t len);
 int32_t zq_hConsoleColumn(void);        // from 0
+void    zq_hConsoleSetColumn(int32_t to);       // behind characters of several bytes
 
 // Set by the SCREEN function's file: a program that never reads the screen does not pay for it.
 typedef struct {

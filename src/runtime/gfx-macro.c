@@ -54,7 +54,7 @@ static int number(SCRIPT *script, double *value)
     }
     *value = zq_hParseDouble( from, (size_t)(script->at - from) );
     *value = negative ? -*value : *value;
-    return script->at > from;
+    return script->at > from && isfinite( *value );
 }
 
 static double numberor(SCRIPT *script, double missing)

@@ -113,30 +113,40 @@ static int encodingof(const ZQFILE *f)
     return zq_hScreen && (!f || f->kind == ZQ_KIND_CONSOLE) ? ZQ_ENC_ASCII : ZQ_ENC_UTF8;
 }
 
+// Encodes text from there on; returns the bytes. A column is a character, however many bytes it has.
+static size_t encodepart(char *part, const ZQWCHAR **text, const ZQWCHAR *end, int encoding, int32_t *column)
+{
+    size_t n = 0;
+    for( int i = 0; i < PART && *text < end; i++ ) {
+        uint32_t code = zq_hWideNext( text, end );
+        *column = code == '\n' || code == '\r' ? 0 : *column + 1;
+        n += zq_hEncode( part + n, code, encoding );
+    }
+    return n;
+}
+
 void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len)
 {
     ZQFILE *f = filenum == ZQ_FILE_CONSOLE ? NULL : take( filenum );
     if( filenum != ZQ_FILE_CONSOLE && !f ) {
         return;
     }
-    int stream = !f || f->kind != ZQ_KIND_FILE;
+    int isconsole = !f || f->kind == ZQ_KIND_CONSOLE;
     int encoding = encodingof( f );
-    int32_t column = f ? f->column : 0;
+    int32_t column = isconsole ? zq_hConsoleColumn() : f->column;
     const ZQWCHAR *end = text + len;
     int32_t error = ZQ_OK;
     while( text < end && error == ZQ_OK ) {
         char part[PART * 4];
-        size_t n = 0;
-        for( int i = 0; i < PART && text < end; i++ ) {
-            uint32_t code = zq_hWideNext( &text, end );
-            column = code == '\n' || code == '\r' ? 0 : column + 1;
-            n += zq_hEncode( part + n, code, encoding );
-        }
+        size_t n = encodepart( part, &text, end, encoding, &column );
         if( !f ) {
             zq_hConsoleWrite( part, n );
         } else {
-            error = stream ? putfile( f, part, n ) : zq_hFileWrite( f, part, n );
+            error = f->kind == ZQ_KIND_FILE ? zq_hFileWrite( f, part, n ) : putfile( f, part, n );
         }
+    }
+    if( isconsole ) {
+        zq_hConsoleSetColumn( column );
     }
     if( f ) {
         f->column = column;

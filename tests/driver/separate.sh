@@ -10,6 +10,9 @@ expect 0 '' -target win64 -c -m main main.bas
 expect 0 '' -target win64 -c util.bas
 LD=$PWD/echo-tool expect 0 '<-l3dlib>' -target win64 main.o util.o -x p.exe
 [[ $output == *'<C:/lib>'* ]] || fail "folder of libraries: $output"
+printf '#inclib "my\\lib""x"\n' >names.bas
+expect 0 '' -target win64 -c names.bas
+LD=$PWD/echo-tool expect 0 '<-lmy\lib"x>' -target win64 main.o names.o -x p.exe
 
 # Without -m, an object has no main procedure.
 expect 0 '' -target linux -c main.bas

@@ -34,6 +34,20 @@ assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == 2
 assert gives_lines()
 END
 
+# The SCREEN function works on a terminal that does not know its size.
+echo 'print "a" : print "b" : print chr(screen(1, 1))' >read.bas
+expect 0 '' read.bas
+python3 - <<'END' || fail 'no size'
+import fcntl, os, pty, struct, termios
+
+pid, terminal = pty.fork()
+if pid == 0:
+    fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 0, 80, 0, 0))
+    os.execv("./read", ["./read"])
+assert os.read(terminal, 100)
+assert os.waitpid(pid, 0)[1] == 0
+END
+
 # What could not be written is never forgotten, whatever was asked in between.
 cat >full.bas <<'END'
 dim as long value

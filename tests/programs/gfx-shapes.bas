@@ -23,4 +23,8 @@ line (38, 0)-(38, 14), 4
 pset (38, 7), 0
 paint (34, 7), chr(1, 2, 3, 4), 4
 show 48, 24
+' No angle is infinite.
+err = 0
+draw "a" & string(400, "9") & "u5"
+note str(err)
 finish

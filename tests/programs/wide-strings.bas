@@ -18,3 +18,6 @@ w = ucase(w, 1) : showcodes(@w)
 ' beyond 16 bits, from a literal, a constant and a variable
 dim smile as long = &h1F600
 print !"<\U0001F600>"; wchr(60, &h1F600, 62); wchr(60, smile, 62)
+' The next zone begins behind the same number of characters.
+print !"\u00E9\u03AF", "x"
+print "ei", "x"
