@@ -159,9 +159,9 @@ static ASTNODEREC *paramvar(SYMBOLREC *param) {
 
 void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
     ASTNODEREC *node = ASTCREATEPROCNODE();
-    proc->proc.symtb = {};
-    proc->proc.symtb.owner = proc;
     PROCEXTREC *ext = SYMBPROCEXTRA(proc);
+    ext->symtb = {};
+    ext->symtb.owner = proc;
     ext->sourcefile = env.sourcekey;
     ext->turn       = ++state.opened;
 
@@ -352,22 +352,22 @@ bool ASTCLOSEPROC(bool endcall) {
             proc->stats |= STAT_CTORINITED;
             ASTCTORPROLOGUE(node, proc);
         }
-        ASTDESTROYSCOPEVARS(proc->proc.symtb.tail);
+        ASTDESTROYSCOPEVARS(proc->proc.ext->symtb.tail);
     }
     ASTAPPENDSTMT(ASTCREATELABEL(body->exit));
 
-    bool isright = SYMBREPORTUNDEFLABELS(proc->proc.symtb) == 0;
+    bool isright = SYMBREPORTUNDEFLABELS(proc->proc.ext->symtb) == 0;
     if( isright ) isright = closebody(node, endcall);
     ASTDATARESOLVELABELS(body->ismodlevel);
     ir.PROCEND(proc);
 
     EMISSION emission = EMISSION::ATEND;
     if( ERRTOTAL() != 0 || !isright ) {
-        SYMBDELSYMBOLTB(&proc->proc.symtb, false);
+        SYMBDELSYMBOLTB(&proc->proc.ext->symtb, false);
     } else {
         proc->stats |= STAT_PARSED;
         emission = emissionof(node);
-        if( emission < EMISSION::NOW ) SYMBDELSYMBOLTB(&proc->proc.symtb, true);
+        if( emission < EMISSION::NOW ) SYMBDELSYMBOLTB(&proc->proc.ext->symtb, true);
     }
     SYMBPOPNESTING();
 
@@ -395,7 +395,7 @@ void ASTFLUSHPROC(ASTNODEREC *node, bool emit) {
     if( emit ) {
         proc->stats |= STAT_PROCEMITTED;
         ir.EMITPROCBEGIN(proc, body->entry);
-        ASTALLOCSCOPEVARS(proc->proc.symtb.head);
+        ASTALLOCSCOPEVARS(proc->proc.ext->symtb.head);
     }
     for( ASTNODEREC *stmt = node->left, *next; stmt; stmt = next ) {
         next = stmt->next;
@@ -403,9 +403,9 @@ void ASTFLUSHPROC(ASTNODEREC *node, bool emit) {
     }
     if( emit ) {
         ir.EMITPROCEND(proc, body->entry, body->exit);
-        ir.PROCALLOCSTATICVARS(proc->proc.symtb.head);
+        ir.PROCALLOCSTATICVARS(proc->proc.ext->symtb.head);
     }
-    SYMBDELSYMBOLTB(&proc->proc.symtb, false);
+    SYMBDELSYMBOLTB(&proc->proc.ext->symtb, false);
     SYMBPOPNESTING();
     ASTDROPPROCNODE(node);
     ast.emitting = true;

@@ -118,7 +118,7 @@ static ASTNODEREC *outerscope(const ASTNODEREC *scope) { return scope->kind == N
 
 static bool contains(const ASTNODEREC *scope, int stmt) { return stmt >= firststmt(scope) && stmt < laststmt(scope); }
 
-static SYMBOLTB &scopetable(SYMBOLREC *scope) { return scope->kind == SYMB_SCOPE ? scope->block.symtb : scope->proc.symtb; }
+static SYMBOLTB &scopetable(SYMBOLREC *scope) { return scope->kind == SYMB_SCOPE ? scope->block.symtb : scope->proc.ext->symtb; }
 
 // Whether a jump past its declaration is reported
 static bool needsdeclaration(const SYMBOLREC *var) {

@@ -398,11 +398,9 @@ std::string CGENASMNAME(SYMBOLREC *sym, bool underscore) {
     return text;
 }
 
-void CGENPROTOTYPES() {
-    SYMBFOREACHGLOBAL(SYMB_PROC, [](SYMBOLREC *proc) {
-        if( !(proc->stats & STAT_ACCESSED) || (proc->stats & STAT_FUNCPTR) || SYMBEMITNAME(proc).empty() ) return;
-        CGENWRITELINE(CGENPROTOTYPE(proc, PROTO_DECLARE) + ";");
-    });
+static void announceproc(SYMBOLREC *proc) {
+    if( !(proc->stats & STAT_ACCESSED) || (proc->stats & STAT_FUNCPTR) || SYMBEMITNAME(proc).empty() ) return;
+    CGENWRITELINE(CGENPROTOTYPE(proc, PROTO_DECLARE) + ";");
 }
 
 // ---- variables
@@ -466,15 +464,17 @@ void CGENPROCALLOCSTATICVARS(SYMBOLREC *first) {
     declarefilelevelvars(first);
 }
 
+static bool needsdeclaration(const SYMBOLREC *var) {
+    if( var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC | ATTR_LITERAL) ) return false;
+    return !(var->attrib & ATTR_EXTERN) || (var->stats & STAT_ACCESSED);
+}
+
 // First what other modules share is announced and all else defined; then the shared ones are, whose
 // initialisers may name any of the others.
 static bool issecondpass;
 
 static void declareglobal(SYMBOLREC *var) {
     constexpr unsigned shared = ATTR_COMMON | ATTR_PUBLIC;
-    if( var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC | ATTR_LITERAL) ) return;
-    if( (var->attrib & ATTR_EXTERN) && !(var->stats & STAT_ACCESSED) ) return;
-
     if( issecondpass ) {
         if( !(var->attrib & shared) ) return;
     } else if( var->attrib & (shared | ATTR_EXTERN) ) {
@@ -484,12 +484,17 @@ static void declareglobal(SYMBOLREC *var) {
     else if( (var->stats & STAT_ACCESSED) || (var->attrib & ATTR_PUBLIC) ) IREMITSYMBINITREE(var);
 }
 
-void CGENGLOBALVARS() {
+// Headers declare by the thousand what a module never uses: one walk finds all that it does.
+void CGENGLOBALS() {
+    std::vector<SYMBOLREC *> vars;
+    SYMBFOREACHGLOBAL({ SYMB_PROC, SYMB_VAR }, [&](SYMBOLREC *sym) {
+        if( sym->kind == SYMB_PROC ) announceproc(sym);
+        else if( needsdeclaration(sym) && !SYMBISDATADESC(sym) ) vars.push_back(sym);
+    });
+    cgen.hasprototypes = true;
     for( const bool second : { false, true } ) {
         issecondpass = second;
-        SYMBFOREACHGLOBAL(SYMB_VAR, [](SYMBOLREC *var) {
-            if( !SYMBISDATADESC(var) ) declareglobal(var);
-        });
+        for( SYMBOLREC *var : vars ) declareglobal(var);
         IRWALKDATATABLES(declareglobal);
     }
 }
@@ -562,7 +567,7 @@ void CGENCONVERSIONFUNCTIONS() {
 // );
 std::string CGENEXPORTBLOCK() {
     std::string exports;
-    SYMBFOREACHGLOBAL(SYMB_PROC, [&](SYMBOLREC *proc) {
+    SYMBFOREACHGLOBAL({ SYMB_PROC }, [&](SYMBOLREC *proc) {
         if( !(proc->attrib & ATTR_EXPORT) ) return;
         exports += "\t\"\\t.ascii \\\" -export:\\\\\\\"" + CGENASMNAME(proc, false) + "\\\\\\\"\\\"\\n\"\n";
     });

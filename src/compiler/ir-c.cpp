@@ -208,9 +208,7 @@ static void cemitend() {
     CGENSETLINEFILE(env.sourcepath);
     const int previous = CGENSETSECTION(CSECTION_DECLS);
     CGENCONVERSIONFUNCTIONS();
-    CGENPROTOTYPES();
-    cgen.hasprototypes = true;
-    CGENGLOBALVARS();
+    CGENGLOBALS();
     CGENRESTORESECTION(previous);
     writeexports();
     writeoutput();

@@ -120,8 +120,7 @@ void CGENPROCALLOCSTATICVARS(SYMBOLREC *first);
 
 // At the end of the module
 void        CGENCONVERSIONFUNCTIONS();
-void        CGENPROTOTYPES();
-void        CGENGLOBALVARS();
+void        CGENGLOBALS();      // prototypes and variables
 std::string CGENEXPORTBLOCK();  // empty without exports
 
 // Assembler text names the symbol, which the C compiler cannot see.

@@ -10,6 +10,7 @@
 #include "core-text.h"
 #include "lex-scan.h"
 #include "pp.h"
+#include "host/host.h"
 #include "symb-lookup.h"
 
 #include <algorithm>
@@ -34,6 +35,7 @@ LEXERSTATE *lex = contexts;
 static void readsource() {
     const bool isplain = env.encoding == ENCODING_NONE;
     std::string bytes;  // in other encodings a block may end inside a character
+    if( isplain ) lex->source.reserve(HOSTFILESIZE(env.source));  // growing would touch twice the memory
     char block[65536];
     while( size_t count = fread(block, 1, sizeof block, env.source) ) {
         if( isplain ) LEXDECODE({ block, count }, ENCODING_NONE, lex->source);

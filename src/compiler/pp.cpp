@@ -79,7 +79,6 @@ void PPSETUP() {
 void PPSHUTDOWN() {
     for( SYMBOLREC *word : pp.words ) SYMBFREESYMBOL(word);
     pp.words.clear();
-    if( pp.ns.ns.hashtb.names.buckets ) HASHTEARDOWN(pp.ns.ns.hashtb.names);
     pp.ns.ns.hashtb.names = {};
 }
 

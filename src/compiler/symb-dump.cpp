@@ -254,13 +254,12 @@ void SYMBDUMPNAMESPACE(SYMBOLREC *ns) {
     line(SYMBDUMPTOSTR(ns) + ":");
     for( SYMBOLREC *sym = ns->ns.symtb.head; sym; sym = sym->next ) line("    symtb: " + SYMBDUMPTOSTR(sym));
 
-    const STRHASHTB &table = ns->ns.hashtb.names;
+    const auto &table = ns->ns.hashtb.names;
     for( size_t i = 0; table.buckets && i < table.bucketcount; i++ ) {
         const std::string prefix = "    hashtb[" + std::to_string(i) + "]: ";
-        for( STRHASHITEM *item = table.buckets[i]; item; item = item->next ) {
-            auto *sym = static_cast<SYMBOLREC *>(item->data);
-            line(prefix + std::string(item->key()) + " = " + SYMBDUMPTOSTR(sym));
-            while( (sym = sym->hashnext) ) line(std::string(prefix.size(), ' ') + "next: " + SYMBDUMPTOSTR(sym));
+        for( SYMBOLREC *first = table.buckets[i]; first; first = first->inbucket ) {
+            line(prefix + std::string(first->name) + " = " + SYMBDUMPTOSTR(first));
+            for( SYMBOLREC *sym = first->hashnext; sym; sym = sym->hashnext ) line(std::string(prefix.size(), ' ') + "next: " + SYMBDUMPTOSTR(sym));
         }
     }
 }
@@ -276,7 +275,7 @@ void SYMBDUMPLOOKUP(std::string_view name) {
     line("symbol: " + std::string(name));
     line("namespace: " + (symb.ns ? SYMBDUMPTOSTR(symb.ns) : "global namespace"));
     for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
-        for( auto *sym = static_cast<SYMBOLREC *>(HASHFIND(table->names, name)); sym; sym = sym->hashnext ) line(SYMBDUMPTOSTR(sym));
+        for( SYMBOLREC *sym = HASHSEARCH(table->names, name, HASHKEYCODE(name)); sym; sym = sym->hashnext ) line(SYMBDUMPTOSTR(sym));
     }
     SYMBDUMPCHAIN(static_cast<SYMBCHAIN *>(HASHFIND(symb.importhash, name)));
 }

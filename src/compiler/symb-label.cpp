@@ -40,7 +40,7 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
     SYMBHASHTB *hashtb = &symb.globalns.ns.hashtb;
     unsigned    attrib = 0;
     if( islocal(options) ) {
-        symtb = &parser.curproc->proc.symtb;
+        symtb = &parser.curproc->proc.ext->symtb;
         hashtb = symb.hashtb;
         attrib = ATTR_LOCAL;
     } else if( symb.ns != &symb.globalns && !(options & SYMBOPT_GLOBAL) ) {
@@ -54,6 +54,7 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
     label->label = {};
     label->label.line = LEXLINE();
     if( isdefinition ) definelabel(label);
+    else if( !name.empty() ) symtb->forwardlabels = true;
     return label;
 }
 
@@ -65,7 +66,7 @@ void SYMBDELLABEL(SYMBOLREC *label) {
 
 int SYMBREPORTUNDEFLABELS(const SYMBOLTB &table) {
     int count = 0;
-    if( !(table.kinds & 1u << SYMB_LABEL) ) return count;
+    if( !table.forwardlabels ) return count;
     for( SYMBOLREC *sym = table.head; sym; sym = sym->next ) {
         if( sym->kind != SYMB_LABEL || sym->name.empty() || sym->label.declared ) continue;
         ERRPOSTLINE(ERR_UNDEFINED_LABEL, sym->name, sym->label.line);

@@ -7,7 +7,7 @@
 // ---- visible tables
 
 SYMBOLREC *SYMBFINDIN(const SYMBHASHTB *table, const UPPERNAME &name) {
-    return static_cast<SYMBOLREC *>(HASHFINDCODED(table->names, name.text, name.code));
+    return HASHSEARCH(table->names, name.text, name.code);
 }
 
 void SYMBHASHLISTADD(SYMBHASHTB *table) {
@@ -35,7 +35,7 @@ void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns) {
     const bool isfirsttime = !ext->membershead;
     for( SYMBOLREC *sym = isfirsttime ? ns->ns.symtb.head : ext->memberstail->sym->next; sym; sym = sym->next ) {
         // one node stands for all symbols of a name
-        if( !sym->hashitem || sym->hashprev ) continue;
+        if( !sym->leads ) continue;
         if( sym->hashnext && !isfirsttime ) {  // an older one has a node already
             SYMBHASHLISTREMOVENAMESPACE(ns);
             return SYMBHASHLISTINSERTNAMESPACE(ns);
@@ -160,14 +160,11 @@ static SYMBCHAIN *lookupvisibleimports(const UPPERNAME &name) {
     return head;
 }
 
-static SYMBCHAIN *HSYMBLOOKUPNS(const UPPERNAME &name) {
-    SYMBOLREC *global = nullptr;
-    for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
-        SYMBOLREC *sym = SYMBFINDIN(table, name);
-        if( !sym ) continue;
-        if( table->owner != &symb.globalns || symb.ns == &symb.globalns ) return SYMBNEWCHAINPOOL(sym);
-        if( !global ) global = sym;
-    }
+// `global` is what the outermost table holds.
+static SYMBCHAIN *HSYMBLOOKUPNS(const UPPERNAME &name, SYMBOLREC *global) {
+    for( SYMBHASHTB *table = symb.hashtail; table->owner != &symb.globalns; table = table->prev )
+        if( SYMBOLREC *sym = SYMBFINDIN(table, name) ) return SYMBNEWCHAINPOOL(sym);
+    if( global && symb.ns == &symb.globalns ) return SYMBNEWCHAINPOOL(global);
 
     SYMBCHAIN *imported = lookupvisibleimports(name);
     if( !global ) return imported;
@@ -212,14 +209,15 @@ SYMBCHAIN *SYMBLOOKUP(std::string_view text, TOKENID &id, TOKENCLASS &cls) {
     const UPPERNAME name(text, false);
 
     // all keywords stand in the global table
-    for( SYMBOLREC *sym = SYMBFINDIN(&symb.globalns.ns.hashtb, name); sym; sym = sym->hashnext ) {
+    SYMBOLREC *global = SYMBFINDIN(&symb.globalns.ns.hashtb, name);
+    for( SYMBOLREC *sym = global; sym; sym = sym->hashnext ) {
         if( sym->kind != SYMB_KEYWORD ) continue;
         id = sym->keyword.id;
         cls = sym->keyword.cls;
         // the names of built-in functions may be a program's own
         if( cls != TKCLASS_BUILTIN ) return SYMBNEWCHAINPOOL(sym);
     }
-    return istypescope(symb.ns) ? HSYMBLOOKUPTYPENS(name) : HSYMBLOOKUPNS(name);
+    return istypescope(symb.ns) ? HSYMBLOOKUPTYPENS(name) : HSYMBLOOKUPNS(name, global);
 }
 
 SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view text, bool isupper, bool searchimports) {

@@ -2,10 +2,18 @@
 
 #pragma once
 
+#include <array>
+
 #include "symb.h"
 
 // A name in upper case with its hash code; allocates only for very long ones.
 class UPPERNAME {
+    static constexpr auto uppercase = [] {
+        std::array<char, 256> table{};
+        for( int c = 0; c < 256; c++ ) table[size_t(c)] = char(c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c);
+        return table;
+    }();
+
     char        small[128];
     std::string large;
 
@@ -25,10 +33,8 @@ public:
             to = large.data();
         }
         for( size_t i = 0; i < name.size(); i++ ) {
-            char c = name[i];
-            if( c >= 'a' && c <= 'z' ) c -= 'a' - 'A';
-            to[i] = c;
-            code = HASHADDTOCODE(code, c);
+            to[i] = uppercase[static_cast<unsigned char>(name[i])];
+            code = HASHADDTOCODE(code, to[i]);
         }
         text = { to, name.size() };
     }

@@ -158,7 +158,7 @@ void SYMBDELNAMESPACETB(SYMBOLREC *ns, bool alsohash) {
         LISTDROPNODE(symb.extensions, ns->ns.ext);
         ns->ns.ext = nullptr;
     }
-    if( alsohash ) HASHTEARDOWN(ns->ns.hashtb.names);
+    if( alsohash ) ns->ns.hashtb.names = {};
 }
 
 void SYMBDELNAMESPACE(SYMBOLREC *ns) {

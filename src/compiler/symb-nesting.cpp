@@ -21,7 +21,7 @@ static bool isopen(SYMBOLREC *ns) { return hashtbof(ns)->prev || ns == &symb.glo
 void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents) {
     symbnesting.open.push_back({ sym, symb.symtb, symb.hashtb, symb.ns, symb.hashtail });
     if( sym->kind == SYMB_PROC ) {
-        symb.symtb = &sym->proc.symtb;
+        symb.symtb = &sym->proc.ext->symtb;
         return;
     }
 

@@ -99,7 +99,8 @@ void SYMBRESOLVEFWDREFS(SYMBOLREC *sym) {
     for( SYMBOLREC *s = sym; s; s = s->hashnext ) {
         if( s->kind == SYMB_FWDREF ) return SYMBRESOLVEFWDREF(s, sym);
     }
-    for( SYMBOLREC *s = sym->hashprev; s; s = s->hashprev ) {
+    if( !sym->hashed || sym->leads ) return;
+    for( SYMBOLREC *s = HASHSEARCH(sym->hashtb->names, sym->name, sym->hash); s != sym; s = s->hashnext ) {
         if( s->kind == SYMB_FWDREF ) return SYMBRESOLVEFWDREF(s, sym);
     }
 }

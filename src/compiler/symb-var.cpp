@@ -66,7 +66,7 @@ SYMBOLREC *SYMBADDVAR(std::string_view name, std::string_view alias, DTYPE type,
         hashtb = &ns->ns.hashtb;
     } else {
         attrib |= ATTR_LOCAL;
-        symtb = options & SYMBOPT_PROCSCOPE ? &parser.curproc->proc.symtb : symb.symtb;
+        symtb = options & SYMBOPT_PROCSCOPE ? &parser.curproc->proc.ext->symtb : symb.symtb;
     }
 
     SYMBOLREC *var = SYMBNEWSYMBOL(options | SYMBOPT_HASHED, nullptr, symtb, hashtb, SYMB_VAR, name, alias, type, subtype, attrib);
@@ -180,7 +180,7 @@ static DESCPLACE implicitdescplace() {
 static DESCPLACE fielddescplace() {
     DESCPLACE place = implicitdescplace();
     place.attrib = ATTR_LOCAL;
-    place.symtb = parser.scope == 0 && parser.curproc ? &parser.curproc->proc.symtb : symb.symtb;
+    place.symtb = parser.scope == 0 && parser.curproc ? &parser.curproc->proc.ext->symtb : symb.symtb;
     return place;
 }
 

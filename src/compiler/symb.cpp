@@ -174,7 +174,7 @@ static uint16_t scopelevel(unsigned options) {
     return parser.curproc->scope + 1;
 }
 
-static constexpr unsigned kinds(std::initializer_list<SYMBKIND> list) {
+static constexpr unsigned kindbits(std::initializer_list<SYMBKIND> list) {
     unsigned bits = 0;
     for( SYMBKIND kind : list ) bits |= 1u << kind;
     return bits;
@@ -224,15 +224,15 @@ static bool blocksconstorproc(const SYMBOLREC *present, const SYMBOLREC *sym, in
 }
 
 static bool blocksreserved(const SYMBOLREC *present, const SYMBOLREC *sym) {
-    constexpr unsigned scoped = kinds({ SYMB_VAR, SYMB_CONST, SYMB_DEFINE, SYMB_NAMESPACE, SYMB_RESERVED });
+    constexpr unsigned scoped = kindbits({ SYMB_VAR, SYMB_CONST, SYMB_DEFINE, SYMB_NAMESPACE, SYMB_RESERVED });
     if( !(scoped >> present->kind & 1) ) return true;
     return present->scope == sym->scope && SYMBNAMESPACEOF(present) == SYMBNAMESPACEOF(sym);
 }
 
 static bool blocks(const SYMBOLREC *present, const SYMBOLREC *sym, int64_t lang) {
-    constexpr unsigned blocktypes = kinds({ SYMB_DEFINE, SYMB_NAMESPACE, SYMB_ENUM, SYMB_STRUCT, SYMB_CLASS, SYMB_FIELD, SYMB_TYPEDEF });
-    constexpr unsigned blockfwdrefs = kinds({ SYMB_DEFINE, SYMB_NAMESPACE, SYMB_CLASS, SYMB_FWDREF });
-    constexpr unsigned blocklabels = kinds({ SYMB_DEFINE, SYMB_KEYWORD, SYMB_NAMESPACE, SYMB_CLASS });
+    constexpr unsigned blocktypes = kindbits({ SYMB_DEFINE, SYMB_NAMESPACE, SYMB_ENUM, SYMB_STRUCT, SYMB_CLASS, SYMB_FIELD, SYMB_TYPEDEF });
+    constexpr unsigned blockfwdrefs = kindbits({ SYMB_DEFINE, SYMB_NAMESPACE, SYMB_CLASS, SYMB_FWDREF });
+    constexpr unsigned blocklabels = kindbits({ SYMB_DEFINE, SYMB_KEYWORD, SYMB_NAMESPACE, SYMB_CLASS });
     const bool exclusivetype = present->kind == SYMB_STRUCT && (present->stats & STAT_CANTDUP);
 
     switch( sym->kind ) {
@@ -247,7 +247,7 @@ static bool blocks(const SYMBOLREC *present, const SYMBOLREC *sym, int64_t lang)
 }
 
 static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
-    constexpr unsigned always = kinds({ SYMB_PARAM, SYMB_SCOPE, SYMB_NSIMPORT });
+    constexpr unsigned always = kindbits({ SYMB_PARAM, SYMB_SCOPE, SYMB_NSIMPORT });
     if( always >> sym->kind & 1 ) return true;
 
     const int64_t lang = COREOPTIONGET(OPT_LANG);
@@ -259,25 +259,26 @@ static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
 
 // Puts the symbol into the chain of its name.
 static void joinchain(SYMBOLREC *sym, SYMBOLREC *first) {
-    STRHASHITEM *item = first->hashitem;
-    sym->hashitem = item;
-
     SYMBOLREC *keyword = nullptr;
     if( COREOPTIONGET(OPT_LANG) == LANGID_QB ) {
         for( SYMBOLREC *s = first; s && s->kind == SYMB_KEYWORD; s = s->hashnext ) keyword = s;
     }
     if( keyword ) {
-        sym->hashprev = keyword;
         sym->hashnext = keyword->hashnext;
-        if( sym->hashnext ) sym->hashnext->hashprev = sym;
         keyword->hashnext = sym;
         return;
     }
-    item->data = sym;
-    item->setkey(sym->name);
-    sym->hashprev = nullptr;
+    HASHREPLACE(sym->hashtb->names, first, sym);
     sym->hashnext = first;
-    first->hashprev = sym;
+    first->leads = false;
+    sym->leads = true;
+}
+
+static void entername(SYMBOLREC *sym, SYMBOLREC *first) {
+    sym->hashed = true;
+    if( first ) return joinchain(sym, first);
+    HASHLINK(sym->hashtb->names, sym);
+    sym->leads = true;
 }
 
 SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBKIND kind,
@@ -306,21 +307,15 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
     sym->hashtb = hashtb;
 
     if( !name.empty() ) {
-        UPPERNAME stored(name, options & SYMBOPT_KEEPCASE);
-        if( options & SYMBOPT_HASHED ) {
-            SYMBOLREC *first = SYMBFINDIN(hashtb, stored);
-            if( first && !(options & SYMBOPT_ALLOWDUP) && !SYMBCANDUPLICATE(first, sym) ) {
-                if( !record ) droprecord(sym);
-                return nullptr;
-            }
-            sym->name = SYMBNAME::store(stored.text);
-            sym->hash = stored.code;
-            if( first ) joinchain(sym, first);
-            else sym->hashitem = HASHINSERTCODED(hashtb->names, sym->name, sym, stored.code);
-        } else {
-            sym->name = SYMBNAME::store(stored.text);
-            sym->hash = stored.code;
+        UPPERNAME  stored(name, options & SYMBOPT_KEEPCASE);
+        SYMBOLREC *first = options & SYMBOPT_HASHED ? SYMBFINDIN(hashtb, stored) : nullptr;
+        if( first && !(options & SYMBOPT_ALLOWDUP) && !SYMBCANDUPLICATE(first, sym) ) {
+            if( !record ) droprecord(sym);
+            return nullptr;
         }
+        sym->name = SYMBNAME::store(stored.text);
+        sym->hash = stored.code;
+        if( options & SYMBOPT_HASHED ) entername(sym, first);
     }
     sym->alias = SYMBNAME::store(alias);
 
@@ -338,27 +333,28 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
 // ---- deletion
 
 static void SYMBDELFROMCHAINLIST(SYMBOLREC *sym) {
-    SYMBOLREC *prev = sym->hashprev, *next = sym->hashnext;
-    if( next ) next->hashprev = prev;
-    if( prev ) {
-        prev->hashnext = next;
-    } else if( next ) {
-        sym->hashitem->data = next;
-        sym->hashitem->setkey(next->name);
-    } else {
-        HASHREMOVE(sym->hashtb->names, sym->hashitem);
+    HASHTB<SYMBOLREC> &names = sym->hashtb->names;
+    SYMBOLREC         *next = sym->hashnext;
+    if( sym->leads ) {
+        HASHREPLACE(names, sym, next);
+        if( next ) next->leads = true;
+        sym->leads = false;
+        return;
     }
+    SYMBOLREC *prev = HASHSEARCH(names, sym->name, sym->hash);
+    while( prev->hashnext != sym ) prev = prev->hashnext;
+    prev->hashnext = next;
 }
 
 void SYMBDELFROMHASH(SYMBOLREC *sym) {
-    if( !sym->hashitem ) return;
+    if( !sym->hashed ) return;
     // A member's namespace enters the import hash anew when its block ends.
     SYMBOLREC *ns = SYMBNAMESPACEOF(sym);
     if( ns->ns.ext && ns->ns.ext->membershead && sym->symtb == &ns->ns.symtb ) SYMBHASHLISTREMOVENAMESPACE(ns);
 
     // the preprocessor ends before its words do, which are symbols of the global namespace
     if( sym->hashtb->names.buckets ) SYMBDELFROMCHAINLIST(sym);
-    sym->hashitem = nullptr;
+    sym->hashed = false;
 }
 
 void SYMBFREESYMBOL_UNLINKONLY(SYMBOLREC *sym) {
@@ -431,18 +427,18 @@ SYMBOLREC *SYMBCLONESYMBOL(SYMBOLREC *sym) {
     }
 }
 
-static void HFOREACHGLOBAL(const SYMBOLTB &table, SYMBKIND kind, const std::function<void(SYMBOLREC *)> &callback) {
-    constexpr unsigned entered = kinds({ SYMB_NAMESPACE, SYMB_STRUCT, SYMB_SCOPE });
-    if( !(table.kinds & (entered | 1u << kind)) ) return;  // most structures hold nothing but fields
+static void HFOREACHGLOBAL(const SYMBOLTB &table, unsigned wanted, const std::function<void(SYMBOLREC *)> &callback) {
+    constexpr unsigned entered = kindbits({ SYMB_NAMESPACE, SYMB_STRUCT, SYMB_SCOPE });
+    if( !(table.kinds & (entered | wanted)) ) return;  // most structures hold nothing but fields
     for( SYMBOLREC *sym = table.head; sym; sym = sym->next ) {
-        if( sym->kind == SYMB_NAMESPACE || sym->kind == SYMB_STRUCT ) HFOREACHGLOBAL(sym->ns.symtb, kind, callback);
-        else if( sym->kind == SYMB_SCOPE ) HFOREACHGLOBAL(sym->block.symtb, kind, callback);
-        else if( sym->kind == kind ) callback(sym);
+        if( sym->kind == SYMB_NAMESPACE || sym->kind == SYMB_STRUCT ) HFOREACHGLOBAL(sym->ns.symtb, wanted, callback);
+        else if( sym->kind == SYMB_SCOPE ) HFOREACHGLOBAL(sym->block.symtb, wanted, callback);
+        else if( wanted >> sym->kind & 1 ) callback(sym);
     }
 }
 
-void SYMBFOREACHGLOBAL(SYMBKIND kind, const std::function<void(SYMBOLREC *)> &callback) {
-    HFOREACHGLOBAL(symb.globalns.ns.symtb, kind, callback);
+void SYMBFOREACHGLOBAL(std::initializer_list<SYMBKIND> kinds, const std::function<void(SYMBOLREC *)> &callback) {
+    HFOREACHGLOBAL(symb.globalns.ns.symtb, kindbits(kinds), callback);
 }
 
 // ---- questions about symbols and types

@@ -10,6 +10,7 @@
 #include <cstdint>
 #include <cstring>
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -267,13 +268,14 @@ enum SYMBOPT : unsigned {
 struct SYMBOLTB {
     SYMBOLREC *owner;
     SYMBOLREC *head, *tail;
-    unsigned   kinds;  // that it ever held: 1 << SYMBKIND
+    unsigned   kinds;          // that it ever held: 1 << SYMBKIND
+    bool       forwardlabels;  // some were named ahead of their definition
 };
 
-// The names of one owner. An item's data word is the first symbol of its name.
+// The names of one owner. The table holds the first symbol of each name, which leads to the others.
 struct SYMBHASHTB {
     SYMBOLREC  *owner;
-    STRHASHTB   names;
+    HASHTB<SYMBOLREC> names;
     SYMBHASHTB *prev, *next;  // in the stack of visible tables
 };
 
@@ -339,6 +341,7 @@ struct SYMBCONST {
 
 // What a procedure's body needs while it is parsed and emitted; most declarations never get one.
 struct PROCEXTREC {
+    SYMBOLTB         symtb;          // the body's symbols
     SYMBOLREC       *result;         // the result variable or the hidden result parameter
     int              op;             // OPCODE of an operator
     int              vtableslot;     // 0 none
@@ -366,7 +369,6 @@ enum PROCEXTFLAG : unsigned {
 using RTLCALLBACK = bool (*)(SYMBOLREC *proc);
 
 struct SYMBPROC {
-    SYMBOLTB    symtb;              // the body's symbols
     SYMBOLTB    params;
     short       paramcount;         // with THIS
     short       optparams;
@@ -385,17 +387,17 @@ struct SYMBPARAM {
     PARAMMODE   mode;
     signed char regnum;             // 0: on the stack
     short       dimensions;
+    DTYPE       passed;             // of a procedure that its first CALL declared, else DT_NONE
     SYMBOLREC  *var;                // its variable in the open body
     ASTNODEREC *defval;
     SYMBOLREC  *desctype;
-    DTYPE       passed;             // of a procedure that its first CALL declared, else DT_NONE
 };
 
 struct PPMACROPARAM;
 struct PPMACROTOKEN;
 struct PPMACROARGS;
 
-enum PPDEFFLAG : unsigned {
+enum PPDEFFLAG : unsigned char {
     PPDEF_QUOTED      = 1u << 0,  // the callback's text becomes a literal
     PPDEF_NOTGCC      = 1u << 1,  // not with the C backend
     PPDEF_VARIADIC    = 1u << 2,
@@ -403,7 +405,7 @@ enum PPDEFFLAG : unsigned {
 };
 struct SYMBDEFINE {
     int           params;           // 0: a plain text
-    unsigned      flags;            // PPDEF_*
+    unsigned char flags;            // PPDEF_*
     bool          emptyparens;      // written NAME()
     PPMACROPARAM *paramhead;
     union {
@@ -496,17 +498,19 @@ struct SYMBOLREC {
     MANGLING     mangling;          // of the EXTERN block it stands in
     uint16_t     scope;             // block depth, 0 at module level
     uint16_t     pattrib;           // PATTR_*
+    bool         hashed;            // found by its name
+    bool         leads;             // the first of its name
     unsigned     attrib;            // ATTR_*
     unsigned     stats;             // STAT_*
     DTYPE        type;
     uint32_t     hash;              // code of the name
-    SYMBOLREC   *subtype;
-    SYMBOLREC   *prev, *next;       // in the symbol table
-    SYMBOLTB    *symtb;
-    SYMBHASHTB  *hashtb;            // kept even when the symbol is not hashed: it names the owner
-    STRHASHITEM *hashitem;
-    SYMBOLREC   *hashprev, *hashnext;  // symbols of the same name
+    SYMBOLREC   *inbucket;          // the next name in the same bucket
+    SYMBOLREC   *hashnext;          // the next symbol of the same name
     SYMBNAME     name;              // upper case unless asked otherwise; empty for nameless ones
+    SYMBHASHTB  *hashtb;            // kept even when the symbol is not hashed: it names the owner
+    SYMBOLTB    *symtb;
+    SYMBOLREC   *prev, *next;       // in the symbol table
+    SYMBOLREC   *subtype;
     SYMBNAME     alias;
     SYMBNAME     emitname;          // cached by SYMBEMITNAME
     int64_t      length;
@@ -593,7 +597,7 @@ void SYMBDELSYMBOLTB(SYMBOLTB *table, bool hashonly);
 SYMBOLREC *SYMBCLONESYMBOL(SYMBOLREC *sym);
 
 // Through namespaces, structures and blocks, which are entered and never passed to the callback.
-void SYMBFOREACHGLOBAL(SYMBKIND kind, const std::function<void(SYMBOLREC *)> &callback);
+void SYMBFOREACHGLOBAL(std::initializer_list<SYMBKIND> kinds, const std::function<void(SYMBOLREC *)> &callback);
 
 // ---- questions about symbols and types
 

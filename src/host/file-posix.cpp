@@ -4,6 +4,7 @@
 
 #include "compiler/core-env.h"
 
+#include <algorithm>
 #include <climits>
 #include <cstdio>
 #include <cstdlib>
@@ -47,6 +48,14 @@ std::string HOSTPATHKEY(std::string_view path) { return std::string(path); }
 bool HOSTISREADABLE(const std::string &path) {
     struct stat info;
     return stat(path.c_str(), &info) == 0 && !S_ISDIR(info.st_mode) && access(path.c_str(), R_OK) == 0;
+}
+
+// Holes in a file take no room on the disk, and are no source.
+size_t HOSTFILESIZE(FILE *file) {
+    constexpr off_t blocksize = 512;  // whatever the disk's own blocks are
+    struct stat info;
+    if( fstat(fileno(file), &info) != 0 || !S_ISREG(info.st_mode) ) return 0;
+    return size_t(std::min<off_t>(info.st_size, info.st_blocks * blocksize));
 }
 
 bool HOSTEXISTS(const std::string &path) {

@@ -6,6 +6,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <io.h>
 #include <windows.h>
 
 const int HOSTSYSTEM = TARGETSYS_WIN32;
@@ -75,6 +76,11 @@ bool HOSTISREADABLE(const std::string &path) {
     FILE *file = fopen(path.c_str(), "rb");
     if( file ) fclose(file);
     return file != nullptr;
+}
+
+size_t HOSTFILESIZE(FILE *file) {
+    const long long bytes = _filelengthi64(_fileno(file));
+    return bytes > 0 ? size_t(bytes) : 0;
 }
 
 bool HOSTEXISTS(const std::string &path) { return GetFileAttributesA(path.c_str()) != INVALID_FILE_ATTRIBUTES; }

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdio>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -41,6 +42,9 @@ std::string HOSTPATHKEY(std::string_view path);
 
 // Can be opened for input, and is no folder.
 bool HOSTISREADABLE(const std::string &path);
+
+// About how many bytes there are to read; 0 when nobody knows, as for a pipe.
+size_t HOSTFILESIZE(FILE *file);
 
 // Anything has this name.
 bool HOSTEXISTS(const std::string &path);
