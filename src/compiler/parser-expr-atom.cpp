@@ -125,11 +125,8 @@ ASTNODEREC *CSTRINGTOKEN(bool advance) {
 
 // Arguments are ordinary expressions, whatever the one around the call is.
 static ASTNODEREC *callwithargs(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) {
-    unsigned flags = parser.exprflags;
-    parser.exprflags = (flags & ~unsigned(EXPR_CALLARGS | EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX)) | EXPR_CHECKARRAY;
-    ASTNODEREC *call = CCALLWITHARGS(parent, proc, procptr, args, options);
-    parser.exprflags = flags;
-    return call;
+    EXPRCONTEXT context(EXPR_CHECKARRAY, EXPRS_OWNFLAGS);
+    return CCALLWITHARGS(parent, proc, procptr, args, options);
 }
 
 ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance, unsigned calloptions) {

@@ -633,14 +633,16 @@ ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall, bool checkarray
     return zero();
 }
 
+static ASTNODEREC *placeterm(unsigned options) {
+    unsigned flags = options & VARORDEREF_WHOLEARRAY ? 0u : unsigned(EXPR_CHECKARRAY);
+    if( options & VARORDEREF_INSIDEEXPR ) flags |= EXPR_INSIDE;
+    if( !(options & VARORDEREF_STATEMENT) ) flags |= EXPR_OPERAND;
+    EXPRCONTEXT context(flags, EXPR_CHECKARRAY);
+    return CPRIMARYTERM();
+}
+
 ASTNODEREC *CVARORDEREF(unsigned options) {
-    unsigned flags = parser.exprflags;
-    if( options & VARORDEREF_INSIDEEXPR ) parser.exprflags |= EXPR_INSIDE;
-    if( !(options & VARORDEREF_STATEMENT) ) parser.exprflags |= EXPR_OPERAND;
-    if( options & VARORDEREF_WHOLEARRAY ) parser.exprflags &= ~unsigned(EXPR_CHECKARRAY);
-    else parser.exprflags |= EXPR_CHECKARRAY;
-    ASTNODEREC *expr = CPRIMARYTERM();
-    parser.exprflags = flags;
+    ASTNODEREC *expr = placeterm(options);
     if( !expr ) return nullptr;
 
     const ASTNODEREC *node = options & VARORDEREF_ANYCONV ? ASTPEELALLCONV(expr) : ASTPEELNOOPCONV(expr);

@@ -55,19 +55,8 @@ static bool openparen() {
 
 static ASTNODEREC *shortcircuitexpr();
 
-// Changes some flags for the time of one expression.
-class FLAGSAVER {
-    unsigned mask, old;
-
-public:
-    FLAGSAVER(unsigned mask, unsigned value) : mask(mask), old(parser.exprflags & mask) {
-        parser.exprflags = (parser.exprflags & ~mask) | value;
-    }
-    ~FLAGSAVER() { parser.exprflags = (parser.exprflags & ~mask) | old; }
-};
-
 ASTNODEREC *CEXPRMAIN() {
-    FLAGSAVER flags(EXPR_INSIDE, EXPR_INSIDE);
+    EXPRCONTEXT context(EXPR_INSIDE);
     return shortcircuitexpr();
 }
 
@@ -77,17 +66,17 @@ ASTNODEREC *CEXPRFORTYPE(DTYPE type, SYMBOLREC *subtype) {
 }
 
 ASTNODEREC *CEXPRWHOLEARRAY(bool allow) {
-    FLAGSAVER flags(EXPR_CHECKARRAY, allow ? 0u : unsigned(EXPR_CHECKARRAY));
+    EXPRCONTEXT context(allow ? 0u : unsigned(EXPR_CHECKARRAY), EXPR_CHECKARRAY);
     return CEXPRMAIN();
 }
 
 ASTNODEREC *CEXPRNOEQUALS() {
-    FLAGSAVER flags(EXPR_EQUALSENDS, EXPR_EQUALSENDS);
+    EXPRCONTEXT context(EXPR_EQUALSENDS);
     return CEXPRMAIN();
 }
 
 ASTNODEREC *CEXPRNOGREATER() {
-    FLAGSAVER flags(EXPR_GREATERENDS, EXPR_GREATERENDS);
+    EXPRCONTEXT context(EXPR_GREATERENDS);
     return CEXPRMAIN();
 }
 
@@ -474,7 +463,7 @@ static ASTNODEREC *CPARENEXPR() {
     parser.exprflags &= ~unsigned(EXPR_CALLARGS);
     ASTNODEREC *expr;
     {
-        FLAGSAVER flags(EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX, 0);
+        EXPRCONTEXT context(0, EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX);
         expr = CEXPRMAIN();
     }
     if( !expr ) {

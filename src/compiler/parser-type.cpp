@@ -85,11 +85,12 @@ static DTYPE HBITSTOINTTYPE(int64_t bits, bool isunsigned) {
 
 DTYPE CSIZEDINTEGER(DTYPE plain, bool isunsigned) {
     if( LEXTOKENID() != TK_LT ) return plain;
-    unsigned flags = parser.exprflags;
-    parser.exprflags |= EXPR_GREATERENDS;  // so that ">=" stays two tokens
-    LEXADVANCE();
-    DTYPE type = HBITSTOINTTYPE(HCONSTINTOF(CEXPRNOGREATER(), DT_INTEGER), isunsigned);
-    parser.exprflags = flags;
+    DTYPE type;
+    {
+        EXPRCONTEXT context(EXPR_GREATERENDS);  // so that ">=" stays two tokens
+        LEXADVANCE();
+        type = HBITSTOINTTYPE(HCONSTINTOF(CEXPRNOGREATER(), DT_INTEGER), isunsigned);
+    }
     if( !LEXACCEPTTOKEN(TK_GT) ) ERRPOSTTOKEN(ERR_EXPECTED_GREATER, true);
     return type;
 }

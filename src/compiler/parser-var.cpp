@@ -144,11 +144,8 @@ static void settarget(DECLARATOR &decl, ASTNODEREC *expr) {
 }
 
 static void parsetarget(DECLARATOR &decl) {
-    unsigned flags = parser.exprflags;
-    parser.exprflags |= EXPR_PARENNOTINDEX;
-    ASTNODEREC *expr = CEXPRWHOLEARRAY(true);
-    parser.exprflags = flags;
-    settarget(decl, expr);
+    EXPRCONTEXT context(EXPR_PARENNOTINDEX);
+    settarget(decl, CEXPRWHOLEARRAY(true));
 }
 
 // What a lookup gave lasts for some thousand further ones only, and bounds may be as long as they like.

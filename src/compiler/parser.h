@@ -201,6 +201,20 @@ struct PARSERSTATE {
 
 extern PARSERSTATE parser;
 
+// What concerns one expression only: those inside its calls and parentheses start without it.
+constexpr unsigned EXPRS_OWNFLAGS = EXPR_CALLARGS | EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX;
+
+// Flags that the expressions parsed in its lifetime have, or do without.
+class EXPRCONTEXT {
+    unsigned mask, old;
+
+public:
+    explicit EXPRCONTEXT(unsigned set, unsigned cleared = 0) : mask(set | cleared), old(parser.exprflags & mask) {
+        parser.exprflags = (parser.exprflags & ~cleared) | set;
+    }
+    ~EXPRCONTEXT() { parser.exprflags = (parser.exprflags & ~mask) | old; }
+};
+
 // The type that the expressions parsed in its lifetime are for.
 class WANTEDTYPE {
     DTYPE      oldtype = parser.wanttype;

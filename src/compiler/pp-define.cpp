@@ -184,25 +184,16 @@ static void definetarget(bool ismain) {
 
 // What the expression parser keeps between its levels must survive another expression.
 class PARSERSTATESAVER {
-    unsigned   exprflags = parser.exprflags;
-    int        parendepth = parser.parendepth, openparens = parser.openparens;
-    DTYPE      wanttype = parser.wanttype;
-    SYMBOLREC *wantsubtype = parser.wantsubtype;
-    bool       equalseen = parser.equalseen;
+    EXPRCONTEXT context{ EXPR_CHECKARRAY, EXPRS_OWNFLAGS };
+    WANTEDTYPE  wanted{ DT_NONE, nullptr };
+    int         parendepth = parser.parendepth, openparens = parser.openparens;
+    bool        equalseen = parser.equalseen;
 
 public:
-    PARSERSTATESAVER() {
-        parser.exprflags = (parser.exprflags & ~unsigned(EXPR_GREATERENDS | EXPR_EQUALSENDS | EXPR_CALLARGS | EXPR_PARENNOTINDEX)) | EXPR_CHECKARRAY;
-        parser.parendepth = parser.openparens = 0;
-        parser.wanttype = DT_NONE;
-        parser.wantsubtype = nullptr;
-    }
+    PARSERSTATESAVER() { parser.parendepth = parser.openparens = 0; }
     ~PARSERSTATESAVER() {
-        parser.exprflags = exprflags;
         parser.parendepth = parendepth;
         parser.openparens = openparens;
-        parser.wanttype = wanttype;
-        parser.wantsubtype = wantsubtype;
         parser.equalseen = equalseen;
     }
 };

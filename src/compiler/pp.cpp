@@ -195,11 +195,8 @@ static std::string takefilename() {
 // ---- conditional compilation
 
 static bool PPCONDVALUE() {
-    unsigned flags = parser.exprflags;
-    parser.exprflags |= EXPR_PREPROCESSOR;
+    EXPRCONTEXT context(EXPR_PREPROCESSOR);
     ASTNODEREC *expr = CEXPRMAIN();
-    parser.exprflags = flags;
-
     if( !expr ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
         return false;
