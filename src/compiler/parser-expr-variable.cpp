@@ -40,7 +40,7 @@ static bool indexfollows() { return LEXTOKENID() == '(' && !(parser.exprflags & 
 // ---- indices
 
 static ASTNODEREC *HINDEXEXPR() {
-    if( ASTNODEREC *expr = CEXPRWHOLEARRAY(false) ) return expr;
+    if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
     ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
     return zero();
 }

@@ -56,7 +56,7 @@ static bool openparen() {
 static ASTNODEREC *shortcircuitexpr();
 
 ASTNODEREC *CEXPRMAIN() {
-    EXPRCONTEXT context(EXPR_INSIDE);
+    EXPRCONTEXT context(EXPR_INSIDE | EXPR_CHECKARRAY);
     return shortcircuitexpr();
 }
 
@@ -65,9 +65,9 @@ ASTNODEREC *CEXPRFORTYPE(DTYPE type, SYMBOLREC *subtype) {
     return CEXPRMAIN();
 }
 
-ASTNODEREC *CEXPRWHOLEARRAY(bool allow) {
-    EXPRCONTEXT context(allow ? 0u : unsigned(EXPR_CHECKARRAY), EXPR_CHECKARRAY);
-    return CEXPRMAIN();
+ASTNODEREC *CEXPRWHOLEARRAY() {
+    EXPRCONTEXT context(EXPR_INSIDE, EXPR_CHECKARRAY);
+    return shortcircuitexpr();
 }
 
 ASTNODEREC *CEXPRNOEQUALS() {
@@ -115,6 +115,7 @@ static const OPERATORROW *currentoperator() {
     return nullptr;
 }
 
+static ASTNODEREC *binaryexpr(EXPRLEVEL lowest);
 static ASTNODEREC *unaryexpr();
 static ASTNODEREC *isexpr();
 
@@ -135,6 +136,18 @@ static bool endsat(const OPERATORROW &row) {
     return row.token == TK_GT && (parser.exprflags & EXPR_GREATERENDS);
 }
 
+// A whole array is no operand, even where it may be the whole expression.
+static ASTNODEREC *operand(EXPRLEVEL level) {
+    EXPRCONTEXT context(EXPR_CHECKARRAY);
+    return binaryexpr(level);
+}
+
+ASTNODEREC *HREQUIREINDEX(ASTNODEREC *expr) {
+    if( expr->kind != NODE_NIDXARRAY ) return expr;
+    ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
+    return ASTUNWRAPNIDXARRAY(expr);
+}
+
 // Operands joined by operators of this level and higher ones.
 static ASTNODEREC *binaryexpr(EXPRLEVEL lowest) {
     const EXPRLEVEL highest = lowest <= LEVEL_IS ? LEVEL_IS : LEVEL_POWER;  // x IS T + 1 is no sum
@@ -142,13 +155,14 @@ static ASTNODEREC *binaryexpr(EXPRLEVEL lowest) {
     while( left ) {
         const OPERATORROW *row = currentoperator();
         if( !row || row->level < lowest || row->level > highest || endsat(*row) ) return left;
+        left = HREQUIREINDEX(left);
         const EXPRLEVEL level = row->level;
         LEXADVANCE(row->token > TK_ID && level != LEVEL_RELATIONAL ? unsigned(LEXOPT_NOSUFFIX) : 0u);
 
         // The temporaries of the right side live only where it is evaluated.
         uint32_t temps = 0;
         if( level == LEVEL_SHORTCIRCUIT ) ASTPUSHTEMPSCOPE();
-        ASTNODEREC *right = binaryexpr(EXPRLEVEL(level + 1));
+        ASTNODEREC *right = operand(EXPRLEVEL(level + 1));
         if( level == LEVEL_SHORTCIRCUIT ) temps = ASTPOPTEMPSCOPE();
         if( !right ) {
             ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
@@ -210,9 +224,9 @@ public:
 
 static ASTNODEREC *unaryoperation(OPCODE op, EXPRLEVEL level) {
     LEXADVANCE(op == OP_NOT ? unsigned(LEXOPT_NOSUFFIX) : 0u);
-    ASTNODEREC *operand = binaryexpr(level);
-    if( !operand ) return postmissing();
-    ASTNODEREC *result = ASTCREATEUOP(op, operand);
+    ASTNODEREC *expr = operand(level);
+    if( !expr ) return postmissing();
+    ASTNODEREC *result = ASTCREATEUOP(op, expr);
     return result ? result : failedresult(LEVEL_UNARY);
 }
 
@@ -463,8 +477,8 @@ static ASTNODEREC *CPARENEXPR() {
     parser.exprflags &= ~unsigned(EXPR_CALLARGS);
     ASTNODEREC *expr;
     {
-        EXPRCONTEXT context(0, EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX);
-        expr = CEXPRMAIN();
+        EXPRCONTEXT context(EXPR_INSIDE, EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX);
+        expr = shortcircuitexpr();  // (a) is as whole as a
     }
     if( !expr ) {
         if( iscallargs ) {

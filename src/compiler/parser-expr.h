@@ -8,8 +8,8 @@
 
 ASTNODEREC *CEXPRMAIN();
 ASTNODEREC *CEXPRFORTYPE(DTYPE type, SYMBOLREC *subtype);
-// With `allow`, an array may be named without indices.
-ASTNODEREC *CEXPRWHOLEARRAY(bool allow);
+ASTNODEREC *CEXPRWHOLEARRAY();  // the whole expression may be an array without indices
+ASTNODEREC *HREQUIREINDEX(ASTNODEREC *expr);  // where it must not: reports it, and goes on with the first element
 ASTNODEREC *CEXPRNOEQUALS();
 ASTNODEREC *CEXPRNOGREATER();
 ASTNODEREC *CPRIMARYTERM(SYMBOLREC *parent = nullptr, SYMBCHAIN *chain = nullptr);

@@ -78,7 +78,7 @@ static ASTNODEREC *imageaddress(ASTNODEREC *expr, bool mayread, ASTNODEREC **arr
 
 // a() names the array, too.
 static ASTNODEREC *imageexpr() {
-    ASTNODEREC *expr = CEXPRWHOLEARRAY(true);
+    ASTNODEREC *expr = CEXPRWHOLEARRAY();
     return expr && isarray(expr) && HACCEPTEMPTYPARENS() ? ASTCREATENIDXARRAY(expr) : expr;
 }
 

@@ -152,6 +152,7 @@ bool CSWAPSTATEMENT() {
 static ASTNODEREC *addressoperand(TYPESPEC &spec) {
     ASTNODEREC *address = CTYPEORVALUE(KW_SIZEOF, spec);
     if( address ) {
+        address = HREQUIREINDEX(address);
         spec.type = DT_UBYTE;
         spec.subtype = nullptr;
     } else {

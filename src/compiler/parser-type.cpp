@@ -407,7 +407,7 @@ ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) {
         return nullptr;
     }
     names.warn(keyword, false);
-    ASTNODEREC *expr = CEXPRWHOLEARRAY(true);
+    ASTNODEREC *expr = CEXPRWHOLEARRAY();
     if( !expr ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
         parser.savedlookup = nullptr;

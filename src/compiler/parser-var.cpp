@@ -145,7 +145,7 @@ static void settarget(DECLARATOR &decl, ASTNODEREC *expr) {
 
 static void parsetarget(DECLARATOR &decl) {
     EXPRCONTEXT context(EXPR_PARENNOTINDEX);
-    settarget(decl, CEXPRWHOLEARRAY(true));
+    settarget(decl, CEXPRWHOLEARRAY());
 }
 
 // What a lookup gave lasts for some thousand further ones only, and bounds may be as long as they like.
