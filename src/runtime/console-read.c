@@ -71,10 +71,12 @@ static void setcolor(int32_t foreground, int32_t background)
 
 static const ZQWATCHER watcher = { text, move, clear, setcolor };
 
-__attribute__((constructor(102))) static void watch(void)
+enum { AFTER_LIBRARY_START = 102 };     // zqrt0.o comes right before
+
+__attribute__((constructor(AFTER_LIBRARY_START))) static void watch(void)
 {
-    columns = 80;
-    rows = 25;
+    columns = ZQ_TERM_COLUMNS;
+    rows = ZQ_TERM_ROWS;
     if( zq_hTermOutput() ) {
         zq_hTermSize( &columns, &rows );
     }

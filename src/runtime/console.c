@@ -116,16 +116,6 @@ int zq_hKeyboardLine(char **block, size_t *room, size_t *len)
     return 1;
 }
 
-int32_t zq_hKeyWait(void)
-{
-    zq_hFlushConsole();
-    if( zq_hTermInput() ) {
-        return zq_hTermKey( -1 );
-    }
-    int c = getc( stdin );
-    return c == EOF ? ZQ_KEY_NONE : c;
-}
-
 size_t zq_hKeyboardChars(char *to, size_t len)
 {
     size_t got = 0;
@@ -175,7 +165,12 @@ ZQSTRING *ZQCALL zq_InkeyQB(void)
 
 int32_t ZQCALL zq_Getkey(void)
 {
-    return zq_hKeyWait();
+    zq_hFlushConsole();
+    if( zq_hTermInput() ) {
+        return zq_hTermKey( -1 );
+    }
+    int c = getc( stdin );
+    return c == EOF ? ZQ_KEY_NONE : c;
 }
 
 // ---------------------------------------------------------------------------- the text screen
@@ -283,7 +278,7 @@ int32_t ZQCALL zq_Width(int32_t columns, int32_t rows)
     if( zq_hScreen ) {
         return zq_hScreen->width( columns, rows );
     }
-    int32_t oldcolumns = 80, oldrows = 25;
+    int32_t oldcolumns = ZQ_TERM_COLUMNS, oldrows = ZQ_TERM_ROWS;
     if( hasterminal() ) {
         zq_hTermSize( &oldcolumns, &oldrows );
     }
@@ -302,7 +297,7 @@ int32_t ZQCALL zq_ConsoleView(int32_t top, int32_t bottom)
     if( zq_hScreen ) {
         return zq_hScreen->view( top, bottom );
     }
-    int32_t columns = 80, rows = 25;
+    int32_t columns = ZQ_TERM_COLUMNS, rows = ZQ_TERM_ROWS;
     if( hasterminal() ) {
         zq_hTermSize( &columns, &rows );
     }

@@ -59,15 +59,14 @@ int    zq_hKeyboardMore(void);
 int    zq_hKeyboardLine(char **block, size_t *room, size_t *len);
 // So many characters, without echo on a terminal; fewer at the end.
 size_t zq_hKeyboardChars(char *to, size_t len);
-// A key is a character, or 255 and 256 times its scan code; -1 = none.
-enum { ZQ_KEY_NONE = -1, ZQ_KEY_EXTENDED = 255 };
-int32_t zq_hKeyWait(void);
 
 // ---------------------------------------------------------------------------- the terminal (twins)
 
 int  zq_hTermInput(void);               // is standard input one?
 int  zq_hTermOutput(void);
-void zq_hTermSize(int32_t *columns, int32_t *rows);
+// Of a terminal that does not tell
+enum { ZQ_TERM_COLUMNS = 80, ZQ_TERM_ROWS = 25 };
+void zq_hTermSize(int32_t *columns, int32_t *rows);     // leaves them as they are when it is not known
 void zq_hTermResize(int32_t columns, int32_t rows);
 int  zq_hTermCursor(int32_t *column, int32_t *row);     // false: not known
 void zq_hTermMove(int32_t column, int32_t row);
@@ -75,6 +74,8 @@ void zq_hTermShowCursor(int show);
 void zq_hTermColor(int32_t foreground, int32_t background);
 void zq_hTermClear(int32_t top, int32_t bottom);
 void zq_hTermScrollArea(int32_t top, int32_t bottom);
+// A key is a character, or 255 and 256 times its scan code; -1 = none.
+enum { ZQ_KEY_NONE = -1, ZQ_KEY_EXTENDED = 255 };
 // milliseconds < 0 waits for ever
 int32_t zq_hTermKey(int32_t milliseconds);
 // Waits so long for a key without taking it.

@@ -5,6 +5,7 @@
 #include <stdlib.h>
 #include "errors.h"
 #include "scan.h"
+#include "zq-string.h"
 
 enum {
     ITEM_WIDE    = 0x8000,      // plus the length; below it the length of narrow text
@@ -74,10 +75,7 @@ static void itemtext(ITEM item, TEXT *t)
         t->len = item.type;
     } else {
         t->len = item.type - ITEM_WIDE;
-        t->block = malloc( t->len + 1 );
-        if( !t->block ) {
-            zq_hAbort( ZQ_ERR_MEMORY );
-        }
+        t->block = zq_hAlloc( t->len + 1 );
         zq_hNarrow( t->block, item.node, t->len );
         t->text = t->block;
     }

@@ -27,7 +27,7 @@ zq_ErrorSetHandler:
         add     rsp, 56
         ret
 
-// void zq_hErrorJump(const FRAME *frame, void *address)
+// void zq_hErrorJump(const ZQFRAME *frame, void *address)
 zq_hErrorJump:
         mov     rbp, [rdi + 8]
         mov     rbx, [rdi + 16]

@@ -15,7 +15,7 @@
 zq_ErrorSetHandler:
         lea     rax, [rsp + 8]
         sub     rsp, ROOM
-        .seh_stackalloc 280
+        .seh_stackalloc ROOM
         .seh_endprologue
         mov     [rsp + SHADOW], rax
         mov     [rsp + SHADOW + 8], rbp
@@ -43,7 +43,7 @@ zq_ErrorSetHandler:
         ret
         .seh_endproc
 
-// void zq_hErrorJump(const FRAME *frame, void *address)
+// void zq_hErrorJump(const ZQFRAME *frame, void *address)
         .globl  zq_hErrorJump
 zq_hErrorJump:
         mov     rbp, [rcx + 8]

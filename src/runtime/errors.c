@@ -9,6 +9,7 @@
 #include <stdlib.h>
 #include "errors.h"
 #include "lock.h"
+#include "zq-string.h"
 
 typedef struct {
     int32_t     number;
@@ -160,13 +161,6 @@ void zq_hAbort(int32_t number)
     quit( number );
 }
 
-void zq_hNotBuilt(const char *routine)
-{
-    zq_hFlushConsole();
-    fprintf( stderr, "\n%s is not available here", routine );
-    zq_hAbort( ZQ_ERR_UNAVAILABLE );
-}
-
 // ---------------------------------------------------------------------------- handlers
 
 // Restores the registers and goes on at the address.
@@ -230,10 +224,7 @@ void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
     }
     HANDLER *own = st->handlers;
     if( !own || own->frame.stackpointer != frame->stackpointer ) {
-        own = malloc( sizeof *own );
-        if( !own ) {
-            zq_hAbort( ZQ_ERR_MEMORY );
-        }
+        own = zq_hAlloc( sizeof *own );
         own->outer = st->handlers;
         st->handlers = own;
     }

@@ -138,14 +138,7 @@ static int32_t getstring(int32_t filenum, int64_t position, void *to, ZQINT size
 
 static int32_t getwide(int32_t filenum, int64_t position, ZQWCHAR *to, ZQINT size, ZQUINT *bytes)
 {
-    size_t len = 0;
-    if( size > 0 ) {
-        len = (size_t)size - 1;
-    } else {
-        while( to[len] ) {
-            len++;
-        }
-    }
+    size_t len = size > 0 ? (size_t)size - 1 : zq_hWideLen( to );
     int32_t error = get( filenum, position, to, len * sizeof *to, bytes );
     to[len] = 0;
     return error;

@@ -38,7 +38,7 @@ static int32_t writeall(ZQFILE *f, const char *from, size_t len)
     return ZQ_OK;
 }
 
-int32_t zq_hFileFlush(ZQFILE *f)
+static int32_t flush(ZQFILE *f)
 {
     if( !f->writing || f->fill == 0 ) {
         return ZQ_OK;
@@ -51,7 +51,7 @@ int32_t zq_hFileFlush(ZQFILE *f)
 // Forgets what was read ahead; the position stays.
 static int32_t emptybuffer(ZQFILE *f, int writing)
 {
-    int32_t error = zq_hFileFlush( f );
+    int32_t error = flush( f );
     f->offset = zq_hFilePosition( f );
     f->at = 0;
     f->fill = 0;
@@ -99,7 +99,7 @@ int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len)
         emptybuffer( f, 1 );
     }
     if( len > BUFFER_SIZE - f->fill ) {
-        int32_t error = zq_hFileFlush( f );
+        int32_t error = flush( f );
         if( error != ZQ_OK || len >= BUFFER_SIZE ) {
             return error != ZQ_OK ? error : writeall( f, from, len );
         }
@@ -192,7 +192,7 @@ static int32_t closefile(ZQFILE *f)
 {
     int32_t error = ZQ_OK;
     if( f->kind == ZQ_KIND_FILE ) {
-        zq_hFileFlush( f );
+        flush( f );
         error = f->lostdata ? ZQ_ERR_FILEIO : ZQ_OK;
         int32_t closed = zq_hSysClose( f->handle );
         int32_t ended = f->process ? zq_hSysPipeEnd( f->process ) : ZQ_OK;
@@ -238,7 +238,7 @@ void zq_hFilesFlush(void)
         ZQFILE *f = &files[i];
         zq_hLock( &f->lock );
         if( f->kind == ZQ_KIND_FILE ) {
-            zq_hError( zq_hFileFlush( f ) );
+            zq_hError( flush( f ) );
         }
         zq_hUnlock( &f->lock );
     }
@@ -560,7 +560,7 @@ void zq_hDevicesEnd(void)
 
 static int64_t sizeof_(ZQFILE *f)
 {
-    return f->seekable && zq_hFileFlush( f ) == ZQ_OK ? zq_hSysSize( f->handle ) : 0;
+    return f->seekable && flush( f ) == ZQ_OK ? zq_hSysSize( f->handle ) : 0;
 }
 
 static int hasmore(ZQFILE *f)

@@ -52,7 +52,6 @@ void    zq_hFilesFlush(void);
 
 int64_t zq_hFilePosition(const ZQFILE *f);              // bytes, from 0
 int32_t zq_hFileMove(ZQFILE *f, int64_t position);
-int32_t zq_hFileFlush(ZQFILE *f);
 int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len);
 int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got);
 // Reads ahead until so many bytes stand in the buffer, or the file ends; false when none are left.

@@ -15,8 +15,6 @@ void ZQCALL zq_GfxPset(void *target, float x, float y, uint32_t color, int32_t f
     zq_hGfxClose( &s, ZQ_CHANGED );
 }
 
-float ZQCALL zq_GfxCursor(int32_t what);
-
 // POINT (n) asks for the last point: it comes with this in place of y.
 uint32_t ZQCALL zq_GfxPoint(void *source, float x, float y)
 {
@@ -95,12 +93,6 @@ static void drawbox(const ZQSURFACE *s, ZQPIXEL a, ZQPIXEL b, uint32_t pixel, ui
     zq_hGfxLine( s, a, d, pixel, style );
 }
 
-static void fillbox(const ZQSURFACE *s, ZQPIXEL a, ZQPIXEL b, uint32_t pixel)
-{
-    ZQBOX box = { a.x < b.x ? a.x : b.x, a.y < b.y ? a.y : b.y, a.x < b.x ? b.x : a.x, a.y < b.y ? b.y : a.y };
-    zq_hGfxFill( s, box, pixel );
-}
-
 void ZQCALL zq_GfxLine(void *target, float x1, float y1, float x2, float y2, uint32_t color, int32_t box,
                        uint32_t style, int32_t flags)
 {
@@ -112,7 +104,7 @@ void ZQCALL zq_GfxLine(void *target, float x1, float y1, float x2, float y2, uin
     ZQPIXEL to = zq_hGfxPoint( &s, x2, y2, flags & ZQ_SECOND_RELATIVE );
     uint32_t pixel = zq_hPixelChosen( &s, color, flags );
     if( box == BOX_FILLED ) {
-        fillbox( &s, from, to, pixel );
+        zq_hGfxFill( &s, zq_hBoxBetween( from.x, from.y, to.x, to.y ), pixel );
     } else if( box == BOX_OUTLINE ) {
         drawbox( &s, from, to, pixel, style );
     } else {

@@ -132,7 +132,7 @@ static void copyrows(const ZQSURFACE *from, ZQBOX part, const LAYOUT *l, uint8_t
 
 static int32_t get(const ZQSURFACE *from, ZQPIXEL a, ZQPIXEL b, void *target, const ZQARRAY *array, HEADERKIND header)
 {
-    ZQBOX part = { a.x < b.x ? a.x : b.x, a.y < b.y ? a.y : b.y, a.x < b.x ? b.x : a.x, a.y < b.y ? b.y : a.y };
+    ZQBOX part = zq_hBoxBetween( a.x, a.y, b.x, b.y );
     if( !target || !zq_hBoxHolds( &from->clip, part.x1, part.y1 ) || !zq_hBoxHolds( &from->clip, part.x2, part.y2 ) ) {
         return zq_hError( ZQ_ERR_ARGUMENT );
     }

@@ -219,7 +219,7 @@ static ZQBOX chosenpart(const ZQSURFACE *s, int32_t x1, int32_t y1, int32_t x2, 
         x2 += x1;
         y2 += y1;
     }
-    return (ZQBOX){ x1 < x2 ? x1 : x2, y1 < y2 ? y1 : y2, x1 < x2 ? x2 : x1, y1 < y2 ? y2 : y1 };
+    return zq_hBoxBetween( x1, y1, x2, y2 );
 }
 
 int32_t ZQCALL zq_GfxPut(void *target, float x, float y, const void *image, int32_t x1, int32_t y1, int32_t x2,

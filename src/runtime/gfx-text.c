@@ -246,9 +246,6 @@ static uint32_t read(int32_t atcolumn, int32_t atrow, int32_t wantcolor)
 
 // ---------------------------------------------------------------------------- taking over
 
-int32_t ZQCDECL zq_GfxPageSet(int32_t active, int32_t visible);
-int32_t ZQCALL zq_GfxFlip(int32_t from, int32_t to);
-
 static int32_t pageset(int32_t active, int32_t visible)
 {
     return zq_GfxPageSet( active, visible );

@@ -116,11 +116,6 @@ void zq_hGfxResetView(void)
     tomiddle();
 }
 
-static ZQBOX sorted(int32_t x1, int32_t y1, int32_t x2, int32_t y2)
-{
-    return (ZQBOX){ x1 < x2 ? x1 : x2, y1 < y2 ? y1 : y2, x1 < x2 ? x2 : x1, y1 < y2 ? y2 : y1 };
-}
-
 static void frame(const ZQSURFACE *s, ZQBOX box, uint32_t pixel)
 {
     ZQPIXEL corners[] = { { box.x1, box.y1 }, { box.x2, box.y1 }, { box.x2, box.y2 }, { box.x1, box.y2 } };
@@ -138,7 +133,7 @@ void ZQCALL zq_GfxView(int32_t x1, int32_t y1, int32_t x2, int32_t y2, uint32_t 
         return;
     }
     int set = x1 != NONE || y1 != NONE || x2 != NONE || y2 != NONE;
-    ZQBOX wanted = set ? sorted( x1, y1, x2, y2 ) : wholescreen();
+    ZQBOX wanted = set ? zq_hBoxBetween( x1, y1, x2, y2 ) : wholescreen();
     ZQBOX view = zq_hBoxMeet( wanted, wholescreen() );
     if( zq_hBoxEmpty( view ) ) {
         zq_hError( ZQ_ERR_ARGUMENT );

@@ -40,6 +40,8 @@ int32_t  zq_hGfxDepth(int32_t depth);
 
 size_t   zq_hGfxPageSize(void);
 uint8_t *zq_hGfxPage(int32_t page);
+int32_t  ZQCDECL zq_GfxPageSet(int32_t active, int32_t visible);
+int32_t  ZQCALL  zq_GfxFlip(int32_t from, int32_t to);
 
 // ---------------------------------------------------------------------------- surfaces
 
@@ -107,6 +109,12 @@ static inline ZQBOX zq_hBoxMeet(ZQBOX a, ZQBOX b)
 {
     return (ZQBOX){ a.x1 > b.x1 ? a.x1 : b.x1, a.y1 > b.y1 ? a.y1 : b.y1,
                     a.x2 < b.x2 ? a.x2 : b.x2, a.y2 < b.y2 ? a.y2 : b.y2 };
+}
+
+// From any two opposite corners
+static inline ZQBOX zq_hBoxBetween(int32_t x1, int32_t y1, int32_t x2, int32_t y2)
+{
+    return (ZQBOX){ x1 < x2 ? x1 : x2, y1 < y2 ? y1 : y2, x1 < x2 ? x2 : x1, y1 < y2 ? y2 : y1 };
 }
 
 static inline int zq_hBoxEmpty(ZQBOX box)
@@ -183,6 +191,7 @@ typedef struct {
 
 ZQPOINT zq_hGfxLast(const ZQSURFACE *s);        // in pixels
 void    zq_hGfxSetLast(const ZQSURFACE *s, ZQPOINT pixel);
+float   ZQCALL zq_GfxCursor(int32_t what);      // the same for programs, one coordinate at a time
 // How many pixels a radius of 1 has.
 double  zq_hGfxScale(const ZQSURFACE *s);
 // Without VIEW and WINDOW, the last point in the middle.

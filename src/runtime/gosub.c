@@ -4,7 +4,7 @@
 // GOSUB, or by setjmp where labels have no address.
 #include <setjmp.h>
 #include <stdlib.h>
-#include "zq.h"
+#include "zq-string.h"
 
 enum { JUMPBUFFER_SIZE = 256 };     // room for the vector registers of 64-bit Windows
 
@@ -23,11 +23,9 @@ typedef struct {
 static LEVEL *newlevel(void)
 {
     // malloc aligns to 8 only on some 32-bit targets.
-    char *block = malloc( sizeof( LEVEL ) + 16 + sizeof( void * ) );
-    if( !block ) {
-        zq_hAbort( ZQ_ERR_MEMORY );
-    }
-    char *level = (char *)(((uintptr_t)block + sizeof( void * ) + 15) & ~(uintptr_t)15);
+    enum { ALIGN = _Alignof( LEVEL ) };
+    char *block = zq_hAlloc( sizeof( LEVEL ) + ALIGN + sizeof( void * ) );
+    char *level = (char *)(((uintptr_t)block + sizeof( void * ) + ALIGN - 1) & ~(uintptr_t)(ALIGN - 1));
     ((void **)level)[-1] = block;
     return (LEVEL *)level;
 }

@@ -8,7 +8,7 @@
 #include "file.h"
 #include "input.h"
 #include "scan.h"
-#include "zq-string.h"
+#include "zq-wstring.h"
 
 enum { END = -1 };
 
@@ -31,11 +31,7 @@ static void need(TEXT *text, size_t more)
 {
     if( text->len + more > text->room ) {
         size_t room = text->room * 2 > text->len + more ? text->room * 2 : text->len + more + 64;
-        char *grown = realloc( text->at, room );
-        if( !grown ) {
-            zq_hAbort( ZQ_ERR_MEMORY );
-        }
-        text->at = grown;
+        text->at = zq_hRealloc( text->at, room );
         text->room = room;
     }
 }
@@ -371,15 +367,20 @@ int32_t ZQCALL zq_InputString(void *target, ZQINT size, int32_t fixed)
     return zq_hError( error );
 }
 
-// Wide text into a buffer of size characters, 0 = room unknown.
+// The text as wide characters, in a block that the caller frees. A unit may become two of them.
+static ZQWCHAR *widetext(const TEXT *t, int encoding, size_t *len)
+{
+    ZQWCHAR *wide = zq_hWideAlloc( t->len * 2 );
+    *len = zq_hDecodeWide( wide, t->at, t->len, encoding );
+    wide[*len] = 0;
+    return wide;
+}
+
+// Into a buffer of size characters, 0 = room unknown.
 static void assignwide(ZQWCHAR *target, ZQINT size, const TEXT *t, int encoding)
 {
-    // One unit may become two characters at most.
-    ZQWCHAR *wide = malloc( (t->len * 2 + 1) * sizeof *wide );
-    if( !wide ) {
-        zq_hAbort( ZQ_ERR_MEMORY );
-    }
-    size_t len = zq_hDecodeWide( wide, t->at, t->len, encoding );
+    size_t len;
+    ZQWCHAR *wide = widetext( t, encoding, &len );
     if( size > 0 && len > (size_t)size - 1 ) {
         len = (size_t)size - 1;
     }
@@ -517,12 +518,8 @@ int32_t ZQCALL zq_LineInputWstr(const ZQWCHAR *text, ZQWCHAR *target, ZQINT size
                                 int32_t newline)
 {
     int encoding;
-    size_t len = 0;
     TEXT *t;
-    while( text && text[len] ) {
-        len++;
-    }
-    zq_hOutputWide( ZQ_FILE_CONSOLE, text, len );
+    zq_hOutputWide( ZQ_FILE_CONSOLE, text, zq_hWideLen( text ) );
     prompt( "", 0, question );
     int32_t error = readkeyboard( newline, &encoding, &t );
     assignwide( target, size, t, encoding );
@@ -573,12 +570,8 @@ ZQSTRING *ZQCALL zq_FileStrInput(ZQINT count, int32_t filenum)
 ZQWCHAR *ZQCALL zq_FileWstrInput(ZQINT count, int32_t filenum)
 {
     int encoding;
+    size_t len;
     TEXT *t;
     zq_hError( readunits( filenum, count, &encoding, &t ) );
-    ZQWCHAR *wide = malloc( (t->len * 2 + 1) * sizeof *wide );
-    if( !wide ) {
-        zq_hAbort( ZQ_ERR_MEMORY );
-    }
-    wide[zq_hDecodeWide( wide, t->at, t->len, encoding )] = 0;
-    return wide;
+    return widetext( t, encoding, &len );
 }

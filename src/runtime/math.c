@@ -1,4 +1,4 @@
-// SGN, FIX and FRAC, which have no counterpart in C, and 64-bit division helpers.
+// SGN, FIX and FRAC, which have no counterpart in C.
 #include <math.h>
 #include "zq.h"
 

@@ -32,24 +32,17 @@ STRS( ULongint, uint64_t, zq_hFormatUInt )
 STRS( Float,    float,    zq_hFormatSingle )
 STRS( Double,   double,   zq_hFormatDouble )
 
-static const char *booltext(ZQBOOL value)
-{
-    return value ? "true" : "false";
-}
-
 ZQSTRING *ZQCALL zq_BoolToStr(ZQBOOL value)
 {
-    return zq_hTempFrom( booltext( value ), strlen( booltext( value ) ) );
+    return zq_hTempFrom( zq_hBoolText( value ), strlen( zq_hBoolText( value ) ) );
 }
 
 ZQWCHAR *ZQCALL zq_BoolToWstr(ZQBOOL value)
 {
-    return zq_hWideFromText( booltext( value ), strlen( booltext( value ) ) );
+    return zq_hWideFromText( zq_hBoolText( value ), strlen( zq_hBoolText( value ) ) );
 }
 
 // ---------------------------------------------------------------------------- VAL
-
-ZQSTRING *ZQCALL zq_WstrToStr(const ZQWCHAR *text);
 
 #define VALS( NAME, WIDENAME, TYPE, PARSE )                                                 \
     TYPE ZQCALL NAME( const ZQSTRING *s )                                                   \

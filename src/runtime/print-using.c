@@ -42,59 +42,73 @@ static char at(const ZQSTRING *format, size_t offset)
     return offset < (size_t)format->len ? format->data[offset] : 0;
 }
 
-static FIELD numberfield(const ZQSTRING *f, size_t begin)
+// What fills the positions in front of the digits, or marks the currency
+static size_t skipprefix(const ZQSTRING *f, size_t p, FIELD *field)
 {
-    FIELD field = { .kind = FIELD_NONE };
-    size_t p = begin;
-    int digits = 0;
-
-    if( at( f, p ) == '+' ) {
-        field.plus = 1;
-        p++;
-    }
-    if( at( f, p ) == '*' && at( f, p + 1 ) == '*' ) {
-        field.stars = 1;
-        field.whole += 2;
-        p += 2;
-        if( at( f, p ) == '$' ) {
-            field.dollar = 1;
-            field.whole++;
-            p++;
+    static const struct {
+        char     text[4];
+        unsigned stars : 1, dollar : 1;
+    } prefixes[] = { { "**$", 1, 1 }, { "**", 1, 0 }, { "$$", 0, 1 } };
+    for( size_t i = 0; i < sizeof prefixes / sizeof *prefixes; i++ ) {
+        size_t len = strlen( prefixes[i].text );
+        if( p + len <= (size_t)f->len && memcmp( f->data + p, prefixes[i].text, len ) == 0 ) {
+            field->stars = prefixes[i].stars;
+            field->dollar = prefixes[i].dollar;
+            field->whole += (int)len;
+            return p + len;
         }
-    } else if( at( f, p ) == '$' && at( f, p + 1 ) == '$' ) {
-        field.dollar = 1;
-        field.whole += 2;
-        p += 2;
     }
+    return p;
+}
+
+// Digits before the point, with commas between them
+static size_t skipwhole(const ZQSTRING *f, size_t p, FIELD *field, int *digits)
+{
     for( ;; p++ ) {
         if( at( f, p ) == '#' ) {
-            digits++;
-        } else if( at( f, p ) == ',' && digits > 0
+            ++*digits;
+        } else if( at( f, p ) == ',' && *digits > 0
                 && (at( f, p + 1 ) == '#' || (at( f, p + 1 ) == '.' && at( f, p + 2 ) == '#')) ) {
-            field.commas = 1;
+            field->commas = 1;
         } else {
-            break;
+            return p;
         }
-        field.whole++;
+        field->whole++;
     }
+}
+
+static size_t skipdecimals(const ZQSTRING *f, size_t p, FIELD *field)
+{
     if( at( f, p ) == '.' && at( f, p + 1 ) == '#' ) {
         for( p++; at( f, p ) == '#'; p++ ) {
-            field.decimals++;
+            field->decimals++;
         }
     }
-    if( digits + field.decimals == 0 ) {
-        return field;
-    }
+    return p;
+}
 
+static size_t skipexponent(const ZQSTRING *f, size_t p, FIELD *field)
+{
     enum { SHORT_EXPONENT = 4, LONG_EXPONENT = 5 };
     int carets = 0;
     while( carets < LONG_EXPONENT && at( f, p + carets ) == '^' ) {
         carets++;
     }
-    if( carets >= SHORT_EXPONENT ) {
-        field.exponent = carets;
-        p += carets;
+    field->exponent = carets >= SHORT_EXPONENT ? carets : 0;
+    return p + field->exponent;
+}
+
+static FIELD numberfield(const ZQSTRING *f, size_t begin)
+{
+    FIELD field = { .kind = FIELD_NONE, .plus = at( f, begin ) == '+' };
+    int digits = 0;
+    size_t p = skipprefix( f, begin + field.plus, &field );
+    p = skipwhole( f, p, &field, &digits );
+    p = skipdecimals( f, p, &field );
+    if( digits + field.decimals == 0 ) {
+        return field;
     }
+    p = skipexponent( f, p, &field );
     // In "##-##" the minus is text between two fields.
     if( !field.plus && (at( f, p ) == '+' || at( f, p ) == '-') && at( f, p + 1 ) != '#' ) {
         field.trailing = at( f, p );
@@ -361,7 +375,7 @@ int32_t ZQCALL zq_PrintUsingWstr(int32_t filenum, const ZQWCHAR *text, int32_t m
 
 int32_t ZQCALL zq_PrintUsingBoolean(int32_t filenum, ZQBOOL value, int32_t mask)
 {
-    const char *text = value ? "true" : "false";
+    const char *text = zq_hBoolText( value );
     return printitem( filenum, &(ITEM){ .text = text, .len = strlen( text ) }, mask );
 }
 

@@ -109,7 +109,7 @@ void ZQCALL zq_LPrintVoid(int32_t filenum, int32_t mask)
 
 void ZQCALL zq_PrintBool(int32_t filenum, ZQBOOL value, int32_t mask)
 {
-    const char *text = value ? "true" : "false";
+    const char *text = zq_hBoolText( value );
     printtext( filenum, text, strlen( text ), mask );
 }
 PRINTERS( PrintBool, ZQBOOL )

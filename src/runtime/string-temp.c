@@ -56,7 +56,8 @@ __attribute__((noinline)) static ZQSTRING *newrecord(ZQTHREAD *thread)
     return zq_hAlloc( sizeof( ZQSTRING ) );
 }
 
-ZQSTRING *zq_hTempRecord(void)
+// A pooled record whose fields the caller sets.
+static ZQSTRING *takerecord(void)
 {
     ZQTHREAD *thread = zq_hThread();
     ZQSTRING *s = pop( &thread->freestrings );
@@ -87,7 +88,7 @@ void zq_hTextFree(char *text, size_t room)
         free( text );
         return;
     }
-    ZQSTRING *s = zq_hTempRecord();
+    ZQSTRING *s = takerecord();
     s->data = text;
     s->size = SHORT_TEMP;
     push( &thread->freeshort, s );
@@ -129,7 +130,7 @@ void zq_hThreadEnd(void)
 
 __attribute__((noinline)) static ZQSTRING *newtemp(size_t len)
 {
-    ZQSTRING *s = zq_hTempRecord();
+    ZQSTRING *s = takerecord();
     size_t room;
     s->data = zq_hTextAlloc( len, &room );
     s->size = room | ZQ_STR_POOLED | ZQ_STR_TEMP;
@@ -174,7 +175,7 @@ ZQSTRING *zq_hCut(const ZQSTRING *s, size_t from, size_t count)
 static ZQSTRING *borrow(const char *text, size_t len, size_t room)
 {
     static char none[1];
-    ZQSTRING *s = zq_hTempRecord();
+    ZQSTRING *s = takerecord();
     s->data = text ? (char *)text : none;
     s->len = len;
     s->size = room | ZQ_STR_POOLED | ZQ_STR_BORROWED;
@@ -210,7 +211,7 @@ ZQSTRING *ZQCALL zq_StrAllocTempResult(const ZQSTRING *result)
     if( from->data == NULL ) {
         return zq_hTempAlloc( 0 );
     }
-    ZQSTRING *s = zq_hTempRecord();
+    ZQSTRING *s = takerecord();
     s->data = from->data;
     s->len = from->len;
     s->size = from->size | ZQ_STR_POOLED | ZQ_STR_TEMP;

@@ -1,6 +1,7 @@
 // Calls with arguments known only at run time, on 32-bit x86: all of them stand on the stack.
 #include <stdlib.h>
 #include "threadcall.h"
+#include "zq-string.h"
 
 #ifdef __i386__
 int zq_hCanCall(void)
@@ -50,10 +51,7 @@ void zq_hCallWith(const ZQCALLBACK *call)
     for( int32_t i = 0; i < call->count; i++ ) {
         count += wordsof( &call->args[i] );
     }
-    uint32_t *words = malloc( (count + 1) * WORD );
-    if( !words ) {
-        zq_hAbort( ZQ_ERR_MEMORY );
-    }
+    uint32_t *words = zq_hAlloc( (count + 1) * WORD );
     uint32_t *to = words;
     for( int32_t i = 0; i < call->count; i++ ) {
         store( to, &call->args[i] );

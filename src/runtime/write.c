@@ -30,8 +30,7 @@ static size_t ending(char *to, int32_t mask)
 
 static size_t formatbool(char *to, ZQBOOL value)
 {
-    const char *text = value ? "true" : "false";
-    return strlen( strcpy( to, text ) );
+    return strlen( strcpy( to, zq_hBoolText( value ) ) );
 }
 
 WRITES( WriteBool,     ZQBOOL,   formatbool )

@@ -60,9 +60,6 @@ void *zq_hRealloc(void *old, size_t bytes);
 char *zq_hTextAlloc(size_t len, size_t *room);
 void zq_hTextFree(char *text, size_t room);
 
-// A pooled record whose fields the caller sets.
-ZQSTRING *zq_hTempRecord(void);
-
 // The part of a string argument as a temporary; the argument is consumed.
 ZQSTRING *zq_hCut(const ZQSTRING *s, size_t from, size_t count);
 

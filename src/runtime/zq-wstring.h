@@ -8,6 +8,7 @@
 ZQWCHAR *zq_hWideAlloc(size_t len);
 ZQWCHAR *zq_hWideFrom(const ZQWCHAR *text, size_t len);
 ZQWCHAR *zq_hWideFromText(const char *text, size_t len);
+ZQSTRING *ZQCALL zq_WstrToStr(const ZQWCHAR *text);
 
 // Writes a code point, which takes a pair of characters where they have 16 bits; returns its end.
 ZQWCHAR *zq_hWidePut(ZQWCHAR *to, uint32_t code);

@@ -103,9 +103,6 @@ static inline int32_t zq_hError(int32_t number)
 // with the number as its exit code.
 void zq_hAbort(int32_t number) __attribute__((noreturn));
 
-// For a routine that has no body yet: error 50 and the routine's name.
-void zq_hNotBuilt(const char *routine) __attribute__((noreturn));
-
 // ---------------------------------------------------------------------------- strings
 
 // The dialect's string. Compiled code clears whole records and reads only data; len and size
@@ -176,6 +173,11 @@ size_t zq_hFormatInt(char *to, int64_t value);
 size_t zq_hFormatUInt(char *to, uint64_t value);
 size_t zq_hFormatSingle(char *to, float value);      // %.7g
 size_t zq_hFormatDouble(char *to, double value);     // %.16g
+
+static inline const char *zq_hBoolText(ZQBOOL value)
+{
+    return value ? "true" : "false";
+}
 
 enum { ZQ_DIGITS_SINGLE = 7, ZQ_DIGITS_DOUBLE = 16 };
 // The first precision digits of a finite number that is not negative, as one number:
