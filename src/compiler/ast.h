@@ -264,7 +264,7 @@ void ASTSHUTDOWN();
 
 ASTNODEREC *ASTALLOCNODE(NODEKIND kind, DTYPE type, SYMBOLREC *subtype = nullptr);
 void        ASTFREENODE(ASTNODEREC *node);  // the node alone
-void        ASTFREETREE(ASTNODEREC *tree);
+void        ASTFREETREE(ASTNODEREC *tree);  // null is an empty one
 ASTNODEREC *ASTCOPYTREE(const ASTNODEREC *tree);
 
 // Both evaluated, the left one first. Either may be null.

@@ -19,6 +19,7 @@
 static constexpr size_t MAX_NAME   = 128;
 static constexpr size_t MAX_NUMBER = 64;
 static constexpr size_t MAX_STRING = 1024;
+static constexpr size_t SINGLE_DIGITS = 7;   // a longer literal is a DOUBLE
 static constexpr int    UNKNOWN_WIDE = 127;  // a character that no token begins with
 
 static constexpr bool isdigit(char16_t c) { return c >= '0' && c <= '9'; }
@@ -230,18 +231,17 @@ struct NUMBER {
 
 // The literal's class grows with the digits that it really has.
 static void classifydecimal(NUMBER &n, uint64_t before) {
-    constexpr uint64_t maxlong = 0x7fffffff, maxulong = 0xffffffff, maxlongint = 0x7fffffffffffffff;
     DTYPE &type = n.token.type;
     switch( n.token.text.size() ) {
-    case 5:  if( n.value > 32767 ) type = DT_LONG; break;
+    case 5:  if( n.value > INT16_MAX ) type = DT_LONG; break;
     case 6:  type = DT_LONG; break;
-    case 10: if( n.value > maxulong ) type = DT_LONGINT;
-             else if( n.value > maxlong ) type = DT_ULONG;
+    case 10: if( n.value > UINT32_MAX ) type = DT_LONGINT;
+             else if( n.value > INT32_MAX ) type = DT_ULONG;
              break;
     case 11: type = DT_LONGINT; break;
-    case 19: if( n.value > maxlongint ) type = DT_ULONGINT; break;
+    case 19: if( n.value > INT64_MAX ) type = DT_ULONGINT; break;
     case 20: type = DT_ULONGINT;
-             if( before > UINT64_MAX / 10 || n.value <= maxlongint ) n.toobig();
+             if( before > UINT64_MAX / 10 || n.value <= INT64_MAX ) n.toobig();
              break;
     case 21: n.toobig(); break;
     case MAX_NUMBER: n.overflow = true; break;
@@ -262,7 +262,7 @@ static void readfraction(NUMBER &n) {
     };
     digits();
     for( char c : token.text ) mantissa += c != '.';
-    if( mantissa > 7 ) token.type = DT_DOUBLE;
+    if( mantissa > SINGLE_DIGITS ) token.type = DT_DOUBLE;
 
     char16_t c = LEXTHISCHAR();
     if( c == 'D' || c == 'd' || c == 'E' || c == 'e' ) {
@@ -351,8 +351,8 @@ static void readradix(NUMBER &n) {
         n.value = n.value << shift | unsigned(digit);
         hasdigits = true;
     }
-    if( n.value > 0xffffffff ) token.type = DT_LONGINT;
-    else if( n.value > 0xffff ) token.type = DT_LONG;
+    if( n.value > UINT32_MAX ) token.type = DT_LONGINT;
+    else if( n.value > UINT16_MAX ) token.type = DT_LONG;
 
     if( hasdigits ) return;
     if( !haszeros && !n.has(LEXOPT_QUIET | LEXOPT_VERBATIM) ) ERRWARNHERE(WARN_EXPECTED_DIGIT);
@@ -376,7 +376,6 @@ static void checksuffixrange(NUMBER &n, uint64_t most) {
 }
 
 static void readintegersuffix(NUMBER &n) {
-    constexpr uint64_t maxushort = 0xffff, maxulong = 0xffffffff;
     TOKENREC &token = n.token;
     bool letters = !n.has(LEXOPT_NOLETTERSUFFIX), isunsigned = false;
     if( letters && (LEXTHISCHAR() == 'U' || LEXTHISCHAR() == 'u') ) {
@@ -393,7 +392,7 @@ static void readintegersuffix(NUMBER &n) {
             n.takesuffix();
             token.type = isunsigned ? DT_ULONGINT : DT_LONGINT;
         } else {
-            checksuffixrange(n, maxulong);
+            checksuffixrange(n, UINT32_MAX);
             token.type = isunsigned ? DT_ULONG : DT_LONG;
         }
         return;
@@ -409,13 +408,13 @@ static void readintegersuffix(NUMBER &n) {
     }
     case '%': {
         int size = DTYPEROWOF(env.literals.integer).size;
-        checksuffixrange(n, size == 2 ? maxushort : size == 4 ? maxulong : UINT64_MAX);
+        checksuffixrange(n, size == 2 ? UINT16_MAX : size == 4 ? UINT32_MAX : UINT64_MAX);
         token.type = env.literals.integer;
         n.takesuffix();
         return;
     }
     case '&':
-        checksuffixrange(n, maxulong);
+        checksuffixrange(n, UINT32_MAX);
         token.type = DT_LONG;
         n.takesuffix();
         return;

@@ -24,8 +24,7 @@ static constexpr char16_t DOS_END_OF_TEXT = 26;   // Ctrl-Z, with which old edit
 static const char16_t emptytext = 0;
 
 static LEXERSTATE  contexts[LEX_MAXCONTEXTS];
-static std::string ppline;      // the line of preprocessed output that is being built
-static std::string narrowtext;  // the last wide token text that was asked for in 8 bits
+static std::string ppline;  // the line of preprocessed output that is being built
 
 LEXERSTATE *lex = contexts;
 
@@ -203,30 +202,19 @@ void LEXFILLTOKEN(unsigned options) {
     PPDIRECTIVEHOOK();
 }
 
-static const TOKENREC *aheadtoken(int k, unsigned options) {
-    if( k < 0 || k > LEX_MAXAHEAD ) return nullptr;
+// The k-th token behind the current one, up to LEX_MAXAHEAD
+static const TOKENREC &aheadtoken(int k, unsigned options) {
     while( lex->ahead < k ) {
         lex->ahead++;
         TOKENREC &next = lex->tokens[(lex->current + lex->ahead) % (LEX_MAXAHEAD + 1)];
         LEXSCANTOKEN(next, options);
     }
-    return &lex->tokens[(lex->current + k) % (LEX_MAXAHEAD + 1)];
+    return lex->tokens[(lex->current + k) % (LEX_MAXAHEAD + 1)];
 }
 
-TOKENID LEXAHEADID(int k, unsigned options) {
-    const TOKENREC *token = aheadtoken(k, options);
-    return token ? token->id : TOKENID(0);
-}
-
-TOKENCLASS LEXAHEADCLASS(int k, unsigned options) {
-    const TOKENREC *token = aheadtoken(k, options);
-    return token ? token->cls : TKCLASS_IDENTIFIER;
-}
-
-SYMBCHAIN *LEXAHEADCHAIN(int k, unsigned options) {
-    const TOKENREC *token = aheadtoken(k, options);
-    return token ? token->chain : nullptr;
-}
+TOKENID    LEXAHEADID(int k, unsigned options) { return aheadtoken(k, options).id; }
+TOKENCLASS LEXAHEADCLASS(int k, unsigned options) { return aheadtoken(k, options).cls; }
+SYMBCHAIN *LEXAHEADCHAIN(int k, unsigned options) { return aheadtoken(k, options).chain; }
 
 static void LEXDROPTOKEN() {
     LEXTOKEN().id = TK_NONE;
@@ -255,16 +243,16 @@ void LEXRENEWNAMES() {
     }
 }
 
-static std::string_view LEXTEXTOF(const TOKENREC &token) {
-    if( token.type != DT_WSTRING || token.cls != TKCLASS_STRING ) return token.text;
-    narrowtext = TXTNARROW(token.wtext);
-    return narrowtext;
+static bool iswideliteral(const TOKENREC &token) { return token.type == DT_WSTRING && token.cls == TKCLASS_STRING; }
+
+std::string_view LEXTOKENTEXT() {
+    TOKENREC &token = LEXTOKEN();
+    if( iswideliteral(token) ) token.text = TXTNARROW(token.wtext);
+    return token.text;
 }
 
-std::string_view LEXTOKENTEXT() { return LEXTEXTOF(LEXTOKEN()); }
-
 void LEXAPPENDTEXT(std::u16string &text, const TOKENREC &token) {
-    if( token.type == DT_WSTRING && token.cls == TKCLASS_STRING ) text += token.wtext;
+    if( iswideliteral(token) ) text += token.wtext;
     else for( unsigned char c : token.text ) text += char16_t(c);
 }
 
@@ -274,7 +262,7 @@ std::string LEXTAKETEXT(unsigned options) {
     return text;
 }
 
-static bool isword(std::string_view text, std::string_view upper) {
+static bool spells(std::string_view text, std::string_view upper) {
     if( text.size() != upper.size() ) return false;
     for( size_t i = 0; i < text.size(); i++ ) {
         char c = text[i] >= 'a' && text[i] <= 'z' ? char(text[i] - 'a' + 'A') : text[i];
@@ -284,7 +272,7 @@ static bool isword(std::string_view text, std::string_view upper) {
 }
 
 bool LEXACCEPTWORD(std::string_view word, unsigned options) {
-    if( LEXTOKENCLASS() > TKCLASS_BUILTIN || !isword(LEXTOKEN().text, word) ) return false;
+    if( !LEXATWORD() || !spells(LEXTOKEN().text, word) ) return false;
     LEXADVANCE(options);
     return true;
 }

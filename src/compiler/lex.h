@@ -1,8 +1,8 @@
 // The lexer's contexts: one per open file, or per text that is parsed as source, and the tokens
 // that it reads ahead.
 //
-// Three tokens of look-ahead stand in a ring. Options say how to read a token, so they must be the
-// same for a look ahead and for the advance that follows it.
+// The current token and those behind it stand in a ring. Options say how to read a token, so they must be
+// the same for a look ahead and for the advance that follows it.
 
 #pragma once
 
@@ -130,6 +130,9 @@ inline TOKENID    LEXTOKENID(unsigned options = LEXOPT_NONE) { return LEXFILLEDT
 inline TOKENCLASS LEXTOKENCLASS(unsigned options = LEXOPT_NONE) { return LEXFILLEDTOKEN(options).cls; }
 std::string_view LEXTOKENTEXT();
 void             LEXAPPENDTEXT(std::u16string &text, const TOKENREC &token);
+// At a name. Those of built-ins count: a type or a namespace may have its own. At a word: keywords count, too.
+inline bool LEXATNAME() { return LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOKENCLASS() == TKCLASS_BUILTIN; }
+inline bool LEXATWORD() { return LEXTOKENCLASS() <= TKCLASS_BUILTIN; }
 inline SYMBCHAIN *LEXTOKENCHAIN() { return LEXTOKEN().chain; }
 inline DTYPE      LEXTOKENTYPE() { return LEXTOKEN().type; }
 inline int        LEXLINE() { return lex->line; }  // 0 when no source is open

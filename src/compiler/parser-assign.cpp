@@ -21,6 +21,9 @@
 #include "symb-struct.h"
 #include "symb-var.h"
 
+#include <algorithm>
+#include <vector>
+
 bool HISASSIGNMARK(int token) { return token == TK_EQ || token == TK_DBLEQ; }
 
 bool HSKIPASSIGNMARK() {
@@ -184,7 +187,7 @@ static std::string ordinal(int number) {
 
 static ASTNODEREC *refuseelement(ERRMSGNUM error, int number, ASTNODEREC *target) {
     ERRPOSTLINE(error, "at the " + ordinal(number) + " element of LET()");
-    if( target ) ASTFREETREE(target);
+    ASTFREETREE(target);
     return ASTCREATENOP();
 }
 
@@ -199,24 +202,15 @@ static ASTNODEREC *assignelement(SYMBOLREC *field, ASTNODEREC *target, SYMBOLREC
     return assign ? assign : refuseelement(ERR_INVALID_ASSIGNMENT_CONVERSION, number, nullptr);
 }
 
-// The number of targets; a place may be empty.
-static int readtargets() {
-    int count = 0;
-    parser.lettargets.clear();
+// Null where a place is empty
+static std::vector<ASTNODEREC *> readtargets() {
+    std::vector<ASTNODEREC *> targets;
     do {
         ASTNODEREC *target = CVARORDEREF(VARORDEREF_STATEMENT);
         if( target && ASTISREADONLYEXPR(target) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
-        parser.lettargets.push_back(target);
-        count += target != nullptr;
+        targets.push_back(target);
     } while( HACCEPTCOMMA() );
-    if( !count ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-    return count;
-}
-
-static void droptargets() {
-    for( ASTNODEREC *target : parser.lettargets )
-        if( target ) ASTFREETREE(target);
-    parser.lettargets.clear();
+    return targets;
 }
 
 static ERRMSGNUM checksource(const ASTNODEREC *source) {
@@ -225,12 +219,12 @@ static ERRMSGNUM checksource(const ASTNODEREC *source) {
     return source->subtype->udt.options & unions ? ERR_UNIONS_ARE_NOT_ALLOWED : ERR_NONE;
 }
 
-static ASTNODEREC *unpack(ASTNODEREC *source) {
+static ASTNODEREC *unpack(ASTNODEREC *source, std::vector<ASTNODEREC *> &targets) {
     SYMBOLREC *pointer = SYMBADDTEMPVAR(DTYPEADDPTR(source->type), source->subtype);
     ASTNODEREC *tree = ASTASSIGNSYMEXPR(pointer, ASTCREATEADDROF(source), ASSIGN_ISINIT);
     SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(pointer->subtype);
     int number = 0;
-    for( ASTNODEREC *&target : parser.lettargets ) {
+    for( ASTNODEREC *&target : targets ) {
         if( !field ) {
             ERRPOSTTOKEN(ERR_TOO_MANY_ELEMENTS);
             break;
@@ -244,7 +238,9 @@ static ASTNODEREC *unpack(ASTNODEREC *source) {
 }
 
 static bool letunpack() {
-    int count = readtargets();
+    std::vector<ASTNODEREC *> targets = readtargets();
+    const bool hastarget = std::any_of(targets.begin(), targets.end(), [](const ASTNODEREC *target) { return target; });
+    if( !hastarget ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
     if( !LEXACCEPTTOKEN(')') ) {
         ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
         HSKIPTOTOKEN(')');
@@ -259,10 +255,10 @@ static bool letunpack() {
         ASTFREETREE(source);
     } else if( source ) {
         if( source->kind == NODE_CALL ) source = ASTCALLRESULTTOTEMP(source);
-        if( count ) ASTAPPENDSTMT(unpack(source));
+        if( hastarget ) ASTAPPENDSTMT(unpack(source, targets));
         else ASTFREETREE(source);
     }
-    droptargets();
+    for( ASTNODEREC *target : targets ) ASTFREETREE(target);
     return source && !error;
 }
 

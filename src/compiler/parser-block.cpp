@@ -356,7 +356,7 @@ static void endstmt() {
 }
 
 bool CBLOCKSTMT() {
-    if( COREOPTIONGET(OPT_LANG) == LANGID_QB && LEXTOKENCLASS() != TKCLASS_NUMBER && LEXTOKEN().suffix ) return false;
+    if( COREISQB() && LEXTOKENCLASS() != TKCLASS_NUMBER && LEXTOKEN().suffix ) return false;
     switch( LEXTOKENID() ) {
     case KW_IF:        openblock(CIFSTMT, KW_IF); return true;
     case KW_SELECT:    openblock(CSELECTSTMT, KW_SELECT); return true;

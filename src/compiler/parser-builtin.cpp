@@ -68,12 +68,12 @@ static bool currentkeyword(int &token) {
     TOKENCLASS cls = LEXTOKENCLASS();
     token = LEXTOKENID();
     if( cls != TKCLASS_KEYWORD && cls != TKCLASS_BUILTIN ) return token == '?';
-    return COREOPTIONGET(OPT_LANG) != LANGID_QB || !LEXTOKEN().suffix;
+    return !COREISQB() || !LEXTOKEN().suffix;
 }
 
 bool CBUILTINSTMT(int token) {
     if( token == TK_NONE && !currentkeyword(token) ) return false;
-    if( token == KW_REM ) return COREOPTIONGET(OPT_LANG) == LANGID_QB && CREMARK();
+    if( token == KW_REM ) return COREISQB() && CREMARK();
     const STMTPARSER parse = parserof(token);
     if( !parse ) return false;
     if( !HCHECKSTMTALLOWED(STMT_CODE) ) {

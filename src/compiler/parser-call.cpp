@@ -41,7 +41,7 @@ static ASTNODEREC *takefirstarg(CALLARGLIST &args, PARAMMODE &mode) {
 }
 
 static ASTNODEREC *failcall(SYMBOLREC *proc, CALLARGLIST &args, ASTNODEREC *call = nullptr) {
-    if( call ) ASTFREETREE(call);
+    ASTFREETREE(call);
     SYMBARGLISTFREE(parser.args, args);
     return ASTCALLWITHZEROARGS(proc);
 }

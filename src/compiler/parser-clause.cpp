@@ -1,11 +1,12 @@
-// The clauses that procedure headers, procedure pointers and declarations of variables share.
+// ALIAS and LIB, the words before a procedure's keyword, calling conventions, and results.
+
+#include "parser-clause.h"
 
 #include "core-env.h"
 #include "core-error.h"
 #include "core-text.h"
 #include "core.h"
 #include "lex.h"
-#include "parser-header.h"
 #include "parser-type.h"
 
 // ---- ALIAS and LIB

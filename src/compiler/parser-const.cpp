@@ -12,9 +12,10 @@
 #include "lex.h"
 #include "parser-assign.h"
 #include "parser-block.h"
+#include "parser-clause.h"
 #include "parser-decl.h"
+#include "parser-expr-atom.h"
 #include "parser-expr.h"
-#include "parser-header.h"
 #include "parser-name.h"
 #include "parser-type.h"
 #include "symb-const.h"
@@ -165,10 +166,8 @@ static std::string elementname() {
     return LEXTAKETEXT(LEXOPT_DIALECTSUFFIX);
 }
 
-static bool isenumname() { return LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOKENCLASS() == TKCLASS_BUILTIN; }
-
 static void enumline(SYMBOLREC *enumeration, unsigned attribs, int64_t &value) {
-    while( isenumname() ) {
+    while( LEXATNAME() ) {
         std::string name = elementname();
         elementvalue(name, value);
         if( !SYMBNEWENUMCONST(enumeration, name, value, attribs) ) ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
@@ -198,7 +197,7 @@ struct ENUMHEADER {
 
 static ENUMHEADER readenumheader(unsigned attribs) {
     ENUMHEADER header{ {}, {}, attribs, false, false };
-    if( isenumname() ) {
+    if( LEXATNAME() ) {
         HCHECKPERIODS();
         header.name = LEXTAKETEXT(LEXOPT_DIALECTSUFFIX);
     } else {
@@ -251,8 +250,7 @@ static void optionbase() {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         return HSKIPSTMT();
     }
-    env.arraybase = strtol(LEXTOKEN().text.c_str(), nullptr, 10);
-    LEXADVANCE();
+    env.arraybase = HCONSTINTOF(CNUMBERTOKEN(), DT_INTEGER);
 }
 
 // A name of the runtime library, or a define, that the program may use itself from now on

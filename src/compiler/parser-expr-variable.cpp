@@ -56,7 +56,7 @@ static ASTNODEREC *HCHECKINTEGERINDEX(ASTNODEREC *index) {
 
 static ASTNODEREC *refusedimensions(ASTNODEREC *offset) {
     ERRPOSTTOKEN(ERR_WRONG_NUMBER_OF_DIMENSIONS);
-    if( offset ) ASTFREETREE(offset);
+    ASTFREETREE(offset);
     return zero();
 }
 
@@ -158,7 +158,7 @@ static ASTNODEREC *unknownvalue() {
             HSKIPTOTOKEN(']', true);
         } else if( LEXTOKENID() == '.' || LEXTOKENID() == TK_FIELDDEREF ) {
             LEXADVANCE(LEXOPT_NODOTS);
-            if( LEXTOKENCLASS() <= TKCLASS_BUILTIN ) LEXADVANCE();
+            if( LEXATWORD() ) LEXADVANCE();
         } else {
             return ASTCREATECONSTINT(0);
         }
@@ -202,7 +202,7 @@ static SYMBOLREC *findvariable(SYMBCHAIN *chain, DTYPE &suffix) {
 }
 
 ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray) {
-    if( COREOPTIONGET(OPT_LANG) == LANGID_QB && LEXTOKENCLASS() == TKCLASS_KEYWORD && !LEXTOKEN().suffix ) return nullptr;
+    if( COREISQB() && LEXTOKENCLASS() == TKCLASS_KEYWORD && !LEXTOKEN().suffix ) return nullptr;
     DTYPE suffix;
     SYMBOLREC *var = findvariable(chain, suffix);
     if( !var ) {
@@ -285,8 +285,7 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray) {
 }
 
 ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray) {
-    TOKENCLASS cls = LEXTOKENCLASS();
-    if( cls == TKCLASS_IDENTIFIER || cls == TKCLASS_BUILTIN ) return CVARIABLEEX(chain, checkarray);
+    if( LEXATNAME() ) return CVARIABLEEX(chain, checkarray);
     return parser.withblock && LEXTOKENID() == '.' ? CWITHVARIABLE(checkarray) : nullptr;
 }
 
@@ -348,7 +347,7 @@ static SYMBOLREC *findmember(SYMBOLREC *udt, bool wantstype) {
         ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
         return nullptr;
     }
-    if( LEXTOKENCLASS() > TKCLASS_BUILTIN ) {
+    if( !LEXATWORD() ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         return nullptr;
     }

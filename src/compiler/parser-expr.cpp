@@ -380,7 +380,7 @@ static ASTNODEREC *stringpointer() {
     ASTNODEREC *expr = CPRIMARYTERM();
     if( expr ) ASTUDTCASTTOSTR(expr);
     if( !expr || !SYMBISSTRING(expr->type) ) {
-        if( expr ) ASTFREETREE(expr);
+        ASTFREETREE(expr);
         return refuseparens(ERR_INVALID_DATA_TYPES);
     }
     if( !hasaddress(ASTPEELNOOPCONV(expr)) ) ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for STRPTR");

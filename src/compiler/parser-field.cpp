@@ -33,7 +33,7 @@ struct FIELDSPEC {
 // ---- the name
 
 static std::string readname(SYMBOLREC *udt) {
-    if( LEXTOKENCLASS() > TKCLASS_BUILTIN ) {
+    if( !LEXATWORD() ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         return SYMBMAKELABELNAME();
     }

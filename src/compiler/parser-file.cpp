@@ -66,7 +66,7 @@ struct OPENSTMT {
             device = OPEN_QB;
             return;
         }
-        if( LEXTOKENCLASS() > TKCLASS_BUILTIN ) return;
+        if( !LEXATWORD() ) return;
         const std::string word = TXTUPPERCOPY(LEXTOKENTEXT());
         for( const DEVICEWORD &row : devicewords ) {
             if( word != row.word || (LEXTOKENCHAIN() && row.device != OPEN_ERR) ) continue;

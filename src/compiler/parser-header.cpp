@@ -7,6 +7,7 @@
 #include "core-error.h"
 #include "lex.h"
 #include "parser-block.h"
+#include "parser-clause.h"
 #include "parser-name.h"
 #include "parser-operator.h"
 #include "parser-param.h"

@@ -39,17 +39,3 @@ SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, uns
 
 // The header's procedure, linked under its name; null when that is taken.
 SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options);
-
-// ---- clauses: each reads its words if they are there
-
-std::string CALIASCLAUSE();
-void        CLIBCLAUSE();
-void        CMETHODATTRIBS(SYMBOLREC *parent, unsigned &attribs, unsigned &pattribs);
-// Takes away what may not be there, with an error. False: it was not there.
-bool        HREFUSEATTRIB(unsigned &attribs, unsigned bits, ERRMSGNUM error);
-// What may not stand before CONSTRUCTOR, DESTRUCTOR and PROPERTY.
-void        HCHECKPREFIXES(TOKENID keyword, unsigned &attribs, unsigned &pattribs);
-// A default of CALLCONV_NONE is the target's.
-CALLCONV    CPROCCALLCONV(CALLCONV defaultconv, bool &isexplicit);
-void        CPROCBYREFRESULT(unsigned &pattribs, bool allowed);
-void        CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &type, SYMBOLREC *&subtype);

@@ -14,7 +14,7 @@
 #include "symb-label.h"
 
 // "if a && b then": no statement begins here, THEN is still to come.
-static bool conditiongoeson() { return ERRISFOLLOWUP() || LEXTOKENCLASS() > TKCLASS_BUILTIN; }
+static bool conditiongoeson() { return ERRISFOLLOWUP() || !LEXATWORD(); }
 
 // "if a the"
 static bool ismisspeltthen() {
@@ -88,7 +88,7 @@ static void refusestray() {
 static bool beginsblock() {
     switch( LEXTOKENID() ) {
     case TK_EOF: case TK_EOL: case TK_COMMENT: return true;
-    case TK_STMTSEP: case KW_REM:              return COREOPTIONGET(OPT_LANG) != LANGID_QB;
+    case TK_STMTSEP: case KW_REM:              return !COREISQB();
     default:                                   return false;
     }
 }

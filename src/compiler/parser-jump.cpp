@@ -29,7 +29,7 @@ static constexpr size_t MAX_ONLABELS = 64;
 // ---- labels
 
 static SYMBOLREC *findlabel(unsigned options = 0) {
-    if( LEXTOKENCLASS() <= TKCLASS_BUILTIN ) {
+    if( LEXATWORD() ) {
         SYMBOLREC *parent;
         if( SYMBOLREC *label = SYMBFINDLABEL(CNAMELOOKUP(parent), options) ) return label;
     }
@@ -207,8 +207,7 @@ ASTNODEREC *CERRFUNCTION() {
 static bool restorestmt() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     SYMBOLREC *label = nullptr;
-    TOKENCLASS cls = LEXTOKENCLASS();
-    if( cls == TKCLASS_IDENTIFIER || cls == TKCLASS_BUILTIN || cls == TKCLASS_NUMBER ) {
+    if( LEXATNAME() || LEXTOKENCLASS() == TKCLASS_NUMBER ) {
         label = findlabel(SYMBOPT_GLOBAL);  // DATA stands outside procedures
         if( !label ) return HREFUSESTMT(ERR_DUPLICATED_DEFINITION);
         LEXADVANCE();

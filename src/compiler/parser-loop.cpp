@@ -162,7 +162,7 @@ static ASTNODEREC *fallbackcounter() { return ASTCREATEVAR(SYMBADDIMPLICITVAR(DT
 
 static ASTNODEREC *refusecounter(ASTNODEREC *expr) {
     ERRPOSTTOKEN(ERR_EXPECTED_SCALAR_COUNTER, true);
-    if( expr ) ASTFREETREE(expr);
+    ASTFREETREE(expr);
     return fallbackcounter();
 }
 
@@ -330,7 +330,7 @@ static bool runsnever(const FORBLOCK &block) {
     ASTNODEREC *test = ASTCREATEBOP(block.ispositive.value.i ? OP_LE : OP_GE, valuenode(start), valuenode(block.end));
     test = test ? ASTCREATECONV(DT_INTEGER, nullptr, test) : nullptr;
     bool never = test && test->kind == NODE_CONST && test->value.i == 0;
-    if( test ) ASTFREETREE(test);
+    ASTFREETREE(test);
     return never;
 }
 
@@ -351,8 +351,8 @@ static ASTNODEREC *callforoperator(SYMBOLREC *udt, OPCODE op, SYMBOLREC *counter
     SYMBOLREC *proc = SYMBRESOLVEOVERLOAD(head, count, count ? args : nullptr, OVLOPT_NONE, error);
     if( proc && SYMBCHECKACCESS(proc) ) return ASTCALLWITHARGS(proc, ASTCREATEVAR(counter), firstnode, secondnode);
 
-    if( firstnode ) ASTFREETREE(firstnode);
-    if( secondnode ) ASTFREETREE(secondnode);
+    ASTFREETREE(firstnode);
+    ASTFREETREE(secondnode);
     bool hasstep = op == OP_NEXT ? second != nullptr : first != nullptr;
     if( proc ) ERRPOSTLINE(ERR_ILLEGAL_MEMBER_ACCESS, SYMBPROCDISPLAYNAME(proc));
     else if( error ) ERRPOSTTOKEN(error);
@@ -418,8 +418,8 @@ static ASTNODEREC *stepvalue(const FORBLOCK &block) {
         ERRPOSTTOKEN(ERR_INCOMPLETE_TYPE);
         length = 1;
     }
-    if( !block.step.sym ) return ASTCREATECONSTINT(block.step.value.i * length);
-    return ASTCREATEBOP(OP_MUL, ASTCREATEVAR(block.step.sym, 0, DT_INTEGER), ASTCREATECONSTINT(length));
+    ASTNODEREC *step = block.step.sym ? ASTCREATEVAR(block.step.sym, 0, DT_INTEGER) : ASTCREATECONSTINT(block.step.value.i);
+    return ASTCREATEBOP(OP_MUL, step, ASTCREATECONSTINT(length));
 }
 
 static void testloop(const FORBLOCK &block) {

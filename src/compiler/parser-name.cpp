@@ -209,7 +209,7 @@ static bool periodstmt() {
 static bool qbidentstmt();
 
 bool CIDENTSTMT() {
-    if( COREOPTIONGET(OPT_LANG) == LANGID_QB ) return qbidentstmt();
+    if( COREISQB() ) return qbidentstmt();
     switch( LEXTOKENCLASS() ) {
     case TKCLASS_IDENTIFIER: case TKCLASS_BUILTIN:
         return lookupstmt(NAMEOPT_DEFAULT | NAMEOPT_UDT, false);
@@ -424,7 +424,7 @@ static SYMBCHAIN *globallookup(NAMEWALK &walk) {
 
     if( walk.has(NAMEOPT_CURRENTNS) && symb.ns != &symb.globalns ) ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE);
     LEXADVANCE(LEXOPT_NODOTS);
-    if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER && LEXTOKENCLASS() != TKCLASS_BUILTIN ) {
+    if( !LEXATNAME() ) {
         walk.post(ERR_EXPECTED_IDENTIFIER);
         return nullptr;
     }
@@ -634,12 +634,11 @@ SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *&parent, SYMBCHAIN *chain) {
     }
 
     SYMBOLREC *first = chain ? chain->sym : nullptr;
-    TOKENCLASS cls = LEXTOKENCLASS();
-    bool isname = cls == TKCLASS_IDENTIFIER || cls == TKCLASS_BUILTIN;
-    if( !first || !SYMBISSTRUCT(parent) || isname ) {
+    if( !first || !SYMBISSTRUCT(parent) || LEXATNAME() ) {
         LEXADVANCE();
         return first;
     }
+    const TOKENCLASS cls = LEXTOKENCLASS();
     if( cls == TKCLASS_KEYWORD ) return keywordmember(parent);
     if( cls == TKCLASS_OPERATOR || LEXTOKENID() == '[' ) {
         OPCODE op = HTOKENTOOPCODE(true);

@@ -7,6 +7,7 @@
 #include "core-error.h"
 #include "lex.h"
 #include "parser-assign.h"
+#include "parser-clause.h"
 #include "parser-param.h"
 #include "symb-proc.h"
 

@@ -10,7 +10,10 @@
 #include "lex.h"
 #include "parser-asm.h"
 #include "parser-block.h"
+#include "parser-clause.h"
+#include "parser-expr-atom.h"
 #include "parser-param.h"
+#include "parser-type.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-nesting.h"
@@ -33,7 +36,7 @@ struct BODYCLAUSES {
 static int readpriority() {
     if( LEXTOKENCLASS() != TKCLASS_NUMBER ) return 0;
     bool    isinteger = DTYPEROWOF(LEXTOKENTYPE()).cls == DTCLASS_INTEGER;
-    int64_t value = isinteger ? strtoll(LEXTOKEN().text.c_str(), nullptr, 10) : 0;
+    int64_t value = isinteger ? HCONSTINTOF(CNUMBERTOKEN(false), DT_LONGINT) : 0;
     if( value < MIN_PRIORITY || value > MAX_PRIORITY ) {
         ERRPOSTTOKEN(ERR_INVALID_PRIORITY_ATTRIBUTE);
         value = 0;

@@ -15,8 +15,8 @@
 #include "lex.h"
 #include "parser-assign.h"
 #include "parser-block.h"
+#include "parser-clause.h"
 #include "parser-expr.h"
-#include "parser-header.h"
 #include "parser-name.h"
 #include "symb-name.h"
 #include "symb-namespace.h"
@@ -83,7 +83,7 @@ static ASTNODEREC *parseobject() {
     ASTNODEREC *expr = CEXPRMAIN();
     if( !expr || DTYPEPLAIN(expr->type) != DT_STRUCT ) {
         ERRPOSTTOKEN(expr ? ERR_INVALID_DATA_TYPES : ERR_EXPECTED_IDENTIFIER);
-        if( expr ) ASTFREETREE(expr);
+        ASTFREETREE(expr);
         SYMBOLREC *standin = SYMBADDIMPLICITVAR(DT_INTEGER, nullptr, SYMBOPT_PROCSCOPE);
         standin->stats |= STAT_MISDECLARED;
         return ASTCREATEVAR(standin);

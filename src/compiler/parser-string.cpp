@@ -191,7 +191,6 @@ bool CMIDSTATEMENT() {
 
 // ---- LSET and RSET
 
-
 static bool istextorudt(const ASTNODEREC *expr) {
     switch( DTYPEPLAIN(expr->type) ) {
     case DT_ZSTRING: case DT_WSTRING: case DT_STRING: case DT_FIXSTR: case DT_STRUCT: return true;

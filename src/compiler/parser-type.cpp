@@ -12,9 +12,9 @@
 #include "core-text.h"
 #include "lex.h"
 #include "parser-block.h"
+#include "parser-clause.h"
 #include "parser-expr-variable.h"
 #include "parser-expr.h"
-#include "parser-header.h"
 #include "parser-param.h"
 #include "parser-name.h"
 #include "symb-access.h"
@@ -32,7 +32,7 @@ static int64_t sizeofrow(DTYPE type) { return DTYPEROWOF(type).size; }
 static ASTNODEREC *constantof(ASTNODEREC *expr, DTYPE type) {
     if( expr && expr->kind == NODE_CONST ) return expr;
     ERRPOSTTOKEN(expr ? ERR_EXPECTED_CONSTANT : ERR_EXPECTED_EXPRESSION);
-    if( expr ) ASTFREETREE(expr);
+    ASTFREETREE(expr);
     return ASTCREATECONSTINT(0, type);
 }
 
@@ -156,7 +156,7 @@ static bool basekeyword(TYPESPEC &spec) {
     case KW_UBYTE:    spec.type = DT_UBYTE; takesalias = true; break;
     case KW_SHORT:    spec.type = DT_SHORT; break;
     case KW_USHORT:   spec.type = DT_USHORT; break;
-    case KW_INTEGER:  spec.type = COREOPTIONGET(OPT_LANG) == LANGID_QB ? DT_SHORT : DT_INTEGER; break;
+    case KW_INTEGER:  spec.type = COREISQB() ? DT_SHORT : DT_INTEGER; break;
     case KW_UINTEGER: spec.type = DT_UINTEGER; break;
     case KW_LONG:     spec.type = DT_LONG; takesalias = true; break;
     case KW_ULONG:    spec.type = DT_ULONG; takesalias = true; break;
@@ -391,7 +391,7 @@ struct AMBIGUITY {
 };
 
 static bool isexpression(TOKENID keyword) {
-    if( keyword == KW_LEN && COREOPTIONGET(OPT_LANG) == LANGID_QB ) return true;
+    if( keyword == KW_LEN && COREISQB() ) return true;
     int next = LEXAHEADID(1, LEXOPT_NODOTS), token = LEXTOKENID();
     if( next == '[' ) return true;
     if( next == '(' ) return token != KW_TYPEOF && token != KW_SUB && token != KW_FUNCTION;
@@ -445,13 +445,11 @@ struct ALIASTARGET {
     std::string forward;
 };
 
-static bool isname() { return LEXTOKENCLASS() <= TKCLASS_BUILTIN; }
-
 static ALIASTARGET readtarget() {
     ALIASTARGET target;
     if( CTYPESPEC(target.spec, TYPEOPT_ALLOWFWDREF) ) return target;
     if( DTYPEISNONE(target.spec.type) ) target.spec.type = DT_ANY;
-    if( LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOKENCLASS() == TKCLASS_BUILTIN ) {
+    if( LEXATNAME() ) {
         target.forward = LEXTAKETEXT();
     } else {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
@@ -464,7 +462,7 @@ static ALIASTARGET readtarget() {
 
 static std::string readaliasname() {
     CNAMEPREFIXCHECK();
-    if( !isname() ) {
+    if( !LEXATWORD() ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         return SYMBMAKELABELNAME();
     }

@@ -8,6 +8,7 @@
 #include "lex.h"
 #include "parser-assign.h"
 #include "parser-block.h"
+#include "parser-clause.h"
 #include "parser-const.h"
 #include "parser-decl.h"
 #include "parser-field.h"
@@ -344,8 +345,7 @@ static std::string readname(unsigned attribs, bool isunion) {
         CTYPEDEFLIST(attribs);
         return {};
     }
-    TOKENCLASS cls = LEXTOKENCLASS();
-    if( cls != TKCLASS_IDENTIFIER && cls != TKCLASS_BUILTIN ) {
+    if( !LEXATNAME() ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         return SYMBMAKETEMPNAME();
     }

@@ -23,9 +23,9 @@
 #include "parser-assign.h"
 #include "parser-block.h"
 #include "parser-bounds.h"
+#include "parser-clause.h"
 #include "parser-expr-variable.h"
 #include "parser-expr.h"
-#include "parser-header.h"
 #include "parser-name.h"
 #include "parser-type.h"
 #include "parser-var-init.h"
@@ -90,22 +90,13 @@ static void checkudt(TYPESPEC &spec, bool isreference) {
 
 // True when the current token may be the name of a variable.
 static bool checkname(const SYMBOLREC *prefix) {
-    const bool isqb = COREOPTIONGET(OPT_LANG) == LANGID_QB;
-    switch( LEXTOKENCLASS() ) {
-    case TKCLASS_IDENTIFIER:
-        return HCHECKPERIODS();
-    case TKCLASS_KEYWORD: case TKCLASS_OPERATOR:
-        if( isqb && LEXTOKEN().suffix ) return true;
-        ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
-        return false;
-    case TKCLASS_BUILTIN:
-        if( isqb || (prefix && parser.scope == 0) ) return true;
-        ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
-        return false;
-    default:
-        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-        return false;
-    }
+    const TOKENCLASS cls = LEXTOKENCLASS();
+    ERRMSGNUM error = HNEWNAMEERROR(prefix);
+    const bool iskeyword = cls == TKCLASS_KEYWORD || cls == TKCLASS_OPERATOR;
+    if( iskeyword && !LEXTOKEN().suffix ) error = ERR_DUPLICATED_DEFINITION;  // a suffix sets it apart: DIM NEXT$
+    if( error == ERR_NONE ) return cls != TKCLASS_IDENTIFIER || HCHECKPERIODS();
+    ERRPOSTTOKEN(error);
+    return false;
 }
 
 static void parsename(DECLARATOR &decl) {
@@ -135,7 +126,7 @@ static void settarget(DECLARATOR &decl, ASTNODEREC *expr) {
     const ASTNODEREC *array = expr && expr->kind == NODE_NIDXARRAY ? expr->left : nullptr;
     if( !array || !array->sym || !isdimensionable(array->sym) ) {
         ERRPOSTTOKEN(ERR_EXPECTED_VAR_LEN_ARRAY, true);
-        if( expr ) ASTFREETREE(expr);
+        ASTFREETREE(expr);
         return;
     }
     decl.existing = array->sym;
@@ -645,10 +636,9 @@ static void CAUTOVARDECL(unsigned attribs) {
 
 // ---- DIM, REDIM, COMMON, EXTERN, STATIC
 
-static bool begincommon(unsigned &attribs, unsigned added, unsigned moduleonly) {
+static void addmodulelevel(unsigned &attribs, unsigned added, unsigned moduleonly) {
     attribs |= added;
     if( !HMODULELEVELONLY() ) attribs &= ~moduleonly;
-    return true;
 }
 
 static void refusevisibility(unsigned &attribs) {
@@ -667,12 +657,13 @@ static bool beginstmt(TOKENID keyword, unsigned &attribs, bool &preserve) {
     case KW_REDIM:
         attribs |= ATTR_DYNAMIC;
         preserve = LEXACCEPTTOKEN(KW_PRESERVE);
-        return true;
-    case KW_COMMON: return begincommon(attribs, ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON, ATTR_COMMON);
-    case KW_EXTERN: return begincommon(attribs, ATTR_SHARED | ATTR_STATIC | ATTR_EXTERN, ATTR_SHARED | ATTR_EXTERN);
-    case KW_STATIC: attribs |= ATTR_STATIC; return true;
-    default:        return true;
+        break;
+    case KW_COMMON: addmodulelevel(attribs, ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON, ATTR_COMMON); break;
+    case KW_EXTERN: addmodulelevel(attribs, ATTR_SHARED | ATTR_STATIC | ATTR_EXTERN, ATTR_SHARED | ATTR_EXTERN); break;
+    case KW_STATIC: attribs |= ATTR_STATIC; break;
+    default:        break;
     }
+    return true;
 }
 
 static void acceptimport(unsigned &attribs) {

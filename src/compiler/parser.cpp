@@ -49,13 +49,11 @@ void HPARSERRESET() {
 void HPARSERSETUP() {
     HSELECTCONSTMODINIT();
     HARGPOOLSETUP();
-    parser.lettargets.clear();
     HASMSETUP();
 }
 
 void HPARSERSHUTDOWN() {
     HASMSHUTDOWN();
-    parser.lettargets.clear();
     HARGPOOLEND();
 }
 

@@ -182,7 +182,6 @@ struct PARSERSTATE {
     int          stmtcount;
     COMPSTMTREC *forblock, *doblock, *whileblock, *selectblock, *procblock, *withblock;
     std::vector<TOKENID> closedearly;  // blocks that the end of another one has closed
-    std::vector<ASTNODEREC *> lettargets;
     int          nsnesting;
     SYMBCHAIN   *savedlookup;    // resolved already by the type parser, for the next name lookup
     bool         stmtseen;       // #cmdline comes too late

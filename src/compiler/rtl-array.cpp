@@ -44,7 +44,7 @@ static void getctordtortoclear(const ASTNODEREC *array, SYMBOLREC *&ctor, SYMBOL
 
 // ---- arrays
 
-static int isstring(DTYPE type) { return DTYPEPLAIN(type) == DT_STRING ? -1 : 0; }
+static bool isstring(DTYPE type) { return DTYPEPLAIN(type) == DT_STRING; }
 
 ASTNODEREC *RTLCALLARRAYCLEAR(ASTNODEREC *array) {
     SYMBOLREC *ctor, *dtor;
@@ -91,7 +91,7 @@ ASTNODEREC *RTLCALLARRAYREDIM(ASTNODEREC *array, int dimensions, BOUNDTABLE &bou
                        { array, length, RTLPROCADDRORZERO(ctor), RTLPROCADDRORZERO(dtor), dimensions });
     } else {
         call = RTLCALL(preserve ? RTLNAME("zq_ArrayRedimPresvEx") : RTLNAME("zq_ArrayRedimEx"),
-                       { array, length, clear ? -1 : 0, isstring(type), dimensions });
+                       { array, length, RTLFLAG(clear), RTLFLAG(isstring(type)), dimensions });
     }
     if( !call ) return nullptr;
     for( int i = 0; i < dimensions; i++ )
@@ -104,7 +104,7 @@ ASTNODEREC *RTLCALLARRAYREDIMTO(ASTNODEREC *target, ASTNODEREC *source, DTYPE ty
     RTLGETCTORDTOR(type, subtype, ctor, dtor);
     RTLCHECKARRAYCTOR(ctor, false, false);
     RTLCHECKARRAYDTOR(dtor, false, false);
-    ASTNODEREC *call = RTLCALL("zq_ArrayRedimTo", { target, source, isstring(type), RTLPROCADDRORZERO(ctor), RTLPROCADDRORZERO(dtor) });
+    ASTNODEREC *call = RTLCALL("zq_ArrayRedimTo", { target, source, RTLFLAG(isstring(type)), RTLPROCADDRORZERO(ctor), RTLPROCADDRORZERO(dtor) });
     return call ? RTLADDERRORCHECK(call) : nullptr;
 }
 

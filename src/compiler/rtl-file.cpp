@@ -7,12 +7,11 @@
 #include "ast-proc.h"
 #include "ast-tree.h"
 #include "ast-var.h"
-#include "core.h"
+#include "rtl-print.h"
 #include "rtl-string.h"
 #include "symb-const.h"
 
 static bool islarge(const ASTNODEREC *number) { return DTYPEROWOF(number->type).size == 8; }
-static int  flag(bool on) { return on ? -1 : 0; }
 
 // ---- OPEN, CLOSE, SEEK, LOCK, NAME
 
@@ -22,10 +21,7 @@ static ASTNODEREC *openfile(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *acce
                                            "zq_FileOpenScrn", "zq_FileOpenLpt", "zq_FileOpenCom" };
     if( device == OPEN_FILE && !encoding ) return RTLCALL("zq_FileOpen", { name, mode, access, lock, file, length });
     if( device >= OPEN_QB ) {
-        if( RTLTARGETISWINDOWS() ) {
-            CORELIBRARYADD("gdi32");
-            CORELIBRARYADD("winspool");
-        }
+        RTLADDPRINTERLIBS();  // LPT1: is a name like any other
         return RTLCALL("zq_FileOpenQB", { name, mode, access, lock, file, length });
     }
     if( !encoding ) encoding = ASTCREATECONSTINT(0, DT_ZSTRINGPTR);
@@ -159,20 +155,20 @@ bool RTLCALLLINEINPUT(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target,
     const int   fixed = RTLFIXEDARG(target->type);
     if( isfile ) return RTLAPPEND(RTLCALL("zq_FileLineInput", { fileorprompt, target, room, fixed }));
     if( !fileorprompt ) fileorprompt = emptytext();
-    return RTLAPPEND(RTLCALL("zq_LineInput", { fileorprompt, target, room, fixed, flag(question), flag(newline) }));
+    return RTLAPPEND(RTLCALL("zq_LineInput", { fileorprompt, target, room, fixed, RTLFLAG(question), RTLFLAG(newline) }));
 }
 
 bool RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline) {
     ASTNODEREC *room = inputroom(target, length);
     if( isfile ) return RTLAPPEND(RTLCALL("zq_FileLineInputWstr", { fileorprompt, target, room }));
     if( !fileorprompt ) fileorprompt = emptywidetext();
-    return RTLAPPEND(RTLCALL("zq_LineInputWstr", { fileorprompt, target, room, flag(question), flag(newline) }));
+    return RTLAPPEND(RTLCALL("zq_LineInputWstr", { fileorprompt, target, room, RTLFLAG(question), RTLFLAG(newline) }));
 }
 
 bool RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline) {
     if( isfile ) return RTLAPPEND(RTLCALL("zq_FileInput", { fileorprompt }));
     if( !fileorprompt ) fileorprompt = emptytext();
-    return RTLAPPEND(RTLCALL("zq_ConsoleInput", { fileorprompt, flag(question), flag(newline) }));
+    return RTLAPPEND(RTLCALL("zq_ConsoleInput", { fileorprompt, RTLFLAG(question), RTLFLAG(newline) }));
 }
 
 static constexpr RTLINTEGERROUTINES inputintegers = { { "zq_InputByte", "zq_InputUbyte", "zq_InputShort", "zq_InputUshort",

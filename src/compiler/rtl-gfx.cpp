@@ -28,7 +28,7 @@ static ASTNODEREC *putmodehelper(int mode) {
 // ---- drawing
 
 bool RTLCALLGFXPSET(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *color, int coordflags, bool ispreset) {
-    return RTLAPPEND(RTLCALL("zq_GfxPset", { target, x, y, color, coordflags, ispreset ? -1 : 0 }));
+    return RTLAPPEND(RTLCALL("zq_GfxPset", { target, x, y, color, coordflags, RTLFLAG(ispreset) }));
 }
 
 ASTNODEREC *RTLCALLGFXPOINT(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y) {
@@ -45,7 +45,7 @@ bool RTLCALLGFXELLIPSE(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODE
                        ASTNODEREC *start, ASTNODEREC *end, bool fill, int coordflags) {
     constexpr double FULLCIRCLE = 6.283186;
     return RTLAPPEND(RTLCALL("zq_GfxEllipse", { target, x, y, radius, color, orzero(aspect), orzero(start),
-                                                end ? end : single(FULLCIRCLE), fill ? -1 : 0, coordflags }));
+                                                end ? end : single(FULLCIRCLE), RTLFLAG(fill), coordflags }));
 }
 
 bool RTLCALLGFXPAINT(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *paint, ASTNODEREC *border, int coordflags) {

@@ -65,7 +65,7 @@ static bool printitem(const PRINTFAMILY &family, ASTNODEREC *file, ASTNODEREC *i
 
 bool RTLCALLPRINT(ASTNODEREC *file, bool comma, bool semicolon, ASTNODEREC *item, bool printer) {
     int mask = comma ? PRINT_ZONE : semicolon ? PRINT_GOON : PRINT_NEWLINE;
-    if( COREOPTIONGET(OPT_LANG) == LANGID_QB ) mask |= PRINT_QB;
+    if( COREISQB() ) mask |= PRINT_QB;
     return printitem(printer ? lprinting : printing, file, item, mask);
 }
 

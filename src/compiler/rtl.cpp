@@ -144,7 +144,7 @@ static void declareproc(int number) {
     SYMBOLREC *proc = SYMBALLOCPROCSYM();
     for( const RTLPARAM &param : row.params ) addparam(proc, param);
 
-    const bool     hasprefix = (row.options & QBPREFIX) && COREOPTIONGET(OPT_LANG) == LANGID_QB;
+    const bool     hasprefix = (row.options & QBPREFIX) && COREISQB();
     const CALLCONV conv = row.conv == RTLCONV ? CALLCONV(env.defaultconv) : row.conv;
     const unsigned attrib = row.options & DOLLAR ? unsigned(ATTR_SUFFIXED) : 0;
     const unsigned pattrib = row.options & OVERLOADED ? unsigned(PATTR_OVERLOADED) : 0;
@@ -164,7 +164,7 @@ static void declareproc(int number) {
 
 SYMBOLREC *RTLPROC(RTLNAME name) {
     if( SYMBOLREC *proc = procs[name.row] ) return proc;
-    const char *prefix = COREOPTIONGET(OPT_LANG) == LANGID_QB ? "__" : "";
+    const char *prefix = COREISQB() ? "__" : "";
     ERRPOSTLINE(ERR_UNDEFINED_SYMBOL, std::string(prefix) + name.text);
     return nullptr;
 }
@@ -284,7 +284,7 @@ static void declaremacro(const RTLMACROREC &macro) {
 
 void RTLDECLAREALL() {
     for( int number = 0; number < RTLROWCOUNT; number++ ) declareproc(number);
-    if( COREOPTIONGET(OPT_LANG) == LANGID_QB ) for( const RTLMACROREC &macro : qbmacros ) declaremacro(macro);
+    if( COREISQB() ) for( const RTLMACROREC &macro : qbmacros ) declaremacro(macro);
     else for( const RTLMACROREC &macro : macros ) declaremacro(macro);
 }
 

@@ -1,6 +1,6 @@
 // The runtime library as the compiler knows it: every routine's declaration, and how calls find it.
 //
-// The builders of the rtl-*modules turn statements and built-in functions into calls. An expression's
+// The builders of the rtl-* modules turn statements and built-in functions into calls. An expression's
 // builder returns the call, or null when an argument does not fit; a statement's builder appends it.
 //
 // Routines are found by their row in rtl-table.inc, which the compiler looks up while it is compiled
@@ -97,10 +97,11 @@ inline bool RTLTARGETISWINDOWS() {
 
 // ---- arguments
 
+inline int RTLFLAG(bool on) { return on ? -1 : 0; }
 // What a routine is told of a text's room: -1 a string, 0 unknown, else the length with its terminator.
 int64_t RTLSTRSIZEARG(const ASTNODEREC *expr, DTYPE type);
 inline int64_t RTLSTRSIZEARG(const ASTNODEREC *expr) { return RTLSTRSIZEARG(expr, expr->type); }
 int64_t RTLEXPRSIZEARG(const ASTNODEREC *expr);
 // The flag beside the room of a target: the rest of a fixed-length string is filled.
-inline int RTLFIXEDARG(DTYPE type) { return DTYPEPLAIN(type) == DT_FIXSTR ? -1 : 0; }
+inline int RTLFIXEDARG(DTYPE type) { return RTLFLAG(DTYPEPLAIN(type) == DT_FIXSTR); }
 inline bool RTLISWIDE(const ASTNODEREC *expr) { return DTYPEPLAIN(expr->type) == DT_WSTRING; }

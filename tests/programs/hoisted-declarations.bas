@@ -27,3 +27,6 @@ redim table(3)
 table(3) = 4
 redim preserve table(5)
 print table(3); ubound(table)
+option base &h1
+dim counted(3) as integer
+print lbound(counted)
