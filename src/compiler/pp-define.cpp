@@ -10,7 +10,7 @@
 #include "core-text.h"
 #include "core-version.h"
 #include "core.h"
-#include "lex.h"
+#include "lex-scan.h"
 #include "parser-expr-variable.h"
 #include "parser-expr.h"
 #include "parser-name.h"
@@ -265,6 +265,13 @@ static u16string uniqueidpop(PPMACROARGS &args, int &error) {
     return {};
 }
 
+// Lists and words are taken apart in UTF-8, which loses no character.
+static u16string fromutf8(std::string_view text) {
+    u16string units;
+    LEXDECODE(text, ENCODING_UTF8, units);
+    return units;
+}
+
 static u16string argcount(PPMACROARGS &args, int &) { return TXTWIDEN(std::to_string(args.count)); }
 
 static u16string argextract(PPMACROARGS &args, int &error) {
@@ -272,22 +279,22 @@ static u16string argextract(PPMACROARGS &args, int &error) {
     if( !hasargs(args, 0, 0, error) || !evaluateint(args.text[0], n, error) ) return {};
     if( n < 0 ) error = ERR_SYNTAX_ERROR;
     if( n < 0 || n >= args.count - 1 ) return {};
-    std::vector<string> parts = TXTSPLITARGLIST(TXTNARROW(args.text[1]));
-    return size_t(n) < parts.size() ? TXTWIDEN(parts[size_t(n)]) : u16string();
+    std::vector<string> parts = TXTSPLITARGLIST(TXTTOUTF8(args.text[1]));
+    return size_t(n) < parts.size() ? fromutf8(parts[size_t(n)]) : u16string();
 }
 
 // The words on one side of the first separator, or the third argument when there are none.
 static u16string argside(PPMACROARGS &args, int &error, bool isleft) {
     if( !hasargs(args, 0, 1, error) ) return {};
-    std::vector<string> words = TXTSPLITWORDS(TXTNARROW(args.text[0]));
+    std::vector<string> words = TXTSPLITWORDS(TXTTOUTF8(args.text[0]));
     if( words.empty() ) error = ERR_SYNTAX_ERROR;
 
-    string separator = TXTUPPERCOPY(TXTNARROW(args.text[1])), side;
+    string separator = TXTUPPERCOPY(TXTTOUTF8(args.text[1])), side;
     size_t at = 0;
     while( at < words.size() && TXTUPPERCOPY(words[at]) != separator ) at++;
     if( at == words.size() ) return args.text[2];
     for( size_t i = isleft ? 0 : at + 1; i < (isleft ? at : words.size()); i++ ) side += (side.empty() ? "" : " ") + words[i];
-    return side.empty() ? args.text[2] : TXTWIDEN(side);
+    return side.empty() ? args.text[2] : fromutf8(side);
 }
 
 static u16string argleftof(PPMACROARGS &args, int &error) { return argside(args, error, true); }

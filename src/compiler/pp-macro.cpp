@@ -11,12 +11,16 @@
 
 static constexpr unsigned ARG_OPTIONS = LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NODOTS;
 
-static POOLCHUNKTB<PPMACROPARAM> params;
-static POOLCHUNKTB<PPMACROTOKEN> tokens;
+struct MACROSTORE {
+    POOLCHUNKTB<PPMACROPARAM> params;
+    POOLCHUNKTB<PPMACROTOKEN> tokens;
+    PPMACROPARAM             *readlist;  // the parameters of the macro that is being read
+};
+static MACROSTORE store;
 
 void PPMACROSHUTDOWN() {
-    POOLCHUNKTEARDOWN(params);
-    POOLCHUNKTEARDOWN(tokens);
+    POOLCHUNKTEARDOWN(store.params);
+    POOLCHUNKTEARDOWN(store.tokens);
 }
 
 // ---- definitions
@@ -52,27 +56,25 @@ SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, PPMACROTOKEN *body, int count
     return sym;
 }
 
-static PPMACROPARAM *paramlist;  // of the list being read
-
 static const PPMACROPARAM *findparam(std::string_view upper) {
-    for( const PPMACROPARAM *param = paramlist; param; param = param->next )
+    for( const PPMACROPARAM *param = store.readlist; param; param = param->next )
         if( param->name == upper ) return param;
     return nullptr;
 }
 
 PPMACROPARAM *PPNEWMACROPARAM(PPMACROPARAM *prev, std::string_view name) {
-    if( !prev ) paramlist = nullptr;
+    if( !prev ) store.readlist = nullptr;
     std::string upper = TXTUPPERCOPY(name);
     if( findparam(upper) ) return nullptr;
 
-    PPMACROPARAM *param = POOLCHUNKTAKE(params);
+    PPMACROPARAM *param = POOLCHUNKTAKE(store.params);
     *param = { TXTKEEP(upper), prev ? prev->index + 1 : 0, nullptr };
-    (prev ? prev->next : paramlist) = param;
+    (prev ? prev->next : store.readlist) = param;
     return param;
 }
 
 PPMACROTOKEN *PPNEWMACROTOKEN(PPMACROTOKEN *prev, PPMACROTOKENKIND kind) {
-    PPMACROTOKEN *token = POOLCHUNKTAKE(tokens);
+    PPMACROTOKEN *token = POOLCHUNKTAKE(store.tokens);
     *token = { kind, 0, {}, nullptr };
     if( prev ) prev->next = token;
     return token;
@@ -105,8 +107,6 @@ static void checkname(DEFINENAME &target, SYMBOLREC *found) {
     }
 }
 
-static bool isword() { return LEXTOKEN().cls <= TKCLASS_BUILTIN; }
-
 struct PARAMLIST {
     int           count = 0;
     PPMACROPARAM *head = nullptr;
@@ -117,7 +117,7 @@ struct PARAMLIST {
 static void readparam(PARAMLIST &list, PPMACROPARAM *&last) {
     constexpr unsigned options = LEXOPT_NODEFINE | LEXOPT_NOKEYWORD;
     std::string name;
-    if( isword() ) {
+    if( LEXATWORD() ) {
         name = LEXTAKETEXT(options);
     } else {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
@@ -257,7 +257,7 @@ public:
                 continue;
             } else if( token.id == ' ' ) {
                 if( head ) addtext(u" ");
-            } else if( isword() ) {
+            } else if( LEXATWORD() ) {
                 addword(false);
             } else {
                 std::u16string text;
@@ -415,16 +415,6 @@ class ARGREADER {
         text = text.substr(first, text.find_last_not_of(u' ') - first + 1);
     }
 
-    // The call has more arguments than the macro has parameters.
-    void skipcall() {
-        for( int open = 1; open > 0; ) {
-            char16_t c = LEXTHISCHAR();
-            if( c == 0 || c == '\n' || c == '\r' ) return;
-            LEXDROPCHAR();
-            open += (c == '(') - (c == ')');
-        }
-    }
-
 public:
     char16_t putback = 0;  // ended the arguments, and belongs to what follows
 
@@ -438,7 +428,8 @@ public:
             bool last = islast();
             if( outcome == NEXTARG && last ) {
                 posterror(define, ERR_ARGUMENT_COUNT_MISMATCH);
-                return skipcall();
+                while( take() != DONE ) {}  // one that it has no parameters for
+                return;
             }
             if( outcome == DONE ) {
                 int missing = define->define.params - 1 - current;

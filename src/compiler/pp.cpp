@@ -14,13 +14,13 @@
 #include "drv-options.h"
 #include "parser-asm.h"
 #include "parser-decl.h"
+#include "parser-expr-atom.h"
 #include "parser-expr.h"
 #include "parser-name.h"
 #include "parser-type.h"
 #include "pp-macro.h"
 #include "symb-keyword.h"
 
-#include <cstdlib>
 
 static constexpr int MAX_CONDITIONS = 64;
 static constexpr int MAX_PRAGMA_VALUES = 8;
@@ -31,12 +31,15 @@ struct CONDITION {
     bool haselse;
 };
 
+enum PRAGMAID : int { PRAGMA_MSBITFIELDS, PRAGMA_ONCE, PRAGMA_CONSTNESS, PRAGMA_RESERVE, PRAGMA_COUNT };
+
 struct PPSTATE {
     SYMBOLREC ns;                           // of the directives' words; entered nowhere
     std::vector<SYMBOLREC *> words;
     int       depth;                        // open conditions, also those beyond the table
     CONDITION conditions[MAX_CONDITIONS + 1];
     bool      skipping;
+    std::vector<int64_t> pragmavalues[PRAGMA_COUNT];  // that PUSH has kept
 };
 static PPSTATE pp;
 
@@ -57,8 +60,6 @@ static constexpr DIRECTIVE directives[] = {
     { "ODUMP", PPKW_ODUMP },     { "LOOKUP", PPKW_LOOKUP },
 };
 
-static void pragmasetup();
-
 void PPSETUP() {
     pp.ns = {};
     pp.ns.kind = SYMB_NAMESPACE;
@@ -73,7 +74,7 @@ void PPSETUP() {
     }
     pp.depth = 0;
     pp.skipping = false;
-    pragmasetup();
+    for( auto &values : pp.pragmavalues ) values.clear();
 }
 
 void PPSHUTDOWN() {
@@ -318,7 +319,6 @@ struct PRAGMA {
     int64_t     option;  // or a bit of OPT_PEDANTIC
     unsigned    flags;
 };
-enum PRAGMAID : int { PRAGMA_MSBITFIELDS, PRAGMA_ONCE, PRAGMA_CONSTNESS, PRAGMA_RESERVE, PRAGMA_COUNT };
 static constexpr PRAGMA pragmas[] = {
     { "msbitfields", OPT_MS_BITFIELDS,   PRAGMA_STACK | PRAGMA_VALUE | PRAGMA_ECHO },
     { "once",        0,                  PRAGMA_ACTION },
@@ -327,24 +327,18 @@ static constexpr PRAGMA pragmas[] = {
 };
 static_assert(std::size(pragmas) == PRAGMA_COUNT);
 
-static std::vector<int64_t> pragmavalues[PRAGMA_COUNT];
-
-static void pragmasetup() {
-    for( auto &values : pragmavalues ) values.clear();
-}
-
 static void pushpragma(int id, int64_t value) {
-    if( pragmavalues[id].size() == MAX_PRAGMA_VALUES ) return ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
-    pragmavalues[id].push_back(value);
+    if( pp.pragmavalues[id].size() == MAX_PRAGMA_VALUES ) return ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+    pp.pragmavalues[id].push_back(value);
 }
 
 static int64_t poppragma(int id) {
-    if( pragmavalues[id].empty() ) {
+    if( pp.pragmavalues[id].empty() ) {
         ERRPOSTTOKEN(ERR_CANNOT_POP_STACK);
         return OFF;
     }
-    int64_t value = pragmavalues[id].back();
-    pragmavalues[id].pop_back();
+    int64_t value = pp.pragmavalues[id].back();
+    pp.pragmavalues[id].pop_back();
     return value;
 }
 
@@ -541,8 +535,7 @@ static void setline() {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         return HSKIPTOTOKEN(TK_EOL);
     }
-    lex->line = int(strtoll(LEXTOKEN().text.c_str(), nullptr, 10));
-    LEXADVANCE();
+    lex->line = int(HCONSTINTOF(CNUMBERTOKEN(), DT_LONG));
     if( LEXTOKENCLASS() == TKCLASS_STRING ) CORESETSOURCENAME(takefilename());
 }
 
