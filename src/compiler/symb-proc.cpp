@@ -383,7 +383,7 @@ SYMBOLREC *SYMBPROCPTRFROMPROC(SYMBOLREC *proc) {
     for( SYMBOLREC *param = proc->proc.params.head; param; param = param->next ) {
         SYMBOLREC *copy = SYMBNEWPARAM(type, {}, param->type, param->subtype, param->param.dimensions, param->param.mode, param->attrib);
         copy->stats |= param->stats & STAT_DONTINIT;
-        SYMBSETPARAMDEFAULT(type, copy, param->param.defval ? ASTCOPYTREE(param->param.defval) : nullptr);
+        SYMBSETPARAMDEFAULT(type, copy, param->param.defval);  // every call makes its own copy
     }
     return SYMBMAKEPROCPTRTYPE(type, proc->type, proc->subtype, proc->attrib & ATTR_CONST,
                                proc->pattrib & (PATTR_NOTHISCONSTNESS | PATTR_RETURNBYREF), proc->proc.conv);

@@ -28,3 +28,11 @@ end function
 print apply(@twice, 3)
 dim table(0 to 1) as fn = { @twice, @twice }
 print table(1)(21)
+type Seven
+	n as integer = 7
+	declare operator cast() as integer
+end type
+operator Seven.cast() as integer : return n : end operator
+sub bydefault(n as integer = Seven()) : print "default"; n : end sub
+dim s as typeof(@bydefault) = @bydefault
+s() : bydefault()
