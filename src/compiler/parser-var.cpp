@@ -371,7 +371,8 @@ static ASTNODEREC *HRUNONCEGUARD(ASTNODEREC *tree) {
     ASTNODEREC *isfirst = ASTCREATEBOP(OP_EQ, ASTCREATEVAR(guard), ASTCREATECONSTINT(0));
 
     ASTNODEREC *guarded = ASTCREATEDECL(guard);
-    guarded = link(guarded, ASTCREATECONDJUMP(isfirst, done));
+    const bool keeptemps = true;  // they belong to the tree, behind the jump
+    guarded = link(guarded, ASTCREATECONDJUMP(isfirst, done, false, keeptemps));
     guarded = link(guarded, ASTASSIGNSYMINT(guard, 1));
     guarded = link(guarded, tree);
     guarded = link(guarded, ASTFLUSHTEMPDTORS());
