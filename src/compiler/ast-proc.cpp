@@ -82,6 +82,14 @@ ASTNODEREC *ASTAPPENDSTMT(ASTNODEREC *tree) {
     return tree;
 }
 
+ASTNODEREC *ASTAPPENDPARTSTMT(ASTNODEREC *tree) {
+    const bool flush = ast.flushtemps;
+    ast.flushtemps = false;
+    tree = ASTAPPENDSTMT(tree);
+    ast.flushtemps = flush;
+    return tree;
+}
+
 ASTNODEREC *ASTINSERTSTMTAFTER(ASTNODEREC *tree, ASTNODEREC *anchor) {
     tree = ASTFINISHSTMT(tree);
     if( tree ) linkstmt(tree, anchor);

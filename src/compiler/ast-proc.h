@@ -11,8 +11,9 @@
 void ASTPROCSTARTUP();
 void ASTPROCSHUTDOWN();
 
-// All three take null and return the finished statement, or null when nothing was left of it.
+// All take null and return the finished statement, or null when nothing was left of it.
 ASTNODEREC *ASTAPPENDSTMT(ASTNODEREC *tree);
+ASTNODEREC *ASTAPPENDPARTSTMT(ASTNODEREC *tree);                       // more follows that needs the same temporaries
 ASTNODEREC *ASTINSERTSTMTAFTER(ASTNODEREC *tree, ASTNODEREC *anchor);  // no anchor: at the head
 ASTNODEREC *ASTINSERTDECLSTMT(ASTNODEREC *tree);                       // where the body's declarations go
 

@@ -502,20 +502,21 @@ void CGENGLOBALS() {
 // ---- conversions from floating point
 
 // These round by themselves, in one instruction; nearbyint would be a call.
-static const char *roundingbuiltin(DTBASE result) {
-    switch( result ) {
-    case DT_LONG:    return "__builtin_irint";
-    case DT_LONGINT: return "__builtin_llrint";
-    default:         return "__builtin_rint";
-    }
-}
-
 static void conversionmacro(std::string_view name, DTBASE result, bool issingle) {
     // #define zq_D2I( value ) ((int32)__builtin_irint( value ))
     std::string text = "#define zq_";
-    text.append(name).append("( value ) ((").append(basetypetext(result)).append(")").append(roundingbuiltin(result));
-    text.append(issingle ? "f" : "").append("( value ))");
+    text.append(name).append("( value ) ((").append(basetypetext(result)).append(")");
+    text.append(result == DT_LONG ? "__builtin_irint" : "__builtin_llrint").append(issingle ? "f" : "").append("( value ))");
     CGENWRITELINE(text, true);
+}
+
+// A negative value wraps, as it does in constants; C leaves that open. From 2^63 on there is nothing to round.
+static void conversionunsigned(std::string_view name, bool issingle) {
+    const std::string type(basetypetext(DT_ULONGINT));
+    CGENWRITELINE("static inline " + type + " zq_" + std::string(name) + "( " + (issingle ? "float" : "double") + " value )", true);
+    CGENWRITELINE("{", true);
+    CGENWRITELINE("\treturn value < 0x1.p63 ? (" + type + ")__builtin_llrint" + (issingle ? "f" : "") + "( value ) : (" + type + ")value;", true);
+    CGENWRITELINE("}", true);
 }
 
 // The x87 unit rounds as the language does when it stores an integer.
@@ -554,7 +555,8 @@ void CGENCONVERSIONFUNCTIONS() {
     };
     for( const CONVERSION &row : conversions ) {
         if( !(cgen.used & row.bit) ) continue;
-        if( isx86() && row.result != DT_ULONGINT ) conversionx87(row.name, basetypetext(row.result), row.issingle, row.result == DT_LONGINT);
+        if( row.result == DT_ULONGINT ) conversionunsigned(row.name, row.issingle);
+        else if( isx86() ) conversionx87(row.name, basetypetext(row.result), row.issingle, row.result == DT_LONGINT);
         else conversionmacro(row.name, row.result, row.issingle);
     }
 }

@@ -5,6 +5,7 @@
 #include "parser-builtin.h"
 
 #include "ast-const.h"
+#include "ast-conv.h"
 #include "ast-proc.h"
 #include "core-env.h"
 #include "core-error.h"
@@ -147,6 +148,9 @@ ASTNODEREC *HOUTPUTFILE() {
     if( !LEXACCEPTTOKEN('#') ) return ASTCREATECONSTINT(0);
     ASTNODEREC *number = HFILENUMBER();
     HEXPECTCOMMA();
-    if( number->kind != NODE_CONST ) ASTAPPENDSTMT(ASTSPILLTOTEMP(number));
+    if( number->kind == NODE_CONST ) return number;
+    // An object that casts to a number is gone before the items are printed.
+    if( ASTNODEREC *converted = ASTCREATECONV(DT_LONG, nullptr, number) ) number = converted;
+    ASTAPPENDSTMT(ASTSPILLTOTEMP(number));
     return number;
 }

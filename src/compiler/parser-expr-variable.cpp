@@ -183,11 +183,7 @@ static SYMBOLREC *addundeclared(std::string_view name, DTYPE suffix) {
         ASTINSERTDECLSTMT(decl);
         return var;
     }
-    // In the middle of an expression its temporaries must stay.
-    bool flush = ast.flushtemps;
-    ast.flushtemps = false;
-    ASTAPPENDSTMT(decl);
-    ast.flushtemps = flush;
+    ASTAPPENDPARTSTMT(decl);
     return var;
 }
 

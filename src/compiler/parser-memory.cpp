@@ -91,19 +91,19 @@ static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
 }
 
 // Where the operand lies must be known before the other one has changed: swap i, a(i)
-static void fixplace(ASTNODEREC *&expr) {
+static ASTNODEREC *fixplace(ASTNODEREC *&expr) {
     const ASTNODEREC *node = ASTPEELNOOPCONV(expr);
-    if( node->kind == NODE_VAR ) return;
-    ASTAPPENDSTMT(ASTSPILLADDRTOTEMP(expr));
+    return node->kind == NODE_VAR ? nullptr : ASTSPILLADDRTOTEMP(expr);
 }
 
+// One statement: the objects that say where the operands lie live until its end.
 static void swapscalars(ASTNODEREC *left, ASTNODEREC *right) {
-    fixplace(left);
-    fixplace(right);
+    ASTNODEREC *tree = fixplace(left);
+    tree = ASTCREATELINK(tree, fixplace(right));
     SYMBOLREC *temp = SYMBADDTEMPVAR(left->type, left->subtype);
-    ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCOPYTREE(left), ASSIGN_ISINIT));
-    ASTAPPENDSTMT(ASTCREATEASSIGN(left, ASTCOPYTREE(right)));
-    ASTAPPENDSTMT(ASTCREATEASSIGN(right, ASTCREATEVAR(temp)));
+    tree = ASTCREATELINK(tree, ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCOPYTREE(left), ASSIGN_ISINIT));
+    tree = ASTCREATELINK(tree, ASTCREATEASSIGN(left, ASTCOPYTREE(right)));
+    ASTAPPENDSTMT(ASTCREATELINK(tree, ASTCREATEASSIGN(right, ASTCREATEVAR(temp))));
 }
 
 static bool mismatch(ASTNODEREC *left, ASTNODEREC *right) {

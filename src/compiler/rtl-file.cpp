@@ -78,7 +78,7 @@ static ASTNODEREC *widebytes(ASTNODEREC *&source) {
     const int     charsize = DTYPETB[DT_WSTRING].size;
     const int64_t room = RTLSTRSIZEARG(source);
     if( room > 0 ) return ASTCREATECONSTINT((room - 1) * charsize);
-    if( ASTHASSIDEEFFECTCALL(source) ) ASTAPPENDSTMT(ASTSPILLTOTEMP(source));
+    if( ASTHASSIDEEFFECTCALL(source) ) ASTAPPENDPARTSTMT(ASTSPILLTOTEMP(source));
     return times(RTLCALLWSTRLEN(ASTCOPYTREE(source)), ASTCREATECONSTINT(charsize));
 }
 

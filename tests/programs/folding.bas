@@ -13,7 +13,7 @@ print -7 \ 8; m \ 8
 print 5 - 3; 5 - two
 print not (7 < -2); not (a < b)
 print 1e30 ^ 2; big ^ 2; big ^ two
-print cubyte(-1.0); cubyte(d)
+print cubyte(-1.0); cubyte(d); culngint(-1.0); culngint(d)
 print 2.5 \ 1; half \ 1
 print 1 shl 3; 1 shl (two + 1); -16 shr 2; (m * 2 - 2) shr two
 print 7 / 2; a / two
