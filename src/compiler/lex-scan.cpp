@@ -13,6 +13,7 @@
 #include "symb-type.h"
 
 #include <algorithm>
+#include <algorithm>
 #include <array>
 #include <cstring>
 
@@ -249,33 +250,30 @@ static void classifydecimal(NUMBER &n, uint64_t before) {
     }
 }
 
-static void readfraction(NUMBER &n) {
-    TOKENREC &token = n.token;
-    size_t entry = token.text.size(), mantissa = 0;
-    token.type = env.literals.floating;
-
-    auto digits = [&] {
-        for( ; isdigit(LEXTHISCHAR()); LEXDROPCHAR() ) {
-            if( token.text.size() >= MAX_NUMBER ) n.toobig();
-            if( !n.overflow ) n.store(LEXTHISCHAR());
-        }
-    };
-    digits();
-    for( char c : token.text ) mantissa += c != '.';
-    if( mantissa > SINGLE_DIGITS ) token.type = DT_DOUBLE;
-
-    char16_t c = LEXTHISCHAR();
-    if( c == 'D' || c == 'd' || c == 'E' || c == 'e' ) {
-        if( c == 'D' || c == 'd' ) token.type = DT_DOUBLE;
-        if( !n.overflow ) n.store(n.options == 0 ? u'e' : c);
-        LEXDROPCHAR();
-        if( c = LEXTHISCHAR(); c == '+' || c == '-' ) {
-            n.store(c);
-            LEXDROPCHAR();
-        }
-        digits();
+static void readdigits(NUMBER &n) {
+    for( ; isdigit(LEXTHISCHAR()); LEXDROPCHAR() ) {
+        if( n.token.text.size() >= MAX_NUMBER ) n.toobig();
+        if( !n.overflow ) n.store(LEXTHISCHAR());
     }
+}
 
+static bool isexponent(char16_t c) { return c == 'D' || c == 'd' || c == 'E' || c == 'e'; }
+
+static void readexponent(NUMBER &n) {
+    char16_t c = LEXTHISCHAR();
+    if( !isexponent(c) ) return;
+    if( c == 'D' || c == 'd' ) n.token.type = DT_DOUBLE;
+    if( !n.overflow ) n.store(n.options == 0 ? u'e' : c);
+    LEXDROPCHAR();
+    if( c = LEXTHISCHAR(); c == '+' || c == '-' ) {
+        n.store(c);
+        LEXDROPCHAR();
+    }
+    readdigits(n);
+}
+
+static void readfloatsuffix(NUMBER &n) {
+    TOKENREC &token = n.token;
     switch( LEXTHISCHAR() ) {
     case 'F': case 'f':
         token.type = DT_SINGLE;
@@ -292,6 +290,18 @@ static void readfraction(NUMBER &n) {
     default:
         break;
     }
+}
+
+// From behind the period, or from the exponent on
+static void readfraction(NUMBER &n) {
+    TOKENREC &token = n.token;
+    const size_t entry = token.text.size();
+    token.type = env.literals.floating;
+    readdigits(n);
+    const size_t mantissa = token.text.size() - size_t(std::count(token.text.begin(), token.text.end(), '.'));
+    if( mantissa > SINGLE_DIGITS ) token.type = DT_DOUBLE;
+    readexponent(n);
+    readfloatsuffix(n);
     if( n.options == 0 && token.text.size() == entry ) n.store('0');
 }
 
@@ -316,7 +326,7 @@ static void readdecimal(NUMBER &n) {
         if( !n.overflow ) n.store(c);
         LEXDROPCHAR();
         readfraction(n);
-    } else if( c == 'D' || c == 'd' || c == 'E' || c == 'e' ) {
+    } else if( isexponent(c) ) {
         readfraction(n);
     }
 }

@@ -41,30 +41,7 @@ bool HATSTMTEND() {
 
 // ---- operators
 
-static OPCODE binaryoperator(int token) {
-    switch( token ) {
-    case '&':        return OP_CONCAT;
-    case '*':        return OP_MUL;
-    case '+':        return OP_ADD;
-    case '-':        return OP_SUB;
-    case '/':        return OP_DIV;
-    case '\\':       return OP_INTDIV;
-    case '^':        return OP_POW;
-    case KW_MOD:     return OP_MOD;
-    case KW_AND:     return OP_AND;
-    case KW_OR:      return OP_OR;
-    case KW_ANDALSO: return OP_ANDALSO;
-    case KW_ORELSE:  return OP_ORELSE;
-    case KW_XOR:     return OP_XOR;
-    case KW_EQV:     return OP_EQV;
-    case KW_IMP:     return OP_IMP;
-    case KW_SHL:     return OP_SHL;
-    case KW_SHR:     return OP_SHR;
-    default:         return OP_NONE;
-    }
-}
-
-// Operators that only OPERATOR declarations and their lookups name.
+// Operators that only OPERATOR declarations and their lookups name; relations are among them.
 static OPCODE otheroperator(int token) {
     switch( token ) {
     case '@':           return OP_ADDROF;
@@ -73,12 +50,6 @@ static OPCODE otheroperator(int token) {
     case KW_STEP:       return OP_STEP;
     case KW_NEXT:       return OP_NEXT;
     case KW_NOT:        return OP_NOT;
-    case TK_EQ:         return OP_EQ;
-    case TK_GT:         return OP_GT;
-    case TK_LT:         return OP_LT;
-    case TK_NE:         return OP_NE;
-    case TK_LE:         return OP_LE;
-    case TK_GE:         return OP_GE;
     case KW_NEW:        return OP_NEWSELF;
     case KW_DELETE:     return OP_DELSELF;
     case KW_LET:        return OP_LET;
@@ -99,7 +70,7 @@ static OPCODE otheroperator(int token) {
     case KW_EXP:        return OP_EXP;
     case KW_INT:        return OP_FLOOR;
     case KW_LEN:        return OP_LEN;
-    default:            return OP_NONE;
+    default:            return HBINARYOPERATOR(token);
     }
 }
 
@@ -108,8 +79,8 @@ static void requirebracket() {
 }
 
 OPCODE HTOKENTOOPCODE(bool alloperators) {
-    OPCODE op = binaryoperator(LEXTOKENID());
-    if( op != OP_NONE ) {
+    OPCODE op = HBINARYOPERATOR(LEXTOKENID());
+    if( op != OP_NONE && !ASTISRELOP(op) ) {
         LEXADVANCE(LEXOPT_NOSUFFIX);
         return alloperators && HSKIPASSIGNMARK() ? ASTOPINFOTB[op].self : op;
     }
@@ -170,10 +141,7 @@ void HASSIGNREST(ASTNODEREC *target) {
 }
 
 bool HASSIGNORCALL(ASTNODEREC *target) {
-    if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
-        HSKIPSTMT();
-        return false;
-    }
+    if( HREFUSEPLACE(STMT_CODE) ) return false;
     if( !HCALLASSTMT(target) ) HASSIGNREST(target);
     return true;
 }
@@ -268,10 +236,7 @@ static bool let() {
         unpacks = LEXAHEADID() == '(';
         if( !unpacks ) ERRPOSTLANGONLY(LANG_LET);
     }
-    if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
-        HSKIPSTMT();
-        return false;
-    }
+    if( HREFUSEPLACE(STMT_CODE) ) return false;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( unpacks ) {
         LEXADVANCE(LEXOPT_NOSUFFIX);

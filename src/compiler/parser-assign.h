@@ -4,12 +4,21 @@
 
 #include "parser.h"
 
+// False: nothing that a statement could begin with stands here.
 bool CASSIGNSTMT();
+
+// A term that began a statement: calls are appended, every other one is assigned to.
 bool HASSIGNORCALL(ASTNODEREC *target);
-void HASSIGNREST(ASTNODEREC *target);
+// True when it was a call, which is appended now.
 bool HCALLASSTMT(ASTNODEREC *expr);
-bool HATSTMTEND();
+// "= value" or "+= value" behind the target
+void HASSIGNREST(ASTNODEREC *target);
+
+// "=" and "=>", which many statements take
 bool HISASSIGNMARK(int token);
 bool HSKIPASSIGNMARK();
-// OP_NONE when the current token is no operator.
+bool HATSTMTEND();  // a comment ends a statement, too
+
+// The current token's operator, which is passed; else OP_NONE. With `alloperators` also those that only
+// OPERATOR can name, among them "+=".
 OPCODE HTOKENTOOPCODE(bool alloperators);

@@ -197,6 +197,12 @@ bool HCHECKSTMTALLOWED(unsigned needed) {
     return false;
 }
 
+bool HREFUSEPLACE(unsigned needed) {
+    if( HCHECKSTMTALLOWED(needed) ) return false;
+    HSKIPSTMT();
+    return true;
+}
+
 // ---- EXIT and CONTINUE
 
 // The blocks that the two can name; in the order of their errors.
@@ -284,7 +290,7 @@ static ERRMSGNUM checkexitproc(TOKENID keyword) {
 
 static void CEXITSTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPSTMT();
+    if( HREFUSEPLACE(STMT_ANYWHERE) ) return;
 
     TOKENID keyword = LEXTOKENID();
     if( const LOOPERRORS *loop = findloop(keyword) ) {

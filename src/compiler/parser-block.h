@@ -17,4 +17,6 @@ bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);
 bool HBLOCKUNCLOSED();
 // The statement may stand here, or an error says why not.
 bool HCHECKSTMTALLOWED(unsigned needed);
+// True when it may not: it is reported, and passed over.
+bool HREFUSEPLACE(unsigned needed);
 bool CBLOCKSTMT();

@@ -77,10 +77,7 @@ bool CBUILTINSTMT(int token) {
     if( token == KW_REM ) return COREISQB() && CREMARK();
     const STMTPARSER parse = parserof(token);
     if( !parse ) return false;
-    if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
-        HSKIPSTMT();
-        return true;
-    }
+    if( HREFUSEPLACE(STMT_CODE) ) return true;
 
     const unsigned start = lex->advances;
     if( parse(token) || (lex->advances == start && CGRAPHICSSTATEMENT(token)) ) return true;

@@ -164,29 +164,30 @@ static bool checkaccess(SYMBOLREC *proc) {
 
 // ---- calls
 
-// Reads the arguments of an overload set, finds the procedure, and calls it.
+// For an overload set, behind those that are there already. Returns how many there are; an empty last one counts none.
+static int readoverloadargs(const SYMBOLREC *head, CALLARGLIST &args, int count, unsigned options) {
+    const int first = count, most = head->proc.maxparams;
+    bool equalseen = false;
+    while( count < most ) {
+        CALLARG *arg = SYMBARGLISTADD(parser.args, args);
+        parseoverloadarg(count - first, arg, equalseen, options);
+        const bool more = LEXTOKENID() == ',';
+        if( more || arg->expr ) count++;
+        if( !more ) break;
+        LEXADVANCE();
+        if( count < most ) continue;
+        ERRPOSTTOKEN(ERR_ARGUMENT_COUNT_MISMATCH);
+        HSKIPTOTOKEN(recoverytoken(options));
+    }
+    warnequality(count, equalseen, head);
+    return count;
+}
+
+// Finds the procedure that the arguments fit, and calls it.
 static ASTNODEREC *calloverloaded(SYMBOLREC *parent, SYMBOLREC *head, CALLARGLIST &args, unsigned options) {
     const bool hasinstance = options & CALLOPT_HASINSTANCE;
     int count = args.count - hasinstance;
-    if( !(options & CALLOPT_ARGSREADY) ) {
-        const int first = count, most = head->proc.maxparams;
-        bool equalseen = false;
-        for( ;; ) {
-            if( count >= most ) {
-                if( count == first ) break;
-                ERRPOSTTOKEN(ERR_ARGUMENT_COUNT_MISMATCH);
-                HSKIPTOTOKEN(recoverytoken(options));
-                break;
-            }
-            CALLARG *arg = SYMBARGLISTADD(parser.args, args);
-            parseoverloadarg(count - first, arg, equalseen, options);
-            bool more = LEXTOKENID() == ',';
-            if( more || arg->expr ) count++;
-            if( !more ) break;
-            LEXADVANCE();
-        }
-        warnequality(count, equalseen, head);
-    }
+    if( !(options & CALLOPT_ARGSREADY) ) count = readoverloadargs(head, args, count, options);
 
     ERRMSGNUM error = ERR_NONE;
     CALLARG *first = hasinstance && args.head ? args.head->next : args.head;

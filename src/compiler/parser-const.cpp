@@ -305,7 +305,7 @@ void COPTIONSTMT() {
         ERRPOSTLANGONLY(LANG_OPTION);
         return HSKIPSTMT();
     }
-    if( !HCHECKSTMTALLOWED(STMT_DECL) ) return HSKIPSTMT();
+    if( HREFUSEPLACE(STMT_DECL) ) return;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     switch( LEXTOKENID() ) {
     case KW_STATIC:  env.dynamicarrays = false; break;

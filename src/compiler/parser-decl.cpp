@@ -105,10 +105,7 @@ static SYMBOLREC *definelabel() {
 
 static SYMBOLREC *namedlabel() {
     if( LEXAHEADID() != TK_STMTSEP ) return nullptr;
-    if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
-        HSKIPSTMT();
-        return nullptr;
-    }
+    if( HREFUSEPLACE(STMT_CODE) ) return nullptr;
     if( SYMBFINDBYCLASS(LEXTOKENCHAIN(), SYMB_PROC) ) return nullptr;  // a call
     SYMBOLREC *label = definelabel();
     LEXADVANCE(LEXOPT_NOSUFFIX);

@@ -107,12 +107,17 @@ static constexpr OPERATORROW operators[] = {
     { '^', LEVEL_POWER, OP_POW },
 };
 
-static const OPERATORROW *currentoperator() {
-    if( LEXTOKENCLASS() != TKCLASS_OPERATOR ) return nullptr;
-    int token = LEXTOKENID();
+static const OPERATORROW *findoperator(int token) {
     for( const OPERATORROW &row : operators )
         if( row.token == token ) return &row;
     return nullptr;
+}
+
+static const OPERATORROW *currentoperator() { return LEXTOKENCLASS() == TKCLASS_OPERATOR ? findoperator(LEXTOKENID()) : nullptr; }
+
+OPCODE HBINARYOPERATOR(int token) {
+    const OPERATORROW *row = findoperator(token);
+    return row ? row->op : OP_NONE;
 }
 
 static ASTNODEREC *binaryexpr(EXPRLEVEL lowest);

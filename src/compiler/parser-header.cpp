@@ -242,7 +242,7 @@ SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, uns
 }
 
 void CDECLARESTMT() {
-    if( !HCHECKSTMTALLOWED(STMT_DECL) ) return HSKIPSTMT();
+    if( HREFUSEPLACE(STMT_DECL) ) return;
     LEXADVANCE();
     TOKENID keyword = LEXTOKENID();
     if( keyword != KW_SUB && keyword != KW_FUNCTION && keyword != KW_OPERATOR ) {

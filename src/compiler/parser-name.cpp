@@ -50,10 +50,7 @@ static bool isresultassignment(const SYMBOLREC *proc) {
 }
 
 static bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions = 0) {
-    if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
-        HSKIPSTMT();
-        return true;
-    }
+    if( HREFUSEPLACE(STMT_CODE) ) return true;
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     if( isresultassignment(proc) ) {
         if( iscall ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
@@ -155,10 +152,7 @@ static bool basememberstmt() {
 
 static bool callstmt() {
     if( !CORELANGHAS(LANG_CALL) ) return HREFUSESTMTLANG(LANG_CALL);
-    if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
-        HSKIPSTMT();
-        return true;
-    }
+    if( HREFUSEPLACE(STMT_CODE) ) return true;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     return lookupstmt(NAMEOPT_DEFAULT, true);
 }
@@ -368,10 +362,7 @@ static bool qbidentstmt() {
     switch( LEXTOKENCLASS() ) {
     case TKCLASS_KEYWORD:
         if( LEXTOKENID() != KW_CALL ) break;
-        if( !HCHECKSTMTALLOWED(STMT_CODE) ) {
-            HSKIPSTMT();
-            return false;
-        }
+        if( HREFUSEPLACE(STMT_CODE) ) return false;
         LEXADVANCE(LEXOPT_NOSUFFIX);
         return LEXTOKENID() != TK_EOF && LEXTOKENCHAIN() ? qbnamestmt(LEXTOKENCHAIN(), true) : implicitcall();
     case TKCLASS_IDENTIFIER: case TKCLASS_BUILTIN: case TKCLASS_OPERATOR:
