@@ -322,6 +322,8 @@ static void printinteger(std::string &out, int64_t value, DTYPE type) {
 
 static void printfloat(std::string &out, double value, DTYPE type) {
     const bool issingle = DTYPEBASE(type) == DT_SINGLE, isnegative = std::signbit(value);
+    // Operations on constants are folded in doubles: gcc warns of a result that no single holds.
+    if( issingle && !std::isnormal(float(value)) ) value = float(value);
     if( std::isinf(value) || std::isnan(value) ) {
         const char *name = std::isinf(value) ? (issingle ? "__builtin_inff()" : "__builtin_inf()")
                                              : (issingle ? "__builtin_nanf( \"\" )" : "__builtin_nan( \"\" )");

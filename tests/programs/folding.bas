@@ -25,3 +25,4 @@ print 2 ^ 10; two ^ 10
 print a and not b; a or b; -a; abs(b); sgn(b)
 if a > b then print "gt" else print "le"
 if (a > b) = 0 then print "wrong" else print "right"
+print csng(1e30) * csng(1e30); big * big; csng(1e-30) * csng(1e-30)
