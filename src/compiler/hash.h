@@ -1,7 +1,7 @@
 // Tables by name, and sets of texts in the order in which they were first named.
 //
-// A table never checks for repeats: a name that is inserted twice is found as its older item until
-// that one is removed. Symbols that hide each other rely on it.
+// A table never checks for repeats: a name that is inserted twice is found as its older item until that one
+// is removed. Symbols of one name form a chain instead, and the table holds the first.
 #pragma once
 
 #include <algorithm>

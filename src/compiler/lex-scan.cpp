@@ -13,7 +13,6 @@
 #include "symb-type.h"
 
 #include <algorithm>
-#include <algorithm>
 #include <array>
 #include <cstring>
 
@@ -94,26 +93,19 @@ void LEXDECODE(std::string_view bytes, SOURCEENCODING encoding, std::u16string &
 
 // ---- names
 
-// A name that ends before the text does is taken at once: it cannot go on behind the end of a macro's text.
-static bool takewholename(std::string &text, unsigned options) {
-    if( lex->listsource || (options & LEXOPT_DOTTED) ) return false;
-    const char16_t *end = lex->pos + 1;
-    while( isnamechar(*end) ) end++;
-    const size_t before = text.size(), length = size_t(end - lex->pos);
-    if( !*end || before + length > MAX_NAME ) return false;
-    text.resize(before + length);
-    std::copy(lex->pos, end, text.begin() + ptrdiff_t(before));
-    lex->pos = end;
-    return true;
-}
-
 // The first character is stored whatever it is.
 static void readnamechars(std::string &text, unsigned options) {
-    if( takewholename(text, options) ) return;
+    char name[MAX_NAME];
+    size_t length = 0, room = text.size() < MAX_NAME ? MAX_NAME - text.size() : 0;
     bool warned = false;
+    if( !lex->listsource ) {  // the last character is left: the name may go on behind the end of a macro's text
+        const char16_t *pos = lex->pos;
+        while( length < room && isnamechar(pos[1]) ) name[length++] = char(*pos++);
+        lex->pos = pos;
+    }
     for( char16_t c = LEXTHISCHAR();; ) {
-        if( text.size() < MAX_NAME ) {
-            text += char(c);
+        if( length < room ) {
+            name[length++] = char(c);
         } else if( !warned && !(options & LEXOPT_QUIET) ) {
             ERRWARNHERE(WARN_IDENTIFIER_TOO_BIG);
             warned = true;
@@ -122,6 +114,7 @@ static void readnamechars(std::string &text, unsigned options) {
         c = LEXTHISCHAR();
         if( !isnamechar(c) && !(c == '.' && (options & LEXOPT_DOTTED)) ) break;
     }
+    text.append(name, length);
 }
 
 // "#" behind a keyword begins a file number: PRINT#1.
