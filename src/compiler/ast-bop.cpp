@@ -16,6 +16,7 @@
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
+#include "core-escape.h"
 #include "core-text.h"
 #include "ir.h"
 #include "rtl-string.h"

@@ -6,6 +6,7 @@
 #include "core.h"
 
 #include "core-error.h"
+#include "core-path.h"
 #include "core-text.h"
 #include "host/host.h"
 #include "lex.h"

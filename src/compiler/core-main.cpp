@@ -15,6 +15,7 @@
 #include "ast-const.h"
 #include "ast-proc.h"
 #include "ast-var.h"
+#include "core-path.h"
 #include "core-text.h"
 #include "rtl-error.h"
 #include "symb-label.h"

@@ -1,16 +1,10 @@
-// Texts: numbers as text, paths, identifiers, escape sequences, splitting and substitution.
+// Texts: their store, wide and 8-bit characters, numbers as text, identifiers, splitting and substitution.
 //
-// Literals with escapes travel through the compiler in a marked form: the ESC character stands where
-// the source had a backslash, followed by the value in octal with its digit count in front, or by the
-// escape's letter. TXTMARKESCAPES makes that form; each backend takes from it what its output needs.
 // Wide texts hold 16-bit characters, whatever the target's own width.
 #pragma once
 
-#include "ast.h"
-#include "core-env.h"
-#include "lex-token.h"
-
-#include <cstdio>
+#include <cstddef>
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -41,33 +35,6 @@ std::string TXTHEXFLOATC99(double value);  // 0x1.8p+1; not for infinities and N
 // The whole text is a decimal number. What was read up to the first other character is stored anyway.
 bool TXTPARSEINT(std::string_view text, int &value);
 
-// An error and "=" for any other token
-OPCODE TXTTOKENTORELOP(TOKENID token);
-
-// ---- files
-
-bool PATHISREADABLE(std::string_view path);
-
-// Leaves the file behind the mark, or at its start.
-SOURCEENCODING TXTREADBOM(FILE *file);
-
-std::string PATHWORKDIR();
-std::string PATHRELATIVETOCWD(std::string_view path);
-
-// ---- paths: views into the path that was given
-
-size_t           PATHEXTPOS(std::string_view path);    // of the dot, or the path's length
-std::string_view PATHSTRIPEXT(std::string_view path);
-std::string_view PATHSTRIPDIR(std::string_view path);
-std::string_view PATHDIRPART(std::string_view path);   // with its separator
-std::string      PATHEXTLOWER(std::string_view path);  // without the dot
-std::string_view PATHDROPTRAILSEP(std::string_view path);
-std::string      PATHWITHEXT(std::string_view path, std::string_view extension);  // in place of its own
-bool             PATHISROOTED(std::string_view path);
-
-// Turns both "/" and "\" into the separator, as names in sources need it.
-void PATHSETSEPARATORS(std::string &path, char separator);
-
 // ---- identifiers and quotes
 
 std::string      TXTUPPERCOPY(std::string_view text);  // ASCII letters only
@@ -78,30 +45,7 @@ bool             TXTISIDENTIFIER(std::string_view text);
 bool             TXTISQUOTED(std::string_view text);
 std::string_view TXTUNQUOTE(std::string_view text);
 
-// ---- escape sequences
-
-enum : char { TXT_ESC = 27 };
-
-// `characters` counts what the literal will hold; `unicode`: it has \u or \U and becomes a wide one.
-std::string    TXTMARKESCAPES(std::string_view text, size_t &characters, bool &unicode);
-std::u16string TXTMARKESCAPESW(std::u16string_view text, size_t &characters);
-
-// From the marked form to the characters themselves, zeros included
-std::string    TXTDECODEESCAPES(std::string_view marked);
-std::u16string TXTDECODEESCAPESW(std::u16string_view marked);
-
-// From the marked form to the inside of an assembler's double-quoted string. The wide one writes each
-// byte as a number, `charsize` bytes a character.
-std::string TXTESCAPEOUT(std::string_view marked);
-std::string TXTESCAPEOUTW(std::u16string_view marked, int charsize);
-
-// A plain literal that looks as if escapes were meant
-bool TXTHASESCAPE(std::string_view text);
-bool TXTHASESCAPEW(std::u16string_view text);
-
-int      TXTESCAPELETTERCODE(int letter);
-
-inline bool TXTNEEDSESCAPE(int c, int quote) { return c < 32 || c > 126 || c == '\\' || c == quote; }
+// ---- digits
 
 // Of a digit in any base up to 36; other characters give a value above all of them.
 inline int TXTDIGITVALUE(unsigned c) {

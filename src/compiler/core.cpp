@@ -5,9 +5,10 @@
 
 #include "ast.h"
 #include "core-error.h"
+#include "core-path.h"
 #include "core-text.h"
+#include "drv-files.h"
 #include "drv-objinfo.h"
-#include "drv-tools.h"
 #include "ir.h"
 #include "lex.h"
 #include "parser.h"

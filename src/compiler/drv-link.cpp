@@ -5,7 +5,10 @@
 #include "drv-link.h"
 
 #include "core-error.h"
+#include "core-path.h"
 #include "core-text.h"
+#include "drv-compile.h"
+#include "drv-files.h"
 #include "drv-objinfo.h"
 #include "drv-tools.h"
 #include "host/host.h"

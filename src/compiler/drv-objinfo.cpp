@@ -8,7 +8,8 @@
 
 #include "core-env.h"
 #include "core-error.h"
-#include "core-text.h"
+#include "core-escape.h"
+#include "core-path.h"
 #include "drv.h"
 #include "host/host.h"
 #include "ir.h"

@@ -7,10 +7,11 @@
 
 #include "core-env.h"
 #include "core-error.h"
+#include "core-path.h"
 #include "core-text.h"
 #include "core-version.h"
 #include "core.h"
-#include "drv-tools.h"
+#include "drv-files.h"
 #include "drv.h"
 #include "host/host.h"
 

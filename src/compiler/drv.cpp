@@ -3,8 +3,10 @@
 #include "drv.h"
 
 #include "core-error.h"
-#include "core-text.h"
+#include "core-path.h"
 #include "core.h"
+#include "drv-compile.h"
+#include "drv-files.h"
 #include "drv-link.h"
 #include "drv-objinfo.h"
 #include "drv-options.h"

@@ -12,6 +12,7 @@
 
 #include "core-env.h"
 #include "core-error.h"
+#include "core-escape.h"
 #include "core-text.h"
 #include "symb-name.h"
 #include "symb-var.h"

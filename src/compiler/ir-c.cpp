@@ -10,6 +10,7 @@
 
 #include "core-env.h"
 #include "core-error.h"
+#include "core-escape.h"
 #include "core-text.h"
 #include "lex.h"
 #include "symb-name.h"

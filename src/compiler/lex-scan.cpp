@@ -6,6 +6,7 @@
 #include "lex-scan.h"
 
 #include "core-error.h"
+#include "core-escape.h"
 #include "core-text.h"
 #include "parser.h"
 #include "pp-macro.h"

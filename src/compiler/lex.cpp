@@ -7,6 +7,7 @@
 
 #include "core-env.h"
 #include "core-error.h"
+#include "core-escape.h"
 #include "core-text.h"
 #include "lex-scan.h"
 #include "pp.h"

@@ -9,6 +9,7 @@
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
+#include "core-escape.h"
 #include "core-text.h"
 #include "lex.h"
 #include "parser-builtin.h"

@@ -11,6 +11,7 @@
 #include "ast-tree.h"
 #include "core-env.h"
 #include "core-error.h"
+#include "core-escape.h"
 #include "core-text.h"
 #include "lex.h"
 #include "parser-assign.h"

@@ -15,7 +15,6 @@
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "core-text.h"
 #include "lex.h"
 #include "parser-block.h"
 #include "parser-expr.h"
@@ -232,6 +231,20 @@ static CASEEXPR parsecaseexpr() {
     ASTPUSHTEMPSCOPE();
     ASTNODEREC *expr = CEXPRMAIN();
     return { expr, ASTPOPTEMPSCOPE() };
+}
+
+static OPCODE TXTTOKENTORELOP(TOKENID token) {
+    switch( token ) {
+    case TK_EQ: return OP_EQ;
+    case TK_GT: return OP_GT;
+    case TK_LT: return OP_LT;
+    case TK_NE: return OP_NE;
+    case TK_LE: return OP_LE;
+    case TK_GE: return OP_GE;
+    default:
+        ERRPOSTTOKEN(ERR_EXPECTED_RELATIONAL_OPERATOR);
+        return OP_EQ;
+    }
 }
 
 static CASEITEM parseitem(const SYMBOLREC *selector) {

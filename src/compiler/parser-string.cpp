@@ -8,7 +8,7 @@
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "core-text.h"
+#include "core-escape.h"
 #include "lex.h"
 #include "parser-assign.h"
 #include "parser-expr-variable.h"

@@ -7,6 +7,7 @@
 #include "ast-conv.h"
 #include "ast-tree.h"
 #include "ast-var.h"
+#include "core-escape.h"
 #include "core-text.h"
 #include "symb-const.h"
 #include "symb-var.h"

@@ -5,6 +5,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "core-escape.h"
 #include "core-text.h"
 #include "symb-lookup.h"
 #include "symb-name.h"
