@@ -133,8 +133,18 @@ static const CPUROW &targetcpu() { return cpus[env.options[OPT_CPU_TYPE]]; }
 
 // ---- options
 
-static void CORELANGAPPLY();
-static void CORETARGETAPPLY();
+static void CORELANGAPPLY() { env.langbits = langs[env.options[OPT_LANG]].features; }
+
+static void CORETARGETAPPLY() {
+    const SYSTEMROW &row = systems[targetsystem()];
+    env.targetname = row.name;
+    env.wchartype = row.wchartype;
+    env.wchar2bytes = row.wchartype == DT_USHORT;
+    env.defaultconv = row.defaultconv;
+    env.stdcallconv = row.stdcallconv;
+    env.targetbits = row.bits;
+    if( env.options[OPT_RETURN_IN_FLTS] ) env.targetbits |= TARGET_RETURNINFLTS;
+}
 
 void COREOPTIONDEFAULTS() {
     env.defines.clear();
@@ -205,21 +215,9 @@ void COREPREINCLUDEADD(std::string_view file) { env.preincludes.emplace_back(fil
 unsigned CORELANGFEATURES(int lang) { return langs[lang].features; }
 std::string_view CORELANGNAME(int lang) { return langs[lang].name; }
 int CORELANGFROMNAME(std::string_view name) { return rowofname(langs, TXTLOWERCOPY(name)); }
-static void CORELANGAPPLY() { env.langbits = langs[env.options[OPT_LANG]].features; }
 std::string_view COREBACKENDNAME() { return backends[env.options[OPT_BACKEND]]; }
 
 // ---- targets
-
-static void CORETARGETAPPLY() {
-    const SYSTEMROW &row = systems[targetsystem()];
-    env.targetname = row.name;
-    env.wchartype = row.wchartype;
-    env.wchar2bytes = row.wchartype == DT_USHORT;
-    env.defaultconv = row.defaultconv;
-    env.stdcallconv = row.stdcallconv;
-    env.targetbits = row.bits;
-    if( env.options[OPT_RETURN_IN_FLTS] ) env.targetbits |= TARGET_RETURNINFLTS;
-}
 
 bool CORETARGETNONWIN32() { return targetsystem() != TARGETSYS_WIN32; }
 

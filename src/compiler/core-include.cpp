@@ -62,15 +62,8 @@ std::string CORENAMEFROMSOURCE(std::string_view name) {
     return result;
 }
 
-static std::string hostseparators(std::string_view path) {
-    std::string result(path);
-    for( char &c : result )
-        if( HOSTISSEPARATOR(c) ) c = HOSTSEPARATOR;
-    return result;
-}
-
 void CORESETSOURCEPATH(std::string_view path) {
-    env.sourcepath = hostseparators(path);
+    env.sourcepath = PATHHOSTFORM(path);
     env.sourcekey  = internpath(env.sourcepath);
 }
 
@@ -84,7 +77,7 @@ void COREMARKONCE() {
 
 std::string CORESOURCEDIR() {
     std::string path = env.sourcepath;
-    if( !HOSTISROOTED(path) ) path = PATHWORKDIR() + HOSTSEPARATOR + path;
+    if( !PATHISROOTED(path) ) path = PATHWORKDIR() + HOSTSEPARATOR + path;
     return std::string(PATHDROPTRAILSEP(PATHDIRPART(path)));
 }
 
@@ -103,7 +96,7 @@ static void showinclude(int level, const std::string &text) {
 
 // Beside the including file, as it is named, in the folders of -i, in the compiler's own
 static std::string findsource(const std::string &name) {
-    if( !HOSTISROOTED(name) ) {
+    if( !PATHISROOTED(name) ) {
         std::string path = std::string(PATHDIRPART(env.sourcepath)) + name;
         if( HOSTISREADABLE(path) ) return path;
     }
@@ -118,7 +111,7 @@ static std::string findsource(const std::string &name) {
 static bool completepath(std::string &path) {
     if( !HOSTMAKEABSOLUTE(path, CORESOURCEDIR()) ) path = PATHWORKDIR() + HOSTSEPARATOR + path;
     if( !HOSTNORMALIZE(path) ) return false;
-    path = hostseparators(path);
+    path = PATHHOSTFORM(path);
     return true;
 }
 

@@ -77,6 +77,14 @@ std::string PATHWITHEXT(std::string_view path, std::string_view extension) { ret
 
 bool PATHISROOTED(std::string_view path) { return HOSTISROOTED(path); }
 
+std::string PATHHOSTFORM(std::string_view path) {
+    std::string result(path);
+    for( char &c : result ) {
+        if( HOSTISSEPARATOR(c) ) c = HOSTSEPARATOR;
+    }
+    return result;
+}
+
 void PATHSETSEPARATORS(std::string &path, char separator) {
     for( char &c : path ) {
         if( c == '/' || c == '\\' ) c = separator;

@@ -28,5 +28,8 @@ std::string_view PATHDROPTRAILSEP(std::string_view path);
 std::string      PATHWITHEXT(std::string_view path, std::string_view extension);  // in place of its own
 bool             PATHISROOTED(std::string_view path);
 
+// With one separator, where the host takes several
+std::string PATHHOSTFORM(std::string_view path);
+
 // Turns both "/" and "\" into the separator, as names in sources need it.
 void PATHSETSEPARATORS(std::string &path, char separator);

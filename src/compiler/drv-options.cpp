@@ -121,6 +121,112 @@ static constexpr OPTIONROW options[] = {
 };
 static_assert(std::size(options) == ARG_COUNT);
 
+// ---- target
+
+struct SYSTEMPART {
+    std::string_view part;
+    TARGETSYSTEM     system;
+};
+
+struct CPUNAME {
+    std::string_view name;
+    CPUTYPE          cpu;
+};
+
+struct TARGETNAME {
+    std::string_view name;
+    TARGETSYSTEM     system;
+    CPUTYPE          cpu;
+};
+
+// Parts of triplets such as "x86_64-w64-mingw32"; the first that occurs decides.
+static constexpr SYSTEMPART systemparts[] = {
+    { "linux",      TARGETSYS_LINUX },
+    { "mingw",      TARGETSYS_WIN32 },
+    { "djgpp",      TARGETSYS_DOS },
+    { "msdosdjgpp", TARGETSYS_DOS },
+    { "cygwin",     TARGETSYS_CYGWIN },
+    { "darwin",     TARGETSYS_DARWIN },
+    { "freebsd",    TARGETSYS_FREEBSD },
+    { "dragonfly",  TARGETSYS_DRAGONFLY },
+    { "solaris",    TARGETSYS_SOLARIS },
+    { "netbsd",     TARGETSYS_NETBSD },
+    { "openbsd",    TARGETSYS_OPENBSD },
+    { "xbox",       TARGETSYS_XBOX },
+};
+
+static constexpr CPUNAME cpunames[] = {
+    { "i386",        CPU_386 },
+    { "i486",        CPU_486 },
+    { "i586",        CPU_586 },
+    { "i686",        CPU_686 },
+    { "x86",         CPU_686 },
+    { "x86_64",      CPU_X86_64 },
+    { "amd64",       CPU_X86_64 },
+    { "armv6",       CPU_ARMV6 },
+    { "armv7a",      CPU_ARMV7_A },
+    { "arm",         CPU_ARMV7_A },
+    { "aarch64",     CPU_AARCH64 },
+    { "ppc",         CPU_POWERPC },
+    { "powerpc",     CPU_POWERPC },
+    { "ppc64",       CPU_POWERPC64 },
+    { "powerpc64",   CPU_POWERPC64 },
+    { "ppc64le",     CPU_POWERPC64LE },
+    { "powerpc64le", CPU_POWERPC64LE },
+};
+
+static constexpr TARGETNAME targetnames[] = {
+    { "win32",     TARGETSYS_WIN32,     CPU_686 },
+    { "win64",     TARGETSYS_WIN32,     CPU_X86_64 },
+    { "dragonfly", TARGETSYS_DRAGONFLY, CPU_X86_64 },
+    { "solaris",   TARGETSYS_SOLARIS,   CPU_X86_64 },
+    { "dos",       TARGETSYS_DOS,       CPU_686 },
+    { "xbox",      TARGETSYS_XBOX,      CPU_686 },
+    { "cygwin",    TARGETSYS_CYGWIN,    CPU_X86_64 },
+    { "darwin",    TARGETSYS_DARWIN,    CPU_X86_64 },
+    { "freebsd",   TARGETSYS_FREEBSD,   CPU_X86_64 },
+    { "linux",     TARGETSYS_LINUX,     CPU_X86_64 },
+    { "netbsd",    TARGETSYS_NETBSD,    CPU_X86_64 },
+    { "openbsd",   TARGETSYS_OPENBSD,   CPU_X86_64 },
+};
+
+// "win64", "linux-x86_64" or "i686-pc-linux-gnu"; -1 for what the value does not say.
+static void parsetarget(std::string_view value, int &system, int &cpu) {
+    system = cpu = CHOICE_NONE;
+    const std::string lower = TXTLOWERCOPY(value);
+    for( const TARGETNAME &row : targetnames ) {
+        if( row.name != lower ) continue;
+        system = row.system;
+        cpu    = row.cpu;
+        return;
+    }
+    const size_t dash = lower.find('-');
+    if( dash != lower.npos ) {
+        system = COREOSFROMNAME(lower.substr(0, dash));
+        cpu    = COREFAMILYDEFAULTCPU(lower.substr(dash + 1));
+    }
+    if( system != CHOICE_NONE || cpu != CHOICE_NONE ) return;
+
+    for( const SYSTEMPART &row : systemparts ) {
+        if( value.find(row.part) == value.npos ) continue;
+        system = row.system;
+        break;
+    }
+    if( dash == lower.npos ) return;
+    for( const CPUNAME &row : cpunames )
+        if( row.name == value.substr(0, dash) ) cpu = row.cpu;
+}
+
+static void settarget(std::string_view value, bool fromsource) {
+    int system, cpu;
+    parsetarget(value, system, cpu);
+    if( system == CHOICE_NONE || cpu == CHOICE_NONE ) DRVBADOPTION(value, fromsource);
+    COREOPTIONSET(OPT_TARGET_SYSTEM, system);
+    COREOPTIONSET(OPT_CPU_TYPE, cpu);
+}
+
+// ---- what each option does
+
 static int matchoption(std::string_view name) {
     if( name == "-version" ) return ARG_VERSION;
     if( name == "-help" ) return ARG_HELP;
@@ -199,22 +305,15 @@ static void setwarnings(std::string_view value) {
         PEDANTIC_NEXT | PEDANTIC_SIGNEDNESS | PEDANTIC_FUNCPTR | PEDANTIC_CONSTNESS | PEDANTIC_ERROR | PEDANTIC_UPCAST;
 
     if( value == "pedantic" ) return COREOPTIONSET(OPT_PEDANTIC, ~NOT_PEDANTIC);
-    int level = UNCHANGED;
     const auto row = std::find_if(std::begin(warnings), std::end(warnings), [&](const WARNINGROW &r) { return r.name == value; });
-    if( row != std::end(warnings) ) {
-        COREOPTIONSET(OPT_PEDANTIC, COREOPTIONGET(OPT_PEDANTIC) | row->bits);
-        level = row->level;
-    } else {
-        level = numericvalue(value);
-    }
+    if( row != std::end(warnings) ) COREOPTIONSET(OPT_PEDANTIC, COREOPTIONGET(OPT_PEDANTIC) | row->bits);
+    const int level = row != std::end(warnings) ? row->level : numericvalue(value);
     if( level >= 0 ) COREOPTIONSET(OPT_WARNING_LEVEL, level);
 }
 
 static void addtooloptions(std::string &options, std::string_view value) {
     options += " " + TXTSUBSTALL(value, ",", " ") + " ";
 }
-
-static void settarget(std::string_view value, bool fromsource);
 
 static void nameobject(std::string_view value) {
     DRVCHECKPENDINGOUT();
@@ -344,110 +443,6 @@ static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource)
         break;
     }
     }
-}
-
-// ---- target
-
-struct SYSTEMPART {
-    std::string_view part;
-    TARGETSYSTEM     system;
-};
-
-struct CPUNAME {
-    std::string_view name;
-    CPUTYPE          cpu;
-};
-
-struct TARGETNAME {
-    std::string_view name;
-    TARGETSYSTEM     system;
-    CPUTYPE          cpu;
-};
-
-// Parts of triplets such as "x86_64-w64-mingw32"; the first that occurs decides.
-static constexpr SYSTEMPART systemparts[] = {
-    { "linux",      TARGETSYS_LINUX },
-    { "mingw",      TARGETSYS_WIN32 },
-    { "djgpp",      TARGETSYS_DOS },
-    { "msdosdjgpp", TARGETSYS_DOS },
-    { "cygwin",     TARGETSYS_CYGWIN },
-    { "darwin",     TARGETSYS_DARWIN },
-    { "freebsd",    TARGETSYS_FREEBSD },
-    { "dragonfly",  TARGETSYS_DRAGONFLY },
-    { "solaris",    TARGETSYS_SOLARIS },
-    { "netbsd",     TARGETSYS_NETBSD },
-    { "openbsd",    TARGETSYS_OPENBSD },
-    { "xbox",       TARGETSYS_XBOX },
-};
-
-static constexpr CPUNAME cpunames[] = {
-    { "i386",        CPU_386 },
-    { "i486",        CPU_486 },
-    { "i586",        CPU_586 },
-    { "i686",        CPU_686 },
-    { "x86",         CPU_686 },
-    { "x86_64",      CPU_X86_64 },
-    { "amd64",       CPU_X86_64 },
-    { "armv6",       CPU_ARMV6 },
-    { "armv7a",      CPU_ARMV7_A },
-    { "arm",         CPU_ARMV7_A },
-    { "aarch64",     CPU_AARCH64 },
-    { "ppc",         CPU_POWERPC },
-    { "powerpc",     CPU_POWERPC },
-    { "ppc64",       CPU_POWERPC64 },
-    { "powerpc64",   CPU_POWERPC64 },
-    { "ppc64le",     CPU_POWERPC64LE },
-    { "powerpc64le", CPU_POWERPC64LE },
-};
-
-static constexpr TARGETNAME targetnames[] = {
-    { "win32",     TARGETSYS_WIN32,     CPU_686 },
-    { "win64",     TARGETSYS_WIN32,     CPU_X86_64 },
-    { "dragonfly", TARGETSYS_DRAGONFLY, CPU_X86_64 },
-    { "solaris",   TARGETSYS_SOLARIS,   CPU_X86_64 },
-    { "dos",       TARGETSYS_DOS,       CPU_686 },
-    { "xbox",      TARGETSYS_XBOX,      CPU_686 },
-    { "cygwin",    TARGETSYS_CYGWIN,    CPU_X86_64 },
-    { "darwin",    TARGETSYS_DARWIN,    CPU_X86_64 },
-    { "freebsd",   TARGETSYS_FREEBSD,   CPU_X86_64 },
-    { "linux",     TARGETSYS_LINUX,     CPU_X86_64 },
-    { "netbsd",    TARGETSYS_NETBSD,    CPU_X86_64 },
-    { "openbsd",   TARGETSYS_OPENBSD,   CPU_X86_64 },
-};
-
-// "win64", "linux-x86_64" or "i686-pc-linux-gnu"; -1 for what the value does not say.
-static void parsetarget(std::string_view value, int &system, int &cpu) {
-    system = cpu = CHOICE_NONE;
-    const std::string lower = TXTLOWERCOPY(value);
-    for( const TARGETNAME &row : targetnames ) {
-        if( row.name != lower ) continue;
-        system = row.system;
-        cpu    = row.cpu;
-        return;
-    }
-    const size_t dash = lower.find('-');
-    if( dash != lower.npos ) {
-        system = COREOSFROMNAME(lower.substr(0, dash));
-        cpu    = COREFAMILYDEFAULTCPU(lower.substr(dash + 1));
-    }
-    if( system != CHOICE_NONE || cpu != CHOICE_NONE ) return;
-
-    for( const SYSTEMPART &row : systemparts ) {
-        if( value.find(row.part) == value.npos ) continue;
-        system = row.system;
-        break;
-    }
-    if( dash == lower.npos ) return;
-    for( const CPUNAME &row : cpunames )
-        if( row.name == value.substr(0, dash) ) cpu = row.cpu;
-}
-
-static void settarget(std::string_view value, bool fromsource) {
-    int system, cpu;
-    parsetarget(value, system, cpu);
-    if( system == CHOICE_NONE || cpu == CHOICE_NONE ) DRVBADOPTION(value, fromsource);
-    COREOPTIONSET(OPT_TARGET_SYSTEM, system);
-    COREOPTIONSET(OPT_CPU_TYPE, cpu);
 }
 
 // ---- arguments

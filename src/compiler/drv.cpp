@@ -23,9 +23,7 @@ DRVSTATE drv;
 
 static void setprefix() {
     const std::string folder = drv.prefixgiven.empty() ? HOSTOWNDIR() : drv.prefixgiven;
-    drv.prefix = std::string(PATHDROPTRAILSEP(folder)) + HOSTSEPARATOR;
-    for( char &c : drv.prefix )
-        if( HOSTISSEPARATOR(c) ) c = HOSTSEPARATOR;
+    drv.prefix = PATHHOSTFORM(PATHDROPTRAILSEP(folder)) + HOSTSEPARATOR;
 }
 
 static void setfolders() {

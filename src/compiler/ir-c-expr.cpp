@@ -111,7 +111,7 @@ static DTYPE resulttype(OPCODE op, DTYPE left, DTYPE right) {
     return issigned ? DT_LONG : DT_ULONG;
 }
 
-CGENEXPR *CGENUOPEXPR(OPCODE op, CGENEXPR *expr) {
+static CGENEXPR *CGENUOPEXPR(OPCODE op, CGENEXPR *expr) {
     DTYPE type = expr->type;
     switch( op ) {
     case OP_ADDROF:
@@ -162,7 +162,7 @@ static bool isarraylike(const SYMBOLREC *sym) {
     return type == DT_ZSTRING || type == DT_WSTRING || type == DT_FIXSTR;
 }
 
-CGENEXPR *CGENSYMBEXPR(SYMBOLREC *sym) {
+static CGENEXPR *CGENSYMBEXPR(SYMBOLREC *sym) {
     if( sym->kind == SYMB_LABEL ) return symbolnode(sym, DT_ANYPTR);
     if( sym->kind == SYMB_PROC ) return symbolnode(sym, DT_PROCPTR, sym);
     if( sym->kind == SYMB_VAR && (sym->attrib & ATTR_DYNAMIC) && sym->var.desc ) sym = sym->var.desc;

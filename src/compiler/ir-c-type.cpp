@@ -60,7 +60,7 @@ static std::string udtname(SYMBOLREC *type) {
     return listform ? std::string(type->alias) : "$" + std::string(SYMBEMITNAME(type));
 }
 
-std::string CGENUDTREF(SYMBOLREC *type) {
+static std::string CGENUDTREF(SYMBOLREC *type) {
     if( !SYMBISSTRUCT(type) ) return udtname(type);
     return (type->udt.options & UDTOPT_ISUNION ? "union " : "struct ") + udtname(type);
 }
@@ -322,10 +322,20 @@ static std::string paramlist(SYMBOLREC *proc, bool isnamed) {
     return text.empty() ? "void" : text;
 }
 
-static std::unordered_set<const SYMBOLREC *> keptforasm;
+// What the module's C names need beyond the symbols themselves.
+//
+// C allows one of several declarations that share an ALIAS but not their parameters. So each further one
+// gets a name of its own, and the linker's name as an assembler name.
+static struct {
+    std::unordered_map<std::string_view, SYMBOLREC *>       procbyname;
+    std::unordered_map<const SYMBOLREC *, std::string_view> linkernames;
+    std::unordered_set<const SYMBOLREC *>                   keptforasm;
+} names;
 
-void CGENKEEPFORASM(SYMBOLREC *sym) { keptforasm.insert(sym); }
-bool CGENISKEPTFORASM(const SYMBOLREC *sym) { return !keptforasm.empty() && keptforasm.count(sym) != 0; }
+void CGENFORGETNAMES() { names = {}; }
+
+void CGENKEEPFORASM(SYMBOLREC *sym) { names.keptforasm.insert(sym); }
+static bool iskeptforasm(const SYMBOLREC *sym) { return !names.keptforasm.empty() && names.keptforasm.count(sym) != 0; }
 
 // static int64 F( int64 X$1 )
 std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
@@ -345,18 +355,10 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
     if( form == PROTO_DECLARE ) {
         if( CGENNEEDSASMNAME(proc) ) text += " asm(\"" + CGENASMNAME(proc, true) + "\")";
         if( proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR) ) text += " " + structorattribute(proc);
-        if( CGENISKEPTFORASM(proc) && !isnaked ) text += " __attribute__((used))";
+        if( iskeptforasm(proc) && !isnaked ) text += " __attribute__((used))";
     }
     return text;
 }
-
-// Declarations that share an ALIAS but not their parameters: C allows one of them, so each further one gets
-// a name of its own, and the linker's name as an assembler name.
-struct PROCNAMES {
-    std::unordered_map<std::string_view, SYMBOLREC *>       byname;
-    std::unordered_map<const SYMBOLREC *, std::string_view> linkernames;
-};
-static PROCNAMES procnames;
 
 static bool sameprototype(SYMBOLREC *a, SYMBOLREC *b) {
     const auto types = [](SYMBOLREC *proc) {
@@ -369,21 +371,16 @@ std::string_view CGENPROCNAME(SYMBOLREC *proc) {
     if( proc->stats & STAT_EMITTED ) return SYMBEMITNAME(proc);
     proc->stats |= STAT_EMITTED;
     const std::string_view name = SYMBEMITNAME(proc);
-    const auto [entry, isnew] = procnames.byname.try_emplace(name, proc);
+    const auto [entry, isnew] = names.procbyname.try_emplace(name, proc);
     if( !isnew && entry->second != proc && !sameprototype(entry->second, proc) ) {
-        procnames.linkernames[proc] = name;
-        SYMBSETEMITNAME(proc, std::string(name) + "$" + std::to_string(procnames.linkernames.size()));
+        names.linkernames[proc] = name;
+        SYMBSETEMITNAME(proc, std::string(name) + "$" + std::to_string(names.linkernames.size()));
     }
     return SYMBEMITNAME(proc);
 }
 
-void CGENFORGETNAMES() {
-    keptforasm.clear();
-    procnames = {};
-}
-
 bool CGENNEEDSASMNAME(const SYMBOLREC *proc) {
-    if( procnames.linkernames.count(proc) ) return true;
+    if( names.linkernames.count(proc) ) return true;
     const CALLCONV conv = proc->proc.conv;
     return isx86() && istarget({ TARGETSYS_WIN32, TARGETSYS_CYGWIN, TARGETSYS_XBOX })
            && (conv == CALLCONV_STDCALL || conv == CALLCONV_STDCALLMS || conv == CALLCONV_PASCAL);
@@ -391,8 +388,8 @@ bool CGENNEEDSASMNAME(const SYMBOLREC *proc) {
 
 std::string CGENASMNAME(SYMBOLREC *sym, bool underscore) {
     std::string text = underscore && env.underscore ? "_" : "";
-    const auto  linkername = procnames.linkernames.find(sym);
-    if( linkername != procnames.linkernames.end() ) text += linkername->second;
+    const auto  linkername = names.linkernames.find(sym);
+    if( linkername != names.linkernames.end() ) text += linkername->second;
     else text += SYMBEMITNAME(sym);
     if( isx86() && sym->kind == SYMB_PROC && sym->proc.conv == CALLCONV_STDCALL ) text += "@" + std::to_string(SYMBPROCARGSIZE(sym));
     return text;
@@ -417,13 +414,13 @@ void CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser) {
     else if( (var->attrib & ATTR_STATIC) && !(var->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) ) line += "static ";
     line.append(typetext).append(" ").append(SYMBEMITNAME(var)).append(arraydims(var));
     if( (var->attrib & ATTR_COMMON) && !isextern ) line += " __attribute__((common))";
-    if( !isextern && CGENISKEPTFORASM(var) ) line += " __attribute__((used))";
+    if( !isextern && iskeptforasm(var) ) line += " __attribute__((used))";
     if( !initialiser.empty() ) line.append(" = ").append(initialiser);
     line += ';';
     CGENCLOSELINE();
 }
 
-void CGENDECLAREVAR(SYMBOLREC *var) {
+static void CGENDECLAREVAR(SYMBOLREC *var) {
     if( var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) ) return;
     if( (var->attrib & ATTR_STATIC) && var->var.initree ) IREMITSYMBINITREE(var);
     else CGENVARDECL(false, var);
@@ -469,19 +466,20 @@ static bool needsdeclaration(const SYMBOLREC *var) {
     return !(var->attrib & ATTR_EXTERN) || (var->stats & STAT_ACCESSED);
 }
 
-// First what other modules share is announced and all else defined; then the shared ones are, whose
-// initialisers may name any of the others.
-static bool issecondpass;
+static constexpr unsigned ATTR_SHAREDBYMODULES = ATTR_COMMON | ATTR_PUBLIC;
 
-static void declareglobal(SYMBOLREC *var) {
-    constexpr unsigned shared = ATTR_COMMON | ATTR_PUBLIC;
-    if( issecondpass ) {
-        if( !(var->attrib & shared) ) return;
-    } else if( var->attrib & (shared | ATTR_EXTERN) ) {
-        return CGENVARDECL(true, var);
-    }
+static void defineglobal(SYMBOLREC *var) {
     if( !var->var.initree ) CGENVARDECL(false, var);
     else if( (var->stats & STAT_ACCESSED) || (var->attrib & ATTR_PUBLIC) ) IREMITSYMBINITREE(var);
+}
+
+static void announceordefine(SYMBOLREC *var) {
+    if( var->attrib & (ATTR_SHAREDBYMODULES | ATTR_EXTERN) ) CGENVARDECL(true, var);
+    else defineglobal(var);
+}
+
+static void defineshared(SYMBOLREC *var) {
+    if( var->attrib & ATTR_SHAREDBYMODULES ) defineglobal(var);
 }
 
 // Headers declare by the thousand what a module never uses: one walk finds all that it does.
@@ -492,10 +490,10 @@ void CGENGLOBALS() {
         else if( needsdeclaration(sym) && !SYMBISDATADESC(sym) ) vars.push_back(sym);
     });
     cgen.hasprototypes = true;
-    for( const bool second : { false, true } ) {
-        issecondpass = second;
-        for( SYMBOLREC *var : vars ) declareglobal(var);
-        IRWALKDATATABLES(declareglobal);
+    // What modules share comes last: its initialisers may name any of the others.
+    for( const auto declare : { announceordefine, defineshared } ) {
+        for( SYMBOLREC *var : vars ) declare(var);
+        IRWALKDATATABLES(declare);
     }
 }
 

@@ -105,13 +105,11 @@ enum PROTOFORM : unsigned {
 
 std::string      CGENTYPETEXT(DTYPE type, SYMBOLREC *subtype);
 void             CGENDECLARETYPE(SYMBOLREC *type, bool isptr);
-std::string      CGENUDTREF(SYMBOLREC *type);
 std::string      CGENPROTOTYPE(SYMBOLREC *proc, unsigned form);
 std::string_view CGENPROCNAME(SYMBOLREC *proc);                 // in C
 std::string      CGENASMNAME(SYMBOLREC *sym, bool underscore);  // for the assembler and the linker
 bool             CGENNEEDSASMNAME(const SYMBOLREC *proc);
 void             CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser = {});
-void             CGENDECLAREVAR(SYMBOLREC *var);
 void             CGENANNOUNCE(SYMBOLREC *sym);                  // an initialiser at file level is about to name it
 void             CGENSTATICASSERT(std::string_view expression);
 
@@ -125,16 +123,13 @@ std::string CGENEXPORTBLOCK();  // empty without exports
 
 // Assembler text names the symbol, which the C compiler cannot see.
 void CGENKEEPFORASM(SYMBOLREC *sym);
-bool CGENISKEPTFORASM(const SYMBOLREC *sym);
 void CGENFORGETNAMES();
 
 // ---- expressions (ir-c-expr.cpp)
 
 CGENEXPR *CGENVREGEXPR(VREGREC *vreg, bool nocast = false);
-CGENEXPR *CGENSYMBEXPR(SYMBOLREC *sym);
 CGENEXPR *CGENOFSEXPR(SYMBOLREC *sym, int64_t ofs);
 CGENEXPR *CGENCASTEXPR(DTYPE type, SYMBOLREC *subtype, CGENEXPR *expr);
-CGENEXPR *CGENUOPEXPR(OPCODE op, CGENEXPR *expr);
 CGENEXPR *CGENBOPEXPR(OPCODE op, CGENEXPR *left, CGENEXPR *right);
 CGENEXPR *CGENINTEXPR(int64_t value, DTYPE type);
 CGENEXPR *CGENFLOATEXPR(double value, DTYPE type);

@@ -19,7 +19,6 @@ const std::string_view HOSTEXESUFFIX = "";
 
 bool HOSTISSEPARATOR(char c) { return c == '/'; }
 bool HOSTISROOTED(std::string_view path) { return path.starts_with('/'); }
-size_t HOSTROOTLENGTH(std::string_view path) { return HOSTISROOTED(path) ? 1 : 0; }
 bool HOSTMAKEABSOLUTE(std::string &path, std::string_view) { return HOSTISROOTED(path); }
 
 // Asked from the system: removing ".." from the text goes wrong behind a symbolic link.

@@ -21,7 +21,8 @@ static bool hasdrive(std::string_view path) { return path.size() > 1 && path[1] 
 
 bool HOSTISROOTED(std::string_view path) { return hasdrive(path) || path.starts_with("\\\\"); }
 
-size_t HOSTROOTLENGTH(std::string_view path) {
+// Of what stands before the first folder: "C:\" or "\\"
+static size_t rootlength(std::string_view path) {
     if( path.empty() ) return 0;
     if( path.size() > 1 && HOSTISSEPARATOR(path[0]) && HOSTISSEPARATOR(path[1]) ) return 2;
     return hasdrive(path) ? 3 : 1;
@@ -38,7 +39,7 @@ bool HOSTMAKEABSOLUTE(std::string &path, std::string_view folder) {
 
 // The last component is the file's own name and stays, even when it is "..".
 bool HOSTNORMALIZE(std::string &path) {
-    size_t root = HOSTROOTLENGTH(path);
+    size_t root = rootlength(path);
     if( root > path.size() ) root = path.size();
     std::string normal = path.substr(0, root);
     std::vector<size_t> folders = { root };  // where each one that was kept begins

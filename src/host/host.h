@@ -25,9 +25,6 @@ bool HOSTISSEPARATOR(char c);
 // The path does not depend on the working folder.
 bool HOSTISROOTED(std::string_view path);
 
-// Length of what stands before the first folder: "/", "C:\", "\\"
-size_t HOSTROOTLENGTH(std::string_view path);
-
 // Completes a path that lacks only a drive with the one of `folder`; false for a relative path.
 bool HOSTMAKEABSOLUTE(std::string &path, std::string_view folder);
 

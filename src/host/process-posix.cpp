@@ -18,7 +18,7 @@ enum { NOT_STARTED = -1, SIGNAL_BASE = 128 };
 static volatile pid_t running;  // the program that is waited for
 
 // A linker spends half of its time on the first touch of small pages. Where the C library knows how,
-// the tools now take huge ones.
+// the tools take huge ones.
 static void allowhugepages() {
     setenv("GLIBC_TUNABLES", "glibc.malloc.hugetlb=1:glibc.malloc.top_pad=8388608", false);
 }
