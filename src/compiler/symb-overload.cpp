@@ -200,7 +200,7 @@ static int castargscore(DTYPE paramtype, SYMBOLREC *param, ASTNODEREC *expr, uns
     return score >= MATCH_CONVERTED ? score - SCORE_CASTCALL : int(SCORE_CASTCONVERT);  // a number of the very type has MATCH_CONVERTED
 }
 
-static int SYMBARGSCORE(SYMBOLREC *, SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsigned options) {
+static int SYMBARGSCORE(SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsigned options) {
     if( !expr ) return param->param.defval ? MATCH_EXACT : MATCH_NONE;
     if( param->param.mode == PARAMMODE_BYDESC ) return arrayscore(param, expr, mode);
 
@@ -232,6 +232,13 @@ static int SYMBARGSCORE(SYMBOLREC *, SYMBOLREC *param, ASTNODEREC *expr, PARAMMO
 
 // ---- calls
 
+// What another constructor makes of the argument would only be copied: that other one is meant.
+static bool copiesonly(const SYMBOLREC *candidate, int count) {
+    if( !(candidate->pattrib & PATTR_CONSTRUCTOR) || count != 1 ) return false;
+    const SYMBOLREC *self = candidate->proc.params.head, *param = self->next;
+    return DTYPEPLAIN(param->type) == DT_STRUCT && param->subtype == self->subtype;
+}
+
 static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned options, SYMBOLREC *candidate, int &exactargs, bool &fits) {
     exactargs = 0;
     fits = false;
@@ -240,10 +247,11 @@ static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned
 
     SYMBOLREC *param = candidate->proc.params.head;
     if( candidate->pattrib & PATTR_METHOD ) param = param->next;
+    if( copiesonly(candidate, count) ) options |= OVLOPT_NOCTOR;
 
     int total = 0;
     for( int i = 0; i < count; i++, param = param->next, args = args->next ) {
-        const int score = SYMBARGSCORE(candidate, param, args->expr, args->mode, options);
+        const int score = SYMBARGSCORE(param, args->expr, args->mode, options);
         if( score == MATCH_NONE ) return MATCH_NONE;
         total += score;
         if( score >= MATCH_CONST ) exactargs++;

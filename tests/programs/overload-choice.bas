@@ -46,3 +46,13 @@ sub q(byval x as integer)
 end sub
 dim as COUNT five = (5)
 q(five)
+' What casts to a number is built from it, not copied from an object that would have to be built first.
+type BOX extends object
+    as integer n
+    declare constructor(n as integer)
+end type
+constructor BOX(n as integer)
+    this.n = n
+end constructor
+dim as BOX boxed = five
+print boxed.n; BOX(five).n
