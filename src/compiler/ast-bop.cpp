@@ -135,13 +135,21 @@ static bool settleresult(BINOP &bop) {
     return iscount || converttoresult(right, bop.type, bop.subtype);
 }
 
-static bool losessign(DTYPE before, const OPERAND &x) {
-    if( !DTYPEROWOF(before).issigned || DTYPEROWOF(x.type).issigned ) return false;
-    if( x.node->kind == NODE_CONST ) return ASTCONSTGETINT(x.node) < 0;
-    return (COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_SIGNEDNESS) != 0;
+// Of an operand as the program wrote it: a conversion makes 4294967295 of -1.
+struct OPERANDSIGN {
+    bool issigned, isnegative;
+};
+
+static OPERANDSIGN signof(const OPERAND &x) {
+    return { DTYPEROWOF(x.type).issigned, x.node->kind == NODE_CONST && ASTCONSTGETINT(x.node) < 0 };
 }
 
-static void checksigns(const BINOP &bop, DTYPE leftbefore, DTYPE rightbefore) {
+static bool losessign(OPERANDSIGN before, const OPERAND &x) {
+    if( !before.issigned || DTYPEROWOF(x.type).issigned ) return false;
+    return x.node->kind == NODE_CONST ? before.isnegative : (COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_SIGNEDNESS) != 0;
+}
+
+static void checksigns(const BINOP &bop, OPERANDSIGN leftbefore, OPERANDSIGN rightbefore) {
     if( bop.op != OP_INTDIV && bop.op != OP_MOD && bop.op != OP_SHR && !ASTISRELOP(bop.op) ) return;
     if( losessign(leftbefore, bop.left) || (bop.op != OP_SHR && losessign(rightbefore, bop.right)) )
         ERRWARNHERE(WARN_MIXING_SIGNEDNESS);
@@ -475,7 +483,7 @@ static ASTNODEREC *createbop(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, uns
 
     bool bothboolean;
     if( !checkbooleans(bop, bothboolean) ) return nullptr;
-    DTYPE leftbefore = bop.left.type, rightbefore = bop.right.type;
+    const OPERANDSIGN leftbefore = signof(bop.left), rightbefore = signof(bop.right);
     if( COREOPTIONGET(OPT_LANG) != LANGID_QB && step != TEXT_CONCAT && !bothboolean ) widen(bop);
     convertforoperator(bop);
     if( !bop.left.node || !bop.right.node || !settleresult(bop) ) return nullptr;
