@@ -40,6 +40,9 @@ expect 0 '' -target linux one/x.bas two/x.bas
 expect 0 '' -target linux -dll util.bas -x libutil.so -nolib 3dlib
 printf '#include <dlfcn.h>\nint main(void) { return !dlopen("./libutil.so", RTLD_NOW); }\n' | gcc -x c -o load - -ldl
 [ "$(./load)" = util ] || fail 'loading libutil.so'
+printf 'print "before"\ndylibfree dylibload("./libutil.so")\nprint "after"\n' >unload.bas
+expect 0 '' -target linux unload.bas
+[ "$(./unload | tr '\n' ' ')" = 'before util after ' ] || fail "unloading libutil.so: $(./unload)"
 
 # COMMON variables and arrays are the same in every module, others belong to theirs.
 cat >shared.bas <<'BAS'
