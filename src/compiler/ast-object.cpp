@@ -236,8 +236,12 @@ void ASTENLISTGLOBALVAR(SYMBOLREC *var, ASTNODEREC *ctor, bool needsdtor) {
     ast.globaldtors += needsdtor;
 }
 
+// Objects exist before the module's own code and procedures without a priority run, and outlive them.
+constexpr int OBJECT_PRIORITY = 65534;
+
 static void openglobalproc(bool construct) {
     SYMBOLREC *proc = newhiddenproc(construct ? "_GLOBAL__I" : "_GLOBAL__D");
+    SYMBPROCEXTRA(proc)->priority = OBJECT_PRIORITY;
     (construct ? SYMBREGGLOBALCTOR : SYMBREGGLOBALDTOR)(proc);
     proc->stats |= STAT_ACCESSED | STAT_PARSED;
     ASTOPENPROC(proc);
