@@ -373,7 +373,7 @@
     ROW( 34, EQUAL_PARSED_AS_EQUALITY, 1, "'=' parsed as equality operator in function argument, not assignment to BYREF function result" ) \
     ROW( 35, MIXING_SIGNEDNESS, 1, "Mixing signed/unsigned operands" ) \
     ROW( 36, MISMATCHING_PARAMETER_INITIALIZER, 1, "Mismatching parameter initializer" ) \
-    ROW( 37, RESERVED_37, 2, "" ) \
+    ROW( 37, NAME_IS_TYPE_AND_VALUE, 2, "" ) \
     ROW( 38, MIXED_BOOLEAN_OPERANDS, 1, "Suspicious logic operation, mixed boolean and non-boolean operands" ) \
     ROW( 39, REDEFINITION_OF_INTRINSIC, 1, "Redefinition of intrinsic" ) \
     ROW( 40, CONST_QUALIFIER_DISCARDED, 0, "CONST qualifier discarded" ) \

@@ -204,7 +204,7 @@ static ASTNODEREC *symbolterm(SYMBOLREC *parent, SYMBCHAIN *chain, SYMBOLREC *sy
     case SYMB_KEYWORD: return LEXTOKENID() == KW_BASE ? CBASEMEMBER() : CBUILTINFUNC(sym);
     case SYMB_STRUCT:
     case SYMB_CLASS:   return constructedtype(sym);
-    case SYMB_TYPEDEF: return DTYPEPLAIN(sym->type) == DT_STRUCT ? constructedtype(sym->subtype) : nullptr;
+    case SYMB_TYPEDEF: return DTYPEISUDT(sym->type) ? constructedtype(sym->subtype) : nullptr;
     case SYMB_FIELD:   return CIMPLICITDATAMEMBER(parent, checksarray(), calloptions);
     case SYMB_RESERVED:
         ERRPOSTTOKEN(ERR_ILLEGAL_USE_OF_RESERVED_SYMBOL);

@@ -433,7 +433,7 @@ void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *&subtype, int64_t &length, bool &isf
         }
         type = found->type;
         subtype = found->subtype;
-        isfixlen = DTYPEPLAIN(type) == DT_FIXSTR || DTYPEPLAIN(type) == DT_ZSTRING || DTYPEPLAIN(type) == DT_WSTRING;
+        isfixlen = DTYPEISBUFFER(type);
         if( found->kind == SYMB_CONST && SYMBISSTRING(type) ) {
             isfixlen = true;
             length = found->constant.value.lit->length;

@@ -184,7 +184,7 @@ static ASTNODEREC *shortcircuitexpr() { return binaryexpr(LEVEL_SHORTCIRCUIT); }
 
 // x IS T: the object's type record is T's or leads to it.
 static ERRMSGNUM checkistype(const SYMBOLREC *udt, DTYPE type) {
-    if( DTYPEPLAIN(type) != DT_STRUCT ) return ERR_EXPECTED_UDT_SYMBOL_TYPE;
+    if( !DTYPEISUDT(type) ) return ERR_EXPECTED_UDT_SYMBOL_TYPE;
     return udt->stats & STAT_HASRTTI ? ERR_NONE : ERR_SYMBOL_TYPE_HAS_NO_RTTI;
 }
 
@@ -254,7 +254,7 @@ ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
     int token = LEXTOKENID();
     if( SYMBISSTRING(expr->type) ) return token == '[' ? CMEMBERDEREF(expr, true) : expr;
 
-    if( DTYPEPLAIN(expr->type) == DT_STRUCT ) {
+    if( DTYPEISUDT(expr->type) ) {
         if( token == TK_FIELDDEREF || token == '[' ) return CMEMBERDEREF(expr, true);
         if( token != '.' ) return expr;
         LEXADVANCE(LEXOPT_NODOTS);

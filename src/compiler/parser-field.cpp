@@ -130,7 +130,7 @@ static void setinit(SYMBOLREC *field, ASTNODEREC *tree) {
 }
 
 static void checkdefaultinit(const SYMBOLREC *field) {
-    if( DTYPEPLAIN(field->type) != DT_STRUCT ) return;
+    if( !DTYPEISUDT(field->type) ) return;
     const SYMBOLREC *udt = field->subtype;
     SYMBOLREC *ctor = SYMBSTRUCTDEFAULTCTOR(udt), *dtor = SYMBSTRUCTDTOR(udt);
     if( !ctor && SYMBSTRUCTCTORS(udt) ) ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
@@ -194,7 +194,7 @@ static void checkfield(SYMBOLREC *udt, FIELDSPEC &field) {
         ERRPOSTTOKEN(ERR_INVALID_BITFIELD, true);
         field.bits = 0;
     }
-    if( DTYPEPLAIN(type.type) == DT_STRUCT && isinside(udt, type.subtype) ) {
+    if( DTYPEISUDT(type.type) && isinside(udt, type.subtype) ) {
         ERRPOSTTOKEN(ERR_RECURSIVE_TYPE_OR_UNION_NOT_ALLOWED);
         makeinteger(type);
     }

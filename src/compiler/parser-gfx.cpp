@@ -71,7 +71,7 @@ static ASTNODEREC *imageaddress(ASTNODEREC *expr, bool mayread, ASTNODEREC **arr
     }
     if( DTYPEISPTR(expr->type) && !iswhole ) return expr;
     if( isarray(expr) ) return ASTCREATEADDROF(expr);
-    if( DTYPEPLAIN(expr->type) == DT_STRUCT ) return castimage(expr);
+    if( DTYPEISUDT(expr->type) ) return castimage(expr);
     ERRPOSTTOKEN(ERR_EXPECTED_POINTER, true);
     return nulladdress(expr);
 }

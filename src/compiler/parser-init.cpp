@@ -216,8 +216,7 @@ static void fixellipsis(SYMBOLREC *sym, int dimension, int64_t elements) {
 static int64_t elementsize(const INITCONTEXT &context) {
     const SYMBOLREC *sym = context.sym;
     if( sym->attrib & ATTR_REF ) return env.pointersize;
-    DTYPE plain = DTYPEPLAIN(context.type);
-    if( plain == DT_ZSTRING || plain == DT_WSTRING || plain == DT_FIXSTR ) return sym->length;
+    if( DTYPEISBUFFER(context.type) ) return sym->length;
     return SYMBCALCLEN(context.type, context.subtype);
 }
 
@@ -237,7 +236,7 @@ static void fillmissing(INITCONTEXT &context, int64_t missing) {
 
 static bool initelement(INITCONTEXT &context, bool braces, bool quiet) {
     if( context.dimension < context.sym->var.dimensions - 1 ) return initarray(context, false);
-    if( DTYPEPLAIN(context.type) != DT_STRUCT ) return initexpr(context, quiet);
+    if( !DTYPEISUDT(context.type) ) return initexpr(context, quiet);
     const bool infields = context.infields;
     if( braces ) context.infields = false;
     bool done = initudt(context);
@@ -301,7 +300,7 @@ ASTNODEREC *CVARINITVALUE(SYMBOLREC *sym, unsigned options, DTYPE type, SYMBOLRE
     context.hasctor = SYMBDTYPEHASCTOR(type, subtype);
 
     bool done = sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD ? initarray(context, false)
-                : DTYPEPLAIN(type) == DT_STRUCT                  ? initudt(context)
+                : DTYPEISUDT(type)                               ? initudt(context)
                                                                  : initexpr(context, false);
     ASTCLOSETYPEINI(context.ini, options & INITOPT_ISDECL);
     if( done ) return context.ini;

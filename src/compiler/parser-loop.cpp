@@ -130,7 +130,7 @@ static SYMBOLREC *tempfromexpr(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr)
     ASTNODEREC *decl = HDECLBLOCKVAR(temp);
     ASTNODEREC *assign = ASTCREATEASSIGN(ASTCREATEVAR(temp), expr);
     if( !assign ) {
-        if( DTYPEPLAIN(type) == DT_STRUCT ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        if( DTYPEISUDT(type) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
         else postoperator("let");
     }
     ASTAPPENDSTMT(ASTCREATELINK(decl, assign, LINK_NONE));

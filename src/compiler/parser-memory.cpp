@@ -227,8 +227,7 @@ struct NEWEXPR {
 
     void readtype() {
         type = CDECLTYPE();
-        DTYPE plain = DTYPEPLAIN(type.type);
-        if( plain == DT_FIXSTR || plain == DT_ZSTRING || plain == DT_WSTRING ) {
+        if( DTYPEISBUFFER(type.type) ) {
             ERRPOSTTOKEN(ERR_NEW_WITH_FIXED_LEN_STRING, true);
             type.type = DT_STRING;
         }

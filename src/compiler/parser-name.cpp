@@ -399,7 +399,7 @@ static bool udtqualifies(const SYMBOLREC *udt, const NAMEWALK &walk) {
 
 // The symbol whose members the name may lead to, or null.
 static SYMBOLREC *qualifierof(SYMBOLREC *sym, const NAMEWALK &walk) {
-    if( sym->kind == SYMB_TYPEDEF && (DTYPEPLAIN(sym->type) == DT_STRUCT || DTYPEPLAIN(sym->type) == DT_ENUM) ) sym = sym->subtype;
+    if( sym->kind == SYMB_TYPEDEF && (DTYPEISUDT(sym->type) || DTYPEPLAIN(sym->type) == DT_ENUM) ) sym = sym->subtype;
     switch( sym->kind ) {
     case SYMB_NAMESPACE: case SYMB_ENUM: case SYMB_CLASS: return sym;
     case SYMB_STRUCT: return udtqualifies(sym, walk) ? sym : nullptr;

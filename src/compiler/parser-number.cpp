@@ -186,7 +186,7 @@ ASTNODEREC *CTYPEINITFUNCTION() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     const TYPESPEC spec = inittype();
     HCHECKABSTRACTUDT(spec.type, spec.subtype);
-    if( DTYPEPLAIN(spec.type) == DT_STRUCT ) {
+    if( DTYPEISUDT(spec.type) ) {
         if( LEXTOKENID() == '(' ) parser.exprflags &= ~unsigned(EXPR_CALLARGS);  // it is this expression's own
         if( SYMBSTRUCTCTORS(spec.subtype) ) return CTEMPCONSTRUCT(spec.subtype);
     }

@@ -94,8 +94,8 @@ static bool checkoperands(const OPERATORCHECK &check, const SYMBOLREC *first) {
 static bool checkallocation(const OPERATORCHECK &check, OPCODE op, const SYMBOLREC *param) {
     if( op == OP_DELSELF || op == OP_DELVECSELF )
         return DTYPEISPTR(param->type) || check.fail(1, ERR_PARAMETER_MUST_BE_A_POINTER);
-    DTYPE type = DTYPEPLAIN(param->type);
-    bool  isinteger = !DTYPEISPTR(type) && type != DT_ZSTRING && type != DT_WSTRING && DTYPEROWOF(type).cls == DTCLASS_INTEGER;
+    const DTYPE type = param->type;
+    const bool  isinteger = !DTYPEISPTR(type) && !DTYPEISCHARS(type) && DTYPEROWOF(type).cls == DTCLASS_INTEGER;
     return isinteger || check.fail(1, ERR_PARAMETER_MUST_BE_AN_INTEGER);
 }
 
@@ -104,7 +104,7 @@ static bool checkloop(const OPERATORCHECK &check, const SYMBOLREC *parent, const
     const SYMBOLREC *param = self->next;
     if( !param ) return true;
     if( !check.required(param, 1) ) return false;
-    return (DTYPEPLAIN(param->type) == DT_STRUCT && param->subtype == parent) || check.fail(1, ERR_PARAMETER_MUST_BE_SAME_AS_PARENT_TYPE);
+    return (DTYPEISUDT(param->type) && param->subtype == parent) || check.fail(1, ERR_PARAMETER_MUST_BE_SAME_AS_PARENT_TYPE);
 }
 
 static bool checkparams(const PROCHEADER &header) {
@@ -134,7 +134,7 @@ static bool resultallowed(OPCODE op, DTYPE type) {
     if( row.flags & OPF_NORESULT ) return type == DT_ANY;
     switch( op ) {
     case OP_ADDROF: case OP_NEWSELF: case OP_NEWVECSELF: return DTYPEISPTR(type);
-    case OP_FLDDEREF: return DTYPEPLAIN(type) == DT_STRUCT;
+    case OP_FLDDEREF: return DTYPEISUDT(type);
     case OP_NEXT:     return DTYPEPLAIN(type) == DT_INTEGER;
     case OP_CAST: case OP_DEREF: case OP_PTRINDEX: return type != DT_ANY;
     default:          return (row.kind != NODE_BOP && row.kind != NODE_UOP && row.kind != NODE_COMP) || type != DT_ANY;
@@ -170,7 +170,7 @@ static OPCODE unaryform(OPCODE op) {
 bool HISCLONEBYVAL(const PROCHEADER &header) {
     const SYMBOLREC *param = header.proc->proc.params.head;
     if( param && header.pattribs & PATTR_METHOD ) param = param->next;
-    if( !param || param->param.mode != PARAMMODE_BYVAL || DTYPEPLAIN(param->type) != DT_STRUCT || param->subtype != header.parent ) return false;
+    if( !param || param->param.mode != PARAMMODE_BYVAL || !DTYPEISUDT(param->type) || param->subtype != header.parent ) return false;
     for( param = param->next; param; param = param->next )
         if( !param->param.defval ) return false;
     return true;

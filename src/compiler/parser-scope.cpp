@@ -81,7 +81,7 @@ static ASTNODEREC *keeptemps(ASTNODEREC *scope) {
 
 static ASTNODEREC *parseobject() {
     ASTNODEREC *expr = CEXPRMAIN();
-    if( !expr || DTYPEPLAIN(expr->type) != DT_STRUCT ) {
+    if( !expr || !DTYPEISUDT(expr->type) ) {
         ERRPOSTTOKEN(expr ? ERR_INVALID_DATA_TYPES : ERR_EXPECTED_IDENTIFIER);
         ASTFREETREE(expr);
         SYMBOLREC *standin = SYMBADDIMPLICITVAR(DT_INTEGER, nullptr, SYMBOPT_PROCSCOPE);

@@ -36,23 +36,18 @@ static void fillselector(SYMBOLREC *temp, ASTNODEREC *expr, bool iswstring) {
     ASTAPPENDSTMT(ASTCREATELINK(decl, assign, LINK_NONE));
 }
 
-static bool istext(DTYPE type) {
-    DTYPE plain = DTYPEPLAIN(type);
-    return plain == DT_FIXSTR || plain == DT_ZSTRING || plain == DT_WSTRING;
-}
-
 // A variable is tested where it is; everything else is read once, and texts are copied.
 static SYMBOLREC *selectorof(ASTNODEREC *expr) {
     ASTNODEREC *value = ASTLINKVALUENODE(expr);
-    if( !istext(expr->type) && value && value->kind == NODE_VAR && value->var.ofs == 0 && value->type == value->sym->type ) {
+    if( !DTYPEISBUFFER(expr->type) && value && value->kind == NODE_VAR && value->var.ofs == 0 && value->type == value->sym->type ) {
         SYMBOLREC *var = value->sym;
         var->stats |= STAT_ACCESSED;
         ASTAPPENDSTMT(ASTLINKDROPVALUE(expr));
         return var;
     }
     bool iswstring = DTYPEPLAIN(expr->type) == DT_WSTRING;
-    DTYPE type = iswstring ? DT_WSTRINGPTR : istext(expr->type) ? DTYPE(DT_STRING) : expr->type & ~DT_CONSTMASK;
-    SYMBOLREC *temp = HNEWBLOCKVAR(type, istext(expr->type) ? nullptr : expr->subtype);
+    DTYPE type = iswstring ? DT_WSTRINGPTR : DTYPEISBUFFER(expr->type) ? DTYPE(DT_STRING) : expr->type & ~DT_CONSTMASK;
+    SYMBOLREC *temp = HNEWBLOCKVAR(type, DTYPEISBUFFER(expr->type) ? nullptr : expr->subtype);
     if( iswstring ) temp->stats |= STAT_WSTRING;
     else if( type != DT_STRING ) temp->stats |= STAT_DONTINIT;
     fillselector(temp, expr, iswstring);
@@ -81,8 +76,7 @@ static bool inserttable(int base, uint64_t offset, SYMBOLREC *label) {
 
 static bool isselectable(const ASTNODEREC *expr) {
     if( DTYPEROWOF(expr->type).cls != DTCLASS_INTEGER ) return false;
-    DTYPE plain = DTYPEPLAIN(expr->type);
-    return (plain != DT_ZSTRING && plain != DT_WSTRING) || expr->kind == NODE_DEREF;
+    return !DTYPEISCHARS(expr->type) || expr->kind == NODE_DEREF;
 }
 
 static void CSELECTCONSTSTMT() {
@@ -191,7 +185,7 @@ static void CENDSELECTCONSTSTMT(COMPSTMTREC *record) {
 static ASTNODEREC *parseselector() {
     ASTNODEREC *expr = HREQUIREEXPR();
     ASTUDTCASTTOSTR(expr);
-    if( DTYPEPLAIN(expr->type) != DT_STRUCT ) return expr;
+    if( !DTYPEISUDT(expr->type) ) return expr;
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     ASTFREETREE(expr);
     return ASTCREATECONSTINT(0);

@@ -96,7 +96,7 @@ DTYPE CSIZEDINTEGER(DTYPE plain, bool isunsigned) {
 }
 
 static bool setvalist(DTYPE type, SYMBOLREC *subtype) {
-    if( DTYPEPLAIN(type) != DT_STRUCT ) return DTYPEPLAIN(type) == DT_ANY;
+    if( !DTYPEISUDT(type) ) return DTYPEPLAIN(type) == DT_ANY;
     subtype->udt.options = (subtype->udt.options & ~unsigned(UDTOPT_VALISTMASK)) | unsigned(COREVALISTKIND()) << UDTOPT_VALISTSHIFT;
     return true;
 }
@@ -174,8 +174,7 @@ static bool basekeyword(TYPESPEC &spec) {
     if( token == KW_INTEGER || token == KW_UINTEGER ) spec.type = CSIZEDINTEGER(spec.type, token == KW_UINTEGER);
     if( takesalias ) CTYPEALIASSPEC(spec.type, spec.subtype);
     if( spec.type == DT_PROCPTR ) spec.subtype = CPROCPTRTYPESPEC(token == KW_FUNCTION);
-    bool unsized = spec.type == DT_ZSTRING || spec.type == DT_WSTRING;
-    spec.length = unsized ? 0 : sizeofrow(spec.type);
+    spec.length = DTYPEISCHARS(spec.type) ? 0 : sizeofrow(spec.type);
     return true;
 }
 
@@ -295,7 +294,7 @@ static void finishtype(TYPESPEC &spec, unsigned options) {
         spec = { DT_ANYPTR, nullptr, env.pointersize, false };
         return;
     }
-    if( spec.length >= 1 || (DTYPEPLAIN(spec.type) != DT_ZSTRING && DTYPEPLAIN(spec.type) != DT_WSTRING) ) return;
+    if( spec.length >= 1 || !DTYPEISCHARS(spec.type) ) return;
     if( options & TYPEOPT_CHECKSTRPTR ) {
         ERRPOSTTOKEN(ERR_EXPECTED_POINTER);
         spec.type = DTYPEADDPTR(spec.type);
@@ -354,11 +353,11 @@ TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) {
 }
 
 void HCHECKABSTRACTUDT(DTYPE type, SYMBOLREC *subtype) {
-    if( DTYPEPLAIN(type) == DT_STRUCT && SYMBSTRUCTABSTRACTCOUNT(subtype) > 0 ) ERRPOSTTOKEN(ERR_UDT_HAS_UNIMPLEMENTED_ABSTRACT_METHODS);
+    if( DTYPEISUDT(type) && SYMBSTRUCTABSTRACTCOUNT(subtype) > 0 ) ERRPOSTTOKEN(ERR_UDT_HAS_UNIMPLEMENTED_ABSTRACT_METHODS);
 }
 
 void HCHECKUDTTYPEACCESS(TYPESPEC &spec) {
-    if( DTYPEPLAIN(spec.type) != DT_STRUCT || SYMBCHECKACCESSSTRUCT(spec.subtype) ) return;
+    if( !DTYPEISUDT(spec.type) || SYMBCHECKACCESSSTRUCT(spec.subtype) ) return;
     ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
     spec = { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false };
 }
@@ -382,10 +381,10 @@ struct AMBIGUITY {
 
     void warn(TOKENID keyword, bool tooktype) const {
         if( !type || !value ) return;
-        if( value->kind == SYMB_VAR && DTYPEPLAIN(value->type) == DT_STRUCT && value->subtype == type ) return;
+        if( value->kind == SYMB_VAR && DTYPEISUDT(value->type) && value->subtype == type ) return;
         const char *word = keyword == KW_TYPEOF ? "typeof" : keyword == KW_LEN ? "len" : "sizeof";
         const SYMBOLREC *chosen = tooktype ? type : value, *other = tooktype ? value : type;
-        ERRWARNLINE(WARN_RESERVED_37, {}, LEXLINE(), ERRFORM_BLANK,
+        ERRWARNLINE(WARN_NAME_IS_TYPE_AND_VALUE, {}, LEXLINE(), ERRFORM_BLANK,
                     std::string("Ambigious ") + word + "(), referring to " + SYMBDUMPPRETTYTOSTR(chosen) + ", instead of " + SYMBDUMPPRETTYTOSTR(other));
     }
 };

@@ -14,7 +14,6 @@
 #include "parser-field.h"
 #include "parser-header.h"
 #include "parser-name.h"
-#include "parser-proc.h"
 #include "parser-type.h"
 #include "parser-var.h"
 #include "symb-access.h"
@@ -64,7 +63,7 @@ static int readalignment() {
 }
 
 static void checkbase(UDTHEADER &header, const TYPESPEC &spec) {
-    if( DTYPEPLAIN(spec.type) != DT_STRUCT ) ERRPOSTTOKEN(ERR_NOT_EXTENDING_A_UDT);
+    if( !DTYPEISUDT(spec.type) ) ERRPOSTTOKEN(ERR_NOT_EXTENDING_A_UDT);
     else if( SYMBISPARENTNAMESPACE(spec.type, spec.subtype) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     else header.base = spec.subtype;
 }
@@ -78,7 +77,7 @@ static void readbase(UDTHEADER &header) {
     if( !LEXACCEPTTOKEN(KW_EXTENDS) ) return;
     TYPESPEC spec = CDECLTYPE(false, true);
     DTYPE type = DTYPEPLAIN(spec.type);
-    if( type == DT_ZSTRING || type == DT_WSTRING ) {
+    if( DTYPEISCHARS(type) ) {
         header.textbase = DTBASE(type);
         if( !HACCEPTCOMMA() ) return;
         spec = CDECLTYPE(false, true);

@@ -276,10 +276,8 @@ static bool matchbounds(const SYMBOLREC *old, const DECLARATOR &decl) {
 
 // A definition, or a second declaration, must agree with the EXTERN before it.
 static bool matchextern(const SYMBOLREC *old, const DECLARATOR &decl) {
-    const DTYPE plain = DTYPEPLAIN(old->type);
-    const bool hasownlength = plain == DT_ZSTRING || plain == DT_WSTRING || plain == DT_FIXSTR;
     bool differs = old->type != decl.spec.type || old->subtype != decl.spec.subtype || ((old->attrib ^ decl.attribs) & ATTR_REF);
-    if( differs || (hasownlength && old->length != decl.spec.length) ) {
+    if( differs || (DTYPEISBUFFER(old->type) && old->length != decl.spec.length) ) {
         ERRPOSTLINE(ERR_TYPE_MISMATCH, decl.name);
         return false;
     }
@@ -406,8 +404,7 @@ static ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *i
 
 // PUT writes a text's whole buffer to a file: what an initial text leaves free must be cleared.
 static bool isbuffer(const SYMBOLREC *sym) {
-    const DTYPE type = DTYPEPLAIN(sym->type);
-    return !(sym->attrib & ATTR_REF) && (type == DT_ZSTRING || type == DT_WSTRING);
+    return !(sym->attrib & ATTR_REF) && DTYPEISCHARS(sym->type);
 }
 
 // DECL of the variable and of its descriptor; a local array's descriptor is filled right there.

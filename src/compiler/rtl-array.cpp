@@ -14,7 +14,7 @@
 static ASTNODEREC *RTLPROCADDRORZERO(SYMBOLREC *proc) { return proc ? ASTADDROFSYM(proc) : ASTCREATECONSTINT(0); }
 
 static void RTLGETCTORDTOR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *&ctor, SYMBOLREC *&dtor) {
-    const bool isobject = DTYPEPLAIN(type) == DT_STRUCT;
+    const bool isobject = DTYPEISUDT(type);
     ctor = isobject ? SYMBSTRUCTDEFAULTCTOR(subtype) : nullptr;
     dtor = isobject ? SYMBSTRUCTDTOR(subtype) : nullptr;
 }
@@ -38,7 +38,7 @@ static void RTLCHECKARRAYDTOR(SYMBOLREC *dtor, bool checkaccess, bool iserase) {
 // The same for elements that are to hold a fresh value: without a default constructor they cannot.
 static void getctordtortoclear(const ASTNODEREC *array, SYMBOLREC *&ctor, SYMBOLREC *&dtor) {
     RTLGETCTORDTOR(array->type, array->subtype, ctor, dtor);
-    if( !ctor && DTYPEPLAIN(array->type) == DT_STRUCT && SYMBSTRUCTCTORS(array->subtype) )
+    if( !ctor && DTYPEISUDT(array->type) && SYMBSTRUCTCTORS(array->subtype) )
         ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
 }
 
@@ -134,7 +134,7 @@ bool RTLCALLMEMCOPYCLEAR(ASTNODEREC *target, int64_t targetsize, ASTNODEREC *sou
 
 // A structure's own NEW or DELETE, or null. One that may not be used here is reported and used all the same.
 static SYMBOLREC *ownoperator(OPCODE op, DTYPE type, SYMBOLREC *subtype) {
-    if( DTYPEPLAIN(type) != DT_STRUCT ) return nullptr;
+    if( !DTYPEISUDT(type) ) return nullptr;
     SYMBOLREC *proc = SYMBOPOVERLOADHEAD(subtype, ASTOPINFOTB[op].self);
     if( proc && !SYMBCHECKACCESS(proc) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
     return proc;

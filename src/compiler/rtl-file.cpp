@@ -66,7 +66,7 @@ ASTNODEREC *RTLCALLWIDTHFILE(ASTNODEREC *file, ASTNODEREC *width, bool isfunctio
 // The addresses in such values mean nothing in a file.
 static void warnofpointers(SYMBOLREC *proc, const ASTNODEREC *data) {
     constexpr int DATAPARAM = 3;
-    if( DTYPEPLAIN(data->type) == DT_STRUCT && (data->subtype->udt.options & UDTOPT_HASPTRFIELD) )
+    if( DTYPEISUDT(data->type) && (data->subtype->udt.options & UDTOPT_HASPTRFIELD) )
         ERRWARNPARAM(proc, DATAPARAM, {}, WARN_UDT_WITH_POINTER_FIELDS);
     else if( DTYPEISPTR(data->type) ) ERRWARNPARAM(proc, DATAPARAM, {}, WARN_PASSING_POINTER);
 }

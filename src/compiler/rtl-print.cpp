@@ -34,7 +34,7 @@ struct PRINTFAMILY {
 
 static constexpr PRINTFAMILY printing = FAMILY( "zq_Print" ), lprinting = FAMILY( "zq_LPrint" ), writing = FAMILY( "zq_Write" );
 
-static bool isobject(DTYPE type) { return DTYPEPLAIN(type) == DT_STRUCT || DTYPEPLAIN(type) == DT_ENUM; }
+static bool isobject(DTYPE type) { return DTYPEISUDT(type) || DTYPEPLAIN(type) == DT_ENUM; }
 
 // Structures print what they become as a text, pointers their address.
 static bool prepareitem(ASTNODEREC *&item) {

@@ -82,6 +82,7 @@ constexpr DTYPE    DTYPEPLAIN(DTYPE t)    { return t & DT_PLAINMASK; }
 constexpr DTBASE   DTYPEROWINDEX(DTYPE t) { return DTYPEISPTR(t) ? DT_POINTER : DTYPEBASE(t); }
 constexpr bool     DTYPEISUDT(DTYPE t)    { return DTYPEPLAIN(t) == DT_STRUCT; }
 constexpr bool     DTYPEISCHARS(DTYPE t)  { return DTYPEPLAIN(t) == DT_ZSTRING || DTYPEPLAIN(t) == DT_WSTRING; }
+constexpr bool     DTYPEISBUFFER(DTYPE t) { return DTYPEISCHARS(t) || DTYPEPLAIN(t) == DT_FIXSTR; }  // a text that the variable itself holds
 // A base type behind so many pointer levels, without constness.
 constexpr DTYPE    DTYPEPTRTO(DTYPE base, unsigned levels = 1) { return base + (levels << DT_PTRSHIFT); }
 constexpr DTYPE    DTYPEADDPTR(DTYPE t) {
