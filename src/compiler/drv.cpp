@@ -65,7 +65,7 @@ static bool backendfileistemporary() {
 
 static std::string preprocessedname(const DRVSRCNODE &node) {
     if( !COREOPTIONGET(OPT_PREPROCESS_ONLY) ) return {};
-    const std::string name = node.explicitname ? *node.object : PATHWITHEXT(*node.object, ".pp.bas");
+    std::string name = node.explicitname ? *node.object : PATHWITHEXT(*node.object, ".pp.bas");
     DRVCHECKOUTPUT(name);
     return name;
 }
