@@ -13,17 +13,12 @@
 
 // ---- inputs
 
-static bool alreadynamed(std::string_view file) {
-    for( const std::string &input : drv.inputs )
-        if( input == file ) return true;
-    return false;
-}
-
 // Notes an input. A source names its own inputs again on every pass: true when it did before.
 static bool repeatedinput(std::string_view file, bool fromsource) {
-    if( fromsource && alreadynamed(file) ) return true;
-    drv.inputs.emplace_back(file);
-    return false;
+    const std::string name(file);
+    const bool        isnew = drv.inputs.insert(name).second;
+    if( isnew ) drv.inputids.insert(HOSTFILEID(name));
+    return fromsource && !isnew;
 }
 
 void DRVOBJFILEADD(std::string_view file, bool fromsource) {
@@ -54,7 +49,7 @@ void DRVADDRESOURCE(std::string_view file, bool fromsource) {
 bool DRVADDICON(std::string_view file, bool fromsource) {
     if( fromsource && drv.icon.source == file ) return true;
     if( !drv.icon.source.empty() ) return false;
-    drv.inputs.emplace_back(file);
+    repeatedinput(file, fromsource);
     // With its extension: the module made from hello.xpm must not take the names of hello.bas.
     DRVSETOBJNAME(drv.icon, file, file, ".obj");
     return true;
@@ -123,12 +118,10 @@ void DRVEXIT(int code) {
 }
 
 void DRVCHECKOUTPUT(const std::string &name) {
-    const bool exists = HOSTEXISTS(name);
-    for( const std::string &input : drv.inputs ) {
-        if( input != name && !(exists && HOSTSAMEFILE(input, name)) ) continue;
-        ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
-        DRVEXIT(EXIT_FAILURE);
-    }
+    const std::string id = HOSTFILEID(name);
+    if( !drv.inputs.count(name) && (id.empty() || !drv.inputids.count(id)) ) return;
+    ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
+    DRVEXIT(EXIT_FAILURE);
 }
 
 std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_view previous) {

@@ -10,6 +10,7 @@
 #include <deque>
 #include <string>
 #include <string_view>
+#include <unordered_set>
 #include <vector>
 
 // An input that the driver turns into an object file
@@ -56,7 +57,10 @@ struct DRVSTATE {
     DRVSRCNODE              icon;
     std::deque<std::string> objects;
     std::vector<std::string> libraryfiles;
-    std::vector<std::string> inputs;          // every file that was named: never written over
+
+    // Every file that was named is never written over, under whatever name.
+    std::unordered_set<std::string> inputs;
+    std::unordered_set<std::string> inputids; // HOSTFILEID
 
     STRSETTB libraries;                       // -l
     STRSETTB librarypaths;                    // -p

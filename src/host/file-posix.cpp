@@ -62,9 +62,9 @@ bool HOSTEXISTS(const std::string &path) {
     return lstat(path.c_str(), &info) == 0;
 }
 
-bool HOSTSAMEFILE(const std::string &a, const std::string &b) {
-    struct stat first, second;
-    return stat(a.c_str(), &first) == 0 && stat(b.c_str(), &second) == 0 && first.st_dev == second.st_dev && first.st_ino == second.st_ino;
+std::string HOSTFILEID(const std::string &path) {
+    struct stat info;
+    return stat(path.c_str(), &info) == 0 ? std::to_string(info.st_dev) + ' ' + std::to_string(info.st_ino) : "";
 }
 
 std::string HOSTREALPATH(const std::string &path) {

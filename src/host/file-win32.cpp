@@ -86,19 +86,15 @@ size_t HOSTFILESIZE(FILE *file) {
 
 bool HOSTEXISTS(const std::string &path) { return GetFileAttributesA(path.c_str()) != INVALID_FILE_ATTRIBUTES; }
 
-static bool identity(const std::string &path, BY_HANDLE_FILE_INFORMATION &info) {
+std::string HOSTFILEID(const std::string &path) {
     const DWORD share = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
     HANDLE file = CreateFileA(path.c_str(), 0, share, nullptr, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
-    if( file == INVALID_HANDLE_VALUE ) return false;
-    bool known = GetFileInformationByHandle(file, &info);
+    if( file == INVALID_HANDLE_VALUE ) return "";
+    BY_HANDLE_FILE_INFORMATION info;
+    const bool known = GetFileInformationByHandle(file, &info);
     CloseHandle(file);
-    return known;
-}
-
-bool HOSTSAMEFILE(const std::string &a, const std::string &b) {
-    BY_HANDLE_FILE_INFORMATION first, second;
-    return identity(a, first) && identity(b, second) && first.dwVolumeSerialNumber == second.dwVolumeSerialNumber &&
-           first.nFileIndexHigh == second.nFileIndexHigh && first.nFileIndexLow == second.nFileIndexLow;
+    if( !known ) return "";
+    return std::to_string(info.dwVolumeSerialNumber) + ' ' + std::to_string(info.nFileIndexHigh) + ' ' + std::to_string(info.nFileIndexLow);
 }
 
 std::string HOSTREALPATH(const std::string &path) { return path; }

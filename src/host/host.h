@@ -46,8 +46,8 @@ size_t HOSTFILESIZE(FILE *file);
 // Anything has this name.
 bool HOSTEXISTS(const std::string &path);
 
-// Both exist and are one file, whatever links and spellings lead to it.
-bool HOSTSAMEFILE(const std::string &a, const std::string &b);
+// The same for all links and spellings that lead to one file; empty when there is none.
+std::string HOSTFILEID(const std::string &path);
 
 // The file's own path behind symbolic links; the given one where there is none.
 std::string HOSTREALPATH(const std::string &path);
