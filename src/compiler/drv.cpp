@@ -206,6 +206,7 @@ static void build() {
     };
     const int64_t backend = COREOPTIONGET(OPT_BACKEND);
 
+    HOSTENDDEEPSTACK();
     if( !DRVXPMMODULE() ) DRVEXIT(EXIT_FAILURE);
     endwhen(drv.stopaftermodules);
     if( backend == BACKEND_GCC || backend == BACKEND_LLVM ) DRVCOMPILECALL();

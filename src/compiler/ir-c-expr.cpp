@@ -6,6 +6,7 @@
 
 #include "ir-c.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <iterator>
@@ -18,6 +19,7 @@
 #include "symb-var.h"
 
 constexpr DTYPE DT_BYTEPTR = DTYPEPTRTO(DT_UBYTE);
+constexpr int   MAX_NESTING = 200;  // gcc's stack ends somewhere above 20,000
 
 static bool isfloat(DTYPE type) { return DTYPEROWOF(type).cls == DTCLASS_FLOAT; }
 static bool isboolean(DTYPE type) { return DTYPEPLAIN(type) == DT_BOOLEAN; }
@@ -31,6 +33,7 @@ static CGENEXPR *newexpr(CGENKIND kind, DTYPE type, SYMBOLREC *subtype = nullptr
     expr->subtype = subtype;
     expr->left = left;
     expr->right = right;
+    expr->depth = uint16_t(1 + std::max(left ? left->depth : 0, right ? right->depth : 0));
     return expr;
 }
 
@@ -111,7 +114,7 @@ static DTYPE resulttype(OPCODE op, DTYPE left, DTYPE right) {
     return issigned ? DT_LONG : DT_ULONG;
 }
 
-static CGENEXPR *CGENUOPEXPR(OPCODE op, CGENEXPR *expr) {
+CGENEXPR *CGENUOPEXPR(OPCODE op, CGENEXPR *expr) {
     DTYPE type = expr->type;
     switch( op ) {
     case OP_ADDROF:
@@ -488,9 +491,19 @@ void CGENPRINTREGDECL(std::string &line, VREGREC *reg) {
     regslot(reg->reg) = { nullptr, true, reg->type, reg->subtype };
 }
 
+// int64 vr$1000 = ((A$ + B$) + ...
+static void storedeep(VREGREC *reg, CGENEXPR *expr) {
+    std::string &line = CGENOPENLINE();
+    CGENPRINTREGDECL(line, reg);
+    CGENPRINT(line, expr);
+    line += ';';
+    CGENCLOSELINE();
+}
+
 void CGENASSIGN(VREGREC *dest, CGENEXPR *expr) {
     expr = CGENCASTEXPR(dest->type, dest->subtype, expr);
     if( dest->kind == VREG_REG ) {
+        if( expr->depth > MAX_NESTING ) return storedeep(dest, expr);
         CGENREG &slot = regslot(dest->reg);
         freetree(slot.expr);
         slot.expr = expr;

@@ -415,9 +415,20 @@ static void cemitloadres(VREGREC *source, VREGREC *result) {
 
 // ---- memory and variadic lists
 
+// The number or pointer X$ behind &X$ that is cleared as a whole
+static bool isnumber(const CGENEXPR *address, const VREGREC *count) {
+    if( address->kind != CGEN_UNARY || address->op != OP_ADDROF || address->left->kind != CGEN_SYMBOL || count->kind != VREG_IMM ) return false;
+    const DTYPEROW &row = DTYPEROWOF(address->left->type);
+    return (row.cls == DTCLASS_INTEGER || row.cls == DTCLASS_FLOAT) && row.size == count->value.i;
+}
+
 static void cemitmem(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
     if( op != OP_MEMCLEAR && op != OP_MEMMOVE ) return ERRPOSTINTERNAL("_EMITMEM");
-    CGENEXPR *second = CGENVREGEXPR(source), *first = CGENVREGEXPR(dest);
+    CGENEXPR *first = CGENVREGEXPR(dest);
+    // gcc takes up to twice as long for variables whose address is taken.
+    if( op == OP_MEMCLEAR && isnumber(first, source) ) return statement(CGENEXPRTEXT(CGENUOPEXPR(OP_DEREF, first)) + " = 0;");
+
+    CGENEXPR *second = CGENVREGEXPR(source);
     std::string &line = CGENOPENLINE();
     line += op == OP_MEMCLEAR ? "__builtin_memset( " : "__builtin_memcpy( ";
     CGENPRINT(line, first);

@@ -40,6 +40,7 @@ enum CGENKIND : unsigned char {
 struct CGENEXPR {
     CGENKIND   kind;
     OPCODE     op;
+    uint16_t   depth;  // of operations in each other
     DTYPE      type;
     SYMBOLREC *subtype;
     CGENEXPR  *left, *right;
@@ -130,6 +131,7 @@ void CGENFORGETNAMES();
 CGENEXPR *CGENVREGEXPR(VREGREC *vreg, bool nocast = false);
 CGENEXPR *CGENOFSEXPR(SYMBOLREC *sym, int64_t ofs);
 CGENEXPR *CGENCASTEXPR(DTYPE type, SYMBOLREC *subtype, CGENEXPR *expr);
+CGENEXPR *CGENUOPEXPR(OPCODE op, CGENEXPR *expr);
 CGENEXPR *CGENBOPEXPR(OPCODE op, CGENEXPR *left, CGENEXPR *right);
 CGENEXPR *CGENINTEXPR(int64_t value, DTYPE type);
 CGENEXPR *CGENFLOATEXPR(double value, DTYPE type);

@@ -349,10 +349,18 @@ static void CENDBLOCKSTMT() {
     }
 }
 
+// FOR and SELECT hold a counter or a selector around the scope of their body.
+static bool istoodeep(TOKENID keyword) {
+    const int scopes = keyword == KW_FOR || keyword == KW_SELECT ? 2 : 1;
+    return parser.scope + scopes - 1 > MAX_SCOPE_DEPTH;
+}
+
 // A header that is refused takes its whole block with it.
 static void openblock(void (*parse)(), TOKENID keyword) {
-    if( HCHECKSTMTALLOWED(STMT_CODE) ) parse();
-    else HSKIPTOMATCHINGEND(keyword);
+    if( !HCHECKSTMTALLOWED(STMT_CODE) ) return HSKIPTOMATCHINGEND(keyword);
+    if( !istoodeep(keyword) ) return parse();
+    ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+    HSKIPTOMATCHINGEND(keyword);
 }
 
 static void endstmt() {

@@ -66,7 +66,10 @@ void CLOOPSTMT() {
     DOBLOCK &block = record->doblock;
     LEXADVANCE();
     TOKENID word = LEXTOKENID();
-    if( isconditionword(word) && block.attop ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    if( isconditionword(word) && block.attop ) {
+        HREFUSESTMT(ERR_SYNTAX_ERROR);
+        word = TK_NONE;
+    }
 
     HCLOSESCOPE(block.scope);
     if( block.contlabel != block.startlabel ) HPLACELABEL(block.contlabel);

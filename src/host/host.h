@@ -87,3 +87,5 @@ void *HOSTALLOC(size_t bytes);
 // Trees are walked by recursion, and that of a long expression is deep: room for millions of operands.
 // What is deeper still ends with a call of `exhausted`, which ends the run.
 void HOSTALLOWDEEPSTACK(void (*exhausted)());
+// Before other programs run: each of their threads would ask for as much.
+void HOSTENDDEEPSTACK();

@@ -23,11 +23,12 @@ void *HOSTALLOC(size_t bytes) {
     return memory;
 }
 
-constexpr rlim_t STACK_BYTES = rlim_t(1) << 28;
+constexpr rlim_t STACK_BYTES = rlim_t(1) << 34;
 
 static struct {
     void      (*exhausted)();
     uintptr_t base;
+    rlimit    usual;
     struct sigaction before;
 } stack;
 
@@ -52,13 +53,15 @@ static void catchfaults() {
 }
 
 void HOSTALLOWDEEPSTACK(void (*exhausted)()) {
-    rlimit limit;
-    if( getrlimit(RLIMIT_STACK, &limit) == 0 && limit.rlim_cur < STACK_BYTES ) {
-        limit.rlim_cur = std::min(limit.rlim_max, STACK_BYTES);
-        setrlimit(RLIMIT_STACK, &limit);
-    }
     if( stack.exhausted ) return;
     stack.exhausted = exhausted;
-    stack.base = reinterpret_cast<uintptr_t>(&limit);
+    stack.base = reinterpret_cast<uintptr_t>(&exhausted);
     catchfaults();
+
+    getrlimit(RLIMIT_STACK, &stack.usual);
+    rlimit deep = stack.usual;
+    deep.rlim_cur = std::min(deep.rlim_max, std::max(deep.rlim_cur, STACK_BYTES));
+    setrlimit(RLIMIT_STACK, &deep);
 }
+
+void HOSTENDDEEPSTACK() { setrlimit(RLIMIT_STACK, &stack.usual); }

@@ -21,3 +21,5 @@ void HOSTALLOWDEEPSTACK(void (*exhausted)()) {
     SetThreadStackGuarantee(&room);
     AddVectoredExceptionHandler(true, fault);
 }
+
+void HOSTENDDEEPSTACK() {}

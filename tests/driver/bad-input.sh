@@ -7,6 +7,16 @@ times() { python3 -c 'import sys; print(sys.argv[1] * int(sys.argv[2]), end="")'
 expect 0 '' -r deep.bas
 (ulimit -s 1000 && expect 4 'out of memory' -r deep.bas) || exit 1
 
+{ echo 'dim as integer n'; echo "print n$(times ' + n' 100000)"; } >sum.bas
+expect 0 '' -r sum.bas
+grep -qE '\({1000}' sum.c && fail 'a sum is nested deeper than C compilers take it'
+
+{ times 'do
+' 129; times 'loop
+' 129; } >blocks.bas
+expect 1 'blocks.bas(129) error 27: Recursion level too deep' -r blocks.bas
+[ "$(grep -c error <<<"$output")" = 1 ] || fail "more than one report: $output"
+
 { echo 'dim as integer n'; echo 'redim a(1) as integer'; echo "redim a(n$(times ' + n' 5000)) as integer"; } >names.bas
 expect 0 '' -r names.bas
 

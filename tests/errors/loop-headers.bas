@@ -39,3 +39,7 @@ for t1 as T = (1) to (2) ' error 24: Invalid data types
 next ' error 198: Missing overloaded operator: step
 while ' error 9: Expected expression
 wend
+do while i
+loop until i ' error 17: Syntax error
+do until i
+loop while ' error 17: Syntax error
