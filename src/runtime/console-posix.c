@@ -4,7 +4,6 @@
 #include <stdarg.h>
 #include <stdio.h>
 #include <stdio_ext.h>
-#include <stdlib.h>
 #include <sys/ioctl.h>
 #include <termios.h>
 #include <unistd.h>
@@ -12,11 +11,11 @@
 
 enum { STREAM_BUFFER = 1 << 16 };
 
-// The buffer is the stream's for good: it must outlive a library of the program that printed and is unloaded.
 void zq_hStreamsStart(void)
 {
-    if( !isatty( STDOUT_FILENO ) && __fbufsize( stdout ) < STREAM_BUFFER ) {
-        setvbuf( stdout, malloc( STREAM_BUFFER ), _IOFBF, STREAM_BUFFER );
+    static char buffer[STREAM_BUFFER];
+    if( !isatty( STDOUT_FILENO ) ) {
+        setvbuf( stdout, buffer, _IOFBF, sizeof buffer );
     }
 }
 

@@ -7,11 +7,11 @@
 
 enum { STREAM_BUFFER = 1 << 16 };
 
-// The C library takes the memory: the stream may outlive this library, which the program can unload.
 void zq_hStreamsStart(void)
 {
+    static char buffer[STREAM_BUFFER];
     if( !zq_hTermOutput() ) {
-        setvbuf( stdout, NULL, _IOFBF, STREAM_BUFFER );
+        setvbuf( stdout, buffer, _IOFBF, sizeof buffer );
     }
 }
 

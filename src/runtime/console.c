@@ -26,7 +26,9 @@ static int terminal;                    // standard output is one
 static int hasterminal(void)
 {
     if( !started ) {
-        zq_hStreamsStart();
+        if( zq_hProgram.argv ) {
+            zq_hStreamsStart();             // a library leaves that to its program, which may unload it
+        }
         terminal = zq_hTermOutput();
         started = 1;
     }
