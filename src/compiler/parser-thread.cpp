@@ -6,8 +6,11 @@
 #include <algorithm>
 
 #include "ast-assign.h"
+#include "ast-build.h"
 #include "ast-call.h"
 #include "ast-const.h"
+#include "ast-mem.h"
+#include "ast-temp.h"
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
@@ -87,6 +90,25 @@ static ASTNODEREC *takeaddress(ASTNODEREC *&expr) {
     return copy;
 }
 
+// The temporary of a text that was made for the call, or null for the program's own variables
+static SYMBOLREC *madetext(ASTNODEREC *expr) {
+    if( expr->kind == NODE_ADDROF ) expr = expr->left;
+    const ASTNODEREC *value = ASTLINKVALUENODE(expr);
+    return value && value->kind == NODE_VAR && (value->sym->attrib & ATTR_TEMP) ? value->sym : nullptr;
+}
+
+// The thread reads its texts when this statement and its temporaries are long gone, and nobody knows
+// when it is done with them: they stay for good.
+static void keeptext(const SYMBOLREC *param, ASTNODEREC *&expr, ASTNODEREC *&before) {
+    SYMBOLREC *text = madetext(expr);
+    if( !text ) return;
+    if( DTYPEPLAIN(param->type) != DT_STRING ) return ASTUNTRACKTEMP(text);  // the characters are enough
+    SYMBOLREC *kept = SYMBADDTEMPVAR(DTYPEPTRTO(DT_STRING));
+    before = ASTCREATELINK(before, ASTEXPANDNEW(OP_NEW, kept, ASTCREATECONSTINT(1), nullptr, DT_STRING, nullptr, false, nullptr));
+    before = ASTCREATELINK(before, ASTCREATEASSIGN(ASTDEREFPTRVAR(kept), ASTCREATEDEREF(expr), ASSIGN_ISINIT));
+    expr = ASTCREATEVAR(kept);
+}
+
 static bool isstdcall(CALLCONV conv) { return conv == CALLCONV_STDCALL || conv == CALLCONV_STDCALLMS; }
 
 // The parsed call's arguments, detached from it
@@ -124,6 +146,7 @@ static ASTNODEREC *threadcall(SYMBOLREC *sub, ASTNODEREC *subcall) {
     for( THREADARG &arg : args ) {
         if( !addtype(call, typeofparam(param), param->subtype) ) return nullptr;
         const bool isreference = DTYPEPLAIN(arg.expr->type) == DT_ANY && param->param.mode == PARAMMODE_BYREF && arg.mode != PARAMMODE_BYVAL;
+        keeptext(param, arg.expr, copies);
         copies = ASTCREATELINK(copies, takeaddress(arg.expr));
         if( isreference ) copies = ASTCREATELINK(copies, takeaddress(arg.expr));
         if( !RTLADDARG(call, arg.expr) ) return nullptr;
