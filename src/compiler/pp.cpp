@@ -587,14 +587,19 @@ static void commandline() {
     LEXADVANCE();
 }
 
+// As a console shows it: bytes as they stand, or the characters in UTF-8.
+static std::string messagetext() {
+    const std::u16string text = PPBODYTEXT(false);
+    return lex->wide ? TXTTOUTF8(text) : TXTNARROW(text);
+}
+
 static void posterrortext() {
-    ERRPOSTLINE(ERR_USER_MESSAGE, TXTNARROW(PPBODYTEXT(false)), ERRLINE_CURRENT, ERRFORM_COMMA);
+    ERRPOSTLINE(ERR_USER_MESSAGE, messagetext(), ERRLINE_CURRENT, ERRFORM_COMMA);
     parser.stmtcount++;  // a later report on this line is no repeat
 }
 
 static void print() {
-    std::string text = TXTNARROW(PPBODYTEXT(false));
-    printf("%s\n", text.c_str());
+    printf("%s\n", messagetext().c_str());
 }
 
 static void rundirective(int word) {

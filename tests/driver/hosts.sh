@@ -23,6 +23,10 @@ grep -q '"n ="' жук.c || fail 'the backend output'
 expect 0 included -pp жук.bas
 grep -q '^n *+= *2' жук.pp.bas || fail "preprocessed output: $(cat жук.pp.bas)"
 
+printf '\357\273\277#print "жук"\n#error größe\n' >messages.bas
+expect 1 '"жук"
+messages.bas(2) error: größe' -r messages.bas
+
 printf 'dim foo as integer\nprint foo bar\n' >e.bas
 expect 1 "e.bas(2) error 3: Expected End-of-Line, found 'bar' in 'print foo bar'" e.bas
 [ ! -e e.c ] || fail 'e.c was left'
