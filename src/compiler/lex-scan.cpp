@@ -595,6 +595,7 @@ static void scanchar(TOKENREC &token, char16_t c) {
     if( c > 255 ) {
         settoken(token, UNKNOWN_WIDE, TKCLASS_UNKNOWN);
         token.text = '?';
+        token.wtext = c;
         return;
     }
     settoken(token, c, TKCLASS_UNKNOWN, c);

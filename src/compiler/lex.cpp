@@ -253,7 +253,7 @@ std::string_view LEXTOKENTEXT() {
 }
 
 void LEXAPPENDTEXT(std::u16string &text, const TOKENREC &token) {
-    if( iswideliteral(token) ) text += token.wtext;
+    if( !token.wtext.empty() ) text += token.wtext;
     else for( unsigned char c : token.text ) text += char16_t(c);
 }
 

@@ -42,7 +42,7 @@ struct TOKENREC {
     TOKENCLASS     cls;
     DTYPE          type;         // of literals, and of names with a type suffix
     std::string    text;         // 8-bit
-    std::u16string wtext;        // of string literals in wide sources (type DT_WSTRING) instead
+    std::u16string wtext;        // in its place: of wide literals (type DT_WSTRING), and of a character beyond 8 bits
     SYMBCHAIN     *chain;        // what an identifier's name means
     int            dotpos;       // length of a dotted name's first part, or 0
     bool           hasescape;    // a literal with a backslash
