@@ -11,28 +11,24 @@ const ZQWATCHER *zq_hConsoleWatcher;
 enum { CODE_NEWLINE = '\n', CODE_RETURN = '\r' };
 enum { FOREGROUND_START = 7, BACKGROUND_START = 0 };
 
-// Where the text stands that was printed so far, from 0.
-static int32_t column;
-static int32_t row;
-
-static int32_t foreground = FOREGROUND_START;
-static int32_t background = BACKGROUND_START;
-static int32_t viewtop;                 // 0 = the whole screen
-static int32_t viewbottom;
-
-static int started;
-static int terminal;                    // standard output is one
+static struct {
+    int     started;
+    int     isterminal;                 // standard output is one
+    int32_t column, row;                // where the text stands that was printed so far, from 0
+    int32_t foreground, background;
+    int32_t viewtop, viewbottom;        // rows that VIEW PRINT chose; 0 = the whole screen
+} console = { .foreground = FOREGROUND_START, .background = BACKGROUND_START };
 
 static int hasterminal(void)
 {
-    if( !started ) {
+    if( !console.started ) {
         if( zq_hProgram.argv ) {
             zq_hStreamsStart();             // a library leaves that to its program, which may unload it
         }
-        terminal = zq_hTermOutput();
-        started = 1;
+        console.isterminal = zq_hTermOutput();
+        console.started = 1;
     }
-    return terminal;
+    return console.isterminal;
 }
 
 // ---------------------------------------------------------------------------- output
@@ -41,12 +37,12 @@ static void track(const char *text, size_t len)
 {
     for( size_t i = 0; i < len; i++ ) {
         if( text[i] == CODE_NEWLINE ) {
-            row++;
-            column = 0;
+            console.row++;
+            console.column = 0;
         } else if( text[i] == CODE_RETURN ) {
-            column = 0;
+            console.column = 0;
         } else {
-            column++;
+            console.column++;
         }
     }
 }
@@ -71,13 +67,13 @@ int32_t zq_hConsoleWrite(const char *text, size_t len)
 
 int32_t zq_hConsoleColumn(void)
 {
-    return zq_hScreen ? zq_hScreen->column() - 1 : column;
+    return zq_hScreen ? zq_hScreen->column() - 1 : console.column;
 }
 
 void zq_hConsoleSetColumn(int32_t to)
 {
     if( !zq_hScreen ) {
-        column = to;
+        console.column = to;
     }
 }
 
@@ -108,8 +104,8 @@ int zq_hKeyboardLine(char **block, size_t *room, size_t *len)
     if( (*block)[*len - 1] == CODE_NEWLINE ) {
         --*len;
         if( zq_hTermInput() ) {
-            column = 0;                 // the terminal has shown the line end
-            row++;
+            console.column = 0;         // the terminal has shown the line end
+            console.row++;
         }
     }
     if( *len > 0 && (*block)[*len - 1] == CODE_RETURN ) {
@@ -187,7 +183,7 @@ int32_t ZQCALL zq_Locate(int32_t torow, int32_t tocolumn, int32_t cursor, int32_
     if( !hasterminal() ) {
         return ZQ_OK;
     }
-    int32_t oldcolumn = column + 1, oldrow = row + 1;
+    int32_t oldcolumn = console.column + 1, oldrow = console.row + 1;
     if( torow <= 0 || tocolumn <= 0 ) {
         zq_hTermCursor( &oldcolumn, &oldrow );
     }
@@ -197,17 +193,17 @@ int32_t ZQCALL zq_Locate(int32_t torow, int32_t tocolumn, int32_t cursor, int32_
     if( cursor >= 0 ) {
         zq_hTermShowCursor( cursor );
     }
-    row = torow - 1;
-    column = tocolumn - 1;
+    console.row = torow - 1;
+    console.column = tocolumn - 1;
     if( zq_hConsoleWatcher ) {
-        zq_hConsoleWatcher->move( row, column );
+        zq_hConsoleWatcher->move( console.row, console.column );
     }
     return ZQ_OK;
 }
 
 int32_t ZQCALL zq_GetX(void)
 {
-    int32_t x = column + 1, y;
+    int32_t x = console.column + 1, y;
     if( zq_hScreen ) {
         return zq_hScreen->column();
     }
@@ -225,7 +221,7 @@ int32_t ZQCALL zq_Pos(int32_t unused)
 
 int32_t ZQCALL zq_GetY(void)
 {
-    int32_t x, y = row + 1;
+    int32_t x, y = console.row + 1;
     if( zq_hScreen ) {
         return zq_hScreen->row();
     }
@@ -244,9 +240,9 @@ void ZQCALL zq_Cls(int32_t mode)
     if( !hasterminal() ) {
         return;
     }
-    zq_hTermClear( viewtop, viewbottom );
-    row = viewtop ? viewtop - 1 : 0;
-    column = 0;
+    zq_hTermClear( console.viewtop, console.viewbottom );
+    console.row = console.viewtop ? console.viewtop - 1 : 0;
+    console.column = 0;
     if( zq_hConsoleWatcher ) {
         zq_hConsoleWatcher->clear();
     }
@@ -257,18 +253,18 @@ uint32_t ZQCALL zq_Color(int32_t newforeground, int32_t newbackground, uint32_t 
     if( zq_hScreen ) {
         return zq_hScreen->color( newforeground, newbackground, omitted );
     }
-    uint32_t previous = zq_hPair( foreground, background );
+    uint32_t previous = zq_hPair( console.foreground, console.background );
     if( !(omitted & ZQ_COLOR_NO_FOREGROUND) ) {
-        foreground = newforeground & 15;
+        console.foreground = newforeground & 15;
     }
     if( !(omitted & ZQ_COLOR_NO_BACKGROUND) ) {
-        background = newbackground & 15;
+        console.background = newbackground & 15;
     }
-    if( zq_hPair( foreground, background ) != previous && hasterminal() ) {
-        zq_hTermColor( foreground, background );
+    if( zq_hPair( console.foreground, console.background ) != previous && hasterminal() ) {
+        zq_hTermColor( console.foreground, console.background );
     }
     if( zq_hConsoleWatcher ) {
-        zq_hConsoleWatcher->color( foreground, background );
+        zq_hConsoleWatcher->color( console.foreground, console.background );
     }
     return previous;
 }
@@ -287,7 +283,7 @@ int32_t ZQCALL zq_Width(int32_t columns, int32_t rows)
     if( columns < 0 && rows < 0 ) {
         return (int32_t)zq_hPair( oldcolumns, oldrows );
     }
-    if( terminal ) {
+    if( console.isterminal ) {
         zq_hTermResize( columns > 0 ? columns : oldcolumns, rows > 0 ? rows : oldrows );
     }
     return ZQ_OK;
@@ -304,13 +300,13 @@ int32_t ZQCALL zq_ConsoleView(int32_t top, int32_t bottom)
         zq_hTermSize( &columns, &rows );
     }
     if( top >= 0 && bottom >= top && bottom <= rows ) {
-        viewtop = top;
-        viewbottom = bottom;
-        if( terminal ) {
+        console.viewtop = top;
+        console.viewbottom = bottom;
+        if( console.isterminal ) {
             zq_hTermScrollArea( top, bottom );
         }
     }
-    return (int32_t)zq_hPair( viewtop ? viewtop : 1, viewbottom ? viewbottom : rows );
+    return (int32_t)zq_hPair( console.viewtop ? console.viewtop : 1, console.viewbottom ? console.viewbottom : rows );
 }
 
 // A text console has one page.
