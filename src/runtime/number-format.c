@@ -122,6 +122,49 @@ uint64_t zq_hDecimal(double value, int precision, int *exponent)
     return digits;
 }
 
+// 1.25e+20; both return the end, where the terminator stands
+static char *putscientific(char *p, const char *digits, size_t count, int exponent)
+{
+    *p++ = *digits;
+    if( count > 1 ) {
+        *p++ = '.';
+        memcpy( p, digits + 1, count - 1 );
+        p += count - 1;
+    }
+    *p++ = 'e';
+    *p++ = exponent < 0 ? '-' : '+';
+    exponent = abs( exponent );
+    if( exponent < 10 ) {
+        *p++ = '0';
+    }
+    return p + zq_hFormatUInt( p, exponent );
+}
+
+// 0.00125, 12.5 or 12500
+static char *putplain(char *p, const char *digits, size_t count, int exponent)
+{
+    size_t whole = exponent + 1;        // digits before the point
+    if( exponent < 0 ) {
+        size_t zeros = -exponent - 1;
+        *p++ = '0';
+        *p++ = '.';
+        memset( p, '0', zeros );
+        zq_hCopyText( p + zeros, digits, count );
+        p += zeros + count;
+    } else if( count <= whole ) {
+        zq_hCopyText( p, digits, count );
+        memset( p + count, '0', whole - count );
+        p += whole;
+    } else {
+        zq_hCopyText( p, digits, whole );
+        p[whole] = '.';
+        zq_hCopyText( p + whole + 1, digits + whole, count - whole );
+        p += count + 1;
+    }
+    *p = 0;
+    return p;
+}
+
 // As %.*g does, without trailing zeros.
 static size_t formatreal(char *to, double value, int precision)
 {
@@ -147,45 +190,10 @@ static size_t formatreal(char *to, double value, int precision)
     while( end[-1] == '0' ) {
         end--;
     }
-    size_t count = end - begin;
-
     if( exponent < LOWEST_PLAIN || exponent >= precision ) {
-        *p++ = *begin;
-        if( count > 1 ) {
-            *p++ = '.';
-            memcpy( p, begin + 1, count - 1 );
-            p += count - 1;
-        }
-        *p++ = 'e';
-        *p++ = exponent < 0 ? '-' : '+';
-        exponent = abs( exponent );
-        if( exponent < 10 ) {
-            *p++ = '0';
-        }
-        return p - to + zq_hFormatUInt( p, exponent );
+        return putscientific( p, begin, end - begin, exponent ) - to;
     }
-    if( exponent < 0 ) {
-        *p++ = '0';
-        *p++ = '.';
-        memset( p, '0', -exponent - 1 );
-        p += -exponent - 1;
-        zq_hCopyText( p, begin, count );
-        p += count;
-    } else {
-        size_t whole = exponent + 1;
-        if( count <= whole ) {
-            zq_hCopyText( p, begin, count );
-            memset( p + count, '0', whole - count );
-            p += whole;
-        } else {
-            zq_hCopyText( p, begin, whole );
-            p[whole] = '.';
-            zq_hCopyText( p + whole + 1, begin + whole, count - whole );
-            p += count + 1;
-        }
-    }
-    *p = 0;
-    return p - to;
+    return putplain( p, begin, end - begin, exponent ) - to;
 }
 
 size_t zq_hFormatSingle(char *to, float value)
