@@ -312,7 +312,8 @@ void ASTCLOSEINISCOPE(SYMBOLREC *scope, SYMBOLREC *previous) {
     parser.curblock = previous;
     --parser.scope;
     for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next ) {
-        if( sym->kind == SYMB_VAR ) ASTUNTRACKTEMP(sym);
+        // The branches of IIF, ANDALSO and ORELSE have destroyed their own: the tree holds that already.
+        if( sym->kind == SYMB_VAR && ASTUNTRACKTEMP(sym) ) sym->stats |= STAT_DESTROYCOPY;
     }
 }
 
@@ -320,7 +321,7 @@ void ASTCLONEINISCOPE(SYMBOLREC *scope, ASTNODEREC *tree) {
     for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next ) {
         SYMBOLREC *clone = SYMBCLONESYMBOL(sym);
         ASTSWAPSYMINTREE(tree, sym, clone);
-        if( clone->kind == SYMB_VAR ) ASTTRACKTEMP(clone);
+        if( sym->stats & STAT_DESTROYCOPY ) ASTTRACKTEMP(clone);
     }
 }
 

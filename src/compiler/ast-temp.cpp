@@ -41,7 +41,12 @@ static void droptemp(TEMPDTOR *entry) {
     LISTDROPNODE(ast.tempdtors, entry);
 }
 
-void ASTUNTRACKTEMP(SYMBOLREC *sym) { droptemp(findtemp(sym)); }
+bool ASTUNTRACKTEMP(SYMBOLREC *sym) {
+    TEMPDTOR  *entry = findtemp(sym);
+    const bool wasdue = entry && entry->scope != TEMPSCOPE_DISCARDED;
+    droptemp(entry);
+    return wasdue;
+}
 
 void ASTTEMPADDUSE(SYMBOLREC *sym) {
     if( TEMPDTOR *entry = findtemp(sym) ) ++entry->uses;

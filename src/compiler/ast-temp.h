@@ -11,7 +11,7 @@ void ASTTEMPLISTINIT();
 void ASTTEMPLISTEND();
 
 void ASTTRACKTEMP(SYMBOLREC *sym);     // to be destroyed; does nothing when there is no need
-void ASTUNTRACKTEMP(SYMBOLREC *sym);
+bool ASTUNTRACKTEMP(SYMBOLREC *sym);   // was it to be destroyed?
 void ASTTEMPADDUSE(SYMBOLREC *sym);
 void ASTTEMPDROPUSE(SYMBOLREC *sym);
 

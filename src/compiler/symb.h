@@ -210,7 +210,8 @@ enum SYMBSTATS : unsigned {
     STAT_WSTRING      = 1u << 24,  // variables: a wide string of variable length
     STAT_MISDECLARED  = 1u << 25,  // a declaration of it was refused: its uses may go wrong for that
     STAT_EMITTED      = 1u << 26,
-    STAT_BEINGEMITTED = 1u << 27
+    STAT_BEINGEMITTED = 1u << 27,
+    STAT_DESTROYCOPY  = 1u << 28   // a temporary of an initialiser: each copy of the tree leaves one to destroy
 };
 
 // The option word of a structure.
