@@ -102,7 +102,10 @@ static SYMBOLREC *madetext(ASTNODEREC *expr) {
 static void keeptext(const SYMBOLREC *param, ASTNODEREC *&expr, ASTNODEREC *&before) {
     SYMBOLREC *text = madetext(expr);
     if( !text ) return;
-    if( DTYPEPLAIN(param->type) != DT_STRING ) return ASTUNTRACKTEMP(text);  // the characters are enough
+    if( DTYPEPLAIN(param->type) != DT_STRING ) {  // the characters are enough
+        ASTUNTRACKTEMP(text);
+        return;
+    }
     SYMBOLREC *kept = SYMBADDTEMPVAR(DTYPEPTRTO(DT_STRING));
     before = ASTCREATELINK(before, ASTEXPANDNEW(OP_NEW, kept, ASTCREATECONSTINT(1), nullptr, DT_STRING, nullptr, false, nullptr));
     before = ASTCREATELINK(before, ASTCREATEASSIGN(ASTDEREFPTRVAR(kept), ASTCREATEDEREF(expr), ASSIGN_ISINIT));
