@@ -30,10 +30,7 @@ typedef struct {
 static void deletestrings(char *from, char *to)
 {
     for( ZQSTRING *s = (ZQSTRING *)from; (char *)s < to; s++ ) {
-        if( s->data ) {
-            free( s->data );
-            memset( s, 0, sizeof *s );
-        }
+        zq_StrDelete( s );
     }
 }
 

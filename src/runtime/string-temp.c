@@ -1,10 +1,9 @@
 // Temporary strings: the pool of their records, and descriptors over other people's buffers.
-#include <stdlib.h>
 #include "zq-string.h"
 
 void *zq_hAlloc(size_t bytes)
 {
-    void *p = bytes < ZQ_STR_POOLED ? malloc( bytes ) : NULL;
+    void *p = bytes < ZQ_STR_LIMIT ? malloc( bytes ) : NULL;
     if( p == NULL ) {
         zq_hAbort( ZQ_ERR_MEMORY );
     }
@@ -13,7 +12,7 @@ void *zq_hAlloc(size_t bytes)
 
 void *zq_hRealloc(void *old, size_t bytes)
 {
-    void *p = bytes < ZQ_STR_POOLED ? realloc( old, bytes ) : NULL;
+    void *p = bytes < ZQ_STR_LIMIT ? realloc( old, bytes ) : NULL;
     if( p == NULL ) {
         zq_hAbort( ZQ_ERR_MEMORY );
     }
@@ -22,129 +21,40 @@ void *zq_hRealloc(void *old, size_t bytes)
 
 // ---------------------------------------------------------------------------- the pool
 
-// Free records are kept for the next temporaries, and with them the short texts, which most are:
-// such a temporary takes one step. A sanitizer that watches for their use after the end gets
-// everything back.
-#ifdef __SANITIZE_ADDRESS__
-enum { KEEPS_FREED = 0 };
-#else
-enum { KEEPS_FREED = 1 };
-#endif
-enum { RECORDS_KEPT = 1024 };       // more only when so many temporaries lived at once
-
-#define SHORT_TEMP (ZQ_SHORTTEXT | ZQ_STR_POOLED | ZQ_STR_TEMP)     // the size of records with a text
-
-// Free records are linked through len.
-static inline void push(ZQSTRING **list, ZQSTRING *s)
+char *zq_hLongText(size_t len, size_t *room)
 {
-    s->len = (ZQINT)*list;
-    *list = s;
-}
-
-static inline ZQSTRING *pop(ZQSTRING **list)
-{
-    ZQSTRING *s = *list;
-    if( s != NULL ) {
-        *list = (ZQSTRING *)s->len;
-    }
-    return s;
-}
-
-__attribute__((noinline)) static ZQSTRING *newrecord(ZQTHREAD *thread)
-{
-    thread->stringcount++;
-    return zq_hAlloc( sizeof( ZQSTRING ) );
-}
-
-// A pooled record whose fields the caller sets.
-static ZQSTRING *takerecord(void)
-{
-    ZQTHREAD *thread = zq_hThread();
-    ZQSTRING *s = pop( &thread->freestrings );
-    return s != NULL ? s : newrecord( thread );
-}
-
-char *zq_hTextAlloc(size_t len, size_t *room)
-{
-    if( len >= ZQ_SHORTTEXT ) {
-        *room = zq_hRound( len + 1 );
-        return zq_hAlloc( *room );
-    }
-    *room = ZQ_SHORTTEXT;
-    ZQTHREAD *thread = zq_hThread();
-    ZQSTRING *s = pop( &thread->freeshort );
-    if( s == NULL ) {
-        return zq_hAlloc( ZQ_SHORTTEXT );
-    }
-    push( &thread->freestrings, s );
-    return s->data;
-}
-
-void zq_hTextFree(char *text, size_t room)
-{
-    ZQTHREAD *thread = zq_hThread();
-    if( !KEEPS_FREED || room != ZQ_SHORTTEXT
-     || (thread->freestrings == NULL && thread->stringcount >= RECORDS_KEPT) ) {
-        free( text );
-        return;
-    }
-    ZQSTRING *s = takerecord();
-    s->data = text;
-    s->size = SHORT_TEMP;
-    push( &thread->freeshort, s );
-}
-
-void zq_hFreeTempSlow(ZQSTRING *s)
-{
-    if( KEEPS_FREED && s->size == SHORT_TEMP ) {
-        push( &zq_hThread()->freeshort, s );
-        return;
-    }
-    if( s->size & ZQ_STR_TEMP ) {
-        free( s->data );
-    }
-    if( !(s->size & ZQ_STR_POOLED) ) {
-        memset( s, 0, sizeof *s );
-    } else if( !KEEPS_FREED ) {
-        free( s );
-    } else {
-        push( &zq_hThread()->freestrings, s );
-    }
+    *room = zq_hRound( len + 1 );
+    return zq_hAlloc( *room );
 }
 
 void zq_hThreadEnd(void)
 {
     ZQTHREAD *thread = zq_hThread();
     zq_hUsingEndThread( thread );
-    for( ZQSTRING *s; (s = pop( &thread->freeshort )) != NULL; free( s ) ) {
-        free( s->data );
+    while( thread->freestrings != NULL ) {
+        free( zq_hTakeRecord() );
     }
-    for( ZQSTRING *s; (s = pop( &thread->freestrings )) != NULL; ) {
-        free( s );
-    }
-    thread->stringcount = 0;
     zq_hThreadRelease( thread );
 }
 
 // ---------------------------------------------------------------------------- temporaries
 
-__attribute__((noinline)) static ZQSTRING *newtemp(size_t len)
+void zq_hFreeTemp(ZQSTRING *s)
 {
-    ZQSTRING *s = takerecord();
-    size_t room;
-    s->data = zq_hTextAlloc( len, &room );
-    s->size = room | ZQ_STR_POOLED | ZQ_STR_TEMP;
-    return s;
+    if( zq_hOwnsText( s ) && s->data != zq_hShortText( s ) ) {
+        free( s->data );
+    }
+    zq_hDropRecord( s );
 }
 
 ZQSTRING *zq_hTempAlloc(size_t len)
 {
-    ZQSTRING *s = len < ZQ_SHORTTEXT ? pop( &zq_hThread()->freeshort ) : NULL;
-    if( s == NULL ) {
-        s = newtemp( len );
-    }
+    ZQSTRING *s = zq_hTakeRecord();
+    size_t room = ZQ_SHORTTEXT;
+    s->data = len < ZQ_SHORTTEXT ? zq_hShortText( s ) : zq_hLongText( len, &room );
     s->data[len] = 0;
     s->len = len;
+    s->size = room | ZQ_STR_TEMP;
     return s;
 }
 
@@ -175,10 +85,10 @@ ZQSTRING *zq_hCut(const ZQSTRING *s, size_t from, size_t count)
 static ZQSTRING *borrow(const char *text, size_t len, size_t room)
 {
     static char none[1];
-    ZQSTRING *s = takerecord();
+    ZQSTRING *s = zq_hTakeRecord();
     s->data = text ? (char *)text : none;
     s->len = len;
-    s->size = room | ZQ_STR_POOLED | ZQ_STR_BORROWED;
+    s->size = room | ZQ_STR_TEMP | ZQ_STR_BORROWED;
     return s;
 }
 
@@ -205,16 +115,16 @@ ZQSTRING *ZQCALL zq_StrAllocTempDescF(const void *buffer, ZQINT size)
 ZQSTRING *ZQCALL zq_StrAllocTempResult(const ZQSTRING *result)
 {
     ZQSTRING *from = (ZQSTRING *)result;
-    if( from->size & ZQ_STR_MARKS ) {
+    if( from->size & ZQ_STR_TEMP ) {
         return from;
     }
     if( from->data == NULL ) {
         return zq_hTempAlloc( 0 );
     }
-    ZQSTRING *s = takerecord();
+    ZQSTRING *s = from->size == ZQ_SHORTTEXT ? zq_hShortRecord( from->data ) : zq_hTakeRecord();
     s->data = from->data;
     s->len = from->len;
-    s->size = from->size | ZQ_STR_POOLED | ZQ_STR_TEMP;
+    s->size = from->size | ZQ_STR_TEMP;
     memset( from, 0, sizeof *from );
     return s;
 }

@@ -2,18 +2,42 @@
 //
 // Operands are strings, zero-terminated texts or fixed-length buffers, told apart by their size
 // (zq.h). A source may lie inside its target. A temporary's text is taken over where it can be.
-#include <stdlib.h>
 #include "zq-string.h"
 
-const char *zq_hOperand(const void *operand, ZQINT size, size_t *len)
+// Short literals and buffers, whose length takes no call.
+static inline int isshortbuffer(const void *operand, ZQINT size)
+{
+    enum { SHORT_BUFFER = 8 };
+    return size > 0 && size <= SHORT_BUFFER && operand != NULL;
+}
+
+static inline size_t shortlen(const char *text, size_t size)
+{
+    size_t len = 0;
+    while( len < size && text[len] ) {
+        len++;
+    }
+    return len;
+}
+
+static inline const char *textof(const void *operand, ZQINT size, size_t *len)
 {
     if( size == ZQ_SIZE_STRING ) {
         const ZQSTRING *s = operand;
         *len = s->len;
         return s->data;
     }
-    *len = operand == NULL ? 0 : size > 0 ? strnlen( operand, size ) : strlen( operand );
+    if( isshortbuffer( operand, size ) ) {
+        *len = shortlen( operand, size );
+    } else {
+        *len = operand == NULL ? 0 : size > 0 ? strnlen( operand, size ) : strlen( operand );
+    }
     return operand;
+}
+
+const char *zq_hOperand(const void *operand, ZQINT size, size_t *len)
+{
+    return textof( operand, size, len );
 }
 
 // ---------------------------------------------------------------------------- targets
@@ -32,15 +56,14 @@ static void newtext(ZQSTRING *s, const char *text, size_t len)
     char *data = zq_hTextAlloc( len, &room );
     zq_hCopyText( data, text, len );
     data[len] = 0;
-    if( s->data != NULL ) {             // only now: the text may lie in there
-        zq_hTextFree( s->data, s->size );
-    }
+    zq_hTextFree( s->data, s->size );   // only now: the text may lie in there
     s->data = data;
     s->len = len;
     s->size = room;
 }
 
-__attribute__((noinline)) static void replacetext(ZQSTRING *s, const char *text, size_t len)
+__attribute__((noinline))
+static void replacetext(ZQSTRING *s, const char *text, size_t len)
 {
     size_t room = ZQ_STR_ROOM( s );
     if( s->size & ZQ_STR_BORROWED ) {
@@ -98,43 +121,57 @@ void zq_hAssignText(void *target, ZQINT size, const char *text, size_t len, int3
     }
 }
 
-// The variable takes the temporary's text over and leaves its own to be freed. False when that text
-// is somebody else's.
-static int movetext(ZQSTRING *target, ZQSTRING *source)
+// ---------------------------------------------------------------------------- assignment
+
+// The variable takes over the temporary's text, or copies it when it is somebody else's.
+static ZQSTRING *assigntemp(ZQSTRING *target, ZQSTRING *source)
 {
-    if( !(source->size & ZQ_STR_TEMP) || (target->size & ZQ_STR_MARKS) ) {
-        return 0;
+    if( !zq_hOwnsText( source ) || (target->size & ZQ_STR_TEMP) ) {
+        settext( target, source->data, source->len );
+        zq_hFreeTemp( source );
+        return target;
     }
     ZQSTRING old = *target;
     target->data = source->data;
     target->len = source->len;
     target->size = ZQ_STR_ROOM( source );
-    source->data = old.data;
-    source->size = (source->size & ZQ_STR_MARKS) | old.size;
-    zq_hFreeTempSlow( source );
-    return 1;
+    if( target->size != ZQ_SHORTTEXT ) {
+        zq_hDropRecord( source );
+    }
+    zq_hTextFree( old.data, old.size );
+    return target;
 }
-
-// ---------------------------------------------------------------------------- assignment
 
 static ZQSTRING *assignstring(ZQSTRING *target, ZQSTRING *source)
 {
-    if( source != target && !movetext( target, source ) ) {
-        settext( target, source->data, source->len );
-        ZQ_FREETEMP( source );
+    if( source->size & ZQ_STR_TEMP ) {
+        return assigntemp( target, source );
     }
+    if( source != target ) {
+        settext( target, source->data, source->len );
+    }
+    return target;
+}
+
+__attribute__((noinline))
+static ZQSTRING *assignany(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
+{
+    size_t len;
+    const char *text = zq_hOperand( source, sourcesize, &len );
+    zq_hAssignText( target, targetsize, text, len, fixed );
+    zq_hFreeOperand( source, sourcesize );
     return target;
 }
 
 ZQSTRING *ZQCALL zq_StrAssign(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
 {
-    if( sourcesize == ZQ_SIZE_STRING && targetsize == ZQ_SIZE_STRING ) {
+    if( targetsize != ZQ_SIZE_STRING || !(sourcesize == ZQ_SIZE_STRING || isshortbuffer( source, sourcesize )) ) {
+        return assignany( target, targetsize, source, sourcesize, fixed );
+    }
+    if( sourcesize == ZQ_SIZE_STRING ) {
         return assignstring( target, (ZQSTRING *)source );
     }
-    size_t len;
-    const char *text = zq_hOperand( source, sourcesize, &len );
-    zq_hAssignText( target, targetsize, text, len, fixed );
-    zq_hFreeOperand( source, sourcesize );
+    settext( target, source, shortlen( source, sourcesize ) );
     return target;
 }
 
@@ -149,8 +186,8 @@ ZQSTRING *ZQCALL zq_StrInit(void *target, ZQINT targetsize, const void *source, 
 void ZQCALL zq_StrDelete(const ZQSTRING *s)
 {
     ZQSTRING *own = (ZQSTRING *)s;
-    if( own->size & ZQ_STR_MARKS ) {
-        zq_hFreeTempSlow( own );
+    if( own->size & ZQ_STR_TEMP ) {
+        zq_hFreeTemp( own );
         return;
     }
     zq_hTextFree( own->data, own->size );
@@ -162,37 +199,65 @@ void ZQCALL zq_StrDelete(const ZQSTRING *s)
 // Makes room for extra more characters; returns where text (which may lie inside) now is.
 __attribute__((noinline)) static const char *grow(ZQSTRING *s, size_t extra, const char *text)
 {
-    size_t need = s->len + extra + 1;
     size_t at = (uintptr_t)text - (uintptr_t)s->data;
     int inside = s->data && at <= (size_t)s->len;
-    size_t room = zq_hRound( need + s->len / 2 );
-    s->data = zq_hRealloc( s->data, room );
+    size_t want = s->len + extra + s->len / 2;
+    size_t room;
+    char *data;
+    if( ZQ_STR_ROOM( s ) > ZQ_SHORTTEXT ) {
+        room = zq_hRound( want + 1 );
+        data = zq_hRealloc( s->data, room );
+    } else {
+        data = zq_hTextAlloc( want, &room );
+        zq_hCopyText( data, s->data, s->len );
+        if( !(s->size & ZQ_STR_TEMP) ) {        // a temporary needs its record, and with it the short text
+            zq_hTextFree( s->data, s->size );
+        }
+    }
+    s->data = data;
     s->size = room | (s->size & ZQ_STR_MARKS);
-    return inside ? s->data + at : text;
+    return inside ? data + at : text;
 }
 
-static inline void append(ZQSTRING *s, const char *text, size_t len)
+// Behind the text that is there; returns the string.
+static inline ZQSTRING *put(ZQSTRING *s, const char *text, size_t len)
+{
+    char *end = s->data + s->len;
+    s->len += len;
+    zq_hCopyText( end, text, len );
+    end[len] = 0;
+    return s;
+}
+
+__attribute__((noinline)) static ZQSTRING *growandput(ZQSTRING *s, const char *text, size_t len)
 {
     size_t room = ZQ_STR_ROOM( s );
     if( s->size & ZQ_STR_BORROWED ) {
         if( room <= (size_t)s->len + 1 ) {
-            return;
+            return s;
         }
         len = s->len + len < room ? len : room - 1 - s->len;
     } else if( room <= s->len + len ) {
         text = grow( s, len, text );
     }
-    zq_hCopyText( s->data + s->len, text, len );
-    s->len += len;
-    s->data[s->len] = 0;
+    return put( s, text, len );
 }
 
-ZQSTRING *ZQCALL zq_StrConcatAssign(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
+static inline ZQSTRING *append(ZQSTRING *s, const char *text, size_t len)
+{
+    if( s->len + (ZQINT)len >= (ZQINT)s->size ) {       // a temporary's mark makes it negative
+        return growandput( s, text, len );
+    }
+    return put( s, text, len );
+}
+
+__attribute__((noinline))
+static ZQSTRING *appendany(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
 {
     size_t len;
     const char *text = zq_hOperand( source, sourcesize, &len );
     if( targetsize == ZQ_SIZE_STRING ) {
-        append( target, text, len );
+        growandput( target, text, len );
     } else {
         size_t at;
         zq_hOperand( target, targetsize, &at );
@@ -200,6 +265,20 @@ ZQSTRING *ZQCALL zq_StrConcatAssign(void *target, ZQINT targetsize, const void *
     }
     zq_hFreeOperand( source, sourcesize );
     return target;
+}
+
+ZQSTRING *ZQCALL zq_StrConcatAssign(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
+{
+    if( targetsize != ZQ_SIZE_STRING || !(sourcesize == ZQ_SIZE_STRING || isshortbuffer( source, sourcesize )) ) {
+        return appendany( target, targetsize, source, sourcesize, fixed );
+    }
+    if( sourcesize == ZQ_SIZE_STRING ) {
+        const ZQSTRING *s = source;
+        append( target, s->data, s->len );
+        ZQ_FREETEMP( s );
+        return target;
+    }
+    return append( target, source, shortlen( source, sourcesize ) );
 }
 
 ZQSTRING *ZQCALL zq_StrConcatByref(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
@@ -213,13 +292,12 @@ ZQSTRING *ZQCALL zq_StrConcat(ZQSTRING *unused, const void *left, ZQINT leftsize
 {
     (void)unused;
     size_t leftlen, rightlen;
-    const char *lefttext = zq_hOperand( left, leftsize, &leftlen );
-    const char *righttext = zq_hOperand( right, rightsize, &rightlen );
+    const char *lefttext = textof( left, leftsize, &leftlen );
+    const char *righttext = textof( right, rightsize, &rightlen );
     ZQSTRING *result;
 
     if( leftsize == ZQ_SIZE_STRING && zq_hOwnsText( left ) ) {
-        result = (ZQSTRING *)left;
-        append( result, righttext, rightlen );
+        result = growandput( (ZQSTRING *)left, righttext, rightlen );
     } else {
         result = zq_hTempAlloc( leftlen + rightlen );
         zq_hCopyText( result->data, lefttext, leftlen );
@@ -232,9 +310,14 @@ ZQSTRING *ZQCALL zq_StrConcat(ZQSTRING *unused, const void *left, ZQINT leftsize
 
 // ---------------------------------------------------------------------------- comparison, length
 
-// Up to eight characters as a number that sorts as they do. Parts of short texts overlap.
+// The first eight characters as a number that sorts as they do. Parts of shorter texts overlap.
 static inline uint64_t sortkey(const char *text, size_t len)
 {
+    if( len >= sizeof( uint64_t ) ) {
+        uint64_t all;
+        memcpy( &all, text, sizeof all );
+        return __builtin_bswap64( all );
+    }
     if( len >= sizeof( uint32_t ) ) {
         uint32_t first, last;
         memcpy( &first, text, sizeof first );
@@ -248,15 +331,14 @@ static inline uint64_t sortkey(const char *text, size_t len)
 static int32_t compare(const char *left, size_t leftlen, const char *right, size_t rightlen)
 {
     size_t common = leftlen < rightlen ? leftlen : rightlen;
-    if( common > sizeof( uint64_t ) ) {
-        int32_t result = memcmp( left, right, common );
+    uint64_t leftkey = sortkey( left, common ), rightkey = sortkey( right, common );
+    if( leftkey != rightkey ) {
+        return leftkey > rightkey ? 1 : -1;
+    }
+    if( common > sizeof leftkey ) {
+        int32_t result = memcmp( left + sizeof leftkey, right + sizeof leftkey, common - sizeof leftkey );
         if( result != 0 ) {
             return result;
-        }
-    } else {
-        uint64_t leftkey = sortkey( left, common ), rightkey = sortkey( right, common );
-        if( leftkey != rightkey ) {
-            return leftkey > rightkey ? 1 : -1;
         }
     }
     return (leftlen > rightlen) - (leftlen < rightlen);
@@ -277,10 +359,15 @@ static int32_t compareany(const void *left, ZQINT leftsize, const void *right, Z
 int32_t ZQCALL zq_StrCompare(const void *left, ZQINT leftsize, const void *right, ZQINT rightsize)
 {
     const ZQSTRING *a = left, *b = right;
-    if( leftsize != ZQ_SIZE_STRING || rightsize != ZQ_SIZE_STRING || ((a->size | b->size) & ZQ_STR_MARKS) ) {
-        return compareany( left, leftsize, right, rightsize );
+    if( leftsize == ZQ_SIZE_STRING && !(a->size & ZQ_STR_TEMP) ) {      // nothing to free behind it
+        if( rightsize == ZQ_SIZE_STRING && !(b->size & ZQ_STR_TEMP) ) {
+            return compare( a->data, a->len, b->data, b->len );
+        }
+        if( isshortbuffer( right, rightsize ) ) {
+            return compare( a->data, a->len, right, shortlen( right, rightsize ) );
+        }
     }
-    return compare( a->data, a->len, b->data, b->len );         // nothing to free behind it
+    return compareany( left, leftsize, right, rightsize );
 }
 
 ZQINT ZQCALL zq_StrLen(const void *text, ZQINT size)

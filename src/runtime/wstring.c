@@ -32,7 +32,7 @@ void zq_hWiden(ZQWCHAR *to, const char *from, size_t len)
 
 ZQWCHAR *zq_hWideAlloc(size_t len)
 {
-    if( len >= ZQ_STR_POOLED / sizeof( ZQWCHAR ) ) {
+    if( len >= ZQ_STR_LIMIT / sizeof( ZQWCHAR ) ) {
         zq_hAbort( ZQ_ERR_MEMORY );
     }
     ZQWCHAR *text = zq_hAlloc( (len + 1) * sizeof( ZQWCHAR ) );

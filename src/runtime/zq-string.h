@@ -2,16 +2,13 @@
 #ifndef ZQ_STRING_H
 #define ZQ_STRING_H
 
+#include <stdlib.h>
 #include "zq.h"
-
-// Every text is a block of malloc's. Those of short texts, which most are, have one size and are
-// kept for the next ones.
-enum { ZQ_SHORTTEXT = 40 };
 
 // The text belongs to this temporary: it may be changed in place and passed on as a result.
 static inline int zq_hOwnsText(const ZQSTRING *s)
 {
-    return (s->size & ZQ_STR_MARKS) == (ZQ_STR_POOLED | ZQ_STR_TEMP);
+    return (s->size & ZQ_STR_MARKS) == ZQ_STR_TEMP;
 }
 
 // Bytes to ask malloc for when need bytes are wanted: it hands out that much anyway.
@@ -20,6 +17,8 @@ static inline size_t zq_hRound(size_t need)
     enum { STEP = 16, HEADER = sizeof( size_t ) };
     return ((need + HEADER + STEP - 1) & ~(size_t)(STEP - 1)) - HEADER;
 }
+
+// ---------------------------------------------------------------------------- copying
 
 #define ZQ_COPYENDS( TYPE )                                         \
     {                                                               \
@@ -37,28 +36,98 @@ typedef struct {
 // As memmove. Most texts are short, and copied without a call: as two ends that may overlap.
 static inline void zq_hCopyText(char *to, const char *from, size_t len)
 {
-    if( len > 2 * sizeof( ZQTEXTPART ) ) {
-        memmove( to, from, len );
-    } else if( len >= sizeof( ZQTEXTPART ) ) {
-        ZQ_COPYENDS( ZQTEXTPART )
-    } else if( len >= sizeof( uint64_t ) ) {
-        ZQ_COPYENDS( uint64_t )
+    if( len >= sizeof( uint64_t ) ) {
+        if( len > 2 * sizeof( ZQTEXTPART ) ) {
+            memmove( to, from, len );
+        } else if( len > sizeof( ZQTEXTPART ) ) {
+            ZQ_COPYENDS( ZQTEXTPART )
+        } else {
+            ZQ_COPYENDS( uint64_t )
+        }
     } else if( len >= sizeof( uint32_t ) ) {
         ZQ_COPYENDS( uint32_t )
-    } else if( len >= sizeof( uint16_t ) ) {
-        ZQ_COPYENDS( uint16_t )
     } else if( len > 0 ) {
-        *to = *from;
+        char first = from[0], middle = from[len / 2], last = from[len - 1];
+        to[0] = first;
+        to[len / 2] = middle;
+        to[len - 1] = last;
     }
 }
+
+// ---------------------------------------------------------------------------- the pool
 
 // malloc and realloc that abort with error 4; also when a string could not hold that much.
 void *zq_hAlloc(size_t bytes);
 void *zq_hRealloc(void *old, size_t bytes);
 
+// Each record of the pool has room for a short text behind it, and most texts are short. A variable
+// that owns such a text owns the record too, which rests until the text is freed. Longer texts are
+// blocks of their own, always with more room than this.
+enum { ZQ_SHORTTEXT = 32 };
+
+static inline char *zq_hShortText(ZQSTRING *record)
+{
+    return (char *)(record + 1);
+}
+
+static inline ZQSTRING *zq_hShortRecord(char *text)
+{
+    return (ZQSTRING *)text - 1;
+}
+
+// Free records are kept for the next texts, but not from a sanitizer that watches for their use
+// after the end.
+#ifdef __SANITIZE_ADDRESS__
+enum { ZQ_RECORDS_KEPT = 0 };
+#else
+enum { ZQ_RECORDS_KEPT = 1024 };
+#endif
+
+// A record whose fields the caller sets. Free ones are linked through len.
+static inline ZQSTRING *zq_hTakeRecord(void)
+{
+    ZQTHREAD *thread = zq_hThread();
+    ZQSTRING *record = thread->freestrings;
+    if( record == NULL ) {
+        return zq_hAlloc( sizeof *record + ZQ_SHORTTEXT );
+    }
+    thread->freestrings = (ZQSTRING *)record->len;
+    thread->freecount--;
+    return record;
+}
+
+static inline void zq_hDropRecord(ZQSTRING *record)
+{
+    ZQTHREAD *thread = zq_hThread();
+    if( thread->freecount >= ZQ_RECORDS_KEPT ) {
+        free( record );
+        return;
+    }
+    record->len = (ZQINT)thread->freestrings;
+    thread->freestrings = record;
+    thread->freecount++;
+}
+
 // Room for so many characters and the terminator; the result's size.
-char *zq_hTextAlloc(size_t len, size_t *room);
-void zq_hTextFree(char *text, size_t room);
+char *zq_hLongText(size_t len, size_t *room);
+static inline char *zq_hTextAlloc(size_t len, size_t *room)
+{
+    if( len >= ZQ_SHORTTEXT ) {
+        return zq_hLongText( len, room );
+    }
+    *room = ZQ_SHORTTEXT;
+    return zq_hShortText( zq_hTakeRecord() );
+}
+
+// A variable's text, or null.
+static inline void zq_hTextFree(char *text, size_t room)
+{
+    if( room == ZQ_SHORTTEXT ) {
+        zq_hDropRecord( zq_hShortRecord( text ) );
+    } else {
+        free( text );
+    }
+}
 
 // The part of a string argument as a temporary; the argument is consumed.
 ZQSTRING *zq_hCut(const ZQSTRING *s, size_t from, size_t count);

@@ -110,15 +110,15 @@ void zq_hAbort(int32_t number) __attribute__((noreturn));
 typedef struct {
     char  *data;                // null (never assigned) or zero-terminated text
     ZQINT  len;                 // characters without the terminator
-    ZQUINT size;                // bytes at data, with marks in the top three bits
+    ZQUINT size;                // bytes at data, with marks in the top two bits
 } ZQSTRING;
 
 #define ZQ_STR_BITS     (sizeof( ZQUINT ) * 8)
-#define ZQ_STR_TEMP     ((ZQUINT)1 << (ZQ_STR_BITS - 1))    // whoever receives it frees the text
-#define ZQ_STR_BORROWED ((ZQUINT)1 << (ZQ_STR_BITS - 2))    // somebody's buffer: never free or grow it
-#define ZQ_STR_POOLED   ((ZQUINT)1 << (ZQ_STR_BITS - 3))    // the record itself came from the pool
-#define ZQ_STR_MARKS    (ZQ_STR_TEMP | ZQ_STR_BORROWED | ZQ_STR_POOLED)
+#define ZQ_STR_TEMP     ((ZQUINT)1 << (ZQ_STR_BITS - 1))    // not a variable: whoever receives it frees it
+#define ZQ_STR_BORROWED ((ZQUINT)1 << (ZQ_STR_BITS - 2))    // ... but the text is somebody's buffer: never free or grow it
+#define ZQ_STR_MARKS    (ZQ_STR_TEMP | ZQ_STR_BORROWED)
 #define ZQ_STR_ROOM(s)  ((s)->size & ~ZQ_STR_MARKS)
+#define ZQ_STR_LIMIT    ZQ_STR_BORROWED                     // no text has so many bytes
 
 // How "any" operands of string type arrive: a pointer and one of these, or the buffer's size.
 enum { ZQ_SIZE_STRING = -1, ZQ_SIZE_UNKNOWN = 0 };
@@ -135,11 +135,11 @@ ZQSTRING *zq_hTempAlloc(size_t len);
 ZQSTRING *zq_hTempFrom(const char *text, size_t len);
 
 // Frees a temporary argument; nothing happens to a variable.
-void zq_hFreeTempSlow(ZQSTRING *s);
+void zq_hFreeTemp(ZQSTRING *s);
 static inline void ZQ_FREETEMP(const ZQSTRING *s)
 {
-    if( s->size & ZQ_STR_MARKS ) {
-        zq_hFreeTempSlow( (ZQSTRING *)s );
+    if( s->size & ZQ_STR_TEMP ) {
+        zq_hFreeTemp( (ZQSTRING *)s );
     }
 }
 
@@ -166,7 +166,7 @@ size_t zq_hWideLen(const ZQWCHAR *text);
 // ---------------------------------------------------------------------------- numbers and text
 
 // The longest text that any of these writes, terminator included.
-enum { ZQ_NUMBER_MAX = 40 };
+enum { ZQ_NUMBER_MAX = 32 };
 
 // Each writes a terminated text and returns its length.
 size_t zq_hFormatInt(char *to, int64_t value);
@@ -237,9 +237,8 @@ enum {
 
 // All state that each thread has for itself. It starts as zero bytes.
 typedef struct {
-    ZQSTRING *freestrings;      // pool of string records without a text
-    ZQSTRING *freeshort;        // ... and of those with a short one
-    size_t    stringcount;      // how many were made
+    ZQSTRING *freestrings;      // pool of string records, and how many there are
+    size_t    freecount;
     struct ZQUSING *using_;     // PRINT USING under way
 
     struct ZQERRORSTATE *error; // owned by errors.c, made at first use
