@@ -152,8 +152,7 @@ static void silencewarnings() {
 
 // Names that a program may use although the C compiler gives them a meaning of its own
 static void freenames() {
-    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 )
-        for( const char *macro : { "WIN32", "WIN64", "WINNT" } ) plain(std::string("#undef ") + macro);
+    for( const char *macro : { "WIN32", "WIN64", "WINNT", "_WIN32", "_WIN64", "_X86_", "_LP64" } ) plain(std::string("#undef ") + macro);
 }
 
 static void cemitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {
@@ -235,11 +234,12 @@ static void cprocend(SYMBOLREC *proc) { SYMBPROCEXTRA(proc)->lastline = LEXLINE(
 
 // Error handlers and setjmp enter a procedure anew behind the C compiler's back: no variable may stay in a
 // register across a statement. And with GOSUB each RETURN may go on behind each call, which takes gcc's
-// optimiser the square of their number.
+// optimiser the square of their number. A label in assembly can stand in the object once only, but the
+// optimiser copies blocks and whole procedures.
 static std::string optimizeattribute(const SYMBOLREC *proc) {
     const PROCEXTREC *ext = proc->proc.ext;
-    const bool isreentered = ext && (ext->gosubcontext || (ext->flags & (PROCEXT_GOSUB | PROCEXT_ERRORHANDLER)));
-    return isreentered && COREOPTIONGET(OPT_OPTIMISE) > 0 ? "__attribute__((optimize(\"O0\"))) " : "";
+    const bool staysaswritten = ext && (ext->gosubcontext || (ext->flags & (PROCEXT_GOSUB | PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL)));
+    return staysaswritten && COREOPTIONGET(OPT_OPTIMISE) > 0 ? "__attribute__((optimize(\"O0\"))) " : "";
 }
 
 static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
@@ -481,7 +481,7 @@ static void cemitvariniend(SYMBOLREC *var) {
 }
 
 static void cemitvarinii(SYMBOLREC *sym, int64_t value) {
-    const DTYPE type = DTYPEPLAIN(sym->type);
+    const DTYPE type = elementtype(sym);
     putelement(sym, CGENINTEXPR(type == DT_BOOLEAN ? value != 0 : value, type));
 }
 

@@ -205,6 +205,7 @@ static void CASMLINE() {
         bool isnumber = LEXTOKENCLASS() == TKCLASS_NUMBER;
         ASMTOKEN item = readitem(attached);
         if( item.isvalid ) {
+            if( item.text == ":" && first && last == first ) SYMBPROCEXTRA(parser.curproc)->flags |= PROCEXT_ASMLABEL;
             last = item.sym ? ASTASMADDSYM(last, item.sym) : ASTASMADDTEXT(last, item.text);
             if( !first ) first = last;
         }

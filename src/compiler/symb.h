@@ -365,7 +365,8 @@ enum PROCEXTFLAG : unsigned {
     PROCEXT_RETURNUSED     = 1u << 0,
     PROCEXT_ASSIGNUSED     = 1u << 1,  // FUNCTION = or EXIT FUNCTION
     PROCEXT_GOSUB          = 1u << 2,
-    PROCEXT_ERRORHANDLER   = 1u << 3
+    PROCEXT_ERRORHANDLER   = 1u << 3,
+    PROCEXT_ASMLABEL       = 1u << 4   // a line of its assembly defines a label
 };
 
 using RTLCALLBACK = bool (*)(SYMBOLREC *proc);

@@ -19,3 +19,16 @@ sub caller()
 end sub
 caller()
 print count; five()
+
+' The optimiser would copy a label of its own together with the procedure.
+private function atmost5(byval n as integer) as integer
+    asm
+        mov rax, [n]
+        cmp rax, 5
+        jle small
+        mov rax, 5
+        small:
+        mov [function], rax
+    end asm
+end function
+print atmost5(3); atmost5(8)

@@ -73,3 +73,6 @@ sub show()
 	print calls; table(2); gp->y
 end sub
 show() : show()
+
+dim shared byref atplace as boolean = *cptr(boolean ptr, &h12345678)
+print hex(cast(uinteger, @atplace))
