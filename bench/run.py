@@ -51,11 +51,13 @@ def measure_compiler(zqc, folder):
     (folder / "hello.bas").write_text('print "Hello, world!"\n')
     (folder / "greeting.c").write_text('#include <stdio.h>\nint main(void) { puts("Hello, world!"); }\n')
 
-    # -w: the text says __builtin_memset and the like, which tcc knows only as procedures.
+    # -w: the text says __builtin_memset and the like, which tcc knows only as procedures. It knows no
+    # priorities of constructors either.
+    tcc = ["tcc", "-w", "-Dconstructor(priority)=unused", "-Ddestructor(priority)=unused", "-c"]
     cost([zqc, "-r", f"module{LINES}.bas"], folder)
     os.rename(folder / f"module{LINES}.c", folder / "written.c")
     compare(f"`zqc -r`, {LINES} lines", [zqc, "-r", f"module{LINES}.bas"],
-            "`tcc -c` on what it writes", ["tcc", "-w", "-c", "written.c"], 1, folder)
+            "`tcc -c` on what it writes", [*tcc, "written.c"], 1, folder)
     compare("`zqc -r`, 100 headers", [zqc, "-r", "headers.bas"],
             "`tcc -c`, the same in C", ["tcc", "-c", "twin.c"], 1, folder)
     compare("`zqc hello.bas`", [zqc, "hello.bas"], "`gcc hello.c`", ["gcc", "greeting.c"], 1, folder)

@@ -79,10 +79,12 @@ static bool HISSAMEORINNERNS(const SYMBOLREC *source, const SYMBOLREC *dest) {
 }
 
 // An import stands in both lists, so the shorter one decides: thousands of enums are imported into one
-// namespace, and each by one only.
+// namespace, and each by one only. Mostly the question is about the last import: where one namespace uses
+// the next, each brings along what the one before has just brought.
 static bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest) {
     if( !source->ns.ext || !dest->ns.ext ) return false;
     const SYMBOLREC *import = dest->ns.ext->importhead, *importer = source->ns.ext->importerhead;
+    if( importer && source->ns.ext->importertail->import.dest == dest ) return true;
     for( ; import && importer; import = import->import.importnext, importer = importer->import.importernext ) {
         if( import->import.source == source || importer->import.dest == dest ) return true;
     }
