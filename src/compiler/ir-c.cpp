@@ -72,10 +72,14 @@ void CGENINDENT() { cursection().indent++; }
 void CGENOUTDENT() { cursection().indent--; }
 static bool CGENINBODY() { return cgen.cursection > CSECTION_PROCS; }
 
-static void CGENAPPENDLINE(std::string_view text) {
+// With all their tabs, lines of types thousands deep would be longer than everything else.
+static std::string &beginline() {
+    constexpr int MAX_INDENT = 100;
     CGENSECTION &section = cursection();
-    section.text.append(size_t(section.indent), '\t').append(text).append("\r\n");
+    return section.text.append(size_t(std::min(section.indent, MAX_INDENT)), '\t');
 }
+
+static void CGENAPPENDLINE(std::string_view text) { beginline().append(text).append("\r\n"); }
 
 static void marksourceline() {
     if( !COREOPTIONGET(OPT_DEBUG_INFO) ) return;
@@ -90,8 +94,7 @@ void CGENWRITELINE(std::string_view text, bool nomarker) {
 
 std::string &CGENOPENLINE() {
     marksourceline();
-    CGENSECTION &section = cursection();
-    return section.text.append(size_t(section.indent), '\t');
+    return beginline();
 }
 
 void CGENCLOSELINE() { cursection().text += "\r\n"; }
