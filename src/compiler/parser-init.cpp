@@ -38,7 +38,18 @@ static bool initarray(INITCONTEXT &context, bool quiet);
 
 // ---- one value
 
+// TYPE<SINGLE>(1.5) is a list of one value, which takes the size of its own type, not of the place.
+static ASTNODEREC *unwrapnumber(ASTNODEREC *expr) {
+    const DTCLASS cls = DTYPEROWOF(expr->type).cls;
+    if( expr->kind != NODE_TYPEINI || expr->typeini.scope || (cls != DTCLASS_INTEGER && cls != DTCLASS_FLOAT) ) return expr;
+    const DTYPE type    = expr->type;
+    SYMBOLREC  *subtype = expr->subtype;
+    ASTNODEREC *value   = ASTTYPEINIUNWRAPSINGLE(expr);
+    return DTYPEPLAIN(value->type) == DTYPEPLAIN(type) ? value : ASTCREATECONV(type, subtype, value, CONV_DONTCHKPTR);
+}
+
 static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
+    expr = unwrapnumber(expr);
     context.lastexpr = expr;
     bool fits = ASTCANASSIGNTOTYPE(context.type, context.subtype, expr, context.infields);
     if( !fits ) {

@@ -59,3 +59,11 @@ dim as integer grid(1, 2) = {{1}, {2, 3, 4}}
 print grid(0, 0); grid(0, 1); grid(1, 2)
 dim as PT untouched
 print untouched.x; untouched.y
+
+dim shared typed as BOX = ((1, type(2)), "abc", {(3, 4), (5, type<short>(6))}, type<single>(2.5))
+show typed
+type FLAGS
+    as ubyte first : 3, second : 5
+end type
+dim as FLAGS f = (type(5), type<long>(17))
+print f.first; f.second
