@@ -10,6 +10,22 @@
 
 // ---- equality
 
+// What two nodes of one kind hold beside their types and children
+static bool samecontents(const ASTNODEREC *a, const ASTNODEREC *b, bool (*samesymbol)(const SYMBOLREC *, const SYMBOLREC *)) {
+    switch( a->kind ) {
+    case NODE_BOP: case NODE_UOP:    return a->op.op == b->op.op && a->op.options == b->op.options;
+    case NODE_ADDROF:                return a->op.op == b->op.op && samesymbol(a->sym, b->sym);
+    case NODE_VAR: case NODE_OFFSET: return a->var.ofs == b->var.ofs && samesymbol(a->sym, b->sym);
+    case NODE_FIELD:                 return samesymbol(a->sym, b->sym);
+    case NODE_IDX:                   return a->idx.ofs == b->idx.ofs && a->idx.mult == b->idx.mult;
+    case NODE_DEREF:                 return a->var.ofs == b->var.ofs;
+    case NODE_CONST:                 return DTYPEROWOF(a->type).cls == DTCLASS_FLOAT ? a->value.f == b->value.f : a->value.i == b->value.i;
+    default:                         return true;
+    }
+}
+
+static bool aresame(const SYMBOLREC *a, const SYMBOLREC *b) { return a == b; }
+
 bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b) {
     for( ; a && b; a = a->right, b = b->right ) {
         if( a->kind != b->kind || a->type != b->type || a->subtype != b->subtype ) return false;
@@ -17,42 +33,17 @@ bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b) {
         case NODE_LOAD: case NODE_ASSIGN: case NODE_BRANCH: case NODE_CALL: case NODE_LINK: case NODE_MACRO:
             return false;
         case NODE_BOP:
-            if( a->op.op != b->op.op || a->op.options != b->op.options || a->op.label != b->op.label ) return false;
-            break;
-        case NODE_UOP:
-            if( a->op.op != b->op.op || a->op.options != b->op.options ) return false;
-            break;
-        case NODE_ADDROF:
-            if( a->sym != b->sym || a->op.op != b->op.op ) return false;
-            break;
-        case NODE_CONST:
-            switch( DTYPEROWOF(a->type).cls ) {
-            case DTCLASS_FLOAT:   if( !(a->value.f == b->value.f) ) return false; break;
-            case DTCLASS_INTEGER: if( a->value.i != b->value.i ) return false; break;
-            default:              break;
-            }
-            break;
-        case NODE_VAR: case NODE_OFFSET:
-            if( a->sym != b->sym || a->var.ofs != b->var.ofs ) return false;
-            break;
-        case NODE_IDX:
-            if( a->idx.ofs != b->idx.ofs || a->idx.mult != b->idx.mult ) return false;
-            break;
-        case NODE_FIELD:
-            if( a->sym != b->sym ) return false;
-            break;
-        case NODE_DEREF:
-            if( a->var.ofs != b->var.ofs ) return false;
+            if( a->op.label != b->op.label ) return false;
             break;
         default:
             break;
         }
-        if( !ASTTREESEQUAL(a->left, b->left) ) return false;
+        if( !samecontents(a, b, aresame) || !ASTTREESEQUAL(a->left, b->left) ) return false;
     }
     return !a && !b;
 }
 
-static bool samesymbol(const SYMBOLREC *a, const SYMBOLREC *b) {
+static bool aresameortemps(const SYMBOLREC *a, const SYMBOLREC *b) {
     return a == b || (a && b && (a->attrib & ATTR_TEMP) && (b->attrib & ATTR_TEMP));
 }
 
@@ -66,38 +57,9 @@ static bool equivalenttypes(const ASTNODEREC *a, const ASTNODEREC *b) {
 bool ASTTREESEQUIVALENT(const ASTNODEREC *a, const ASTNODEREC *b) {
     for( ; a && b; a = a->right, b = b->right ) {
         if( a->kind != b->kind || !equivalenttypes(a, b) ) return false;
-        switch( a->kind ) {
-        case NODE_BOP: case NODE_UOP:
-            if( a->op.op != b->op.op || a->op.options != b->op.options ) return false;
-            break;
-        case NODE_ADDROF:
-            if( !samesymbol(a->sym, b->sym) || a->op.op != b->op.op ) return false;
-            break;
-        case NODE_VAR: case NODE_OFFSET:
-            if( !samesymbol(a->sym, b->sym) || a->var.ofs != b->var.ofs ) return false;
-            break;
-        case NODE_FIELD:
-            if( !samesymbol(a->sym, b->sym) ) return false;
-            break;
-        case NODE_CALL:
-            if( a->sym != b->sym ) return false;
-            break;
-        case NODE_LINK:
-            if( a->link.result != b->link.result ) return false;
-            break;
-        case NODE_CONST:
-            if( DTYPEROWOF(a->type).cls == DTCLASS_FLOAT ? !(a->value.f == b->value.f) : a->value.i != b->value.i ) return false;
-            break;
-        case NODE_IDX:
-            if( a->idx.ofs != b->idx.ofs || a->idx.mult != b->idx.mult ) return false;
-            break;
-        case NODE_DEREF:
-            if( a->var.ofs != b->var.ofs ) return false;
-            break;
-        default:
-            break;
-        }
-        if( !ASTTREESEQUIVALENT(a->left, b->left) ) return false;
+        if( a->kind == NODE_CALL && a->sym != b->sym ) return false;
+        if( a->kind == NODE_LINK && a->link.result != b->link.result ) return false;
+        if( !samecontents(a, b, aresameortemps) || !ASTTREESEQUIVALENT(a->left, b->left) ) return false;
     }
     return !a && !b;
 }

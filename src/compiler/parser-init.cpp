@@ -45,7 +45,9 @@ static ASTNODEREC *unwrapnumber(ASTNODEREC *expr) {
     const DTYPE type    = expr->type;
     SYMBOLREC  *subtype = expr->subtype;
     ASTNODEREC *value   = ASTTYPEINIUNWRAPSINGLE(expr);
-    return DTYPEPLAIN(value->type) == DTYPEPLAIN(type) ? value : ASTCREATECONV(type, subtype, value, CONV_DONTCHKPTR);
+    if( DTYPEPLAIN(value->type) == DTYPEPLAIN(type) ) return value;
+    ASTNODEREC *converted = ASTCREATECONV(type, subtype, value, CONV_DONTCHKPTR);
+    return converted ? converted : value;
 }
 
 static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
