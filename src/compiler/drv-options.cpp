@@ -1,7 +1,7 @@
 // Reading the command line.
 //
-// The table of options says which take a value, which a source may give in #cmdline, and what has to
-// start again when it does. What each option does stands in DRVHANDLEOPTION, in the same order.
+// The table of options says which take a value, which a source may give in #cmdline, what has to start
+// again when it does, and what each one does.
 
 #include "drv-options.h"
 
@@ -9,231 +9,33 @@
 #include "core-error.h"
 #include "core-path.h"
 #include "core-text.h"
-#include "core-version.h"
 #include "core.h"
 #include "drv-files.h"
+#include "drv-target.h"
+#include "drv-usage.h"
 #include "drv.h"
 #include "host/host.h"
 
 #include <algorithm>
 #include <charconv>
-#include <cstdio>
-#include <cstdlib>
 #include <limits>
 
-// ---- options
+// ---- what options do, given their value and whether a source gave them
 
-enum DRVOPTION : int {
-    ARG_A, ARG_ARCH, ARG_ASM, ARG_B, ARG_BUILDPREFIX, ARG_C, ARG_KEEP_OBJECTS, ARG_D, ARG_DLL, ARG_DYLIB, ARG_E,
-    ARG_EARRAY, ARG_EASSERT, ARG_EDEBUG, ARG_EDEBUGINFO, ARG_ELOCATION, ARG_ENULLPTR, ARG_EUNWIND, ARG_ENTRY,
-    ARG_EX, ARG_EXX, ARG_EXPORT, ARG_FORCELANG, ARG_FPMODE, ARG_FPU, ARG_G, ARG_GEN, ARG_HELP, ARG_I, ARG_INCLUDE,
-    ARG_L, ARG_LANG, ARG_LIB, ARG_M, ARG_MAP, ARG_MAXERR, ARG_MT, ARG_NODEFLIBS, ARG_NOERRLINE, ARG_NOLIB,
-    ARG_NOOBJINFO, ARG_NOSTRIP, ARG_O, ARG_OPTIMISE, ARG_P, ARG_PIC, ARG_PP, ARG_PREFIX, ARG_PRINT, ARG_PROFILE,
-    ARG_ONLY_BACKEND, ARG_KEEP_BACKEND, ARG_ONLY_ASM, ARG_KEEP_ASM, ARG_S, ARG_SHOWINCLUDES, ARG_STATIC, ARG_STRIP,
-    ARG_T, ARG_TARGET, ARG_TITLE, ARG_V, ARG_VEC, ARG_VERSION, ARG_W, ARG_WA, ARG_WC, ARG_WL, ARG_X, ARG_Z,
-    ARG_COUNT
-};
+template<OPTIONID... ids> static void turnon(std::string_view, bool) { (COREOPTIONSET(ids, true), ...); }
+template<OPTIONID id> static void     turnoff(std::string_view, bool) { COREOPTIONSET(id, false); }
+template<OUTPUTTYPE type> static void setoutput(std::string_view, bool) { COREOPTIONSET(OPT_OUTPUT_TYPE, type); }
 
-enum : unsigned {
-    NONE   = 0,
-    VALUE  = 1,  // the next argument is its value
-    SOURCE = 2,  // allowed in #cmdline
-    MODULE = 4,  // there, it starts the module again
-    BUILD  = 8,  // there, it starts the whole build again
-};
+template<bool DRVSTATE::*flag> static void        setflag(std::string_view, bool) { drv.*flag = true; }
+template<bool DRVSTATE::*flag> static void        clearflag(std::string_view, bool) { drv.*flag = false; }
+template<std::string DRVSTATE::*text> static void settext(std::string_view value, bool) { drv.*text = value; }
 
-struct OPTIONROW {
-    std::string_view name;
-    unsigned         flags;
-};
-
-static constexpr OPTIONROW options[] = {
-    { "a",           VALUE | SOURCE },
-    { "arch",        VALUE | SOURCE | MODULE | BUILD },
-    { "asm",         VALUE | SOURCE | BUILD },
-    { "b",           VALUE | SOURCE },
-    { "buildprefix", VALUE | SOURCE | BUILD },
-    { "c",           SOURCE | MODULE },
-    { "C",           SOURCE },
-    { "d",           VALUE | SOURCE | BUILD },
-    { "dll",         SOURCE | MODULE | BUILD },
-    { "dylib",       SOURCE | MODULE | BUILD },
-    { "e",           SOURCE | MODULE },
-    { "earray",      SOURCE | MODULE },
-    { "eassert",     SOURCE | MODULE },
-    { "edebug",      SOURCE | MODULE },
-    { "edebuginfo",  SOURCE | MODULE },
-    { "elocation",   SOURCE | MODULE },
-    { "enullptr",    SOURCE | MODULE },
-    { "eunwind",     SOURCE | MODULE },
-    { "entry",       VALUE | SOURCE | MODULE | BUILD },
-    { "ex",          SOURCE | MODULE },
-    { "exx",         SOURCE | MODULE },
-    { "export",      SOURCE | MODULE },
-    { "forcelang",   VALUE | SOURCE | MODULE },
-    { "fpmode",      VALUE | SOURCE | MODULE | BUILD },
-    { "fpu",         VALUE | SOURCE | MODULE | BUILD },
-    { "g",           SOURCE | MODULE },
-    { "gen",         VALUE | SOURCE | MODULE | BUILD },
-    { "help",        NONE },
-    { "i",           VALUE | SOURCE | MODULE | BUILD },
-    { "include",     VALUE | SOURCE | MODULE | BUILD },
-    { "l",           VALUE | SOURCE },
-    { "lang",        VALUE | SOURCE | MODULE },
-    { "lib",         SOURCE | MODULE | BUILD },
-    { "m",           VALUE | SOURCE | MODULE | BUILD },
-    { "map",         VALUE | SOURCE },
-    { "maxerr",      VALUE | SOURCE },
-    { "mt",          SOURCE | MODULE },
-    { "nodeflibs",   SOURCE },
-    { "noerrline",   SOURCE },
-    { "nolib",       VALUE | SOURCE },
-    { "noobjinfo",   SOURCE },
-    { "nostrip",     SOURCE },
-    { "o",           VALUE | SOURCE | MODULE | BUILD },
-    { "O",           VALUE | SOURCE },
-    { "p",           VALUE | SOURCE },
-    { "pic",         SOURCE | BUILD },
-    { "pp",          SOURCE | BUILD },
-    { "prefix",      VALUE | SOURCE | BUILD },
-    { "print",       VALUE },
-    { "profile",     SOURCE | MODULE | BUILD },
-    { "r",           SOURCE | MODULE },
-    { "R",           SOURCE | MODULE },
-    { "rr",          SOURCE | MODULE },
-    { "RR",          SOURCE | MODULE },
-    { "s",           VALUE | SOURCE },
-    { "showincludes",SOURCE | BUILD },
-    { "static",      SOURCE },
-    { "strip",       SOURCE },
-    { "t",           VALUE | SOURCE },
-    { "target",      VALUE | SOURCE | MODULE | BUILD },
-    { "title",       VALUE | SOURCE },
-    { "v",           SOURCE },
-    { "vec",         VALUE | SOURCE | MODULE | BUILD },
-    { "version",     SOURCE },
-    { "w",           VALUE | SOURCE },
-    { "Wa",          VALUE | SOURCE },
-    { "Wc",          VALUE | SOURCE },
-    { "Wl",          VALUE | SOURCE },
-    { "x",           VALUE | SOURCE },
-    { "z",           VALUE | SOURCE | MODULE | BUILD },
-};
-static_assert(std::size(options) == ARG_COUNT);
-
-// ---- target
-
-struct SYSTEMPART {
-    std::string_view part;
-    TARGETSYSTEM     system;
-};
-
-struct CPUNAME {
-    std::string_view name;
-    CPUTYPE          cpu;
-};
-
-struct TARGETNAME {
-    std::string_view name;
-    TARGETSYSTEM     system;
-    CPUTYPE          cpu;
-};
-
-// Parts of triplets such as "x86_64-w64-mingw32"; the first that occurs decides.
-static constexpr SYSTEMPART systemparts[] = {
-    { "linux",      TARGETSYS_LINUX },
-    { "mingw",      TARGETSYS_WIN32 },
-    { "djgpp",      TARGETSYS_DOS },
-    { "msdosdjgpp", TARGETSYS_DOS },
-    { "cygwin",     TARGETSYS_CYGWIN },
-    { "darwin",     TARGETSYS_DARWIN },
-    { "freebsd",    TARGETSYS_FREEBSD },
-    { "dragonfly",  TARGETSYS_DRAGONFLY },
-    { "solaris",    TARGETSYS_SOLARIS },
-    { "netbsd",     TARGETSYS_NETBSD },
-    { "openbsd",    TARGETSYS_OPENBSD },
-    { "xbox",       TARGETSYS_XBOX },
-};
-
-static constexpr CPUNAME cpunames[] = {
-    { "i386",        CPU_386 },
-    { "i486",        CPU_486 },
-    { "i586",        CPU_586 },
-    { "i686",        CPU_686 },
-    { "x86",         CPU_686 },
-    { "x86_64",      CPU_X86_64 },
-    { "amd64",       CPU_X86_64 },
-    { "armv6",       CPU_ARMV6 },
-    { "armv7a",      CPU_ARMV7_A },
-    { "arm",         CPU_ARMV7_A },
-    { "aarch64",     CPU_AARCH64 },
-    { "ppc",         CPU_POWERPC },
-    { "powerpc",     CPU_POWERPC },
-    { "ppc64",       CPU_POWERPC64 },
-    { "powerpc64",   CPU_POWERPC64 },
-    { "ppc64le",     CPU_POWERPC64LE },
-    { "powerpc64le", CPU_POWERPC64LE },
-};
-
-static constexpr TARGETNAME targetnames[] = {
-    { "win32",     TARGETSYS_WIN32,     CPU_686 },
-    { "win64",     TARGETSYS_WIN32,     CPU_X86_64 },
-    { "dragonfly", TARGETSYS_DRAGONFLY, CPU_X86_64 },
-    { "solaris",   TARGETSYS_SOLARIS,   CPU_X86_64 },
-    { "dos",       TARGETSYS_DOS,       CPU_686 },
-    { "xbox",      TARGETSYS_XBOX,      CPU_686 },
-    { "cygwin",    TARGETSYS_CYGWIN,    CPU_X86_64 },
-    { "darwin",    TARGETSYS_DARWIN,    CPU_X86_64 },
-    { "freebsd",   TARGETSYS_FREEBSD,   CPU_X86_64 },
-    { "linux",     TARGETSYS_LINUX,     CPU_X86_64 },
-    { "netbsd",    TARGETSYS_NETBSD,    CPU_X86_64 },
-    { "openbsd",   TARGETSYS_OPENBSD,   CPU_X86_64 },
-};
-
-// "win64", "linux-x86_64" or "i686-pc-linux-gnu"; -1 for what the value does not say.
-static void parsetarget(std::string_view value, int &system, int &cpu) {
-    system = cpu = CHOICE_NONE;
-    const std::string lower = TXTLOWERCOPY(value);
-    for( const TARGETNAME &row : targetnames ) {
-        if( row.name != lower ) continue;
-        system = row.system;
-        cpu    = row.cpu;
-        return;
-    }
-    const size_t dash = lower.find('-');
-    if( dash != lower.npos ) {
-        system = COREOSFROMNAME(lower.substr(0, dash));
-        cpu    = COREFAMILYDEFAULTCPU(lower.substr(dash + 1));
-    }
-    if( system != CHOICE_NONE || cpu != CHOICE_NONE ) return;
-
-    for( const SYSTEMPART &row : systemparts ) {
-        if( value.find(row.part) == value.npos ) continue;
-        system = row.system;
-        break;
-    }
-    if( dash == lower.npos ) return;
-    for( const CPUNAME &row : cpunames )
-        if( row.name == value.substr(0, dash) ) cpu = row.cpu;
+template<std::string DRVSTATE::*options> static void addtooloptions(std::string_view value, bool) {
+    drv.*options += " " + TXTSUBSTALL(value, ",", " ") + " ";
 }
 
-static void settarget(std::string_view value, bool fromsource) {
-    int system, cpu;
-    parsetarget(value, system, cpu);
-    if( system == CHOICE_NONE || cpu == CHOICE_NONE ) DRVBADOPTION(value, fromsource);
-    COREOPTIONSET(OPT_TARGET_SYSTEM, system);
-    COREOPTIONSET(OPT_CPU_TYPE, cpu);
-}
-
-// ---- what each option does
-
-static int matchoption(std::string_view name) {
-    if( name == "-version" ) return ARG_VERSION;
-    if( name == "-help" ) return ARG_HELP;
-    for( int option = 0; option < ARG_COUNT; option++ )
-        if( options[option].name == name ) return option;
-    return CHOICE_NONE;
-}
+static constexpr auto turnoneverycheck = turnon<OPT_ERROR_CHECK, OPT_RESUME, OPT_EXTRA_CHECK, OPT_ERROR_LOCATION, OPT_ARRAY_BOUNDS_CHECK,
+                                                OPT_NULL_PTR_CHECK, OPT_UNWIND_INFO>;
 
 // A number as the language reads it from a text: blanks, a sign, then decimal digits, or &H, &O or &B
 // and theirs. What is no number is 0.
@@ -257,10 +59,6 @@ static int numericvalue(std::string_view text) {
     return int(uint32_t(negative ? 0 - value : value));
 }
 
-static void setoptions(std::initializer_list<OPTIONID> ids) {
-    for( OPTIONID id : ids ) COREOPTIONSET(id, true);
-}
-
 // The index of the value in a row of words; a value that is none of them ends the run.
 static int choose(std::string_view value, std::initializer_list<std::string_view> words, std::string_view given, bool fromsource) {
     const auto found = std::find(words.begin(), words.end(), value);
@@ -268,7 +66,7 @@ static int choose(std::string_view value, std::initializer_list<std::string_view
     return int(found - words.begin());
 }
 
-static void setlang(std::string_view name, bool force, bool fromsource) {
+static void chooselang(std::string_view name, bool force, bool fromsource) {
     const int lang = CORELANGFROMNAME(name);
     if( lang == LANGID_NONE ) DRVBADOPTION(name, fromsource);
     if( COREOPTIONGET(OPT_LANG_FORCED) && (!force || fromsource) ) {
@@ -281,7 +79,10 @@ static void setlang(std::string_view name, bool force, bool fromsource) {
     if( fromsource ) COREOPTIONSET(OPT_CMDLINE_LANG, lang);
 }
 
-static void setwarnings(std::string_view value) {
+static void setlang(std::string_view name, bool fromsource) { chooselang(name, false, fromsource); }
+static void forcelang(std::string_view name, bool fromsource) { chooselang(name, true, fromsource); }
+
+static void setwarnings(std::string_view value, bool) {
     constexpr int ALL = 0, NO_WARNING = 4, UNCHANGED = -1;
     struct WARNINGROW {
         std::string_view name;
@@ -311,11 +112,106 @@ static void setwarnings(std::string_view value) {
     if( level >= 0 ) COREOPTIONSET(OPT_WARNING_LEVEL, level);
 }
 
-static void addtooloptions(std::string &options, std::string_view value) {
-    options += " " + TXTSUBSTALL(value, ",", " ") + " ";
+static void setarch(std::string_view value, bool fromsource) {
+    drv.nativecpu = value == "native";
+    drv.cpu       = CORECPUFROMARCH(value);
+    if( drv.cpu == CHOICE_NONE ) DRVBADOPTION("-arch " + std::string(value), fromsource);
 }
 
-static void nameobject(std::string_view value) {
+static void settarget(std::string_view value, bool fromsource) {
+    int system, cpu;
+    DRVPARSETARGET(value, system, cpu);
+    if( system == CHOICE_NONE || cpu == CHOICE_NONE ) DRVBADOPTION(value, fromsource);
+    COREOPTIONSET(OPT_TARGET_SYSTEM, system);
+    COREOPTIONSET(OPT_CPU_TYPE, cpu);
+}
+
+static void setasmsyntax(std::string_view value, bool fromsource) {
+    drv.asmsyntax = choose(value, { "intel", "att" }, value, fromsource);
+}
+
+static void setbackend(std::string_view value, bool fromsource) {
+    drv.backend = choose(TXTLOWERCOPY(value), { "gas", "gcc", "llvm", "gas64" }, value, fromsource);
+}
+
+static void setfpmode(std::string_view value, bool fromsource) {
+    COREOPTIONSET(OPT_FP_MODE, choose(TXTUPPERCOPY(value), { "PRECISE", "FAST" }, value, fromsource));
+}
+
+static void setfpu(std::string_view value, bool fromsource) {
+    constexpr FPUKIND units[] = { FPU_X87, FPU_X87, FPU_SSE };
+    COREOPTIONSET(OPT_FPU, units[choose(TXTUPPERCOPY(value), { "X87", "FPU", "SSE" }, value, fromsource)]);
+}
+
+static void setvectorising(std::string_view value, bool fromsource) {
+    constexpr VECTORISE levels[] = { VECTORISE_NONE, VECTORISE_NONE, VECTORISE_NORMAL, VECTORISE_INTRATREE };
+    COREOPTIONSET(OPT_VECTORISE, levels[choose(TXTUPPERCOPY(value), { "NONE", "0", "1", "2" }, value, fromsource)]);
+}
+
+static void setoptimisation(std::string_view value, bool) {
+    constexpr int HIGHEST = 3;
+    COREOPTIONSET(OPT_OPTIMISE, value == "max" ? HIGHEST : std::clamp(numericvalue(value), 0, HIGHEST));
+}
+
+static void setmultithreaded(std::string_view, bool) {
+    COREOPTIONSET(OPT_MULTITHREADED, true);
+    drv.mtseen = true;
+}
+
+static void setsubsystem(std::string_view value, bool) {
+    drv.subsystem = value;
+    if( value == "gui" ) COREOPTIONSET(OPT_GUI_SUBSYSTEM, true);
+}
+
+static void setstacksize(std::string_view value, bool) { COREOPTIONSET(OPT_STACK_SIZE, int64_t(numericvalue(value)) * 1024); }
+
+static void setspecial(std::string_view value, bool fromsource) {
+    constexpr OPTIONID ids[] = { OPT_GOSUB_SETJMP, OPT_VALIST_AS_PTR, OPT_NO_THISCALL, OPT_NO_FASTCALL, OPT_ALT_RUNTIME, OPT_NO_CMDLINE,
+                                 OPT_RETURN_IN_FLTS };
+    const std::initializer_list<std::string_view> names = { "gosub-setjmp", "valist-as-ptr", "no-thiscall", "no-fastcall", "zqrt", "nocmdline", "retinflts" };
+    COREOPTIONSET(ids[choose(TXTLOWERCOPY(value), names, value, fromsource)], true);
+}
+
+// How far the build goes
+
+static void onlypreprocess(std::string_view, bool) {
+    COREOPTIONSET(OPT_PREPROCESS_ONLY, true);
+    drv.stopaftermodules = true;
+}
+
+static void onlybackend(std::string_view, bool) {
+    COREOPTIONSET(OPT_OUTPUT_TYPE, OUTPUT_OBJECT);
+    drv.stopaftermodules = drv.keepintermediate = true;
+}
+
+static void onlyassembly(std::string_view, bool) {
+    COREOPTIONSET(OPT_OUTPUT_TYPE, OUTPUT_OBJECT);
+    drv.stopafterc = drv.keepasm = true;
+}
+
+static void onlyobjects(std::string_view, bool) {
+    COREOPTIONSET(OPT_OUTPUT_TYPE, OUTPUT_OBJECT);
+    drv.keepobjects = true;
+}
+
+// Files and names
+
+static void adddefine(std::string_view value, bool) { COREDEFINEADD(value); }
+static void addpreinclude(std::string_view value, bool) { COREPREINCLUDEADD(value); }
+static void addincludefolder(std::string_view value, bool) { COREINCDIRADD(PATHDROPTRAILSEP(value)); }
+static void addlibrary(std::string_view value, bool) { HASHSTRSETADD(drv.libraries, value, LIB_ASKED); }
+static void addlibraryfolder(std::string_view value, bool) { HASHSTRSETADD(drv.librarypaths, PATHDROPTRAILSEP(value), LIB_ASKED); }
+
+static void excludelibraries(std::string_view value, bool) {
+    for( const std::string &library : TXTSPLITBYSEP(value, ",") ) HASHSTRSETADD(drv.excluded, library, 0);
+}
+
+static void setmainmodule(std::string_view value, bool) {
+    drv.mainmodule      = value;
+    drv.mainmodulegiven = true;
+}
+
+static void nameobject(std::string_view value, bool) {
     DRVCHECKPENDINGOUT();
     if( !drv.lastnode ) {
         drv.pendingout = value;
@@ -325,125 +221,119 @@ static void nameobject(std::string_view value) {
     drv.lastnode->explicitname = true;
 }
 
-static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource) {
-    const std::string text(value);
-    switch( option ) {
-    case ARG_A: DRVOBJFILEADD(value, fromsource); break;
-    case ARG_ARCH:
-        drv.nativecpu = value == "native";
-        drv.cpu       = CORECPUFROMARCH(value);
-        if( drv.cpu == CHOICE_NONE ) DRVBADOPTION("-arch " + text, fromsource);
-        break;
-    case ARG_ASM: drv.asmsyntax = choose(value, { "intel", "att" }, value, fromsource); break;
-    case ARG_B: DRVADDSOURCE(value, fromsource); break;
-    case ARG_BUILDPREFIX: drv.buildprefix = value; break;
-    case ARG_C:
-        COREOPTIONSET(OPT_OUTPUT_TYPE, OUTPUT_OBJECT);
-        drv.keepobjects = true;
-        break;
-    case ARG_KEEP_OBJECTS: drv.keepobjects = true; break;
-    case ARG_D: COREDEFINEADD(value); break;
-    case ARG_DLL:
-    case ARG_DYLIB: COREOPTIONSET(OPT_OUTPUT_TYPE, OUTPUT_DYNAMIC_LIB); break;
-    case ARG_E: setoptions({ OPT_ERROR_CHECK, OPT_UNWIND_INFO }); break;
-    case ARG_EARRAY: setoptions({ OPT_ARRAY_BOUNDS_CHECK }); break;
-    case ARG_EASSERT: setoptions({ OPT_ASSERTIONS }); break;
-    case ARG_EDEBUG: setoptions({ OPT_DEBUG }); break;
-    case ARG_EDEBUGINFO: setoptions({ OPT_DEBUG_INFO }); break;
-    case ARG_ELOCATION: setoptions({ OPT_ERROR_LOCATION }); break;
-    case ARG_ENULLPTR: setoptions({ OPT_NULL_PTR_CHECK }); break;
-    case ARG_EUNWIND: setoptions({ OPT_UNWIND_INFO }); break;
-    case ARG_ENTRY: drv.entry = value; break;
-    case ARG_EX: setoptions({ OPT_ERROR_CHECK, OPT_RESUME, OPT_UNWIND_INFO }); break;
-    case ARG_EXX:
-        setoptions({ OPT_ERROR_CHECK, OPT_RESUME, OPT_EXTRA_CHECK, OPT_ERROR_LOCATION, OPT_ARRAY_BOUNDS_CHECK, OPT_NULL_PTR_CHECK,
-                     OPT_UNWIND_INFO });
-        break;
-    case ARG_EXPORT: setoptions({ OPT_EXPORT }); break;
-    case ARG_FORCELANG: setlang(value, true, fromsource); break;
-    case ARG_FPMODE: COREOPTIONSET(OPT_FP_MODE, choose(TXTUPPERCOPY(value), { "PRECISE", "FAST" }, value, fromsource)); break;
-    case ARG_FPU: COREOPTIONSET(OPT_FPU, choose(TXTUPPERCOPY(value), { "X87", "FPU", "SSE" }, value, fromsource) == 2 ? FPU_SSE : FPU_X87); break;
-    case ARG_G: setoptions({ OPT_DEBUG, OPT_DEBUG_INFO, OPT_ASSERTIONS }); break;
-    case ARG_GEN: drv.backend = choose(TXTLOWERCOPY(value), { "gas", "gcc", "llvm", "gas64" }, value, fromsource); break;
-    case ARG_HELP: drv.help = true; break;
-    case ARG_I: COREINCDIRADD(PATHDROPTRAILSEP(value)); break;
-    case ARG_INCLUDE: COREPREINCLUDEADD(value); break;
-    case ARG_L: HASHSTRSETADD(drv.libraries, value, LIB_ASKED); break;
-    case ARG_LANG: setlang(value, false, fromsource); break;
-    case ARG_LIB: COREOPTIONSET(OPT_OUTPUT_TYPE, OUTPUT_STATIC_LIB); break;
-    case ARG_M:
-        drv.mainmodule      = value;
-        drv.mainmodulegiven = true;
-        break;
-    case ARG_MAP: drv.map = value; break;
-    case ARG_MAXERR: {
-        const int count = value == "inf" ? std::numeric_limits<int>::max() : numericvalue(value);
-        if( count < 1 ) DRVBADOPTION(value, fromsource);
-        COREOPTIONSET(OPT_MAX_ERRORS, count);
-        break;
-    }
-    case ARG_MT:
-        setoptions({ OPT_MULTITHREADED });
-        drv.mtseen = true;
-        break;
-    case ARG_NODEFLIBS: drv.nodefaultlibs = true; break;
-    case ARG_NOERRLINE: COREOPTIONSET(OPT_SHOW_ERROR_LINE, false); break;
-    case ARG_NOLIB:
-        for( const std::string &library : TXTSPLITBYSEP(value, ",") ) HASHSTRSETADD(drv.excluded, library, 0);
-        break;
-    case ARG_NOOBJINFO: COREOPTIONSET(OPT_OBJINFO, false); break;
-    case ARG_NOSTRIP: drv.strip = false; break;
-    case ARG_O: nameobject(value); break;
-    case ARG_OPTIMISE: COREOPTIONSET(OPT_OPTIMISE, value == "max" ? 3 : std::clamp(numericvalue(value), 0, 3)); break;
-    case ARG_P: HASHSTRSETADD(drv.librarypaths, PATHDROPTRAILSEP(value), LIB_ASKED); break;
-    case ARG_PIC: setoptions({ OPT_PIC }); break;
-    case ARG_PP:
-        setoptions({ OPT_PREPROCESS_ONLY });
-        drv.stopaftermodules = true;
-        break;
-    case ARG_PREFIX: drv.prefixgiven = value; break;
-    case ARG_PRINT: drv.print = PRINTREQUEST(choose(value, { "host", "target", "x", "zqlibdir", "sha-1" }, value, fromsource)); break;
-    case ARG_PROFILE: setoptions({ OPT_PROFILE }); break;
-    case ARG_ONLY_BACKEND:
-        COREOPTIONSET(OPT_OUTPUT_TYPE, OUTPUT_OBJECT);
-        drv.stopaftermodules = drv.keepintermediate = true;
-        break;
-    case ARG_KEEP_BACKEND: drv.keepintermediate = true; break;
-    case ARG_ONLY_ASM:
-        COREOPTIONSET(OPT_OUTPUT_TYPE, OUTPUT_OBJECT);
-        drv.stopafterc = drv.keepasm = true;
-        break;
-    case ARG_KEEP_ASM: drv.keepasm = true; break;
-    case ARG_S:
-        drv.subsystem = value;
-        if( value == "gui" ) COREOPTIONSET(OPT_GUI_SUBSYSTEM, 1);
-        break;
-    case ARG_SHOWINCLUDES: setoptions({ OPT_SHOW_INCLUDES }); break;
-    case ARG_STATIC: drv.staticlink = true; break;
-    case ARG_STRIP: drv.strip = true; break;
-    case ARG_T: COREOPTIONSET(OPT_STACK_SIZE, int64_t(numericvalue(value)) * 1024); break;
-    case ARG_TARGET: settarget(value, fromsource); break;
-    case ARG_TITLE: drv.title = value; break;
-    case ARG_V: drv.verbose = true; break;
-    case ARG_VEC: COREOPTIONSET(OPT_VECTORISE, std::max(choose(TXTUPPERCOPY(value), { "NONE", "0", "1", "2" }, value, fromsource) - 1, 0)); break;
-    case ARG_VERSION:
-        if( fromsource && !drv.versionshown ) DRVVERSION(drv.verbose);
-        drv.versionshown = true;
-        break;
-    case ARG_W: setwarnings(value); break;
-    case ARG_WA: addtooloptions(drv.asmoptions, value); break;
-    case ARG_WC: addtooloptions(drv.coptions, value); break;
-    case ARG_WL: addtooloptions(drv.linkoptions, value); break;
-    case ARG_X: drv.outname = value; break;
-    case ARG_Z: {
-        constexpr OPTIONID ids[] = { OPT_GOSUB_SETJMP, OPT_VALIST_AS_PTR, OPT_NO_THISCALL, OPT_NO_FASTCALL, OPT_ALT_RUNTIME, OPT_NO_CMDLINE,
-                                     OPT_RETURN_IN_FLTS };
-        setoptions({ ids[choose(TXTLOWERCOPY(value), { "gosub-setjmp", "valist-as-ptr", "no-thiscall", "no-fastcall", "zqrt", "nocmdline", "retinflts" },
-                                value, fromsource)] });
-        break;
-    }
-    }
+// What the driver says
+
+static void setprint(std::string_view value, bool fromsource) {
+    drv.print = PRINTREQUEST(choose(value, { "host", "target", "x", "zqlibdir", "sha-1" }, value, fromsource));
 }
+
+static void setmaxerrors(std::string_view value, bool fromsource) {
+    const int count = value == "inf" ? std::numeric_limits<int>::max() : numericvalue(value);
+    if( count < 1 ) DRVBADOPTION(value, fromsource);
+    COREOPTIONSET(OPT_MAX_ERRORS, count);
+}
+
+static void showversion(std::string_view, bool fromsource) {
+    if( fromsource && !drv.versionshown ) DRVVERSION(drv.verbose);
+    drv.versionshown = true;
+}
+
+// ---- options
+
+enum : unsigned {
+    NONE   = 0,
+    VALUE  = 1,  // the next argument is its value
+    SOURCE = 2,  // allowed in #cmdline
+    MODULE = 4,  // there, it starts the module again
+    BUILD  = 8,  // there, it starts the whole build again
+};
+
+struct OPTIONROW {
+    std::string_view name;
+    unsigned         flags;
+    void (*apply)(std::string_view value, bool fromsource);
+};
+
+static constexpr OPTIONROW options[] = {
+    { "a",            VALUE | SOURCE,                    DRVOBJFILEADD },
+    { "arch",         VALUE | SOURCE | MODULE | BUILD,   setarch },
+    { "asm",          VALUE | SOURCE | BUILD,            setasmsyntax },
+    { "b",            VALUE | SOURCE,                    DRVADDSOURCE },
+    { "buildprefix",  VALUE | SOURCE | BUILD,            settext<&DRVSTATE::buildprefix> },
+    { "c",            SOURCE | MODULE,                   onlyobjects },
+    { "C",            SOURCE,                            setflag<&DRVSTATE::keepobjects> },
+    { "d",            VALUE | SOURCE | BUILD,            adddefine },
+    { "dll",          SOURCE | MODULE | BUILD,           setoutput<OUTPUT_DYNAMIC_LIB> },
+    { "dylib",        SOURCE | MODULE | BUILD,           setoutput<OUTPUT_DYNAMIC_LIB> },
+    { "e",            SOURCE | MODULE,                   turnon<OPT_ERROR_CHECK, OPT_UNWIND_INFO> },
+    { "earray",       SOURCE | MODULE,                   turnon<OPT_ARRAY_BOUNDS_CHECK> },
+    { "eassert",      SOURCE | MODULE,                   turnon<OPT_ASSERTIONS> },
+    { "edebug",       SOURCE | MODULE,                   turnon<OPT_DEBUG> },
+    { "edebuginfo",   SOURCE | MODULE,                   turnon<OPT_DEBUG_INFO> },
+    { "elocation",    SOURCE | MODULE,                   turnon<OPT_ERROR_LOCATION> },
+    { "enullptr",     SOURCE | MODULE,                   turnon<OPT_NULL_PTR_CHECK> },
+    { "eunwind",      SOURCE | MODULE,                   turnon<OPT_UNWIND_INFO> },
+    { "entry",        VALUE | SOURCE | MODULE | BUILD,   settext<&DRVSTATE::entry> },
+    { "ex",           SOURCE | MODULE,                   turnon<OPT_ERROR_CHECK, OPT_RESUME, OPT_UNWIND_INFO> },
+    { "exx",          SOURCE | MODULE,                   turnoneverycheck },
+    { "export",       SOURCE | MODULE,                   turnon<OPT_EXPORT> },
+    { "forcelang",    VALUE | SOURCE | MODULE,           forcelang },
+    { "fpmode",       VALUE | SOURCE | MODULE | BUILD,   setfpmode },
+    { "fpu",          VALUE | SOURCE | MODULE | BUILD,   setfpu },
+    { "g",            SOURCE | MODULE,                   turnon<OPT_DEBUG, OPT_DEBUG_INFO, OPT_ASSERTIONS> },
+    { "gen",          VALUE | SOURCE | MODULE | BUILD,   setbackend },
+    { "help",         NONE,                              setflag<&DRVSTATE::help> },
+    { "i",            VALUE | SOURCE | MODULE | BUILD,   addincludefolder },
+    { "include",      VALUE | SOURCE | MODULE | BUILD,   addpreinclude },
+    { "l",            VALUE | SOURCE,                    addlibrary },
+    { "lang",         VALUE | SOURCE | MODULE,           setlang },
+    { "lib",          SOURCE | MODULE | BUILD,           setoutput<OUTPUT_STATIC_LIB> },
+    { "m",            VALUE | SOURCE | MODULE | BUILD,   setmainmodule },
+    { "map",          VALUE | SOURCE,                    settext<&DRVSTATE::map> },
+    { "maxerr",       VALUE | SOURCE,                    setmaxerrors },
+    { "mt",           SOURCE | MODULE,                   setmultithreaded },
+    { "nodeflibs",    SOURCE,                            setflag<&DRVSTATE::nodefaultlibs> },
+    { "noerrline",    SOURCE,                            turnoff<OPT_SHOW_ERROR_LINE> },
+    { "nolib",        VALUE | SOURCE,                    excludelibraries },
+    { "noobjinfo",    SOURCE,                            turnoff<OPT_OBJINFO> },
+    { "nostrip",      SOURCE,                            clearflag<&DRVSTATE::strip> },
+    { "o",            VALUE | SOURCE | MODULE | BUILD,   nameobject },
+    { "O",            VALUE | SOURCE,                    setoptimisation },
+    { "p",            VALUE | SOURCE,                    addlibraryfolder },
+    { "pic",          SOURCE | BUILD,                    turnon<OPT_PIC> },
+    { "pp",           SOURCE | BUILD,                    onlypreprocess },
+    { "prefix",       VALUE | SOURCE | BUILD,            settext<&DRVSTATE::prefixgiven> },
+    { "print",        VALUE,                             setprint },
+    { "profile",      SOURCE | MODULE | BUILD,           turnon<OPT_PROFILE> },
+    { "r",            SOURCE | MODULE,                   onlybackend },
+    { "R",            SOURCE | MODULE,                   setflag<&DRVSTATE::keepintermediate> },
+    { "rr",           SOURCE | MODULE,                   onlyassembly },
+    { "RR",           SOURCE | MODULE,                   setflag<&DRVSTATE::keepasm> },
+    { "s",            VALUE | SOURCE,                    setsubsystem },
+    { "showincludes", SOURCE | BUILD,                    turnon<OPT_SHOW_INCLUDES> },
+    { "static",       SOURCE,                            setflag<&DRVSTATE::staticlink> },
+    { "strip",        SOURCE,                            setflag<&DRVSTATE::strip> },
+    { "t",            VALUE | SOURCE,                    setstacksize },
+    { "target",       VALUE | SOURCE | MODULE | BUILD,   settarget },
+    { "title",        VALUE | SOURCE,                    settext<&DRVSTATE::title> },
+    { "v",            SOURCE,                            setflag<&DRVSTATE::verbose> },
+    { "vec",          VALUE | SOURCE | MODULE | BUILD,   setvectorising },
+    { "version",      SOURCE,                            showversion },
+    { "w",            VALUE | SOURCE,                    setwarnings },
+    { "Wa",           VALUE | SOURCE,                    addtooloptions<&DRVSTATE::asmoptions> },
+    { "Wc",           VALUE | SOURCE,                    addtooloptions<&DRVSTATE::coptions> },
+    { "Wl",           VALUE | SOURCE,                    addtooloptions<&DRVSTATE::linkoptions> },
+    { "x",            VALUE | SOURCE,                    settext<&DRVSTATE::outname> },
+    { "z",            VALUE | SOURCE | MODULE | BUILD,   setspecial },
+};
+
+static int matchoption(std::string_view name) {
+    if( name == "-version" || name == "-help" ) name.remove_prefix(1);
+    const auto row = std::find_if(std::begin(options), std::end(options), [&](const OPTIONROW &r) { return r.name == name; });
+    return row == std::end(options) ? CHOICE_NONE : int(row - options);
+}
+
+static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource) { options[option].apply(value, fromsource); }
 
 // ---- arguments
 
@@ -604,129 +494,4 @@ void DRVFINISHOPTIONS() {
     chooseasmsyntax();
     choosepic();
     COREOPTIONSET(OPT_STACK_SIZE, -1);  // the target's own, when -t gave none
-}
-
-// ---- usage and version
-
-enum USAGEKIND { USAGE_BOTH, USAGE_SHORT, USAGE_LONG };
-
-struct USAGELINE {
-    USAGEKIND        kind;
-    std::string_view text;
-};
-
-static constexpr USAGELINE usage[] = {
-    { USAGE_BOTH,  "usage: zqc [options] <input files>" },
-    { USAGE_BOTH,  "input files:" },
-    { USAGE_BOTH,  "  *.a = static library, *.o = object file, *.bas = source" },
-    { USAGE_BOTH,  "  *.rc = resource script, *.res = compiled resource (win32)" },
-    { USAGE_BOTH,  "  *.xpm = icon resource (*nix/*bsd)" },
-    { USAGE_BOTH,  "options:" },
-    { USAGE_BOTH,  "  @<file>          Read more command line arguments from a file" },
-    { USAGE_BOTH,  "  -a <file>        Treat file as .o/.a input file" },
-    { USAGE_BOTH,  "  -arch <type>     Set target architecture (default: 686)" },
-    { USAGE_BOTH,  "  -asm att|intel   Set asm format (-gen gcc|llvm, x86 or x86_64 only)" },
-    { USAGE_BOTH,  "  -b <file>        Treat file as .bas input file" },
-    { USAGE_LONG,  "  -buildprefix <name>  specify prefix on tool names (as, ar, ld)" },
-    { USAGE_BOTH,  "  -c               Compile only, do not link" },
-    { USAGE_BOTH,  "  -C               Preserve temporary .o files" },
-    { USAGE_BOTH,  "  -d <name>[=<val>]  Add a global #define" },
-    { USAGE_BOTH,  "  -dll             Same as -dylib" },
-    { USAGE_BOTH,  "  -dylib           Create a DLL (win32) or shared library (*nix/*BSD)" },
-    { USAGE_BOTH,  "  -e               Enable runtime error checking" },
-    { USAGE_LONG,  "  -earray          Enable array bounds checking" },
-    { USAGE_LONG,  "  -eassert         Enable assert() and assertwarn() checking" },
-    { USAGE_LONG,  "  -edebug          Enable __ZQ_DEBUG__" },
-    { USAGE_LONG,  "  -edebuginfo      Add debug info" },
-    { USAGE_LONG,  "  -elocation       Enable error location reporting" },
-    { USAGE_LONG,  "  -enullptr        Enable null-pointer checking" },
-    { USAGE_LONG,  "  -eunwind         Enable call stack unwind information" },
-    { USAGE_LONG,  "  -entry           Change the entry point of the program from main()" },
-    { USAGE_BOTH,  "  -ex              -e plus RESUME support" },
-    { USAGE_BOTH,  "  -exx             -ex plus array bounds/null-pointer checking" },
-    { USAGE_BOTH,  "  -export          Export symbols for dynamic linkage" },
-    { USAGE_BOTH,  "  -forcelang <name>  Override #lang statements in source code" },
-    { USAGE_LONG,  "  -fpmode fast|precise  Select floating-point math accuracy/speed" },
-    { USAGE_LONG,  "  -fpu x87|sse     Set target FPU" },
-    { USAGE_BOTH,  "  -g               Add debug info, enable __ZQ_DEBUG__, and enable assert()" },
-    { USAGE_LONG,  "  -gen gas         Select GNU gas 32-bit assembler backend" },
-    { USAGE_LONG,  "  -gen gas64       Select GNU gas 64-bit assembler backend" },
-    { USAGE_LONG,  "  -gen gcc         Select GNU gcc C backend" },
-    { USAGE_LONG,  "  -gen llvm        Select LLVM backend" },
-    { USAGE_SHORT, "  -gen gas|gas64|gcc|llvm  Select code generation backend" },
-    { USAGE_BOTH,  "  [-]-help         Show this help output; use '-help -v' to show verbose help" },
-    { USAGE_BOTH,  "  -i <path>        Add an include file search path" },
-    { USAGE_BOTH,  "  -include <file>  Pre-#include a file for each input .bas" },
-    { USAGE_BOTH,  "  -l <name>        Link in a library" },
-    { USAGE_BOTH,  "  -lang <name>     Select ZQ dialect: zq, deprecated, zqlite, qb" },
-    { USAGE_BOTH,  "  -lib             Create a static library" },
-    { USAGE_BOTH,  "  -m <name>        Specify main module (default if not -c: first input .bas)" },
-    { USAGE_BOTH,  "  -map <file>      Save linking map to file" },
-    { USAGE_BOTH,  "  -maxerr <n>      Only show <n> errors" },
-    { USAGE_BOTH,  "  -mt              Use thread-safe ZQ runtime" },
-    { USAGE_BOTH,  "  -nodeflibs       Do not include the default libraries when linking" },
-    { USAGE_BOTH,  "  -noerrline       Do not show source context in error messages" },
-    { USAGE_BOTH,  "  -nolib <a,b,c>   Do not include the specified libraries when linking" },
-    { USAGE_BOTH,  "  -noobjinfo       Do not read/write compile-time info from/to .o and .a files" },
-    { USAGE_BOTH,  "  -nostrip         Do not strip symbol information from the output file" },
-    { USAGE_BOTH,  "  -o <file>        Set .o (or -pp .bas) file name for prev/next input file" },
-    { USAGE_BOTH,  "  -O <value>       Optimization level (default: 0)" },
-    { USAGE_BOTH,  "  -p <path>        Add a library search path" },
-    { USAGE_BOTH,  "  -pic             Generate position-independent code (non-x86 Unix shared libs)" },
-    { USAGE_BOTH,  "  -pp              Write out preprocessed input file (.pp.bas) only" },
-    { USAGE_BOTH,  "  -prefix <path>   Set the compiler prefix path" },
-    { USAGE_BOTH,  "  -print host|target  Display host/target system name" },
-    { USAGE_BOTH,  "  -print zqlibdir  Display the compiler's lib/ path" },
-    { USAGE_BOTH,  "  -print x         Display output binary/library file name (if known)" },
-    { USAGE_LONG,  "  -print sha-1     Display compiler's source code commit sha-1 (if known)" },
-    { USAGE_BOTH,  "  -profile         Enable function profiling" },
-    { USAGE_BOTH,  "  -r               Write out .asm/.c/.ll (-gen gas/gcc/llvm) only" },
-    { USAGE_BOTH,  "  -rr              Write out the final .asm only" },
-    { USAGE_BOTH,  "  -R               Preserve temporary .asm/.c/.ll/.def files" },
-    { USAGE_BOTH,  "  -RR              Preserve the final .asm file" },
-    { USAGE_BOTH,  "  -s console|gui   Select win32 subsystem" },
-    { USAGE_BOTH,  "  -showincludes    Display a tree of file names of #included files" },
-    { USAGE_BOTH,  "  -static          Prefer static libraries over dynamic ones when linking" },
-    { USAGE_BOTH,  "  -strip           Omit all symbol information from the output file" },
-    { USAGE_BOTH,  "  -t <value>       Set .exe stack size in kbytes, default: 1024 (win32/dos)" },
-    { USAGE_BOTH,  "  -target <name>   Set cross-compilation target" },
-    { USAGE_BOTH,  "  -title <name>    Set XBE display title (xbox)" },
-    { USAGE_BOTH,  "  -v               Be verbose" },
-    { USAGE_BOTH,  "  -vec <n>         Automatic vectorization level (default: 0)" },
-    { USAGE_BOTH,  "  [-]-version      Show compiler version" },
-    { USAGE_BOTH,  "  -w all|pedantic|<n>  Set min warning level: all, pedantic or a value" },
-    { USAGE_LONG,  "  -w all           Enable all warnings" },
-    { USAGE_LONG,  "  -w none          Disable all warnings" },
-    { USAGE_LONG,  "  -w param         Enable parameter warnings" },
-    { USAGE_LONG,  "  -w escape        Enable string escape sequence warnings" },
-    { USAGE_LONG,  "  -w next          Enable next statement warnings" },
-    { USAGE_LONG,  "  -w signedness    Enable type signedness warnings" },
-    { USAGE_LONG,  "  -w constness     Enable const type warnings" },
-    { USAGE_LONG,  "  -w suffix        Enable invalid suffix warnings" },
-    { USAGE_LONG,  "  -w error         Report warnings as errors" },
-    { USAGE_LONG,  "  -w upcast        Enable warning when up-casting discards initializers" },
-    { USAGE_BOTH,  "  -Wa <a,b,c>      Pass options to 'as'" },
-    { USAGE_BOTH,  "  -Wc <a,b,c>      Pass options to 'gcc' (-gen gcc) or 'llc' (-gen llvm)" },
-    { USAGE_BOTH,  "  -Wl <a,b,c>      Pass options to 'ld'" },
-    { USAGE_BOTH,  "  -x <file>        Set output executable/library file name" },
-    { USAGE_LONG,  "  -z gosub-setjmp  Use setjmp/longjmp to implement GOSUB" },
-    { USAGE_LONG,  "  -z valist-as-ptr Use pointer expressions to implement CVA_*() macros" },
-    { USAGE_LONG,  "  -z no-thiscall   Don't use '__thiscall' calling convention" },
-    { USAGE_LONG,  "  -z no-fastcall   Don't use '__fastcall' calling convention" },
-    { USAGE_LONG,  "  -z zqrt          Link with 'zqrt' instead of 'zq' runtime library" },
-    { USAGE_LONG,  "  -z nocmdline     Disable #cmdline source directives" },
-    { USAGE_LONG,  "  -z retinflts     Enable returning some types in floating point registers" },
-};
-
-void DRVUSAGE(bool verbose) {
-    for( const USAGELINE &line : usage )
-        if( line.kind != (verbose ? USAGE_SHORT : USAGE_LONG) ) std::printf("%.*s\n", int(line.text.size()), line.text.data());
-}
-
-void DRVVERSION(bool verbose) {
-    std::printf("Zephyrine Compiler - Version %s (%s), built for %s (%dbit)\n", VERSION_TEXT.data(), VERSION_BUILDDATE().c_str(),
-                COREHOSTTARGETNAME().c_str(), COREHOSTBITS());
-    std::printf("Copyright (C) the Zephyrine developers\n");
-    std::printf("standalone\n");
-    if( verbose ) DRVPRINTTARGET();
 }

@@ -13,6 +13,3 @@ void DRVARGSFROMTEXT(std::string_view text, bool fromsource);
 
 // Completes and checks the options, once all are known.
 void DRVFINISHOPTIONS();
-
-void DRVUSAGE(bool verbose);
-void DRVVERSION(bool verbose);

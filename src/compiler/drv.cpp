@@ -11,6 +11,7 @@
 #include "drv-objinfo.h"
 #include "drv-options.h"
 #include "drv-tools.h"
+#include "drv-usage.h"
 #include "host/host.h"
 #include "ir.h"
 
