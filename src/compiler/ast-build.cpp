@@ -20,6 +20,7 @@
 #include "rtl-array.h"
 #include "rtl-string.h"
 #include "symb-access.h"
+#include "symb-label.h"
 #include "symb-member.h"
 #include "symb-overload.h"
 #include "symb-proc.h"
@@ -56,7 +57,6 @@ ASTNODEREC *ASTCLEARVAR(SYMBOLREC *var) {
 }
 
 ASTNODEREC *ASTDEREFPTRVAR(SYMBOLREC *pointer) { return ASTCREATEDEREF(ASTCREATEVAR(pointer)); }
-ASTNODEREC *ASTDEREFPTRSYM(SYMBOLREC *pointer) { return ASTDEREFPTRVAR(pointer); }
 ASTNODEREC *ASTADDROFVAR(SYMBOLREC *var) { return ASTCREATEADDROF(ASTCREATEVAR(var)); }
 
 ASTNODEREC *ASTADDROFSYM(SYMBOLREC *var) {
@@ -288,6 +288,36 @@ ASTNODEREC *ASTDESTROYVAR(SYMBOLREC *var, bool checkaccess) {
     if( !SYMBHASDTOR(var) ) return nullptr;
     if( checkaccess && !SYMBCHECKACCESS(SYMBSTRUCTDTOR(var->subtype)) ) ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
     return ASTCALLDTOR(var->subtype, ASTCREATEVAR(var));
+}
+
+// element = address; counter = 0
+// L: the call for *element; element += step; counter += 1; if( counter <> count ) goto L
+static ASTNODEREC *elementloop(ASTNODEREC *address, int64_t count, ASTNODEREC *(*call)(SYMBOLREC *element), int step) {
+    SYMBOLREC  *counter = SYMBADDTEMPVAR(DT_INTEGER);
+    SYMBOLREC  *element = SYMBADDTEMPVAR(address->type, address->subtype);
+    SYMBOLREC  *label   = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    ASTNODEREC *tree    = ASTASSIGNSYMEXPR(element, address, ASSIGN_ISINIT);
+    tree = ASTSETCOUNTERANDLABEL(tree, counter, label, 0);
+    tree = ASTCREATELINK(tree, call(element));
+    tree = ASTCREATELINK(tree, ASTINCSYM(element, step));
+    return ASTINCCOUNTERLOOPBACK(tree, counter, label, ASTCREATECONSTINT(count));
+}
+
+static ASTNODEREC *elementaddress(ASTNODEREC *first) {
+    const DTYPE      pointer = DTYPEPTRTO(DTYPEPLAIN(first->type));
+    SYMBOLREC *const subtype = first->subtype;
+    return ASTCREATECONV(pointer, subtype, ASTCREATEADDROF(first), CONV_DONTCHKPTR | CONV_DONTWARNCONST);
+}
+
+ASTNODEREC *ASTCONSTRUCTELEMENTS(ASTNODEREC *first, int64_t count) {
+    const auto construct = [](SYMBOLREC *element) { return ASTCALLDEFCTOR(element->subtype, ASTDEREFPTRVAR(element)); };
+    return elementloop(elementaddress(first), count, construct, 1);
+}
+
+ASTNODEREC *ASTDESTROYELEMENTS(ASTNODEREC *first, int64_t count) {
+    const auto  destroy = [](SYMBOLREC *element) { return ASTCALLDTOR(element->subtype, ASTDEREFPTRVAR(element)); };
+    ASTNODEREC *last    = ASTCREATEBOP(OP_ADD, elementaddress(first), ASTCREATECONSTINT(count - 1), nullptr, BOP_SOURCE);
+    return elementloop(last, count, destroy, -1);
 }
 
 // ---- array descriptors

@@ -12,7 +12,6 @@ ASTNODEREC *ASTASSIGNWSTRTEMP(SYMBOLREC *var, ASTNODEREC *expr, unsigned options
 ASTNODEREC *ASTINCSYM(SYMBOLREC *var, int64_t step);  // pointers count elements
 ASTNODEREC *ASTCLEARVAR(SYMBOLREC *var);              // null for a STATIC one
 ASTNODEREC *ASTDEREFPTRVAR(SYMBOLREC *pointer);
-ASTNODEREC *ASTDEREFPTRSYM(SYMBOLREC *pointer);
 ASTNODEREC *ASTADDROFVAR(SYMBOLREC *var);
 ASTNODEREC *ASTADDROFSYM(SYMBOLREC *var);             // and marks it accessed
 ASTNODEREC *ASTPROCRESULTREF(SYMBOLREC *proc, SYMBOLREC *result);
@@ -51,6 +50,11 @@ ASTNODEREC *ASTCALLCTORTOCALL(ASTNODEREC *callctor);
 // Null when there is nothing to destroy.
 ASTNODEREC *ASTDESTROYELEMENT(ASTNODEREC *expr);
 ASTNODEREC *ASTDESTROYVAR(SYMBOLREC *var, bool checkaccess = false);
+
+// A fixed number of objects that lie behind each other, at least one: default constructors from the
+// first to the last, destructors from the last to the first.
+ASTNODEREC *ASTCONSTRUCTELEMENTS(ASTNODEREC *first, int64_t count);
+ASTNODEREC *ASTDESTROYELEMENTS(ASTNODEREC *first, int64_t count);
 
 // ---- arrays
 

@@ -19,7 +19,6 @@
 #include "core-text.h"
 #include "ir.h"
 #include "parser.h"
-#include "symb-label.h"
 #include "symb-member.h"
 #include "symb-struct.h"
 #include "symb-var.h"
@@ -246,20 +245,10 @@ static ASTNODEREC *clearplace(const ASTNODEREC *target, int64_t ofs, int64_t byt
     return ASTCREATEMEM(OP_MEMCLEAR, place, ASTCREATECONSTINT(bytes));
 }
 
-// Default constructors for a run of elements, one after the other.
+// Default constructors for a run of elements
 static ASTNODEREC *constructlist(const ASTNODEREC *target, const ASTNODEREC *entry) {
     ASTNODEREC *first = placeof(target, entry, entry->sym);
-    SYMBOLREC *udt = entry->subtype;
-    if( entry->entry.size < 2 ) return ASTCALLDEFCTOR(udt, first);
-
-    SYMBOLREC *counter = SYMBADDTEMPVAR(DT_INTEGER);
-    SYMBOLREC *element = SYMBADDTEMPVAR(DTYPEADDPTR(entry->type), udt);
-    SYMBOLREC *label = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-    ASTNODEREC *tree = ASTASSIGNSYMEXPR(element, ASTCREATEADDROF(first), ASSIGN_ISINIT);
-    tree = ASTSETCOUNTERANDLABEL(tree, counter, label, 0);
-    tree = ASTCREATELINK(tree, ASTCALLDEFCTOR(udt, ASTDEREFPTRSYM(element)));
-    tree = ASTCREATELINK(tree, ASTINCSYM(element, 1));
-    return ASTINCCOUNTERLOOPBACK(tree, counter, label, ASTCREATECONSTINT(entry->entry.size));
+    return entry->entry.size < 2 ? ASTCALLDEFCTOR(entry->subtype, first) : ASTCONSTRUCTELEMENTS(first, entry->entry.size);
 }
 
 static bool startsbitunit(const SYMBOLREC *sym) {

@@ -177,25 +177,12 @@ ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
 
 // ---- declarations
 
-// Every element's default constructor
-static ASTNODEREC *ASTDEFCTORARRAYLOOP(SYMBOLREC *array) {
-    const DTYPE pointer = DTYPEPTRTO(DTYPEPLAIN(array->type));
-    SYMBOLREC  *counter = SYMBADDTEMPVAR(DT_INTEGER);
-    SYMBOLREC  *element = SYMBADDTEMPVAR(pointer, array->subtype);
-    SYMBOLREC  *loop    = newlabel();
-    ASTNODEREC *tree = ASTASSIGNSYMEXPR(element, ASTADDROFVAR(array), ASSIGN_ISINIT);
-    tree = ASTSETCOUNTERANDLABEL(tree, counter, loop, 0);
-    tree = ASTCREATELINK(tree, ASTCALLDEFCTOR(array->subtype, ASTDEREFPTRVAR(element)));
-    tree = ASTCREATELINK(tree, ASTINCSYM(element, 1));
-    return ASTINCCOUNTERLOOPBACK(tree, counter, loop, ASTCREATECONSTINT(array->var.elements));
-}
-
 // Null when there is nothing to do
 static ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var) {
     if( (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON)) || (var->stats & STAT_DONTINIT) ) return nullptr;
     if( SYMBHASDEFCTOR(var) ) {
         if( var->attrib & ATTR_FUNCRESULT ) return nullptr;
-        return var->var.dimensions != 0 ? ASTDEFCTORARRAYLOOP(var) : ASTCALLDEFCTOR(var->subtype, ASTCREATEVAR(var));
+        return var->var.dimensions != 0 ? ASTCONSTRUCTELEMENTS(ASTCREATEVAR(var), var->var.elements) : ASTCALLDEFCTOR(var->subtype, ASTCREATEVAR(var));
     }
     return ASTCREATEMEM(OP_MEMCLEAR, ASTCREATEVAR(var), ASTCREATECONSTINT(SYMBGETREALSIZE(var)));
 }

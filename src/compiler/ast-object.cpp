@@ -4,7 +4,6 @@
 #include "ast-object.h"
 
 #include "ast-assign.h"
-#include "ast-bop.h"
 #include "ast-build.h"
 #include "ast-const.h"
 #include "ast-conv.h"
@@ -18,7 +17,6 @@
 #include "rtl-array.h"
 #include "rtl-string.h"
 #include "symb-access.h"
-#include "symb-label.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-proc.h"
@@ -39,32 +37,12 @@ void ASTOBJECTSHUTDOWN() { LISTTEARDOWN(staticdtors); }
 static SYMBOLREC  *thisvar(SYMBOLREC *method) { return method->proc.params.head->param.var; }
 static ASTNODEREC *instancemember(SYMBOLREC *method, SYMBOLREC *field) { return ASTVARMEMBER(thisvar(method), field); }
 
-// ---- arrays, element by element
-
-// `first`: the array's first element, whose address is taken.
-static ASTNODEREC *elementloop(ASTNODEREC *first, const SYMBOLREC *array, bool construct) {
-    const DTYPE      type    = DTYPEPLAIN(array->type);
-    SYMBOLREC *const subtype = array->subtype;
-    const int64_t    count   = array->var.elements;
-    SYMBOLREC *counter = SYMBADDTEMPVAR(DT_INTEGER);
-    SYMBOLREC *element = SYMBADDTEMPVAR(DTYPEADDPTR(type), subtype);
-    SYMBOLREC *loop    = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-
-    ASTNODEREC *address = ASTCREATECONV(DTYPEADDPTR(type), subtype, ASTCREATEADDROF(first), CONV_DONTCHKPTR | CONV_DONTWARNCONST);
-    if( !construct ) address = ASTCREATEBOP(OP_ADD, address, ASTCREATECONSTINT(count - 1), nullptr, BOP_SOURCE);
-    ASTNODEREC *tree = ASTASSIGNSYMEXPR(element, address, ASSIGN_ISINIT);
-    tree = ASTSETCOUNTERANDLABEL(tree, counter, loop, 0);
-    tree = ASTCREATELINK(tree, construct ? ASTCALLDEFCTOR(subtype, ASTDEREFPTRSYM(element)) : ASTCALLDTOR(subtype, ASTDEREFPTRSYM(element)));
-    tree = ASTCREATELINK(tree, ASTINCSYM(element, construct ? 1 : -1));
-    return ASTINCCOUNTERLOOPBACK(tree, counter, loop, ASTCREATECONSTINT(count));
-}
-
 // ---- constructors
 
 static ASTNODEREC *initfield(SYMBOLREC *ctor, SYMBOLREC *field) {
     if( (field->attrib & ATTR_DYNAMIC) || (field->stats & STAT_DONTINIT) ) return nullptr;
     ASTNODEREC *place = instancemember(ctor, field);
-    if( SYMBHASDEFCTOR(field) ) return field->var.dimensions != 0 ? elementloop(place, field, true) : ASTCALLDEFCTOR(field->subtype, place);
+    if( SYMBHASDEFCTOR(field) ) return field->var.dimensions != 0 ? ASTCONSTRUCTELEMENTS(place, field->var.elements) : ASTCALLDEFCTOR(field->subtype, place);
     if( field->var.bits > 0 ) return ASTCREATEASSIGN(place, ASTCREATECONSTINT(0, DT_UINTEGER), ASSIGN_ISINIT);
     return ASTCREATEMEM(OP_MEMCLEAR, place, ASTCREATECONSTINT(SYMBGETREALSIZE(field)));
 }
@@ -154,7 +132,7 @@ static ASTNODEREC *destroyfield(SYMBOLREC *dtor, SYMBOLREC *field) {
     const bool isstring = DTYPEPLAIN(field->type) == DT_STRING;
     if( !isstring && !SYMBHASDTOR(field) ) return nullptr;
     if( field->var.dimensions != 0 ) {
-        return isstring ? RTLCALLARRAYERASE(instancemember(dtor, field), false, false) : elementloop(instancemember(dtor, field), field, false);
+        return isstring ? RTLCALLARRAYERASE(instancemember(dtor, field), false, false) : ASTDESTROYELEMENTS(instancemember(dtor, field), field->var.elements);
     }
     return isstring ? RTLCALLSTRDELETE(instancemember(dtor, field)) : ASTCALLDTOR(field->subtype, instancemember(dtor, field));
 }
@@ -180,7 +158,7 @@ void ASTDTORDELETE(SYMBOLREC *dtor) {
 
 static ASTNODEREC *destroystatic(SYMBOLREC *var) {
     if( var->attrib & ATTR_DYNAMIC ) return RTLCALLARRAYERASE(ASTCREATEVAR(var), true, false);
-    if( var->var.dimensions != 0 && SYMBHASDTOR(var) ) return elementloop(ASTCREATEVAR(var), var, false);
+    if( var->var.dimensions != 0 && SYMBHASDTOR(var) ) return ASTDESTROYELEMENTS(ASTCREATEVAR(var), var->var.elements);
     return ASTDESTROYVAR(var);
 }
 

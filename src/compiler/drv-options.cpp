@@ -14,7 +14,6 @@
 #include "drv-target.h"
 #include "drv-usage.h"
 #include "drv.h"
-#include "host/host.h"
 
 #include <algorithm>
 #include <charconv>
