@@ -115,6 +115,7 @@ void CWENDSTMT() {
 struct FORHEAD {
     FORBLOCK  &block;
     DTYPE      type;        // the counter's, without constness
+    DTYPE      limittype;   // the same, but pointers to constants stay such
     SYMBOLREC *subtype;
     bool       isudt = false, hasctor = false, isdeclared = false;
     int        constants = 0;  // of start, end and step
@@ -242,7 +243,7 @@ static void parseend(FORHEAD &head) {
     }
     ASTNODEREC *expr = HREQUIREEXPR();
     if( head.isudt || expr->kind != NODE_CONST ) {
-        end.sym = tempfromexpr(head.type, head.subtype, expr);
+        end.sym = tempfromexpr(head.limittype, head.subtype, expr);
         return;
     }
     expr = toconstant(expr, head.type, head.subtype);
@@ -384,7 +385,7 @@ void CFORSTMT() {
     ASTNODEREC *counter = checkcounter(parsecounter(isdeclared));
 
     COMPSTMTREC *record = HBLOCKPUSH(KW_FOR, STMT_CODE);
-    FORHEAD head{ record->forblock, DTYPEPLAIN(counter->type), counter->subtype };
+    FORHEAD head{ record->forblock, DTYPEPLAIN(counter->type), counter->type & ~DT_CONST, counter->subtype };
     FORBLOCK &block = head.block;
     block.counter.sym  = counter->sym;
     block.counter.type = head.type;
@@ -472,7 +473,9 @@ void CNEXTSTMT() {
     for( ;; ) {
         COMPSTMTREC *record = HBLOCKTOP(KW_FOR);
         if( !record ) return HSKIPTOTOKEN(TK_EOL);
+        const bool isreported = ERRISFOLLOWUP();
         endloop(record->forblock);
+        if( isreported ) ERRPASSOVERSTMT();  // "next i, j" in place of "next j, i" is one fault
         bool named = LEXTOKENCLASS() == TKCLASS_IDENTIFIER;
         if( named ) checkcountername(record->forblock.counter.sym);
         HBLOCKPOP(record);

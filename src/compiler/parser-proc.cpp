@@ -20,8 +20,6 @@
 #include "symb-overload.h"
 #include "symb-proc.h"
 
-#include <vector>
-
 static constexpr int MIN_PRIORITY = 101, MAX_PRIORITY = 65535;  // smaller ones belong to the C runtime
 
 static void error(ERRMSGNUM number) { ERRPOSTTOKEN(number, true); }
@@ -245,8 +243,9 @@ static bool checkkeyword(TOKENID keyword, unsigned &attribs, unsigned &pattribs)
 static void closeproc(COMPSTMTREC *record) {
     ASTCLOSEPROC();
     if( record->proc.nsentered ) SYMBPOPNESTING();
+    const size_t closedbefore = record->proc.closedbefore;
     HBLOCKPOP(record);
-    std::erase_if(parser.closedearly, [](TOKENID block) { return block != KW_TYPE; });  // methods may be written inside it
+    if( parser.closedearly.size() > closedbefore ) parser.closedearly.resize(closedbefore);
 }
 
 // Is it an end that is missing in front of this header? A procedure inside another one stands deeper.
@@ -282,6 +281,7 @@ void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs) {
     block.keyword = keyword;
     block.nsentered = nsentered;
     block.indent = indent;
+    block.closedbefore = parser.closedearly.size();
     block.exitlabel = ast.curproc->proc.body->exit;
 }
 

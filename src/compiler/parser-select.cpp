@@ -46,7 +46,7 @@ static SYMBOLREC *selectorof(ASTNODEREC *expr) {
         return var;
     }
     bool iswstring = DTYPEPLAIN(expr->type) == DT_WSTRING;
-    DTYPE type = iswstring ? DT_WSTRINGPTR : DTYPEISBUFFER(expr->type) ? DTYPE(DT_STRING) : expr->type & ~DT_CONSTMASK;
+    DTYPE type = iswstring ? DT_WSTRINGPTR : DTYPEISBUFFER(expr->type) ? DTYPE(DT_STRING) : expr->type & ~DT_CONST;
     SYMBOLREC *temp = HNEWBLOCKVAR(type, DTYPEISBUFFER(expr->type) ? nullptr : expr->subtype);
     if( iswstring ) temp->stats |= STAT_WSTRING;
     else if( type != DT_STRING ) temp->stats |= STAT_DONTINIT;

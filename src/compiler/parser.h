@@ -93,6 +93,7 @@ struct PROCBLOCK {
     TOKENID      keyword;    // SUB to PROPERTY: the block's kind is FUNCTION for all
     bool         nsentered;  // the header entered the parent's namespace
     int          indent;     // of the header's line
+    size_t       closedbefore;  // blocks that were closed early around it: their ends may still come
     SYMBOLREC   *exitlabel;
     COMPSTMTREC *outer;
 };

@@ -37,6 +37,8 @@ type T
 end type
 for t1 as T = (1) to (2) ' error 24: Invalid data types
 next ' error 198: Missing overloaded operator: step
+for x1 as integer = 1 to 2 : for x2 as integer = 1 to 2
+next x1, x2 ' error 283: FOR/NEXT variable name mismatch
 while ' error 9: Expected expression
 wend
 do while i

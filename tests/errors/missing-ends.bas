@@ -52,3 +52,8 @@ dim as Account a
 a.deposit(total(1, 5))
 cases(after(6))
 print sum ' error 42: Variable not declared, sum
+
+for i as integer = 1 to 3
+	sub inside() ' error 96: Illegal inside a compound statement or scoped block
+	end sub
+next

@@ -56,3 +56,5 @@ end enum
 for e1 as E = one to three : print e1; : next : print
 dim arr(0 to 2) as integer = {1, 2, 3}
 for p as integer ptr = @arr(0) to @arr(2) : print *p; : next : print
+dim last as const integer ptr = @arr(1)
+for p as const integer ptr = @arr(0) to last : print *p; : next : print

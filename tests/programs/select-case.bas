@@ -63,3 +63,7 @@ dim b as boolean = true
 select case b
 case true : print "true"
 end select
+function address() as const integer ptr : return 0 : end function
+select case address()
+case 0 : print "null"
+end select
