@@ -19,7 +19,6 @@
 #include "core-error.h"
 #include "ir.h"
 #include "lex.h"
-#include "parser.h"
 #include "rtl-error.h"
 #include "symb-label.h"
 #include "symb-member.h"
@@ -38,8 +37,8 @@ ASTNODEREC *ASTCREATELABEL(SYMBOLREC *label, bool flush) {
     node->label.flush = flush;
     if( label && label->kind == SYMB_LABEL && !label->label.declared ) {
         label->label.declared = true;
-        label->label.stmt     = parser.stmtcount;
-        label->label.scope    = parser.curblock;
+        label->label.stmt     = env.stmtcount;
+        label->label.scope    = env.curblock;
     }
     return node;
 }

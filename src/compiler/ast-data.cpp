@@ -8,7 +8,6 @@
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "parser.h"
 #include "symb-lookup.h"
 #include "symb-name.h"
 #include "symb-struct.h"
@@ -105,7 +104,7 @@ SYMBOLREC *ASTDATALABELSYM(SYMBOLREC *label, int count) {
         SYMBSETARRAYDIMTB(table, 1, &dim);
         SYMBMAYBEADDARRAYDESC(table);
     }
-    if( !isrestore ) tables.filled.emplace_back(parser.stmtcount, table);
+    if( !isrestore ) tables.filled.emplace_back(env.stmtcount, table);
     return table;
 }
 
@@ -210,7 +209,7 @@ static SYMBOLREC *tablefrom(int stmt) {
 static void settlelabels() {
     for( RESTOREDTABLE &entry : tables.restored ) {
         if( !entry.label ) continue;
-        const bool endshere = entry.label->symtb == &parser.curproc->proc.ext->symtb;  // declared or not
+        const bool endshere = entry.label->symtb == &env.curproc->proc.ext->symtb;  // declared or not
         if( !entry.label->label.declared && !endshere ) continue;
         entry.labelstmt = entry.label->label.stmt;
         entry.label     = nullptr;

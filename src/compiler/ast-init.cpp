@@ -18,7 +18,6 @@
 #include "core-error.h"
 #include "core-text.h"
 #include "ir.h"
-#include "parser.h"
 #include "symb-member.h"
 #include "symb-struct.h"
 #include "symb-var.h"
@@ -34,7 +33,7 @@ static bool isiniscope(const SYMBOLREC *block) {
 ASTNODEREC *ASTOPENTYPEINI(DTYPE type, SYMBOLREC *subtype, bool noscope, int64_t baseofs) {
     ASTNODEREC *ini = ASTALLOCNODE(NODE_TYPEINI, type, subtype);
     ini->typeini = { baseofs, 0, nullptr, nullptr };
-    if( !noscope && !isiniscope(parser.curblock) ) ini->typeini.scope = ASTOPENINISCOPE(ini, ini->typeini.outerscope);
+    if( !noscope && !isiniscope(env.curblock) ) ini->typeini.scope = ASTOPENINISCOPE(ini, ini->typeini.outerscope);
     return ini;
 }
 

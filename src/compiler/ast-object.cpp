@@ -13,7 +13,6 @@
 #include "ast-var.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "parser.h"
 #include "rtl-array.h"
 #include "rtl-string.h"
 #include "symb-access.h"
@@ -168,7 +167,7 @@ static SYMBOLREC *newhiddenproc(std::string_view alias) {
 
 SYMBOLREC *ASTNEWSTATICDTORPROC(SYMBOLREC *var) {
     SYMBOLREC  *proc = newhiddenproc({});
-    PROCEXTREC *ext  = SYMBPROCEXTRA(parser.curproc);
+    PROCEXTREC *ext  = SYMBPROCEXTRA(env.curproc);
     STATICDTOR *entry = LISTTAKENODE(staticdtors);
     *entry = { proc, var, ext->staticdtors };
     ext->staticdtors = entry;

@@ -17,7 +17,6 @@
 #include "core-env.h"
 #include "core-error.h"
 #include "ir.h"
-#include "parser.h"
 #include "rtl-error.h"
 #include "rtl-string.h"
 #include "rtl-system.h"
@@ -143,8 +142,8 @@ static void ASTDROPPROCNODE(ASTNODEREC *proc) {
 
 static void makecurrent(ASTNODEREC *proc) {
     ast.curproc = ast.curblock = proc;
-    parser.scope   = proc->proc.body->ismodlevel ? 0 : 1;
-    parser.curproc = parser.curblock = proc->sym;
+    env.scope   = proc->proc.body->ismodlevel ? 0 : 1;
+    env.curproc = env.curblock = proc->sym;
 }
 
 static void makeparamvars(SYMBOLREC *proc) {
@@ -176,7 +175,7 @@ void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
     PROCBODY *body = node->proc.body;
     node->sym        = proc;
     body->ismodlevel = ismodlevel;
-    body->firststmt  = parser.stmtcount;
+    body->firststmt  = env.stmtcount;
     makecurrent(node);
     SYMBPUSHNESTING(proc);
     body->entry = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
@@ -190,7 +189,7 @@ void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
         if( proc->type != DT_ANY ) SYMBMAKERESULTVAR(proc);
     }
     ext->olderrhandler = ext->olderrmodule = ext->olderrfunc = nullptr;
-    ext->firststmt = parser.stmtcount;
+    ext->firststmt = env.stmtcount;
 
     if( proc->stats & STAT_MAINPROC ) {
         env.startupcall = RTLCALLINIT(paramvar(proc->proc.params.head), paramvar(proc->proc.params.tail));
@@ -353,7 +352,7 @@ bool ASTCLOSEPROC(bool endcall) {
     SYMBOLREC  *proc = node->sym;
     PROCBODY   *body = node->proc.body;
     ++state.closing;
-    body->laststmt = parser.stmtcount;
+    body->laststmt = env.stmtcount;
 
     if( ERRTOTAL() == 0 ) {
         if( !(proc->pattrib & PATTR_NAKED) && (proc->pattrib & PATTR_CONSTRUCTOR) && !(proc->stats & STAT_CTORINITED) ) {
@@ -383,8 +382,8 @@ bool ASTCLOSEPROC(bool endcall) {
     emitclosed(node, emission);
 
     ast.curproc = ast.curblock = ast.prochead;
-    parser.scope   = 0;
-    parser.curproc = parser.curblock = env.mainproc;
+    env.scope   = 0;
+    env.curproc = env.curblock = env.mainproc;
     --state.closing;
     return isright;
 }

@@ -11,7 +11,6 @@
 #include "core-error.h"
 #include "ir.h"
 #include "lex.h"
-#include "parser.h"
 #include "symb-proc.h"
 #include "symb-typedef.h"
 #include "symb-var.h"
@@ -24,15 +23,15 @@
 // ---- blocks
 
 ASTNODEREC *ASTOPENSCOPE() {
-    if( parser.scope > MAX_SCOPE_DEPTH ) return nullptr;
+    if( env.scope > MAX_SCOPE_DEPTH ) return nullptr;
     ASTNODEREC *node = ASTAPPENDSTMT(ASTALLOCNODE(NODE_SCOPEBEGIN, DT_NONE));
     SYMBOLREC  *sym  = SYMBNEWSCOPE(node);
     node->sym   = sym;
-    node->block = { ast.curblock, parser.stmtcount, 0 };
-    ++parser.stmtcount;
-    ++parser.scope;
+    node->block = { ast.curblock, env.stmtcount, 0 };
+    ++env.stmtcount;
+    ++env.scope;
 
-    parser.curblock = sym;
+    env.curblock = sym;
     ast.curblock    = node;
     symb.symtb      = &sym->block.symtb;
 
@@ -43,15 +42,15 @@ ASTNODEREC *ASTOPENSCOPE() {
 
 void ASTCLOSESCOPE(ASTNODEREC *node) {
     SYMBOLREC *sym = node->sym;
-    node->block.laststmt = ++parser.stmtcount;
+    node->block.laststmt = ++env.stmtcount;
     ASTDESTROYSCOPEVARS(sym->block.symtb.tail);
     SYMBUNHASHSCOPESYMBOLS(sym);
     ir.SCOPEEND(sym);
 
     symb.symtb      = sym->symtb;
     ast.curblock    = node->block.outer;
-    parser.curblock = ast.curblock->sym;
-    --parser.scope;
+    env.curblock = ast.curblock->sym;
+    --env.scope;
 
     ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGSCOPEEND, sym));
     ASTNODEREC *end = ASTALLOCNODE(NODE_SCOPEEND, DT_NONE);
@@ -73,7 +72,7 @@ void ASTALLOCSCOPEVARS(SYMBOLREC *first) {
             if( sym->attrib & ATTR_TEMP ) ir.EMITDECL(sym);
         } else if( !(sym->attrib & (ATTR_SHARED | ATTR_STATIC)) ) {
             const auto allocate = sym->attrib & ATTR_PARAMVAR ? ir.PROCALLOCARG : ir.PROCALLOCLOCAL;
-            allocate(parser.curproc, sym);
+            allocate(env.curproc, sym);
         }
     }
 }
@@ -81,7 +80,7 @@ void ASTALLOCSCOPEVARS(SYMBOLREC *first) {
 // Blocks side by side use the same room in the frame.
 VREGREC *ASTLOADSCOPEBEGIN(ASTNODEREC *node) {
     SYMBOLREC *sym = node->sym;
-    sym->block.savedframe = SYMBPROCEXTRA(parser.curproc)->frame;
+    sym->block.savedframe = SYMBPROCEXTRA(env.curproc)->frame;
     if( ast.emitting ) {
         ir.EMITSCOPEBEGIN(sym);
         ASTALLOCSCOPEVARS(sym->block.symtb.head);
@@ -91,7 +90,7 @@ VREGREC *ASTLOADSCOPEBEGIN(ASTNODEREC *node) {
 
 VREGREC *ASTLOADSCOPEEND(ASTNODEREC *node) {
     if( ast.emitting ) ir.EMITSCOPEEND(node->sym);
-    SYMBPROCEXTRA(parser.curproc)->frame = node->sym->block.savedframe;
+    SYMBPROCEXTRA(env.curproc)->frame = node->sym->block.savedframe;
     return nullptr;
 }
 
@@ -100,7 +99,7 @@ VREGREC *ASTLOADSCOPEEND(ASTNODEREC *node) {
 ASTNODEREC *ASTCREATESCOPEBREAK(SYMBOLREC *label) {
     ASTNODEREC *jump = ASTALLOCNODE(NODE_SCOPE_BREAK, DT_NONE);
     jump->sym  = label;
-    jump->jump = { ast.curblock, parser.scope, LEXLINE(), parser.stmtcount };
+    jump->jump = { ast.curblock, env.scope, LEXLINE(), env.stmtcount };
     jump->left = ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label));
 
     PROCBODY *body = ast.curproc->proc.body;
@@ -248,8 +247,7 @@ static ASTNODEREC *commonscope(ASTNODEREC *a, ASTNODEREC *b) {
 
 static bool belongshere(const SYMBOLREC *label) {
     const SYMBOLREC *owner = label->symtb->owner;
-    const bool       ismodlevel = parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC);
-    return ismodlevel ? owner == &symb.globalns : owner == parser.curproc;
+    return HINMODULECODE() ? owner == &symb.globalns : owner == env.curproc;
 }
 
 static bool checkjump(JUMPVARS &vars, ASTNODEREC *jump) {
@@ -294,10 +292,10 @@ bool ASTCHECKSCOPEBREAKS(ASTNODEREC *proc) {
 // ---- scopes of initialisers
 
 SYMBOLREC *ASTOPENINISCOPE(ASTNODEREC *owner, SYMBOLREC *&previous) {
-    previous = parser.curblock;
-    ++parser.scope;
+    previous = env.curblock;
+    ++env.scope;
     SYMBOLREC *scope = SYMBNEWSCOPE(owner);
-    parser.curblock = scope;
+    env.curblock = scope;
     symb.symtb      = &scope->block.symtb;
     return scope;
 }
@@ -309,8 +307,8 @@ void ASTCLOSEINISCOPE(SYMBOLREC *scope, SYMBOLREC *previous) {
     (scope->prev ? scope->prev->next : outer->head) = scope->next;
     (scope->next ? scope->next->prev : outer->tail) = scope->prev;
     scope->prev = scope->next = nullptr;
-    parser.curblock = previous;
-    --parser.scope;
+    env.curblock = previous;
+    --env.scope;
     for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next ) {
         // The branches of IIF, ANDALSO and ORELSE have destroyed their own: the tree holds that already.
         if( sym->kind == SYMB_VAR && ASTUNTRACKTEMP(sym) ) sym->stats |= STAT_DESTROYCOPY;

@@ -7,6 +7,8 @@
 
 #include "ast.h"
 
+constexpr int MAX_SCOPE_DEPTH = 127;
+
 ASTNODEREC *ASTOPENSCOPE();  // null when blocks nest too deep
 void        ASTCLOSESCOPE(ASTNODEREC *scope);
 

@@ -21,7 +21,6 @@
 #include "core-env.h"
 #include "core-error.h"
 #include "ir.h"
-#include "parser.h"
 #include "symb-label.h"
 #include "symb-var.h"
 
@@ -526,7 +525,7 @@ ASTNODEREC *ASTCREATEDBG(OPCODE op, int line, std::string_view file) { return cr
 ASTNODEREC *ASTCREATEDBG(OPCODE op, SYMBOLREC *scope) { return createdbg(op, 0, {}, scope); }
 
 VREGREC *ASTLOADDBG(ASTNODEREC *node) {
-    if( ast.emitting ) ir.EMITDBG(node->dbg.op, parser.curproc, node->dbg.line, node->sym, node->dbg.file);
+    if( ast.emitting ) ir.EMITDBG(node->dbg.op, env.curproc, node->dbg.line, node->sym, node->dbg.file);
     return nullptr;
 }
 

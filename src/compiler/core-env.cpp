@@ -6,7 +6,6 @@
 #include "core-error.h"
 #include "core-text.h"
 #include "host/host.h"
-#include "parser.h"
 #include "symb.h"
 
 #include <algorithm>
@@ -186,8 +185,8 @@ void COREOPTIONSET(OPTIONID option, int64_t value) {
 
 static void changelang(int64_t lang) {
     if( lang == env.options[OPT_LANG] ) return;
-    if( parser.scope != 0 ) {
-        ERRPOSTTOKEN(parser.curproc == env.mainproc ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
+    if( env.scope != 0 ) {
+        ERRPOSTTOKEN(env.curproc == env.mainproc ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
         return;
     }
     if( env.options[OPT_LANG_FORCED] ) return ERRWARNHERE(WARN_COMMAND_LINE_OPTION_OVERRIDES_DIRECTIVE);

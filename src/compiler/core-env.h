@@ -15,6 +15,7 @@
 
 struct SYMBOLREC;
 struct ASTNODEREC;
+enum TOKENID : int;
 
 // ---- options
 
@@ -216,6 +217,14 @@ struct ENVREC {
     ASTNODEREC *startupcall;     // a RESTORE for DATA goes behind it
     int         modulenumber;    // 1 for the first, MODULE_GENERATED
     bool        initialised;
+
+    // The place in the program. The count of statements is the compiler's clock: a statement has one
+    // report by it, and jumps are checked against declarations by it. Whatever begins a statement moves it on.
+    int        stmtcount;
+    int        scope;            // 0 at module level, 1 in a procedure, one more per open block
+    SYMBOLREC *curproc;          // the main or module-level procedure outside procedure bodies
+    SYMBOLREC *curblock;         // innermost block scope, else the procedure
+    TOKENID    innermost;        // keyword of the innermost open block, TK_NONE without one
 
     // the source's own settings
     unsigned     langbits;       // LANG_* of the dialect

@@ -4,7 +4,6 @@
 
 #include "core-env.h"
 #include "lex.h"
-#include "parser.h"
 #include "symb-keyword.h"
 #include "symb-name.h"
 #include "symb-proc.h"
@@ -214,11 +213,11 @@ static void printreport(int error, std::string_view detail, unsigned form, int l
 static std::pair<const LEXERSTATE *, unsigned> currenttoken() { return { lex, lex->advances }; }
 
 static void rememberreport() {
-    reporter.laststmt = parser.stmtcount;
+    reporter.laststmt = env.stmtcount;
     reporter.lasttoken = currenttoken();
 }
 
-bool ERRISFOLLOWUP() { return parser.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken; }
+bool ERRISFOLLOWUP() { return env.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken; }
 
 void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned form, std::string_view extra) {
     if( reporter.muted ) return;

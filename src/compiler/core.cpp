@@ -103,6 +103,11 @@ static void resetmodule(std::string_view entry, int number) {
     env.restartrequested = env.restartaccepted = 0;
     env.includedepth     = 0;
     env.mainproc         = nullptr;
+    env.stmtcount        = 0;
+    env.scope            = 0;
+    env.curproc          = nullptr;
+    env.curblock         = nullptr;
+    env.innermost        = TK_NONE;
     env.startupcall      = nullptr;
     env.entry            = entry;
     env.modulenumber     = number;

@@ -155,7 +155,7 @@ static void resolvename(ASMTOKEN &item) {
 static void keyworditem(ASMTOKEN &item) {
     switch( LEXTOKENID() ) {
     case KW_FUNCTION:
-        item.sym = SYMBGETRESULTVAR(parser.curproc);
+        item.sym = SYMBGETRESULTVAR(env.curproc);
         if( item.sym ) item.sym->stats |= STAT_ACCESSED;
         else ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         item.isvalid = item.sym != nullptr;
@@ -205,7 +205,7 @@ static void CASMLINE() {
         bool isnumber = LEXTOKENCLASS() == TKCLASS_NUMBER;
         ASMTOKEN item = readitem(attached);
         if( item.isvalid ) {
-            if( item.text == ":" && first && last == first ) SYMBPROCEXTRA(parser.curproc)->flags |= PROCEXT_ASMLABEL;
+            if( item.text == ":" && first && last == first ) SYMBPROCEXTRA(env.curproc)->flags |= PROCEXT_ASMLABEL;
             last = item.sym ? ASTASMADDSYM(last, item.sym) : ASTASMADDTEXT(last, item.text);
             if( !first ) first = last;
         }
@@ -243,7 +243,7 @@ static void asmlines(bool isblock) {
             if( !isblock || LEXTOKENID() == TK_EOF ) return;
         }
         LEXADVANCE(ASM_OPTIONS);
-        parser.stmtcount++;
+        env.stmtcount++;
         ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEEND));
     }
 }

@@ -52,7 +52,7 @@ COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed) {
         *chain.outer = *chain.head;
         *chain.head = block;
     }
-    parser.innermost = keyword;
+    env.innermost = keyword;
     return block;
 }
 
@@ -60,7 +60,7 @@ void HBLOCKPOP(COMPSTMTREC *block) {
     if( BLOCKCHAIN chain = chainof(block->keyword, *block); chain.head ) *chain.head = *chain.outer;
     LISTSTACKPOP(parser.blocks);
     const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    parser.innermost = top ? top->keyword : TK_NONE;
+    env.innermost = top ? top->keyword : TK_NONE;
 }
 
 // ---- blocks whose end is missing
@@ -279,7 +279,7 @@ static ERRMSGNUM checkexitproc(TOKENID keyword) {
     const PROCERRORS &row = procerrors[keyword - KW_SUB];
     if( !parser.procblock || !parser.procblock->proc.exitlabel ) return row.outside;
 
-    SYMBOLREC *proc = parser.curproc;
+    SYMBOLREC *proc = env.curproc;
     bool hasresult = DTYPEPLAIN(proc->type) != DT_ANY;
     bool fits = row.pattrib ? (proc->pattrib & row.pattrib) != 0
                             : hasresult == (keyword == KW_FUNCTION) && !(proc->pattrib & special);
@@ -352,7 +352,7 @@ static void CENDBLOCKSTMT() {
 // FOR and SELECT hold a counter or a selector around the scope of their body.
 static bool istoodeep(TOKENID keyword) {
     const int scopes = keyword == KW_FOR || keyword == KW_SELECT ? 2 : 1;
-    return parser.scope + scopes - 1 > MAX_SCOPE_DEPTH;
+    return env.scope + scopes - 1 > MAX_SCOPE_DEPTH;
 }
 
 // A header that is refused takes its whole block with it.

@@ -128,7 +128,7 @@ void HADDINSTANCEARG(SYMBOLREC *method, ASTNODEREC *instance, CALLARGLIST &args,
 }
 
 static ASTNODEREC *thisinstance() {
-    return ASTVARMEMBER(parser.curproc->proc.params.head->param.var);
+    return ASTVARMEMBER(env.curproc->proc.params.head->param.var);
 }
 
 // A static member does without the instance; a method called by its name alone gets the caller's own.
@@ -139,7 +139,7 @@ static bool settleinstance(SYMBOLREC *parent, SYMBOLREC *proc, CALLARGLIST &args
         return true;
     }
     if( options & CALLOPT_HASINSTANCE ) return true;
-    if( parent || !parser.curproc || !(parser.curproc->pattrib & PATTR_METHOD) ) {
+    if( parent || !env.curproc || !(env.curproc->pattrib & PATTR_METHOD) ) {
         HPASSOVERMISUSE(SYMBNAMESPACEOF(proc));
         ERRPOSTTOKEN(ERR_MEMBER_IS_NOT_STATIC, true);
         return false;

@@ -76,7 +76,7 @@ void HCHECKPREFIXES(TOKENID keyword, unsigned &attribs, unsigned &pattribs) {
 // ---- the calling convention
 
 static CALLCONV externconv(CALLCONV conv) {
-    switch( parser.mangling ) {
+    switch( symb.mangling ) {
     case MANGLING_DEFAULT: case MANGLING_RTLIB: return conv;
     case MANGLING_C: case MANGLING_CPP:         return conv == CALLCONV_THISCALL ? conv : CALLCONV_CDECL;
     case MANGLING_WINDOWS:                      return CALLCONV(env.stdcallconv);

@@ -157,7 +157,7 @@ static void elementvalue(std::string_view name, int64_t &value) {
 }
 
 static std::string elementname() {
-    if( LEXTOKENCLASS() == TKCLASS_BUILTIN && !(isinside() && parser.scope == 0) ) {
+    if( LEXTOKENCLASS() == TKCLASS_BUILTIN && !(isinside() && env.scope == 0) ) {
         ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
         LEXADVANCE();
         return SYMBMAKELABELNAME();
@@ -206,7 +206,7 @@ static ENUMHEADER readenumheader(unsigned attribs) {
     }
     header.alias = CALIASCLAUSE();
     header.isexplicit = LEXACCEPTTOKEN(KW_EXPLICIT);
-    header.hasscope = parser.mangling == MANGLING_DEFAULT || header.isexplicit;
+    header.hasscope = symb.mangling == MANGLING_DEFAULT || header.isexplicit;
     return header;
 }
 

@@ -130,13 +130,13 @@ static SYMBOLREC *numericlabel() {
 bool CLINELABEL() {
     TOKENCLASS cls = LEXTOKENCLASS();
     SYMBOLREC *label = cls == TKCLASS_IDENTIFIER ? namedlabel() : cls == TKCLASS_NUMBER ? numericlabel() : nullptr;
-    if( cls == TKCLASS_NUMBER ) parser.stmtcount++;
+    if( cls == TKCLASS_NUMBER ) env.stmtcount++;
     if( !label ) return false;
 
     ASTAPPENDSTMT(ASTCREATELABEL(label));
     if( !(label->attrib & ATTR_LOCAL) ) symb.lastlabel = label;
     // The label is older than what the rest of the line declares.
-    if( cls == TKCLASS_IDENTIFIER ) parser.stmtcount++;
+    if( cls == TKCLASS_IDENTIFIER ) env.stmtcount++;
     return true;
 }
 

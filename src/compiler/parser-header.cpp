@@ -103,7 +103,7 @@ static void readprocname(PROCHEADER &header) {
 // ---- between the name and the parameters
 
 static bool isthiscallmethod(const PROCHEADER &header) {
-    return header.ismember() && !(header.attribs & ATTR_STATIC) && parser.mangling == MANGLING_CPP
+    return header.ismember() && !(header.attribs & ATTR_STATIC) && symb.mangling == MANGLING_CPP
            && COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 && !COREOPTIONGET(OPT_NO_THISCALL);
 }
 

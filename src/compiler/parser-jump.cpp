@@ -55,7 +55,7 @@ static bool gosubstmt() {
     if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
     if( !env.gosub ) return HREFUSESTMT(ERR_GOSUB_DISABLED);
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBCALL(parser.curproc, label);
+    if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBCALL(env.curproc, label);
     return true;
 }
 
@@ -69,16 +69,16 @@ static bool hasnooperand() {
 
 static bool returnfromgosub() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( hasnooperand() ) return ASTGOSUBRETURN(parser.curproc);
+    if( hasnooperand() ) return ASTGOSUBRETURN(env.curproc);
     SYMBOLREC *label = HLABELOPERAND();
-    return !label || ASTGOSUBRETURN(parser.curproc, label);
+    return !label || ASTGOSUBRETURN(env.curproc, label);
 }
 
 static bool returnfromproc() {
     SYMBOLREC *exit = parser.procblock ? parser.procblock->proc.exitlabel : nullptr;
     if( !exit ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    bool hasresult = parser.curproc->type != DT_ANY;
+    bool hasresult = env.curproc->type != DT_ANY;
     if( (hasresult || !hasnooperand()) && !CSETFUNCRESULT(true) ) return false;
     ASTCREATESCOPEBREAK(exit);
     return true;
@@ -117,7 +117,7 @@ static std::vector<SYMBOLREC *> readlabels() {
 static void gosubstubs(const std::vector<SYMBOLREC *> &stubs, const std::vector<SYMBOLREC *> &labels, SYMBOLREC *done) {
     for( size_t i = 0; i < labels.size(); i++ ) {
         HPLACELABEL(stubs[i]);
-        ASTGOSUBCALL(parser.curproc, labels[i]);
+        ASTGOSUBCALL(env.curproc, labels[i]);
         HJUMPTO(done);
     }
 }

@@ -45,8 +45,8 @@ static bool variablestmt(ASTNODEREC *expr, bool iscall) {
 static bool isresultassignment(const SYMBOLREC *proc) {
     if( !HISASSIGNMARK(LEXTOKENID()) ) return false;
     if( !(proc->pattrib & PATTR_PROPERTY) ) return true;
-    return (parser.curproc->pattrib & PATTR_PROPERTY) && parser.curproc->proc.paramcount == 1
-           && SYMBPROCINOVERLOADSET(parser.curproc, proc);
+    return (env.curproc->pattrib & PATTR_PROPERTY) && env.curproc->proc.paramcount == 1
+           && SYMBPROCINOVERLOADSET(env.curproc, proc);
 }
 
 static bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions = 0) {
@@ -54,7 +54,7 @@ static bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsig
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     if( isresultassignment(proc) ) {
         if( iscall ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
-        if( !SYMBPROCINOVERLOADSET(parser.curproc, proc) ) return HREFUSESTMT(ERR_RESULT_ASSIGNMENT_OUTSIDE_OF_FUNCTION);
+        if( !SYMBPROCINOVERLOADSET(env.curproc, proc) ) return HREFUSESTMT(ERR_RESULT_ASSIGNMENT_OUTSIDE_OF_FUNCTION);
         LEXADVANCE();
         return CSETFUNCRESULT(false);
     }
@@ -92,7 +92,7 @@ static bool hascode(SYMBOLREC *proc) {
 }
 
 static void ctorchaincall() {
-    SYMBOLREC *proc = parser.curproc;
+    SYMBOLREC *proc = env.curproc;
     if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) {
         HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK);
         return;
@@ -113,7 +113,7 @@ static ASTNODEREC *parsebaseinit(SYMBOLREC *base) {
 }
 
 static void baseinit() {
-    SYMBOLREC *proc = parser.curproc;
+    SYMBOLREC *proc = env.curproc;
     ERRMSGNUM error = ERR_NONE;
     if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) error = ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK;
     else if( !SYMBNAMESPACEOF(proc)->udt.base ) error = ERR_UDT_NOT_DERIVED;
@@ -132,8 +132,8 @@ static SYMBOLREC *refusebase(ERRMSGNUM error) {
 }
 
 SYMBOLREC *HPASSBASES() {
-    if( !parser.curproc || !(parser.curproc->pattrib & PATTR_METHOD) ) return refusebase(ERR_ILLEGAL_OUTSIDE_METHOD);
-    for( SYMBOLREC *udt = SYMBNAMESPACEOF(parser.curproc);; ) {
+    if( !env.curproc || !(env.curproc->pattrib & PATTR_METHOD) ) return refusebase(ERR_ILLEGAL_OUTSIDE_METHOD);
+    for( SYMBOLREC *udt = SYMBNAMESPACEOF(env.curproc);; ) {
         SYMBOLREC *base = udt->udt.base;
         if( !base ) return refusebase(ERR_UDT_NOT_DERIVED);
         LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODOTS);
@@ -159,7 +159,7 @@ static bool callstmt() {
 
 // FUNCTION = x, OPERATOR = x, PROPERTY = x
 static bool keywordresult(TOKENID keyword) {
-    unsigned pattrib = parser.curproc ? parser.curproc->pattrib : 0;
+    unsigned pattrib = env.curproc ? env.curproc->pattrib : 0;
     if( keyword == KW_FUNCTION ) {
         if( HINMODULECODE() ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_FUNCTION_BLOCK);
         if( pattrib & PATTR_OPERATOR ) ERRPOSTTOKEN(ERR_EXPECTED_OPERATOR);
@@ -258,7 +258,7 @@ static bool constructresult(SYMBOLREC *proc, SYMBOLREC *result, ASTNODEREC *&sou
 }
 
 bool CSETFUNCRESULT(bool isreturn) {
-    SYMBOLREC *proc = parser.curproc;
+    SYMBOLREC *proc = env.curproc;
     SYMBOLREC *result = SYMBGETRESULTVAR(proc);
     if( !result ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
     checkresultstyle(proc, isreturn);
@@ -648,7 +648,7 @@ ERRMSGNUM HNEWNAMEERROR(bool isinside) {
     case TKCLASS_KEYWORD: case TKCLASS_OPERATOR:
         return COREISQB() ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
     case TKCLASS_BUILTIN:
-        return COREISQB() || (isinside && parser.scope == 0) ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
+        return COREISQB() || (isinside && env.scope == 0) ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
     default:
         return ERR_EXPECTED_IDENTIFIER;
     }

@@ -297,6 +297,6 @@ void CPROCSTMTEND() {
     if( !record ) return HSKIPSTMT();
     LEXADVANCE();
     if( !LEXACCEPTTOKEN(record->proc.keyword) ) HBLOCKUNCLOSED();
-    checkresultset(parser.curproc);
+    checkresultset(env.curproc);
     closeproc(record);
 }

@@ -246,13 +246,13 @@ void CEXTERNSTMT() {
     MANGLING mode = parsemode();
     LEXADVANCE();
     CLIBCLAUSE();
-    HBLOCKPUSH(KW_EXTERN, STMTS_DECLBLOCK)->external.oldmode = parser.mangling;
-    parser.mangling = mode;
+    HBLOCKPUSH(KW_EXTERN, STMTS_DECLBLOCK)->external.oldmode = symb.mangling;
+    symb.mangling = mode;
 }
 
 void CENDEXTERNSTMT() {
     COMPSTMTREC *record = closeblock(KW_EXTERN);
     if( !record ) return;
-    parser.mangling = record->external.oldmode;
+    symb.mangling = record->external.oldmode;
     HBLOCKPOP(record);
 }

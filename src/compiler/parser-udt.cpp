@@ -296,7 +296,7 @@ static void fixmethods(SYMBOLREC *udt) {
 
 // Code of members is emitted beside the module's, never inside a procedure.
 static void checkscope(const SYMBOLREC *udt) {
-    if( parser.scope == 0 ) return;
+    if( env.scope == 0 ) return;
     for( const SYMBOLREC *sym = udt->ns.symtb.head; sym; sym = sym->next ) {
         if( sym->kind == SYMB_PROC ) ERRPOSTLINE(ERR_OBJECTS_ONLY_ALLOWED_AT_MODULE_LEVEL, sym->name);
         if( sym->kind == SYMB_VAR && sym->attrib & ATTR_EXTERN ) ERRPOSTLINE(ERR_STATIC_MEMBER_VARIABLE_IN_NESTED_UDT, sym->name);
@@ -328,14 +328,14 @@ static SYMBOLREC *newudt(const UDTHEADER &header) {
 // Closing a type compiles the members that it gets without being asked: they leave the parser's place alone.
 static bool bodyinplace(SYMBOLREC *udt) {
     ASTNODEREC *curproc = ast.curproc, *curblock = ast.curblock;
-    SYMBOLREC  *proc = parser.curproc, *block = parser.curblock;
-    int         scope = parser.scope;
+    SYMBOLREC  *proc = env.curproc, *block = env.curblock;
+    int         scope = env.scope;
     const bool isended = udtbody(udt);
     ast.curproc = curproc;
     ast.curblock = curblock;
-    parser.curproc = proc;
-    parser.curblock = block;
-    parser.scope = scope;
+    env.curproc = proc;
+    env.curblock = block;
+    env.scope = scope;
     return isended;
 }
 
@@ -376,7 +376,7 @@ void CTYPEDECL(unsigned attribs) {
     if( !isended ) returnmembers(udt);
     checkname(udt);
     if( udt->udt.options & (UDTOPT_HASBYVALPARAM | UDTOPT_HASRESULT) ) fixmethods(udt);
-    if( parser.innermost != KW_TYPE && beginsmodulecode(udt) ) {
+    if( env.innermost != KW_TYPE && beginsmodulecode(udt) ) {
         LEXRENEWNAMES();
         if( !CDECLARATIONSTMT() ) CBLOCKSTMT();
     }

@@ -29,14 +29,8 @@ PARSERSTATE parser;
 
 void HPARSERRESET() {
     parser.stmtseen    = false;
-    parser.scope       = 0;
-    parser.curproc     = nullptr;
-    parser.curblock    = nullptr;
     parser.nsnesting   = 0;
     parser.savedlookup = nullptr;
-    parser.mangling    = MANGLING_DEFAULT;
-    parser.stmtcount   = 0;
-    parser.innermost   = TK_NONE;
     parser.openparens  = 0;
     parser.parendepth  = 0;
     parser.exprflags   = EXPR_CHECKARRAY;
@@ -80,7 +74,7 @@ static void expectstmtend() {
 
 void CSTMTSEQUENCE() {
     if( LEXTOKENID() == TK_STMTSEP ) {
-        parser.stmtcount++;
+        env.stmtcount++;
         LEXADVANCE();
     }
     for( ;; ) {
@@ -89,7 +83,7 @@ void CSTMTSEQUENCE() {
         HSKIPFAULTYREST();
         expectstmtend();
         if( LEXTOKENID() != TK_STMTSEP ) return;
-        parser.stmtcount++;
+        env.stmtcount++;
         LEXADVANCE();
     }
 }
@@ -131,7 +125,7 @@ static bool parseline() {
     endline();
     if( !COREKEEPGOING() ) return false;
     ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEEND));
-    parser.stmtcount++;
+    env.stmtcount++;
     return true;
 }
 
@@ -142,7 +136,7 @@ void CFILELINES() {
             lex->linetext.clear();
             LEXADVANCE();
             if( !COREKEEPGOING() ) return;
-            parser.stmtcount++;
+            env.stmtcount++;
         } else if( CREMARK() ) {
             if( !COREKEEPGOING() ) return;
         } else if( !parseline() ) {
@@ -160,7 +154,7 @@ bool HSKIPEMPTYSTMTS(unsigned lexopts) {
         TOKENID token = LEXTOKENID(lexopts);
         if( token == TK_EOF ) return true;
         if( token != TK_STMTSEP && token != TK_EOL ) return skipped;
-        parser.stmtcount++;
+        env.stmtcount++;
         LEXADVANCE(lexopts);
     }
 }

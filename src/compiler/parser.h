@@ -1,8 +1,5 @@
 // The parser's state: the open blocks, what an expression may contain just now, and the options
 // that its modules pass to each other.
-//
-// The statement counter is the parser's clock: the reporter gives one error per statement by it,
-// and jumps are checked against declarations by it. Whatever begins a statement moves it on.
 
 #pragma once
 
@@ -179,17 +176,11 @@ enum EXPRFLAG : unsigned {
 
 struct PARSERSTATE {
     NODESTACKTB<COMPSTMTREC> blocks;
-    TOKENID      innermost;      // keyword of the innermost open block, TK_NONE without one
-    int          stmtcount;
     COMPSTMTREC *forblock, *doblock, *whileblock, *selectblock, *procblock, *withblock;
     std::vector<TOKENID> closedearly;  // blocks that the end of another one has closed
     int          nsnesting;
     SYMBCHAIN   *savedlookup;    // resolved already by the type parser, for the next name lookup
     bool         stmtseen;       // #cmdline comes too late
-    int          scope;          // 0 at module level, 1 in a procedure, one more per open block
-    MANGLING     mangling;       // of the open EXTERN block
-    SYMBOLREC   *curproc;        // the main or module-level procedure outside procedure bodies
-    SYMBOLREC   *curblock;       // innermost block scope, else the procedure
     POOLEDLIST<CALLARG> args;
     int          openparens;     // opened by an argument's expression, left for the call to close
     int          parendepth;
@@ -231,16 +222,12 @@ public:
     }
 };
 
-constexpr int MAX_SCOPE_DEPTH = 127;
 constexpr int MAX_NAMESPACE_NESTING = 64;
 
 // A symbol whose declaration was refused has had its report: what its use upsets is no news.
 inline void HPASSOVERMISUSE(const SYMBOLREC *sym) {
     if( sym->stats & STAT_MISDECLARED ) ERRPASSOVERSTMT();
 }
-
-// Outside every procedure of the program
-inline bool HINMODULECODE() { return !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
 
 // ---- the line loop
 

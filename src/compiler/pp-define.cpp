@@ -52,7 +52,7 @@ static string builddate() {  // mm-dd-yyyy
 }
 
 static string functionname() {
-    const SYMBOLREC *proc = parser.curproc;
+    const SYMBOLREC *proc = env.curproc;
     if( !proc || (proc->stats & STAT_MAINPROC) ) return "__ZQ_MAINPROC__";
     if( proc->stats & STAT_MODLEVELPROC ) return "__ZQ_MODLEVELPROC__";
     return SYMBPROCDISPLAYNAME(proc);

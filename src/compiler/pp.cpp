@@ -375,7 +375,7 @@ static bool readreservelist(bool &forasm, bool &forextern) {
             ERRPOSTLINE(ERR_SYNTAX_ERROR, word);
             return false;
         }
-        if( parser.scope > 0 ) {
+        if( env.scope > 0 ) {
             postblockerror(word);
             return false;
         }
@@ -558,7 +558,7 @@ static void endcmdline() {
 
 static void applycmdline(std::string_view text) {
     constexpr unsigned restarts = RESTART_MODULE | RESTART_BUILD;
-    if( parser.scope > 0 ) return postblockerror();
+    if( env.scope > 0 ) return postblockerror();
     if( env.modulenumber != 1 || COREOPTIONGET(OPT_NO_CMDLINE) ) return ERRWARNHERE(WARN_CMDLINE_IGNORED);
     if( env.restartdone & restarts ) return;
 
@@ -595,7 +595,7 @@ static std::string messagetext() {
 
 static void posterrortext() {
     ERRPOSTLINE(ERR_USER_MESSAGE, messagetext(), ERRLINE_CURRENT, ERRFORM_COMMA);
-    parser.stmtcount++;  // a later report on this line is no repeat
+    env.stmtcount++;  // a later report on this line is no repeat
 }
 
 static void print() {
@@ -640,7 +640,7 @@ void PPDIRECTIVEHOOK() {
     if( lex->previd != TK_EOL && lex->previd != TK_NONE ) return;
     lex->directives++;
     lex->directivens = &pp.ns;
-    parser.stmtcount++;  // its reports are no repeats of one on the line before
+    env.stmtcount++;  // its reports are no repeats of one on the line before
     LEXADVANCE(LEXOPT_DIRECTIVE);
     PPDISPATCHDIRECTIVE();
     lex->directives--;

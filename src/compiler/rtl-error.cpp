@@ -10,7 +10,6 @@
 #include "ast-proc.h"
 #include "ast-var.h"
 #include "lex.h"
-#include "parser.h"
 #include "symb-label.h"
 #include "symb-proc.h"
 #include "symb-var.h"
@@ -69,10 +68,9 @@ static ASTNODEREC *keepprevious(SYMBOLREC *&temp, DTYPE type, ASTNODEREC *call) 
 void RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal) {
     ASTNODEREC *call = RTLCALL("zq_ErrorSetHandler", { handler });
     if( !call ) return;
-    PROCEXTREC *ext = SYMBPROCEXTRA(parser.curproc);
+    PROCEXTREC *ext = SYMBPROCEXTRA(env.curproc);
     ext->flags |= PROCEXT_ERRORHANDLER;
-    const bool inproc = !(parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC));
-    if( islocal && inproc && !ext->olderrhandler ) call = keepprevious(ext->olderrhandler, DT_ANYPTR, call);
+    if( islocal && !HINMODULECODE() && !ext->olderrhandler ) call = keepprevious(ext->olderrhandler, DT_ANYPTR, call);
     ASTAPPENDSTMT(call);
 }
 

@@ -1,6 +1,5 @@
 #include "symb-keyword.h"
 
-#include "parser.h"
 #include "symb-const.h"
 #include "symb-namespace.h"
 #include "symb-struct.h"
@@ -358,7 +357,7 @@ void SYMBINITVALIST() {
 // ---- enums
 
 SYMBOLREC *SYMBNEWENUM(std::string_view name, std::string_view alias, unsigned attrib, bool ownhash) {
-    if( alias.empty() && parser.mangling != MANGLING_DEFAULT ) alias = name;
+    if( alias.empty() && symb.mangling != MANGLING_DEFAULT ) alias = name;
 
     SYMBOLREC *sym = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_ENUM, name, alias, DT_ENUM, nullptr, attrib);
     if( !sym ) return nullptr;

@@ -1,17 +1,16 @@
 #include "symb-label.h"
 
 #include "lex.h"
-#include "parser.h"
 #include "symb-lookup.h"
 #include "symb-name.h"
 
 static void definelabel(SYMBOLREC *label) {
     label->label.declared = true;
-    label->label.scope = parser.curblock;
-    label->label.stmt = parser.stmtcount;
+    label->label.scope = env.curblock;
+    label->label.stmt = env.stmtcount;
 }
 
-static bool islocal(unsigned options) { return parser.curproc != env.mainproc && !(options & SYMBOPT_GLOBAL); }
+static bool islocal(unsigned options) { return env.curproc != env.mainproc && !(options & SYMBOPT_GLOBAL); }
 
 SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain, unsigned options) {
     for( ; chain; chain = chain->next ) {
@@ -31,7 +30,7 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
             if( !isdefinition ) return present;
             if( present->label.declared ) return nullptr;
             definelabel(present);
-            present->scope = uint16_t(parser.scope);
+            present->scope = uint16_t(env.scope);
             return present;
         }
     }
@@ -40,7 +39,7 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
     SYMBHASHTB *hashtb = &symb.globalns.ns.hashtb;
     unsigned    attrib = 0;
     if( islocal(options) ) {
-        symtb = &parser.curproc->proc.ext->symtb;
+        symtb = &env.curproc->proc.ext->symtb;
         hashtb = symb.hashtb;
         attrib = ATTR_LOCAL;
     } else if( symb.ns != &symb.globalns && !(options & SYMBOPT_GLOBAL) ) {

@@ -1,6 +1,5 @@
 #include "symb-namespace.h"
 
-#include "parser.h"
 #include "symb-lookup.h"
 
 SYMBNSEXT *HNSEXTENSION(SYMBOLREC *ns) {
@@ -9,7 +8,7 @@ SYMBNSEXT *HNSEXTENSION(SYMBOLREC *ns) {
 }
 
 SYMBOLREC *SYMBNEWNAMESPACE(std::string_view name, std::string_view alias) {
-    if( alias.empty() && parser.mangling != MANGLING_DEFAULT ) alias = name;
+    if( alias.empty() && symb.mangling != MANGLING_DEFAULT ) alias = name;
 
     SYMBOLREC *ns = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_NAMESPACE, name, alias, DT_NAMESPACE);
     if( !ns ) return nullptr;

@@ -10,7 +10,6 @@
 #include "ast-proc.h"
 #include "ast-tree.h"
 #include "core-env.h"
-#include "parser.h"
 #include "symb-access.h"
 #include "symb-lookup.h"
 #include "symb-member.h"
@@ -265,7 +264,7 @@ static void assignregparams(SYMBOLREC *proc) {
 
 // Names inside EXTERN blocks leave out their namespaces, except where C++ links with them.
 static bool isoutsidenamespaces() {
-    return parser.innermost == KW_EXTERN && parser.mangling != MANGLING_CPP && parser.mangling != MANGLING_RTLIB;
+    return env.innermost == KW_EXTERN && symb.mangling != MANGLING_CPP && symb.mangling != MANGLING_RTLIB;
 }
 
 static SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *symtb, SYMBHASHTB *hashtb, std::string_view name,
@@ -278,7 +277,7 @@ static SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *sy
 
     unsigned stats = proc->stats & STAT_MISDECLARED;
     if( !alias.empty() ) stats |= STAT_HASALIAS;
-    else if( parser.mangling != MANGLING_DEFAULT ) alias = name;
+    else if( symb.mangling != MANGLING_DEFAULT ) alias = name;
     if( options & SYMBOPT_RTL ) stats |= STAT_RTL;
     if( options & SYMBOPT_DECLARE ) stats |= STAT_DECLARED;
     if( isoutsidenamespaces() ) stats |= STAT_EXCLPARENT;
@@ -362,7 +361,7 @@ SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, 
     name += '$';
     name += std::to_string(int(conv));
 
-    const bool islocal = symb.ns != &symb.globalns && parser.scope != 0;
+    const bool islocal = symb.ns != &symb.globalns && env.scope != 0;
     SYMBOLREC *ns = islocal ? symb.ns : &symb.globalns;
     for( SYMBCHAIN *chain = SYMBLOOKUPAT(ns, name, true); chain; chain = chain->next )
         for( SYMBOLREC *known = chain->sym; known; known = known->hashnext )

@@ -12,7 +12,6 @@
 #include "ast-build.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "parser.h"
 #include "symb-member.h"
 #include "symb-name.h"
 #include "symb-namespace.h"
@@ -35,7 +34,7 @@ static bool isunion(const SYMBOLREC *udt) { return (udt->udt.options & UDTOPT_IS
 
 SYMBOLREC *SYMBNEWSTRUCT(SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBOLREC *outer, std::string_view name,
                          std::string_view alias, bool isunion, int align, bool isderived, unsigned attrib, unsigned options) {
-    if( alias.empty() && parser.mangling != MANGLING_DEFAULT ) alias = name;
+    if( alias.empty() && symb.mangling != MANGLING_DEFAULT ) alias = name;
     SYMBOLREC *sym = SYMBNEWSYMBOL(options | SYMBOPT_HASHED, nullptr, symtb, hashtb, SYMB_STRUCT, name, alias, DT_STRUCT, nullptr, attrib);
     if( !sym ) return nullptr;
 

@@ -11,7 +11,6 @@
 #include "core-env.h"
 #include "core-error.h"
 #include "ir.h"
-#include "parser.h"
 #include "symb-access.h"
 #include "symb-lookup.h"
 #include "symb-name.h"
@@ -43,7 +42,7 @@ void SYMBVARINIT() {
 void SYMBVARINITFIELDS(SYMBOLREC *var) {
     memset(&var->var, 0, sizeof var->var);
     var->var.elements = 1;
-    var->var.declstmt = parser.stmtcount;
+    var->var.declstmt = env.stmtcount;
 }
 
 // The types of a member that takes the structure being declared by value are settled at its close.
@@ -54,7 +53,7 @@ static void markresultofopenudt(DTYPE type, SYMBOLREC *subtype) {
 SYMBOLREC *SYMBADDVAR(std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype, int64_t length,
                       int dimensions, const ARRAYDIM *dimtb, unsigned attrib, unsigned options) {
     const bool hasalias = !alias.empty();
-    if( !hasalias && parser.mangling != MANGLING_DEFAULT ) alias = name;
+    if( !hasalias && symb.mangling != MANGLING_DEFAULT ) alias = name;
     if( length <= 0 ) length = SYMBCALCLEN(type, subtype);
 
     SYMBOLTB   *symtb;
@@ -66,7 +65,7 @@ SYMBOLREC *SYMBADDVAR(std::string_view name, std::string_view alias, DTYPE type,
         hashtb = &ns->ns.hashtb;
     } else {
         attrib |= ATTR_LOCAL;
-        symtb = options & SYMBOPT_PROCSCOPE ? &parser.curproc->proc.ext->symtb : symb.symtb;
+        symtb = options & SYMBOPT_PROCSCOPE ? &env.curproc->proc.ext->symtb : symb.symtb;
     }
 
     SYMBOLREC *var = SYMBNEWSYMBOL(options | SYMBOPT_HASHED, nullptr, symtb, hashtb, SYMB_VAR, name, alias, type, subtype, attrib);
@@ -78,7 +77,7 @@ SYMBOLREC *SYMBADDVAR(std::string_view name, std::string_view alias, DTYPE type,
     SYMBVARINITFIELDS(var);
     SYMBVARINITARRAYDIMENSIONS(var, dimensions, dimtb);
 
-    if( options & SYMBOPT_PROCSCOPE ) var->var.declstmt = SYMBPROCEXTRA(parser.curproc)->firststmt + 1;
+    if( options & SYMBOPT_PROCSCOPE ) var->var.declstmt = SYMBPROCEXTRA(env.curproc)->firststmt + 1;
     else if( options & SYMBOPT_GLOBAL ) var->scope = 0;
 
     markresultofopenudt(type, subtype);
@@ -101,7 +100,7 @@ SYMBOLREC *SYMBADDIMPLICITVAR(DTYPE type, SYMBOLREC *subtype, unsigned options) 
 
 SYMBOLREC *SYMBADDANDALLOCATETEMPVAR(DTYPE type) {
     SYMBOLREC *var = SYMBADDTEMPVAR(type);
-    ir.PROCALLOCLOCAL(parser.curproc, var);
+    ir.PROCALLOCLOCAL(env.curproc, var);
     return var;
 }
 
@@ -133,7 +132,7 @@ SYMBOLREC *SYMBADDARRAYDESCRIPTORTYPE(int dimensions, DTYPE type, SYMBOLREC *sub
     SYMBRESETSUBSTLIST();
     name += '>';
 
-    const bool islocal = symb.ns != &symb.globalns && parser.scope != 0;
+    const bool islocal = symb.ns != &symb.globalns && env.scope != 0;
     SYMBOLREC *ns = islocal ? symb.ns : &symb.globalns;
     if( SYMBCHAIN *found = SYMBLOOKUPAT(ns, name, true) ) return found->sym;
 
@@ -173,14 +172,14 @@ struct DESCPLACE {
 
 static DESCPLACE implicitdescplace() {
     DESCPLACE place = { SYMBMAKETEMPNAME(), {}, nullptr, 0, STAT_IMPLICIT };
-    if( parser.mangling != MANGLING_DEFAULT ) place.alias = place.name;
+    if( symb.mangling != MANGLING_DEFAULT ) place.alias = place.name;
     return place;
 }
 
 static DESCPLACE fielddescplace() {
     DESCPLACE place = implicitdescplace();
     place.attrib = ATTR_LOCAL;
-    place.symtb = parser.scope == 0 && parser.curproc ? &parser.curproc->proc.ext->symtb : symb.symtb;
+    place.symtb = env.scope == 0 && env.curproc ? &env.curproc->proc.ext->symtb : symb.symtb;
     return place;
 }
 
@@ -344,6 +343,6 @@ bool SYMBGETVARHASDTOR(const SYMBOLREC *var) {
 }
 
 bool SYMBVARCHECKACCESS(const SYMBOLREC *var) {
-    if( !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)) ) return true;
+    if( HINMODULECODE() ) return true;
     return var->attrib & ATTR_LOCAL ? var->scope != 0 : (var->attrib & ATTR_SHARED) != 0;
 }

@@ -10,7 +10,6 @@
 
 #include "ast.h"
 #include "core-text.h"
-#include "parser.h"
 #include "pp-define.h"
 #include "symb-const.h"
 #include "symb-keyword.h"
@@ -78,6 +77,7 @@ static void SYMBINITSYMBOLS() {
     symb.symtb = &global.ns.symtb;
     symb.hashhead = symb.hashtail = nullptr;
     SYMBHASHLISTADD(&global.ns.hashtb);
+    symb.mangling = MANGLING_DEFAULT;
     symb.lastlabel = nullptr;
     symb.joinedliterals.clear();
 
@@ -166,12 +166,12 @@ static bool isfwdref(DTYPE type) { return DTYPEBASE(type) == DT_FWDREF && !DTYPE
 
 // The main and the module-level procedure hold the code outside all procedures. At start-up neither it
 // nor a current procedure exists.
-static bool inmainprocedure() { return parser.curproc == env.mainproc; }
+static bool inmainprocedure() { return env.curproc == env.mainproc; }
 
 static uint16_t scopelevel(unsigned options) {
-    if( !(options & SYMBOPT_PROCSCOPE) ) return uint16_t(parser.scope);
-    if( !parser.curproc || (parser.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)) ) return 0;
-    return parser.curproc->scope + 1;
+    if( !(options & SYMBOPT_PROCSCOPE) ) return uint16_t(env.scope);
+    if( HINMODULECODE() ) return 0;
+    return env.curproc->scope + 1;
 }
 
 static constexpr unsigned kindbits(std::initializer_list<SYMBKIND> list) {
@@ -286,7 +286,7 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
                          unsigned attrib, unsigned pattrib) {
     if( !symtb ) {
         symtb = symb.symtb;
-        if( !inmainprocedure() || parser.scope != 0 ) {
+        if( !inmainprocedure() || env.scope != 0 ) {
             attrib |= ATTR_LOCAL;
         } else {
             attrib &= ~ATTR_LOCAL;
@@ -299,7 +299,7 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
     sym->attrib = attrib;
     sym->pattrib = pattrib;
     sym->stats = 0;
-    sym->mangling = parser.mangling;
+    sym->mangling = symb.mangling;
     sym->type = type;
     sym->subtype = subtype;
     sym->scope = scopelevel(options);

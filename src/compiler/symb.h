@@ -557,11 +557,15 @@ struct SYMBSTATE {
     STRHASHTB   importhash;
     RECORDPOOL<SYMBCHAIN> importnodes;
     POOLEDLIST<SYMBNSEXT> extensions;
+    MANGLING    mangling;             // of the open EXTERN block
     SYMBOLREC  *lastlabel;            // the newest label at the start of a line, outside procedures
     std::unordered_map<const SYMBOLREC *, JOINEDLITERAL> joinedliterals;  // those whose text nobody has read yet
 };
 
 extern SYMBSTATE symb;
+
+// Outside every procedure of the program
+inline bool HINMODULECODE() { return !env.curproc || (env.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
 
 // ---- life cycle
 
