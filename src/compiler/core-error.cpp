@@ -12,6 +12,8 @@
 #include <algorithm>
 #include <cstdio>
 #include <iterator>
+#include <set>
+#include <tuple>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -57,7 +59,11 @@ static struct {
     std::pair<const LEXERSTATE *, unsigned> lasttoken;
     std::unordered_set<std::string> undefined;
     std::vector<PARAMCTX> contexts;
+    std::set<std::tuple<std::string, int, WARNMSGNUM>> warned;  // by file and line, in the module's first pass
 } reporter;
+
+// A module that starts threads is compiled twice.
+static bool isrepeatedforthreads() { return env.restartdone & RESTART_THREADS; }
 
 void ERRSTARTUP() {
     reporter.started++;
@@ -65,6 +71,7 @@ void ERRSTARTUP() {
     reporter.muted = false;
     reporter.laststmt = -1;
     reporter.lasttoken = {};
+    if( !isrepeatedforthreads() ) reporter.warned.clear();
 }
 
 void ERRSHUTDOWN() {
@@ -271,6 +278,8 @@ void ERRWARNLINE(WARNMSGNUM warning, std::string_view detail, int line, unsigned
     if( warning < 1 || warning > int(std::size(warnings)) ) return;
     const WARNINGROW &row = warnings[warning - 1];
     if( row.level < COREOPTIONGET(OPT_WARNING_LEVEL) || reporter.muted ) return;
+    const bool isnew = reporter.warned.emplace(env.sourcepath, line, warning).second;
+    if( !isnew && isrepeatedforthreads() ) return;
 
     bool aserror = COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_ERROR;
     if( aserror ) reporter.total++;

@@ -425,7 +425,7 @@ void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *&subtype, int64_t &length, bool &isf
         if( !found ) return;
         LEXADVANCE();
         member = found;
-        length = found->length;
+        length = found->length ? found->length : SYMBCALCLEN(found->type, found->subtype);  // constants and enums take no room
         if( found->kind == SYMB_STRUCT ) {
             type = found->type;
             subtype = found;

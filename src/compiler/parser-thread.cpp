@@ -49,6 +49,7 @@ static int typeofvalue(const SYMBOLREC *sym) {
     if( DTYPEISPTR(sym->type) ) return THREADTYPE_POINTER;
     switch( DTYPEPLAIN(sym->type) ) {
     case DT_STRING: return indirect;
+    case DT_ZSTRING: case DT_WSTRING: return isfield ? int(THREADTYPE_NONE) : scalartype(sym->type);  // a field is an array
     case DT_STRUCT: return structtype(sym->subtype);
     default:        return scalartype(sym->type);
     }

@@ -17,7 +17,7 @@ expect 0 'Restarting zqc ...' -v a.bas
 cat >b.bas <<'END'
 #cmdline "-b util.bas"
 print __ZQ_MT__
-
+print len$("")
 sub work( byval p as any ptr )
 end sub
 if 0 then threadcreate( @work )
@@ -25,7 +25,8 @@ END
 echo 'print "util"' >util.bas
 expect 0 '-lzqmt ' -v b.bas
 [ "$(grep -c '^compiling: *b.bas' <<<"$output")" = 2 ] && [ "$(grep -c '^compiling: *util.bas' <<<"$output")" = 1 ] || fail "thread restart: $output"
-[ "$(./b | tr '\n' ' ')" = 'util -1 ' ] || fail "threads: $(./b)"
+[ "$(grep -c 'warning 44' <<<"$output")" = 1 ] || fail "warned once for each pass: $output"
+[ "$(./b | tr '\n' ' ')" = 'util -1  0 ' ] || fail "threads: $(./b)"
 
 # The module, for a dialect; the next module has its own.
 printf '#lang "qb"\n\n#lang "zqlite"\n' >c.bas

@@ -31,3 +31,8 @@ address @d1 ' warning 3(2): Passing different pointer types
 scalar @i ' warning 2(2): Passing pointer to scalar
 derived @x ' error 24: Invalid data types
 c.change() ' error 276: Const UDT cannot invoke non-const method
+type TAG
+    text as zstring * 9
+end type
+sub work cdecl(byval tagged as TAG) : end sub
+threadwait threadcall work(type<TAG>("a")) ' error 288: Unsupported function

@@ -52,7 +52,7 @@ imagedestroy under
 ' The mask colour fills a new image; 16 bits keep what they can.
 screenres 4, 4, 16
 img = imagecreate(2, 2)
-note hex(point(0, 0, img))
+note hex(point(0, 0, cptr(const any ptr, img)))
 pset (0, 0), rgb(255, 130, 7)
 note hex(point(0, 0))
 put (0, 0), img, trans

@@ -47,6 +47,7 @@ scope
 	dim a as Counter, b as Counter = a
 	print a.id(); b.id(); Counter.made()
 	a.in.n = 4
+	print sizeof(Counter.limit) = sizeof(integer); sizeof(Counter.now_) = sizeof(integer)
 	print a.in.twice(); a.now_; Counter.limit; Counter.idle; Counter.state.busy
 	dim i as Counter.Inner = (8)
 	print i.twice()
