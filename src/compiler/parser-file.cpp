@@ -166,7 +166,7 @@ struct OPENSTMT {
     }
 
     ASTNODEREC *read() {
-        if( !isfunction || COREISQB() ) readdevice();
+        readdevice();
         openparen(isfunction);
         if( hasname ) {
             name = text();

@@ -22,7 +22,7 @@ static bool sametype(DTYPE a, DTYPE b) { return DTYPEPLAIN(a) == DTYPEPLAIN(b); 
 
 static ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit) {
     return RTLCALL(EITHER( isinit, "zq_WstrAssignToA_Init", "zq_WstrAssignToA" ),
-                   { target, RTLSTRSIZEARG(target, targettype), source, RTLFIXEDARG(targettype) });
+                   { { target, DTYPEPLAIN(targettype) }, RTLSTRSIZEARG(target, targettype), source, RTLFIXEDARG(targettype) });
 }
 
 static ASTNODEREC *RTLCALLWSTRASSIGNFROMA(ASTNODEREC *target, ASTNODEREC *source, DTYPE sourcetype) {
@@ -256,12 +256,14 @@ bool RTLCALLSTRLRSET(ASTNODEREC *target, ASTNODEREC *source, bool isright) {
 }
 
 ASTNODEREC *RTLCALLSTRFILL(ASTNODEREC *count, ASTNODEREC *fill) {
+    if( RTLISWIDE(fill) ) fill = RTLCALLWSTRTOSTR(fill);  // all literals are wide in some sources
     const DTYPE type = DTYPEPLAIN(fill->type);
     const bool  istext = type == DT_ZSTRING || type == DT_STRING || type == DT_FIXSTR;
     return RTLCALL(EITHER( istext, "zq_StrFill2", "zq_StrFill1" ), { count, fill });
 }
 
 ASTNODEREC *RTLCALLWSTRFILL(ASTNODEREC *count, ASTNODEREC *fill) {
+    if( SYMBISSTRING(fill->type) ) fill = RTLCALLTOWSTR(fill);
     return RTLCALL(EITHER( RTLISWIDE(fill), "zq_WstrFill2", "zq_WstrFill1" ), { count, fill });
 }
 

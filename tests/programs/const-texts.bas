@@ -9,6 +9,6 @@ dim as const string text = "text"
 dim as const zstring * 10 chars = "chars"
 dim as const wstring * 10 wide = "wide"
 dim as const string * 5 fixed = "fixed"
-dim as const string copy = text + "/" + chars
+dim as const string copy = text + "/" + chars, fromwide = wstr("narrow")
 dim as settings own
-print text; " "; chars; " "; wide; " "; fixed; " "; copy; " "; own.title; " "; own.mark
+print text; " "; chars; " "; wide; " "; fixed; " "; copy; " "; own.title; " "; own.mark; " "; fromwide

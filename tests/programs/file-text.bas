@@ -18,4 +18,4 @@ line input #1, t
 print t; eof(1); lof(1) > 0
 close
 kill f
-print open(f for input as #1) <> 0; freefile
+print open(f for input as #1) <> 0; freefile; open cons(for output, as #1)

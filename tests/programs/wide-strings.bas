@@ -21,3 +21,4 @@ print !"<\U0001F600>"; wchr(60, &h1F600, 62); wchr(60, smile, 62)
 ' The next zone begins behind the same number of characters.
 print !"\u00E9\u03AF", "x"
 print "ei", "x"
+print string(3, wstr("-")); wstring(3, "=")
