@@ -561,10 +561,11 @@ static std::string clobbers() {
     default:
         break;
     }
-    if( CORETARGETX86() && COREOPTIONGET(OPT_FPU) == FPU_SSE ) {
-        appendregisters(text, "mm", 0, 7);
-        appendregisters(text, "xmm", 0, family == FAMILY_X86_64 ? 15 : 7);
-    }
+    const bool isfpusse = CORETARGETX86() && COREOPTIONGET(OPT_FPU) == FPU_SSE;
+    if( isfpusse ) appendregisters(text, "mm", 0, 7);
+    // On x86_64 gcc keeps reals there whatever the option says.
+    if( family == FAMILY_X86_64 ) appendregisters(text, "xmm", 0, 15);
+    else if( isfpusse ) appendregisters(text, "xmm", 0, 7);
     return text;
 }
 
