@@ -125,7 +125,13 @@ static void rawmode(void)
     tcsetattr( STDIN_FILENO, TCSANOW, &keys );
 }
 
-static int nextbyte(int milliseconds)
+// Keys that were typed while the program asked the terminal something: INKEY still gets them.
+static struct {
+    char   keys[256];
+    size_t len, next;
+} typed;
+
+static int terminalbyte(int milliseconds)
 {
     struct pollfd input = { .fd = STDIN_FILENO, .events = POLLIN };
     unsigned char c;
@@ -135,11 +141,16 @@ static int nextbyte(int milliseconds)
     return c;
 }
 
+static int nextbyte(int milliseconds)
+{
+    return typed.next < typed.len ? (unsigned char)typed.keys[typed.next++] : terminalbyte( milliseconds );
+}
+
 int zq_hTermKeyReady(int32_t milliseconds)
 {
     struct pollfd input = { .fd = STDIN_FILENO, .events = POLLIN };
     rawmode();
-    return poll( &input, 1, milliseconds ) > 0;
+    return typed.next < typed.len || poll( &input, 1, milliseconds ) > 0;
 }
 
 enum { CODE_ESCAPE = 27, CODE_DELETE = 127, CODE_BACKSPACE = 8, SEQUENCE_WAIT = 25 };
@@ -214,6 +225,7 @@ void zq_hTermResize(int32_t columns, int32_t rows)
     send( "\033[8;%d;%dt", (int)rows, (int)columns );
 }
 
+// The terminal answers ESC [ row ; column R, behind what was typed before it.
 int zq_hTermCursor(int32_t *column, int32_t *row)
 {
     enum { ANSWER_WAIT = 200 };
@@ -222,23 +234,25 @@ int zq_hTermCursor(int32_t *column, int32_t *row)
     }
     rawmode();
     send( "\033[6n" );
-    char answer[32];
-    size_t len = 0;
+    typed.len -= typed.next;
+    memmove( typed.keys, typed.keys + typed.next, typed.len );
+    typed.next = 0;
+    size_t start = typed.len;
     int c, x, y;
-    while( len < sizeof answer - 1 && (c = nextbyte( ANSWER_WAIT )) != ZQ_KEY_NONE ) {
-        answer[len++] = (char)c;
-        if( c == 'R' ) {
-            break;
+    while( typed.len < sizeof typed.keys - 1 && (c = terminalbyte( ANSWER_WAIT )) != ZQ_KEY_NONE ) {
+        if( c == CODE_ESCAPE ) {
+            start = typed.len;
+        }
+        typed.keys[typed.len++] = (char)c;
+        typed.keys[typed.len] = 0;
+        if( c == 'R' && sscanf( typed.keys + start, "\033[%d;%dR", &y, &x ) == 2 ) {
+            typed.len = start;
+            *column = x;
+            *row = y;
+            return 1;
         }
     }
-    answer[len] = 0;
-    const char *start = strchr( answer, CODE_ESCAPE );
-    if( !start || sscanf( start + 1, "[%d;%dR", &y, &x ) != 2 ) {
-        return 0;
-    }
-    *column = x;
-    *row = y;
-    return 1;
+    return 0;
 }
 
 void zq_hTermMove(int32_t column, int32_t row)

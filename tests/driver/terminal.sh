@@ -48,6 +48,38 @@ assert os.read(terminal, 100)
 assert os.waitpid(pid, 0)[1] == 0
 END
 
+# Keys that are typed while the program asks for the cursor's place are not lost.
+cat >typed.bas <<'END'
+print "ready"; csrlin; pos
+dim as string text, key
+do until len(text) >= 4
+    key = inkey
+    text += key
+loop
+print text = "ab" & chr(255) & "H"
+END
+expect 0 '' typed.bas
+python3 - <<'END' || fail 'keys are lost'
+import os, pty
+
+pid, terminal = pty.fork()
+if pid == 0:
+    os.execv("./typed", ["./typed"])
+text = b""
+
+def read_until(count, part):
+    global text
+    while text.count(part) < count:
+        text += os.read(terminal, 1000)
+
+read_until(1, b"\x1b[6n")
+os.write(terminal, b"a\x1b[7;3R")
+read_until(2, b"\x1b[6n")
+os.write(terminal, b"b\x1b[A\x1b[7;9R")
+read_until(2, b"\n")
+assert text.replace(b"\x1b[6n", b"").split() == [b"ready", b"7", b"9", b"-1"], text
+END
+
 # What could not be written is never forgotten, whatever was asked in between.
 cat >full.bas <<'END'
 dim as long value
