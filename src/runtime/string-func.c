@@ -104,23 +104,43 @@ static unsigned char narrowcode(uint32_t code)
     return code < 255 ? code : 255;
 }
 
-ZQSTRING *ZQCDECL zq_CHR(int32_t count, ...)
-{
-    ZQSTRING *s = zq_hTempAlloc( count );
-    va_list codes;
-    va_start( codes, count );
-    for( int32_t i = 0; i < count; i++ ) {
-        s->data[i] = (char)narrowcode( (uint32_t)va_arg( codes, ZQINT ) );
-    }
-    va_end( codes );
-    return s;
-}
-
-static ZQSTRING *fill(ZQINT count, unsigned char c)
+__attribute__((noinline)) static ZQSTRING *fill(ZQINT count, unsigned char c)
 {
     size_t n = count > 0 ? count : 0;
     ZQSTRING *s = zq_hTempAlloc( n );
     memset( s->data, c, n );
+    return s;
+}
+
+static ZQSTRING *onechar(unsigned char c)
+{
+    ZQSTRING *s = zq_hShortTemp( 1 );
+    if( s == NULL ) {
+        return fill( 1, c );
+    }
+    *zq_hShortText( s ) = (char)c;
+    return s;
+}
+
+__attribute__((noinline)) static ZQSTRING *chars(int32_t count, uint32_t first, va_list more)
+{
+    ZQSTRING *s = zq_hTempAlloc( count );
+    s->data[0] = (char)narrowcode( first );
+    for( int32_t i = 1; i < count; i++ ) {
+        s->data[i] = (char)narrowcode( (uint32_t)va_arg( more, ZQINT ) );
+    }
+    return s;
+}
+
+ZQSTRING *ZQCDECL zq_CHR(int32_t count, ZQINT first, ...)
+{
+    if( count == 1 ) {
+        return onechar( narrowcode( (uint32_t)first ) );
+    }
+    va_list more;
+    va_start( more, first );
+    ZQSTRING *s = chars( count, (uint32_t)first, more );
+    va_end( more );
     return s;
 }
 

@@ -21,6 +21,20 @@ void *zq_hRealloc(void *old, size_t bytes)
 
 // ---------------------------------------------------------------------------- the pool
 
+// The list is linked through len; size counts the records from there on.
+void zq_hListRecord(ZQTHREAD *thread, ZQSTRING *record)
+{
+    ZQSTRING *next = thread->freestrings;
+    size_t count = next != NULL ? next->size : 0;
+    if( count >= ZQ_RECORDS_KEPT ) {
+        free( record );
+        return;
+    }
+    record->len = (ZQINT)next;
+    record->size = count + 1;
+    thread->freestrings = record;
+}
+
 char *zq_hLongText(size_t len, size_t *room)
 {
     *room = zq_hRound( len + 1 );
@@ -31,8 +45,8 @@ void zq_hThreadEnd(void)
 {
     ZQTHREAD *thread = zq_hThread();
     zq_hUsingEndThread( thread );
-    while( thread->freestrings != NULL ) {
-        free( zq_hTakeRecord() );
+    for( ZQSTRING *record; (record = zq_hFreeRecord()) != NULL; ) {
+        free( record );
     }
     zq_hThreadRelease( thread );
 }
@@ -41,13 +55,13 @@ void zq_hThreadEnd(void)
 
 void zq_hFreeTemp(ZQSTRING *s)
 {
-    if( zq_hOwnsText( s ) && s->data != zq_hShortText( s ) ) {
+    if( s->size != (ZQ_SHORTTEXT | ZQ_STR_TEMP) && !(s->size & ZQ_STR_BORROWED) ) {
         free( s->data );
     }
     zq_hDropRecord( s );
 }
 
-ZQSTRING *zq_hTempAlloc(size_t len)
+__attribute__((noinline)) static ZQSTRING *newtemp(size_t len)
 {
     ZQSTRING *s = zq_hTakeRecord();
     size_t room = ZQ_SHORTTEXT;
@@ -58,27 +72,47 @@ ZQSTRING *zq_hTempAlloc(size_t len)
     return s;
 }
 
+ZQSTRING *zq_hTempAlloc(size_t len)
+{
+    ZQSTRING *s = len < ZQ_SHORTTEXT ? zq_hShortTemp( len ) : NULL;
+    return s != NULL ? s : newtemp( len );
+}
+
+__attribute__((noinline)) static ZQSTRING *newtempfrom(const char *text, size_t len)
+{
+    ZQSTRING *s = newtemp( len );
+    zq_hCopyText( s->data, text, len );
+    return s;
+}
+
 ZQSTRING *zq_hTempFrom(const char *text, size_t len)
 {
-    ZQSTRING *s = zq_hTempAlloc( len );
-    zq_hCopyText( s->data, text, len );
+    ZQSTRING *s = len < ZQ_SHORTTEXT ? zq_hShortTemp( len ) : NULL;
+    if( s == NULL ) {
+        return newtempfrom( text, len );
+    }
+    zq_hCopyShort( zq_hShortText( s ), text, len );
+    return s;
+}
+
+__attribute__((noinline)) static ZQSTRING *cuttemp(ZQSTRING *s, size_t from, size_t count)
+{
+    if( !zq_hOwnsText( s ) ) {
+        ZQSTRING *result = zq_hTempFrom( s->data + from, count );
+        zq_hFreeTemp( s );
+        return result;
+    }
+    if( from > 0 ) {
+        zq_hCopyText( s->data, s->data + from, count );
+    }
+    s->data[count] = 0;
+    s->len = count;
     return s;
 }
 
 ZQSTRING *zq_hCut(const ZQSTRING *s, size_t from, size_t count)
 {
-    if( !zq_hOwnsText( s ) ) {
-        ZQSTRING *result = zq_hTempFrom( s->data + from, count );
-        ZQ_FREETEMP( s );
-        return result;
-    }
-    ZQSTRING *own = (ZQSTRING *)s;
-    if( from > 0 ) {
-        zq_hCopyText( own->data, own->data + from, count );
-    }
-    own->data[count] = 0;
-    own->len = count;
-    return own;
+    return s->size & ZQ_STR_TEMP ? cuttemp( (ZQSTRING *)s, from, count ) : zq_hTempFrom( s->data + from, count );
 }
 
 // A record over a buffer that stays where it is; LSET, RSET and MID = write through it.
@@ -111,20 +145,32 @@ ZQSTRING *ZQCALL zq_StrAllocTempDescF(const void *buffer, ZQINT size)
     return borrow( buffer, strnlen( buffer, size ), size );
 }
 
-// A function's result variable, which nobody destroys: its text moves.
-ZQSTRING *ZQCALL zq_StrAllocTempResult(const ZQSTRING *result)
+__attribute__((noinline)) static ZQSTRING *otherresult(ZQSTRING *from)
 {
-    ZQSTRING *from = (ZQSTRING *)result;
     if( from->size & ZQ_STR_TEMP ) {
         return from;
     }
     if( from->data == NULL ) {
         return zq_hTempAlloc( 0 );
     }
-    ZQSTRING *s = from->size == ZQ_SHORTTEXT ? zq_hShortRecord( from->data ) : zq_hTakeRecord();
+    ZQSTRING *s = zq_hTakeRecord();
+    *s = *from;
+    s->size |= ZQ_STR_TEMP;
+    memset( from, 0, sizeof *from );
+    return s;
+}
+
+// A function's result variable, which nobody destroys: its text moves.
+ZQSTRING *ZQCALL zq_StrAllocTempResult(const ZQSTRING *result)
+{
+    ZQSTRING *from = (ZQSTRING *)result;
+    if( from->size != ZQ_SHORTTEXT ) {
+        return otherresult( from );
+    }
+    ZQSTRING *s = zq_hShortRecord( from->data );
     s->data = from->data;
     s->len = from->len;
-    s->size = from->size | ZQ_STR_TEMP;
+    s->size = ZQ_SHORTTEXT | ZQ_STR_TEMP;
     memset( from, 0, sizeof *from );
     return s;
 }

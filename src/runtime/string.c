@@ -4,20 +4,45 @@
 // (zq.h). A source may lie inside its target. A temporary's text is taken over where it can be.
 #include "zq-string.h"
 
-// Short literals and buffers, whose length takes no call.
+// Most literals are short. Their bytes are handled together, as they lie in memory, with zeros
+// behind them.
+typedef struct {
+    uint64_t bytes;
+    size_t   len;
+} WORD;
+enum { WORD_SIZE = sizeof( uint64_t ), BYTE_BITS = 8 };
+
 static inline int isshortbuffer(const void *operand, ZQINT size)
 {
-    enum { SHORT_BUFFER = 8 };
-    return size > 0 && size <= SHORT_BUFFER && operand != NULL;
+    return size > 0 && size <= WORD_SIZE && operand != NULL;
 }
 
-static inline size_t shortlen(const char *text, size_t size)
-{
-    size_t len = 0;
-    while( len < size && text[len] ) {
-        len++;
+// Two ends of the buffer, which may overlap.
+#define READENDS( TYPE )                                                    \
+    {                                                                       \
+        TYPE first, last;                                                   \
+        memcpy( &first, text, sizeof first );                               \
+        memcpy( &last, text + size - sizeof last, sizeof last );            \
+        bytes = first | (uint64_t)last << (size - sizeof last) * BYTE_BITS; \
     }
-    return len;
+
+static inline WORD readword(const char *text, size_t size)
+{
+    const uint64_t ones = 0x0101010101010101, tops = 0x8080808080808080;
+    uint64_t bytes = (unsigned char)*text;
+    if( size >= sizeof( uint32_t ) ) {
+        READENDS( uint32_t )
+    } else if( size >= sizeof( uint16_t ) ) {
+        READENDS( uint16_t )
+    }
+    uint64_t zeros = (bytes - ones) & ~bytes & tops;        // right for the first zero byte
+    return (WORD){ bytes, zeros ? (size_t)__builtin_ctzll( zeros ) / BYTE_BITS : WORD_SIZE };
+}
+
+static inline void putword(char *to, WORD word)
+{
+    memcpy( to, &word.bytes, WORD_SIZE );
+    to[word.len] = 0;
 }
 
 static inline const char *textof(const void *operand, ZQINT size, size_t *len)
@@ -28,7 +53,7 @@ static inline const char *textof(const void *operand, ZQINT size, size_t *len)
         return s->data;
     }
     if( isshortbuffer( operand, size ) ) {
-        *len = shortlen( operand, size );
+        *len = readword( operand, size ).len;
     } else {
         *len = operand == NULL ? 0 : size > 0 ? strnlen( operand, size ) : strlen( operand );
     }
@@ -50,45 +75,95 @@ static int reusable(size_t room, size_t len)
     return len < room && (room <= KEEP_ROOM || len >= room / KEEP_PART);
 }
 
-static void newtext(ZQSTRING *s, const char *text, size_t len)
+__attribute__((noinline))
+static ZQSTRING *newtext(ZQSTRING *s, const char *text, size_t len)
 {
     size_t room;
     char *data = zq_hTextAlloc( len, &room );
     zq_hCopyText( data, text, len );
     data[len] = 0;
-    zq_hTextFree( s->data, s->size );   // only now: the text may lie in there
     s->data = data;
     s->len = len;
     s->size = room;
+    return s;
+}
+
+// Gives a variable without a text its first one. Returns it, as all that ends in another call does:
+// the short way then needs no frame.
+static inline ZQSTRING *firsttext(ZQSTRING *s, const char *text, size_t len)
+{
+    ZQSTRING *record = len < ZQ_SHORTTEXT ? zq_hFreeRecord() : NULL;
+    if( record == NULL ) {
+        return newtext( s, text, len );
+    }
+    char *data = zq_hShortText( record );
+    zq_hCopyShort( data, text, len );
+    data[len] = 0;
+    s->data = data;
+    s->len = len;
+    s->size = ZQ_SHORTTEXT;
+    return s;
+}
+
+static inline ZQSTRING *firstword(ZQSTRING *s, const char *text, size_t size)
+{
+    WORD word = readword( text, size );
+    ZQSTRING *record = zq_hFreeRecord();
+    if( record == NULL ) {
+        return newtext( s, text, word.len );
+    }
+    char *data = zq_hShortText( record );
+    putword( data, word );
+    s->data = data;
+    s->len = word.len;
+    s->size = ZQ_SHORTTEXT;
+    return s;
 }
 
 __attribute__((noinline))
-static void replacetext(ZQSTRING *s, const char *text, size_t len)
+static ZQSTRING *replacetext(ZQSTRING *s, const char *text, size_t len)
 {
     size_t room = ZQ_STR_ROOM( s );
     if( s->size & ZQ_STR_BORROWED ) {
         if( room <= 1 ) {
-            return;                     // may be a read-only ""
+            return s;                   // may be a read-only ""
         }
         len = len < room ? len : room - 1;
     } else if( !reusable( room, len ) ) {
+        char *old = s->data;
         newtext( s, text, len );
-        return;
+        zq_hTextFree( old, room );      // only now: the text may lie in there
+        return s;
     }
     zq_hCopyText( s->data, text, len );
     s->data[len] = 0;
     s->len = len;
+    return s;
 }
 
-static inline void settext(ZQSTRING *s, const char *text, size_t len)
+static inline ZQSTRING *settext(ZQSTRING *s, const char *text, size_t len)
 {
-    if( s->size > KEEP_ROOM || len >= s->size ) {       // marks are high bits
-        replacetext( s, text, len );
-        return;
+    if( s->size == 0 ) {
+        return firsttext( s, text, len );
     }
-    zq_hCopyText( s->data, text, len );
+    if( s->size > KEEP_ROOM || len >= s->size || len > ZQ_SHORTCOPY ) {     // marks are high bits
+        return replacetext( s, text, len );
+    }
+    zq_hCopyShort( s->data, text, len );
     s->data[len] = 0;
     s->len = len;
+    return s;
+}
+
+static inline ZQSTRING *setword(ZQSTRING *s, const char *text, size_t size)
+{
+    WORD word = readword( text, size );
+    if( s->size > KEEP_ROOM || s->size <= WORD_SIZE ) {
+        return replacetext( s, text, word.len );
+    }
+    putword( s->data, word );
+    s->len = word.len;
+    return s;
 }
 
 // Puts the text at offset at into a buffer of size bytes (0 = room unknown).
@@ -124,32 +199,36 @@ void zq_hAssignText(void *target, ZQINT size, const char *text, size_t len, int3
 // ---------------------------------------------------------------------------- assignment
 
 // The variable takes over the temporary's text, or copies it when it is somebody else's.
-static ZQSTRING *assigntemp(ZQSTRING *target, ZQSTRING *source)
+__attribute__((noinline))
+static ZQSTRING *assignlongtemp(ZQSTRING *target, ZQSTRING *source)
 {
     if( !zq_hOwnsText( source ) || (target->size & ZQ_STR_TEMP) ) {
-        settext( target, source->data, source->len );
+        replacetext( target, source->data, source->len );
         zq_hFreeTemp( source );
         return target;
     }
-    ZQSTRING old = *target;
+    char *old = target->data;
+    size_t oldroom = target->size;
     target->data = source->data;
     target->len = source->len;
     target->size = ZQ_STR_ROOM( source );
     if( target->size != ZQ_SHORTTEXT ) {
         zq_hDropRecord( source );
     }
-    zq_hTextFree( old.data, old.size );
+    zq_hTextFree( old, oldroom );
     return target;
 }
 
-static ZQSTRING *assignstring(ZQSTRING *target, ZQSTRING *source)
+__attribute__((noinline))
+static ZQSTRING *assigntemp(ZQSTRING *target, ZQSTRING *source)
 {
-    if( source->size & ZQ_STR_TEMP ) {
-        return assigntemp( target, source );
+    if( source->size != (ZQ_SHORTTEXT | ZQ_STR_TEMP) || target->size != ZQ_SHORTTEXT ) {
+        return assignlongtemp( target, source );
     }
-    if( source != target ) {
-        settext( target, source->data, source->len );
-    }
+    ZQSTRING *old = zq_hShortRecord( target->data );
+    target->data = source->data;
+    target->len = source->len;
+    zq_hDropRecord( old );
     return target;
 }
 
@@ -165,19 +244,26 @@ static ZQSTRING *assignany(void *target, ZQINT targetsize, const void *source, Z
 
 ZQSTRING *ZQCALL zq_StrAssign(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
 {
-    if( targetsize != ZQ_SIZE_STRING || !(sourcesize == ZQ_SIZE_STRING || isshortbuffer( source, sourcesize )) ) {
-        return assignany( target, targetsize, source, sourcesize, fixed );
+    if( targetsize == ZQ_SIZE_STRING && sourcesize == ZQ_SIZE_STRING ) {
+        ZQSTRING *s = (ZQSTRING *)source;
+        return s->size & ZQ_STR_TEMP ? assigntemp( target, s ) : settext( target, s->data, s->len );
     }
-    if( sourcesize == ZQ_SIZE_STRING ) {
-        return assignstring( target, (ZQSTRING *)source );
+    if( targetsize == ZQ_SIZE_STRING && isshortbuffer( source, sourcesize ) ) {
+        return setword( target, source, sourcesize );
     }
-    settext( target, source, shortlen( source, sourcesize ) );
-    return target;
+    return assignany( target, targetsize, source, sourcesize, fixed );
 }
 
 ZQSTRING *ZQCALL zq_StrInit(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
 {
     if( targetsize == ZQ_SIZE_STRING ) {
+        if( isshortbuffer( source, sourcesize ) ) {
+            return firstword( target, source, sourcesize );
+        }
+        const ZQSTRING *s = source;
+        if( sourcesize == ZQ_SIZE_STRING && !(s->size & ZQ_STR_TEMP) ) {
+            return firsttext( target, s->data, s->len );
+        }
         memset( target, 0, sizeof( ZQSTRING ) );
     }
     return zq_StrAssign( target, targetsize, source, sourcesize, fixed );
@@ -190,8 +276,10 @@ void ZQCALL zq_StrDelete(const ZQSTRING *s)
         zq_hFreeTemp( own );
         return;
     }
-    zq_hTextFree( own->data, own->size );
+    char *text = own->data;
+    size_t room = own->size;
     memset( own, 0, sizeof *own );
+    zq_hTextFree( text, room );
 }
 
 // ---------------------------------------------------------------------------- concatenation
@@ -219,16 +307,6 @@ __attribute__((noinline)) static const char *grow(ZQSTRING *s, size_t extra, con
     return inside ? data + at : text;
 }
 
-// Behind the text that is there; returns the string.
-static inline ZQSTRING *put(ZQSTRING *s, const char *text, size_t len)
-{
-    char *end = s->data + s->len;
-    s->len += len;
-    zq_hCopyText( end, text, len );
-    end[len] = 0;
-    return s;
-}
-
 __attribute__((noinline)) static ZQSTRING *growandput(ZQSTRING *s, const char *text, size_t len)
 {
     size_t room = ZQ_STR_ROOM( s );
@@ -240,15 +318,47 @@ __attribute__((noinline)) static ZQSTRING *growandput(ZQSTRING *s, const char *t
     } else if( room <= s->len + len ) {
         text = grow( s, len, text );
     }
-    return put( s, text, len );
+    char *end = s->data + s->len;
+    s->len += len;
+    zq_hCopyText( end, text, len );
+    end[len] = 0;
+    return s;
 }
 
+// Puts the text behind the one that is there; returns the string.
 static inline ZQSTRING *append(ZQSTRING *s, const char *text, size_t len)
 {
-    if( s->len + (ZQINT)len >= (ZQINT)s->size ) {       // a temporary's mark makes it negative
+    ZQINT newlen = s->len + (ZQINT)len;
+    if( newlen >= (ZQINT)s->size || len > ZQ_SHORTCOPY ) {      // a temporary's mark makes it negative
         return growandput( s, text, len );
     }
-    return put( s, text, len );
+    char *end = s->data + s->len;
+    s->len = newlen;
+    zq_hCopyShort( end, text, len );
+    end[len] = 0;
+    return s;
+}
+
+static inline ZQSTRING *appendword(ZQSTRING *s, const char *text, size_t size)
+{
+    WORD word = readword( text, size );
+    if( s->len + WORD_SIZE >= (ZQINT)s->size ) {
+        return growandput( s, text, word.len );
+    }
+    putword( s->data + s->len, word );
+    s->len += word.len;
+    return s;
+}
+
+__attribute__((noinline)) static ZQSTRING *appendtemp(ZQSTRING *s, const ZQSTRING *source)
+{
+    append( s, source->data, source->len );
+    if( source->size == (ZQ_SHORTTEXT | ZQ_STR_TEMP) ) {
+        zq_hDropRecord( (ZQSTRING *)source );
+    } else {
+        zq_hFreeTemp( (ZQSTRING *)source );
+    }
+    return s;
 }
 
 __attribute__((noinline))
@@ -269,16 +379,14 @@ static ZQSTRING *appendany(void *target, ZQINT targetsize, const void *source, Z
 
 ZQSTRING *ZQCALL zq_StrConcatAssign(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
 {
-    if( targetsize != ZQ_SIZE_STRING || !(sourcesize == ZQ_SIZE_STRING || isshortbuffer( source, sourcesize )) ) {
-        return appendany( target, targetsize, source, sourcesize, fixed );
-    }
-    if( sourcesize == ZQ_SIZE_STRING ) {
+    if( targetsize == ZQ_SIZE_STRING && sourcesize == ZQ_SIZE_STRING ) {
         const ZQSTRING *s = source;
-        append( target, s->data, s->len );
-        ZQ_FREETEMP( s );
-        return target;
+        return s->size & ZQ_STR_TEMP ? appendtemp( target, s ) : append( target, s->data, s->len );
     }
-    return append( target, source, shortlen( source, sourcesize ) );
+    if( targetsize == ZQ_SIZE_STRING && isshortbuffer( source, sourcesize ) ) {
+        return appendword( target, source, sourcesize );
+    }
+    return appendany( target, targetsize, source, sourcesize, fixed );
 }
 
 ZQSTRING *ZQCALL zq_StrConcatByref(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed)
@@ -364,18 +472,24 @@ int32_t ZQCALL zq_StrCompare(const void *left, ZQINT leftsize, const void *right
             return compare( a->data, a->len, b->data, b->len );
         }
         if( isshortbuffer( right, rightsize ) ) {
-            return compare( a->data, a->len, right, shortlen( right, rightsize ) );
+            return compare( a->data, a->len, right, readword( right, rightsize ).len );
         }
     }
     return compareany( left, leftsize, right, rightsize );
 }
 
-ZQINT ZQCALL zq_StrLen(const void *text, ZQINT size)
+__attribute__((noinline)) static ZQINT lengthofany(const void *text, ZQINT size)
 {
     size_t len;
-    zq_hOperand( text, size, &len );
+    textof( text, size, &len );
     zq_hFreeOperand( text, size );
     return len;
+}
+
+ZQINT ZQCALL zq_StrLen(const void *text, ZQINT size)
+{
+    const ZQSTRING *s = text;
+    return size == ZQ_SIZE_STRING && !(s->size & ZQ_STR_TEMP) ? s->len : lengthofany( text, size );
 }
 
 // ---------------------------------------------------------------------------- SWAP

@@ -33,17 +33,14 @@ typedef struct {
     uint64_t words[2];
 } ZQTEXTPART;
 
-// As memmove. Most texts are short, and copied without a call: as two ends that may overlap.
-static inline void zq_hCopyText(char *to, const char *from, size_t len)
+// As memmove, for texts that are copied as two ends that may overlap: no call is needed.
+enum { ZQ_SHORTCOPY = 2 * sizeof( ZQTEXTPART ) };
+static inline void zq_hCopyShort(char *to, const char *from, size_t len)
 {
-    if( len >= sizeof( uint64_t ) ) {
-        if( len > 2 * sizeof( ZQTEXTPART ) ) {
-            memmove( to, from, len );
-        } else if( len > sizeof( ZQTEXTPART ) ) {
-            ZQ_COPYENDS( ZQTEXTPART )
-        } else {
-            ZQ_COPYENDS( uint64_t )
-        }
+    if( len > sizeof( ZQTEXTPART ) ) {
+        ZQ_COPYENDS( ZQTEXTPART )
+    } else if( len >= sizeof( uint64_t ) ) {
+        ZQ_COPYENDS( uint64_t )
     } else if( len >= sizeof( uint32_t ) ) {
         ZQ_COPYENDS( uint32_t )
     } else if( len > 0 ) {
@@ -51,6 +48,16 @@ static inline void zq_hCopyText(char *to, const char *from, size_t len)
         to[0] = first;
         to[len / 2] = middle;
         to[len - 1] = last;
+    }
+}
+
+// As memmove. Most texts are short.
+static inline void zq_hCopyText(char *to, const char *from, size_t len)
+{
+    if( len > ZQ_SHORTCOPY ) {
+        memmove( to, from, len );
+    } else {
+        zq_hCopyShort( to, from, len );
     }
 }
 
@@ -75,37 +82,48 @@ static inline ZQSTRING *zq_hShortRecord(char *text)
     return (ZQSTRING *)text - 1;
 }
 
-// Free records are kept for the next texts, but not from a sanitizer that watches for their use
-// after the end.
+// How many free records are kept. A sanitizer is to see the use of a text after its end: none.
 #ifdef __SANITIZE_ADDRESS__
 enum { ZQ_RECORDS_KEPT = 0 };
 #else
 enum { ZQ_RECORDS_KEPT = 1024 };
 #endif
 
-// A record whose fields the caller sets. Free ones are linked through len.
-static inline ZQSTRING *zq_hTakeRecord(void)
+// Free records wait for the next texts. The one that was dropped last waits apart: most are wanted
+// again at once, and taking it from a list would take two steps that wait for each other.
+// Null when there is none.
+static inline ZQSTRING *zq_hFreeRecord(void)
 {
     ZQTHREAD *thread = zq_hThread();
-    ZQSTRING *record = thread->freestrings;
-    if( record == NULL ) {
-        return zq_hAlloc( sizeof *record + ZQ_SHORTTEXT );
+    ZQSTRING *record = thread->laststring;
+    if( record != NULL ) {
+        thread->laststring = NULL;
+    } else if( (record = thread->freestrings) != NULL ) {
+        thread->freestrings = (ZQSTRING *)record->len;
     }
-    thread->freestrings = (ZQSTRING *)record->len;
-    thread->freecount--;
     return record;
 }
 
+// A record whose fields the caller sets.
+static inline ZQSTRING *zq_hTakeRecord(void)
+{
+    ZQSTRING *record = zq_hFreeRecord();
+    return record != NULL ? record : zq_hAlloc( sizeof *record + ZQ_SHORTTEXT );
+}
+
+void zq_hListRecord(ZQTHREAD *thread, ZQSTRING *record);
 static inline void zq_hDropRecord(ZQSTRING *record)
 {
-    ZQTHREAD *thread = zq_hThread();
-    if( thread->freecount >= ZQ_RECORDS_KEPT ) {
+    if( ZQ_RECORDS_KEPT == 0 ) {
         free( record );
         return;
     }
-    record->len = (ZQINT)thread->freestrings;
-    thread->freestrings = record;
-    thread->freecount++;
+    ZQTHREAD *thread = zq_hThread();
+    ZQSTRING *last = thread->laststring;
+    thread->laststring = record;
+    if( last != NULL ) {
+        zq_hListRecord( thread, last );
+    }
 }
 
 // Room for so many characters and the terminator; the result's size.
@@ -124,9 +142,22 @@ static inline void zq_hTextFree(char *text, size_t room)
 {
     if( room == ZQ_SHORTTEXT ) {
         zq_hDropRecord( zq_hShortRecord( text ) );
-    } else {
+    } else if( text != NULL ) {
         free( text );
     }
+}
+
+// A temporary for a text of len characters that is short, or null when there is no free record.
+static inline ZQSTRING *zq_hShortTemp(size_t len)
+{
+    ZQSTRING *s = zq_hFreeRecord();
+    if( s != NULL ) {
+        s->data = zq_hShortText( s );
+        s->data[len] = 0;
+        s->len = len;
+        s->size = ZQ_SHORTTEXT | ZQ_STR_TEMP;
+    }
+    return s;
 }
 
 // The part of a string argument as a temporary; the argument is consumed.

@@ -237,8 +237,8 @@ enum {
 
 // All state that each thread has for itself. It starts as zero bytes.
 typedef struct {
-    ZQSTRING *freestrings;      // pool of string records, and how many there are
-    size_t    freecount;
+    ZQSTRING *laststring;       // string records that are free: the last one, and a list
+    ZQSTRING *freestrings;
     struct ZQUSING *using_;     // PRINT USING under way
 
     struct ZQERRORSTATE *error; // owned by errors.c, made at first use
