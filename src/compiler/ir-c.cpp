@@ -284,13 +284,18 @@ static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
 
 static void cscope(SYMBOLREC *) {}
 
-static void cemitscopebegin(SYMBOLREC *) {
+// At the end of each of its blocks, gcc looks at all labels of the function: a block without variables is
+// none in C.
+static void cemitscopebegin(SYMBOLREC *scope) {
+    if( !(scope->block.symtb.kinds & 1u << SYMB_VAR) ) return;
+    scope->stats |= STAT_EMITTED;
     CGENPUSHSECTION();
     plain("{");
     CGENINDENT();
 }
 
-static void cemitscopeend(SYMBOLREC *) {
+static void cemitscopeend(SYMBOLREC *scope) {
+    if( !(scope->stats & STAT_EMITTED) ) return;
     CGENOUTDENT();
     plain("}");
     CGENPOPSECTION();
