@@ -11,13 +11,16 @@
 #include "core-error.h"
 #include "ir.h"
 #include "lex.h"
+#include "symb-label.h"
 #include "symb-proc.h"
 #include "symb-typedef.h"
 #include "symb-var.h"
 
 #include <algorithm>
+#include <map>
 #include <span>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 // ---- blocks
@@ -160,6 +163,9 @@ class JUMPVARS {
     }
 
 public:
+    // By the label of a jump and a variable: the statement that destroys it on the way there
+    std::map<std::pair<const SYMBOLREC *, const SYMBOLREC *>, ASTNODEREC *> destructions;
+
     std::span<SYMBOLREC *const> declared(SYMBOLREC *scope, int low, int high) { return between(of(scope).declared, low, high); }
     std::span<SYMBOLREC *const> destroyed(SYMBOLREC *scope, int low, int high) { return between(of(scope).destroyed, low, high); }
 };
@@ -191,17 +197,42 @@ static void crosscheck(JUMPVARS &vars, const ASTNODEREC *jump, SYMBOLREC *scope,
     for( const SYMBOLREC *var : vars.declared(scope, low, high) ) reportcrossing(jump, var);
 }
 
+static SYMBOLREC *labelbefore(ASTNODEREC *stmt) {
+    if( stmt->prev->kind == NODE_LABEL ) return stmt->prev->sym;
+    SYMBOLREC *label = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    ASTINSERTSTMTAFTER(ASTCREATELABEL(label), stmt->prev);
+    return label;
+}
+
 // Destructor calls in front of the jump, in the order in which they are made.
+//
+// From any variable on, all jumps to one label make the same calls. So after some of its own a jump joins
+// an earlier one's: a thousand exits past a thousand objects would take a million.
 struct JUMPDTORS {
     JUMPVARS   &vars;
     ASTNODEREC *jump;
     ASTNODEREC *anchor = jump->left->prev;
+    int         owncalls = 0;
+    bool        hasjoined = false;
+
+    void destroy(SYMBOLREC *var) {
+        constexpr int MIN_OWN_CALLS = 16;  // debuggers show them at the jump's line
+        ASTNODEREC **known = owncalls >= MIN_OWN_CALLS ? &vars.destructions[{ jump->sym, var }] : nullptr;
+        if( known && *known ) {
+            jump->left->branch.label = labelbefore(*known);
+            hasjoined = true;
+            return;
+        }
+        ASTNODEREC *stmt = ASTINSERTSTMTAFTER(ASTDESTROYVAR(var, true), anchor);
+        if( !stmt ) return;
+        if( known ) *known = stmt;
+        anchor = stmt;
+        ++owncalls;
+    }
 
     void destroybetween(SYMBOLREC *scope, int low, int high) {
         const auto crossed = vars.destroyed(scope, low, high);
-        for( auto var = crossed.rbegin(); var != crossed.rend(); ++var ) {
-            if( ASTNODEREC *stmt = ASTINSERTSTMTAFTER(ASTDESTROYVAR(*var, true), anchor) ) anchor = stmt;
-        }
+        for( auto var = crossed.rbegin(); var != crossed.rend() && !hasjoined; ++var ) destroy(*var);
     }
 
     // Outwards until the label is in sight.
