@@ -274,3 +274,53 @@ VALISTKIND COREVALISTKIND() {
     if( env.options[OPT_BACKEND] == BACKEND_GAS64 ) kind = CORETARGETNONWIN32() ? VALIST_X86_64_RECORD : VALIST_BUILTIN_POINTER;
     return kind == VALIST_BUILTIN_POINTER && env.options[OPT_VALIST_AS_PTR] ? VALIST_POINTER : kind;
 }
+
+// ---- the module
+
+static LITERALTYPES literaltypes() {
+    if( COREOPTIONGET(OPT_LANG) == LANGID_QB )
+        return { DT_SHORT, DT_SHORT, DT_USHORT, DT_LONG, DT_ULONG, DT_LONGINT, DT_ULONGINT, DT_SINGLE };
+    if( CORETARGET64BIT() )
+        return { DT_INTEGER, DT_INTEGER, DT_UINTEGER, DT_INTEGER, DT_UINTEGER, DT_INTEGER, DT_UINTEGER, DT_DOUBLE };
+    return { DT_INTEGER, DT_INTEGER, DT_UINTEGER, DT_INTEGER, DT_UINTEGER, DT_LONGINT, DT_ULONGINT, DT_DOUBLE };
+}
+
+static bool targetunderscore() {
+    switch( COREOPTIONGET(OPT_TARGET_SYSTEM) ) {
+    case TARGETSYS_DOS:
+    case TARGETSYS_XBOX:
+    case TARGETSYS_DARWIN: return true;
+    case TARGETSYS_WIN32:
+    case TARGETSYS_CYGWIN: return !CORETARGET64BIT();
+    default:               return false;
+    }
+}
+
+void COREENVRESET(std::string_view entry, int number) {
+    HASHSTRSETCLEAR(env.libraries);
+    HASHSTRSETCLEAR(env.librarypaths);
+    env.restartrequested = env.restartaccepted = 0;
+    env.includedepth     = 0;
+    env.mainproc         = nullptr;
+    env.stmtcount        = 0;
+    env.scope            = 0;
+    env.curproc          = nullptr;
+    env.curblock         = nullptr;
+    env.innermost        = TK_NONE;
+    env.startupcall      = nullptr;
+    env.entry            = entry;
+    env.modulenumber     = number;
+
+    const int64_t lang = COREOPTIONGET(OPT_LANG);
+    env.explicitvars   = lang == LANGID_ZQ;
+    env.literals       = literaltypes();
+    env.passing        = PASSING_BYREF;
+    env.publicprocs    = true;
+    env.escapes        = false;
+    env.dynamicarrays  = false;
+    env.arraybase      = 0;
+    env.gosub          = lang == LANGID_QB;
+    env.objinfobegun   = false;
+    env.underscore     = targetunderscore();
+    env.pointersize    = 0;  // the data types set it
+}

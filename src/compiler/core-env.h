@@ -172,6 +172,9 @@ enum RESTARTBIT : unsigned {
     RESTART_BUILD   = 8,  // the whole build, after #cmdline
 };
 
+// Why a library or a folder is in a set to link
+enum : intptr_t { LIB_ASKED = 0, LIB_DEFAULT = -1 };
+
 enum : int { MODULE_GENERATED = -1 };  // module number of sources that the compiler wrote itself
 
 enum : int { MAX_INCLUDE_DEPTH = 16 };
@@ -248,6 +251,9 @@ struct ENVREC {
 };
 
 extern ENVREC env;
+
+// Everything that belongs to one module, and the source's settings, as they are at its start.
+void COREENVRESET(std::string_view entry, int modulenumber);
 
 // ---- options
 

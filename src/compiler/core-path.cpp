@@ -90,3 +90,9 @@ void PATHSETSEPARATORS(std::string &path, char separator) {
         if( c == '/' || c == '\\' ) c = separator;
     }
 }
+
+std::string CORENAMEFROMSOURCE(std::string_view name) {
+    std::string result(name);
+    PATHSETSEPARATORS(result, HOSTSEPARATOR);
+    return result;
+}

@@ -33,3 +33,6 @@ std::string PATHHOSTFORM(std::string_view path);
 
 // Turns both "/" and "\" into the separator, as names in sources need it.
 void PATHSETSEPARATORS(std::string &path, char separator);
+
+// Sources name files with "/" or "\", wherever they were written.
+std::string CORENAMEFROMSOURCE(std::string_view name);

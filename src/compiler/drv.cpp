@@ -10,6 +10,7 @@
 #include "drv-link.h"
 #include "drv-objinfo.h"
 #include "drv-options.h"
+#include "drv-pass.h"
 #include "drv-tools.h"
 #include "drv-usage.h"
 #include "host/host.h"

@@ -27,9 +27,6 @@ enum PRINTREQUEST : int { PRINT_NONE = -1, PRINT_HOST, PRINT_TARGET, PRINT_OUTPU
 
 enum : int { CHOICE_NONE = -1 };  // an option that was not given
 
-// Why a library or a folder is in a set to link
-enum : intptr_t { LIB_ASKED = 0, LIB_DEFAULT = -1 };
-
 struct DRVSTATE {
     int         pendingoption = CHOICE_NONE;  // waits for its value
     DRVSRCNODE *lastnode      = nullptr;      // a -o that follows names its object

@@ -7,7 +7,6 @@
 #include "ast-proc.h"
 #include "core-env.h"
 #include "core-error.h"
-#include "core.h"
 #include "lex.h"
 #include "parser-assign.h"
 #include "parser-block.h"
@@ -17,6 +16,7 @@
 #include "parser-number.h"
 #include "parser-udt.h"
 #include "parser-var.h"
+#include "pp-include.h"
 #include "symb-label.h"
 #include "symb-lookup.h"
 

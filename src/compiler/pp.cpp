@@ -18,6 +18,7 @@
 #include "parser-expr.h"
 #include "parser-name.h"
 #include "parser-type.h"
+#include "pp-include.h"
 #include "pp-macro.h"
 #include "symb-keyword.h"
 

@@ -28,7 +28,7 @@
 #include <vector>
 
 #include "compiler/core-error.h"
-#include "compiler/core.h"
+#include "compiler/drv-pass.h"
 #include "compiler/drv.h"
 #include "host/host.h"
 

@@ -3,8 +3,7 @@
 // In the main module it is the program's entry; in any other one a private constructor, which runs
 // before the entry. A dynamic library has no entry: its main procedure runs when it is loaded.
 
-#include "ast-tree.h"
-#include "core.h"
+#include "ast-main.h"
 
 #include "ast-arg.h"
 #include "ast-assign.h"
@@ -14,6 +13,7 @@
 #include "ast-call.h"
 #include "ast-const.h"
 #include "ast-proc.h"
+#include "ast-tree.h"
 #include "ast-var.h"
 #include "core-path.h"
 #include "core-text.h"

@@ -3,11 +3,12 @@
 // Two spellings of a path that lead to one file share one key. The tables of files that were read, or
 // are to be read once only, hold these keys.
 
-#include "core.h"
+#include "pp-include.h"
 
 #include "core-error.h"
 #include "core-path.h"
 #include "core-text.h"
+#include "core.h"
 #include "host/host.h"
 #include "lex.h"
 #include "parser.h"
@@ -54,12 +55,6 @@ static std::string_view internpath(std::string_view path, STRHASHTB *table = nul
 
 static bool holdspath(const STRHASHTB &table, std::string_view path) {
     return HASHFIND(table, HOSTPATHKEY(path)) != nullptr;
-}
-
-std::string CORENAMEFROMSOURCE(std::string_view name) {
-    std::string result(name);
-    PATHSETSEPARATORS(result, HOSTSEPARATOR);
-    return result;
 }
 
 void CORESETSOURCEPATH(std::string_view path) {
