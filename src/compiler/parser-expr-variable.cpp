@@ -382,11 +382,11 @@ ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool
             return ASTCREATEFROMCONSTSYM(member);
         case SYMB_ENUM:
             LEXADVANCE(LEXOPT_NOSUFFIX);
-            if( LEXTOKENID() != '.' ) {
+            if( !LEXACCEPTTOKEN('.', LEXOPT_NODOTS) ) {
+                ERRPOSTTOKEN(ERR_EXPECTED_PERIOD);
                 ASTFREETREE(address);
-                return nullptr;
+                return zero();
             }
-            LEXADVANCE(LEXOPT_NODOTS);
             subtype = member;
             continue;
         case SYMB_PROC:

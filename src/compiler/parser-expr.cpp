@@ -196,7 +196,7 @@ static ASTNODEREC *isexpr() {
     if( error ) ERRPOSTTOKEN(error);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     TYPESPEC spec;
-    if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) return nullptr;
+    if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) return postmissing();
     if( !error ) {
         error = checkistype(spec.subtype, spec.type);
         if( !error && !SYMBBASEDISTANCE(spec.subtype, left->subtype) ) error = ERR_TYPES_HAVE_NO_HIERARCHICAL_RELATION;

@@ -1,8 +1,13 @@
 ' What cannot be built is reported, and parsing goes on behind it.
-type U
+type U extends object
     n as integer
+    enum KIND
+        small
+    end enum
 end type
 dim as U u1
+print u1 is ' error 9: Expected expression
+print u1.KIND ' error 120: Expected period ('.')
 dim as integer x
 dim as string f
 read u1 ' error 24: Invalid data types
