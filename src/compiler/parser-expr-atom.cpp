@@ -255,6 +255,7 @@ static ASTNODEREC *CIDENTIFIER(SYMBOLREC *parent, SYMBCHAIN *chain) {
     if( chain )
         if( ASTNODEREC *term = CIDENTATOM(parent, chain) ) return term;
 
+    if( !COREISQB() && !LEXATWORD() ) return nullptr;  // a faulty name, which is passed already
     if( parser.exprflags & EXPR_PREPROCESSOR ) return ASTCREATESTRLIT(TXTUPPERCOPY(LEXTAKETEXT()));
     if( !COREISQB() && LEXTOKENCLASS() == TKCLASS_KEYWORD ) return nullptr;
     return CVARIABLEEX(static_cast<SYMBCHAIN *>(nullptr), checksarray());

@@ -543,6 +543,7 @@ SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *&parent, unsigned options) {
         chain = globallookup(walk);
         parent = walk.outermost;
         if( !chain ) {
+            if( !LEXATNAME() ) return nullptr;
             if( walk.has(NAMEOPT_REPORT) ) postundefined();
             if( !walk.has(NAMEOPT_KEEPTOKEN) ) LEXADVANCE();
             return nullptr;

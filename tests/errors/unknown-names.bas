@@ -23,3 +23,14 @@ do while m < 5 ' error 42: Variable not declared, m
 loop
 for i as integer = 1 to 2 : cuont = i : next
 print b c ' error 3: Expected End-of-Line, found 'c'
+
+' What is no whole name leaves the next line alone.
+namespace Places
+    dim as integer place
+end namespace
+print Places ' error 120: Expected period ('.')
+q.x = "x" ' error 181: Invalid assignment/conversion
+print Places. ' error 14: Expected identifier
+q.x = "x" ' error 181: Invalid assignment/conversion
+print . ' error 14: Expected identifier
+q.x = "x" ' error 181: Invalid assignment/conversion
