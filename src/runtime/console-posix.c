@@ -1,4 +1,5 @@
 // The terminal on Linux: ANSI sequences out, raw keys in.
+#include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
 #include <stdarg.h>
@@ -22,6 +23,11 @@ void zq_hStreamsStart(void)
 int zq_hStreamWaits(void)
 {
     return __fpending( stdout ) > 0;
+}
+
+int zq_hStreamLost(void)
+{
+    return ferror( stdout ) && fcntl( STDOUT_FILENO, F_GETFD ) != -1;
 }
 
 size_t zq_hStreamLine(char **block, size_t *room)

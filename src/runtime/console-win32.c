@@ -20,6 +20,12 @@ int zq_hStreamWaits(void)
     return 1;                   // the C library does not tell
 }
 
+// Programs without a console have no such file.
+int zq_hStreamLost(void)
+{
+    return ferror( stdout ) && fileno( stdout ) >= 0;
+}
+
 size_t zq_hStreamLine(char **block, size_t *room)
 {
     enum { FIRST_ROOM = 128 };

@@ -14,6 +14,7 @@ enum { FOREGROUND_START = 7, BACKGROUND_START = 0 };
 static struct {
     int     started;
     int     isterminal;                 // standard output is one
+    int     losstold;                   // CLOSE has said that text was lost
     int32_t column, row;                // where the text stands that was printed so far, from 0
     int32_t foreground, background;
     int32_t viewtop, viewbottom;        // rows that VIEW PRINT chose; 0 = the whole screen
@@ -49,15 +50,20 @@ static void track(const char *text, size_t len)
 
 int32_t zq_hConsoleWrite(const char *text, size_t len)
 {
+    return zq_hConsoleWriteEncoded( text, len, text, len );
+}
+
+int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text, size_t textlen)
+{
     if( zq_hScreen ) {
-        zq_hScreen->write( text, len );
+        zq_hScreen->write( text, textlen );
         return ZQ_OK;
     }
     int direct = hasterminal();
-    size_t written = fwrite( text, 1, len, stdout );
-    track( text, len );
+    size_t written = fwrite( bytes, 1, len, stdout );
+    track( text, textlen );
     if( zq_hConsoleWatcher ) {
-        zq_hConsoleWatcher->text( text, len );
+        zq_hConsoleWatcher->text( text, textlen );
     }
     if( written < len || (direct && fflush( stdout ) != 0) ) {
         return zq_hError( ZQ_ERR_FILEIO );
@@ -70,16 +76,22 @@ int32_t zq_hConsoleColumn(void)
     return zq_hScreen ? zq_hScreen->column() - 1 : console.column;
 }
 
-void zq_hConsoleSetColumn(int32_t to)
-{
-    if( !zq_hScreen ) {
-        console.column = to;
-    }
-}
-
 int32_t zq_hFlushConsole(void)
 {
     return zq_hStreamWaits() && fflush( stdout ) != 0 ? zq_hError( ZQ_ERR_FILEIO ) : ZQ_OK;
+}
+
+int32_t zq_hConsoleClose(void)
+{
+    int32_t error = zq_hFlushConsole();
+    console.losstold |= error != ZQ_OK;
+    return error;
+}
+
+int zq_hConsoleWritten(void)
+{
+    zq_hFlushConsole();
+    return console.losstold || !zq_hStreamLost();
 }
 
 // ---------------------------------------------------------------------------- the keyboard

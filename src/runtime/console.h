@@ -39,8 +39,10 @@ int32_t ZQCALL zq_Locate(int32_t row, int32_t column, int32_t cursor, int32_t st
 
 // A stream may report much later what it could not write: when it is flushed.
 int32_t zq_hConsoleWrite(const char *text, size_t len);
+// The same for encoded text, with the characters that it shows.
+int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text, size_t textlen);
+int32_t zq_hConsoleClose(void);         // of a file that stands for it: says what was lost
 int32_t zq_hConsoleColumn(void);        // from 0
-void    zq_hConsoleSetColumn(int32_t to);       // behind characters of several bytes
 
 // Set by the SCREEN function's file: a program that never reads the screen does not pay for it.
 typedef struct {
@@ -62,6 +64,7 @@ size_t zq_hKeyboardChars(char *to, size_t len);
 
 // ---------------------------------------------------------------------------- the terminal (twins)
 
+int  zq_hStreamLost(void);              // standard output is open, and could not be written
 int  zq_hTermInput(void);               // is standard input one?
 int  zq_hTermOutput(void);
 // Of a terminal that does not tell

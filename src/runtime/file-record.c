@@ -34,14 +34,14 @@ static int32_t writezeros(ZQFILE *f, size_t len)
     return error;
 }
 
-// The text, then zero bytes up to size.
+// The text, then zero bytes up to size. What is longer than a record would overwrite the next one.
 static int32_t put(int32_t filenum, int64_t position, const void *from, size_t len, size_t size)
 {
     ZQFILE *f = zq_hFileTake( filenum );
     if( !f ) {
         return ZQ_ERR_FILENUM;
     }
-    int32_t error = moveto( f, position );
+    int32_t error = f->mode == ZQ_MODE_RANDOM && size > (size_t)f->reclen ? ZQ_ERR_ARGUMENT : moveto( f, position );
     if( error == ZQ_OK ) {
         error = zq_hFileWrite( f, from, len );
     }

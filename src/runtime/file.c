@@ -198,7 +198,7 @@ static int32_t closefile(ZQFILE *f)
         int32_t ended = f->process ? zq_hSysPipeEnd( f->process ) : ZQ_OK;
         error = error != ZQ_OK ? error : closed != ZQ_OK ? closed : ended;
     } else if( f->access & ZQ_ACCESS_WRITE ) {
-        error = zq_hFlushConsole();
+        error = zq_hConsoleClose();
     }
     free( f->buffer );
     f->buffer = NULL;
@@ -232,16 +232,19 @@ int32_t ZQCALL zq_FileCloseAll(void)
     return zq_hError( first );
 }
 
-void zq_hFilesFlush(void)
+int zq_hFilesFlush(void)
 {
+    int lostdata = 0;
     for( int32_t i = 0; i <= ZQ_FILES_MAX; i++ ) {
         ZQFILE *f = &files[i];
         zq_hLock( &f->lock );
         if( f->kind == ZQ_KIND_FILE ) {
             zq_hError( flush( f ) );
+            lostdata |= f->lostdata;
         }
         zq_hUnlock( &f->lock );
     }
+    return !lostdata;
 }
 
 void ZQCALL zq_FileReset(void)

@@ -47,8 +47,6 @@ static inline void zq_hFileGive(ZQFILE *f)
     zq_hUnlock( &f->lock );
 }
 
-// Before another program may read them.
-void    zq_hFilesFlush(void);
 
 int64_t zq_hFilePosition(const ZQFILE *f);              // bytes, from 0
 int32_t zq_hFileMove(ZQFILE *f, int64_t position);

@@ -103,26 +103,37 @@ void zq_hOutput(int32_t filenum, const char *text, size_t len)
     }
 }
 
-// A graphics screen has a character for each byte, other streams take UTF-8, and files what they were
-// opened with.
-static int encodingof(const ZQFILE *f)
+// A part of a wide text: as the stream takes it, and a byte for each character.
+typedef struct {
+    char   bytes[PART * 4];
+    size_t len;
+    char   text[PART];
+    size_t textlen;
+} ENCODED;
+
+// Encodes the text from there on.
+static void encodepart(ENCODED *part, const ZQWCHAR **text, const ZQWCHAR *end, int encoding)
 {
-    if( f && f->kind == ZQ_KIND_FILE ) {
-        return f->encoding;
+    enum { BYTE_MAX = 255 };
+    part->len = 0;
+    part->textlen = 0;
+    while( part->textlen < PART && *text < end ) {
+        uint32_t code = zq_hWideNext( text, end );
+        part->text[part->textlen++] = code <= BYTE_MAX ? (char)code : '?';
+        part->len += zq_hEncode( part->bytes + part->len, code, encoding );
     }
-    return zq_hScreen && (!f || f->kind == ZQ_KIND_CONSOLE) ? ZQ_ENC_ASCII : ZQ_ENC_UTF8;
 }
 
-// Encodes text from there on; returns the bytes. A column is a character, however many bytes it has.
-static size_t encodepart(char *part, const ZQWCHAR **text, const ZQWCHAR *end, int encoding, int32_t *column)
+static int32_t putwide(ZQFILE *f, const ENCODED *part)
 {
-    size_t n = 0;
-    for( int i = 0; i < PART && *text < end; i++ ) {
-        uint32_t code = zq_hWideNext( text, end );
-        *column = code == '\n' || code == '\r' ? 0 : *column + 1;
-        n += zq_hEncode( part + n, code, encoding );
+    if( !f || f->kind == ZQ_KIND_CONSOLE ) {
+        return zq_hConsoleWriteEncoded( part->bytes, part->len, part->text, part->textlen );
     }
-    return n;
+    int32_t column = columnafter( f->column, part->text, part->textlen );
+    int32_t error = f->kind == ZQ_KIND_FILE ? zq_hFileWrite( f, part->bytes, part->len )
+                                            : putfile( f, part->bytes, part->len );
+    f->column = column;
+    return error;
 }
 
 void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len)
@@ -131,25 +142,15 @@ void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len)
     if( filenum != ZQ_FILE_CONSOLE && !f ) {
         return;
     }
-    int isconsole = !f || f->kind == ZQ_KIND_CONSOLE;
-    int encoding = encodingof( f );
-    int32_t column = isconsole ? zq_hConsoleColumn() : f->column;
+    int encoding = f && f->kind == ZQ_KIND_FILE ? f->encoding : ZQ_ENC_UTF8;
     const ZQWCHAR *end = text + len;
     int32_t error = ZQ_OK;
     while( text < end && error == ZQ_OK ) {
-        char part[PART * 4];
-        size_t n = encodepart( part, &text, end, encoding, &column );
-        if( !f ) {
-            zq_hConsoleWrite( part, n );
-        } else {
-            error = f->kind == ZQ_KIND_FILE ? zq_hFileWrite( f, part, n ) : putfile( f, part, n );
-        }
-    }
-    if( isconsole ) {
-        zq_hConsoleSetColumn( column );
+        ENCODED part;
+        encodepart( &part, &text, end, encoding );
+        error = putwide( f, &part );
     }
     if( f ) {
-        f->column = column;
         zq_hFileGive( f );
         zq_hError( error );
     }

@@ -25,8 +25,13 @@ void ZQCALL zq_Init(int32_t argc, char **argv, int32_t lang)
     zq_hProgram.lang = lang;
 }
 
+// A program whose text did not reach the disk has not succeeded, whether it asked or not.
 void ZQCALL zq_End(int32_t code)
 {
+    int written = zq_hFilesFlush() & zq_hConsoleWritten();
+    if( code == 0 && !written ) {
+        zq_hAbort( ZQ_ERR_FILEIO );
+    }
     exit( code );
 }
 

@@ -97,3 +97,7 @@ END
 expect 0 '' full.bas
 [ "$(./full 2>&1 >/dev/full)" = ' 24 24' ] || fail 'CLOSE tells that nothing was written'
 [ "$(./full 2>&1 >&-)" = ' 24 24' ] || fail 'CLOSE tells that there is no output'
+echo 'print "hello"' >hello.bas
+expect 0 '' hello.bas
+./hello >/dev/full 2>/dev/null
+[ $? = 24 ] || fail 'the end of the program tells that its text was lost'

@@ -12,6 +12,10 @@ for i = 1 to 3
 next
 get #1, 2, p
 print p.name; p.age; loc(1); seek(1); lof(1) \ len(p)
+s = string(len(p) + 1, "x")             ' does not fit: the next record stays as it is
+print put(#1, 2, s) <> 0; seek(1);
+get #1, 3, p
+print p.age
 close #1
 open f for binary as #1
 put #1, 1, a()
