@@ -91,24 +91,24 @@ static ASTNODEREC *takeaddress(ASTNODEREC *&expr) {
     return copy;
 }
 
-// The temporary of a text that was made for the call, or null for the program's own variables
-static SYMBOLREC *madetext(ASTNODEREC *expr) {
-    if( expr->kind == NODE_ADDROF ) expr = expr->left;
-    const ASTNODEREC *value = ASTLINKVALUENODE(expr);
+// The temporary of a value that was made for the call, or null for the program's own variables
+static SYMBOLREC *madevalue(ASTNODEREC *expr) {
+    ASTNODEREC *value = ASTLINKVALUENODE(expr);
+    if( value && value->kind == NODE_ADDROF ) value = ASTLINKVALUENODE(value->left);
     return value && value->kind == NODE_VAR && (value->sym->attrib & ATTR_TEMP) ? value->sym : nullptr;
 }
 
-// The thread reads its texts when this statement and its temporaries are long gone, and nobody knows
-// when it is done with them: they stay for good.
-static void keeptext(const SYMBOLREC *param, ASTNODEREC *&expr, ASTNODEREC *&before) {
-    SYMBOLREC *text = madetext(expr);
-    if( !text ) return;
-    if( DTYPEPLAIN(param->type) != DT_STRING ) {  // the characters are enough
-        ASTUNTRACKTEMP(text);
+// The thread reads what it was given by reference when this statement and its temporaries are long
+// gone, and nobody knows when it is done with them: they stay for good.
+static void keepvalue(const SYMBOLREC *param, ASTNODEREC *&expr, ASTNODEREC *&before) {
+    SYMBOLREC *made = madevalue(expr);
+    if( !made ) return;
+    if( param->param.mode == PARAMMODE_BYVAL && DTYPEPLAIN(param->type) != DT_STRING ) {  // a text's characters are enough
+        ASTUNTRACKTEMP(made);
         return;
     }
-    SYMBOLREC *kept = SYMBADDTEMPVAR(DTYPEPTRTO(DT_STRING));
-    before = ASTCREATELINK(before, ASTEXPANDNEW(OP_NEW, kept, ASTCREATECONSTINT(1), nullptr, DT_STRING, nullptr, false, nullptr));
+    SYMBOLREC *kept = SYMBADDTEMPVAR(DTYPEPTRTO(made->type), made->subtype);
+    before = ASTCREATELINK(before, ASTEXPANDNEW(OP_NEW, kept, ASTCREATECONSTINT(1), nullptr, made->type, made->subtype, false, nullptr));
     before = ASTCREATELINK(before, ASTCREATEASSIGN(ASTDEREFPTRVAR(kept), ASTCREATEDEREF(expr), ASSIGN_ISINIT));
     expr = ASTCREATEVAR(kept);
 }
@@ -150,7 +150,7 @@ static ASTNODEREC *threadcall(SYMBOLREC *sub, ASTNODEREC *subcall) {
     for( THREADARG &arg : args ) {
         if( !addtype(call, typeofparam(param), param->subtype) ) return nullptr;
         const bool isreference = DTYPEPLAIN(arg.expr->type) == DT_ANY && param->param.mode == PARAMMODE_BYREF && arg.mode != PARAMMODE_BYVAL;
-        keeptext(param, arg.expr, copies);
+        keepvalue(param, arg.expr, copies);
         copies = ASTCREATELINK(copies, takeaddress(arg.expr));
         if( isreference ) copies = ASTCREATELINK(copies, takeaddress(arg.expr));
         if( !RTLADDARG(call, arg.expr) ) return nullptr;

@@ -1,0 +1,30 @@
+' leaks: nobody knows when the thread is done with a value that was made for it
+' What a statement makes for a thread outlives the statement, and its procedure.
+sub show cdecl(byref a as string, byval b as string, byval c as zstring ptr, byval d as wstring ptr)
+  print a & "," & b & "," & *c & "," & *d
+end sub
+
+type pair
+  as long a, b
+end type
+function made(n as long) as pair
+  return type(n, -n)
+end function
+sub wait_ cdecl(byref p as pair, byref n as long)
+  sleep 20
+  print p.a; p.b; n
+end sub
+function started(n as long) as any ptr
+  return threadcall wait_(made(n), n * 5)
+end function
+
+dim as string own = "own"
+dim as any ptr thread
+for i as integer = 1 to 3
+  thread = threadcall show("made" & i, own, own & i, wstr("wide") & i)
+  own += "x"
+  threadwait thread
+next
+thread = started(7)
+made(8)
+threadwait thread
