@@ -466,3 +466,7 @@ void LEXPPOUTTOKEN() {
 }
 
 void LEXPPOUTTEXT(std::string_view text) { ppline += text; }
+
+void LEXPPOUTENDLINE() {
+    if( !ppline.empty() ) writeppline();
+}

@@ -169,3 +169,4 @@ void        LEXSTRIPSUFFIX(unsigned options);
 
 void        LEXPPOUTTOKEN();
 void        LEXPPOUTTEXT(std::string_view text);
+void        LEXPPOUTENDLINE();  // unless nothing stands in the line yet

@@ -169,6 +169,7 @@ static void metainclude() {
     if( LEXTOKENID() != TK_STMTSEP ) return ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     LEXADVANCE();
     if( !readfilename(name) ) return ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    LEXPPOUTENDLINE();  // the comment may follow a statement
     COREINCLUDESOURCE(name, once);
 }
 

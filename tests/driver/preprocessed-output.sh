@@ -35,5 +35,7 @@ A$ = "say ""hi""" : B# = 1# / 3# : N& = 5&
 PRINT A$; B#; N&
 READ C$, D$: PRINT C$; D$
 DATA two  words , "a,  ""b"
+PRINT "before" '$INCLUDE: 'included.bi'
 END
+echo 'PRINT "included"' >included.bi
 same classic 'say "hi"' -lang qb
