@@ -615,6 +615,14 @@ static SYMBOLREC *keywordmember(SYMBOLREC *udt) {
     }
 }
 
+// All of "ns.nothing.more"
+static void passunknown() {
+    do {
+        if( LEXTOKENID() == TK_EOL ) return;
+        LEXADVANCE(LEXOPT_NODEFINE);
+    } while( LEXACCEPTTOKEN('.', LEXOPT_NODEFINE) );
+}
+
 SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *&parent, SYMBCHAIN *chain) {
     constexpr unsigned options = NAMEOPT_ANYUDT | NAMEOPT_KEEPTOKEN | NAMEOPT_UDT | NAMEOPT_BRACKETENDS;
     if( !chain && parent ) {
@@ -625,8 +633,12 @@ SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *&parent, SYMBCHAIN *chain) {
         chain = CNAMELOOKUP(parent, options);
     }
 
-    SYMBOLREC *first = chain ? chain->sym : nullptr;
-    if( !first || !SYMBISSTRUCT(parent) || LEXATNAME() ) {
+    if( !chain ) {
+        passunknown();
+        return nullptr;
+    }
+    SYMBOLREC *first = chain->sym;
+    if( !SYMBISSTRUCT(parent) || LEXATNAME() ) {
         LEXADVANCE();
         return first;
     }

@@ -50,3 +50,6 @@ end namespace
 other.hello()
 using geo
 print area(1); pi
+#if defined(geo.deep.level) and not defined(geo.none.level) and not defined(none.at.all)
+	print "defined"
+#endif
