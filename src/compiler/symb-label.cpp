@@ -23,10 +23,16 @@ SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain, unsigned options) {
     return nullptr;
 }
 
+// The lookups that serve expressions pass over a method's labels.
+static SYMBOLREC *findpresent(std::string_view name, unsigned options) {
+    SYMBOLREC *first = SYMBFINDIN(&symb.ns->ns.hashtb, UPPERNAME(name, false));
+    return first ? SYMBFINDLABEL(SYMBNEWCHAINPOOL(first), options) : nullptr;
+}
+
 SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
     const bool isdefinition = options & SYMBOPT_DECLARE;
     if( !name.empty() ) {
-        if( SYMBOLREC *present = SYMBFINDLABEL(SYMBLOOKUPAT(symb.ns, name, false, true), options) ) {
+        if( SYMBOLREC *present = findpresent(name, options) ) {
             if( !isdefinition ) return present;
             if( present->label.declared ) return nullptr;
             definelabel(present);

@@ -182,12 +182,15 @@ static SYMBCHAIN *lookupinbases(const SYMBOLREC *ns, const UPPERNAME &name) {
     return nullptr;
 }
 
+// The labels of a method stand in the table of its type: they are no members, and hide none.
+static bool ismethodlabel(const SYMBOLREC *sym) { return sym->kind == SYMB_LABEL && (sym->attrib & ATTR_LOCAL); }
+
 // Inside a structure: the body's locals, its members, those of its bases, then everything else.
 static SYMBCHAIN *HSYMBLOOKUPTYPENS(const UPPERNAME &name) {
     for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
         for( SYMBOLREC *sym = SYMBFINDIN(table, name); sym; sym = sym->hashnext ) {
             // variables of the main code are LOCAL too, at level 0
-            if( (sym->attrib & ATTR_LOCAL) && sym->scope > 0 ) return SYMBNEWCHAINPOOL(sym);
+            if( (sym->attrib & ATTR_LOCAL) && sym->scope > 0 && !ismethodlabel(sym) ) return SYMBNEWCHAINPOOL(sym);
         }
     }
     for( SYMBOLREC *sym = findmember(symb.ns, name); sym; sym = sym->hashnext ) {
@@ -195,10 +198,14 @@ static SYMBCHAIN *HSYMBLOOKUPTYPENS(const UPPERNAME &name) {
     }
     if( SYMBCHAIN *inherited = lookupinbases(symb.ns, name) ) return inherited;
 
+    SYMBOLREC *label = nullptr;
     for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
-        if( SYMBOLREC *sym = SYMBFINDIN(table, name) ) return SYMBNEWCHAINPOOL(sym);
+        SYMBOLREC *sym = SYMBFINDIN(table, name);
+        if( sym && ismethodlabel(sym) && !sym->hashnext ) label = sym;
+        else if( sym ) return SYMBNEWCHAINPOOL(sym);
     }
-    return lookupvisibleimports(name);
+    SYMBCHAIN *imported = lookupvisibleimports(name);
+    return imported || !label ? imported : SYMBNEWCHAINPOOL(label);
 }
 
 static bool istypescope(const SYMBOLREC *ns) { return ns->kind == SYMB_STRUCT || ns->kind == SYMB_CLASS; }
@@ -226,6 +233,7 @@ SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view text, bool isupper, bool
 
     for( SYMBOLREC *sym = SYMBFINDIN(&ns->ns.hashtb, name); sym; sym = sym->hashnext ) {
         if( sym->kind == SYMB_VAR && (sym->attrib & ATTR_LOCAL) ) continue;
+        if( istypescope(ns) && ismethodlabel(sym) ) continue;
         return SYMBNEWCHAINPOOL(sym);
     }
     if( !searchimports || !ns->ns.ext || !ns->ns.ext->importhead ) return nullptr;
