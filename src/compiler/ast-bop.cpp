@@ -503,7 +503,7 @@ ASTNODEREC *ASTCREATEBOP(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLR
     if( label && ASTISRELOP(op) ) {
         // What comes back may be a call or a constant: only the conditional jump knows how to branch on each.
         ASTNODEREC *condition = createbop(op, left, right, options | BOP_ALLOCRES, tempscope);
-        return condition ? ASTCREATECONDJUMP(condition, label, true, true) : nullptr;
+        return condition ? ASTCREATECONDJUMP(condition, label, JUMP_IFTRUE | JUMP_KEEPTEMPS) : nullptr;
     }
     ASTNODEREC *result = createbop(op, left, right, options, tempscope);
     // An overload or a constant takes the right side as it is: its temporaries are the statement's.

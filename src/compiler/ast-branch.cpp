@@ -182,7 +182,7 @@ static ASTNODEREC *comparewithzero(ASTNODEREC *value, DTYPE type, SYMBOLREC *sub
     return test;
 }
 
-ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, bool jumpwhentrue, bool keeptemps) {
+ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, unsigned options) {
     if( !condition ) return nullptr;
     condition = ASTSIMPLIFYTREE(condition);
     if( !condition ) return nullptr;
@@ -197,7 +197,8 @@ ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, bool jump
     }
     condition = ASTHOISTTYPEINIS(condition);
 
-    const bool spill = !keeptemps && LISTFIRSTNODE(ast.tempdtors);
+    const bool spill = !(options & JUMP_KEEPTEMPS) && LISTFIRSTNODE(ast.tempdtors);
+    const bool jumpwhentrue = options & JUMP_IFTRUE;
     if( !spill ) {
         ASTNODEREC **slot = valueslot(condition);
         if( slot && jumpdirectly(*slot, type, label, jumpwhentrue) ) return condition;
@@ -274,7 +275,7 @@ ASTNODEREC *ASTEXPANDJUMPTABLE(SYMBOLREC *selector, const JUMPTABLE &table) {
     SYMBOLREC  *tablesym = nullptr;
     ASTNODEREC *dispatch = nullptr;
     if( backend == BACKEND_GAS ) {  // the others do it all for the JMPTB
-        tablesym = SYMBADDVAR(SYMBMAKELABELNAME(), {}, DT_ANYPTR, nullptr, 0, 0, nullptr, ATTR_SHARED);
+        tablesym = SYMBADDVAR({ .name = SYMBMAKELABELNAME(), .type = DT_ANYPTR, .attrib = ATTR_SHARED });
         tablesym->stats |= STAT_JUMPTB;
         dispatch = dispatchbytable(selector, tablesym, table);
     }

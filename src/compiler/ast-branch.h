@@ -11,9 +11,14 @@
 ASTNODEREC *ASTCREATELABEL(SYMBOLREC *label, bool flush = true);
 ASTNODEREC *ASTCREATEBRANCH(OPCODE op, SYMBOLREC *label = nullptr, ASTNODEREC *expr = nullptr);
 
-// Consumes the condition. `keeptemps` when it is part of a larger expression, whose temporaries
-// must outlive the jump. Null when nothing is left to do.
-ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, bool jumpwhentrue = false, bool keeptemps = false);
+enum JUMPOPT : unsigned {
+    JUMP_IFFALSE   = 0,
+    JUMP_IFTRUE    = 1,
+    JUMP_KEEPTEMPS = 2   // part of a larger expression, whose temporaries must outlive the jump
+};
+
+// Consumes the condition. Null when nothing is left to do.
+ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, unsigned options = JUMP_IFFALSE);
 
 ASTNODEREC *ASTCREATELOOP(SYMBOLREC *label, ASTNODEREC *body);
 

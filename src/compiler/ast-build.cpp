@@ -145,7 +145,7 @@ ASTNODEREC *ASTSTRDESCDATAPTR(ASTNODEREC *expr) {
 
 // The statement's temporaries live on while it loops, so the jumps must not destroy them.
 static ASTNODEREC *jumpunlessequal(SYMBOLREC *counter, ASTNODEREC *value, SYMBOLREC *label) {
-    return ASTCREATECONDJUMP(ASTCREATEBOP(OP_EQ, ASTCREATEVAR(counter), value), label, false, true);
+    return ASTCREATECONDJUMP(ASTCREATEBOP(OP_EQ, ASTCREATEVAR(counter), value), label, JUMP_IFFALSE | JUMP_KEEPTEMPS);
 }
 
 ASTNODEREC *ASTSETCOUNTERANDLABEL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *label, int64_t start, bool flush) {
@@ -162,7 +162,7 @@ ASTNODEREC *ASTCOUNTLOOPHEAD(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *lo
     tree = ASTCREATELINK(tree, ASTASSIGNSYMEXPR(counter, count));
     tree = ASTCREATELINK(tree, ASTCREATELABEL(looplabel, flush));
     ASTNODEREC *done = ASTCREATEBOP(OP_EQ, ASTCREATEVAR(counter), ASTCREATECONSTINT(0));
-    return ASTCREATELINK(tree, ASTCREATECONDJUMP(done, exitlabel, true, true));
+    return ASTCREATELINK(tree, ASTCREATECONDJUMP(done, exitlabel, JUMP_IFTRUE | JUMP_KEEPTEMPS));
 }
 
 ASTNODEREC *ASTCOUNTLOOPTAIL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel, SYMBOLREC *exitlabel, bool flush) {

@@ -44,9 +44,9 @@ void ASTDATASTARTUP() {
     tables.restored.clear();
     ast.lastdata = ast.firstdata = ast.lastdatalabel = nullptr;
     constexpr int PACKED = 1;
-    ast.datadesc = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, "__ZQ_DATADESC$", {}, false, PACKED, false, 0, 0);
-    SYMBNEWFIELD(ast.datadesc, "type", 0, nullptr, DT_SHORT, nullptr, 0, 0, 0);
-    SYMBNEWFIELD(ast.datadesc, "node", 0, nullptr, DT_ANYPTR, nullptr, 0, 0, 0);
+    ast.datadesc = SYMBNEWSTRUCT({ .name = "__ZQ_DATADESC$", .align = PACKED });
+    SYMBNEWFIELD(ast.datadesc, { .name = "type", .type = DT_SHORT });
+    SYMBNEWFIELD(ast.datadesc, { .name = "node", .type = DT_ANYPTR });
     SYMBCLOSESTRUCT(ast.datadesc);
 }
 
@@ -79,7 +79,8 @@ ASTNODEREC *ASTADDDATAITEM(ASTNODEREC *list, ASTNODEREC *expr) {
 
 static SYMBOLREC *newtable(std::string_view name, int64_t last) {
     const ARRAYDIM dim = { 0, last };
-    SYMBOLREC *table = SYMBADDVAR(name, SYMBMAKELABELNAME(), DT_STRUCT, ast.datadesc, 0, 1, &dim, ATTR_SHARED | ATTR_STATIC, SYMBOPT_GLOBAL);
+    SYMBOLREC *table = SYMBADDVAR({ .name = name, .alias = SYMBMAKELABELNAME(), .type = DT_STRUCT, .subtype = ast.datadesc,
+                                    .dimensions = 1, .dimtb = &dim, .attrib = ATTR_SHARED | ATTR_STATIC, .options = SYMBOPT_GLOBAL });
     table->var.prevdata = nullptr;
     return table;
 }

@@ -144,7 +144,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     if( type != DT_STRING ) type |= (first.expr->type | second.expr->type) & DT_CONSTMASK;
 
     SYMBOLREC  *falselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-    ASTNODEREC *jump       = ASTCREATECONDJUMP(condition, falselabel, false, true);
+    ASTNODEREC *jump       = ASTCREATECONDJUMP(condition, falselabel, JUMP_IFFALSE | JUMP_KEEPTEMPS);
     if( !jump ) return nullptr;
 
     SYMBOLREC  *result;

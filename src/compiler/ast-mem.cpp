@@ -117,7 +117,7 @@ ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNO
     // Nothing is written when there was no memory.
     SYMBOLREC  *failed    = newlabel();
     ASTNODEREC *succeeded = ASTCREATEBOP(OP_NE, ASTCREATEVAR(pointer, 0, DT_ANYPTR), ASTCREATECONSTINT(0, DT_ANYPTR));
-    tree = ASTCREATELINK(tree, ASTCREATECONDJUMP(succeeded, failed, false, true));
+    tree = ASTCREATELINK(tree, ASTCREATECONDJUMP(succeeded, failed, JUMP_IFFALSE | JUMP_KEEPTEMPS));
     if( countslot ) tree = ASTCREATELINK(tree, storecount(pointer, uses.take()));
 
     const auto object = [&] { return ASTCREATEDEREF(ASTCREATEVAR(pointer, 0, DTYPEADDPTR(type), subtype), type, subtype); };
@@ -161,7 +161,7 @@ ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
     // if( pointer == 0 ) goto isnull
     SYMBOLREC  *isnull = newlabel();
     ASTNODEREC *test   = ASTCREATEBOP(OP_EQ, ASTCREATECONV(DT_ANYPTR, nullptr, ASTCOPYTREE(pointer), CONV_DONTCHKPTR | CONV_DONTWARNCONST), ASTCREATECONSTINT(0, DT_ANYPTR));
-    tree = ASTCREATELINK(tree, ASTCREATECONDJUMP(test, isnull, true, true));
+    tree = ASTCREATELINK(tree, ASTCREATECONDJUMP(test, isnull, JUMP_IFTRUE | JUMP_KEEPTEMPS));
 
     if( SYMBDTYPENEEDSCLEANUP(type, subtype) ) {
         if( op == OP_DELVEC ) {

@@ -173,10 +173,10 @@ static SYMBOLREC *addundeclared(std::string_view name, DTYPE suffix) {
 
     const bool inblock = CORELANGHAS(LANG_SCOPE) && (parser.exprflags & EXPR_INSCOPE);
     unsigned options = inblock ? 0u : unsigned(SYMBOPT_PROCSCOPE);
-    SYMBOLREC *var = SYMBADDVAR(name, {}, type, nullptr, 0, 0, nullptr, attribs, options);
+    SYMBOLREC *var = SYMBADDVAR({ .name = name, .type = type, .attrib = attribs, .options = options });
     if( !var ) {
         ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
-        var = SYMBADDVAR(SYMBMAKELABELNAME(), {}, type, nullptr, 0, 0, nullptr, attribs, options);
+        var = SYMBADDVAR({ .name = SYMBMAKELABELNAME(), .type = type, .attrib = attribs, .options = options });
     }
     ASTNODEREC *decl = ASTCREATEDECL(var);
     if( !inblock ) {
@@ -350,7 +350,7 @@ static SYMBOLREC *findmember(SYMBOLREC *udt, bool wantstype) {
     if( LEXTOKENID() == KW_CONSTRUCTOR && SYMBSTRUCTCTORS(udt) ) return SYMBSTRUCTCTORS(udt);
     if( LEXTOKENID() == KW_DESTRUCTOR && SYMBSTRUCTDTOR(udt) ) return SYMBSTRUCTDTOR(udt);
 
-    SYMBCHAIN *chain = SYMBLOOKUPAT(udt, LEXTOKENTEXT(), false, true);
+    SYMBCHAIN *chain = SYMBLOOKUPAT(udt, LEXTOKENTEXT(), LOOKUP_IMPORTS);
     if( !chain ) return undefinedmember();
     SYMBOLREC *sym = chain->sym;
     switch( sym->kind ) {

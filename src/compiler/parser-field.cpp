@@ -206,7 +206,8 @@ static void checkfield(SYMBOLREC *udt, FIELDSPEC &field) {
 
 static void addfield(SYMBOLREC *udt, FIELDSPEC &spec) {
     checkfield(udt, spec);
-    SYMBOLREC *field = SYMBNEWFIELD(udt, spec.name, spec.dimensions, spec.dimtb, spec.type.type, spec.type.subtype, spec.type.length, spec.bits, spec.attribs);
+    SYMBOLREC *field = SYMBNEWFIELD(udt, { .name = spec.name, .type = spec.type.type, .subtype = spec.type.subtype, .length = spec.type.length,
+                                           .dimensions = spec.dimensions, .dimtb = spec.dimtb, .bits = spec.bits, .attrib = spec.attribs });
     if( field && spec.type.isguessed ) field->stats |= STAT_MISDECLARED;
     if( field ) return readinit(udt, field, spec.bounds);
     ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, spec.name);

@@ -322,7 +322,7 @@ static bool neverexceeds(const FORBLOCK &block) {
 
 static void comparejump(OPCODE op, const FORVALUE &left, const FORVALUE &right, SYMBOLREC *label) {
     ASTNODEREC *test = ASTCREATEBOP(op, valuenode(left), valuenode(right));
-    ASTNODEREC *jump = test ? ASTCREATECONDJUMP(test, label, true) : nullptr;
+    ASTNODEREC *jump = test ? ASTCREATECONDJUMP(test, label, JUMP_IFTRUE) : nullptr;
     if( jump ) ASTAPPENDSTMT(jump);
     else postoperator(ASTOPINFOTB[op].name);
 }

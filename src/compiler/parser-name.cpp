@@ -461,7 +461,7 @@ static MEMBERLOOKUP entermember(SYMBOLREC *qualifier, NAMEWALK &walk, SYMBCHAIN 
 
     switch( LEXTOKENCLASS() ) {
     case TKCLASS_IDENTIFIER: case TKCLASS_BUILTIN: {
-        SYMBCHAIN *found = SYMBLOOKUPAT(qualifier, LEXTOKENTEXT(), false, true);
+        SYMBCHAIN *found = SYMBLOOKUPAT(qualifier, LEXTOKENTEXT(), LOOKUP_IMPORTS);
         if( !found ) return MEMBER_NONE;
         chain = found;
         return MEMBER_FOUND;

@@ -45,6 +45,11 @@ class PRINTITEMS {
         return count;
     }
 
+    static PRINTEND readend() {
+        if( HACCEPTCOMMA() ) return PRINT_ZONE;
+        return LEXACCEPTTOKEN(';') ? PRINT_GOON : PRINT_NEWLINE;
+    }
+
 public:
     enum OUTCOME { MORE, LAST, NOTHING, FAILED };
 
@@ -57,25 +62,24 @@ public:
         TOKENID token = LEXTOKENID();
         const bool isspacing = token == KW_SPC || token == KW_TAB;
         ASTNODEREC *expr = isspacing ? readspacing() : CEXPRMAIN();
-        bool comma = HACCEPTCOMMA(), semicolon = false;
-        if( comma && isusing ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
-        if( !comma ) semicolon = LEXACCEPTTOKEN(';');
-        if( !expr && !comma && !semicolon ) return NOTHING;
+        const PRINTEND end = readend();
+        if( end == PRINT_ZONE && isusing ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
+        if( !expr && end == PRINT_NEWLINE ) return NOTHING;
 
         if( isspacing ) {
-            if( !semicolon ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
+            if( end != PRINT_GOON ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
             if( !RTLCALLPRINTTABSPC(filenode(), expr, token == KW_TAB, toprinter) ) return FAILED;
         } else {
-            bool done = isusing ? RTLCALLPRINTUSING(filenode(), expr, comma, semicolon, toprinter)
-                                : RTLCALLPRINT(filenode(), comma, semicolon, expr, toprinter);
+            bool done = isusing ? RTLCALLPRINTUSING(filenode(), expr, end, toprinter)
+                                : RTLCALLPRINT(filenode(), expr, end, toprinter);
             if( !done ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
         }
-        return comma || semicolon ? MORE : LAST;
+        return end == PRINT_NEWLINE ? LAST : MORE;
     }
 
     bool finish(bool isempty) {
         if( isusing ) return RTLCALLPRINTUSINGEND(filenode(), toprinter);
-        return !isempty || RTLCALLPRINT(filenode(), false, false, nullptr, toprinter);
+        return !isempty || RTLCALLPRINT(filenode(), nullptr, PRINT_NEWLINE, toprinter);
     }
 };
 
@@ -103,7 +107,7 @@ bool CWRITESTATEMENT() {
         ASTNODEREC *item = CEXPRMAIN();
         comma = HACCEPTCOMMA();
         if( !item && !comma && !isfirst ) break;
-        if( !RTLCALLWRITE(ASTCOPYTREE(file), comma, item) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        if( !RTLCALLWRITE(ASTCOPYTREE(file), item, comma ? PRINT_ZONE : PRINT_NEWLINE) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     }
     ASTFREETREE(file);
     return true;

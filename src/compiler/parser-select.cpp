@@ -278,7 +278,7 @@ static ASTNODEREC *selectornode(SYMBOLREC *selector) {
 static bool testvalue(OPCODE op, SYMBOLREC *selector, const CASEEXPR &value, SYMBOLREC *label, bool whentrue) {
     ASTTEMPSCOPEADOPT(value.tempscope);
     ASTNODEREC *test = ASTCREATEBOP(op, selectornode(selector), value.expr);
-    ASTNODEREC *jump = test ? ASTCREATECONDJUMP(test, label, whentrue) : nullptr;
+    ASTNODEREC *jump = test ? ASTCREATECONDJUMP(test, label, whentrue ? JUMP_IFTRUE : JUMP_IFFALSE) : nullptr;
     if( jump ) ASTAPPENDSTMT(jump);
     return jump != nullptr;
 }

@@ -144,7 +144,7 @@ static void unnamedinner(SYMBOLREC *udt, unsigned visibility) {
     }
     LEXADVANCE();
     int align = readalignment();
-    SYMBOLREC *inner = SYMBNEWSTRUCT(nullptr, nullptr, udt, SYMBMAKETEMPNAME(), {}, header.isunion, align ? align : udt->udt.align, false, 0, 0);
+    SYMBOLREC *inner = SYMBNEWSTRUCT({ .name = SYMBMAKETEMPNAME(), .outer = udt, .isunion = header.isunion, .align = align ? align : udt->udt.align });
     udtbody(inner);
     if( header.isunion ) udt->udt.options |= UDTOPT_HASANONUNION;
     for( SYMBOLREC *member = inner->ns.symtb.head; member; member = member->next ) member->attrib |= visibility;
@@ -305,7 +305,7 @@ static void checkscope(const SYMBOLREC *udt) {
 
 static void checkname(const SYMBOLREC *udt) {
     if( !(udt->stats & STAT_CANTDUP) ) return;
-    SYMBCHAIN *chain = SYMBLOOKUPAT(symb.ns, udt->name, true);
+    SYMBCHAIN *chain = SYMBLOOKUPAT(symb.ns, udt->name, LOOKUP_UPPER);
     if( chain && (chain->sym != udt || udt->hashnext) ) ERRPOSTLINE(ERR_UDTS_WITH_METHODS_MUST_HAVE_UNIQUE_NAMES, udt->name);
     if( udt->udt.options & UDTOPT_HASKWDFIELD ) ERRPOSTTOKEN(ERR_FIELD_NAMED_AS_KEYWORD);
 }
@@ -314,10 +314,11 @@ static void checkname(const SYMBOLREC *udt) {
 
 static SYMBOLREC *newudt(const UDTHEADER &header) {
     bool isderived = header.base != nullptr;
-    SYMBOLREC *udt = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, header.name, header.alias, header.isunion, header.align, isderived, 0, 0);
+    SYMBOLREC *udt = SYMBNEWSTRUCT({ .name = header.name, .alias = header.alias,
+                                     .isunion = header.isunion, .align = header.align, .isderived = isderived });
     if( !udt ) {
         ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, header.name);
-        udt = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, SYMBMAKELABELNAME(), {}, header.isunion, header.align, isderived, 0, 0);
+        udt = SYMBNEWSTRUCT({ .name = SYMBMAKELABELNAME(), .isunion = header.isunion, .align = header.align, .isderived = isderived });
     }
     if( header.textbase == DT_ZSTRING ) udt->udt.options |= UDTOPT_ISZSTRING;
     if( header.textbase == DT_WSTRING ) udt->udt.options |= UDTOPT_ISWSTRING;

@@ -331,8 +331,9 @@ static SYMBOLREC *newsymbol(DECLARATOR &decl) {
     if( decl.prefix ) ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, decl.name);
     if( decl.bydefault ) decl.attribs |= ATTR_SUFFIXED;
     const ARRAYDIM *dimtb = decl.dimensions > 0 && !(decl.attribs & ATTR_DYNAMIC) ? decl.dimtb : nullptr;
-    SYMBOLREC *sym = SYMBADDVAR(decl.name, decl.alias, decl.spec.type, decl.spec.subtype, decl.spec.length, decl.dimensions, dimtb,
-                                decl.attribs, isscoped() ? 0u : unsigned(SYMBOPT_PROCSCOPE));
+    SYMBOLREC *sym = SYMBADDVAR({ .name = decl.name, .alias = decl.alias, .type = decl.spec.type, .subtype = decl.spec.subtype,
+                                  .length = decl.spec.length, .dimensions = decl.dimensions, .dimtb = dimtb,
+                                  .attrib = decl.attribs, .options = isscoped() ? 0u : unsigned(SYMBOPT_PROCSCOPE) });
     if( !sym ) {
         ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, decl.name);
         if( decl.chain ) decl.chain->sym->stats |= STAT_MISDECLARED;
@@ -363,14 +364,14 @@ static ASTNODEREC *placedecl(ASTNODEREC *decl) {
 
 // if( guard == 0 ) { guard = 1; tree }
 static ASTNODEREC *HRUNONCEGUARD(ASTNODEREC *tree) {
-    SYMBOLREC *guard = SYMBADDVAR(SYMBMAKELABELNAME(), {}, DT_INTEGER, nullptr, 0, 0, nullptr, ATTR_STATIC, isscoped() ? 0u : unsigned(SYMBOPT_PROCSCOPE));
+    SYMBOLREC *guard = SYMBADDVAR({ .name = SYMBMAKELABELNAME(), .type = DT_INTEGER, .attrib = ATTR_STATIC,
+                                    .options = isscoped() ? 0u : unsigned(SYMBOPT_PROCSCOPE) });
     guard->stats |= STAT_IMPLICIT;
     SYMBOLREC *done = SYMBNEWLABEL();
     ASTNODEREC *isfirst = ASTCREATEBOP(OP_EQ, ASTCREATEVAR(guard), ASTCREATECONSTINT(0));
 
     ASTNODEREC *guarded = ASTCREATEDECL(guard);
-    const bool keeptemps = true;  // they belong to the tree, behind the jump
-    guarded = link(guarded, ASTCREATECONDJUMP(isfirst, done, false, keeptemps));
+    guarded = link(guarded, ASTCREATECONDJUMP(isfirst, done, JUMP_IFFALSE | JUMP_KEEPTEMPS));
     guarded = link(guarded, ASTASSIGNSYMINT(guard, 1));
     guarded = link(guarded, tree);
     guarded = link(guarded, ASTFLUSHTEMPDTORS());

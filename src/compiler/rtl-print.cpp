@@ -13,14 +13,9 @@ bool RTLADDPRINTERLIBS(SYMBOLREC *) {
     return true;
 }
 
-// What followed an item
-enum PRINTMASK : int {
-    PRINT_GOON      = 0,
-    PRINT_NEWLINE   = 1,
-    PRINT_ZONE      = 2,
-    PRINT_QB        = 0x10,
-    PRINT_USINGLAST = int(0x80000001)
-};
+// Beside what follows an item
+constexpr int PRINT_QB        = 0x10;
+constexpr int PRINT_USINGLAST = int(0x80000001);
 
 // The routines of one statement, by what they print.
 struct PRINTFAMILY {
@@ -63,15 +58,11 @@ static bool printitem(const PRINTFAMILY &family, ASTNODEREC *file, ASTNODEREC *i
     return routine && RTLAPPEND(RTLCALL(*routine, { file, item, mask }));
 }
 
-bool RTLCALLPRINT(ASTNODEREC *file, bool comma, bool semicolon, ASTNODEREC *item, bool printer) {
-    int mask = comma ? PRINT_ZONE : semicolon ? PRINT_GOON : PRINT_NEWLINE;
-    if( COREISQB() ) mask |= PRINT_QB;
-    return printitem(printer ? lprinting : printing, file, item, mask);
+bool RTLCALLPRINT(ASTNODEREC *file, ASTNODEREC *item, PRINTEND end, bool printer) {
+    return printitem(printer ? lprinting : printing, file, item, COREISQB() ? end | PRINT_QB : end);
 }
 
-bool RTLCALLWRITE(ASTNODEREC *file, bool comma, ASTNODEREC *item) {
-    return printitem(writing, file, item, comma ? PRINT_ZONE : PRINT_NEWLINE);
-}
+bool RTLCALLWRITE(ASTNODEREC *file, ASTNODEREC *item, PRINTEND end) { return printitem(writing, file, item, end); }
 
 bool RTLCALLPRINTTABSPC(ASTNODEREC *file, ASTNODEREC *value, bool istab, bool printer) {
     if( printer ) RTLADDPRINTERLIBS();
@@ -96,13 +87,13 @@ static RTLNAME usingroutine(DTYPE type) {
     }
 }
 
-bool RTLCALLPRINTUSING(ASTNODEREC *file, ASTNODEREC *item, bool comma, bool semicolon, bool printer) {
+bool RTLCALLPRINTUSING(ASTNODEREC *file, ASTNODEREC *item, PRINTEND end, bool printer) {
     if( printer ) RTLADDPRINTERLIBS();
     if( !item ) return false;
     ASTUDTCASTTOSTR(item);
     if( isobject(item->type) ) item = ASTTRYCASTOVERLOAD(DT_DOUBLE, nullptr, item);
     if( !item ) return false;
-    const int mask = comma || semicolon ? PRINT_GOON : PRINT_USINGLAST;
+    const int mask = end == PRINT_NEWLINE ? PRINT_USINGLAST : PRINT_GOON;
     return RTLAPPEND(RTLCALL(usingroutine(item->type), { file, item, mask }));
 }
 

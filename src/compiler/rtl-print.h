@@ -6,11 +6,15 @@
 
 #include "rtl.h"
 
-bool RTLCALLPRINT(ASTNODEREC *file, bool comma, bool semicolon, ASTNODEREC *item, bool printer = false);
-bool RTLCALLWRITE(ASTNODEREC *file, bool comma, ASTNODEREC *item);
+// What follows an item
+enum PRINTEND : int { PRINT_GOON, PRINT_NEWLINE, PRINT_ZONE };
+
+// Without an item only what follows it is printed.
+bool RTLCALLPRINT(ASTNODEREC *file, ASTNODEREC *item, PRINTEND end, bool printer = false);
+bool RTLCALLWRITE(ASTNODEREC *file, ASTNODEREC *item, PRINTEND end);
 bool RTLCALLPRINTTABSPC(ASTNODEREC *file, ASTNODEREC *value, bool istab, bool printer = false);
 bool RTLCALLPRINTUSINGINIT(ASTNODEREC *format, bool printer = false);
-bool RTLCALLPRINTUSING(ASTNODEREC *file, ASTNODEREC *item, bool comma, bool semicolon, bool printer = false);
+bool RTLCALLPRINTUSING(ASTNODEREC *file, ASTNODEREC *item, PRINTEND end, bool printer = false);
 bool RTLCALLPRINTUSINGEND(ASTNODEREC *file, bool printer = false);
 ASTNODEREC *RTLCALLWIDTHDEV(ASTNODEREC *device, ASTNODEREC *width, bool isfunction);
 

@@ -73,7 +73,7 @@ ASTNODEREC *RTLCALLATEXIT(ASTNODEREC *address) { return RTLCALL("zq_atexit", { a
 static bool endunless(OPCODE relation, ASTNODEREC *feature, int64_t wanted, std::string_view message) {
     SYMBOLREC *ok = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     ASTAPPENDSTMT(ASTCREATEBOP(relation, feature, ASTCREATECONSTINT(wanted, DT_UINTEGER), ok, BOP_NONE));
-    RTLCALLPRINT(ASTCREATECONSTINT(0), false, false, ASTCREATESTRLIT(message));
+    RTLCALLPRINT(ASTCREATECONSTINT(0), ASTCREATESTRLIT(message), PRINT_NEWLINE);
     const bool ends = RTLCALLEND(ASTCREATECONSTINT(1));
     ASTAPPENDSTMT(ASTCREATELABEL(ok));
     return ends;

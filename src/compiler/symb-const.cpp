@@ -52,12 +52,13 @@ static constexpr size_t MAXSHAREDTEXT = 122;
 static constexpr size_t WIDECHARTEXT = 8;  // letters of a name that a wide character may take
 
 static SYMBOLREC *findliteral(std::string_view name) {
-    return SYMBLOOKUPBYNAMEANDCLASS(&symb.globalns, name, SYMB_VAR, true);
+    return SYMBLOOKUPBYNAMEANDCLASS(&symb.globalns, name, SYMB_VAR, LOOKUP_UPPER);
 }
 
 static SYMBOLREC *newliteral(std::string_view name, DTYPE type, int64_t length) {
-    return SYMBADDVAR(name, SYMBMAKETEMPNAME(), type, nullptr, length, 0, nullptr, ATTR_SHARED | ATTR_LITERAL | ATTR_CONST,
-                      SYMBOPT_KEEPCASE | SYMBOPT_GLOBAL | SYMBOPT_ALLOWDUP);
+    return SYMBADDVAR({ .name = name, .alias = SYMBMAKETEMPNAME(), .type = type, .length = length,
+                        .attrib = ATTR_SHARED | ATTR_LITERAL | ATTR_CONST,
+                        .options = SYMBOPT_KEEPCASE | SYMBOPT_GLOBAL | SYMBOPT_ALLOWDUP });
 }
 
 SYMBOLREC *SYMBSTRLITERALVAR(std::string_view text, int64_t length) {

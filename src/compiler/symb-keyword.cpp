@@ -326,8 +326,8 @@ static constexpr LISTFIELD armfields[] = { { "__ap", DT_ANYPTR } };
 
 template<size_t COUNT>
 static SYMBOLREC *newliststruct(VALISTKIND kind, const char *name, const LISTFIELD (&fields)[COUNT]) {
-    SYMBOLREC *udt = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, name, name, false, 0, false, 0, 0);
-    for( const LISTFIELD &field : fields ) SYMBNEWFIELD(udt, field.name, 0, nullptr, field.type, nullptr, 0, 0, 0);
+    SYMBOLREC *udt = SYMBNEWSTRUCT({ .name = name, .alias = name });
+    for( const LISTFIELD &field : fields ) SYMBNEWFIELD(udt, { .name = field.name, .type = field.type });
     SYMBCLOSESTRUCT(udt);
     udt->udt.options = (udt->udt.options & ~UDTOPT_VALISTMASK) | unsigned(kind) << UDTOPT_VALISTSHIFT;
     return udt;

@@ -227,22 +227,22 @@ SYMBCHAIN *SYMBLOOKUP(std::string_view text, TOKENID &id, TOKENCLASS &cls) {
     return istypescope(symb.ns) ? HSYMBLOOKUPTYPENS(name) : HSYMBLOOKUPNS(name, global);
 }
 
-SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view text, bool isupper, bool searchimports) {
+SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view text, unsigned options) {
     if( !ns->ns.hashtb.names.buckets ) return nullptr;
-    const UPPERNAME name(text, isupper);
+    const UPPERNAME name(text, (options & LOOKUP_UPPER) != 0);
 
     for( SYMBOLREC *sym = SYMBFINDIN(&ns->ns.hashtb, name); sym; sym = sym->hashnext ) {
         if( sym->kind == SYMB_VAR && (sym->attrib & ATTR_LOCAL) ) continue;
         if( istypescope(ns) && ismethodlabel(sym) ) continue;
         return SYMBNEWCHAINPOOL(sym);
     }
-    if( !searchimports || !ns->ns.ext || !ns->ns.ext->importhead ) return nullptr;
+    if( !(options & LOOKUP_IMPORTS) || !ns->ns.ext || !ns->ns.ext->importhead ) return nullptr;
     if( ns == &symb.globalns ) return HLOOKUPIMPORTHASH(ns, name);
     return HLOOKUPIMPORTLIST(ns, name, istypescope(ns));
 }
 
-SYMBOLREC *SYMBLOOKUPBYNAMEANDCLASS(SYMBOLREC *ns, std::string_view name, SYMBKIND kind, bool isupper, bool searchimports) {
-    return SYMBFINDBYCLASS(SYMBLOOKUPAT(ns, name, isupper, searchimports), kind);
+SYMBOLREC *SYMBLOOKUPBYNAMEANDCLASS(SYMBOLREC *ns, std::string_view name, SYMBKIND kind, unsigned options) {
+    return SYMBFINDBYCLASS(SYMBLOOKUPAT(ns, name, options), kind);
 }
 
 template<class TEST>

@@ -59,9 +59,16 @@ SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym);
 
 // What the lexer asks: a keyword sets the token's id and class, everything else is an identifier.
 SYMBCHAIN *SYMBLOOKUP(std::string_view name, TOKENID &id, TOKENCLASS &cls);
+
+enum LOOKUPOPT : unsigned {
+    LOOKUP_OWN     = 0,
+    LOOKUP_UPPER   = 1,  // the name is in capitals already, or is meant as it stands
+    LOOKUP_IMPORTS = 2   // also in what the namespace imports
+};
+
 // Inside one namespace, enum or structure
-SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view name, bool isupper = false, bool searchimports = false);
-SYMBOLREC *SYMBLOOKUPBYNAMEANDCLASS(SYMBOLREC *ns, std::string_view name, SYMBKIND kind, bool isupper = false, bool searchimports = false);
+SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view name, unsigned options = LOOKUP_OWN);
+SYMBOLREC *SYMBLOOKUPBYNAMEANDCLASS(SYMBOLREC *ns, std::string_view name, SYMBKIND kind, unsigned options = LOOKUP_OWN);
 
 // The first match in a chain; a variable that is not visible here ends the search without one.
 SYMBOLREC *SYMBFINDBYCLASS(SYMBCHAIN *chain, SYMBKIND kind);

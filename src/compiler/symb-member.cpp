@@ -233,7 +233,7 @@ static ELEMENTS elementsof(const SYMBOLREC *field) {
 static void appendcopyloop(SYMBOLREC *target, SYMBOLREC *source, SYMBOLREC *end) {
     SYMBOLREC *loop = SYMBNEWLABEL(), *exit = SYMBNEWLABEL();
     append(ASTCREATELABEL(loop));
-    append(ASTCREATECONDJUMP(ASTCREATEBOP(OP_GE, ASTCREATEVAR(source), ASTCREATEVAR(end)), exit, true));
+    append(ASTCREATECONDJUMP(ASTCREATEBOP(OP_GE, ASTCREATEVAR(source), ASTCREATEVAR(end)), exit, JUMP_IFTRUE));
     append(ASTCREATEASSIGN(ASTDEREFPTRVAR(target), ASTDEREFPTRVAR(source)));
     append(ASTINCSYM(target, 1));
     append(ASTINCSYM(source, 1));
@@ -333,7 +333,7 @@ static ASTNODEREC *addressorzero(SYMBOLREC *var) { return var ? ASTADDROFSYM(var
 
 static void buildrtti(SYMBOLREC *udt) {
     SYMBPUSHNESTING(udt, true);
-    SYMBOLREC *rtti = SYMBADDVAR({}, {}, DT_STRUCT, symbmember.rttitype, 0, 0, nullptr, ATTR_TYPERECORD, SYMBOPT_KEEPCASE);
+    SYMBOLREC *rtti = SYMBADDVAR({ .type = DT_STRUCT, .subtype = symbmember.rttitype, .attrib = ATTR_TYPERECORD, .options = SYMBOPT_KEEPCASE });
     rtti->stats |= STAT_RTTITABLE;
     udt->udt.ext->rtti = rtti;
 
@@ -354,7 +354,7 @@ static void buildvtable(SYMBOLREC *udt) {
     UDTEXTREC *ext = udt->udt.ext;
     SYMBPUSHNESTING(udt, true);
     const ARRAYDIM slots = { 0, ext->vtablesize - 1 };
-    SYMBOLREC *vtable = SYMBADDVAR({}, {}, DT_ANYPTR, nullptr, 0, 1, &slots, ATTR_TYPERECORD, SYMBOPT_KEEPCASE);
+    SYMBOLREC *vtable = SYMBADDVAR({ .type = DT_ANYPTR, .dimensions = 1, .dimtb = &slots, .attrib = ATTR_TYPERECORD, .options = SYMBOPT_KEEPCASE });
     vtable->stats |= STAT_VTABLE;
 
     ASTNODEREC *ini = ASTOPENTYPEINI(DT_ANYPTR, nullptr, true);
@@ -404,10 +404,10 @@ void SYMBBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members) {
 // ---- OBJECT
 
 static SYMBOLREC *newrttitype() {
-    SYMBOLREC *type = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, "zq_RTTI$", "zq_RTTI$", false, 0, false, 0, 0);
-    SYMBNEWFIELD(type, "stdlibvtable", 0, nullptr, DT_ANYPTR, nullptr, 0, 0, 0);
-    SYMBNEWFIELD(type, "id", 0, nullptr, DT_ZSTRINGPTR, nullptr, 0, 0, 0);
-    SYMBNEWFIELD(type, "rttibase", 0, nullptr, DTYPEPTRTO(DT_STRUCT), type, 0, 0, 0);
+    SYMBOLREC *type = SYMBNEWSTRUCT({ .name = "zq_RTTI$", .alias = "zq_RTTI$" });
+    SYMBNEWFIELD(type, { .name = "stdlibvtable", .type = DT_ANYPTR });
+    SYMBNEWFIELD(type, { .name = "id", .type = DT_ZSTRINGPTR });
+    SYMBNEWFIELD(type, { .name = "rttibase", .type = DTYPEPTRTO(DT_STRUCT), .subtype = type });
     SYMBCLOSESTRUCT(type);
     return type;
 }
@@ -424,14 +424,14 @@ void SYMBRTTIINIT() {
     symbmember.rttitype = newrttitype();
 
     const char *name = COREOPTIONGET(OPT_LANG) == LANGID_QB ? "__OBJECT" : "OBJECT";
-    SYMBOLREC *object = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, name, "zq_Object$", false, 0, true, 0, 0);
+    SYMBOLREC *object = SYMBNEWSTRUCT({ .name = name, .alias = "zq_Object$", .isderived = true });
     symbmember.object = object;  // before its close, which builds no type record for it
     object->stats |= STAT_HASRTTI | STAT_CANTDUP;
-    SYMBNEWFIELD(object, "vptr$", 0, nullptr, DT_ANYPTR, nullptr, 0, 0, 0);
+    SYMBNEWFIELD(object, { .name = "vptr$", .type = DT_ANYPTR });
     declareobjectctor(object, false);
     declareobjectctor(object, true);
     SYMBCLOSESTRUCT(object, true);
 
-    SYMBUDTEXT(object)->rtti = SYMBADDVAR({}, "__zq_ZTS6Object", DT_STRUCT, symbmember.rttitype, 0, 0, nullptr,
-                                          ATTR_SHARED | ATTR_EXTERN, SYMBOPT_KEEPCASE);
+    SYMBUDTEXT(object)->rtti = SYMBADDVAR({ .alias = "__zq_ZTS6Object", .type = DT_STRUCT, .subtype = symbmember.rttitype,
+                                            .attrib = ATTR_SHARED | ATTR_EXTERN, .options = SYMBOPT_KEEPCASE });
 }

@@ -216,7 +216,7 @@ static SYMBOLREC *addnamed(SYMBOLREC *proc, PROCDECL &decl, SYMBOLREC *&head) {
     if( SYMBOLREC *sym = linksymbol(proc, decl, true, decl.options | SYMBOPT_HASHED) ) return sym;
 
     // A name is overloaded only when its first declaration asked for it.
-    head = SYMBLOOKUPBYNAMEANDCLASS(decl.parent, decl.name, SYMB_PROC, (decl.options & SYMBOPT_KEEPCASE) != 0);
+    head = SYMBLOOKUPBYNAMEANDCLASS(decl.parent, decl.name, SYMB_PROC, decl.options & SYMBOPT_KEEPCASE ? LOOKUP_UPPER : LOOKUP_OWN);
     if( !head || !(head->pattrib & PATTR_OVERLOADED) ) return nullptr;
     decl.pattrib |= PATTR_OVERLOADED;
     return addoverload(proc, head, decl, true);
@@ -231,7 +231,7 @@ static SYMBOLREC *findbasemethod(SYMBOLREC *proc, SYMBOLREC *base) {
         const int op = proc->proc.ext->op;
         return SYMBFINDSAMEOPSIGNATURE(op, SYMBOPOVERLOADHEAD(base, op), proc);
     }
-    SYMBOLREC *head = SYMBLOOKUPBYNAMEANDCLASS(base, proc->name, SYMB_PROC, true, true);
+    SYMBOLREC *head = SYMBLOOKUPBYNAMEANDCLASS(base, proc->name, SYMB_PROC, LOOKUP_UPPER | LOOKUP_IMPORTS);
     return SYMBFINDSAMESIGNATURE(head, proc, (proc->pattrib & PATTR_PROPERTY) && !isresultless(proc));
 }
 
@@ -363,7 +363,7 @@ SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, 
 
     const bool islocal = symb.ns != &symb.globalns && env.scope != 0;
     SYMBOLREC *ns = islocal ? symb.ns : &symb.globalns;
-    for( SYMBCHAIN *chain = SYMBLOOKUPAT(ns, name, true); chain; chain = chain->next )
+    for( SYMBCHAIN *chain = SYMBLOOKUPAT(ns, name, LOOKUP_UPPER); chain; chain = chain->next )
         for( SYMBOLREC *known = chain->sym; known; known = known->hashnext )
             if( known->kind == SYMB_PROC && samedefaults(known, proc) ) return known;
 
@@ -398,8 +398,8 @@ SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
     case PARAMMODE_BYDESC: attrib = ATTR_PARAMBYDESC; break;
     default: return nullptr;
     }
-    SYMBOLREC *var = SYMBADDVAR(param->name, {}, param->type, param->subtype, 0, param->param.dimensions, nullptr,
-                                attrib | (param->attrib & ATTR_SUFFIXED));
+    SYMBOLREC *var = SYMBADDVAR({ .name = param->name, .type = param->type, .subtype = param->subtype, .dimensions = param->param.dimensions,
+                                  .attrib = attrib | (param->attrib & ATTR_SUFFIXED) });
     if( !var ) return nullptr;
     var->var.desctype = param->param.desctype;
     var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV | STAT_MISDECLARED));
@@ -409,7 +409,7 @@ SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
 
 SYMBOLREC *SYMBMAKEHIDDENRESULTPARAM(SYMBOLREC *proc) {
     if( !SYMBPROCHASHIDDENRESULT(proc) ) return nullptr;
-    SYMBOLREC *var = SYMBADDVAR(SYMBMAKETEMPNAME(), {}, DT_STRUCT, proc->subtype, 0, 0, nullptr, ATTR_PARAMBYREF, SYMBOPT_KEEPCASE);
+    SYMBOLREC *var = SYMBADDVAR({ .name = SYMBMAKETEMPNAME(), .type = DT_STRUCT, .subtype = proc->subtype, .attrib = ATTR_PARAMBYREF, .options = SYMBOPT_KEEPCASE });
     var->stats |= STAT_DECLARED | STAT_IMPLICIT;
     SYMBPROCEXTRA(proc)->result = var;
     return var;
@@ -418,7 +418,7 @@ SYMBOLREC *SYMBMAKEHIDDENRESULTPARAM(SYMBOLREC *proc) {
 SYMBOLREC *SYMBMAKERESULTVAR(SYMBOLREC *proc) {
     if( SYMBPROCHASHIDDENRESULT(proc) ) return SYMBGETRESULTVAR(proc);
     const DTYPE type = proc->pattrib & PATTR_RETURNBYREF ? DTYPEADDPTR(proc->type) : proc->type;
-    SYMBOLREC *var = SYMBADDVAR("zq$result", {}, type, proc->subtype, 0, 0, nullptr, ATTR_FUNCRESULT, SYMBOPT_KEEPCASE);
+    SYMBOLREC *var = SYMBADDVAR({ .name = "zq$result", .type = type, .subtype = proc->subtype, .attrib = ATTR_FUNCRESULT, .options = SYMBOPT_KEEPCASE });
     SYMBPROCEXTRA(proc)->result = var;
     ASTAPPENDSTMT(ASTCREATEDECL(var, true));
     var->stats |= STAT_DECLARED | STAT_IMPLICIT;

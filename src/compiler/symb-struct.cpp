@@ -32,27 +32,27 @@ static bool isunion(const SYMBOLREC *udt) { return (udt->udt.options & UDTOPT_IS
 
 // ---- making structures
 
-SYMBOLREC *SYMBNEWSTRUCT(SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBOLREC *outer, std::string_view name,
-                         std::string_view alias, bool isunion, int align, bool isderived, unsigned attrib, unsigned options) {
-    if( alias.empty() && symb.mangling != MANGLING_DEFAULT ) alias = name;
-    SYMBOLREC *sym = SYMBNEWSYMBOL(options | SYMBOPT_HASHED, nullptr, symtb, hashtb, SYMB_STRUCT, name, alias, DT_STRUCT, nullptr, attrib);
+SYMBOLREC *SYMBNEWSTRUCT(const STRUCTDECL &decl) {
+    const std::string_view alias = decl.alias.empty() && symb.mangling != MANGLING_DEFAULT ? decl.name : decl.alias;
+    SYMBOLREC *sym = SYMBNEWSYMBOL(decl.options | SYMBOPT_HASHED, nullptr, decl.symtb, decl.hashtb, SYMB_STRUCT, decl.name, alias, DT_STRUCT,
+                                   nullptr, decl.attrib);
     if( !sym ) return nullptr;
 
     SYMBSTRUCT &udt = sym->udt;
     memset(&udt, 0, sizeof udt);
     udt.ns.symtb.owner = sym;
     udt.ns.hashtb.owner = sym;
-    udt.outer = outer;
-    udt.options = (isunion ? unsigned(UDTOPT_ISUNION) : 0) | (outer ? unsigned(UDTOPT_NESTED) : 0);
-    if( !outer ) HASHSETUP(udt.ns.hashtb.names);
+    udt.outer = decl.outer;
+    udt.options = (decl.isunion ? unsigned(UDTOPT_ISUNION) : 0) | (decl.outer ? unsigned(UDTOPT_NESTED) : 0);
+    if( !decl.outer ) HASHSETUP(udt.ns.hashtb.names);
     udt.natalign = 1;
     udt.rettype = DT_NONE;
     udt.debugtype = -1;
 
     const bool packsall = COREOPTIONGET(OPT_LANG) == LANGID_QB && COREOPTIONGET(OPT_TARGET_SYSTEM) != TARGETSYS_JS;
-    udt.align = uint8_t(align == 0 && packsall ? 1 : align);
+    udt.align = uint8_t(decl.align == 0 && packsall ? 1 : decl.align);
 
-    if( isderived ) {
+    if( decl.isderived ) {
         sym->stats |= STAT_CANTDUP;
         SYMBPUSHNESTING(sym, false);
     }
@@ -60,7 +60,7 @@ SYMBOLREC *SYMBNEWSTRUCT(SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBOLREC *outer, 
 }
 
 void SYMBDERIVESTRUCT(SYMBOLREC *udt, SYMBOLREC *base) {
-    udt->udt.base = SYMBNEWFIELD(udt, "base$", 0, nullptr, DT_STRUCT, base, 0, 0, 0);
+    udt->udt.base = SYMBNEWFIELD(udt, { .name = "base$", .type = DT_STRUCT, .subtype = base });
     SYMBIMPORTNAMESPACE(base, udt);
     if( !(base->stats & STAT_HASRTTI) ) return;
     udt->stats |= STAT_HASRTTI;
@@ -198,53 +198,60 @@ static void noteneeds(SYMBOLREC *udt, const SYMBOLREC *field) {
     }
 }
 
-SYMBOLREC *SYMBNEWFIELD(SYMBOLREC *udt, std::string_view name, int dimensions, const ARRAYDIM *dimtb, DTYPE type,
-                        SYMBOLREC *subtype, int64_t length, int bits, unsigned attrib) {
-    if( length <= 0 ) length = SYMBCALCLEN(type, subtype);
+// A dynamic array is its descriptor; the array itself only lends it a name.
+static SYMBOLREC *newdescriptor(SYMBOLREC *udt, const FIELDDECL &array) {
+    SYMBOLREC *desctype = SYMBADDARRAYDESCRIPTORTYPE(array.dimensions, array.type, array.subtype);
+    return SYMBNEWFIELD(udt, { .name = array.name, .type = DT_STRUCT, .subtype = desctype, .attrib = ATTR_DESCRIPTOR });
+}
 
-    // A dynamic array is its descriptor; the array itself only lends it a name.
-    SYMBOLREC *desc = nullptr;
-    if( attrib & ATTR_DYNAMIC ) {
-        SYMBOLREC *desctype = SYMBADDARRAYDESCRIPTORTYPE(dimensions, type, subtype);
-        desc = SYMBNEWFIELD(udt, name, 0, nullptr, DT_STRUCT, desctype, 0, 0, ATTR_DESCRIPTOR);
+static void describearray(SYMBOLREC *array, SYMBOLREC *desc) {
+    array->var.desc = desc;
+    array->var.desctype = desc->subtype;
+    desc->var.array = array;
+    desc->var.initree = ASTARRAYDESCINI(desc, array);
+}
+
+static void growstruct(SYMBOLREC *udt, SYMBOLREC *field, const FIELDPLACE &place) {
+    const int64_t end = place.offset + SYMBGETREALSIZE(field);
+    if( isunion(udt) ) {
+        field->stats |= STAT_UNIONFIELD;
+        if( place.advances ) udt->length = std::max(udt->length, end);
+        return;
+    }
+    if( place.advances ) udt->length = udt->offset = end;
+    udt->udt.bitpos = uint8_t(field->var.bits > 0 ? place.bitpos + field->var.bits : 0);
+}
+
+SYMBOLREC *SYMBNEWFIELD(SYMBOLREC *udt, const FIELDDECL &decl) {
+    const int64_t length = decl.length > 0 ? decl.length : SYMBCALCLEN(decl.type, decl.subtype);
+    SYMBOLREC    *desc   = nullptr;
+    if( decl.attrib & ATTR_DYNAMIC ) {
+        desc = newdescriptor(udt, decl);
         if( !desc ) return nullptr;
     }
 
-    FIELDPLACE place = { type, desc ? desc->offset : udt->offset, length, 0, !desc };
-    if( bits > 0 ) udt->udt.options |= UDTOPT_HASBITFIELD;
-    if( !desc && !(bits > 0 && sharesunit(udt, bits, place)) ) {
+    FIELDPLACE place = { decl.type, desc ? desc->offset : udt->offset, length, 0, !desc };
+    if( decl.bits > 0 ) udt->udt.options |= UDTOPT_HASBITFIELD;
+    if( !desc && !(decl.bits > 0 && sharesunit(udt, decl.bits, place)) ) {
         udt->udt.bitpos = 0;
-        placefield(udt, subtype, bits, place);
+        placefield(udt, decl.subtype, decl.bits, place);
     }
 
     SYMBOLREC *root = outermost(udt);
-    const unsigned options = attrib & ATTR_DESCRIPTOR ? 0u : unsigned(SYMBOPT_HASHED);
-    SYMBOLREC *field = SYMBNEWSYMBOL(options, nullptr, &udt->udt.ns.symtb, &root->udt.ns.hashtb, SYMB_FIELD, name, {},
-                                     place.type, subtype, attrib | (udt->attrib & ATTR_LOCAL));
+    const unsigned options = decl.attrib & ATTR_DESCRIPTOR ? 0u : unsigned(SYMBOPT_HASHED);
+    SYMBOLREC *field = SYMBNEWSYMBOL(options, nullptr, &udt->udt.ns.symtb, &root->udt.ns.hashtb, SYMB_FIELD, decl.name, {},
+                                     place.type, decl.subtype, decl.attrib | (udt->attrib & ATTR_LOCAL));
     if( !field ) return nullptr;
 
     field->length = place.length;
     field->offset = place.offset;
     SYMBVARINITFIELDS(field);
-    SYMBVARINITARRAYDIMENSIONS(field, dimensions, dimtb);
-    if( desc ) {
-        field->var.desc = desc;
-        field->var.desctype = desc->subtype;
-        desc->var.array = field;
-        desc->var.initree = ASTARRAYDESCINI(desc, field);
-    }
+    SYMBVARINITARRAYDIMENSIONS(field, decl.dimensions, decl.dimtb);
+    if( desc ) describearray(field, desc);
     field->var.bitpos = uint8_t(place.bitpos);
-    field->var.bits = uint8_t(bits);
+    field->var.bits = uint8_t(decl.bits);
     noteneeds(udt, field);
-
-    const int64_t end = place.offset + SYMBGETREALSIZE(field);
-    if( isunion(udt) ) {
-        field->stats |= STAT_UNIONFIELD;
-        if( place.advances ) udt->length = std::max(udt->length, end);
-    } else {
-        if( place.advances ) udt->length = udt->offset = end;
-        udt->udt.bitpos = uint8_t(bits > 0 ? place.bitpos + bits : 0);
-    }
+    growstruct(udt, field, place);
     field->var.parent = udt;
     return field;
 }
@@ -399,10 +406,10 @@ void SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop) {
 }
 
 SYMBOLREC *SYMBCLONESTRUCT(SYMBOLREC *udt) {
-    SYMBOLREC *copy = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, SYMBMAKELABELNAME(), udt->alias, isunion(udt), 0, false, 0, 0);
+    SYMBOLREC *copy = SYMBNEWSTRUCT({ .name = SYMBMAKELABELNAME(), .alias = udt->alias, .isunion = isunion(udt) });
     if( !copy ) return nullptr;
     for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) )
-        SYMBNEWFIELD(copy, field->name, 0, nullptr, field->type, field->subtype, 0, 0, 0);
+        SYMBNEWFIELD(copy, { .name = field->name, .type = field->type, .subtype = field->subtype });
     SYMBCLOSESTRUCT(copy);
     return copy;
 }

@@ -5,13 +5,31 @@
 
 #include "symb.h"
 
-// Tables default to the current ones. `outer`: the structure that holds an anonymous inner one.
-SYMBOLREC *SYMBNEWSTRUCT(SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBOLREC *outer, std::string_view name,
-                         std::string_view alias, bool isunion, int align, bool isderived, unsigned attrib, unsigned options);
+struct STRUCTDECL {
+    std::string_view name, alias = {};
+    SYMBOLREC       *outer     = nullptr;  // the structure that holds an anonymous inner one
+    bool             isunion   = false;
+    int              align     = 0;        // of FIELD = n
+    bool             isderived = false;
+    unsigned         attrib = 0, options = 0;
+    SYMBOLTB        *symtb     = nullptr;  // null: the current tables
+    SYMBHASHTB      *hashtb    = nullptr;
+};
+
+struct FIELDDECL {
+    std::string_view name;
+    DTYPE            type;
+    SYMBOLREC       *subtype    = nullptr;
+    int64_t          length     = 0;       // 0 or less: the type's own
+    int              dimensions = 0;
+    const ARRAYDIM  *dimtb      = nullptr;
+    int              bits       = 0;       // of a bit-field
+    unsigned         attrib     = 0;
+};
+
+SYMBOLREC *SYMBNEWSTRUCT(const STRUCTDECL &decl);
 void       SYMBDERIVESTRUCT(SYMBOLREC *udt, SYMBOLREC *base);
-// A length of 0 or less is the type's own; `bits` of 0: no bit-field.
-SYMBOLREC *SYMBNEWFIELD(SYMBOLREC *udt, std::string_view name, int dimensions, const ARRAYDIM *dimtb, DTYPE type,
-                        SYMBOLREC *subtype, int64_t length, int bits, unsigned attrib);
+SYMBOLREC *SYMBNEWFIELD(SYMBOLREC *udt, const FIELDDECL &decl);
 void       SYMBMERGEINNERSTRUCT(SYMBOLREC *outer, SYMBOLREC *inner);
 void       SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop = false);  // pop: of a derived one
 SYMBOLREC *SYMBCLONESTRUCT(SYMBOLREC *udt);

@@ -24,9 +24,9 @@ constexpr int64_t SIZELIMIT = int64_t(1) << 31;  // of arrays, in bytes and in e
 ARRAYLAYOUT arraylayout;
 
 void SYMBVARINIT() {
-    SYMBOLREC *entry = SYMBNEWSTRUCT(nullptr, nullptr, nullptr, "__ZQ_ARRAYDIMTB$", {}, false, 0, false, 0, 0);
+    SYMBOLREC *entry = SYMBNEWSTRUCT({ .name = "__ZQ_ARRAYDIMTB$" });
     for( const char *name : { "elements", "lbound", "ubound" } )
-        SYMBNEWFIELD(entry, name, 0, nullptr, DT_INTEGER, nullptr, 0, 0, 0);
+        SYMBNEWFIELD(entry, { .name = name, .type = DT_INTEGER });
     SYMBCLOSESTRUCT(entry);
 
     const int word = env.pointersize;
@@ -50,50 +50,48 @@ static void markresultofopenudt(DTYPE type, SYMBOLREC *subtype) {
     if( DTYPEPLAIN(type) == DT_STRUCT && SYMBISPARENTNAMESPACE(type, subtype) ) subtype->udt.options |= UDTOPT_HASRESULT;
 }
 
-SYMBOLREC *SYMBADDVAR(std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype, int64_t length,
-                      int dimensions, const ARRAYDIM *dimtb, unsigned attrib, unsigned options) {
-    const bool hasalias = !alias.empty();
-    if( !hasalias && symb.mangling != MANGLING_DEFAULT ) alias = name;
-    if( length <= 0 ) length = SYMBCALCLEN(type, subtype);
+SYMBOLREC *SYMBADDVAR(const VARDECL &decl) {
+    const bool             hasalias = !decl.alias.empty();
+    const std::string_view alias    = !hasalias && symb.mangling != MANGLING_DEFAULT ? decl.name : decl.alias;
 
+    unsigned    attrib = decl.attrib;
     SYMBOLTB   *symtb;
     SYMBHASHTB *hashtb = symb.hashtb;
     if( attrib & ATTR_ANYGLOBAL ) {
-        SYMBOLREC *ns = symb.ns;
-        if( options & SYMBOPT_GLOBAL ) ns = &symb.globalns;
+        SYMBOLREC *ns = decl.options & SYMBOPT_GLOBAL ? &symb.globalns : symb.ns;
         symtb = &ns->ns.symtb;
         hashtb = &ns->ns.hashtb;
     } else {
         attrib |= ATTR_LOCAL;
-        symtb = options & SYMBOPT_PROCSCOPE ? &env.curproc->proc.ext->symtb : symb.symtb;
+        symtb = decl.options & SYMBOPT_PROCSCOPE ? &env.curproc->proc.ext->symtb : symb.symtb;
     }
 
-    SYMBOLREC *var = SYMBNEWSYMBOL(options | SYMBOPT_HASHED, nullptr, symtb, hashtb, SYMB_VAR, name, alias, type, subtype, attrib);
+    SYMBOLREC *var = SYMBNEWSYMBOL(decl.options | SYMBOPT_HASHED, nullptr, symtb, hashtb, SYMB_VAR, decl.name, alias, decl.type, decl.subtype, attrib);
     if( !var ) return nullptr;
 
     if( hasalias ) var->stats |= STAT_HASALIAS;
-    var->length = length;
+    var->length = decl.length > 0 ? decl.length : SYMBCALCLEN(decl.type, decl.subtype);
     var->offset = 0;
     SYMBVARINITFIELDS(var);
-    SYMBVARINITARRAYDIMENSIONS(var, dimensions, dimtb);
+    SYMBVARINITARRAYDIMENSIONS(var, decl.dimensions, decl.dimtb);
 
-    if( options & SYMBOPT_PROCSCOPE ) var->var.declstmt = SYMBPROCEXTRA(env.curproc)->firststmt + 1;
-    else if( options & SYMBOPT_GLOBAL ) var->scope = 0;
+    if( decl.options & SYMBOPT_PROCSCOPE ) var->var.declstmt = SYMBPROCEXTRA(env.curproc)->firststmt + 1;
+    else if( decl.options & SYMBOPT_GLOBAL ) var->scope = 0;
 
-    markresultofopenudt(type, subtype);
+    markresultofopenudt(decl.type, decl.subtype);
     return var;
 }
 
 SYMBOLREC *SYMBADDTEMPVAR(DTYPE type, SYMBOLREC *subtype) {
     // Without block scopes a temporary may be used after the block in which it was made.
     const unsigned options = CORELANGHAS(LANG_SCOPE) ? 0u : unsigned(SYMBOPT_PROCSCOPE);
-    SYMBOLREC *var = SYMBADDVAR(SYMBMAKETEMPNAME(), {}, type, subtype, 0, 0, nullptr, ATTR_TEMP, options);
+    SYMBOLREC *var = SYMBADDVAR({ .name = SYMBMAKETEMPNAME(), .type = type, .subtype = subtype, .attrib = ATTR_TEMP, .options = options });
     if( var ) var->stats |= STAT_IMPLICIT;
     return var;
 }
 
 SYMBOLREC *SYMBADDIMPLICITVAR(DTYPE type, SYMBOLREC *subtype, unsigned options) {
-    SYMBOLREC *var = SYMBADDVAR(SYMBMAKETEMPNAME(), {}, type, subtype, 0, 0, nullptr, 0, options);
+    SYMBOLREC *var = SYMBADDVAR({ .name = SYMBMAKETEMPNAME(), .type = type, .subtype = subtype, .options = options });
     if( var ) var->stats |= STAT_IMPLICIT;
     return var;
 }
@@ -108,7 +106,8 @@ SYMBOLREC *SYMBCLONEVAR(SYMBOLREC *var) {
     if( var->attrib & ATTR_DESCRIPTOR ) return SYMBADDARRAYDESC(var->var.array);
     const DTYPE type = DTYPEPLAIN(var->type);
     if( var->attrib & ATTR_TEMP ) return SYMBADDTEMPVAR(type, var->subtype);
-    return SYMBADDVAR(var->name, {}, type, var->subtype, 0, var->var.dimensions, var->var.dimtb, var->attrib);
+    return SYMBADDVAR({ .name = var->name, .type = type, .subtype = var->subtype, .dimensions = var->var.dimensions, .dimtb = var->var.dimtb,
+                        .attrib = var->attrib });
 }
 
 void SYMBDELVAR(SYMBOLREC *var, bool wholetable) {
@@ -134,20 +133,20 @@ SYMBOLREC *SYMBADDARRAYDESCRIPTORTYPE(int dimensions, DTYPE type, SYMBOLREC *sub
 
     const bool islocal = symb.ns != &symb.globalns && env.scope != 0;
     SYMBOLREC *ns = islocal ? symb.ns : &symb.globalns;
-    if( SYMBCHAIN *found = SYMBLOOKUPAT(ns, name, true) ) return found->sym;
+    if( SYMBCHAIN *found = SYMBLOOKUPAT(ns, name, LOOKUP_UPPER) ) return found->sym;
 
     unsigned attrib = ATTR_DESCRIPTOR | (islocal ? ATTR_LOCAL : ATTR_SHARED);
     if( DTYPEPLAIN(type) == DT_STRUCT && SYMBISSTRUCT(subtype) ) attrib |= subtype->attrib & ATTR_LOCAL;
 
-    SYMBOLREC *desc = SYMBNEWSTRUCT(islocal ? symb.symtb : &ns->ns.symtb, &ns->ns.hashtb, nullptr, name, alias, false, 0,
-                                    false, attrib, SYMBOPT_KEEPCASE);
+    SYMBOLREC *desc = SYMBNEWSTRUCT({ .name = name, .alias = alias, .attrib = attrib, .options = SYMBOPT_KEEPCASE,
+                                      .symtb = islocal ? symb.symtb : &ns->ns.symtb, .hashtb = &ns->ns.hashtb });
     const DTYPE pointer = DTYPEADDPTR(type);
-    SYMBNEWFIELD(desc, "data", 0, nullptr, pointer, subtype, 0, 0, 0);
-    SYMBNEWFIELD(desc, "ptr", 0, nullptr, pointer, subtype, 0, 0, 0);
+    SYMBNEWFIELD(desc, { .name = "data", .type = pointer, .subtype = subtype });
+    SYMBNEWFIELD(desc, { .name = "ptr", .type = pointer, .subtype = subtype });
     for( const char *field : { "size", "element_len", "dimensions", "flags" } )
-        SYMBNEWFIELD(desc, field, 0, nullptr, DT_INTEGER, nullptr, 0, 0, 0);
+        SYMBNEWFIELD(desc, { .name = field, .type = DT_INTEGER });
     const ARRAYDIM entries = { 0, (dimensions > 0 ? dimensions : MAXDIMS) - 1 };
-    SYMBNEWFIELD(desc, "dimTB", 1, &entries, DT_STRUCT, arraylayout.dimtype, 0, 0, 0);
+    SYMBNEWFIELD(desc, { .name = "dimTB", .type = DT_STRUCT, .subtype = arraylayout.dimtype, .dimensions = 1, .dimtb = &entries });
     SYMBCLOSESTRUCT(desc);
     return desc;
 }

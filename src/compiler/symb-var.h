@@ -20,10 +20,18 @@ void SYMBVARINIT();
 
 // ---- making variables: null when the name is taken; nothing is reported
 
-// A length of 0 or less is the type's own. Options: SYMBOPT_PROCSCOPE, _GLOBAL, _KEEPCASE and what
-// SYMBNEWSYMBOL knows.
-SYMBOLREC *SYMBADDVAR(std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype, int64_t length,
-                      int dimensions, const ARRAYDIM *dimtb, unsigned attrib, unsigned options = 0);
+struct VARDECL {
+    std::string_view name = {}, alias = {};
+    DTYPE            type;
+    SYMBOLREC       *subtype    = nullptr;
+    int64_t          length     = 0;        // 0 or less: the type's own
+    int              dimensions = 0;
+    const ARRAYDIM  *dimtb      = nullptr;
+    unsigned         attrib     = 0;
+    unsigned         options    = 0;        // SYMBOPT_PROCSCOPE, _GLOBAL, _KEEPCASE and what SYMBNEWSYMBOL knows
+};
+
+SYMBOLREC *SYMBADDVAR(const VARDECL &decl);
 SYMBOLREC *SYMBADDTEMPVAR(DTYPE type, SYMBOLREC *subtype = nullptr);
 SYMBOLREC *SYMBADDIMPLICITVAR(DTYPE type, SYMBOLREC *subtype = nullptr, unsigned options = 0);
 SYMBOLREC *SYMBADDANDALLOCATETEMPVAR(DTYPE type);
