@@ -28,8 +28,9 @@ void ZQCALL zq_Init(int32_t argc, char **argv, int32_t lang)
 // A program whose text did not reach the disk has not succeeded, whether it asked or not.
 void ZQCALL zq_End(int32_t code)
 {
-    int written = zq_hFilesFlush() & zq_hConsoleWritten();
-    if( code == 0 && !written ) {
+    int fileswritten = zq_hFilesFlush();
+    int textwritten = zq_hConsoleWritten();
+    if( code == 0 && !(fileswritten && textwritten) ) {
         zq_hAbort( ZQ_ERR_FILEIO );
     }
     exit( code );
