@@ -109,6 +109,9 @@ static void pad(ASTNODEREC *ini, int64_t bytes) {
     if( bytes > 0 ) ASTTYPEINIPUTPAD(ini, bytes);
 }
 
+// Not always its offset: the unit of a bit-field may begin before the fields in front of it end.
+static int64_t firstbyte(const SYMBOLREC *field) { return field->offset + field->var.bitpos / 8; }
+
 // The fields of a structure, in a list of their own or as part of the enclosing one.
 class FIELDLIST {
     INITCONTEXT  saved;
@@ -138,6 +141,8 @@ class FIELDLIST {
 
     OUTCOME field(SYMBOLREC *sym, bool isfirst) {
         if( covered > 0 ) pad(context.ini, sym->offset - covered);
+        const bool sharesunit = sym->var.bitpos > 0 && firstbyte(sym) == covered;  // with fields of whole bytes
+        if( sharesunit ) pad(context.ini, sym->offset + sym->length - covered);
         context.ini->typeini.ofs = base + sym->offset;
         if( !SYMBCHECKACCESS(sym) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
 
@@ -160,7 +165,7 @@ class FIELDLIST {
         covered = std::max(covered, reached);
         const bool isbitfield = sym->var.bits != 0;
         do sym = SYMBSTRUCTNEXTINITFIELD(sym);
-        while( !isbitfield && sym && sym->offset < covered );
+        while( !isbitfield && sym && firstbyte(sym) < covered );
         return sym;
     }
 

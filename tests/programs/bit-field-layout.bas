@@ -29,3 +29,18 @@ dim as B v
 v.x = -2
 v.l = 7
 print v.x; v.l
+
+' A value for each field, also for bits that lie behind another field in one word.
+type D
+    x as byte
+    l : 20 as long
+    m : 3 as long
+    y as short
+end type
+sub init(byval from as byte)
+    dim as D v(1) = {(from, 1000000, 5, -7), (from + 1, 2)}
+    for i as integer = 0 to 1
+        print v(i).x; v(i).l; v(i).m; v(i).y
+    next
+end sub
+init -3
