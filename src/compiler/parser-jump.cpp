@@ -113,12 +113,17 @@ static std::vector<SYMBOLREC *> readlabels() {
     return labels;
 }
 
-// Each label gets a stub that calls it: a selector out of range must not open a GOSUB.
-static void gosubstubs(const std::vector<SYMBOLREC *> &stubs, const std::vector<SYMBOLREC *> &labels, SYMBOLREC *done) {
+// Each label gets a stub that goes there as GOTO or GOSUB would: past no declaration and out of blocks whose
+// objects are destroyed. A selector out of range must not open a GOSUB.
+static void jumpstubs(const std::vector<SYMBOLREC *> &stubs, const std::vector<SYMBOLREC *> &labels, bool isgoto, SYMBOLREC *done) {
     for( size_t i = 0; i < labels.size(); i++ ) {
         HPLACELABEL(stubs[i]);
-        ASTGOSUBCALL(env.curproc, labels[i]);
-        HJUMPTO(done);
+        if( isgoto ) {
+            ASTCREATESCOPEBREAK(labels[i]);
+        } else {
+            ASTGOSUBCALL(env.curproc, labels[i]);
+            HJUMPTO(done);
+        }
     }
 }
 
@@ -135,13 +140,13 @@ static bool ongotostmt(ASTNODEREC *selector, bool isgoto) {
 
     std::vector<SYMBOLREC *> labels = readlabels();
     SYMBOLREC *done = SYMBNEWLABEL();
-    JUMPTABLE  table{ .values = {}, .labels = labels, .elselabel = done, .bias = 1, .span = labels.empty() ? 0 : labels.size() - 1 };
+    JUMPTABLE  table{ .values = {}, .labels = {}, .elselabel = done, .bias = 1, .span = labels.empty() ? 0 : labels.size() - 1 };
     for( size_t i = 0; i < labels.size(); i++ ) {
         table.values.push_back(i);
-        if( !isgoto ) table.labels[i] = SYMBNEWLABEL();
+        table.labels.push_back(SYMBNEWLABEL());
     }
     ASTAPPENDSTMT(ASTEXPANDJUMPTABLE(temp, table));
-    if( !isgoto ) gosubstubs(table.labels, labels, done);
+    jumpstubs(table.labels, labels, isgoto, done);
     HPLACELABEL(done);
     return true;
 }

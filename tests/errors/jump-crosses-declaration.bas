@@ -4,6 +4,11 @@ sub strings()
 	dim s as string
 L:
 end sub
+sub chosen(n as integer)
+	on n goto M ' error 105: Branch crossing local array, var-len string or object definition, to label: M, local string: S
+	dim s as string
+M:
+end sub
 sub numbers()
 	goto after ' warning 14(2): Branch crossing local variable definition, to label: AFTER, variable: N
 	dim n as integer

@@ -24,6 +24,18 @@ sub leave()
 	end scope
 end sub
 
+sub choose(n as integer)
+	dim a as T = T("a")
+	scope
+		dim b as T = T("b")
+		on n goto first, second
+		print "none";
+	end scope
+first:
+	print " first";
+second:
+end sub
+
 sub again()
 	dim n as integer
 back:
@@ -35,6 +47,10 @@ end sub
 
 leave()
 print
+for n as integer = 0 to 2
+	choose(n)
+	print
+next
 again()
 print
 for i as integer = 1 to 3
