@@ -66,13 +66,13 @@ void CENDSCOPESTMT() {
 
 // ---- WITH
 
-// What the expression put into temporaries lives until END WITH.
+// What the expression put into temporaries lives until END WITH. The branches of IIF, ANDALSO and ORELSE have
+// destroyed their own already, and what needs no destructor stays a temporary.
 static ASTNODEREC *keeptemps(ASTNODEREC *scope) {
     ASTNODEREC *decls = nullptr;
     if( !scope ) return nullptr;
     for( SYMBOLREC *sym = scope->sym->block.symtb.head; sym; sym = sym->next ) {
-        if( sym->kind != SYMB_VAR || !(sym->attrib & ATTR_TEMP) ) continue;
-        ASTUNTRACKTEMP(sym);
+        if( sym->kind != SYMB_VAR || !(sym->attrib & ATTR_TEMP) || !ASTUNTRACKTEMP(sym) ) continue;
         sym->attrib &= ~unsigned(ATTR_TEMP);
         decls = ASTCREATELINK(decls, ASTCREATEDECL(sym, false), LINK_NONE);
     }

@@ -41,3 +41,11 @@ function either(byref first as const string, byref second as string) as string
 	return iif(len(first), first, second)
 end function
 print either("", "second"); " "; either("first", "second")
+
+function made(n as integer) as C
+	return C(n)
+end function
+with iif(no, made(17), made(18))
+	print " "; .n; " ";
+end with
+print
