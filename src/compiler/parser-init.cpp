@@ -119,6 +119,25 @@ class FIELDLIST {
     SYMBOLREC   *udt;
     int64_t      base, covered = 0;
     bool         parens;
+    ASTNODEREC  *before;                     // the last entry in front of the list
+    std::vector<const SYMBOLREC *> inner;    // anonymous parts that are open
+
+    // Each anonymous part is marked like a record of its own: static data has braces around it.
+    void enter(const SYMBOLREC *part) {
+        if( part == udt || (!inner.empty() && inner.back() == part) ) return;
+        enter(part->udt.outer);
+        ASTTYPEINIPUTSCOPEINI(context.ini, nullptr, false);
+        inner.push_back(part);
+    }
+
+    void moveto(const SYMBOLREC *part) {
+        const auto holds = [](const SYMBOLREC *outer, const SYMBOLREC *other) {
+            while( other && other != outer ) other = other->udt.outer;
+            return other != nullptr;
+        };
+        for( ; !inner.empty() && !holds(inner.back(), part); inner.pop_back() ) ASTTYPEINIPUTSCOPEEND(context.ini, nullptr);
+        enter(part);
+    }
 
     enum OUTCOME { MORE, DONE, FAILED };
 
@@ -130,16 +149,14 @@ class FIELDLIST {
         bool constructed = false;
         expr = constructfrom(context, expr, constructed);
         if( !expr ) return FAILED;
-        if( parens ) {
-            // the parentheses were the expression's: there is no list
-            if( LEXTOKENID() == ')' ) ASTTYPEINIDROPLAST(context.ini);
-            HEXPECTRPAREN();
-        }
+        while( context.ini->right != before ) ASTTYPEINIDROPLAST(context.ini);  // there is no list
+        if( parens ) HEXPECTRPAREN();
         covered = udt->length;
         return putconstructed(context, expr, constructed, true) ? DONE : FAILED;
     }
 
     OUTCOME field(SYMBOLREC *sym, bool isfirst) {
+        moveto(sym->var.parent);
         if( covered > 0 ) pad(context.ini, sym->offset - covered);
         const bool sharesunit = sym->var.bitpos > 0 && firstbyte(sym) == covered;  // with fields of whole bytes
         if( sharesunit ) pad(context.ini, sym->offset + sym->length - covered);
@@ -171,7 +188,9 @@ class FIELDLIST {
 
 public:
     FIELDLIST(INITCONTEXT &context, bool parens)
-        : saved(context), context(context), udt(context.subtype), base(context.ini->typeini.ofs), parens(parens) {
+        : saved(context), context(context), udt(context.subtype), base(context.ini->typeini.ofs), parens(parens), before(context.ini->right) {
+        ASTTYPEINIPUTSCOPEINI(context.ini, context.sym, false);
+        if( parens ) LEXADVANCE();
         context.dimension = -1;
         context.nesting++;
     }
@@ -188,8 +207,9 @@ public:
             LEXADVANCE();
             if( !sym ) ERRPOSTTOKEN(ERR_TOO_MANY_EXPRESSIONS);
         }
-        if( parens && !iswhole ) {
-            HEXPECTRPAREN();
+        if( !iswhole ) {
+            if( parens ) HEXPECTRPAREN();
+            moveto(udt);
             ASTTYPEINIPUTSCOPEEND(context.ini, saved.sym);
         }
         ASTNODEREC *last = context.lastexpr;
@@ -205,10 +225,6 @@ static bool initudt(INITCONTEXT &context) {
     if( context.hasctor ) return initobject(context);
     const bool parens = LEXTOKENID() == '(';
     if( !parens && context.nesting == 0 ) return initexpr(context, false);
-    if( parens ) {
-        ASTTYPEINIPUTSCOPEINI(context.ini, context.sym, false);
-        LEXADVANCE();
-    }
     return FIELDLIST(context, parens).read();
 }
 

@@ -67,3 +67,17 @@ type FLAGS
 end type
 dim as FLAGS f = (type(5), type<long>(17))
 print f.first; f.second
+
+' Anonymous parts that begin with an array, in static data
+type PARTS
+	union
+		type
+			s(1) as short
+			l as long
+		end type
+		q as longint
+	end union
+	z as long
+end type
+dim shared parts1 as PARTS = ({5, 6}, 7, 8)
+print parts1.s(0); parts1.s(1); parts1.l; parts1.z
