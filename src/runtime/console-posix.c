@@ -306,3 +306,8 @@ void zq_hTermScrollArea(int32_t top, int32_t bottom)
         send( "\033[%d;%dr\033[%d;1H", (int)top, (int)bottom, (int)top );
     }
 }
+
+size_t zq_hTermWrite(const char *text, size_t len)
+{
+    return fwrite( text, 1, len, stdout );
+}

@@ -14,6 +14,7 @@ typedef struct {
 static CELL    cells[ROWS_MAX][COLUMNS_MAX];
 static int32_t atcolumn, atrow;
 static int32_t columns, rows;
+static int32_t first, last;             // the rows that CLS clears and that scroll
 static uint8_t color = 7;
 
 static void clearrow(int32_t row)
@@ -25,20 +26,21 @@ static void clearrow(int32_t row)
 
 static void clear(void)
 {
-    for( int32_t i = 0; i < ROWS_MAX; i++ ) {
+    for( int32_t i = first; i <= last; i++ ) {
         clearrow( i );
     }
-    atcolumn = atrow = 0;
+    atcolumn = 0;
+    atrow = first;
 }
 
 static void newrow(void)
 {
     atcolumn = 0;
-    if( atrow + 1 < rows ) {
+    if( atrow == last ) {
+        memmove( cells[first], cells[first + 1], (size_t)(last - first) * sizeof cells[0] );
+        clearrow( last );
+    } else if( atrow + 1 < rows ) {
         atrow++;
-    } else {
-        memmove( cells[0], cells[1], (size_t)(rows - 1) * sizeof cells[0] );
-        clearrow( rows - 1 );
     }
 }
 
@@ -69,7 +71,14 @@ static void setcolor(int32_t foreground, int32_t background)
     color = (uint8_t)(foreground + 16 * background);
 }
 
-static const ZQWATCHER watcher = { text, move, clear, setcolor };
+static void view(int32_t top, int32_t bottom)
+{
+    first = top ? top - 1 : 0;
+    last = (top && bottom < rows ? bottom : rows) - 1;
+    move( first, 0 );
+}
+
+static const ZQWATCHER watcher = { text, move, clear, setcolor, view };
 
 enum { AFTER_LIBRARY_START = 102 };     // zqrt0.o comes right before
 
@@ -82,6 +91,7 @@ __attribute__((constructor(AFTER_LIBRARY_START))) static void watch(void)
     }
     columns = columns < COLUMNS_MAX ? columns : COLUMNS_MAX;
     rows = rows < ROWS_MAX ? rows : ROWS_MAX;
+    view( 0, 0 );
     clear();
     zq_hConsoleWatcher = &watcher;
 }

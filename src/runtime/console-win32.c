@@ -26,20 +26,6 @@ int zq_hStreamLost(void)
     return ferror( stdout ) && fileno( stdout ) >= 0;
 }
 
-size_t zq_hStreamLine(char **block, size_t *room)
-{
-    enum { FIRST_ROOM = 128 };
-    size_t len = 0;
-    for( int c = 0; c != '\n' && (c = getc( stdin )) != EOF; ) {
-        if( len == *room ) {
-            *room = len > 0 ? len * 2 : FIRST_ROOM;
-            *block = zq_hRealloc( *block, *room );
-        }
-        (*block)[len++] = (char)c;
-    }
-    return len;
-}
-
 // The null device counts as a terminal for the C library, but has no mode.
 static int isconsole(DWORD which)
 {
@@ -196,17 +182,102 @@ void zq_hTermClear(int32_t top, int32_t bottom)
     SetConsoleCursorPosition( out, start );
 }
 
-// There is no scrolling region here: VIEW PRINT limits what CLS clears.
+// The rows that VIEW PRINT chose, from 0 in the window; no bottom: the whole screen. A console only
+// scrolls as a whole, so text for an area is written row by row, and its rows are moved here.
+enum { NO_BOTTOM = -1 };
+static struct {
+    int32_t top, bottom;
+} area = { 0, NO_BOTTOM };
+
+static void wrapatend(int wrap)
+{
+    DWORD mode;
+    HANDLE out = screen();
+    if( GetConsoleMode( out, &mode ) ) {
+        mode &= ~(DWORD)ENABLE_WRAP_AT_EOL_OUTPUT;
+        SetConsoleMode( out, wrap ? mode | ENABLE_WRAP_AT_EOL_OUTPUT : mode );
+    }
+}
+
 void zq_hTermScrollArea(int32_t top, int32_t bottom)
 {
-    (void)bottom;
-    if( top ) {
-        zq_hTermMove( 1, top );
+    area.top = top ? top - 1 : 0;
+    area.bottom = top ? bottom - 1 : NO_BOTTOM;
+    wrapatend( top == 0 );
+    zq_hTermMove( 1, area.top + 1 );
+}
+
+static void nextrow(void)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    HANDLE out = screen();
+    if( !GetConsoleScreenBufferInfo( out, &info ) ) {
+        return;
     }
+    SMALL_RECT window = info.srWindow;
+    COORD at = { window.Left, info.dwCursorPosition.Y };
+    if( at.Y == window.Top + area.bottom ) {
+        SMALL_RECT rows = { 0, (SHORT)(window.Top + area.top), (SHORT)(info.dwSize.X - 1), at.Y };
+        COORD up = { 0, (SHORT)(rows.Top - 1) };
+        CHAR_INFO blank = { .Char.AsciiChar = ' ', .Attributes = info.wAttributes };
+        ScrollConsoleScreenBufferA( out, &rows, &rows, up, &blank );
+    } else if( at.Y < window.Bottom ) {
+        at.Y++;
+    }
+    SetConsoleCursorPosition( out, at );
+}
+
+size_t zq_hTermWrite(const char *text, size_t len)
+{
+    size_t done = 0;
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    while( area.bottom != NO_BOTTOM && done < len && GetConsoleScreenBufferInfo( screen(), &info ) ) {
+        size_t room = (size_t)(info.dwSize.X - info.dwCursorPosition.X);
+        size_t part = len - done < room ? len - done : room;
+        const char *end = memchr( text + done, '\n', part );
+        part = end ? (size_t)(end - text) - done : part;
+        if( fwrite( text + done, 1, part, stdout ) < part ) {
+            return done;
+        }
+        done += end ? part + 1 : part;
+        if( end || part == room ) {
+            nextrow();
+        }
+    }
+    return done + fwrite( text + done, 1, len - done, stdout );
+}
+
+// The console has moved the cursor below the area when Enter was typed on its last row.
+static void backtoarea(void)
+{
+    int32_t column, row;
+    if( area.bottom != NO_BOTTOM && zq_hTermInput() && zq_hTermCursor( &column, &row )
+        && row - 1 == area.bottom + 1 ) {
+        zq_hTermMove( 1, area.bottom + 1 );
+        nextrow();
+    }
+}
+
+size_t zq_hStreamLine(char **block, size_t *room)
+{
+    enum { FIRST_ROOM = 128 };
+    size_t len = 0;
+    for( int c = 0; c != '\n' && (c = getc( stdin )) != EOF; ) {
+        if( len == *room ) {
+            *room = len > 0 ? len * 2 : FIRST_ROOM;
+            *block = zq_hRealloc( *block, *room );
+        }
+        (*block)[len++] = (char)c;
+    }
+    backtoarea();
+    return len;
 }
 
 void zq_hTermEnd(void)
 {
+    if( area.bottom != NO_BOTTOM ) {
+        wrapatend( 1 );
+    }
     if( colored ) {
         SetConsoleTextAttribute( screen(), firstcolors );
     }

@@ -60,7 +60,7 @@ int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text,
         return ZQ_OK;
     }
     int direct = hasterminal();
-    size_t written = fwrite( bytes, 1, len, stdout );
+    size_t written = direct ? zq_hTermWrite( bytes, len ) : fwrite( bytes, 1, len, stdout );
     track( text, textlen );
     if( zq_hConsoleWatcher ) {
         zq_hConsoleWatcher->text( text, textlen );
@@ -113,10 +113,13 @@ int zq_hKeyboardLine(char **block, size_t *room, size_t *len)
     if( *len == 0 ) {
         return 0;
     }
+    if( zq_hConsoleWatcher && zq_hTermInput() ) {
+        zq_hConsoleWatcher->text( *block, *len );       // the terminal has shown it
+    }
     if( (*block)[*len - 1] == CODE_NEWLINE ) {
         --*len;
         if( zq_hTermInput() ) {
-            console.column = 0;         // the terminal has shown the line end
+            console.column = 0;
             console.row++;
         }
     }
@@ -316,6 +319,11 @@ int32_t ZQCALL zq_ConsoleView(int32_t top, int32_t bottom)
         console.viewbottom = bottom;
         if( console.isterminal ) {
             zq_hTermScrollArea( top, bottom );
+            console.row = top ? top - 1 : 0;
+            console.column = 0;
+            if( zq_hConsoleWatcher ) {
+                zq_hConsoleWatcher->view( top, bottom );
+            }
         }
     }
     return (int32_t)zq_hPair( console.viewtop ? console.viewtop : 1, console.viewbottom ? console.viewbottom : rows );

@@ -48,8 +48,9 @@ int32_t zq_hConsoleColumn(void);        // from 0
 typedef struct {
     void (*text)(const char *text, size_t len);
     void (*move)(int32_t row, int32_t column);
-    void (*clear)(void);
+    void (*clear)(void);                            // the rows of VIEW PRINT
     void (*color)(int32_t foreground, int32_t background);
+    void (*view)(int32_t top, int32_t bottom);      // as VIEW PRINT counts; 0 = the whole screen
 } ZQWATCHER;
 extern const ZQWATCHER *zq_hConsoleWatcher;
 
@@ -76,7 +77,8 @@ void zq_hTermMove(int32_t column, int32_t row);
 void zq_hTermShowCursor(int show);
 void zq_hTermColor(int32_t foreground, int32_t background);
 void zq_hTermClear(int32_t top, int32_t bottom);
-void zq_hTermScrollArea(int32_t top, int32_t bottom);
+void zq_hTermScrollArea(int32_t top, int32_t bottom);   // 0 and 0: the whole screen
+size_t zq_hTermWrite(const char *text, size_t len);     // as fwrite; text scrolls within the area
 // A key is a character, or 255 and 256 times its scan code; -1 = none.
 enum { ZQ_KEY_NONE = -1, ZQ_KEY_EXTENDED = 255 };
 // milliseconds < 0 waits for ever

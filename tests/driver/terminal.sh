@@ -48,6 +48,29 @@ assert os.read(terminal, 100)
 assert os.waitpid(pid, 0)[1] == 0
 END
 
+# It knows what VIEW PRINT scrolls and what was typed.
+cat >view.bas <<'END'
+dim as string text
+view print 2 to 3
+print "a" : print "b" : print "c"
+view print
+input text
+print chr(screen(2, 1)); chr(screen(1, 3))
+END
+expect 0 '' view.bas
+python3 - <<'END' || fail 'not what stands on the screen'
+import fcntl, os, pty, struct, termios
+
+pid, terminal = pty.fork()
+if pid == 0:
+    fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 25, 80, 0, 0))
+    os.execv("./view", ["./view"])
+text = b""
+os.write(terminal, b"hey\n")
+while b"ch\r\n" not in text:
+    text += os.read(terminal, 1000)
+END
+
 # Keys that are typed while the program asks for the cursor's place are not lost.
 cat >typed.bas <<'END'
 print "ready"; csrlin; pos

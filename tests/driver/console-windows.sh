@@ -1,0 +1,47 @@
+# hosts: windows
+# On the console of Windows, too, VIEW PRINT's rows scroll and the others stay.
+. "$ROOT/tests/driver/expect.bash"
+ZQC=$BUILD/zqc/zqc              # the program runs there, its compiler does not
+
+cat >view.bas <<'END'
+declare function GetStdHandle stdcall alias "GetStdHandle" (byval which as ulong) as any ptr
+declare function ReadText stdcall alias "ReadConsoleOutputCharacterA" _
+    (byval console as any ptr, byval text as zstring ptr, byval length as ulong, byval place as ulong, byref got as ulong) as long
+cls
+for i as integer = 1 to 6
+    print "line"; i
+next
+view print 3 to 4
+print "a" : print string(width and &hffff, "b"); "c" : print "d"
+dim as string typed
+input "!", typed
+open "rows.txt" for output as #1
+for i as integer = 1 to 5
+    dim as zstring * 7 row
+    dim as ulong got
+    ReadText(GetStdHandle(-11), @row, 6, i shl 16, got)
+    print #1, rtrim(row); ",";
+next
+close
+END
+expect 0 '' -target win64 view.bas
+python3 - <<'END'
+import fcntl, os, pty, struct, termios, time
+
+pid, terminal = pty.fork()
+if pid == 0:
+    fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 25, 80, 0, 0))
+    os.execvp("wine", ["wine", "view.exe"])
+while b"!" not in os.read(terminal, 1000):
+    pass
+while termios.tcgetattr(terminal)[3] & termios.ICANON:      # until the console reads keys
+    time.sleep(0.01)
+os.write(terminal, b"hey\r")
+try:
+    while os.read(terminal, 1000):
+        pass
+except OSError:                 # the program has ended
+    pass
+END
+rows=$(<rows.txt)
+[ "$rows" = 'line 2,!hey,,line 5,line 6,' ] || fail "the rows are: $rows"
