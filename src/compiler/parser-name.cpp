@@ -659,7 +659,8 @@ ERRMSGNUM HNEWNAMEERROR(bool isinside) {
     case TKCLASS_IDENTIFIER:
         return ERR_NONE;
     case TKCLASS_KEYWORD: case TKCLASS_OPERATOR:
-        return COREISQB() ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
+        if( !COREISQB() ) return ERR_DUPLICATED_DEFINITION;
+        return LEXTOKENCHAIN() ? ERR_NONE : ERR_EXPECTED_IDENTIFIER;  // MOD$ is a name there, "/" is none
     case TKCLASS_BUILTIN:
         return COREISQB() || (isinside && env.scope == 0) ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
     default:

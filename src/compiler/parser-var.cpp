@@ -93,7 +93,7 @@ static bool checkname(const SYMBOLREC *prefix) {
     const TOKENCLASS cls = LEXTOKENCLASS();
     ERRMSGNUM error = HNEWNAMEERROR(prefix);
     const bool iskeyword = cls == TKCLASS_KEYWORD || cls == TKCLASS_OPERATOR;
-    if( iskeyword && !LEXTOKEN().suffix ) error = ERR_DUPLICATED_DEFINITION;  // a suffix sets it apart: DIM NEXT$
+    if( error == ERR_NONE && iskeyword && !LEXTOKEN().suffix ) error = ERR_DUPLICATED_DEFINITION;  // a suffix sets it apart: DIM NEXT$
     if( error == ERR_NONE ) return cls != TKCLASS_IDENTIFIER || HCHECKPERIODS();
     ERRPOSTTOKEN(error);
     return false;

@@ -1,0 +1,9 @@
+' zqc: -lang qb
+' In the classic dialect a word may be an operator and a name; a sign is only an operator.
+DIM MOD$
+MOD$ = "x"
+CONST / = 5                 ' error 14: Expected identifier
+COMMON SHARED /block/ A()   ' error 14: Expected identifier
+SUB < (X)                   ' error 14: Expected identifier
+END SUB
+PRINT MOD$; 7 MOD 4 / 2
