@@ -49,8 +49,9 @@ static bool paletteusing(bool isget) {
     ASTNODEREC *address = HGRAPHICSBUFFER(!isget);
     if( !address ) return refuse(ERR_EXPECTED_IDENTIFIER);
     const int size = DTYPEPTRS(address->type) == 1 ? DTYPEROWOF(DTYPEDROPPTR(address->type)).size : env.pointersize;
-    const int element = size == DTYPETB[DT_LONG].size || size == DTYPETB[DT_LONGINT].size ? size : DTYPETB[DT_INTEGER].size;
-    return RTLCALLGFXPALETTEUSING(address, isget, element == DTYPETB[DT_LONGINT].size);
+    // The classic dialect's INTEGER has two bytes.
+    const bool isnumber = size == DTYPETB[DT_SHORT].size || size == DTYPETB[DT_LONG].size || size == DTYPETB[DT_LONGINT].size;
+    return RTLCALLGFXPALETTEUSING(address, isget, isnumber ? size : DTYPETB[DT_INTEGER].size);
 }
 
 // A value, or for PALETTE GET the variable that takes it

@@ -88,10 +88,12 @@ bool RTLCALLGFXPALETTE(ASTNODEREC *index, ASTNODEREC *color, ASTNODEREC *green, 
                                         { ASTCREATECONSTINT(none), DT_NONE, PARAMMODE_BYVAL } }));
 }
 
-bool RTLCALLGFXPALETTEUSING(ASTNODEREC *address, bool isget, bool is64bit) {
-    static constexpr RTLNAME routines[2][2] = { { "zq_GfxPaletteUsing", "zq_GfxPaletteUsing64" },
-                                                { "zq_GfxPaletteGetUsing", "zq_GfxPaletteGetUsing64" } };
-    return RTLAPPEND(RTLCALL(routines[isget][is64bit], { address }));
+bool RTLCALLGFXPALETTEUSING(ASTNODEREC *address, bool isget, int elementsize) {
+    static constexpr RTLNAME routines[2][3] = {
+        { "zq_GfxPaletteUsing16", "zq_GfxPaletteUsing", "zq_GfxPaletteUsing64" },
+        { "zq_GfxPaletteGetUsing16", "zq_GfxPaletteGetUsing", "zq_GfxPaletteGetUsing64" } };
+    const int width = elementsize == DTYPETB[DT_SHORT].size ? 0 : elementsize == DTYPETB[DT_LONG].size ? 1 : 2;
+    return RTLAPPEND(RTLCALL(routines[isget][width], { address }));
 }
 
 bool RTLCALLGFXSCREEN(ASTNODEREC *mode, ASTNODEREC *depth, ASTNODEREC *pages, ASTNODEREC *flags, ASTNODEREC *rate) {

@@ -19,7 +19,8 @@ bool RTLCALLGFXVIEW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *
                     int flags);
 bool RTLCALLGFXWINDOW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, int flags);
 bool RTLCALLGFXPALETTE(ASTNODEREC *index, ASTNODEREC *color, ASTNODEREC *green, ASTNODEREC *blue, bool isget);
-bool RTLCALLGFXPALETTEUSING(ASTNODEREC *address, bool isget, bool is64bit);
+// The address of elements of 2, 4 or 8 bytes
+bool RTLCALLGFXPALETTEUSING(ASTNODEREC *address, bool isget, int elementsize);
 bool RTLCALLGFXPUT(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *source, ASTNODEREC *x1, ASTNODEREC *y1,
                    ASTNODEREC *x2, ASTNODEREC *y2, int mode, ASTNODEREC *alpha, ASTNODEREC *blender, ASTNODEREC *param,
                    int coordflags);

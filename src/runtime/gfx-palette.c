@@ -141,7 +141,7 @@ void ZQCALL zq_GfxPalette(int32_t index, int32_t red, int32_t green, int32_t blu
     }
 }
 
-#define PALETTES( SUFFIX, TYPE )                                                            \
+#define PALETTECOLORS( SUFFIX, TYPE )                                                       \
     void ZQCALL zq_GfxPaletteGet##SUFFIX( int32_t index, TYPE *red, TYPE *green, TYPE *blue ) \
     {                                                                                       \
         if( !isentry( index ) ) {                                                           \
@@ -155,8 +155,9 @@ void ZQCALL zq_GfxPalette(int32_t index, int32_t red, int32_t green, int32_t blu
         *red = color >> 16 & 255;                                                           \
         *green = color >> 8 & 255;                                                          \
         *blue = color & 255;                                                                \
-    }                                                                                       \
-                                                                                            \
+    }
+
+#define PALETTES( SUFFIX, TYPE )                                                            \
     void ZQCALL zq_GfxPaletteGetUsing##SUFFIX( TYPE *numbers )                              \
     {                                                                                       \
         for( int32_t i = 0; i < entries() && isentry( i ); i++ ) {                          \
@@ -174,5 +175,8 @@ void ZQCALL zq_GfxPalette(int32_t index, int32_t red, int32_t green, int32_t blu
         }                                                                                   \
     }
 
+PALETTECOLORS( , int32_t )
+PALETTECOLORS( 64, int64_t )
+PALETTES( 16, int16_t )
 PALETTES( , int32_t )
 PALETTES( 64, int64_t )

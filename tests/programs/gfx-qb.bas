@@ -12,6 +12,9 @@ PAINT (110, 110), CHR$(170) + CHR$(85) + CHR$(0) + CHR$(0), 5
 f% = POINT(104, 104): g% = POINT(105, 104)
 DRAW "C3 BM200,50 R5"
 h% = POINT(203, 50)
+DIM pal%(16): pal%(16) = 99
+PALETTE GET USING pal%(0): pal%(1) = 36: pal%(2) = -1: PALETTE USING pal%(0)
+pal%(1) = 0: PALETTE GET USING pal%(0)
 SCREEN 13
 DIM p%(1000)
 PSET (7, 7), 77
@@ -20,4 +23,5 @@ CIRCLE (100, 100), 60, 9
 i% = POINT(100, 50)
 SCREEN 0
 PRINT b%; c%; d%; e%; f%; g%; h%; i%
+PRINT pal%(1); pal%(2); pal%(7); pal%(16)
 PRINT p%(0) AND 65535; HEX$(p%(0))
