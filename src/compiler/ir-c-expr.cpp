@@ -434,7 +434,7 @@ static void printsymbol(std::string &out, SYMBOLREC *sym) {
     if( sym->attrib & ATTR_LITERAL ) out += literaltext(sym);
     else if( sym->kind == SYMB_LABEL ) out.append("&&").append(SYMBEMITNAME(sym));
     else if( sym->kind == SYMB_PROC ) out.append("&").append(CGENPROCNAME(sym));
-    else out += SYMBEMITNAME(sym);
+    else out += CGENVARNAME(sym);
 }
 
 void CGENPRINT(std::string &out, CGENEXPR *expr, bool parens) {

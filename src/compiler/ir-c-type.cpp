@@ -324,8 +324,9 @@ static std::string paramlist(SYMBOLREC *proc, bool isnamed) {
 
 // What the module's C names need beyond the symbols themselves.
 //
-// C allows one of several declarations that share an ALIAS but not their parameters. So each further one
-// gets a name of its own, and the linker's name as an assembler name.
+// C allows one of several declarations that share an ALIAS but not their parameters, and it cannot write some
+// of the names that ALIAS and EXTERN "C" give: "a.b", "signed". These symbols get a name of their own, and the
+// linker's name as an assembler name.
 static struct {
     std::unordered_map<std::string_view, SYMBOLREC *>       procbyname;
     std::unordered_map<const SYMBOLREC *, std::string_view> linkernames;
@@ -336,6 +337,44 @@ void CGENFORGETNAMES() { names = {}; }
 
 void CGENKEEPFORASM(SYMBOLREC *sym) { names.keptforasm.insert(sym); }
 static bool iskeptforasm(const SYMBOLREC *sym) { return !names.keptforasm.empty() && names.keptforasm.count(sym) != 0; }
+
+static bool iswordofc(std::string_view name) {
+    static const WORDSET words = {
+        "asm", "auto", "break", "case", "char", "const", "continue", "default", "do", "double", "else", "enum", "extern", "float",
+        "for", "goto", "if", "inline", "int", "long", "register", "restrict", "return", "short", "signed", "sizeof", "static",
+        "struct", "switch", "typedef", "typeof", "union", "unsigned", "void", "volatile", "while",
+        "linux", "unix", "i386",  // macros
+        "int8", "uint8", "int16", "uint16", "int32", "uint32", "int64", "uint64", "boolean", "ZQSTRING",
+    };
+    return words.count(std::string(name)) != 0;
+}
+
+static bool isletter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_' || c == '$'; }
+static bool isdigit(char c) { return c >= '0' && c <= '9'; }
+
+static bool iscname(std::string_view name) {
+    const auto fits = [](char c) { return isletter(c) || isdigit(c); };
+    return std::all_of(name.begin(), name.end(), fits) && !isdigit(name[0]) && !iswordofc(name);
+}
+
+static bool isnamedbyprogram(const SYMBOLREC *sym) { return sym->mangling != MANGLING_DEFAULT || (sym->stats & STAT_HASALIAS); }
+
+// void a_b$1( void ) asm("a.b");
+static void givecname(SYMBOLREC *sym) {
+    const std::string_view linkername = names.linkernames[sym] = SYMBEMITNAME(sym);
+    std::string name(linkername);
+    for( char &c : name ) if( !isletter(c) && (!isdigit(c) || &c == &name[0]) ) c = '_';
+    SYMBSETEMITNAME(sym, name + "$" + std::to_string(names.linkernames.size()));
+}
+
+// asm("a.b"); the assembler takes further characters in quotes only: asm("\"?f@@YAXXZ\"")
+static std::string asmclause(SYMBOLREC *sym) {
+    std::string name = CGENASMNAME(sym, true);
+    const auto  needsnoquotes = [](char c) { return isletter(c) || isdigit(c) || c == '.' || c == '@'; };
+    const bool  isplain = std::all_of(name.begin(), name.end(), needsnoquotes) && !isdigit(name[0]);
+    const std::string_view quote = isplain ? "" : "\\\"";
+    return " asm(\"" + name.insert(0, quote).append(quote) + "\")";
+}
 
 // static int64 F( int64 X$1 )
 std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
@@ -353,7 +392,7 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
     text += "( " + paramlist(proc, !(form & PROTO_DECLARE)) + " )";
 
     if( form == PROTO_DECLARE ) {
-        if( CGENNEEDSASMNAME(proc) ) text += " asm(\"" + CGENASMNAME(proc, true) + "\")";
+        if( CGENNEEDSASMNAME(proc) ) text += asmclause(proc);
         if( proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR) ) text += " " + structorattribute(proc);
         if( iskeptforasm(proc) && !isnaked ) text += " __attribute__((used))";
     }
@@ -372,11 +411,14 @@ std::string_view CGENPROCNAME(SYMBOLREC *proc) {
     proc->stats |= STAT_EMITTED;
     const std::string_view name = SYMBEMITNAME(proc);
     const auto [entry, isnew] = names.procbyname.try_emplace(name, proc);
-    if( !isnew && entry->second != proc && !sameprototype(entry->second, proc) ) {
-        names.linkernames[proc] = name;
-        SYMBSETEMITNAME(proc, std::string(name) + "$" + std::to_string(names.linkernames.size()));
-    }
+    if( !isnew && entry->second != proc && !sameprototype(entry->second, proc) ) givecname(proc);
+    else if( isnamedbyprogram(proc) && !iscname(name) ) givecname(proc);
     return SYMBEMITNAME(proc);
+}
+
+std::string_view CGENVARNAME(SYMBOLREC *var) {
+    if( isnamedbyprogram(var) && !iscname(SYMBEMITNAME(var)) ) givecname(var);
+    return SYMBEMITNAME(var);
 }
 
 bool CGENNEEDSASMNAME(const SYMBOLREC *proc) {
@@ -412,7 +454,8 @@ void CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser) {
     std::string &line = CGENOPENLINE();
     if( isextern ) line += "extern ";
     else if( (var->attrib & ATTR_STATIC) && !(var->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) ) line += "static ";
-    line.append(typetext).append(" ").append(SYMBEMITNAME(var)).append(arraydims(var));
+    line.append(typetext).append(" ").append(CGENVARNAME(var)).append(arraydims(var));
+    if( names.linkernames.count(var) ) line += asmclause(var);
     if( (var->attrib & ATTR_COMMON) && !isextern ) line += " __attribute__((common))";
     if( !isextern && iskeptforasm(var) ) line += " __attribute__((used))";
     if( !initialiser.empty() ) line.append(" = ").append(initialiser);

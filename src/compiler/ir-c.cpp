@@ -586,7 +586,7 @@ struct ASMOPERANDS {
         if( sym->kind == SYMB_VAR ) {
             code.append("%").append(std::to_string(next++));
             if( !operands.empty() ) operands += ", ";
-            operands.append(isgoto ? "\"m\" (" : "\"+m\" (").append(SYMBEMITNAME(sym)).append(")");
+            operands.append(isgoto ? "\"m\" (" : "\"+m\" (").append(CGENVARNAME(sym)).append(")");
         } else if( sym->kind == SYMB_LABEL ) {
             auto seen = std::find(seenlabels.begin(), seenlabels.end(), sym);
             code.append("%l").append(std::to_string(variables + (seen - seenlabels.begin())));

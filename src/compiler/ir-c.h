@@ -108,6 +108,7 @@ std::string      CGENTYPETEXT(DTYPE type, SYMBOLREC *subtype);
 void             CGENDECLARETYPE(SYMBOLREC *type, bool isptr);
 std::string      CGENPROTOTYPE(SYMBOLREC *proc, unsigned form);
 std::string_view CGENPROCNAME(SYMBOLREC *proc);                 // in C
+std::string_view CGENVARNAME(SYMBOLREC *var);
 std::string      CGENASMNAME(SYMBOLREC *sym, bool underscore);  // for the assembler and the linker
 bool             CGENNEEDSASMNAME(const SYMBOLREC *proc);
 void             CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser = {});

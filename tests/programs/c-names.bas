@@ -4,7 +4,14 @@ extern "C"
     sub words(byval default as long, byval char as long, byval register as long)
         print default; char; register
     end sub
+    dim shared as long signed = 7, unix(1) = {8, 9}
+    function volatile(x as long) as long
+        return x + signed
+    end function
 end extern
+sub decorated alias "?decorated@@YAXXZ" ()
+    print "decorated"
+end sub
 type FIELDS
     win32 as long
     linux as long
@@ -22,3 +29,5 @@ r8(4)
 flat()
 dim as FIELDS f = (5, 6)
 print f.win32; f.linux; strlen("abcd"); count(@"abc", 5)
+print volatile(1); unix(1)
+decorated()
