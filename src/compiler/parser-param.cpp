@@ -180,7 +180,8 @@ static void readdefault(SYMBOLREC *proc, std::string_view name, SYMBOLREC *param
         param->stats |= STAT_DONTINIT;
         return;
     }
-    if( ASTNODEREC *value = defaultvalue(proc, name, param) ) return SYMBSETPARAMDEFAULT(proc, param, value);
+    param->param.defval = defaultvalue(proc, name, param);
+    if( param->param.defval ) return;
     errorlast(proc, name, ERR_ILLEGAL_SPECIFICATION);
     skipparam();
 }

@@ -134,7 +134,7 @@ static void addparam(SYMBOLREC *proc, const RTLPARAM &row) {
     SYMBOLREC  *subtype = DTYPEPLAIN(row.type) == DT_PROCPTR ? threadproctype() : nullptr;
     const DTYPE type = row.type == DT_NONE ? DT_ANYPTR : row.type;
     SYMBOLREC  *param = SYMBNEWPARAM(proc, {}, type, subtype, row.mode == PARAMMODE_BYDESC ? -1 : 0, row.mode, 0);
-    SYMBSETPARAMDEFAULT(proc, param, defaultexpr(row));
+    param->param.defval = defaultexpr(row);
 }
 
 static void declareproc(int number) {

@@ -19,7 +19,22 @@ SYMBOLREC *SYMBNEWNAMESPACE(std::string_view name, std::string_view alias) {
     return ns;
 }
 
-// ---- the lists of imports: the destination's, and the source's
+// ---- the lists of imports: the destination's own and all it has, and the source's
+
+static void linkown(SYMBOLREC *import) {
+    SYMBNSEXT *ext = import->import.dest->ns.ext;
+    import->import.ownprev = ext->owntail;
+    (ext->owntail ? ext->owntail->import.ownnext : ext->ownhead) = import;
+    ext->owntail = import;
+}
+
+static void unlinkown(SYMBOLREC *import) {
+    SYMBNSEXT *ext = import->import.dest->ns.ext;
+    SYMBOLREC *prev = import->import.ownprev, *next = import->import.ownnext;
+    if( !prev && ext->ownhead != import ) return;  // it came along
+    (prev ? prev->import.ownnext : ext->ownhead) = next;
+    (next ? next->import.ownprev : ext->owntail) = prev;
+}
 
 static void SYMBNSIMPORTLINK(SYMBOLREC *import) {
     SYMBNSEXT *ext = HNSEXTENSION(import->import.dest);
@@ -30,6 +45,7 @@ static void SYMBNSIMPORTLINK(SYMBOLREC *import) {
 }
 
 static void SYMBNSIMPORTUNLINK(SYMBOLREC *import) {
+    unlinkown(import);
     SYMBNSEXT *ext = import->import.dest->ns.ext;
     SYMBOLREC *prev = import->import.importprev, *next = import->import.importnext;
     (prev ? prev->import.importnext : ext->importhead) = next;
@@ -78,13 +94,12 @@ static bool HISSAMEORINNERNS(const SYMBOLREC *source, const SYMBOLREC *dest) {
 }
 
 // An import stands in both lists, so the shorter one decides: thousands of enums are imported into one
-// namespace, and each by one only. Mostly the question is about the last import: where one namespace uses
-// the next, each brings along what the one before has just brought.
+// namespace, and each by one only. And who imported the source before `dest` imported anything is not `dest`.
 static bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest) {
-    if( !source->ns.ext || !dest->ns.ext ) return false;
-    const SYMBOLREC *import = dest->ns.ext->importhead, *importer = source->ns.ext->importerhead;
-    if( importer && source->ns.ext->importertail->import.dest == dest ) return true;
-    for( ; import && importer; import = import->import.importnext, importer = importer->import.importernext ) {
+    if( !source->ns.ext || !dest->ns.ext || !dest->ns.ext->importhead ) return false;
+    const int first = dest->ns.ext->importhead->import.number;
+    const SYMBOLREC *import = dest->ns.ext->importtail, *importer = source->ns.ext->importertail;
+    for( ; import && importer && importer->import.number >= first; import = import->import.importprev, importer = importer->import.importerprev ) {
         if( import->import.source == source || importer->import.dest == dest ) return true;
     }
     return false;
@@ -103,8 +118,9 @@ static SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
     return SYMBNEWSYMBOL(0, nullptr, &dest->ns.symtb, &dest->ns.hashtb, SYMB_NSIMPORT, {}, {}, DT_NONE, nullptr, dest->attrib & ATTR_LOCAL);
 }
 
-// Also what the source imports itself. What a base type imports stays with it: lookups go up the bases.
-bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest) {
+// Also what the source imports itself: what came along with that comes along again. What a base type imports
+// stays with it: lookups go up the bases.
+static bool importnamespace(SYMBOLREC *source, SYMBOLREC *dest, bool isown) {
     if( HISSAMEORINNERNS(source, dest) ) return false;
     if( HISIMPORTEDINTO(source, dest) ) return true;
 
@@ -113,17 +129,20 @@ bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest) {
     import->import = {};
     import->import.source = source;
     import->import.dest = dest;
+    import->import.number = ++symb.imports;
     HNSEXTENSION(source);
     HNSEXTENSION(dest);
     SYMBNSIMPORTLINK(import);
     SYMBNSIMPORTERLINK(import);
+    if( isown ) linkown(import);
 
-    for( SYMBOLREC *inner = SYMBISSTRUCT(source) ? nullptr : source->ns.ext->importhead; inner; inner = inner->import.importnext ) {
-        if( inner->import.source ) SYMBIMPORTNAMESPACE(inner->import.source, dest);
-    }
+    for( SYMBOLREC *inner = SYMBISSTRUCT(source) ? nullptr : source->ns.ext->ownhead; inner; inner = inner->import.ownnext )
+        importnamespace(inner->import.source, dest, false);
     if( countsuses(dest) ) HNSADDUSE(source);
     return true;
 }
+
+bool SYMBIMPORTNAMESPACE(SYMBOLREC *source, SYMBOLREC *dest) { return importnamespace(source, dest, true); }
 
 bool SYMBIMPORTNAMESPACEHERE(SYMBOLREC *source) { return SYMBIMPORTNAMESPACE(source, symb.ns); }
 

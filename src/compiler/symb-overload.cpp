@@ -74,9 +74,13 @@ SYMBOLREC *SYMBFINDSAMESIGNATURE(SYMBOLREC *head, SYMBOLREC *proc, bool isgetter
 }
 
 SYMBOLREC *SYMBFINDSAMEOPSIGNATURE(int op, SYMBOLREC *head, SYMBOLREC *proc) {
-    if( op != OP_CAST ) return SYMBFINDSAMESIGNATURE(head, proc);
-    for( SYMBOLREC *other = head; other; other = other->proc.nextoverload )
-        if( other->type == proc->type && other->subtype == proc->subtype ) return other;
+    return op == OP_CAST ? SYMBFINDCAST(head, proc->type, proc->subtype) : SYMBFINDSAMESIGNATURE(head, proc);
+}
+
+SYMBOLREC *SYMBFINDCAST(SYMBOLREC *head, DTYPE type, const SYMBOLREC *subtype) {
+    if( !head ) return nullptr;
+    for( OVERLOADS found(head, SYMBSIGNATUREOFCAST(type, subtype)); SYMBOLREC *cast = found.next(); )
+        if( cast->type == type && cast->subtype == subtype ) return cast;
     return nullptr;
 }
 
@@ -388,31 +392,33 @@ static SYMBOLREC *widestcast(SYMBOLREC *head) {
     return best;
 }
 
+static BESTOVERLOAD choosecastfrom(OVERLOADS casts, DTYPE type, SYMBOLREC *subtype, unsigned options) {
+    BESTOVERLOAD best;
+    while( SYMBOLREC *cast = casts.next() ) {
+        const int score = SYMBCASTSCORE(cast, type, subtype, options);
+        if( score > best.score ) best = { cast, score, 1 };
+        else if( score > 0 && score == best.score ) best.ties++;
+    }
+    return best;
+}
+
+static BESTOVERLOAD choosecast(SYMBOLREC *head, DTYPE type, SYMBOLREC *subtype, unsigned options) {
+    if( DTYPEPLAIN(type) == DT_ANY ) return { widestcast(head), 0, 1 };
+    const BESTOVERLOAD best = choosecastfrom(OVERLOADS(head, SYMBSIGNATUREOFCAST(type, subtype)), type, subtype, options);
+    if( best.score >= MATCH_CONST || DTYPEISUDT(type) ) return best;  // nothing converts to a structure
+    return choosecastfrom(OVERLOADS(head), type, subtype, options);
+}
+
 SYMBOLREC *SYMBLOOKUPCASTOVERLOAD(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, ERRMSGNUM &error) {
     error = ERR_NONE;
     SYMBOLREC *head = memberoperators(OP_CAST, expr);
     if( !head ) return nullptr;
 
-    SYMBOLREC *best = nullptr;
-    if( DTYPEPLAIN(type) == DT_ANY ) {
-        best = widestcast(head);
-    } else {
-        int bestscore = 0, ties = 0;
-        for( SYMBOLREC *cast = head; cast; cast = cast->proc.nextoverload ) {
-            const int score = SYMBCASTSCORE(cast, type, subtype, options);
-            if( score > bestscore ) {
-                best = cast;
-                bestscore = score;
-                ties = 1;
-            } else if( score > 0 && score == bestscore ) {
-                ties++;
-            }
-        }
-        if( ties > 1 ) {
-            error = ERR_AMBIGUOUS_CALL_TO_OVERLOADED_FUNCTION;
-            if( !(options & OVLOPT_QUIET) ) ERRPOSTPARAM(head, 0, {}, error);
-            return nullptr;
-        }
+    const auto [best, score, ties] = choosecast(head, type, subtype, options);
+    if( ties > 1 ) {
+        error = ERR_AMBIGUOUS_CALL_TO_OVERLOADED_FUNCTION;
+        if( !(options & OVLOPT_QUIET) ) ERRPOSTPARAM(head, 0, {}, error);
+        return nullptr;
     }
     if( !best || SYMBCHECKACCESS(best) ) return best;
     error = ERR_ILLEGAL_MEMBER_ACCESS;

@@ -55,11 +55,6 @@ SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMB
     return param;
 }
 
-void SYMBSETPARAMDEFAULT(SYMBOLREC *proc, SYMBOLREC *param, ASTNODEREC *expr) {
-    param->param.defval = expr;
-    if( expr ) proc->proc.optparams++;
-}
-
 SYMBOLREC *SYMBNEWTHISPARAM(SYMBOLREC *udt, SYMBOLREC *proc) {
     const DTYPE type = proc->attrib & ATTR_CONST ? DT_STRUCT | DT_CONST : DTYPE(DT_STRUCT);
     return SYMBNEWPARAM(proc, "THIS", type, udt, 0, PARAMMODE_BYREF, ATTR_INSTANCEPARAM);
@@ -172,9 +167,7 @@ static SYMBOLREC *addoverload(SYMBOLREC *proc, SYMBOLREC *head, const PROCDECL &
 
 static SYMBOLREC *addopoverload(SYMBOLREC *proc, int op, SYMBOLREC *head, const PROCDECL &decl) {
     if( op != OP_CAST ) return addoverload(proc, head, decl, false);
-    for( const SYMBOLREC *other = head; other; other = other->proc.nextoverload )
-        if( other->type == decl.type && other->subtype == decl.subtype ) return nullptr;
-    return linksymbol(proc, decl, false, 0);
+    return SYMBFINDCAST(head, decl.type, decl.subtype) ? nullptr : linksymbol(proc, decl, false, 0);
 }
 
 static SYMBOLREC *addstructor(SYMBOLREC *proc, PROCDECL &decl, SYMBOLREC *&head) {
@@ -382,7 +375,7 @@ SYMBOLREC *SYMBPROCPTRFROMPROC(SYMBOLREC *proc) {
     for( SYMBOLREC *param = proc->proc.params.head; param; param = param->next ) {
         SYMBOLREC *copy = SYMBNEWPARAM(type, {}, param->type, param->subtype, param->param.dimensions, param->param.mode, param->attrib);
         copy->stats |= param->stats & STAT_DONTINIT;
-        SYMBSETPARAMDEFAULT(type, copy, param->param.defval);  // every call makes its own copy
+        copy->param.defval = param->param.defval;  // every call makes its own copy
     }
     return SYMBMAKEPROCPTRTYPE(type, proc->type, proc->subtype, proc->attrib & ATTR_CONST,
                                proc->pattrib & (PATTR_NOTHISCONSTNESS | PATTR_RETURNBYREF), proc->proc.conv);

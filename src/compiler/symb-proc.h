@@ -31,7 +31,6 @@ void SYMBPROCEND();
 SYMBOLREC *SYMBALLOCPROCSYM(std::string_view name = {});
 SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMBOLREC *subtype, int dimensions,
                         PARAMMODE mode, unsigned attrib);
-void       SYMBSETPARAMDEFAULT(SYMBOLREC *proc, SYMBOLREC *param, ASTNODEREC *expr);
 SYMBOLREC *SYMBNEWTHISPARAM(SYMBOLREC *udt, SYMBOLREC *proc);
 
 // Each gives the linked procedure, or null when it is refused; the record then stays the caller's, and

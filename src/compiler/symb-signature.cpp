@@ -40,10 +40,20 @@ SIGNATURE SYMBSIGNATUREOF(const SYMBOLREC *proc) {
     return signature;
 }
 
+SIGNATURE SYMBSIGNATUREOFCAST(DTYPE type, const SYMBOLREC *subtype) {
+    return DTYPEBASE(type) == DT_FWDREF ? SIGNATURE_OPEN : withtype(SIGNATURE_EMPTY, type, subtype);
+}
+
+static bool iscast(const SYMBOLREC *proc) { return (proc->pattrib & PATTR_OPERATOR) && proc->proc.ext && proc->proc.ext->op == OP_CAST; }
+
 // ---- the index
 
 // A call may leave out the last parameters: the procedure stands under each list of types that it takes.
 static void addtoindex(OVERLOADINDEX &index, SYMBOLREC *proc) {
+    if( iscast(proc) ) {
+        index.emplace(SYMBSIGNATUREOFCAST(proc->type, proc->subtype), proc);
+        return;
+    }
     if( hasopentype(proc) ) {
         index.emplace(SIGNATURE_OPEN, proc);
         return;
@@ -61,7 +71,7 @@ static void addtoindex(OVERLOADINDEX &index, SYMBOLREC *proc) {
 }
 
 void SYMBADDTOCHAIN(SYMBOLREC *proc, SYMBOLREC *head) {
-    proc->proc.maxparams = short(SYMBPARAMCOUNT(proc));
+    proc->proc.maxparams = SYMBPARAMCOUNT(proc);
     proc->proc.nextoverload = nullptr;
     proc->proc.overloads = 1;
     if( !head ) return;

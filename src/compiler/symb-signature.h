@@ -22,6 +22,7 @@ void SYMBADDTOCHAIN(SYMBOLREC *proc, SYMBOLREC *head);  // a null head: the proc
 void SYMBFORGETCHAIN(const SYMBOLREC *head);
 
 SIGNATURE SYMBSIGNATUREOF(const SYMBOLREC *proc);
+SIGNATURE SYMBSIGNATUREOFCAST(DTYPE type, const SYMBOLREC *subtype);  // CAST operators differ in their result
 
 // Of the overloads that have the arguments' very types. False: only a look at all overloads can tell, or is
 // quick anyway.

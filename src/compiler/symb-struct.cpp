@@ -120,12 +120,6 @@ struct FIELDPLACE {
     bool    advances;  // the next field comes behind it
 };
 
-static SYMBOLREC *lastfield(const SYMBOLREC *udt) {
-    SYMBOLREC *member = udt->udt.ns.symtb.tail;
-    while( member && member->kind != SYMB_FIELD ) member = member->prev;
-    return member;
-}
-
 static DTYPE integeroflength(int64_t length, bool issigned) {
     switch( length ) {
     case 1: return issigned ? DT_BYTE : DT_UBYTE;
@@ -138,7 +132,7 @@ static DTYPE integeroflength(int64_t length, bool issigned) {
 // A bit-field joins the unit of the one before it when there is room.
 static bool sharesunit(SYMBOLREC *udt, int bits, FIELDPLACE &place) {
     if( udt->udt.bitpos == 0 ) return false;
-    const SYMBOLREC *unit = lastfield(udt);
+    const SYMBOLREC *unit = udt->udt.lastfield;
     if( !unit || udt->udt.bitpos + bits > 8 * unit->length ) return false;
     place.offset = unit->offset;
     // A boolean stays one in any unit, and a number does not become one.
@@ -204,6 +198,11 @@ static SYMBOLREC *newdescriptor(SYMBOLREC *udt, const FIELDDECL &array) {
     return SYMBNEWFIELD(udt, { .name = array.name, .type = DT_STRUCT, .subtype = desctype, .attrib = ATTR_DESCRIPTOR });
 }
 
+static void addfields(SYMBOLREC *udt, SYMBOLREC *first, SYMBOLREC *last) {
+    if( !udt->udt.firstfield ) udt->udt.firstfield = first;
+    udt->udt.lastfield = last;
+}
+
 static void describearray(SYMBOLREC *array, SYMBOLREC *desc) {
     array->var.desc = desc;
     array->var.desctype = desc->subtype;
@@ -242,6 +241,7 @@ SYMBOLREC *SYMBNEWFIELD(SYMBOLREC *udt, const FIELDDECL &decl) {
     SYMBOLREC *field = SYMBNEWSYMBOL(options, nullptr, &udt->udt.ns.symtb, &root->udt.ns.hashtb, SYMB_FIELD, decl.name, {},
                                      place.type, decl.subtype, decl.attrib | (udt->attrib & ATTR_LOCAL));
     if( !field ) return nullptr;
+    addfields(udt, field, field);
 
     field->length = place.length;
     field->offset = place.offset;
@@ -275,6 +275,7 @@ void SYMBMERGEINNERSTRUCT(SYMBOLREC *outer, SYMBOLREC *inner) {
         from.head = from.tail = nullptr;
         to.kinds |= from.kinds;
     }
+    if( inner->udt.firstfield ) addfields(outer, inner->udt.firstfield, inner->udt.lastfield);
 
     if( isunion(outer) ) {
         outer->offset = 0;
@@ -426,8 +427,11 @@ SYMBOLREC *SYMBFIRSTFIELDFROM(SYMBOLREC *member) {
     return member;
 }
 
-SYMBOLREC *SYMBSTRUCTFIRSTFIELD(const SYMBOLREC *udt) { return SYMBFIRSTFIELDFROM(udt->udt.ns.symtb.head); }
-SYMBOLREC *SYMBSTRUCTNEXTFIELD(const SYMBOLREC *field) { return SYMBFIRSTFIELDFROM(field->next); }
+SYMBOLREC *SYMBSTRUCTFIRSTFIELD(const SYMBOLREC *udt) { return udt->udt.firstfield; }
+
+SYMBOLREC *SYMBSTRUCTNEXTFIELD(const SYMBOLREC *field) {
+    return field == field->symtb->owner->udt.lastfield ? nullptr : SYMBFIRSTFIELDFROM(field->next);
+}
 
 static SYMBOLREC *holderof(const SYMBOLREC *sym) { return sym->kind == SYMB_FIELD ? sym->var.parent : sym->udt.outer; }
 

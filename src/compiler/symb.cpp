@@ -79,6 +79,7 @@ static void SYMBINITSYMBOLS() {
     SYMBHASHLISTADD(&global.ns.hashtb);
     symb.mangling = MANGLING_DEFAULT;
     symb.lastlabel = nullptr;
+    symb.imports = 0;
     symb.joinedliterals.clear();
 
     SYMBINITDTYPETB();

@@ -296,6 +296,7 @@ struct SYMBCHAIN {
 struct SYMBNSEXT {
     SYMBOLREC *importhead, *importtail;
     SYMBOLREC *importerhead, *importertail;
+    SYMBOLREC *ownhead, *owntail;  // of the imports: those that did not come along with another one
     int        usecount;  // imports and open blocks that make it visible now
     SYMBCHAIN *membershead, *memberstail;
 };
@@ -373,9 +374,8 @@ using RTLCALLBACK = bool (*)(SYMBOLREC *proc);
 
 struct SYMBPROC {
     SYMBOLTB    params;
-    short       paramcount;         // with THIS
-    short       optparams;
-    short       maxparams;          // these two count over the overload chain, in its head
+    int         paramcount;         // with THIS
+    int         maxparams;          // these two count over the overload chain, in its head
     short       overloads;          // up to a long chain's number
     CALLCONV    conv;
     FPRESULT    fpresult;
@@ -461,6 +461,7 @@ struct SYMBSTRUCT {
     SYMBNSBASE ns;
     SYMBOLREC *base;                // the field "base$"
     SYMBOLREC *outer;               // of a nested one
+    SYMBOLREC *firstfield, *lastfield;  // methods may stand before, between and behind them
     int        natalign;
     int64_t    unpadded;
     unsigned   options;             // UDTOPT_*
@@ -490,6 +491,8 @@ struct SYMBNSIMPORT {
     SYMBOLREC *source, *dest;
     SYMBOLREC *importprev, *importnext;      // in the importing namespace's list
     SYMBOLREC *importerprev, *importernext;  // in the imported namespace's list
+    SYMBOLREC *ownprev, *ownnext;
+    int        number;                       // of all imports, in the order in which they were made
 };
 
 // ---- one symbol
@@ -557,6 +560,7 @@ struct SYMBSTATE {
     STRHASHTB   importhash;
     RECORDPOOL<SYMBCHAIN> importnodes;
     POOLEDLIST<SYMBNSEXT> extensions;
+    int         imports;              // of namespaces, so far
     MANGLING    mangling;             // of the open EXTERN block
     SYMBOLREC  *lastlabel;            // the newest label at the start of a line, outside procedures
     std::unordered_map<const SYMBOLREC *, JOINEDLITERAL> joinedliterals;  // those whose text nobody has read yet
