@@ -94,28 +94,57 @@ void LEXDECODE(std::string_view bytes, SOURCEENCODING encoding, std::u16string &
 
 // ---- names
 
-// The first character is stored whatever it is.
-static void readnamechars(std::string &text, unsigned options) {
-    char name[MAX_NAME];
-    size_t length = 0, room = text.size() < MAX_NAME ? MAX_NAME - text.size() : 0;
-    bool warned = false;
-    if( !lex->listsource ) {  // the last character is left: the name may go on behind the end of a macro's text
-        const char16_t *pos = lex->pos;
-        while( length < room && isnamechar(pos[1]) ) name[length++] = char(*pos++);
-        lex->pos = pos;
+// A name while it is read: as it is written, and as the symbol tables hold it
+struct READNAME {
+    char     written[MAX_NAME], upper[MAX_NAME];
+    size_t   length = 0;
+    uint32_t code = 0;
+
+    void add(char16_t c) {
+        written[length] = char(c);
+        upper[length] = SYMBUPPERCHAR(char(c));
+        code = HASHADDTOCODE(code, upper[length]);
+        length++;
     }
-    for( char16_t c = LEXTHISCHAR();; ) {
-        if( length < room ) {
-            name[length++] = char(c);
+    // All of it, if its end shows: behind the end of a macro's text it may go on.
+    bool readwhole(size_t room) {
+        const char16_t *pos = lex->pos;
+        size_t   to = 0;
+        uint32_t sum = 0;
+        for( ; to < room && isnamechar(*pos); pos++, to++ ) {
+            written[to] = char(*pos);
+            upper[to] = SYMBUPPERCHAR(char(*pos));
+            sum = HASHADDTOCODE(sum, upper[to]);
+        }
+        if( to == 0 || isnamechar(*pos) || !*pos ) return false;
+        lex->pos = pos;
+        length = to;
+        code = sum;
+        return true;
+    }
+    NAMEKEY key() const { return { { upper, length }, code }; }
+};
+
+// The first character is taken whatever it is.
+static void readbychars(READNAME &name, size_t room, unsigned options) {
+    bool warned = false;
+    char16_t c = LEXTHISCHAR();
+    do {
+        if( name.length < room ) {
+            name.add(c);
         } else if( !warned && !(options & LEXOPT_QUIET) ) {
             ERRWARNHERE(WARN_IDENTIFIER_TOO_BIG);
             warned = true;
         }
         LEXDROPCHAR();
         c = LEXTHISCHAR();
-        if( !isnamechar(c) && !(c == '.' && (options & LEXOPT_DOTTED)) ) break;
-    }
-    text.append(name, length);
+    } while( isnamechar(c) || (c == '.' && (options & LEXOPT_DOTTED)) );
+}
+
+static void readnamechars(READNAME &name, std::string &text, unsigned options) {
+    const size_t room = text.size() < MAX_NAME ? MAX_NAME - text.size() : 0;
+    if( lex->listsource || !name.readwhole(room) ) readbychars(name, room, options);
+    text.append(name.written, name.length);
 }
 
 // "#" behind a keyword begins a file number: PRINT#1.
@@ -162,7 +191,8 @@ static void readdottedname(TOKENREC &token, unsigned options) {
     if( token.chain && (token.chain->sym->kind == SYMB_NAMESPACE || hasudtvariable(token.chain)) ) return;
 
     token.dotpos = int(token.text.size());
-    readnamechars(token.text, options | LEXOPT_DOTTED);
+    READNAME rest;
+    readnamechars(rest, token.text, options | LEXOPT_DOTTED);
     readnamesuffix(token, options);
     token.chain = SYMBLOOKUP(token.text, token.id, token.cls);
 }
@@ -179,7 +209,8 @@ static void lookupdirective(TOKENREC &token) {
 static bool readidentifier(TOKENREC &token, unsigned options) {
     SYMBOLREC *active = lex->activedefine;
     int level = LEXTEXTLEVEL();
-    readnamechars(token.text, options);
+    READNAME name;
+    readnamechars(name, token.text, options);
     readnamesuffix(token, options);
 
     if( options & LEXOPT_DIRECTIVE ) {
@@ -191,7 +222,7 @@ static bool readidentifier(TOKENREC &token, unsigned options) {
         return true;
     }
 
-    token.chain = SYMBLOOKUP(token.text, token.id, token.cls);
+    token.chain = SYMBLOOKUP(name.key(), token.id, token.cls);
     if( options & LEXOPT_NODEFINE ) return true;
     if( token.chain && token.chain->sym->kind == SYMB_DEFINE && PPSTARTEXPANSION(token.chain->sym, active, level) ) return false;
     if( CORELANGHAS(LANG_PERIODS) && !(options & LEXOPT_NODOTS) ) readdottedname(token, options);
@@ -450,6 +481,20 @@ static void readnumber(TOKENREC &token, unsigned options) {
 
 // ---- strings
 
+// Characters that stand for themselves, at once. The last one before the end of the text is left.
+template<class TEXT>
+static void readplainchars(TEXT &text, size_t most) {
+    if( lex->listsource ) return;
+    const auto isplain = [](char16_t c) { return c >= ' ' && c != '"' && c != '\\'; };
+    typename TEXT::value_type run[64];
+    size_t length = 0;
+    const size_t room = std::min(most - text.size(), std::size(run));
+    const char16_t *pos = lex->pos;
+    while( length < room && isplain(*pos) && pos[1] ) run[length++] = typename TEXT::value_type(*pos++);
+    lex->pos = pos;
+    text.append(run, length);
+}
+
 // A literal's body, into 8-bit or wide text. Every character counts against the limit, but the quotes
 // that LEXOPT_QUOTED keeps.
 template<class TEXT>
@@ -474,6 +519,7 @@ static void readstring(TOKENREC &token, TEXT &text, unsigned options) {
     if( quoted ) text += CHAR('"');
     LEXDROPCHAR();
     for( ;; ) {
+        readplainchars(text, most);
         char16_t c = LEXTHISCHAR();
         if( c == 0 || c == '\n' || c == '\r' ) {
             if( !(options & (LEXOPT_QUIET | LEXOPT_VERBATIM)) ) ERRWARNHERE(WARN_MISSING_CLOSING_QUOTE);

@@ -6,7 +6,7 @@
 
 // ---- visible tables
 
-SYMBOLREC *SYMBFINDIN(const SYMBHASHTB *table, const UPPERNAME &name) {
+SYMBOLREC *SYMBFINDIN(const SYMBHASHTB *table, const NAMEKEY &name) {
     return HASHSEARCH(table->names, name.text, name.code);
 }
 
@@ -102,7 +102,7 @@ static SYMBCHAIN *newimportentry(SYMBOLREC *sym) {
 // ---- lookup
 
 // An unnamed inner type has no table of its own.
-static SYMBOLREC *findmember(const SYMBOLREC *ns, const UPPERNAME &name) {
+static SYMBOLREC *findmember(const SYMBOLREC *ns, const NAMEKEY &name) {
     return ns->ns.hashtb.names.buckets ? SYMBFINDIN(&ns->ns.hashtb, name) : nullptr;
 }
 
@@ -110,7 +110,7 @@ static SYMBOLREC *baseof(const SYMBOLREC *ns) { return SYMBISSTRUCT(ns) && ns->u
 
 // Calls back for each import that holds the name; those of a type's bases follow its own.
 template<class FOUND>
-static void foreachimported(SYMBOLREC *ns, const UPPERNAME &name, FOUND found) {
+static void foreachimported(SYMBOLREC *ns, const NAMEKEY &name, FOUND found) {
     for( ; ns; ns = baseof(ns) ) {
         for( SYMBOLREC *import = ns->ns.ext ? ns->ns.ext->importhead : nullptr; import; import = import->import.importnext ) {
             SYMBOLREC *source = import->import.source;
@@ -120,7 +120,7 @@ static void foreachimported(SYMBOLREC *ns, const UPPERNAME &name, FOUND found) {
 }
 
 // What a namespace's imports hold under the name. For a structure only its bases and enums count.
-static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *ns, const UPPERNAME &name, bool basesonly) {
+static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *ns, const NAMEKEY &name, bool basesonly) {
     SYMBCHAIN *head = nullptr, **tail = &head;
     foreachimported(ns, name, [&](SYMBOLREC *sym, const SYMBOLREC *source) {
         const SYMBOLREC *owner = sym->symtb->owner;
@@ -132,7 +132,7 @@ static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *ns, const UPPERNAME &name, bool b
 }
 
 // The nodes of the import hash whose namespaces `ns` itself imports
-static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const UPPERNAME &name) {
+static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const NAMEKEY &name) {
     SYMBCHAIN *head = nullptr, *tail = nullptr;
     auto *node = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
     for( ; node; node = node->next ) {
@@ -148,7 +148,7 @@ static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const UPPERNAME &name) {
 }
 
 // What the open types import, the innermost first, and then the visible namespaces
-static SYMBCHAIN *lookupvisibleimports(const UPPERNAME &name) {
+static SYMBCHAIN *lookupvisibleimports(const NAMEKEY &name) {
     SYMBCHAIN *head = nullptr, **tail = &head;
     for( auto type = symbnesting.opentypes.rbegin(); type != symbnesting.opentypes.rend(); ++type ) {
         foreachimported(*type, name, [&](SYMBOLREC *sym, const SYMBOLREC *) {
@@ -161,7 +161,7 @@ static SYMBCHAIN *lookupvisibleimports(const UPPERNAME &name) {
 }
 
 // `global` is what the outermost table holds.
-static SYMBCHAIN *HSYMBLOOKUPNS(const UPPERNAME &name, SYMBOLREC *global) {
+static SYMBCHAIN *HSYMBLOOKUPNS(const NAMEKEY &name, SYMBOLREC *global) {
     for( SYMBHASHTB *table = symb.hashtail; table->owner != &symb.globalns; table = table->prev )
         if( SYMBOLREC *sym = SYMBFINDIN(table, name) ) return SYMBNEWCHAINPOOL(sym);
     if( global && symb.ns == &symb.globalns ) return SYMBNEWCHAINPOOL(global);
@@ -173,7 +173,7 @@ static SYMBCHAIN *HSYMBLOOKUPNS(const UPPERNAME &name, SYMBOLREC *global) {
     return entry;
 }
 
-static SYMBCHAIN *lookupinbases(const SYMBOLREC *ns, const UPPERNAME &name) {
+static SYMBCHAIN *lookupinbases(const SYMBOLREC *ns, const NAMEKEY &name) {
     for( const SYMBOLREC *base = baseof(ns); base; base = baseof(base) ) {
         SYMBOLREC *first = findmember(base, name);
         for( const SYMBOLREC *sym = first; sym; sym = sym->hashnext )
@@ -186,7 +186,7 @@ static SYMBCHAIN *lookupinbases(const SYMBOLREC *ns, const UPPERNAME &name) {
 static bool ismethodlabel(const SYMBOLREC *sym) { return sym->kind == SYMB_LABEL && (sym->attrib & ATTR_LOCAL); }
 
 // Inside a structure: the body's locals, its members, those of its bases, then everything else.
-static SYMBCHAIN *HSYMBLOOKUPTYPENS(const UPPERNAME &name) {
+static SYMBCHAIN *HSYMBLOOKUPTYPENS(const NAMEKEY &name) {
     for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
         for( SYMBOLREC *sym = SYMBFINDIN(table, name); sym; sym = sym->hashnext ) {
             // variables of the main code are LOCAL too, at level 0
@@ -210,10 +210,9 @@ static SYMBCHAIN *HSYMBLOOKUPTYPENS(const UPPERNAME &name) {
 
 static bool istypescope(const SYMBOLREC *ns) { return ns->kind == SYMB_STRUCT || ns->kind == SYMB_CLASS; }
 
-SYMBCHAIN *SYMBLOOKUP(std::string_view text, TOKENID &id, TOKENCLASS &cls) {
+SYMBCHAIN *SYMBLOOKUP(const NAMEKEY &name, TOKENID &id, TOKENCLASS &cls) {
     id = TK_ID;
     cls = TKCLASS_IDENTIFIER;
-    const UPPERNAME name(text, false);
 
     // all keywords stand in the global table
     SYMBOLREC *global = SYMBFINDIN(&symb.globalns.ns.hashtb, name);

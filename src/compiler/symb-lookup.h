@@ -6,21 +6,27 @@
 
 #include "symb.h"
 
-// A name in upper case with its hash code; allocates only for very long ones.
-class UPPERNAME {
+// A name as the tables hold it: in upper case, with its hash code
+struct NAMEKEY {
+    std::string_view text;
+    uint32_t         code = 0;
+};
+
+inline char SYMBUPPERCHAR(char c) {
     static constexpr auto uppercase = [] {
         std::array<char, 256> table{};
-        for( int c = 0; c < 256; c++ ) table[size_t(c)] = char(c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c);
+        for( int i = 0; i < 256; i++ ) table[size_t(i)] = char(i >= 'a' && i <= 'z' ? i - 'a' + 'A' : i);
         return table;
     }();
+    return uppercase[static_cast<unsigned char>(c)];
+}
 
+// The key of a text that is no token; allocates only for very long ones.
+class UPPERNAME : public NAMEKEY {
     char        small[128];
     std::string large;
 
 public:
-    std::string_view text;
-    uint32_t         code = 0;
-
     UPPERNAME(std::string_view name, bool keepcase) {
         if( keepcase ) {
             text = name;
@@ -33,7 +39,7 @@ public:
             to = large.data();
         }
         for( size_t i = 0; i < name.size(); i++ ) {
-            to[i] = uppercase[static_cast<unsigned char>(name[i])];
+            to[i] = SYMBUPPERCHAR(name[i]);
             code = HASHADDTOCODE(code, to[i]);
         }
         text = { to, name.size() };
@@ -42,7 +48,7 @@ public:
     UPPERNAME &operator=(const UPPERNAME &) = delete;
 };
 
-SYMBOLREC *SYMBFINDIN(const SYMBHASHTB *table, const UPPERNAME &name);
+SYMBOLREC *SYMBFINDIN(const SYMBHASHTB *table, const NAMEKEY &name);
 
 // ---- visible tables
 
@@ -58,7 +64,8 @@ SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym);
 // ---- lookup
 
 // What the lexer asks: a keyword sets the token's id and class, everything else is an identifier.
-SYMBCHAIN *SYMBLOOKUP(std::string_view name, TOKENID &id, TOKENCLASS &cls);
+SYMBCHAIN *SYMBLOOKUP(const NAMEKEY &name, TOKENID &id, TOKENCLASS &cls);
+inline SYMBCHAIN *SYMBLOOKUP(std::string_view name, TOKENID &id, TOKENCLASS &cls) { return SYMBLOOKUP(UPPERNAME(name, false), id, cls); }
 
 enum LOOKUPOPT : unsigned {
     LOOKUP_OWN     = 0,

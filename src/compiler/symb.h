@@ -508,6 +508,7 @@ struct SYMBOLREC {
     bool         leads;             // the first of its name
     unsigned     attrib;            // ATTR_*
     unsigned     stats;             // STAT_*
+    SYMBOLREC   *next, *prev;       // in the symbol table
     DTYPE        type;
     uint32_t     hash;              // code of the name
     SYMBOLREC   *inbucket;          // the next name in the same bucket
@@ -515,7 +516,6 @@ struct SYMBOLREC {
     SYMBNAME     name;              // upper case unless asked otherwise; empty for nameless ones
     SYMBHASHTB  *hashtb;            // kept even when the symbol is not hashed: it names the owner
     SYMBOLTB    *symtb;
-    SYMBOLREC   *prev, *next;       // in the symbol table
     SYMBOLREC   *subtype;
     SYMBNAME     alias;
     SYMBNAME     emitname;          // cached by SYMBEMITNAME
