@@ -59,11 +59,10 @@ static struct {
     std::pair<const LEXERSTATE *, unsigned> lasttoken;
     std::unordered_set<std::string> undefined;
     std::vector<PARAMCTX> contexts;
-    std::set<std::tuple<std::string, int, WARNMSGNUM>> warned;  // by file and line, in the module's first pass
+    int  module = 0;         // the number of the module
+    bool isrepeated = false; // it is compiled again: what it was warned of is known
+    std::set<std::tuple<std::string, int, WARNMSGNUM>> warned;  // by file and line, in all passes of the module
 } reporter;
-
-// A module that starts threads is compiled twice.
-static bool isrepeatedforthreads() { return env.restartdone & RESTART_THREADS; }
 
 void ERRSTARTUP() {
     reporter.started++;
@@ -71,7 +70,9 @@ void ERRSTARTUP() {
     reporter.muted = false;
     reporter.laststmt = -1;
     reporter.lasttoken = {};
-    if( !isrepeatedforthreads() ) reporter.warned.clear();
+    reporter.isrepeated = env.modulenumber == reporter.module;
+    reporter.module = env.modulenumber;
+    if( !reporter.isrepeated ) reporter.warned.clear();
 }
 
 void ERRSHUTDOWN() {
@@ -279,7 +280,7 @@ void ERRWARNLINE(WARNMSGNUM warning, std::string_view detail, int line, unsigned
     const WARNINGROW &row = warnings[warning - 1];
     if( row.level < COREOPTIONGET(OPT_WARNING_LEVEL) || reporter.muted ) return;
     const bool isnew = reporter.warned.emplace(env.sourcepath, line, warning).second;
-    if( !isnew && isrepeatedforthreads() ) return;
+    if( !isnew && reporter.isrepeated ) return;
 
     bool aserror = COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_ERROR;
     if( aserror ) reporter.total++;

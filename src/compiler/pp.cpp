@@ -562,6 +562,7 @@ static void applycmdline(std::string_view text) {
     if( env.scope > 0 ) return postblockerror();
     if( env.modulenumber != 1 || COREOPTIONGET(OPT_NO_CMDLINE) ) return ERRWARNHERE(WARN_CMDLINE_IGNORED);
     if( env.restartdone & restarts ) return;
+    if( env.restartaccepted ) return;  // a #lang in the line above has ended this pass; the next one applies the options
 
     size_t first = text.find_first_not_of(' ');
     std::string word = first == text.npos ? "" : TXTLOWERCOPY(text.substr(first, text.find_last_not_of(' ') - first + 1));

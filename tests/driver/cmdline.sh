@@ -34,6 +34,13 @@ printf '#assert __ZQ_LANG__ = "zq"\nprint "ok"\n' >d.bas
 expect 0 'c.bas(3) warning 31' -v -m d c.bas d.bas
 [ "$(grep -c 'warning 31' <<<"$output")" = 1 ] || fail "dialect restart: $output"
 
+# A dialect does not keep options from the module, and no pass repeats a warning.
+printf '#lang "zqlite"\n#cmdline "-ex"\n#cmdline "-d N=5"\n#cmdline "-end"\n#assert N = 5\n' >lang.bas
+expect 0 '' lang.bas
+printf '#cmdline "-forcelang qb"\n#lang "zq"\n' >forced.bas
+expect 0 'warning 30' forced.bas
+[ "$(grep -c 'warning 30' <<<"$output")" = 1 ] || fail "warned once for each pass: $output"
+
 # Libraries and their folders reach the link.
 mkdir libs
 printf 'int answer(void) { return 42; }\n' | gcc -x c -c -o answer.o -
