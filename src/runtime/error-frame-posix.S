@@ -4,6 +4,7 @@
         .text
 
         .globl  zq_ErrorSetHandler
+        .hidden zq_ErrorSetHandler
         .type   zq_ErrorSetHandler, @function
         .hidden zq_hErrorSetFrame
         .globl  zq_hErrorJump

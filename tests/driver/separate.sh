@@ -44,6 +44,26 @@ printf 'print "before"\ndylibfree dylibload("./libutil.so")\nprint "after"\n' >u
 expect 0 '' -target linux unload.bas
 [ "$(./unload | tr '\n' ' ')" = 'before util after ' ] || fail "unloading libutil.so: $(./unload)"
 
+# The program and the library have a runtime each, and so do their errors.
+cat >guard.bas <<'BAS'
+function guarded alias "guarded" () as integer export
+    on error goto failed
+    error 7
+failed:
+    return 2
+end function
+BAS
+cat >guarded.bas <<'BAS'
+#inclib "guard"
+declare function guarded alias "guarded" () as integer
+on error goto failed
+print guarded()
+failed:
+BAS
+expect 0 '' -target linux -e -dll guard.bas
+expect 0 '' -target linux -e guarded.bas
+[ "$(LD_LIBRARY_PATH=. ./guarded)" = ' 2' ] || fail 'ON ERROR in a dynamic library'
+
 # COMMON variables and arrays are the same in every module, others belong to theirs.
 cat >shared.bas <<'BAS'
 dim shared own as long
