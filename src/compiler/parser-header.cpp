@@ -98,6 +98,7 @@ static void readprocname(PROCHEADER &header) {
     if( header.keyword == KW_OPERATOR ) HOPERATORNAME(header);
     else if( !isstructor(header.keyword) ) readname(header);
     header.proc = SYMBALLOCPROCSYM(header.name);
+    if( header.keyword == KW_OPERATOR ) SYMBPROCEXTRA(header.proc)->op = header.op;  // reports on its parameters name it
 }
 
 // ---- between the name and the parameters
