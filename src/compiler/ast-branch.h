@@ -28,7 +28,7 @@ void        ASTJUMPTABLESRELEASE();  // the module ends
 
 // These append their statements. ON ... GOSUB dispatches to one stub for each label, which does the call.
 void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label);
-bool ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label = nullptr);
+void ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label = nullptr);
 void ASTGOSUBCLEANUP(SYMBOLREC *proc);
 
 VREGREC *ASTLOADLABEL(ASTNODEREC *node);

@@ -65,14 +65,13 @@ static DATAITEM itemkind(const ASTNODEREC *expr) {
     return expr->kind == NODE_OFFSET ? DATAITEM_ADDRESS : DATAITEM_CONST;
 }
 
-ASTNODEREC *ASTADDDATAITEM(ASTNODEREC *list, ASTNODEREC *expr) {
+void ASTADDDATAITEM(ASTNODEREC *list, ASTNODEREC *expr) {
     ASTNODEREC *item = ASTALLOCNODE(NODE_DATASTMT, DT_NONE);
     item->data = { itemkind(expr), 0 };
     item->left = expr;
     (list->right ? list->right->right : list->left) = item;
     list->right = item;
     ++list->data.count;
-    return item;
 }
 
 // ---- tables

@@ -10,7 +10,7 @@
 void ASTDATASTARTUP();  // declares the records' type
 
 ASTNODEREC *ASTOPENDATALIST();
-ASTNODEREC *ASTADDDATAITEM(ASTNODEREC *list, ASTNODEREC *expr = nullptr);  // null: the end record
+void        ASTADDDATAITEM(ASTNODEREC *list, ASTNODEREC *expr = nullptr);  // null: the end record
 void        ASTCLOSEDATALIST(ASTNODEREC *list);  // frees the items; the list's node is the caller's
 
 // The table that RESTORE label starts at; without a label, the one of the DATA statement being closed.

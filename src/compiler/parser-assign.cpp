@@ -140,10 +140,8 @@ void HASSIGNREST(ASTNODEREC *target) {
     else ERRPOSTTOKEN(isplain ? ERR_INVALID_ASSIGNMENT_CONVERSION : ERR_TYPE_MISMATCH, true);
 }
 
-bool HASSIGNORCALL(ASTNODEREC *target) {
-    if( HREFUSEPLACE(STMT_CODE) ) return false;
-    if( !HCALLASSTMT(target) ) HASSIGNREST(target);
-    return true;
+void HASSIGNORCALL(ASTNODEREC *target) {
+    if( !HREFUSEPLACE(STMT_CODE) && !HCALLASSTMT(target) ) HASSIGNREST(target);
 }
 
 // ---- LET(a, b) = t
@@ -205,7 +203,7 @@ static ASTNODEREC *unpack(ASTNODEREC *source, std::vector<ASTNODEREC *> &targets
     return tree;
 }
 
-static bool letunpack() {
+static void letunpack() {
     std::vector<ASTNODEREC *> targets = readtargets();
     const bool hastarget = std::any_of(targets.begin(), targets.end(), [](const ASTNODEREC *target) { return target; });
     if( !hastarget ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
@@ -227,16 +225,15 @@ static bool letunpack() {
         else ASTFREETREE(source);
     }
     for( ASTNODEREC *target : targets ) ASTFREETREE(target);
-    return source && !error;
 }
 
-static bool let() {
+static void let() {
     bool unpacks = false;
     if( !CORELANGHAS(LANG_LET) ) {
         unpacks = LEXAHEADID() == '(';
         if( !unpacks ) ERRPOSTLANGONLY(LANG_LET);
     }
-    if( HREFUSEPLACE(STMT_CODE) ) return false;
+    if( HREFUSEPLACE(STMT_CODE) ) return;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( unpacks ) {
         LEXADVANCE(LEXOPT_NOSUFFIX);
@@ -244,17 +241,14 @@ static bool let() {
     }
     if( ASTNODEREC *target = CVARORDEREF(VARORDEREF_STATEMENT) ) HASSIGNREST(target);
     else HREFUSESTMT(ERR_EXPECTED_IDENTIFIER);
-    return true;
 }
 
-bool CASSIGNSTMT() {
+void CASSIGNSTMT() {
     if( LEXTOKENID() == KW_LET ) return let();
 
     ASTNODEREC *target = CVARORDEREF(VARORDEREF_STATEMENT | VARORDEREF_ANYCONV);
-    if( !target ) return false;
-    if( HCALLASSTMT(target) ) return true;
+    if( !target || HCALLASSTMT(target) ) return;
     if( ASTPEELNOOPCONV(target) == ASTPEELALLCONV(target) ) return HASSIGNORCALL(target);
     ASTFREETREE(target);
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-    return false;
 }

@@ -4,11 +4,11 @@
 
 #include "parser.h"
 
-// False: nothing that a statement could begin with stands here.
-bool CASSIGNSTMT();
+// The last to try: what nothing else took is an assignment, a call, or reported by whoever expects its end.
+void CASSIGNSTMT();
 
 // A term that began a statement: calls are appended, every other one is assigned to.
-bool HASSIGNORCALL(ASTNODEREC *target);
+void HASSIGNORCALL(ASTNODEREC *target);
 // True when it was a call, which is appended now.
 bool HCALLASSTMT(ASTNODEREC *expr);
 // "= value" or "+= value" behind the target

@@ -1,6 +1,4 @@
-// Built-in statements and functions by keyword.
-//
-// LINE and VIEW serve two parsers: they are offered to the console first, then to graphics.
+// Built-in statements and functions by keyword: which parser takes one is settled before it begins.
 
 #include "parser-builtin.h"
 
@@ -27,37 +25,49 @@
 
 // ---- statements
 
+// False: what stands there is no form of the statement. It may be reported already.
 using STMTPARSER = bool (*)(int token);
 
-// Of parsers that know their keyword, and of those that serve a function of the same name too
+// Parsers that know their keyword, those that report all faults themselves, and those that serve a function too
 template<bool (*parse)()>
 static bool byitself(int) { return parse(); }
+template<void (*parse)()>
+static bool always(int) {
+    parse();
+    return true;
+}
+template<void (*parse)(int token)>
+static bool always(int token) {
+    parse(token);
+    return true;
+}
 template<ASTNODEREC *(*parse)(bool isfunction)>
 static bool asstatement(int) { return parse(false) != nullptr; }
 
-// Null for a keyword that begins no statement.
-static STMTPARSER parserof(int token) {
+// Null for a keyword that begins no statement here.
+static STMTPARSER statementof(int token) {
     switch( token ) {
     case '?': case KW_PRINT: case KW_LPRINT:                     return CPRINTSTATEMENT;
-    case KW_WRITE:                                               return byitself<CWRITESTATEMENT>;
+    case KW_WRITE:                                               return always<CWRITESTATEMENT>;
     case KW_INPUT:                                               return byitself<CINPUTSTATEMENT>;
-    case KW_LINE:                                                return byitself<CLINEINPUTSTATEMENT>;
-    case KW_VIEW:                                                return asstatement<CVIEWPRINTSTATEMENT>;
+    case KW_LINE:                                                return LEXAHEADID() == KW_INPUT ? byitself<CLINEINPUTSTATEMENT> : CGRAPHICSSTATEMENT;
+    case KW_VIEW:                                                return LEXAHEADID() == KW_PRINT ? asstatement<CVIEWPRINTSTATEMENT> : CGRAPHICSSTATEMENT;
     case KW_WIDTH:                                               return asstatement<CWIDTHSTATEMENT>;
     case KW_COLOR:                                               return asstatement<CCOLORSTATEMENT>;
     case KW_OPEN: case KW_CLOSE: case KW_SEEK: case KW_LOCK: case KW_UNLOCK: case KW_NAME: return CFILESTATEMENT;
     case KW_PUT: case KW_GET:                                    return LEXAHEADID() == '#' ? CFILESTATEMENT : CGRAPHICSSTATEMENT;
     case KW_MID:                                                 return byitself<CMIDSTATEMENT>;
     case KW_LSET: case KW_RSET:                                  return CLRSETSTATEMENT;
-    case KW_RESTORE: case KW_READ: case KW_DATA:                 return CDATASTATEMENT;
-    case KW_GOTO: case KW_GOSUB: case KW_RETURN: case KW_RESUME: return CJUMPSTATEMENT;
-    case KW_ON:                                                  return byitself<CONSTATEMENT>;
-    case KW_ERROR:                                               return byitself<CERRORSTATEMENT>;
-    case KW_ERR:                                                 return byitself<CERRASSIGNSTATEMENT>;
-    case KW_ERASE:                                               return byitself<CERASESTATEMENT>;
+    case KW_RESTORE: case KW_READ: case KW_DATA:                 return always<CDATASTATEMENT>;
+    case KW_GOTO: case KW_GOSUB: case KW_RETURN: case KW_RESUME: return always<CJUMPSTATEMENT>;
+    case KW_ON:                                                  return always<CONSTATEMENT>;
+    case KW_ERROR:                                               return always<CERRORSTATEMENT>;
+    case KW_ERR:                                                 return always<CERRASSIGNSTATEMENT>;
+    case KW_ERASE:                                               return always<CERASESTATEMENT>;
     case KW_SWAP:                                                return byitself<CSWAPSTATEMENT>;
     case KW_POKE:                                                return byitself<CPOKESTATEMENT>;
-    case KW_CVA_START: case KW_CVA_END: case KW_CVA_COPY:        return CVALISTSTATEMENT;
+    case KW_CVA_START:                                           return HHASVARARGS() ? CVALISTSTATEMENT : nullptr;
+    case KW_CVA_END: case KW_CVA_COPY:                           return CVALISTSTATEMENT;
     case KW_PSET: case KW_PRESET: case KW_CIRCLE: case KW_PAINT: case KW_DRAW: case KW_WINDOW: case KW_PALETTE:
     case KW_SCREEN: case KW_SCREENQB:                            return CGRAPHICSSTATEMENT;
     default:                                                     return nullptr;
@@ -75,46 +85,53 @@ static bool currentkeyword(int &token) {
 bool CBUILTINSTMT(int token) {
     if( token == TK_NONE && !currentkeyword(token) ) return false;
     if( token == KW_REM ) return COREISQB() && CREMARK();
-    const STMTPARSER parse = parserof(token);
+    const STMTPARSER parse = statementof(token);
     if( !parse ) return false;
-    if( HREFUSEPLACE(STMT_CODE) ) return true;
-
-    const unsigned start = lex->advances;
-    if( parse(token) || (lex->advances == start && CGRAPHICSSTATEMENT(token)) ) return true;
-    if( lex->advances == start ) return false;
-    ERRPOSTTOKEN(ERR_SYNTAX_ERROR);  // dropped when the parser has said more
-    HSKIPSTMT();
+    if( !HREFUSEPLACE(STMT_CODE) && !parse(token) ) HREFUSESTMT(ERR_SYNTAX_ERROR);  // dropped when the parser has said more
     return true;
 }
 
 // ---- functions
 
-static ASTNODEREC *dispatchfunc(int token) {
-    if( token >= KW_CBOOL && token <= KW_CUNSG ) return CNUMCONVERSION(token);
-    if( token >= KW_CVD && token <= KW_CVLONGINT ) return CCVFUNCTION(token);
-    if( token >= KW_MKD && token <= KW_MKLONGINT ) return CMKFUNCTION(token);
-    if( token >= KW_ABS && token <= KW_ATAN2 ) return CMATHBUILTIN(token);
+// Null after a fault: a zero goes on in its place.
+using FUNCPARSER = ASTNODEREC *(*)(int token);
+
+template<ASTNODEREC *(*parse)()>
+static ASTNODEREC *byitself(int) { return parse(); }
+template<ASTNODEREC *(*parse)()>
+static ASTNODEREC *withmembers(int) { return CPOSTFIXCHAIN(parse()); }
+template<ASTNODEREC *(*parse)(int token, bool inasm)>
+static ASTNODEREC *inprogram(int token) { return parse(token, false); }
+template<ASTNODEREC *(*parse)(bool isfunction)>
+static ASTNODEREC *asfunction(int) { return parse(true); }
+
+// Null for a keyword that is no function here.
+static FUNCPARSER functionof(int token) {
+    if( token >= KW_CBOOL && token <= KW_CUNSG ) return inprogram<CNUMCONVERSION>;
+    if( token >= KW_CVD && token <= KW_CVLONGINT ) return CCVFUNCTION;
+    if( token >= KW_MKD && token <= KW_MKLONGINT ) return CMKFUNCTION;
+    if( token >= KW_ABS && token <= KW_ATAN2 ) return inprogram<CMATHBUILTIN>;
     switch( token ) {
-    case KW_TYPE: return CPOSTFIXCHAIN(CTYPEINITFUNCTION());
-    case KW_IIF:  return CPOSTFIXCHAIN(CIIFFUNCTION());
-    case KW_LEN: case KW_SIZEOF: return CMATHBUILTIN(token);
+    case KW_TYPE:                       return withmembers<CTYPEINITFUNCTION>;
+    case KW_IIF:                        return withmembers<CIIFFUNCTION>;
+    case KW_LEN: case KW_SIZEOF:        return inprogram<CMATHBUILTIN>;
     case KW_STRING: case KW_WSTRING: case KW_ASC: case KW_CHR: case KW_WCHR: case KW_STR: case KW_WSTR: case KW_MID:
     case KW_INSTR: case KW_INSTRREV: case KW_TRIM: case KW_RTRIM: case KW_LTRIM: case KW_LCASE: case KW_UCASE:
-        return CSTRINGFUNCTION(token);
+                                        return CSTRINGFUNCTION;
     case KW_OPEN: case KW_CLOSE: case KW_SEEK: case KW_PUT: case KW_GET: case KW_INPUT: case KW_WINPUT: case KW_NAME:
-        return CFILEFUNCTION(token);
-    case KW_LBOUND: case KW_UBOUND:    return CARRAYBOUNDFUNCTION(token);
-    case KW_PEEK:                      return CPEEKFUNCTION();
-    case KW_ERR:                       return CERRFUNCTION();
-    case KW_VIEW:                      return CVIEWPRINTSTATEMENT(true);
-    case KW_WIDTH:                     return CWIDTHSTATEMENT(true);
-    case KW_COLOR:                     return CCOLORSTATEMENT(true);
-    case KW_SCREEN: case KW_SCREENQB:  return CSCREENFUNCTION();
-    case KW_VA_FIRST:                  return CVAFIRSTFUNCTION();
-    case KW_CVA_ARG:                   return CVAARGFUNCTION();
-    case KW_THREADCALL:                return CTHREADCALL();
-    case KW_POINT: case KW_IMAGECREATE: return CGRAPHICSFUNCTION(token);
-    default:                           return nullptr;
+                                        return CFILEFUNCTION;
+    case KW_LBOUND: case KW_UBOUND:     return CARRAYBOUNDFUNCTION;
+    case KW_PEEK:                       return byitself<CPEEKFUNCTION>;
+    case KW_ERR:                        return byitself<CERRFUNCTION>;
+    case KW_VIEW:                       return LEXAHEADID() == KW_PRINT ? asfunction<CVIEWPRINTSTATEMENT> : nullptr;
+    case KW_WIDTH:                      return asfunction<CWIDTHSTATEMENT>;
+    case KW_COLOR:                      return asfunction<CCOLORSTATEMENT>;
+    case KW_SCREEN: case KW_SCREENQB:   return byitself<CSCREENFUNCTION>;
+    case KW_VA_FIRST:                   return HHASVARARGS() ? byitself<CVAFIRSTFUNCTION> : nullptr;
+    case KW_CVA_ARG:                    return byitself<CVAARGFUNCTION>;
+    case KW_THREADCALL:                 return byitself<CTHREADCALL>;
+    case KW_POINT: case KW_IMAGECREATE: return CGRAPHICSFUNCTION;
+    default:                            return nullptr;
     }
 }
 
@@ -128,9 +145,10 @@ static bool isplainword(int token) {
 ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword) {
     int token = keyword->keyword.id;
     if( isplainword(token) ) return ASTCREATESTRLIT(TXTUPPERCOPY(LEXTAKETEXT()));
-    const unsigned start = lex->advances;
-    ASTNODEREC *expr = dispatchfunc(token);
-    return expr || lex->advances == start ? expr : ASTCREATECONSTINT(0);
+    const FUNCPARSER parse = functionof(token);
+    if( !parse ) return nullptr;
+    ASTNODEREC *expr = parse(token);
+    return expr ? expr : ASTCREATECONSTINT(0);
 }
 
 // ---- file numbers

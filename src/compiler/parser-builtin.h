@@ -4,11 +4,10 @@
 
 #include "parser.h"
 
-// A statement's parser returns false when it declines: nothing was consumed, and another one may try.
-// Whatever fails later has been reported.
+// False: no built-in statement begins here, and nothing was passed.
 bool CBUILTINSTMT(int token = TK_NONE);
 
-// A function's parser returns the expression. Once the keyword is consumed there always is one.
+// Null: the keyword is no function here, and nothing was passed.
 ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword);
 
 // ---- for the parsers of built-ins

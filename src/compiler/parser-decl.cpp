@@ -28,22 +28,26 @@ static constexpr unsigned FILENAME_OPTIONS = REMARK_OPTIONS | LEXOPT_BLANKS;
 
 static bool isproc(int token) { return token >= KW_SUB && token <= KW_PROPERTY; }
 
-static bool procedure(unsigned attribs) {
-    CPROCSTMTBEGIN(attribs, 0);
-    return true;
+// STATIC, CONST, VIRTUAL and ABSTRACT begin a procedure, or something of their own.
+static void prefixed(TOKENID token, unsigned attribs) {
+    int next = LEXAHEADID();
+    if( isproc(next) || next == KW_VIRTUAL || next == KW_ABSTRACT ) CPROCSTMTBEGIN(attribs);
+    else if( token == KW_STATIC ) CVARDECLSTMT(attribs);
+    else if( token == KW_CONST ) CCONSTDECL(attribs);
+    else HREFUSESTMT(ERR_SYNTAX_ERROR);
 }
 
-// STATIC, CONST, VIRTUAL and ABSTRACT begin a procedure, or something of their own.
-static bool prefixed(TOKENID token, unsigned attribs) {
-    int next = LEXAHEADID();
-    if( isproc(next) || next == KW_VIRTUAL || next == KW_ABSTRACT ) return procedure(attribs);
-    if( token == KW_STATIC ) return CVARDECLSTMT(attribs);
-    if( token == KW_CONST ) {
-        CCONSTDECL(attribs);
-        return true;
+// Words that begin a procedure here, and an assignment or a value elsewhere.
+static bool beginsproc(TOKENID token, unsigned attribs) {
+    if( attribs ) return true;
+    switch( token ) {
+    case KW_SUB: case KW_FUNCTION: case KW_DESTRUCTOR: case KW_PROPERTY:
+        return !HISASSIGNMARK(LEXAHEADID());
+    case KW_CONSTRUCTOR:  // inside a procedure it is a call of another constructor, unless it names a type
+        return HINMODULECODE() || LEXAHEADCLASS() == TKCLASS_IDENTIFIER;
+    default:
+        return HINMODULECODE() || !HISASSIGNMARK(LEXAHEADID());
     }
-    ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-    return false;
 }
 
 static bool declaration(unsigned attribs) {
@@ -52,13 +56,12 @@ static bool declaration(unsigned attribs) {
     case KW_EXTERN: case KW_DIM: case KW_VAR: case KW_REDIM: case KW_COMMON:
         return CVARDECLSTMT(attribs);
     case KW_STATIC: case KW_CONST: case KW_VIRTUAL: case KW_ABSTRACT:
-        return prefixed(token, attribs);
-    case KW_SUB: case KW_FUNCTION: case KW_DESTRUCTOR: case KW_PROPERTY:
-        return (attribs || !HISASSIGNMARK(LEXAHEADID())) && procedure(attribs);
-    case KW_CONSTRUCTOR:  // inside a procedure it is a call of another constructor, unless it names a type
-        return (attribs || HINMODULECODE() || LEXAHEADCLASS() == TKCLASS_IDENTIFIER) && procedure(attribs);
-    case KW_OPERATOR:
-        return (attribs || HINMODULECODE() || !HISASSIGNMARK(LEXAHEADID())) && procedure(attribs);
+        prefixed(token, attribs);
+        return true;
+    case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_OPERATOR: case KW_PROPERTY:
+        if( !beginsproc(token, attribs) ) return false;
+        CPROCSTMTBEGIN(attribs);
+        return true;
     case KW_TYPE:
         if( int next = LEXAHEADID(); !attribs && (next == TK_LT || next == '(') ) return false;  // a value
         [[fallthrough]];
@@ -69,7 +72,9 @@ static bool declaration(unsigned attribs) {
         CENUMDECL(attribs);
         return true;
     default:
-        return attribs && HREFUSESTMT(ERR_SYNTAX_ERROR);
+        if( !attribs ) return false;
+        HREFUSESTMT(ERR_SYNTAX_ERROR);  // PUBLIC or PRIVATE stands before it
+        return true;
     }
 }
 

@@ -109,7 +109,6 @@ static ASTNODEREC *readlength(const ASTNODEREC *target) {
 }
 
 bool CLINEINPUTSTATEMENT() {
-    if( LEXAHEADID() != KW_INPUT ) return false;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     INPUTSOURCE source;

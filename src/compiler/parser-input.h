@@ -5,4 +5,4 @@
 #include "parser.h"
 
 bool CINPUTSTATEMENT();
-bool CLINEINPUTSTATEMENT();  // declines a LINE that draws
+bool CLINEINPUTSTATEMENT();

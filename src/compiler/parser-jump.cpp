@@ -45,18 +45,16 @@ SYMBOLREC *HLABELOPERAND() {
 
 // ---- GOTO, GOSUB and RETURN
 
-static bool gotostmt() {
+static void gotostmt() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( SYMBOLREC *label = HLABELOPERAND() ) ASTCREATESCOPEBREAK(label);
-    return true;
 }
 
-static bool gosubstmt() {
+static void gosubstmt() {
     if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
     if( !env.gosub ) return HREFUSESTMT(ERR_GOSUB_DISABLED);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBCALL(env.curproc, label);
-    return true;
 }
 
 // IF x THEN RETURN ELSE ...
@@ -67,36 +65,33 @@ static bool hasnooperand() {
     }
 }
 
-static bool returnfromgosub() {
+static void returnfromgosub() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( hasnooperand() ) return ASTGOSUBRETURN(env.curproc);
-    SYMBOLREC *label = HLABELOPERAND();
-    return !label || ASTGOSUBRETURN(env.curproc, label);
+    if( hasnooperand() ) ASTGOSUBRETURN(env.curproc);
+    else if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBRETURN(env.curproc, label);
 }
 
-static bool returnfromproc() {
+static void returnfromproc() {
     SYMBOLREC *exit = parser.procblock ? parser.procblock->proc.exitlabel : nullptr;
     if( !exit ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     bool hasresult = env.curproc->type != DT_ANY;
-    if( (hasresult || !hasnooperand()) && !CSETFUNCRESULT(true) ) return false;
+    if( hasresult || !hasnooperand() ) CSETFUNCRESULT(true);
     ASTCREATESCOPEBREAK(exit);
-    return true;
 }
 
-static bool resumestmt() {
+static void resumestmt() {
     if( !CORELANGHAS(LANG_RESUME) ) return HREFUSESTMTLANG(LANG_RESUME);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     RTLCALLERRORRESUME(LEXACCEPTTOKEN(KW_NEXT, LEXOPT_NOSUFFIX));
-    return true;
 }
 
-bool CJUMPSTATEMENT(int token) {
+void CJUMPSTATEMENT(int token) {
     switch( token ) {
-    case KW_GOTO:  return gotostmt();
-    case KW_GOSUB: return gosubstmt();
+    case KW_GOTO:   return gotostmt();
+    case KW_GOSUB:  return gosubstmt();
     case KW_RESUME: return resumestmt();
-    default:       return CORELANGHAS(LANG_GOSUB) && env.gosub ? returnfromgosub() : returnfromproc();
+    default:        return CORELANGHAS(LANG_GOSUB) && env.gosub ? returnfromgosub() : returnfromproc();
     }
 }
 
@@ -127,12 +122,11 @@ static void jumpstubs(const std::vector<SYMBOLREC *> &stubs, const std::vector<S
     }
 }
 
-static bool ongotostmt(ASTNODEREC *selector, bool isgoto) {
+static void ongotostmt(ASTNODEREC *selector, bool isgoto) {
     ASTNODEREC *number = ASTCREATECONV(DT_UINTEGER, nullptr, selector);
     if( !number ) {
         ERRPOSTTOKEN(ERR_TYPE_MISMATCH, true);
-        HSKIPSTMT();
-        return false;
+        return HSKIPSTMT();
     }
     LEXADVANCE();
     SYMBOLREC *temp = SYMBADDTEMPVAR(DT_UINTEGER);
@@ -148,12 +142,11 @@ static bool ongotostmt(ASTNODEREC *selector, bool isgoto) {
     ASTAPPENDSTMT(ASTEXPANDJUMPTABLE(temp, table));
     jumpstubs(table.labels, labels, isgoto, done);
     HPLACELABEL(done);
-    return true;
 }
 
 // ---- ON ERROR GOTO
 
-static bool onerrorstmt(bool islocal) {
+static void onerrorstmt(bool islocal) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTNODEREC *handler = nullptr;
     if( LEXTOKENCLASS() == TKCLASS_NUMBER && LEXTOKENTEXT() == "0" ) {
@@ -163,15 +156,14 @@ static bool onerrorstmt(bool islocal) {
         handler = ASTCREATEADDROF(ASTCREATEVAR(label));
     }
     if( handler ) RTLCALLERRORSETHANDLER(handler, islocal);
-    return true;
 }
 
-bool CONSTATEMENT() {
+void CONSTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     bool islocal = LEXACCEPTTOKEN(KW_LOCAL, LEXOPT_NOSUFFIX);
     if( islocal && HINMODULECODE() ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
-        return false;
+        return HSKIPSTMT();
     }
     bool iserror = LEXACCEPTTOKEN(KW_ERROR);
     ASTNODEREC *selector = iserror ? nullptr : HREQUIREEXPR(DT_INTEGER);
@@ -187,18 +179,16 @@ bool CONSTATEMENT() {
 
 // ---- ERROR and ERR
 
-bool CERRORSTATEMENT() {
+void CERRORSTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTNODEREC *number = HREQUIREEXPR(DT_INTEGER);
     RTLCALLERRORTHROWEX(number, LEXLINE(), env.sourcepath);
-    return true;
 }
 
-bool CERRASSIGNSTATEMENT() {
+void CERRASSIGNSTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( !HSKIPASSIGNMARK() ) ERRPOSTTOKEN(ERR_EXPECTED_EQUAL);
     RTLCALLERRORSETNUM(HREQUIREEXPR(DT_INTEGER));
-    return true;
 }
 
 ASTNODEREC *CERRFUNCTION() {
@@ -209,7 +199,7 @@ ASTNODEREC *CERRFUNCTION() {
 
 // ---- RESTORE and READ
 
-static bool restorestmt() {
+static void restorestmt() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     SYMBOLREC *label = nullptr;
     if( LEXATNAME() || LEXTOKENCLASS() == TKCLASS_NUMBER ) {
@@ -217,10 +207,10 @@ static bool restorestmt() {
         if( !label ) return HREFUSESTMT(ERR_DUPLICATED_DEFINITION);
         LEXADVANCE();
     }
-    return RTLCALLDATARESTORE(label);
+    RTLCALLDATARESTORE(label);
 }
 
-static bool readstmt() {
+static void readstmt() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     do {
         ASTNODEREC *target = CVARORDEREF();
@@ -231,7 +221,6 @@ static bool readstmt() {
             return HREFUSESTMT(ERR_INVALID_DATA_TYPES);
         }
     } while( HACCEPTCOMMA() );
-    return true;
 }
 
 // ---- DATA
@@ -245,18 +234,17 @@ static bool isstatic(const ASTNODEREC *expr) {
     return expr->kind == NODE_CONST || expr->kind == NODE_OFFSET || ASTLITSTRSYMOF(expr);
 }
 
-static bool exprdata(ASTNODEREC *list) {
+static void exprdata(ASTNODEREC *list) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     do {
         ASTNODEREC *expr = HREQUIREEXPR();
         if( !isstatic(expr) ) {
             ERRPOSTTOKEN(ERR_EXPECTED_CONSTANT);
             ASTFREETREE(expr);
-        } else if( !ASTADDDATAITEM(list, expr) ) {
-            return false;
+        } else {
+            ASTADDDATAITEM(list, expr);
         }
     } while( HACCEPTCOMMA() );
-    return true;
 }
 
 // The older form: items are texts as they stand, and quotes are needed only around commas.
@@ -280,27 +268,23 @@ static std::string rawitem() {
     return std::string(isquoted ? item.substr(1, item.size() - 2) : item);
 }
 
-static bool rawdata(ASTNODEREC *list) {
+static void rawdata(ASTNODEREC *list) {
     do {
         LEXADVANCE(LEXOPTS_RAW);
-        if( !ASTADDDATAITEM(list, ASTCREATESTRLIT(rawitem())) ) return false;
+        ASTADDDATAITEM(list, ASTCREATESTRLIT(rawitem()));
     } while( LEXTOKENID(LEXOPTS_RAW) == ',' );
-    return true;
 }
 
-static bool datastmt() {
-    if( !datamaystandhere() ) {
-        HSKIPSTMT();
-        return false;
-    }
+static void datastmt() {
+    if( !datamaystandhere() ) return HSKIPSTMT();
     ASTNODEREC *list = ASTOPENDATALIST();
-    bool isread = COREISQB() ? rawdata(list) : exprdata(list);
-    if( isread ) ASTCLOSEDATALIST(list);
+    if( COREISQB() ) rawdata(list);
+    else exprdata(list);
+    ASTCLOSEDATALIST(list);
     ASTFREENODE(list);
-    return isread;
 }
 
-bool CDATASTATEMENT(int token) {
+void CDATASTATEMENT(int token) {
     switch( token ) {
     case KW_RESTORE: return restorestmt();
     case KW_READ:    return readstmt();

@@ -4,12 +4,12 @@
 
 #include "parser.h"
 
-bool CJUMPSTATEMENT(int token);
-bool CONSTATEMENT();
-bool CERRORSTATEMENT();
-bool CERRASSIGNSTATEMENT();
+void CJUMPSTATEMENT(int token);
+void CONSTATEMENT();
+void CERRORSTATEMENT();
+void CERRASSIGNSTATEMENT();
 ASTNODEREC *CERRFUNCTION();
-bool CDATASTATEMENT(int token);
+void CDATASTATEMENT(int token);
 
 // The label that the current token names, which is passed; it may be defined later. Null after an error.
 SYMBOLREC *HLABELOPERAND();

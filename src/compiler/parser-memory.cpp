@@ -44,7 +44,7 @@ static ASTNODEREC *arrayoperand(bool before) {
     return nullptr;
 }
 
-bool CERASESTATEMENT() {
+void CERASESTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     do {
         ASTNODEREC *array = arrayoperand(false);
@@ -56,7 +56,6 @@ bool CERASESTATEMENT() {
         bool isdynamic = array->sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC);
         ASTAPPENDSTMT(isdynamic ? RTLCALLARRAYERASE(array, true, true) : RTLCALLARRAYCLEAR(array));
     } while( HACCEPTCOMMA() );
-    return true;
 }
 
 ASTNODEREC *CARRAYBOUNDFUNCTION(int token) {

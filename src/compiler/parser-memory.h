@@ -4,7 +4,7 @@
 
 #include "parser.h"
 
-bool        CERASESTATEMENT();
+void        CERASESTATEMENT();
 ASTNODEREC *CARRAYBOUNDFUNCTION(int token);
 bool        CSWAPSTATEMENT();
 bool        CPOKESTATEMENT();

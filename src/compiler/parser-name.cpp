@@ -34,8 +34,8 @@ static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 
 // ---- statements that begin with a symbol
 
-static bool variablestmt(ASTNODEREC *expr, bool iscall) {
-    if( !expr ) return true;  // a call that is appended already, or a fault that is reported
+static void variablestmt(ASTNODEREC *expr, bool iscall) {
+    if( !expr ) return;  // a call that is appended already, or a fault that is reported
     if( !iscall || expr->kind == NODE_CALL ) return HASSIGNORCALL(expr);
     ASTFREETREE(expr);
     return HREFUSESTMT(ERR_SYNTAX_ERROR);
@@ -49,8 +49,8 @@ static bool isresultassignment(const SYMBOLREC *proc) {
            && SYMBPROCINOVERLOADSET(env.curproc, proc);
 }
 
-static bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions = 0) {
-    if( HREFUSEPLACE(STMT_CODE) ) return true;
+static void HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions = 0) {
+    if( HREFUSEPLACE(STMT_CODE) ) return;
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     if( isresultassignment(proc) ) {
         if( iscall ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
@@ -59,18 +59,18 @@ static bool HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsig
         return CSETFUNCRESULT(false);
     }
     if( ASTNODEREC *target = CCALLSTATEMENT(parent, proc, nullptr, nullptr, false, calloptions) ) HASSIGNREST(target);
-    return true;
 }
 
+// False: the name begins no statement.
 static bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, unsigned calloptions = 0) {
     for( ; chain; chain = chain->next ) {
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
             switch( sym->kind ) {
-            case SYMB_VAR:     return variablestmt(CVARIABLEEX(chain, checksarray()), iscall);
-            case SYMB_CONST:   return variablestmt(CCONSTNAME(sym), iscall);
-            case SYMB_PROC:    return HPROCNAMESTMT(parent, sym, iscall, calloptions);
+            case SYMB_VAR:     variablestmt(CVARIABLEEX(chain, checksarray()), iscall); return true;
+            case SYMB_CONST:   variablestmt(CCONSTNAME(sym), iscall); return true;
+            case SYMB_PROC:    HPROCNAMESTMT(parent, sym, iscall, calloptions); return true;
             case SYMB_KEYWORD: return CBUILTINSTMT(sym->keyword.id);
-            case SYMB_FIELD:   return variablestmt(CIMPLICITDATAMEMBER(parent, true, calloptions), iscall);
+            case SYMB_FIELD:   variablestmt(CIMPLICITDATAMEMBER(parent, true, calloptions), iscall); return true;
             default:           break;
             }
         }
@@ -78,11 +78,10 @@ static bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, u
     return false;
 }
 
-static bool lookupstmt(unsigned options, bool iscall) {
+static bool lookupstmt() {
     SYMBOLREC *parent;
-    SYMBCHAIN *chain = CNAMELOOKUP(parent, options);
-    if( !chain && iscall ) return HREFUSESTMT(ERR_EXPECTED_IDENTIFIER);
-    return HIDENTSYMBOLSTMT(parent, chain, iscall);
+    SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
+    return HIDENTSYMBOLSTMT(parent, chain, false);
 }
 
 // ---- constructors and bases
@@ -93,10 +92,7 @@ static bool hascode(SYMBOLREC *proc) {
 
 static void ctorchaincall() {
     SYMBOLREC *proc = env.curproc;
-    if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) {
-        HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK);
-        return;
-    }
+    if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK);
     if( hascode(proc) ) ERRPOSTTOKEN(ERR_CONSTRUCTOR_CHAIN_CALL_NOT_AT_TOP);
     proc->stats |= STAT_CTORINITED;
     LEXADVANCE(LEXOPT_NOSUFFIX);
@@ -118,10 +114,7 @@ static void baseinit() {
     if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) error = ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK;
     else if( !SYMBNAMESPACEOF(proc)->udt.base ) error = ERR_UDT_NOT_DERIVED;
     else if( hascode(proc) ) error = ERR_BASE_INITIALIZER_NOT_AT_TOP;
-    if( error ) {
-        HREFUSESTMT(error);
-        return;
-    }
+    if( error ) return HREFUSESTMT(error);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     SYMBPROCEXTRA(proc)->baseinit = parsebaseinit(SYMBNAMESPACEOF(proc)->udt.base);
 }
@@ -143,22 +136,24 @@ SYMBOLREC *HPASSBASES() {
     }
 }
 
-static bool basememberstmt() {
-    SYMBOLREC *base = HPASSBASES();
-    return !base || HIDENTSYMBOLSTMT(base->subtype, SYMBNEWCHAINPOOL(base), false, CALLOPT_NOVIRTUAL);
+static void basememberstmt() {
+    if( SYMBOLREC *base = HPASSBASES() ) variablestmt(CIMPLICITDATAMEMBER(base->subtype, true, CALLOPT_NOVIRTUAL), false);
 }
 
 // ---- statements that begin with a keyword
 
-static bool callstmt() {
+static void callstmt() {
     if( !CORELANGHAS(LANG_CALL) ) return HREFUSESTMTLANG(LANG_CALL);
-    if( HREFUSEPLACE(STMT_CODE) ) return true;
+    if( HREFUSEPLACE(STMT_CODE) ) return;
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    return lookupstmt(NAMEOPT_DEFAULT, true);
+    SYMBOLREC *parent;
+    SYMBCHAIN *chain = CNAMELOOKUP(parent);
+    if( !chain ) HREFUSESTMT(ERR_EXPECTED_IDENTIFIER);
+    else if( !HIDENTSYMBOLSTMT(parent, chain, true) ) HREFUSESTMT(ERR_SYNTAX_ERROR);
 }
 
 // FUNCTION = x, OPERATOR = x, PROPERTY = x
-static bool keywordresult(TOKENID keyword) {
+static void keywordresult(TOKENID keyword) {
     unsigned pattrib = env.curproc ? env.curproc->pattrib : 0;
     if( keyword == KW_FUNCTION ) {
         if( HINMODULECODE() ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_FUNCTION_BLOCK);
@@ -177,27 +172,19 @@ static bool keywordresult(TOKENID keyword) {
 
 static bool keywordstmt() {
     switch( TOKENID keyword = LEXTOKENID() ) {
-    case KW_FUNCTION: case KW_OPERATOR: case KW_PROPERTY:
-        return keywordresult(keyword);
-    case KW_CONSTRUCTOR:
-        ctorchaincall();
-        return true;
-    case KW_BASE:
-        if( LEXAHEADID() == '.' ) return basememberstmt();
-        baseinit();
-        return true;
-    case KW_CALL:
-        return callstmt();
-    default:
-        return false;
+    case KW_FUNCTION: case KW_OPERATOR: case KW_PROPERTY: keywordresult(keyword); return true;
+    case KW_CONSTRUCTOR: ctorchaincall(); return true;
+    case KW_BASE:        LEXAHEADID() == '.' ? basememberstmt() : baseinit(); return true;
+    case KW_CALL:        callstmt(); return true;
+    default:             return false;
     }
 }
 
 static bool periodstmt() {
     if( LEXTOKENID() != '.' ) return false;
-    if( !HISWITHMEMBER() ) return lookupstmt(NAMEOPT_DEFAULT | NAMEOPT_UDT, false);
-    ASTNODEREC *member = CWITHVARIABLE(checksarray());
-    return !member || HASSIGNORCALL(member);
+    if( !HISWITHMEMBER() ) return lookupstmt();
+    variablestmt(CWITHVARIABLE(checksarray()), false);
+    return true;
 }
 
 static bool qbidentstmt();
@@ -206,7 +193,7 @@ bool CIDENTSTMT() {
     if( COREISQB() ) return qbidentstmt();
     switch( LEXTOKENCLASS() ) {
     case TKCLASS_IDENTIFIER: case TKCLASS_BUILTIN:
-        return lookupstmt(NAMEOPT_DEFAULT | NAMEOPT_UDT, false);
+        return lookupstmt();
     case TKCLASS_KEYWORD:
         return keywordstmt();
     case TKCLASS_OPERATOR:
@@ -257,7 +244,7 @@ static bool constructresult(SYMBOLREC *proc, SYMBOLREC *result, ASTNODEREC *&sou
     return constructed;
 }
 
-bool CSETFUNCRESULT(bool isreturn) {
+void CSETFUNCRESULT(bool isreturn) {
     SYMBOLREC *proc = env.curproc;
     SYMBOLREC *result = SYMBGETRESULTVAR(proc);
     if( !result ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
@@ -269,12 +256,11 @@ bool CSETFUNCRESULT(bool isreturn) {
 
     unsigned options = 0;
     if( isreturn && !(proc->pattrib & PATTR_RETURNBYREF) ) {
-        if( SYMBHASCTOR(proc) && constructresult(proc, result, source) ) return true;
+        if( SYMBHASCTOR(proc) && constructresult(proc, result, source) ) return;
         options = ASSIGN_ISINIT;
     }
     if( ASTNODEREC *assign = ASTCREATEASSIGN(ASTPROCRESULTREF(proc, result), source, options) ) ASTAPPENDSTMT(assign);
     else ERRPOSTTOKEN(ERR_INVALID_ASSIGNMENT_CONVERSION);
-    return true;
 }
 
 PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr) {
@@ -307,11 +293,17 @@ static bool qbnamestmt(SYMBCHAIN *chain, bool iscall) {
         SYMBOLREC *var = nullptr;
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
             if( !HFITSNAME(sym, suffix, deftype) ) continue;
-            if( sym->kind == SYMB_PROC ) return HPROCNAMESTMT(nullptr, sym, iscall);
+            if( sym->kind == SYMB_PROC ) {
+                HPROCNAMESTMT(nullptr, sym, iscall);
+                return true;
+            }
             if( sym->kind == SYMB_KEYWORD ) return CBUILTINSTMT(sym->keyword.id);
             if( sym->kind == SYMB_VAR && !var && SYMBVARCHECKACCESS(sym) ) var = sym;
         }
-        if( var ) return variablestmt(CVARIABLEEX(var, true), iscall);
+        if( var ) {
+            variablestmt(CVARIABLEEX(var, true), iscall);
+            return true;
+        }
     }
     return false;
 }
@@ -327,11 +319,10 @@ static ASTNODEREC *implicitarg(SYMBOLREC *proc) {
 }
 
 // CALL of a procedure that nothing declared: the call declares it.
-static bool implicitcall() {
+static void implicitcall() {
     if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-        HSKIPTOTOKEN('(');
-        return false;
+        return HSKIPTOTOKEN('(');
     }
     HCHECKPERIODS();
     if( LEXTOKEN().suffix ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
@@ -351,20 +342,25 @@ static bool implicitcall() {
     proc = SYMBNEWPROC(proc, name, {}, DT_ANY, nullptr, 0, 0, CALLCONV(env.defaultconv), 0);
     if( !proc ) {
         SYMBARGLISTFREE(parser.args, args);
-        ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION, true);
-        return false;
+        return ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION, true);
     }
     ASTAPPENDSTMT(CCALLWITHARGS(nullptr, proc, nullptr, args, CALLOPT_ARGSREADY));
-    return true;
+}
+
+static void qbcallstmt() {
+    if( HREFUSEPLACE(STMT_CODE) ) return;
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    SYMBCHAIN *chain = LEXTOKENID() != TK_EOF ? LEXTOKENCHAIN() : nullptr;
+    if( !chain ) implicitcall();
+    else if( !qbnamestmt(chain, true) ) HREFUSESTMT(ERR_SYNTAX_ERROR);
 }
 
 static bool qbidentstmt() {
     switch( LEXTOKENCLASS() ) {
     case TKCLASS_KEYWORD:
         if( LEXTOKENID() != KW_CALL ) break;
-        if( HREFUSEPLACE(STMT_CODE) ) return false;
-        LEXADVANCE(LEXOPT_NOSUFFIX);
-        return LEXTOKENID() != TK_EOF && LEXTOKENCHAIN() ? qbnamestmt(LEXTOKENCHAIN(), true) : implicitcall();
+        qbcallstmt();
+        return true;
     case TKCLASS_IDENTIFIER: case TKCLASS_BUILTIN: case TKCLASS_OPERATOR:
         break;
     default:

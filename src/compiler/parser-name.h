@@ -5,7 +5,7 @@
 #include "parser.h"
 
 bool CIDENTSTMT();
-bool CSETFUNCRESULT(bool isreturn);
+void CSETFUNCRESULT(bool isreturn);
 // By descriptor after an empty pair of parentheses, else unset.
 PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr);
 // BASE.BASE.name: up to the name. The field that holds the base, or null after an error.

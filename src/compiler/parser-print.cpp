@@ -100,7 +100,7 @@ bool CPRINTSTATEMENT(int token) {
     }
 }
 
-bool CWRITESTATEMENT() {
+void CWRITESTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTNODEREC *file = HOUTPUTFILE();
     for( bool isfirst = true, comma = true; comma; isfirst = false ) {
@@ -110,7 +110,6 @@ bool CWRITESTATEMENT() {
         if( !RTLCALLWRITE(ASTCOPYTREE(file), item, comma ? PRINT_ZONE : PRINT_NEWLINE) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     }
     ASTFREETREE(file);
-    return true;
 }
 
 // ---- the console
@@ -122,7 +121,6 @@ static ASTNODEREC *optionalinteger() { return HACCEPTCOMMA() ? HREQUIREEXPR(DT_I
 
 ASTNODEREC *CVIEWPRINTSTATEMENT(bool isfunction) {
     constexpr int QUERY = -1;
-    if( LEXAHEADID() != KW_PRINT ) return nullptr;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( isfunction ) {

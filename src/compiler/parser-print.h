@@ -5,7 +5,7 @@
 #include "parser.h"
 
 bool CPRINTSTATEMENT(int token);
-bool CWRITESTATEMENT();
+void CWRITESTATEMENT();
 ASTNODEREC *CVIEWPRINTSTATEMENT(bool isfunction);
 ASTNODEREC *CWIDTHSTATEMENT(bool isfunction);
 ASTNODEREC *CCOLORSTATEMENT(bool isfunction);

@@ -257,7 +257,8 @@ static bool closeunended() {
     return true;
 }
 
-void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs) {
+void CPROCSTMTBEGIN(unsigned attribs) {
+    unsigned pattribs = 0;
     if( !(attribs & (ATTR_PUBLIC | ATTR_PRIVATE)) ) attribs |= env.publicprocs ? ATTR_PUBLIC : ATTR_PRIVATE;
     CMETHODATTRIBS(nullptr, attribs, pattribs);
     TOKENID keyword = LEXTOKENID();

@@ -4,7 +4,7 @@
 
 #include "parser-header.h"
 
-void CPROCSTMTBEGIN(unsigned attribs, unsigned pattribs);
+void CPROCSTMTBEGIN(unsigned attribs);
 void CPROCSTMTEND();
 
 // The symbol that a definition's header means: its declaration, or a new one. Never null.

@@ -32,12 +32,12 @@ static ASTNODEREC *addressbehind(SYMBOLREC *param) {
     return ASTCREATEBOP(OP_ADD, address, ASTCREATECONSTINT(param->length, DT_UINTEGER), nullptr, BOP_NOUDTCONV);
 }
 
+bool HHASVARARGS() { return lastnamedparam() != nullptr; }
+
 ASTNODEREC *CVAFIRSTFUNCTION() {
-    SYMBOLREC *param = lastnamedparam();
-    if( !param ) return nullptr;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( LEXACCEPTTOKEN('(') ) HEXPECTRPAREN();
-    if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GCC ) return addressbehind(param);
+    if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GCC ) return addressbehind(lastnamedparam());
     ERRPOSTTOKEN(ERR_UNSUPPORTED_STATEMENT_IN_GCC_MODE, true);
     return ASTCREATECONSTINT(0);
 }
@@ -100,7 +100,6 @@ static ASTNODEREC *macro(OPCODE op, ASTNODEREC *list, ASTNODEREC *other = nullpt
 
 static bool startlist() {
     SYMBOLREC *param = lastnamedparam();
-    if( !param ) return false;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
     ASTNODEREC *list = listoperand();

@@ -254,16 +254,14 @@ public:
 
 void HSKIPTOMATCHINGEND(TOKENID block, bool isinside) { BLOCKSKIPPER(block, isinside).skip(); }
 
-bool HREFUSESTMT(ERRMSGNUM error) {
+void HREFUSESTMT(ERRMSGNUM error) {
     ERRPOSTTOKEN(error);
     HSKIPSTMT();
-    return true;
 }
 
-bool HREFUSESTMTLANG(unsigned langbits) {
+void HREFUSESTMTLANG(unsigned langbits) {
     ERRPOSTLANGONLY(langbits);
     HSKIPSTMT();
-    return true;
 }
 
 // ---- what many statements are made of

@@ -246,9 +246,9 @@ void HSKIPTOMATCHINGEND(TOKENID block, bool isinside = false);
 inline void HSKIPSTMT() { HSKIPTOTOKEN(TK_NONE); }
 // What a reported fault leaves of its statement, or of a block's header; the line's other statements still count.
 void HSKIPFAULTYREST();
-// An error takes the rest of the statement with it. Always true, for parsers that say whether they took the statement.
-bool HREFUSESTMT(ERRMSGNUM error);
-bool HREFUSESTMTLANG(unsigned langbits);  // only these dialects have it
+// An error takes the rest of the statement with it.
+void HREFUSESTMT(ERRMSGNUM error);
+void HREFUSESTMTLANG(unsigned langbits);  // only these dialects have it
 
 // Labels and jumps, as statements
 void HPLACELABEL(SYMBOLREC *label);

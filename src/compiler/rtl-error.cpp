@@ -122,19 +122,18 @@ static SYMBOLREC *firstdatatable() {
     return ast.firstdata;
 }
 
-bool RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after) {
+void RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after) {
     SYMBOLREC  *table = label ? ASTDATALABELSYM(label) : firstdatatable();
     ASTNODEREC *call = RTLCALL("zq_DataRestore", { ASTCREATEADDROF(ASTCREATEVAR(table)) });
-    if( !after ) return RTLAPPEND(call);
-    if( call ) ASTINSERTSTMTAFTER(call, after);
-    return call != nullptr;
+    if( after ) ASTINSERTSTMTAFTER(call, after);
+    else RTLAPPEND(call);
 }
 
 // ---- GOSUB
 
 ASTNODEREC *RTLCALLGOSUBPUSH(ASTNODEREC *context) { return RTLCALL("zq_GosubPush", { context }); }
 ASTNODEREC *RTLCALLGOSUBPOP(ASTNODEREC *context) { return RTLCALL("zq_GosubPop", { context }); }
-bool        RTLCALLGOSUBRETURN(ASTNODEREC *context) { return RTLAPPENDCHECKED(RTLCALL("zq_GosubReturn", { context })); }
+void        RTLCALLGOSUBRETURN(ASTNODEREC *context) { RTLAPPENDCHECKED(RTLCALL("zq_GosubReturn", { context })); }
 ASTNODEREC *RTLCALLGOSUBBACK(ASTNODEREC *context, ASTNODEREC *otherwise) { return RTLCALL("zq_GosubBack", { context, otherwise }); }
 ASTNODEREC *RTLCALLGOSUBEXIT(ASTNODEREC *context) { return RTLCALL("zq_GosubExit", { context }); }
 

@@ -23,13 +23,13 @@ ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name);
 // ---- DATA
 
 bool RTLCALLDATAREAD(ASTNODEREC *target);  // false: no value can be read into this type
-bool RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after = nullptr);
+void RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after = nullptr);
 
 // ---- GOSUB through the runtime library: each takes the address of the procedure's context
 
 ASTNODEREC *RTLCALLGOSUBPUSH(ASTNODEREC *context);
 ASTNODEREC *RTLCALLGOSUBPOP(ASTNODEREC *context);
-bool        RTLCALLGOSUBRETURN(ASTNODEREC *context);                     // with jump buffers
+void        RTLCALLGOSUBRETURN(ASTNODEREC *context);                     // with jump buffers
 ASTNODEREC *RTLCALLGOSUBBACK(ASTNODEREC *context, ASTNODEREC *otherwise);  // the address that the GOSUB left
 ASTNODEREC *RTLCALLGOSUBEXIT(ASTNODEREC *context);
 ASTNODEREC *RTLCALLSETJMP(ASTNODEREC *buffer);
