@@ -50,7 +50,7 @@ static void beginmainproc() {
     } else {
         argv->stats |= STAT_ARGV;
     }
-    env.mainproc = SYMBNEWPROC(proc, {}, name, DT_LONG, nullptr, attrib, 0, CALLCONV_CDECL, SYMBOPT_DECLARE);
+    env.mainproc = SYMBNEWPROC(proc, { .alias = name, .type = DT_LONG, .attrib = attrib, .options = SYMBOPT_DECLARE });
     env.mainproc->stats |= STAT_MAINPROC;
     ASTOPENPROC(env.mainproc, true);
 }
@@ -58,7 +58,7 @@ static void beginmainproc() {
 // The name shows in the object, so it is made from the module's: "zq_ctor__util"
 static void beginmodlevelproc() {
     const std::string name = "zq_ctor__" + TXTSANITIZEIDENT(PATHSTRIPDIR(PATHSTRIPEXT(env.outputpath)));
-    env.mainproc = SYMBNEWPROC(SYMBALLOCPROCSYM(), "{modlevel}", name, DT_ANY, nullptr, ATTR_PRIVATE, 0, CALLCONV_CDECL, SYMBOPT_DECLARE);
+    env.mainproc = SYMBNEWPROC(SYMBALLOCPROCSYM(), { .name = "{modlevel}", .alias = name, .attrib = ATTR_PRIVATE, .options = SYMBOPT_DECLARE });
     SYMBREGGLOBALCTOR(env.mainproc);
     env.mainproc->stats |= STAT_ACCESSED | STAT_MODLEVELPROC;
     ASTOPENPROC(env.mainproc, true);
@@ -83,7 +83,8 @@ static void makedllmain() {
     addparam(proc, "__ZQ_DLLINSTANCE__", DT_ANYPTR);
     SYMBOLREC *reason = addparam(proc, "__ZQ_DLLREASON__", DT_UINTEGER);
     addparam(proc, "__ZQ_DLLRESERVED__", DT_ANYPTR);
-    proc = SYMBNEWPROC(proc, {}, "DllMain", DT_INTEGER, nullptr, ATTR_PUBLIC, 0, CALLCONV(env.stdcallconv), SYMBOPT_DECLARE);
+    proc = SYMBNEWPROC(proc, { .alias = "DllMain", .type = DT_INTEGER, .attrib = ATTR_PUBLIC, .conv = CALLCONV(env.stdcallconv),
+                               .options = SYMBOPT_DECLARE });
 
     ASTOPENPROC(proc);
     ASTAPPENDSTMT(ASTCREATEASSIGN(ASTPROCRESULTREF(proc, SYMBGETRESULTVAR(proc)), ASTCREATECONSTINT(1, DT_INTEGER)));
@@ -95,7 +96,7 @@ static void makedllmain() {
 }
 
 static void makedllconstructor() {
-    SYMBOLREC *proc = SYMBNEWPROC(SYMBALLOCPROCSYM(), {}, "__zq_DllMain_ctor", DT_ANY, nullptr, ATTR_PRIVATE, 0, CALLCONV_CDECL, SYMBOPT_DECLARE);
+    SYMBOLREC *proc = SYMBNEWPROC(SYMBALLOCPROCSYM(), { .alias = "__zq_DllMain_ctor", .attrib = ATTR_PRIVATE, .options = SYMBOPT_DECLARE });
     SYMBREGGLOBALCTOR(proc);
     ASTOPENPROC(proc);
     callmain();

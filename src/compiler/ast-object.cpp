@@ -162,7 +162,7 @@ static ASTNODEREC *destroystatic(SYMBOLREC *var) {
 }
 
 static SYMBOLREC *newhiddenproc(std::string_view alias) {
-    return SYMBNEWPROC(SYMBALLOCPROCSYM(), SYMBMAKELABELNAME(), alias, DT_ANY, nullptr, ATTR_PRIVATE, 0, CALLCONV_CDECL, SYMBOPT_DECLARE);
+    return SYMBNEWPROC(SYMBALLOCPROCSYM(), { .name = SYMBMAKELABELNAME(), .alias = alias, .attrib = ATTR_PRIVATE, .options = SYMBOPT_DECLARE });
 }
 
 SYMBOLREC *ASTNEWSTATICDTORPROC(SYMBOLREC *var) {

@@ -265,7 +265,8 @@ void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM 
 }
 
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name) {
-    if( reporter.undefined.insert(std::string(name)).second ) ERRPOSTLINE(error, name);
+    // What a report on the same statement keeps from being named here is named at its next use.
+    if( !ERRISFOLLOWUP() && reporter.undefined.insert(std::string(name)).second ) ERRPOSTLINE(error, name);
     else ERRPASSOVERSTMT();
 }
 

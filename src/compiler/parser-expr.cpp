@@ -21,7 +21,7 @@
 #include "parser-memory.h"
 #include "parser-name.h"
 #include "parser-type.h"
-#include "pp.h"
+#include "pp-body.h"
 #include "symb-access.h"
 #include "symb-lookup.h"
 #include "symb-member.h"

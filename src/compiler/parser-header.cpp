@@ -192,11 +192,13 @@ static bool finishheader(PROCHEADER &header) {
 // ---- declarations
 
 SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options) {
-    if( isstructor(header.keyword) )
-        return SYMBNEWUNNAMEDPROC(header.proc, header.alias, header.attribs, header.pattribs, header.conv, options);
-    if( header.keyword == KW_OPERATOR )
-        return SYMBNEWOPERATORPROC(header.proc, header.op, header.alias, header.type, header.subtype, header.attribs, header.pattribs, header.conv, options);
-    return SYMBNEWPROC(header.proc, header.name, header.alias, header.type, header.subtype, header.attribs, header.pattribs, header.conv, options);
+    PROCDECL decl{ .alias = header.alias, .attrib = header.attribs, .pattrib = header.pattribs, .conv = header.conv, .options = options };
+    if( isstructor(header.keyword) ) return SYMBNEWPROC(header.proc, decl);
+    decl.type = header.type;
+    decl.subtype = header.subtype;
+    if( header.keyword == KW_OPERATOR ) return SYMBNEWOPERATORPROC(header.proc, header.op, decl);
+    decl.name = header.name;
+    return SYMBNEWPROC(header.proc, decl);
 }
 
 // Types in EXTERN "c++" have a deleting destructor beside the complete one.
@@ -204,7 +206,8 @@ static void declaredeletingdtor(const PROCHEADER &header) {
     SYMBOLREC *proc = SYMBALLOCPROCSYM();
     proc->attrib = header.attribs;
     SYMBNEWTHISPARAM(header.parent, proc);
-    SYMBNEWUNNAMEDPROC(proc, {}, header.attribs, (header.pattribs & ~unsigned(PATTR_DESTRUCTOR1)) | PATTR_DESTRUCTOR0, header.conv, 0);
+    const unsigned pattribs = (header.pattribs & ~unsigned(PATTR_DESTRUCTOR1)) | PATTR_DESTRUCTOR0;
+    SYMBNEWPROC(proc, { .attrib = header.attribs, .pattrib = pattribs, .conv = header.conv });
 }
 
 static void checkoverride(SYMBOLREC *proc) {

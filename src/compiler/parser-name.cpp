@@ -339,7 +339,7 @@ static void implicitcall() {
     }
     if( parens ) HEXPECTRPAREN();
 
-    proc = SYMBNEWPROC(proc, name, {}, DT_ANY, nullptr, 0, 0, CALLCONV(env.defaultconv), 0);
+    proc = SYMBNEWPROC(proc, { .name = name, .conv = CALLCONV(env.defaultconv) });
     if( !proc ) {
         SYMBARGLISTFREE(parser.args, args);
         return ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION, true);

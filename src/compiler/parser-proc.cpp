@@ -129,7 +129,8 @@ static void mergeattribs(PROCHEADER &header, SYMBOLREC *declaration) {
 static SYMBOLREC *adduncallable(const PROCHEADER &header) {
     constexpr unsigned kept = PATTR_STATICLOCALS | PATTR_NAKED | PATTR_RETURNBYREF | PATTR_METHOD;
     error(ERR_DUPLICATED_DEFINITION);
-    return SYMBNEWPROC(header.proc, SYMBMAKELABELNAME(), {}, header.type, header.subtype, header.attribs, header.pattribs & kept, header.conv, SYMBOPT_DECLARE);
+    return SYMBNEWPROC(header.proc, { .name = SYMBMAKELABELNAME(), .type = header.type, .subtype = header.subtype, .attrib = header.attribs,
+                                      .pattrib = header.pattribs & kept, .conv = header.conv, .options = SYMBOPT_DECLARE });
 }
 
 // THIS comes first.

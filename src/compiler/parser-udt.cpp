@@ -273,8 +273,8 @@ static void returnmembers(SYMBOLREC *udt) {
         const std::string name(sym->name);
         SYMBDELFROMHASH(sym);
         SYMBFREESYMBOL_UNLINKONLY(sym);
-        SYMBNEWSYMBOL(SYMBOPT_HASHED, sym, nullptr, nullptr, sym->kind, name, {}, sym->type, sym->subtype,
-                      sym->attrib & ~unsigned(ATTR_VISIBILITY));
+        SYMBNEWSYMBOL({ .kind = sym->kind, .name = name, .type = sym->type, .subtype = sym->subtype,
+                        .attrib = sym->attrib & ~unsigned(ATTR_VISIBILITY), .record = sym });
         sym->stats = stats;
         if( sym->kind == SYMB_ENUM ) SYMBIMPORTNAMESPACEHERE(sym);
     }

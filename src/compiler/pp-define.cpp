@@ -447,15 +447,10 @@ static constexpr BUILTINMACRO macros[] = {
 };
 
 static void definemacro(const BUILTINMACRO &row) {
-    PPMACROPARAM *head = nullptr, *last = nullptr;
-    int count = 0;
-    for( const char *name : row.params ) {
-        if( !name ) break;
-        last = PPNEWMACROPARAM(last, name);
-        if( !head ) head = last;
-        count++;
-    }
-    SYMBOLREC *sym = PPNEWMACRODEFINE(row.name, nullptr, count, head, row.flags | PPDEF_NEEDSPARENS);
+    PPMACROPARAMS params;
+    for( const char *name : row.params )
+        if( name ) PPNEWMACROPARAM(params, name);
+    SYMBOLREC *sym = PPNEWMACRODEFINE(row.name, params, {}, row.flags | PPDEF_NEEDSPARENS);
     if( sym ) sym->define.macroproc = row.proc;
 }
 

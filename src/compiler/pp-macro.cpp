@@ -6,6 +6,7 @@
 #include "core-text.h"
 #include "lex-scan.h"
 #include "parser-name.h"
+#include "pp-body.h"
 #include "pp.h"
 #include "symb-name.h"
 
@@ -14,7 +15,6 @@ static constexpr unsigned ARG_OPTIONS = LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT
 struct MACROSTORE {
     POOLCHUNKTB<PPMACROPARAM> params;
     POOLCHUNKTB<PPMACROTOKEN> tokens;
-    PPMACROPARAM             *readlist;  // the parameters of the macro that is being read
 };
 static MACROSTORE store;
 
@@ -26,7 +26,8 @@ void PPMACROSHUTDOWN() {
 // ---- definitions
 
 static SYMBOLREC *newdefine(std::string_view name, DTYPE type) {
-    SYMBOLREC *sym = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, &symb.globalns.ns.symtb, &symb.globalns.ns.hashtb, SYMB_DEFINE, name, {}, type);
+    SYMBNSBASE &global = symb.globalns.ns;
+    SYMBOLREC  *sym = SYMBNEWSYMBOL({ .kind = SYMB_DEFINE, .name = name, .type = type, .symtb = &global.symtb, .hashtb = &global.hashtb });
     if( sym ) sym->define = {};
     return sym;
 }
@@ -46,38 +47,35 @@ SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool em
     return newtextdefine(name, TXTWIDEN(text), DT_ZSTRING, emptyparens, callback, flags);
 }
 
-SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, PPMACROTOKEN *body, int count, PPMACROPARAM *paramhead, unsigned flags) {
+SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, const PPMACROPARAMS &params, const PPMACROBODY &body, unsigned flags) {
     SYMBOLREC *sym = newdefine(name, DT_NONE);
     if( !sym ) return nullptr;
-    sym->define.params    = count;
-    sym->define.flags     = flags;
-    sym->define.paramhead = paramhead;
-    sym->define.tokens    = body;
+    sym->define.params = params.count;
+    sym->define.flags  = flags;
+    sym->define.tokens = body.head;
     return sym;
 }
 
-static const PPMACROPARAM *findparam(std::string_view upper) {
-    for( const PPMACROPARAM *param = store.readlist; param; param = param->next )
+const PPMACROPARAM *PPFINDMACROPARAM(const PPMACROPARAMS &params, std::string_view upper) {
+    for( const PPMACROPARAM *param = params.head; param; param = param->next )
         if( param->name == upper ) return param;
     return nullptr;
 }
 
-PPMACROPARAM *PPNEWMACROPARAM(PPMACROPARAM *prev, std::string_view name) {
-    if( !prev ) store.readlist = nullptr;
-    std::string upper = TXTUPPERCOPY(name);
-    if( findparam(upper) ) return nullptr;
-
+PPMACROPARAM *PPNEWMACROPARAM(PPMACROPARAMS &params, std::string_view name) {
+    const std::string upper = TXTUPPERCOPY(name);
+    if( PPFINDMACROPARAM(params, upper) ) return nullptr;
     PPMACROPARAM *param = POOLCHUNKTAKE(store.params);
-    *param = { TXTKEEP(upper), prev ? prev->index + 1 : 0, nullptr };
-    (prev ? prev->next : store.readlist) = param;
-    return param;
+    *param = { TXTKEEP(upper), params.count++, nullptr };
+    (params.tail ? params.tail->next : params.head) = param;
+    return params.tail = param;
 }
 
-PPMACROTOKEN *PPNEWMACROTOKEN(PPMACROTOKEN *prev, PPMACROTOKENKIND kind) {
+PPMACROTOKEN *PPNEWMACROTOKEN(PPMACROBODY &body, PPMACROTOKENKIND kind) {
     PPMACROTOKEN *token = POOLCHUNKTAKE(store.tokens);
     *token = { kind, 0, {}, nullptr };
-    if( prev ) prev->next = token;
-    return token;
+    (body.tail ? body.tail->next : body.head) = token;
+    return body.tail = token;
 }
 
 bool PPDELETEDEFINE(SYMBOLREC *define) {
@@ -107,54 +105,37 @@ static void checkname(DEFINENAME &target, SYMBOLREC *found) {
     }
 }
 
-struct PARAMLIST {
-    int           count = 0;
-    PPMACROPARAM *head = nullptr;
-    bool          emptyparens = false;
-    bool          variadic = false;
-};
+static constexpr unsigned PARAM_OPTIONS = LEXOPT_NODEFINE | LEXOPT_NOKEYWORD;
 
-static void readparam(PARAMLIST &list, PPMACROPARAM *&last) {
-    constexpr unsigned options = LEXOPT_NODEFINE | LEXOPT_NOKEYWORD;
-    std::string name;
+static void readparam(PPMACROPARAMS &params) {
     if( LEXATWORD() ) {
-        name = LEXTAKETEXT(options);
+        const std::string name = LEXTAKETEXT(PARAM_OPTIONS);
+        if( PPNEWMACROPARAM(params, name) ) return;
+        ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
     } else {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-        name = SYMBMAKELABELNAME();
     }
-    if( PPMACROPARAM *param = PPNEWMACROPARAM(last, name) ) {
-        last = param;
-        if( !list.head ) list.head = param;
-    } else {
-        ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
-    }
-    list.count++;
+    PPNEWMACROPARAM(params, SYMBMAKELABELNAME());  // so that calls still have the right number
 }
 
 // False: the list was too long, and nothing is defined.
-static bool readparams(PARAMLIST &list) {
-    constexpr unsigned options = LEXOPT_NODEFINE | LEXOPT_NOKEYWORD;
-    LEXADVANCE(options);
-    if( LEXTOKENID() == ')' ) {
-        list.emptyparens = true;
-        return true;
-    }
+static bool readparams(PPMACROPARAMS &params, bool &isvariadic) {
+    LEXADVANCE(PARAM_OPTIONS);
+    if( LEXTOKENID() == ')' ) return true;
 
-    PPMACROPARAM *last = nullptr;
     for( ;; ) {
-        readparam(list, last);
-        if( list.count > PP_MAXPARAMS ) {
+        readparam(params);
+        if( params.count > PP_MAXPARAMS ) {
             ERRPOSTTOKEN(ERR_TOO_MANY_PARAMETERS);
             HSKIPTOTOKEN(')', true);
             return false;
         }
         if( LEXTOKENID() != ',' ) break;
-        LEXADVANCE(options);
+        LEXADVANCE(PARAM_OPTIONS);
     }
-    if( LEXTOKENID() == '.' && LEXAHEADID(1, options) == '.' && LEXAHEADID(2, options) == '.' ) {
-        list.variadic = true;
-        for( int i = 0; i < 3; i++ ) LEXADVANCE(options);
+    if( LEXTOKENID() == '.' && LEXAHEADID(1, PARAM_OPTIONS) == '.' && LEXAHEADID(2, PARAM_OPTIONS) == '.' ) {
+        isvariadic = true;
+        for( int i = 0; i < 3; i++ ) LEXADVANCE(PARAM_OPTIONS);
     }
     if( LEXTOKENID() != ')' ) {
         ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
@@ -175,100 +156,6 @@ static void definetext(const DEFINENAME &target, bool ismacro, bool emptyparens,
     newtextdefine(target.name, text, type, emptyparens, nullptr, flags);
 }
 
-// The body of a macro with parameters, piece by piece.
-class BODYREADER {
-    PPMACROTOKEN *head = nullptr, *last = nullptr;
-    bool ismacro;
-    int  nesting = 0;
-
-    void addtext(std::u16string_view text) {
-        last = PPNEWMACROTOKEN(last, PPMACRO_TEXT);
-        last->text = TXTKEEPW(text);
-        if( !head ) head = last;
-    }
-    void addparam(const PPMACROPARAM *param, bool stringized) {
-        last = PPNEWMACROTOKEN(last, stringized ? PPMACRO_STRINGIZED : PPMACRO_PARAM);
-        last->param = param->index;
-        if( !head ) head = last;
-    }
-
-    void addword(bool stringized) {
-        std::u16string text;
-        if( stringized ) text = u"#";
-        if( const PPMACROPARAM *param = findparam(TXTUPPERCOPY(LEXTOKEN().text)) ) return addparam(param, stringized);
-        LEXAPPENDTEXT(text, LEXTOKEN());
-        addtext(text);
-    }
-
-    // Blanks at the end of a #MACRO say nothing.
-    void trim() {
-        PPMACROTOKEN *keep = nullptr;
-        for( PPMACROTOKEN *token = head; token; token = token->next ) {
-            bool blank = token->kind == PPMACRO_TEXT && !token->text.empty()
-                         && (token->text[0] == '\t' || token->text[0] == '\n' || token->text[0] == ' ');
-            if( !blank ) keep = token;
-        }
-        if( keep ) keep->next = nullptr;
-        else head = nullptr;
-    }
-
-    // False at the end of the body.
-    bool readhash() {
-        int next = PPWORDBEHINDHASH();
-        if( next == '#' ) {
-            LEXADVANCE(LEXOPTS_RAW);
-            LEXADVANCE(LEXOPTS_RAW | LEXOPT_QUIET);
-            return true;
-        }
-        if( next == TK_ID ) {
-            LEXADVANCE(LEXOPTS_RAW);
-            addword(true);
-            LEXADVANCE(LEXOPTS_RAW);
-            return true;
-        }
-        if( ismacro && PPENDSMACRO(next, nesting) ) {
-            trim();
-            return false;
-        }
-        addtext(u"#");
-        LEXADVANCE(LEXOPTS_RAW);
-        return true;
-    }
-
-public:
-    explicit BODYREADER(bool ismacro) : ismacro(ismacro) {}
-
-    PPMACROTOKEN *read() {
-        for( ;; ) {
-            const TOKENREC &token = LEXTOKEN();
-            if( LEXTOKENID(LEXOPTS_RAW) == TK_EOF ) {
-                if( ismacro ) ERRPOSTTOKEN(ERR_EXPECTED_ENDMACRO);
-                return head;
-            }
-            if( token.id == TK_EOL ) {
-                if( !ismacro ) return head;
-                if( head ) addtext(u"\n");
-            } else if( PPISCOMMENT(token) ) {
-                PPSKIPCOMMENT();
-                if( !ismacro ) return head;
-                continue;
-            } else if( token.id == '#' ) {
-                if( !readhash() ) return head;
-                continue;
-            } else if( token.id == ' ' ) {
-                if( head ) addtext(u" ");
-            } else if( LEXATWORD() ) {
-                addword(false);
-            } else {
-                std::u16string text;
-                LEXAPPENDTEXT(text, token);
-                addtext(text);
-            }
-            LEXADVANCE(LEXOPTS_RAW);
-        }
-    }
-};
-
 void PPPARSEDEFINE(bool ismacro) {
     const unsigned options = ismacro ? LEXOPTS_RAW & ~unsigned(LEXOPT_BLANKS) : LEXOPTS_RAW;
     SYMBOLREC *parent;
@@ -288,19 +175,19 @@ void PPPARSEDEFINE(bool ismacro) {
         flags = 0;
     }
 
-    PARAMLIST list;
-    if( LEXTOKENID() == '(' ) {
-        if( !readparams(list) ) return;
+    PPMACROPARAMS params;
+    const bool hasparens = LEXTOKENID() == '(';
+    if( hasparens ) {
+        bool isvariadic = false;
+        if( !readparams(params, isvariadic) ) return;
+        if( isvariadic ) flags |= PPDEF_VARIADIC;
         LEXADVANCE(LEXOPTS_RAW);
     } else if( !ismacro && LEXTOKENID() == ' ' ) {
         LEXADVANCE(options);
     }
-    if( list.variadic ) flags |= PPDEF_VARIADIC;
-
-    if( list.count == 0 ) return definetext(target, ismacro, list.emptyparens, flags);
+    if( !params.count ) return definetext(target, ismacro, hasparens, flags);
     if( target.existing ) return ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, target.name);
-    PPMACROTOKEN *body = BODYREADER(ismacro).read();
-    PPNEWMACRODEFINE(target.name, body, list.count, list.head, flags);
+    PPNEWMACRODEFINE(target.name, params, PPBODYPIECES(ismacro, params), flags);
 }
 
 // ---- expansion

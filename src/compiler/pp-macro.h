@@ -18,6 +18,10 @@ struct PPMACROPARAM {
     int              index;
     PPMACROPARAM    *next;
 };
+struct PPMACROPARAMS {
+    PPMACROPARAM *head = nullptr, *tail = nullptr;
+    int           count = 0;
+};
 
 enum PPMACROTOKENKIND : unsigned char { PPMACRO_PARAM, PPMACRO_STRINGIZED, PPMACRO_TEXT };
 
@@ -27,6 +31,9 @@ struct PPMACROTOKEN {
     int                 param;
     std::u16string_view text;
     PPMACROTOKEN       *next;
+};
+struct PPMACROBODY {
+    PPMACROTOKEN *head = nullptr, *tail = nullptr;
 };
 
 struct PPMACROARGS {
@@ -49,11 +56,13 @@ bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level);
 
 // Null when the name is taken.
 SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens = false, PPTEXTPROC callback = nullptr, unsigned flags = 0);
-SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, PPMACROTOKEN *tokens, int params, PPMACROPARAM *paramhead, unsigned flags = 0);
+SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, const PPMACROPARAMS &params, const PPMACROBODY &body, unsigned flags = 0);
 
-// Null when the list has the name already. Without `prev` a new list begins.
-PPMACROPARAM *PPNEWMACROPARAM(PPMACROPARAM *prev, std::string_view name);
-PPMACROTOKEN *PPNEWMACROTOKEN(PPMACROTOKEN *prev, PPMACROTOKENKIND kind);
+// Behind what the lists have. Null: there is a parameter of that name.
+PPMACROPARAM *PPNEWMACROPARAM(PPMACROPARAMS &params, std::string_view name);
+PPMACROTOKEN *PPNEWMACROTOKEN(PPMACROBODY &body, PPMACROTOKENKIND kind);
+
+const PPMACROPARAM *PPFINDMACROPARAM(const PPMACROPARAMS &params, std::string_view upper);
 
 // At the module's end.
 bool PPDELETEDEFINE(SYMBOLREC *define);

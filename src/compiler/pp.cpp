@@ -1,4 +1,4 @@
-// Directives, conditional compilation and pragmas.
+// Directives and conditional compilation.
 //
 // A directive runs within the token getter that met its "#". Until its line ends the context's count of
 // directives is above zero: no "#" starts another one then, and nothing reaches the preprocessed output.
@@ -18,21 +18,18 @@
 #include "parser-expr.h"
 #include "parser-name.h"
 #include "parser-type.h"
+#include "pp-body.h"
 #include "pp-include.h"
 #include "pp-macro.h"
+#include "pp-pragma.h"
 #include "symb-keyword.h"
 
-
 static constexpr int MAX_CONDITIONS = 64;
-static constexpr int MAX_PRAGMA_VALUES = 8;
-static constexpr int64_t ON = -1, OFF = 0;  // values of options that are switches
 
 struct CONDITION {
     bool taken;    // a branch was compiled, or is being compiled
     bool haselse;
 };
-
-enum PRAGMAID : int { PRAGMA_MSBITFIELDS, PRAGMA_ONCE, PRAGMA_CONSTNESS, PRAGMA_RESERVE, PRAGMA_COUNT };
 
 struct PPSTATE {
     SYMBOLREC ns;                           // of the directives' words; entered nowhere
@@ -40,7 +37,6 @@ struct PPSTATE {
     int       depth;                        // open conditions, also those beyond the table
     CONDITION conditions[MAX_CONDITIONS + 1];
     bool      skipping;
-    std::vector<int64_t> pragmavalues[PRAGMA_COUNT];  // that PUSH has kept
 };
 static PPSTATE pp;
 
@@ -75,7 +71,7 @@ void PPSETUP() {
     }
     pp.depth = 0;
     pp.skipping = false;
-    for( auto &values : pp.pragmavalues ) values.clear();
+    PPPRAGMASETUP();
 }
 
 void PPSHUTDOWN() {
@@ -92,89 +88,10 @@ void PPENDFILE(int depth) {
     pp.skipping = false;
 }
 
-// ---- the text of a directive
+// ---- names and texts behind a directive
 
-bool PPISCOMMENT(const TOKENREC &token) {
-    return token.id == TK_COMMENT || token.id == KW_REM || (token.cls == TKCLASS_IDENTIFIER && TXTUPPERCOPY(token.text) == "REM");
-}
-
-static void trimend(std::u16string &text) {
-    size_t last = text.find_last_not_of(u" \t\n");
-    text.resize(last == text.npos ? 0 : last + 1);
-}
-
-void PPSKIPCOMMENT() {
-    while( LEXTOKENID() != TK_EOL && LEXTOKENID() != TK_EOF ) LEXADVANCE(LEXOPTS_RAW | LEXOPT_QUIET);
-}
-
-int PPWORDBEHINDHASH() { return LEXAHEADID(1, (LEXOPTS_RAW & ~unsigned(LEXOPT_BLANKS)) | LEXOPT_DIRECTIVE); }
-
-bool PPENDSMACRO(int word, int &nesting) {
-    if( word == PPKW_MACRO ) nesting++;
-    if( word != PPKW_ENDMACRO || nesting-- > 0 ) return false;
-    LEXADVANCE(LEXOPTS_RAW);
-    LEXADVANCE();
-    return true;
-}
-
-// "##" stays, but before "_", where it only tells a name from a continuation. False at the body's end.
-static bool readhash(std::u16string &text, bool multiline, int &nesting) {
-    int next = PPWORDBEHINDHASH();
-    if( next == '#' ) {
-        LEXADVANCE(LEXOPTS_RAW);
-        LEXADVANCE(LEXOPTS_RAW | LEXOPT_QUIET);
-        if( LEXTOKEN().text != "_" ) text += u"##";
-        return true;
-    }
-    if( multiline && PPENDSMACRO(next, nesting) ) {
-        trimend(text);
-        return false;
-    }
-    text += '#';
-    LEXADVANCE(LEXOPTS_RAW);
-    return true;
-}
-
-std::u16string PPBODYTEXT(bool multiline) {
-    std::u16string text;
-    if( LEXTOKENID() == KW_TYPEOF ) return TXTWIDEN(PPTYPENAMEOF());
-
-    for( int nesting = 0;; ) {
-        const TOKENREC &token = LEXTOKEN();
-        if( LEXTOKENID(LEXOPTS_RAW) == TK_EOF ) {
-            if( multiline ) ERRPOSTTOKEN(ERR_EXPECTED_ENDMACRO);
-            return text;
-        }
-        if( token.id == TK_EOL ) {
-            if( !multiline ) return text;
-            if( !text.empty() ) text += '\n';
-        } else if( PPISCOMMENT(token) ) {
-            PPSKIPCOMMENT();
-            if( !multiline ) return text;
-            continue;
-        } else if( token.id == '#' ) {
-            if( !readhash(text, multiline, nesting) ) return text;
-            continue;
-        } else if( token.id == ' ' ) {
-            if( !text.empty() ) text += ' ';
-        } else {
-            LEXAPPENDTEXT(text, token);
-        }
-        LEXADVANCE(LEXOPTS_RAW);
-    }
-}
-
-std::string PPTYPENAMEOF() {
-    LEXADVANCE(LEXOPT_NOSUFFIX);
-    HEXPECTLPAREN();
-    TYPESPEC spec;
-    CTYPEOFARG(spec);
-    std::string text = TXTUPPERCOPY(SYMBTYPETOSTR(spec.type, spec.subtype, spec.length, spec.haslength));
-    if( !LEXACCEPTTOKEN(')') ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
-        HSKIPTOTOKEN(')');
-    }
-    return text;
+void PPPOSTBLOCKERROR(std::string_view detail) {
+    ERRPOSTLINE(HINMODULECODE() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS, detail);
 }
 
 // Looking up a name passes it, whatever it is: the end of the line must not get there.
@@ -306,178 +223,6 @@ static void PPSKIPFALSEBLOCK() {
     }
 }
 
-// ---- pragmas
-
-// What belongs to the whole module stands inside a block or procedure.
-static void postblockerror(std::string_view detail = {}) {
-    ERRPOSTLINE(HINMODULECODE() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS, detail);
-}
-
-enum PRAGMAFLAG : unsigned { PRAGMA_STACK = 1, PRAGMA_VALUE = 2, PRAGMA_ACTION = 4, PRAGMA_ECHO = 8, PRAGMA_PEDANTICBIT = 16 };
-
-struct PRAGMA {
-    const char *name;
-    int64_t     option;  // or a bit of OPT_PEDANTIC
-    unsigned    flags;
-};
-static constexpr PRAGMA pragmas[] = {
-    { "msbitfields", OPT_MS_BITFIELDS,   PRAGMA_STACK | PRAGMA_VALUE | PRAGMA_ECHO },
-    { "once",        0,                  PRAGMA_ACTION },
-    { "constness",   PEDANTIC_CONSTNESS, PRAGMA_STACK | PRAGMA_VALUE | PRAGMA_ECHO | PRAGMA_PEDANTICBIT },
-    { "reserve",     0,                  PRAGMA_ACTION },
-};
-static_assert(std::size(pragmas) == PRAGMA_COUNT);
-
-static void pushpragma(int id, int64_t value) {
-    if( pp.pragmavalues[id].size() == MAX_PRAGMA_VALUES ) return ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
-    pp.pragmavalues[id].push_back(value);
-}
-
-static int64_t poppragma(int id) {
-    if( pp.pragmavalues[id].empty() ) {
-        ERRPOSTTOKEN(ERR_CANNOT_POP_STACK);
-        return OFF;
-    }
-    int64_t value = pp.pragmavalues[id].back();
-    pp.pragmavalues[id].pop_back();
-    return value;
-}
-
-static int64_t pragmavalue(const PRAGMA &row) {
-    if( !(row.flags & PRAGMA_PEDANTICBIT) ) return COREOPTIONGET(OPTIONID(row.option));
-    return COREOPTIONGET(OPT_PEDANTIC) & row.option ? ON : OFF;
-}
-
-static void setpragma(const PRAGMA &row, int64_t value) {
-    if( row.flags & PRAGMA_PEDANTICBIT ) {
-        COREOPTIONSET(OPT_PEDANTIC, (row.option & value) | (~row.option & COREOPTIONGET(OPT_PEDANTIC)));
-    } else {
-        COREOPTIONDIRECTIVE(OPTIONID(row.option), value);
-    }
-}
-
-static void echopragma(const PRAGMA &row, const std::string &text) {
-    if( env.preprocessed && (row.flags & PRAGMA_ECHO) ) LEXPPOUTTEXT("#pragma " + text);
-}
-
-static void echoreserved() {
-    if( env.preprocessed ) LEXPPOUTTOKEN();
-}
-
-// (asm, extern): where the name is reserved too. False after an error.
-static bool readreservelist(bool &forasm, bool &forextern) {
-    do {
-        echoreserved();
-        LEXADVANCE();
-        std::string word = TXTUPPERCOPY(LEXTOKENTEXT());
-        bool *mark = word == "ASM" ? &forasm : word == "EXTERN" ? &forextern : nullptr;
-        if( !mark ) break;
-        if( *mark ) {
-            ERRPOSTLINE(ERR_SYNTAX_ERROR, word);
-            return false;
-        }
-        if( env.scope > 0 ) {
-            postblockerror(word);
-            return false;
-        }
-        *mark = true;
-        echoreserved();
-        LEXADVANCE();
-    } while( LEXTOKENID() == ',' );
-
-    echoreserved();
-    HEXPECTRPAREN();
-    return true;
-}
-
-static bool reservename(const std::string &name, bool forasm, bool forextern) {
-    if( forasm && !HRESERVEASMWORD(name) ) return false;
-    if( forextern && !HRESERVEGLOBALNAME(name) ) return false;
-    return forasm || forextern
-           || SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_RESERVED, name, {}, DT_NONE, nullptr, ATTR_LOCAL);
-}
-
-static void reserve() {
-    if( env.preprocessed ) LEXPPOUTTEXT("#pragma reserve");
-    bool forasm = false, forextern = false;
-    if( LEXTOKENID() == '(' && !readreservelist(forasm, forextern) ) return HSKIPTOTOKEN(TK_EOL);
-
-    std::string name(LEXTOKENTEXT());
-    if( !TXTISIDENTIFIER(name) ) return ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-    LEXTOKEN().afterblank = true;
-    echoreserved();
-    if( reservename(name, forasm, forextern) ) return LEXADVANCE();
-    ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
-    HSKIPTOTOKEN(TK_EOL);
-}
-
-static int findpragma(std::string_view name) {
-    for( int id = 0; id < PRAGMA_COUNT; id++ )
-        if( name == pragmas[id].name ) return id;
-    return PRAGMA_COUNT;
-}
-
-static int64_t readpragmavalue(const PRAGMA &row) {
-    int64_t value = HCONSTINTOF(CEXPRMAIN(), DT_INTEGER);
-    return (row.flags & PRAGMA_PEDANTICBIT) && value ? ON : value;
-}
-
-enum PRAGMAFORM : unsigned char { FORM_PLAIN, FORM_PUSH, FORM_POP };
-
-// PUSH(name[, value]), POP(name), name [= value]. False after an error.
-static bool newpragmavalue(PRAGMAFORM form, int id, int64_t &value) {
-    const PRAGMA &row = pragmas[id];
-    std::string name = row.name;
-    value = ON;
-    if( form == FORM_POP ) {
-        value = poppragma(id);
-        echopragma(row, "pop(" + name + ")");
-        return true;
-    }
-    if( form == FORM_PUSH ) {
-        pushpragma(id, pragmavalue(row));
-        if( LEXACCEPTTOKEN(',') ) value = readpragmavalue(row);
-        echopragma(row, "push(" + name + ", " + std::to_string(value) + ")");
-        return true;
-    }
-    if( LEXTOKENID() == TK_EQ ) {
-        if( !(row.flags & PRAGMA_VALUE) ) {
-            ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-            HSKIPTOTOKEN(TK_EOL);
-            return false;
-        }
-        LEXADVANCE();
-        value = readpragmavalue(row);
-    }
-    echopragma(row, name + " = " + std::to_string(value));
-    return true;
-}
-
-static void PPPRAGMASTMT() {
-    std::string name = TXTLOWERCOPY(LEXTOKENTEXT());
-    PRAGMAFORM form = name == "push" ? FORM_PUSH : name == "pop" ? FORM_POP : FORM_PLAIN;
-    if( form != FORM_PLAIN ) {
-        LEXADVANCE();
-        HEXPECTLPAREN();
-        name = TXTLOWERCOPY(LEXTOKENTEXT());
-    }
-
-    int id = findpragma(name);
-    if( id == PRAGMA_COUNT || (form != FORM_PLAIN && !(pragmas[id].flags & PRAGMA_STACK)) ) {
-        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        return form == FORM_PLAIN ? HSKIPTOTOKEN(TK_EOL) : HSKIPTOTOKEN(')', true);
-    }
-    LEXADVANCE();
-
-    int64_t value;
-    if( !newpragmavalue(form, id, value) ) return;
-    if( id == PRAGMA_ONCE ) COREMARKONCE();
-    else if( id == PRAGMA_RESERVE ) reserve();
-    else setpragma(pragmas[id], value);
-
-    if( form != FORM_PLAIN ) HEXPECTRPAREN();
-}
-
 // ---- directives
 
 static bool isliteral() {
@@ -559,7 +304,7 @@ static void endcmdline() {
 
 static void applycmdline(std::string_view text) {
     constexpr unsigned restarts = RESTART_MODULE | RESTART_BUILD;
-    if( env.scope > 0 ) return postblockerror();
+    if( env.scope > 0 ) return PPPOSTBLOCKERROR();
     if( env.modulenumber != 1 || COREOPTIONGET(OPT_NO_CMDLINE) ) return ERRWARNHERE(WARN_CMDLINE_IGNORED);
     if( env.restartdone & restarts ) return;
     if( env.restartaccepted ) return;  // a #lang in the line above has ended this pass; the next one applies the options

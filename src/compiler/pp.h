@@ -1,4 +1,4 @@
-// The preprocessor: directives, conditional compilation and pragmas.
+// The preprocessor: directives and conditional compilation.
 //
 // Directive words are keywords of a namespace of their own, so they never meet the program's names.
 
@@ -17,17 +17,10 @@ void PPSETUP();
 void PPSHUTDOWN();
 // After a token was made current: a "#" that starts a line is a directive.
 void PPDIRECTIVEHOOK();
-// The rest of the line, or with `multiline` the lines to #ENDMACRO.
-std::u16string PPBODYTEXT(bool multiline);
-// A comment begins, also where keywords are not looked up.
-bool PPISCOMMENT(const TOKENREC &token);
-void PPSKIPCOMMENT();
-// In a macro's body, at "#": the token behind it, and whether that ends the body of a #MACRO. The end is passed.
-int  PPWORDBEHINDHASH();
-bool PPENDSMACRO(int word, int &nesting);
-// The type that TYPEOF(...) names, in capitals; TYPEOF is the current token.
-std::string PPTYPENAMEOF();
 
 bool PPISSKIPPING();
 int  PPCONDDEPTH();  // open #IFs: a file must end as it began
 void PPENDFILE(int depth);  // reports conditions that a file leaves open; `depth`: when it began
+
+// What belongs to the whole module stands inside a block or procedure.
+void PPPOSTBLOCKERROR(std::string_view detail = {});

@@ -144,12 +144,14 @@ static void declareproc(int number) {
     SYMBOLREC *proc = SYMBALLOCPROCSYM();
     for( const RTLPARAM &param : row.params ) addparam(proc, param);
 
-    const bool     hasprefix = (row.options & QBPREFIX) && COREISQB();
-    const CALLCONV conv = row.conv == RTLCONV ? CALLCONV(env.defaultconv) : row.conv;
-    const unsigned attrib = row.options & DOLLAR ? unsigned(ATTR_SUFFIXED) : 0;
-    const unsigned pattrib = row.options & OVERLOADED ? unsigned(PATTR_OVERLOADED) : 0;
-    proc = SYMBNEWPROC(proc, hasprefix ? "__" + std::string(row.name) : row.name, row.alias, row.result, nullptr, attrib, pattrib,
-                       conv, SYMBOPT_DECLARE | SYMBOPT_RTL);
+    const bool hasprefix = (row.options & QBPREFIX) && COREISQB();
+    proc = SYMBNEWPROC(proc, { .name = hasprefix ? "__" + std::string(row.name) : row.name,
+                               .alias = row.alias,
+                               .type = row.result,
+                               .attrib = row.options & DOLLAR ? unsigned(ATTR_SUFFIXED) : 0,
+                               .pattrib = row.options & OVERLOADED ? unsigned(PATTR_OVERLOADED) : 0,
+                               .conv = row.conv == RTLCONV ? CALLCONV(env.defaultconv) : row.conv,
+                               .options = SYMBOPT_DECLARE | SYMBOPT_RTL });
     if( !proc ) {
         ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, row.name);
         return;
@@ -240,44 +242,36 @@ static int paramnumber(const RTLMACROREC &macro, std::string_view name) {
     return number;
 }
 
-static PPMACROTOKEN *macrotokens(const RTLMACROREC &macro) {
-    PPMACROTOKEN *first = nullptr, *last = nullptr;
-    const auto    add = [&](PPMACROTOKENKIND kind) {
-        last = PPNEWMACROTOKEN(last, kind);
-        if( !first ) first = last;
-        return last;
-    };
+static PPMACROBODY macrobody(const RTLMACROREC &macro) {
+    PPMACROBODY body;
     for( std::string_view text = macro.text; !text.empty(); ) {
         const size_t open = std::min(text.find('{'), text.size());
-        if( open ) add(PPMACRO_TEXT)->text = TXTKEEPW(TXTWIDEN(text.substr(0, open)));
+        if( open ) PPNEWMACROTOKEN(body, PPMACRO_TEXT)->text = TXTKEEPW(TXTWIDEN(text.substr(0, open)));
         text.remove_prefix(open);
         if( text.empty() ) break;
 
         const size_t close = text.find('}');
         const bool   istext = text[1] == '#';
         const size_t start = istext ? 2 : 1;
-        add(istext ? PPMACRO_STRINGIZED : PPMACRO_PARAM)->param = paramnumber(macro, text.substr(start, close - start));
+        PPNEWMACROTOKEN(body, istext ? PPMACRO_STRINGIZED : PPMACRO_PARAM)->param = paramnumber(macro, text.substr(start, close - start));
         text.remove_prefix(close + 1);
     }
-    return first;
+    return body;
 }
 
 static void declaremacro(const RTLMACROREC &macro) {
     if( (macro.options & BITS32) && CORETARGET64BIT() ) return;
     if( (macro.options & BITS64) && !CORETARGET64BIT() ) return;
 
-    PPMACROPARAM *firstparam = nullptr, *param = nullptr;
-    for( std::string_view name : macro.params ) {
-        param = PPNEWMACROPARAM(param, name);
-        if( !firstparam ) firstparam = param;
-    }
+    PPMACROPARAMS params;
+    for( std::string_view name : macro.params ) PPNEWMACROPARAM(params, name);
     unsigned flags = PPDEF_NEEDSPARENS;
     bool     hastext = !(macro.options & ASSERTION) || COREOPTIONGET(OPT_ASSERTIONS);
     if( (macro.options & NOTGCC) && COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC ) {
         flags |= PPDEF_NOTGCC;
         hastext = false;
     }
-    PPNEWMACRODEFINE(macro.name, hastext ? macrotokens(macro) : nullptr, int(macro.params.size()), firstparam, flags);
+    PPNEWMACRODEFINE(macro.name, params, hastext ? macrobody(macro) : PPMACROBODY{}, flags);
 }
 
 // ---- life cycle

@@ -14,7 +14,7 @@
 // ---- named constants
 
 SYMBOLREC *SYMBADDCONST(std::string_view name, DTYPE type, SYMBOLREC *subtype, CONSTVAL value, unsigned attrib) {
-    SYMBOLREC *sym = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_CONST, name, {}, type, subtype, attrib);
+    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_CONST, .name = name, .type = type, .subtype = subtype, .attrib = attrib });
     if( sym ) sym->constant.value = value;
     return sym;
 }

@@ -273,8 +273,8 @@ static constexpr KEYWORDROW keywords[] = {
 // clang-format on
 
 SYMBOLREC *SYMBNEWKEYWORD(std::string_view name, TOKENID id, TOKENCLASS cls, SYMBHASHTB *hashtb, DTYPE type, unsigned attrib) {
-    SYMBOLREC *sym = SYMBNEWSYMBOL(SYMBOPT_HASHED | SYMBOPT_KEEPCASE, nullptr, &symb.globalns.ns.symtb, hashtb, SYMB_KEYWORD,
-                                   name, {}, type, nullptr, attrib);
+    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_KEYWORD, .name = name, .type = type, .attrib = attrib,
+                                     .options = SYMBOPT_HASHED | SYMBOPT_KEEPCASE, .symtb = &symb.globalns.ns.symtb, .hashtb = hashtb });
     if( sym ) sym->keyword = { id, cls };
     return sym;
 }
@@ -359,7 +359,7 @@ void SYMBINITVALIST() {
 SYMBOLREC *SYMBNEWENUM(std::string_view name, std::string_view alias, unsigned attrib, bool ownhash) {
     if( alias.empty() && symb.mangling != MANGLING_DEFAULT ) alias = name;
 
-    SYMBOLREC *sym = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_ENUM, name, alias, DT_ENUM, nullptr, attrib);
+    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_ENUM, .name = name, .alias = alias, .type = DT_ENUM, .attrib = attrib });
     if( !sym ) return nullptr;
     sym->enumer = {};
     sym->ns.symtb.owner = sym;

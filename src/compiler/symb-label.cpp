@@ -53,8 +53,8 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
         hashtb = &symb.ns->ns.hashtb;
     }
     const bool unique = name.empty() || (options & SYMBOPT_UNIQUEALIAS);
-    SYMBOLREC *label = SYMBNEWSYMBOL(name.empty() ? 0 : unsigned(SYMBOPT_HASHED), nullptr, symtb, hashtb, SYMB_LABEL, name,
-                                     unique ? SYMBMAKELABELNAME() : std::string(name), DT_NONE, nullptr, attrib);
+    SYMBOLREC *label = SYMBNEWSYMBOL({ .kind = SYMB_LABEL, .name = name, .alias = unique ? SYMBMAKELABELNAME() : std::string(name),
+                                       .attrib = attrib, .symtb = symtb, .hashtb = hashtb });
     if( !label ) return nullptr;
     label->label = {};
     label->label.line = LEXLINE();

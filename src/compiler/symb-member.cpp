@@ -147,10 +147,8 @@ static SYMBOLREC *addimplicitmember(SYMBOLREC *udt, CALLCONV conv, DTYPE type, u
     SYMBNEWTHISPARAM(udt, proc);
     if( !DTYPEISNONE(type) ) SYMBNEWPARAM(proc, PARAM_OTHER, type, udt, 0, PARAMMODE_BYREF, 0);
 
-    const unsigned attrib = ATTR_PRIVATE | ATTR_GENERATED;
-    pattrib |= PATTR_METHOD;
-    proc = pattrib & PATTR_OPERATOR ? SYMBNEWOPERATORPROC(proc, OP_LET, {}, DT_ANY, nullptr, attrib, pattrib, conv, SYMBOPT_DECLARE)
-                                    : SYMBNEWUNNAMEDPROC(proc, {}, attrib, pattrib, conv, SYMBOPT_DECLARE);
+    const PROCDECL decl{ .attrib = ATTR_PRIVATE | ATTR_GENERATED, .pattrib = pattrib | PATTR_METHOD, .conv = conv, .options = SYMBOPT_DECLARE };
+    proc = pattrib & PATTR_OPERATOR ? SYMBNEWOPERATORPROC(proc, OP_LET, decl) : SYMBNEWPROC(proc, decl);
     SYMBPOPNESTING();
     return proc;
 }
@@ -417,7 +415,7 @@ static void declareobjectctor(SYMBOLREC *object, bool iscopy) {
     SYMBOLREC *ctor = SYMBALLOCPROCSYM();
     SYMBNEWTHISPARAM(object, ctor);
     if( iscopy ) SYMBNEWPARAM(ctor, PARAM_OTHER, DT_CONSTSTRUCT, object, 0, PARAMMODE_BYREF, 0);
-    SYMBNEWUNNAMEDPROC(ctor, {}, 0, PATTR_OVERLOADED | PATTR_METHOD | PATTR_CONSTRUCTOR, CALLCONV_CDECL, 0);
+    SYMBNEWPROC(ctor, { .pattrib = PATTR_OVERLOADED | PATTR_METHOD | PATTR_CONSTRUCTOR });
 }
 
 void SYMBRTTIINIT() {

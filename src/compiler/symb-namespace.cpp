@@ -10,7 +10,7 @@ SYMBNSEXT *HNSEXTENSION(SYMBOLREC *ns) {
 SYMBOLREC *SYMBNEWNAMESPACE(std::string_view name, std::string_view alias) {
     if( alias.empty() && symb.mangling != MANGLING_DEFAULT ) alias = name;
 
-    SYMBOLREC *ns = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_NAMESPACE, name, alias, DT_NAMESPACE);
+    SYMBOLREC *ns = SYMBNEWSYMBOL({ .kind = SYMB_NAMESPACE, .name = name, .alias = alias, .type = DT_NAMESPACE });
     if( !ns ) return nullptr;
     ns->nspc = {};
     ns->ns.symtb.owner = ns;
@@ -114,8 +114,8 @@ static bool countsuses(const SYMBOLREC *ns) {
 }
 
 static SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
-    if( dest == symb.ns ) return SYMBNEWSYMBOL(0, nullptr, nullptr, nullptr, SYMB_NSIMPORT, {}, {}, DT_NONE);
-    return SYMBNEWSYMBOL(0, nullptr, &dest->ns.symtb, &dest->ns.hashtb, SYMB_NSIMPORT, {}, {}, DT_NONE, nullptr, dest->attrib & ATTR_LOCAL);
+    if( dest == symb.ns ) return SYMBNEWSYMBOL({ .kind = SYMB_NSIMPORT });
+    return SYMBNEWSYMBOL({ .kind = SYMB_NSIMPORT, .attrib = dest->attrib & ATTR_LOCAL, .symtb = &dest->ns.symtb, .hashtb = &dest->ns.hashtb });
 }
 
 // Also what the source imports itself: what came along with that comes along again. What a base type imports

@@ -39,7 +39,8 @@ SYMBOLREC *SYMBALLOCPROCSYM(std::string_view name) {
 
 SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMBOLREC *subtype, int dimensions,
                         PARAMMODE mode, unsigned attrib) {
-    SYMBOLREC *param = SYMBNEWSYMBOL(SYMBOPT_KEEPCASE, nullptr, &proc->proc.params, nullptr, SYMB_PARAM, name, {}, type, subtype, attrib);
+    SYMBOLREC *param = SYMBNEWSYMBOL({ .kind = SYMB_PARAM, .name = name, .type = type, .subtype = subtype, .attrib = attrib,
+                                       .options = SYMBOPT_KEEPCASE, .symtb = &proc->proc.params });
     if( !param ) return nullptr;
 
     proc->proc.paramcount++;
@@ -143,58 +144,54 @@ static bool fitschain(const SYMBOLREC *proc, SYMBOLREC *head, DTYPE type) {
     return true;
 }
 
-// Everything that a declaration says beside the parameters
-struct PROCDECL {
-    SYMBOLREC       *parent;
-    SYMBOLTB        *symtb;
-    SYMBHASHTB      *hashtb;
-    std::string_view name, alias;
-    DTYPE            type;
-    SYMBOLREC       *subtype;
-    unsigned         attrib, pattrib, options;
+struct PLACEDDECL : PROCDECL {
+    SYMBOLREC *parent;  // namespace or type
+    SYMBOLTB  *symtb;   // the parent's, or that of a procedure's body
 };
 
-static SYMBOLREC *linksymbol(SYMBOLREC *proc, const PROCDECL &decl, bool isnamed, unsigned options) {
-    return SYMBNEWSYMBOL(options, proc, decl.symtb, decl.hashtb, SYMB_PROC, isnamed ? decl.name : std::string_view(), decl.alias,
-                         decl.type, decl.subtype, decl.attrib, decl.pattrib);
+static SYMBOLREC *linksymbol(SYMBOLREC *proc, const PLACEDDECL &decl, unsigned options = 0) {
+    return SYMBNEWSYMBOL({ .kind = SYMB_PROC, .name = decl.name, .alias = decl.alias, .type = decl.type, .subtype = decl.subtype,
+                           .attrib = decl.attrib, .pattrib = decl.pattrib, .options = options,
+                           .symtb = decl.symtb, .hashtb = &decl.parent->ns.hashtb, .record = proc });
 }
 
-static SYMBOLREC *addoverload(SYMBOLREC *proc, SYMBOLREC *head, const PROCDECL &decl, bool isnamed) {
+static SYMBOLREC *addoverload(SYMBOLREC *proc, SYMBOLREC *head, const PLACEDDECL &decl) {
     proc->pattrib = decl.pattrib;
     if( !fitschain(proc, head, decl.type) ) return nullptr;
-    return linksymbol(proc, decl, isnamed, decl.options & SYMBOPT_KEEPCASE);  // found through the head
+    return linksymbol(proc, decl, decl.options & SYMBOPT_KEEPCASE);  // found through the head
 }
 
-static SYMBOLREC *addopoverload(SYMBOLREC *proc, int op, SYMBOLREC *head, const PROCDECL &decl) {
-    if( op != OP_CAST ) return addoverload(proc, head, decl, false);
-    return SYMBFINDCAST(head, decl.type, decl.subtype) ? nullptr : linksymbol(proc, decl, false, 0);
+static SYMBOLREC *addopoverload(SYMBOLREC *proc, int op, SYMBOLREC *head, const PLACEDDECL &decl) {
+    if( op != OP_CAST ) return addoverload(proc, head, decl);
+    return SYMBFINDCAST(head, decl.type, decl.subtype) ? nullptr : linksymbol(proc, decl);
 }
 
-static SYMBOLREC *addstructor(SYMBOLREC *proc, PROCDECL &decl, SYMBOLREC *&head) {
-    SYMBOLREC *sym;
-    if( decl.pattrib & PATTR_CONSTRUCTOR ) {
-        head = SYMBSTRUCTCTORS(decl.parent);
-        sym = head ? addoverload(proc, head, decl, false) : linksymbol(proc, decl, false, 0);
-        if( !sym ) return nullptr;
-        if( !head ) SYMBADDSTRUCTCTOR(decl.parent, sym);
-        SYMBCLASSIFYCTOR(decl.parent, sym);
-        return sym;
-    }
-
-    const bool iscomplete = (decl.pattrib & PATTR_DESTRUCTOR1) != 0;
-    if( iscomplete ? SYMBSTRUCTDTOR(decl.parent) : SYMBSTRUCTDTOR0(decl.parent) ) return nullptr;
-    sym = linksymbol(proc, decl, false, 0);
+static SYMBOLREC *addconstructor(SYMBOLREC *proc, const PLACEDDECL &decl, SYMBOLREC *&head) {
+    SYMBOLREC *udt = decl.parent;
+    head = SYMBSTRUCTCTORS(udt);
+    SYMBOLREC *sym = head ? addoverload(proc, head, decl) : linksymbol(proc, decl);
     if( !sym ) return nullptr;
-    if( iscomplete ) SYMBSETSTRUCTDTOR(decl.parent, sym);
-    else SYMBSETSTRUCTDTOR0(decl.parent, sym);
+    if( !head ) SYMBADDSTRUCTCTOR(udt, sym);
+    SYMBCLASSIFYCTOR(udt, sym);
     return sym;
 }
 
-static SYMBOLREC *addoperator(SYMBOLREC *proc, const PROCDECL &decl, SYMBOLREC *&head) {
+static SYMBOLREC *adddestructor(SYMBOLREC *proc, const PLACEDDECL &decl) {
+    SYMBOLREC *udt = decl.parent;
+    const bool iscomplete = (decl.pattrib & PATTR_DESTRUCTOR1) != 0;
+    if( iscomplete ? SYMBSTRUCTDTOR(udt) : SYMBSTRUCTDTOR0(udt) ) return nullptr;
+    SYMBOLREC *sym = linksymbol(proc, decl);
+    if( !sym ) return nullptr;
+    if( iscomplete ) SYMBSETSTRUCTDTOR(udt, sym);
+    else SYMBSETSTRUCTDTOR0(udt, sym);
+    return sym;
+}
+
+static SYMBOLREC *addoperator(SYMBOLREC *proc, const PLACEDDECL &decl, SYMBOLREC *&head) {
     const int op = proc->proc.ext->op;
     head = SYMBOPOVERLOADHEAD(decl.parent, op);
     if( !head ) {
-        SYMBOLREC *sym = linksymbol(proc, decl, false, 0);
+        SYMBOLREC *sym = linksymbol(proc, decl);
         if( sym ) SYMBSETOPOVERLOADHEAD(decl.parent, sym);
         return sym;
     }
@@ -203,16 +200,16 @@ static SYMBOLREC *addoperator(SYMBOLREC *proc, const PROCDECL &decl, SYMBOLREC *
     return sym;
 }
 
-static SYMBOLREC *addnamed(SYMBOLREC *proc, PROCDECL &decl, SYMBOLREC *&head) {
+static SYMBOLREC *addnamed(SYMBOLREC *proc, PLACEDDECL &decl, SYMBOLREC *&head) {
     const bool isrtl = (decl.options & SYMBOPT_RTL) != 0;
     if( !isrtl && (decl.pattrib & PATTR_OVERLOADED) && !SYMBPROCCANOVERLOAD(proc) ) return nullptr;
-    if( SYMBOLREC *sym = linksymbol(proc, decl, true, decl.options | SYMBOPT_HASHED) ) return sym;
+    if( SYMBOLREC *sym = linksymbol(proc, decl, decl.options | SYMBOPT_HASHED) ) return sym;
 
     // A name is overloaded only when its first declaration asked for it.
     head = SYMBLOOKUPBYNAMEANDCLASS(decl.parent, decl.name, SYMB_PROC, decl.options & SYMBOPT_KEEPCASE ? LOOKUP_UPPER : LOOKUP_OWN);
     if( !head || !(head->pattrib & PATTR_OVERLOADED) ) return nullptr;
     decl.pattrib |= PATTR_OVERLOADED;
-    return addoverload(proc, head, decl, true);
+    return addoverload(proc, head, decl);
 }
 
 // The method of a base that this one would override, virtual or not
@@ -260,59 +257,53 @@ static bool isoutsidenamespaces() {
     return env.innermost == KW_EXTERN && symb.mangling != MANGLING_CPP && symb.mangling != MANGLING_RTLIB;
 }
 
-static SYMBOLREC *SYMBNEWPROCAT(SYMBOLREC *proc, SYMBOLREC *parent, SYMBOLTB *symtb, SYMBHASHTB *hashtb, std::string_view name,
-                         std::string_view alias, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib,
-                         CALLCONV conv, unsigned options) {
-    if( DTYPEISNONE(type) ) {
-        type = SYMBGETDEFTYPE(name);
-        subtype = nullptr;
+static SYMBOLREC *linkproc(SYMBOLREC *proc, PLACEDDECL &decl, SYMBOLREC *&head) {
+    if( decl.pattrib & PATTR_CONSTRUCTOR ) return addconstructor(proc, decl, head);
+    if( decl.pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0) ) return adddestructor(proc, decl);
+    if( (decl.pattrib & PATTR_OPERATOR) && proc->proc.ext ) return addoperator(proc, decl, head);
+    return addnamed(proc, decl, head);
+}
+
+static SYMBOLREC *newproc(SYMBOLREC *proc, PLACEDDECL decl) {
+    if( DTYPEISNONE(decl.type) ) {
+        decl.type = SYMBGETDEFTYPE(decl.name);
+        decl.subtype = nullptr;
     }
 
     unsigned stats = proc->stats & STAT_MISDECLARED;
-    if( !alias.empty() ) stats |= STAT_HASALIAS;
-    else if( symb.mangling != MANGLING_DEFAULT ) alias = name;
-    if( options & SYMBOPT_RTL ) stats |= STAT_RTL;
-    if( options & SYMBOPT_DECLARE ) stats |= STAT_DECLARED;
+    if( !decl.alias.empty() ) stats |= STAT_HASALIAS;
+    else if( symb.mangling != MANGLING_DEFAULT ) decl.alias = decl.name;
+    if( decl.options & SYMBOPT_RTL ) stats |= STAT_RTL;
+    if( decl.options & SYMBOPT_DECLARE ) stats |= STAT_DECLARED;
     if( isoutsidenamespaces() ) stats |= STAT_EXCLPARENT;
-
-    const bool isstructor = (pattrib & (PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0)) != 0;
-    if( isstructor ) pattrib |= PATTR_NOTHISCONSTNESS;
-    PROCDECL decl = { parent, symtb, hashtb, name, alias, type, subtype, attrib, pattrib, options };
+    if( decl.pattrib & (PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0) ) decl.pattrib |= PATTR_NOTHISCONSTNESS;
 
     SYMBOLREC *head = nullptr;
-    proc->pattrib = pattrib;
-    if( isstructor ) proc = addstructor(proc, decl, head);
-    else if( (pattrib & PATTR_OPERATOR) && proc->proc.ext ) proc = addoperator(proc, decl, head);
-    else proc = addnamed(proc, decl, head);
+    proc->pattrib = decl.pattrib;
+    proc = linkproc(proc, decl, head);
     if( !proc ) return nullptr;
 
     proc->stats |= stats;
-    proc->proc.conv = conv;
+    proc->proc.conv = decl.conv;
     proc->proc.callback = nullptr;
     SYMBPROCFIXRESULTTYPE(proc);
     if( proc->pattrib & PATTR_OVERLOADED ) SYMBADDTOCHAIN(proc, head);
-    if( proc->pattrib & PATTR_METHOD ) linkmethod(proc, parent);
+    if( proc->pattrib & PATTR_METHOD ) linkmethod(proc, decl.parent);
     assignregparams(proc);
     return proc;
 }
 
-SYMBOLREC *SYMBNEWPROC(SYMBOLREC *proc, std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
-                       unsigned attrib, unsigned pattrib, CALLCONV conv, unsigned options) {
-    SYMBOLREC *ns = symb.ns;
-    return SYMBNEWPROCAT(proc, ns, &ns->ns.symtb, &ns->ns.hashtb, name, alias, type, subtype, attrib | ATTR_SHARED, pattrib, conv, options);
+SYMBOLREC *SYMBNEWPROC(SYMBOLREC *proc, const PROCDECL &decl) {
+    PLACEDDECL placed{ decl, symb.ns, &symb.ns->ns.symtb };
+    placed.attrib |= ATTR_SHARED;
+    return newproc(proc, placed);
 }
 
-SYMBOLREC *SYMBNEWOPERATORPROC(SYMBOLREC *proc, int op, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
-                               unsigned attrib, unsigned pattrib, CALLCONV conv, unsigned options) {
+SYMBOLREC *SYMBNEWOPERATORPROC(SYMBOLREC *proc, int op, const PROCDECL &decl) {
     SYMBPROCEXTRA(proc)->op = op;
-    SYMBOLREC *sym = SYMBNEWPROC(proc, {}, alias, type, subtype, attrib, pattrib, conv, options);
+    SYMBOLREC *sym = SYMBNEWPROC(proc, decl);
     if( !sym ) proc->proc.ext = nullptr;
     return sym;
-}
-
-SYMBOLREC *SYMBNEWUNNAMEDPROC(SYMBOLREC *proc, std::string_view alias, unsigned attrib, unsigned pattrib, CALLCONV conv,
-                              unsigned options) {
-    return SYMBNEWPROC(proc, {}, alias, DT_ANY, nullptr, attrib, pattrib, conv, options);
 }
 
 void SYMBDELPROC(SYMBOLREC *proc) {
@@ -360,9 +351,10 @@ SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, 
         for( SYMBOLREC *known = chain->sym; known; known = known->hashnext )
             if( known->kind == SYMB_PROC && samedefaults(known, proc) ) return known;
 
-    SYMBOLREC *sym = SYMBNEWPROCAT(proc, ns, islocal ? symb.symtb : &ns->ns.symtb, &ns->ns.hashtb, name, SYMBMAKETEMPNAME(),
-                                   type, subtype, attrib | (islocal ? ATTR_LOCAL : ATTR_SHARED), pattrib, conv,
-                                   SYMBOPT_KEEPCASE | SYMBOPT_DECLARE | SYMBOPT_ALLOWDUP);
+    const std::string alias = SYMBMAKETEMPNAME();
+    const PROCDECL decl{ .name = name, .alias = alias, .type = type, .subtype = subtype, .attrib = attrib | (islocal ? ATTR_LOCAL : ATTR_SHARED),
+                         .pattrib = pattrib, .conv = conv, .options = SYMBOPT_KEEPCASE | SYMBOPT_DECLARE | SYMBOPT_ALLOWDUP };
+    SYMBOLREC *sym = newproc(proc, { decl, ns, islocal ? symb.symtb : &ns->ns.symtb });
     if( !sym ) return nullptr;
     sym->stats |= STAT_FUNCPTR;
     if( DTYPEPLAIN(sym->proc.realtype) == DT_STRUCT && subtype->udt.rettype == DT_NONE ) symbproc.openresults.push_back(sym);

@@ -33,14 +33,20 @@ SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMB
                         PARAMMODE mode, unsigned attrib);
 SYMBOLREC *SYMBNEWTHISPARAM(SYMBOLREC *udt, SYMBOLREC *proc);
 
-// Each gives the linked procedure, or null when it is refused; the record then stays the caller's, and
-// nothing is reported. A type of DT_NONE takes the default of the name's first letter, DT_ANY is a SUB.
-SYMBOLREC *SYMBNEWPROC(SYMBOLREC *proc, std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
-                       unsigned attrib, unsigned pattrib, CALLCONV conv, unsigned options);
-SYMBOLREC *SYMBNEWOPERATORPROC(SYMBOLREC *proc, int op, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
-                               unsigned attrib, unsigned pattrib, CALLCONV conv, unsigned options);
-SYMBOLREC *SYMBNEWUNNAMEDPROC(SYMBOLREC *proc, std::string_view alias, unsigned attrib, unsigned pattrib, CALLCONV conv,
-                              unsigned options);
+// What a declaration says beside the parameters
+struct PROCDECL {
+    std::string_view name = {}, alias = {};  // constructors, destructors and operators have no name
+    DTYPE            type    = DT_ANY;       // of a SUB; DT_NONE: the default of the name's first letter
+    SYMBOLREC       *subtype = nullptr;
+    unsigned         attrib  = 0, pattrib = 0;
+    CALLCONV         conv    = CALLCONV_CDECL;
+    unsigned         options = 0;            // SYMBOPT_DECLARE, _RTL and what SYMBNEWSYMBOL knows
+};
+
+// In the current namespace or type. The linked procedure, or null when it is refused; the record then stays
+// the caller's, and nothing is reported.
+SYMBOLREC *SYMBNEWPROC(SYMBOLREC *proc, const PROCDECL &decl);
+SYMBOLREC *SYMBNEWOPERATORPROC(SYMBOLREC *proc, int op, const PROCDECL &decl);
 void       SYMBDELPROC(SYMBOLREC *proc);
 
 SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib,

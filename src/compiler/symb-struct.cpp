@@ -34,8 +34,8 @@ static bool isunion(const SYMBOLREC *udt) { return (udt->udt.options & UDTOPT_IS
 
 SYMBOLREC *SYMBNEWSTRUCT(const STRUCTDECL &decl) {
     const std::string_view alias = decl.alias.empty() && symb.mangling != MANGLING_DEFAULT ? decl.name : decl.alias;
-    SYMBOLREC *sym = SYMBNEWSYMBOL(decl.options | SYMBOPT_HASHED, nullptr, decl.symtb, decl.hashtb, SYMB_STRUCT, decl.name, alias, DT_STRUCT,
-                                   nullptr, decl.attrib);
+    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_STRUCT, .name = decl.name, .alias = alias, .type = DT_STRUCT, .attrib = decl.attrib,
+                                     .options = decl.options | SYMBOPT_HASHED, .symtb = decl.symtb, .hashtb = decl.hashtb });
     if( !sym ) return nullptr;
 
     SYMBSTRUCT &udt = sym->udt;
@@ -238,8 +238,9 @@ SYMBOLREC *SYMBNEWFIELD(SYMBOLREC *udt, const FIELDDECL &decl) {
 
     SYMBOLREC *root = outermost(udt);
     const unsigned options = decl.attrib & ATTR_DESCRIPTOR ? 0u : unsigned(SYMBOPT_HASHED);
-    SYMBOLREC *field = SYMBNEWSYMBOL(options, nullptr, &udt->udt.ns.symtb, &root->udt.ns.hashtb, SYMB_FIELD, decl.name, {},
-                                     place.type, decl.subtype, decl.attrib | (udt->attrib & ATTR_LOCAL));
+    SYMBOLREC *field = SYMBNEWSYMBOL({ .kind = SYMB_FIELD, .name = decl.name, .type = place.type, .subtype = decl.subtype,
+                                       .attrib = decl.attrib | (udt->attrib & ATTR_LOCAL), .options = options,
+                                       .symtb = &udt->udt.ns.symtb, .hashtb = &root->udt.ns.hashtb });
     if( !field ) return nullptr;
     addfields(udt, field, field);
 

@@ -7,7 +7,7 @@
 // ---- type aliases
 
 SYMBOLREC *SYMBNEWTYPEALIAS(std::string_view name, DTYPE type, SYMBOLREC *subtype, int64_t length) {
-    SYMBOLREC *sym = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_TYPEDEF, name, {}, type, subtype);
+    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_TYPEDEF, .name = name, .type = type, .subtype = subtype });
     if( !sym ) return nullptr;
     sym->length = length;
     if( SYMBPENDINGFWDREFS() ) SYMBRESOLVEFWDREFS(sym);
@@ -31,7 +31,7 @@ void SYMBFWDREFEND() { LISTTEARDOWN(fwdrefs.users); }
 int SYMBPENDINGFWDREFS() { return fwdrefs.pending; }
 
 SYMBOLREC *SYMBNEWFWDREF(std::string_view name) {
-    SYMBOLREC *fwdref = SYMBNEWSYMBOL(SYMBOPT_HASHED, nullptr, nullptr, nullptr, SYMB_FWDREF, name, {}, DT_NONE);
+    SYMBOLREC *fwdref = SYMBNEWSYMBOL({ .kind = SYMB_FWDREF, .name = name });
     if( !fwdref ) return nullptr;
     fwdref->fwdref.users = nullptr;
     fwdrefs.pending++;
@@ -109,7 +109,7 @@ void SYMBRESOLVEFWDREFS(SYMBOLREC *sym) {
 
 SYMBOLREC *SYMBNEWSCOPE(ASTNODEREC *node) {
     // the table is given because module-level blocks belong to the main procedure, not to the global namespace
-    SYMBOLREC *scope = SYMBNEWSYMBOL(0, nullptr, symb.symtb, symb.hashtb, SYMB_SCOPE, {}, {}, DT_NONE, nullptr, ATTR_LOCAL);
+    SYMBOLREC *scope = SYMBNEWSYMBOL({ .kind = SYMB_SCOPE, .attrib = ATTR_LOCAL, .symtb = symb.symtb });
     scope->block = {};
     scope->block.begin = node;
     scope->block.symtb.owner = scope;

@@ -66,7 +66,8 @@ SYMBOLREC *SYMBADDVAR(const VARDECL &decl) {
         symtb = decl.options & SYMBOPT_PROCSCOPE ? &env.curproc->proc.ext->symtb : symb.symtb;
     }
 
-    SYMBOLREC *var = SYMBNEWSYMBOL(decl.options | SYMBOPT_HASHED, nullptr, symtb, hashtb, SYMB_VAR, decl.name, alias, decl.type, decl.subtype, attrib);
+    SYMBOLREC *var = SYMBNEWSYMBOL({ .kind = SYMB_VAR, .name = decl.name, .alias = alias, .type = decl.type, .subtype = decl.subtype,
+                                     .attrib = attrib, .options = decl.options | SYMBOPT_HASHED, .symtb = symtb, .hashtb = hashtb });
     if( !var ) return nullptr;
 
     if( hasalias ) var->stats |= STAT_HASALIAS;
@@ -203,8 +204,9 @@ static DESCPLACE vardescplace(const SYMBOLREC *array) {
 SYMBOLREC *SYMBADDARRAYDESC(SYMBOLREC *array) {
     const DESCPLACE place = array->kind == SYMB_FIELD ? fielddescplace() : vardescplace(array);
     SYMBOLREC *type = SYMBADDARRAYDESCRIPTORTYPE(array->var.dimensions, array->type, array->subtype);
-    SYMBOLREC *desc = SYMBNEWSYMBOL(SYMBOPT_KEEPCASE, nullptr, place.symtb, array->hashtb, SYMB_VAR, place.name, place.alias,
-                                    DT_STRUCT, type, place.attrib | ATTR_DESCRIPTOR);
+    SYMBOLREC *desc = SYMBNEWSYMBOL({ .kind = SYMB_VAR, .name = place.name, .alias = place.alias, .type = DT_STRUCT, .subtype = type,
+                                      .attrib = place.attrib | ATTR_DESCRIPTOR, .options = SYMBOPT_KEEPCASE,
+                                      .symtb = place.symtb, .hashtb = array->hashtb });
     if( !desc ) return nullptr;
 
     desc->length = type->length;

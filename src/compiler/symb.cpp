@@ -282,9 +282,9 @@ static void entername(SYMBOLREC *sym, SYMBOLREC *first) {
     sym->leads = true;
 }
 
-SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBKIND kind,
-                         std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype,
-                         unsigned attrib, unsigned pattrib) {
+SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl) {
+    SYMBOLTB *symtb  = decl.symtb;
+    unsigned  attrib = decl.attrib;
     if( !symtb ) {
         symtb = symb.symtb;
         if( !inmainprocedure() || env.scope != 0 ) {
@@ -294,40 +294,40 @@ SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, S
             if( symb.ns == &symb.globalns ) symtb = &symb.globalns.ns.symtb;
         }
     }
-    if( !hashtb ) hashtb = symb.hashtb;
+    SYMBHASHTB *hashtb = decl.hashtb ? decl.hashtb : symb.hashtb;
 
-    SYMBOLREC *sym = record ? record : SYMBTAKERECORD(kind);
+    SYMBOLREC *sym = decl.record ? decl.record : SYMBTAKERECORD(decl.kind);
     sym->attrib = attrib;
-    sym->pattrib = pattrib;
+    sym->pattrib = decl.pattrib;
     sym->stats = 0;
     sym->mangling = symb.mangling;
-    sym->type = type;
-    sym->subtype = subtype;
-    sym->scope = scopelevel(options);
+    sym->type = decl.type;
+    sym->subtype = decl.subtype;
+    sym->scope = scopelevel(decl.options);
     sym->name = {};
     sym->hashtb = hashtb;
 
-    if( !name.empty() ) {
-        UPPERNAME  stored(name, options & SYMBOPT_KEEPCASE);
-        SYMBOLREC *first = options & SYMBOPT_HASHED ? SYMBFINDIN(hashtb, stored) : nullptr;
-        if( first && !(options & SYMBOPT_ALLOWDUP) && !SYMBCANDUPLICATE(first, sym) ) {
-            if( !record ) droprecord(sym);
+    if( !decl.name.empty() ) {
+        UPPERNAME  stored(decl.name, decl.options & SYMBOPT_KEEPCASE);
+        SYMBOLREC *first = decl.options & SYMBOPT_HASHED ? SYMBFINDIN(hashtb, stored) : nullptr;
+        if( first && !(decl.options & SYMBOPT_ALLOWDUP) && !SYMBCANDUPLICATE(first, sym) ) {
+            if( !decl.record ) droprecord(sym);
             return nullptr;
         }
         sym->name = SYMBNAME::store(stored.text);
         sym->hash = stored.code;
-        if( options & SYMBOPT_HASHED ) entername(sym, first);
+        if( decl.options & SYMBOPT_HASHED ) entername(sym, first);
     }
-    sym->alias = SYMBNAME::store(alias);
+    sym->alias = SYMBNAME::store(decl.alias);
 
     sym->prev = symtb->tail;
     sym->next = nullptr;
     (symtb->tail ? symtb->tail->next : symtb->head) = sym;
     symtb->tail = sym;
-    symtb->kinds |= 1u << kind;
+    symtb->kinds |= 1u << decl.kind;
     sym->symtb = symtb;
 
-    if( isfwdref(type) ) SYMBADDFWDREFUSER(subtype, sym);
+    if( isfwdref(decl.type) ) SYMBADDFWDREFUSER(decl.subtype, sym);
     return sym;
 }
 

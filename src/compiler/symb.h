@@ -396,7 +396,6 @@ struct SYMBPARAM {
     SYMBOLREC  *desctype;
 };
 
-struct PPMACROPARAM;
 struct PPMACROTOKEN;
 struct PPMACROARGS;
 
@@ -410,7 +409,6 @@ struct SYMBDEFINE {
     int           params;           // 0: a plain text
     unsigned char flags;            // PPDEF_*
     bool          emptyparens;      // written NAME()
-    PPMACROPARAM *paramhead;
     union {
         const char16_t *text;       // SYMBOLREC.length characters
         PPMACROTOKEN   *tokens;
@@ -590,11 +588,20 @@ std::u16string_view SYMBLITWTEXT(const SYMBOLREC *literal);
 void *SYMBTAKEMEMORY(size_t bytes);
 SYMBOLREC *SYMBTAKERECORD(SYMBKIND kind);
 
+struct SYMBOLDECL {
+    SYMBKIND         kind;
+    std::string_view name = {}, alias = {};
+    DTYPE            type    = DT_NONE;
+    SYMBOLREC       *subtype = nullptr;
+    unsigned         attrib  = 0, pattrib = 0;
+    unsigned         options = SYMBOPT_HASHED;
+    SYMBOLTB        *symtb   = nullptr;  // null: the current tables
+    SYMBHASHTB      *hashtb  = nullptr;
+    SYMBOLREC       *record  = nullptr;  // that is there already
+};
+
 // Null: the name may not be used again here. A record that was handed in is lost then.
-// Without tables the symbol goes to the current ones.
-SYMBOLREC *SYMBNEWSYMBOL(unsigned options, SYMBOLREC *record, SYMBOLTB *symtb, SYMBHASHTB *hashtb, SYMBKIND kind,
-                         std::string_view name, std::string_view alias, DTYPE type, SYMBOLREC *subtype = nullptr,
-                         unsigned attrib = 0, unsigned pattrib = 0);
+SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl);
 
 // ---- deletion, cloning, traversal
 

@@ -34,3 +34,7 @@ print Places. ' error 14: Expected identifier
 q.x = "x" ' error 181: Invalid assignment/conversion
 print . ' error 14: Expected identifier
 q.x = "x" ' error 181: Invalid assignment/conversion
+
+' A name that shares its statement with another report is named at its next use.
+print first + second ' error 42: Variable not declared, first
+print second ' error 42: Variable not declared, second

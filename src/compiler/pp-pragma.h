@@ -1,0 +1,6 @@
+// #PRAGMA
+
+#pragma once
+
+void PPPRAGMASETUP();
+void PPPRAGMASTMT();  // from the pragma's name on
