@@ -67,14 +67,12 @@ bool RTLCALLWSTRSWAP(ASTNODEREC *left, ASTNODEREC *right) {
 
 // ---- concatenation and comparison
 
-// The result's record is cleared each time and destroyed by nobody: whoever reads it frees its text.
-static ASTNODEREC *concatresult() {
-    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRING);
-    return ASTCREATELINK(ASTCLEARVAR(temp), ASTCREATEVAR(temp), LINK_RIGHT);
-}
+// The routine makes a record for its result; the one that a caller could offer would only take room
+// in its frame, and gcc's time by the thousand.
+static RTLARG norecord() { return { ASTCREATECONSTINT(0), DT_NONE, PARAMMODE_BYVAL }; }
 
 ASTNODEREC *RTLCALLSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
-    return RTLCALL("zq_StrConcat", { concatresult(), { left, lefttype }, RTLSTRSIZEARG(left, lefttype),
+    return RTLCALL("zq_StrConcat", { norecord(), { left, lefttype }, RTLSTRSIZEARG(left, lefttype),
                                      { right, righttype }, RTLSTRSIZEARG(right, righttype) });
 }
 
