@@ -146,8 +146,7 @@ bool DRVASSEMBLE(DRVSRCNODE &node) {
     // The assembler backends do not say that the stack holds no code; the linker would take it for executable.
     if( assembler && system == TARGETSYS_LINUX ) args.options("--noexecstack ");
 
-    if( !node.explicitname ) *node.object = DRVOUTPUTNAME(*node.object, !drv.keepobjects);
-    else DRVCHECKOUTPUT(*node.object);
+    *node.object = DRVOUTPUTNAME(*node.object, !drv.keepobjects && !node.explicitname);
     args.file(assembler ? node.backendfile : node.asmfile).options(" -o ").name(*node.object).options(drv.asmoptions);
 
     std::vector<std::string> written;
@@ -184,8 +183,7 @@ static bool compilerc(DRVSRCNODE &node) {
     constexpr std::string_view EXTENSION = ".obj";  // the only one that the resource compiler takes
 
     const bool temporary = !drv.keepobjects;
-    if( !node.explicitname ) *node.object = DRVOUTPUTNAME(*node.object, temporary);
-    else DRVCHECKOUTPUT(*node.object);
+    *node.object = DRVOUTPUTNAME(*node.object, temporary && !node.explicitname);
 
     const bool        rename = PATHEXTLOWER(*node.object) != EXTENSION.substr(1);
     const std::string output = rename ? DRVOUTPUTNAME(*node.object + std::string(EXTENSION), true) : *node.object;

@@ -117,20 +117,30 @@ void DRVEXIT(int code) {
     std::_Exit(code);  // the system takes the memory back faster than destructors
 }
 
+static std::unordered_set<std::string> claimed;  // names of outputs
+
 void DRVCHECKOUTPUT(const std::string &name) {
     const std::string id = HOSTFILEID(name);
-    if( !drv.inputs.count(name) && (id.empty() || !drv.inputids.count(id)) ) return;
+    if( !claimed.count(name) && !drv.inputs.count(name) && (id.empty() || !drv.inputids.count(id)) ) return;
     ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
     DRVEXIT(EXIT_FAILURE);
 }
 
+void DRVCLAIMOUTPUT(const std::string &name) {
+    DRVCHECKOUTPUT(name);
+    claimed.insert(name);
+    DRVTEMPFILEREMOVE(name);  // an intermediate file may have had the name
+}
+
 std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_view previous) {
     std::string chosen(name);
-    if( temporary ) {
-        const size_t dot = PATHEXTPOS(name);
-        for( unsigned n = 1; chosen != previous && HOSTEXISTS(chosen); n++ )
-            chosen = std::string(name.substr(0, dot)) + '.' + std::to_string(n) + std::string(name.substr(dot));
+    if( !temporary ) {
+        if( name != previous ) DRVCLAIMOUTPUT(chosen);
+        return chosen;
     }
+    const size_t dot = PATHEXTPOS(name);
+    for( unsigned n = 1; chosen != previous && HOSTEXISTS(chosen); n++ )
+        chosen = std::string(name.substr(0, dot)) + '.' + std::to_string(n) + std::string(name.substr(dot));
     DRVCHECKOUTPUT(chosen);
     return chosen;
 }

@@ -24,8 +24,11 @@ void DRVCHECKPENDINGOUT();
 
 // ---- outputs
 
-// The file is an input: error, and the end of the run.
+// The file is an input, or the name of another output: error, and the end of the run.
 void DRVCHECKOUTPUT(const std::string &name);
+
+// The same; from now on nothing else of this run is written there.
+void DRVCLAIMOUTPUT(const std::string &name);
 
 // The name under which an intermediate file is written. One that is only temporary gets a free name
 // when something else has its own; `previous` is what an earlier pass chose for it.

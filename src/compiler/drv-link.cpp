@@ -42,13 +42,6 @@ static bool targetwindows() {
     return target() == TARGETSYS_WIN32 || target() == TARGETSYS_CYGWIN;
 }
 
-// The output may take the name of an intermediate file, and must then outlive the run.
-static void claimoutput() {
-    DRVSETOUTNAME();
-    DRVCHECKOUTPUT(drv.outname);
-    DRVTEMPFILEREMOVE(drv.outname);
-}
-
 // ---- default libraries
 
 static std::string libdirfile(std::string_view name) {
@@ -158,7 +151,8 @@ static bool makeobjinfo(std::string member) {
 }
 
 bool DRVARCHIVE() {
-    claimoutput();
+    DRVSETOUTNAME();
+    DRVCLAIMOUTPUT(drv.outname);
     HOSTDELETE(drv.outname);
 
     TOOLARGS args;
@@ -377,7 +371,7 @@ static bool cleandef() {
 static bool makeimportlibrary() {
     if( !cleandef() ) return false;
     const std::string library = std::string(PATHDIRPART(drv.outname)) + "lib" + dllbasename() + ".dll.a";
-    DRVCHECKOUTPUT(library);
+    DRVCLAIMOUTPUT(library);
 
     TOOLARGS args;
     args.options("--def ").name(link.deffile).options(" --dllname ").name(PATHSTRIPDIR(drv.outname));
@@ -398,7 +392,7 @@ static bool setdosstack() {
 
 static bool makexboximage() {
     const std::string image = PATHWITHEXT(drv.outname, ".xbe");
-    DRVCHECKOUTPUT(image);
+    DRVCLAIMOUTPUT(image);
 
     TOOLARGS args;
     args.options("-TITLE:").name(drv.title.empty() ? std::string(PATHSTRIPEXT(drv.outname)) : drv.title).options(" ");
@@ -459,8 +453,9 @@ static bool makedosmodule(TOOLARGS &args) {
 
 bool DRVLINK() {
     const TARGETSYSTEM system = target();
-    claimoutput();
-    if( !drv.map.empty() ) DRVCHECKOUTPUT(drv.map);
+    DRVSETOUTNAME();
+    DRVCLAIMOUTPUT(drv.outname);
+    if( !drv.map.empty() ) DRVCLAIMOUTPUT(drv.map);
 
     TOOLARGS args;
     addemulation(args);

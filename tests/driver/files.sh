@@ -72,6 +72,21 @@ same hello.bas -x hello.bas
 same hello.bas -map hello.bas
 rm prog link.c
 
+# Two outputs with one name
+cp hello.bas other.bas
+while read -r options; do
+    expect 1 'error 26: File access error' $options
+    rm -f hello hello.c hello.o out.c out.o
+    files hello.bas other.bas
+done <<'END'
+hello.bas -map hello
+-c hello.bas -o out.o other.bas -o out.o
+-r hello.bas -o out.o other.bas -o out.o
+-R hello.bas -x hello.c
+-C hello.bas -x hello.o
+END
+rm other.bas
+
 # An icon takes no name of the program that it belongs to.
 cp hello.bas before.bas
 printf '/* XPM */\r\nstatic char *icon[] = {\r\n"1 1 1 1",\r\n"a c #000000",\r\n"a"};\r\n' >hello.xpm
