@@ -22,6 +22,7 @@
 #include "symb-struct.h"
 #include "symb-var.h"
 
+#include <cassert>
 #include <vector>
 
 // ---- opening, adding entries
@@ -406,6 +407,7 @@ static ASTNODEREC *hoist(ASTNODEREC *&slot) {
 }
 
 ASTNODEREC *ASTHOISTTYPEINIS(ASTNODEREC *expr) {
+    assert(ast.pendingtypeinis >= 0);  // or the next initialiser stays in its expression
     if( ast.pendingtypeinis <= 0 ) return expr;
     ASTNODEREC *before = hoist(expr);
     return ASTCREATELINK(before, expr, LINK_RIGHT);

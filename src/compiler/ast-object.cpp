@@ -50,7 +50,7 @@ static ASTNODEREC *initbase(SYMBOLREC *ctor, SYMBOLREC *base) {
     PROCEXTREC *ext = SYMBPROCEXTRA(ctor);
     if( ASTNODEREC *ini = ext->baseinit ) {
         ext->baseinit = nullptr;
-        return ASTTYPEINIEXPANDTO(instancemember(ctor, nullptr), ini);
+        return ASTTYPEINIEXPANDTO(instancemember(ctor, nullptr), ini, false);
     }
     if( SYMBOLREC *defctor = SYMBSTRUCTDEFAULTCTOR(base->subtype) ) {
         if( !SYMBCHECKACCESS(defctor) ) ERRPOSTTOKEN(ERR_ACCESSING_BASE_PRIVATE_DEFAULT_CONSTRUCTOR);

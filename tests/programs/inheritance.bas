@@ -81,3 +81,7 @@ for i as integer = 0 to 1
 	list(i)->speak()
 	delete list(i)
 next
+sub meet(byref who as const Dog = "stray")
+	print "meets "; who.name
+end sub
+meet()
