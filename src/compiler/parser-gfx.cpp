@@ -125,7 +125,7 @@ static bool readblender(PUTMODE &put) {
 
 bool HGRAPHICSPUTMODE(PUTMODE &put) {
     const std::string word = TXTUPPERCOPY(LEXTOKENTEXT());
-    static constexpr struct { const char *word; int mode; } words[] = {
+    static constexpr struct { const char *word; GFXPUTMODE mode; } words[] = {
         { "AND", PUTMODE_AND }, { "OR", PUTMODE_OR }, { "XOR", PUTMODE_XOR }, { "PSET", PUTMODE_PSET }, { "PRESET", PUTMODE_PRESET },
         { "TRANS", PUTMODE_TRANS }, { "ADD", PUTMODE_ADD }, { "ALPHA", PUTMODE_ALPHA }, { "CUSTOM", PUTMODE_CUSTOM },
     };
@@ -172,7 +172,7 @@ static bool psetstmt(bool ispreset) {
     GFXPOINT point;
     unsigned flags = readsteppoint(point);
     ASTNODEREC *color = readlastcolor(flags);
-    return RTLCALLGFXPSET(target, point.x, point.y, color, int(flags), ispreset);
+    return RTLCALLGFXPSET(target, point, color, flags, ispreset);
 }
 
 // B and BF
@@ -207,7 +207,7 @@ static bool linestmt() {
         box = readbox();
         style = optionalexpr();
     }
-    return RTLCALLGFXLINE(target, first.x, first.y, second.x, second.y, color, box, style, int(flags));
+    return RTLCALLGFXLINE(target, first, second, color, box, style, flags);
 }
 
 // ---- CIRCLE and PAINT
@@ -221,16 +221,16 @@ static bool readfill() {
 
 static bool circlestmt() {
     ASTNODEREC *target = HGRAPHICSTARGET();
-    GFXPOINT centre;
-    unsigned flags = readsteppoint(centre);
+    GFXELLIPSE ellipse;
+    unsigned flags = readsteppoint(ellipse.centre);
     HEXPECTCOMMA();
-    ASTNODEREC *radius = HREQUIREEXPR();
-    ASTNODEREC *color = readcolor(flags);
-    ASTNODEREC *start = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
-    ASTNODEREC *end = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
-    ASTNODEREC *aspect = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
-    bool isfilled = readfill();
-    return RTLCALLGFXELLIPSE(target, centre.x, centre.y, radius, color, aspect, start, end, isfilled, int(flags));
+    ellipse.radius   = HREQUIREEXPR();
+    ellipse.color    = readcolor(flags);
+    ellipse.start    = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
+    ellipse.end      = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
+    ellipse.aspect   = HACCEPTCOMMA() ? CEXPRMAIN() : nullptr;
+    ellipse.isfilled = readfill();
+    return RTLCALLGFXELLIPSE(target, ellipse, flags);
 }
 
 static bool paintstmt() {
@@ -239,7 +239,7 @@ static bool paintstmt() {
     unsigned flags = readsteppoint(point);
     ASTNODEREC *paint = readcolor(flags);
     ASTNODEREC *border = readlastcolor(flags, GFX_NOBORDER);
-    return RTLCALLGFXPAINT(target, point.x, point.y, paint, border, int(flags));
+    return RTLCALLGFXPAINT(target, point, paint, border, flags);
 }
 
 // ---- DRAW
@@ -254,7 +254,7 @@ static bool drawstringstmt() {
     ASTNODEREC *font = HACCEPTCOMMA() ? HGRAPHICSBUFFER(true) : nullptr;
     PUTMODE put{ PUTMODE_TRANS };
     if( HACCEPTCOMMA() && !HGRAPHICSPUTMODE(put) ) return false;
-    return RTLCALLGFXDRAWSTRING(target, point.x, point.y, text, color, font, int(flags), put.mode, put.alpha, put.blender, put.param);
+    return RTLCALLGFXDRAWSTRING(target, point, text, color, font, put, flags);
 }
 
 static bool drawstmt() {
@@ -308,7 +308,7 @@ static ASTNODEREC *pointfunction() {
     const bool hassource = HACCEPTCOMMA();
     ASTNODEREC *source = hassource ? HGRAPHICSBUFFER(true) : nullptr;
     if( hassource && !source ) ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
-    return RTLCALLGFXPOINT(source, point.x, point.y);
+    return RTLCALLGFXPOINT(source, point);
 }
 
 static ASTNODEREC *imagecreatefunction() {

@@ -3,29 +3,13 @@
 #pragma once
 
 #include "parser.h"
+#include "rtl-gfx.h"
 
 bool        CGRAPHICSSTATEMENT(int token);
 ASTNODEREC *CGRAPHICSFUNCTION(int token);
 
 // ---- operands, for the modules of graphics
 
-// What the runtime library is told about coordinates and colours, in one word
-enum GFXFLAG : unsigned {
-    GFX_SECONDRELATIVE = 1,           // of two points
-    GFX_FIRSTRELATIVE  = 2,
-    GFX_POINT          = 4,           // one point
-    GFX_POINTRELATIVE  = 5,
-    GFX_NOBORDER       = 0x40000000,  // left out
-    GFX_NOCOLOR        = 0x80000000
-};
-enum GFXPUTMODE : int {
-    PUTMODE_TRANS, PUTMODE_PSET, PUTMODE_PRESET, PUTMODE_AND, PUTMODE_OR, PUTMODE_XOR, PUTMODE_ALPHA, PUTMODE_ADD,
-    PUTMODE_CUSTOM, PUTMODE_BLEND     // ALPHA with a value
-};
-
-struct GFXPOINT {
-    ASTNODEREC *x = nullptr, *y = nullptr;
-};
 GFXPOINT HGRAPHICSPOINT();
 bool     HGRAPHICSSTEP();
 bool     HGRAPHICSMINUS();  // between two points; false after an error
@@ -36,9 +20,5 @@ ASTNODEREC *HGRAPHICSTARGET(bool mayread = false);
 // the check of its size.
 ASTNODEREC *HGRAPHICSBUFFER(bool mayread, ASTNODEREC **array = nullptr);
 
-// How an image is combined with what it covers
-struct PUTMODE {
-    int         mode = PUTMODE_XOR;
-    ASTNODEREC *alpha = nullptr, *blender = nullptr, *param = nullptr;
-};
+// How an image is combined with what it covers. False after an error.
 bool HGRAPHICSPUTMODE(PUTMODE &put);

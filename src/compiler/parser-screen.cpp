@@ -32,7 +32,7 @@ bool CGRAPHICSVIEW(bool isview) {
     unsigned flags = LEXACCEPTTOKEN(KW_SCREEN) || LEXACCEPTTOKEN(KW_SCREENQB) ? SCREENCOORDS : 0;
     GFXPOINT first, second;
     if( !readcorners(first, second) ) return false;
-    if( !isview ) return RTLCALLGFXWINDOW(first.x, first.y, second.x, second.y, int(flags));
+    if( !isview ) return RTLCALLGFXWINDOW(first, second, flags);
     ASTNODEREC *fill = nullptr, *border = nullptr;
     if( first.x ) {
         if( HACCEPTCOMMA() ) fill = CEXPRMAIN();
@@ -40,7 +40,7 @@ bool CGRAPHICSVIEW(bool isview) {
         if( !fill ) flags |= GFX_NOCOLOR;
         if( !border ) flags |= GFX_NOBORDER;
     }
-    return RTLCALLGFXVIEW(first.x, first.y, second.x, second.y, fill, border, int(flags));
+    return RTLCALLGFXVIEW(first, second, fill, border, flags);
 }
 
 // ---- PALETTE
@@ -100,7 +100,7 @@ bool CGRAPHICSPUT() {
         hasmode = HACCEPTCOMMA();
     }
     if( hasmode && !HGRAPHICSPUTMODE(put) ) return false;
-    return RTLCALLGFXPUT(target, place.x, place.y, source, first.x, first.y, second.x, second.y, put.mode, put.alpha, put.blender, put.param, int(flags));
+    return RTLCALLGFXPUT(target, place, source, first, second, put, flags);
 }
 
 bool CGRAPHICSGET() {
@@ -113,7 +113,7 @@ bool CGRAPHICSGET() {
     HEXPECTCOMMA();
     ASTNODEREC *array = nullptr, *target = HGRAPHICSBUFFER(false, &array);
     if( !target ) return refuse(ERR_EXPECTED_IDENTIFIER);
-    return RTLCALLGFXGET(source, first.x, first.y, second.x, second.y, target, int(flags), array);
+    return RTLCALLGFXGET(source, first, second, target, array, flags);
 }
 
 // ---- SCREEN

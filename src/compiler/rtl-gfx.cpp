@@ -17,63 +17,62 @@ static ASTNODEREC *single(double value) { return ASTCREATECONSTFLT(value, DT_SIN
 static ASTNODEREC *orzero(ASTNODEREC *coordinate) { return coordinate ? coordinate : single(0); }
 
 // How PUT combines pixels: the address of a routine of the runtime library.
-static ASTNODEREC *putmodehelper(int mode) {
+static ASTNODEREC *putmodehelper(GFXPUTMODE mode) {
     static constexpr RTLNAME helpers[] = { "zq_hPutTrans", "zq_hPutPSet", "zq_hPutPReset", "zq_hPutAnd", "zq_hPutOr",
                                            "zq_hPutXor", "zq_hPutAlpha", "zq_hPutAdd", "zq_hPutCustom", "zq_hPutBlend" };
-    const bool isknown = mode >= 0 && mode < int(std::size(helpers));
-    SYMBOLREC *helper = isknown ? RTLPROC(helpers[mode]) : RTLPROC("zq_hPutCustom");
+    static_assert(std::size(helpers) == PUTMODE_BLEND + 1);
+    SYMBOLREC *helper = RTLPROC(helpers[mode]);
     return helper ? ASTADDROFSYM(helper) : nullptr;
 }
 
 // ---- drawing
 
-bool RTLCALLGFXPSET(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *color, int coordflags, bool ispreset) {
-    return RTLAPPEND(RTLCALL("zq_GfxPset", { target, x, y, color, coordflags, RTLFLAG(ispreset) }));
+bool RTLCALLGFXPSET(ASTNODEREC *target, GFXPOINT point, ASTNODEREC *color, unsigned flags, bool ispreset) {
+    return RTLAPPEND(RTLCALL("zq_GfxPset", { target, point.x, point.y, color, int(flags), RTLFLAG(ispreset) }));
 }
 
-ASTNODEREC *RTLCALLGFXPOINT(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y) {
+ASTNODEREC *RTLCALLGFXPOINT(ASTNODEREC *source, GFXPOINT point) {
     constexpr double NOY = -8388607.0;  // POINT(n) asks for a coordinate of the last point
-    return RTLCALL("zq_GfxPoint", { target, x, y ? y : single(NOY) });
+    return RTLCALL("zq_GfxPoint", { source, point.x, point.y ? point.y : single(NOY) });
 }
 
-bool RTLCALLGFXLINE(ASTNODEREC *target, ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, ASTNODEREC *color, int box,
-                    ASTNODEREC *style, int coordflags) {
-    return RTLAPPEND(RTLCALL("zq_GfxLine", { target, x1, y1, x2, y2, color, box, style, coordflags }));
+bool RTLCALLGFXLINE(ASTNODEREC *target, GFXPOINT first, GFXPOINT second, ASTNODEREC *color, int box, ASTNODEREC *style, unsigned flags) {
+    return RTLAPPEND(RTLCALL("zq_GfxLine", { target, first.x, first.y, second.x, second.y, color, box, style, int(flags) }));
 }
 
-bool RTLCALLGFXELLIPSE(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *radius, ASTNODEREC *color, ASTNODEREC *aspect,
-                       ASTNODEREC *start, ASTNODEREC *end, bool fill, int coordflags) {
+bool RTLCALLGFXELLIPSE(ASTNODEREC *target, const GFXELLIPSE &ellipse, unsigned flags) {
     constexpr double FULLCIRCLE = 6.283186;
-    return RTLAPPEND(RTLCALL("zq_GfxEllipse", { target, x, y, radius, color, orzero(aspect), orzero(start),
-                                                end ? end : single(FULLCIRCLE), RTLFLAG(fill), coordflags }));
+    return RTLAPPEND(RTLCALL("zq_GfxEllipse", { target, ellipse.centre.x, ellipse.centre.y, ellipse.radius, ellipse.color,
+                                                orzero(ellipse.aspect), orzero(ellipse.start), ellipse.end ? ellipse.end : single(FULLCIRCLE),
+                                                RTLFLAG(ellipse.isfilled), int(flags) }));
 }
 
-bool RTLCALLGFXPAINT(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *paint, ASTNODEREC *border, int coordflags) {
+bool RTLCALLGFXPAINT(ASTNODEREC *target, GFXPOINT point, ASTNODEREC *paint, ASTNODEREC *border, unsigned flags) {
     constexpr int64_t NOCOLOR = 0xffff0000;
     if( SYMBISSTRING(paint->type) )
-        return RTLAPPEND(RTLCALL("zq_GfxPaint", { target, x, y, NOCOLOR, border, paint, 1, coordflags }));
+        return RTLAPPEND(RTLCALL("zq_GfxPaint", { target, point.x, point.y, NOCOLOR, border, paint, 1, int(flags) }));
     ASTNODEREC *nopattern = ASTCREATEVAR(SYMBSTRLITERALVAR(""));
-    return RTLAPPEND(RTLCALL("zq_GfxPaint", { target, x, y, paint, border, nopattern, 0, coordflags }));
+    return RTLAPPEND(RTLCALL("zq_GfxPaint", { target, point.x, point.y, paint, border, nopattern, 0, int(flags) }));
 }
 
 bool RTLCALLGFXDRAW(ASTNODEREC *target, ASTNODEREC *commands) { return RTLAPPEND(RTLCALL("zq_GfxDraw", { target, commands })); }
 
-bool RTLCALLGFXDRAWSTRING(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *text, ASTNODEREC *color, ASTNODEREC *font,
-                          int coordflags, int mode, ASTNODEREC *alpha, ASTNODEREC *blender, ASTNODEREC *param) {
-    ASTNODEREC *helper = font ? putmodehelper(mode) : ASTCREATECONSTINT(0);
+bool RTLCALLGFXDRAWSTRING(ASTNODEREC *target, GFXPOINT point, ASTNODEREC *text, ASTNODEREC *color, ASTNODEREC *font, const PUTMODE &put,
+                          unsigned flags) {
+    ASTNODEREC *helper = font ? putmodehelper(put.mode) : ASTCREATECONSTINT(0);
     if( !helper ) return false;
-    return RTLAPPENDCHECKED(RTLCALL("zq_GfxDrawString", { target, x, y, coordflags, text, alpha ? alpha : color, font, mode, helper,
-                                                          blender, param ? param : ASTCREATECONSTINT(0) }));
+    return RTLAPPENDCHECKED(RTLCALL("zq_GfxDrawString", { target, point.x, point.y, int(flags), text, put.alpha ? put.alpha : color, font,
+                                                          int(put.mode), helper, put.blender, put.param ? put.param : ASTCREATECONSTINT(0) }));
 }
 
 // ---- the screen
 
-bool RTLCALLGFXVIEW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, ASTNODEREC *fill, ASTNODEREC *border, int flags) {
-    return RTLAPPEND(RTLCALL("zq_GfxView", { x1, y1, x2, y2, fill, border, flags }));
+bool RTLCALLGFXVIEW(GFXPOINT first, GFXPOINT second, ASTNODEREC *fill, ASTNODEREC *border, unsigned flags) {
+    return RTLAPPEND(RTLCALL("zq_GfxView", { first.x, first.y, second.x, second.y, fill, border, int(flags) }));
 }
 
-bool RTLCALLGFXWINDOW(ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, int flags) {
-    return RTLAPPEND(RTLCALL("zq_GfxWindow", { orzero(x1), orzero(y1), orzero(x2), orzero(y2), flags }));
+bool RTLCALLGFXWINDOW(GFXPOINT first, GFXPOINT second, unsigned flags) {
+    return RTLAPPEND(RTLCALL("zq_GfxWindow", { orzero(first.x), orzero(first.y), orzero(second.x), orzero(second.y), int(flags) }));
 }
 
 bool RTLCALLGFXPALETTE(ASTNODEREC *index, ASTNODEREC *color, ASTNODEREC *green, ASTNODEREC *blue, bool isget) {
@@ -108,18 +107,17 @@ bool RTLCALLGFXSCREENQB(ASTNODEREC *mode, ASTNODEREC *active, ASTNODEREC *visibl
 
 static bool hasownformat() { return COREOPTIONGET(OPT_LANG) != LANGID_ZQ; }
 
-bool RTLCALLGFXPUT(ASTNODEREC *target, ASTNODEREC *x, ASTNODEREC *y, ASTNODEREC *source, ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2,
-                   ASTNODEREC *y2, int mode, ASTNODEREC *alpha, ASTNODEREC *blender, ASTNODEREC *param, int coordflags) {
-    ASTNODEREC *helper = putmodehelper(mode);
+bool RTLCALLGFXPUT(ASTNODEREC *target, GFXPOINT place, ASTNODEREC *source, GFXPOINT first, GFXPOINT second, const PUTMODE &put, unsigned flags) {
+    ASTNODEREC *helper = putmodehelper(put.mode);
     if( !helper ) return false;
-    return RTLAPPENDCHECKED(RTLCALL("zq_GfxPut", { target, x, y, source, x1, y1, x2, y2, coordflags, mode, helper, alpha, blender, param }));
+    return RTLAPPENDCHECKED(RTLCALL("zq_GfxPut", { target, place.x, place.y, source, first.x, first.y, second.x, second.y, int(flags),
+                                                   int(put.mode), helper, put.alpha, put.blender, put.param }));
 }
 
-bool RTLCALLGFXGET(ASTNODEREC *source, ASTNODEREC *x1, ASTNODEREC *y1, ASTNODEREC *x2, ASTNODEREC *y2, ASTNODEREC *target, int coordflags,
-                   ASTNODEREC *array) {
+bool RTLCALLGFXGET(ASTNODEREC *source, GFXPOINT first, GFXPOINT second, ASTNODEREC *target, ASTNODEREC *array, unsigned flags) {
     const RTLARG arrayarg = array ? RTLARG(array) : RTLARG(ASTCREATECONSTINT(0), DT_NONE, PARAMMODE_BYVAL);
     return RTLAPPENDCHECKED(RTLCALL(hasownformat() ? RTLNAME("zq_GfxGetQB") : RTLNAME("zq_GfxGet"),
-                                    { source, x1, y1, x2, y2, target, coordflags, arrayarg }));
+                                    { source, first.x, first.y, second.x, second.y, target, int(flags), arrayarg }));
 }
 
 ASTNODEREC *RTLCALLGFXIMAGECREATE(ASTNODEREC *width, ASTNODEREC *height, ASTNODEREC *color, ASTNODEREC *depth, ASTNODEREC *flag) {
