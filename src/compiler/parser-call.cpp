@@ -92,6 +92,10 @@ static bool parseparamarg(SYMBOLREC *param, int number, ASTNODEREC *&expr, PARAM
     return true;
 }
 
+PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr) {
+    return expr->sym && SYMBISARRAY(expr->sym) && HACCEPTEMPTYPARENS() ? PARAMMODE_BYDESC : PARAMMODE_UNSET;
+}
+
 // Before the overload is chosen, no parameter says what is wanted.
 static void parseoverloadarg(int number, CALLARG *arg, bool &equalseen, unsigned options) {
     arg->mode = PARAMMODE_UNSET;

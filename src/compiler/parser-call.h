@@ -12,3 +12,6 @@ ASTNODEREC *CCALLSTATEMENT(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procp
 // False, and reported: the type has no such property that is read or set like that.
 bool HCHECKPROPERTY(const SYMBOLREC *proc, bool isset, bool isindexed);
 void HADDINSTANCEARG(SYMBOLREC *method, ASTNODEREC *instance, CALLARGLIST &args, unsigned &options);
+
+// a(): the array as a whole, by descriptor. Else unset.
+PARAMMODE HARRAYARGPARENS(ASTNODEREC *expr);

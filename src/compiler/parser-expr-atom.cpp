@@ -16,6 +16,7 @@
 #include "parser-call.h"
 #include "parser-expr-variable.h"
 #include "parser-expr.h"
+#include "parser-ident.h"
 #include "parser-name.h"
 #include "parser-type.h"
 #include "symb-access.h"

@@ -14,7 +14,7 @@
 #include "core-error.h"
 #include "lex.h"
 #include "parser-expr.h"
-#include "parser-name.h"
+#include "parser-call.h"
 #include "symb-access.h"
 #include "symb-member.h"
 #include "symb-struct.h"

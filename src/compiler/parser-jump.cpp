@@ -18,6 +18,7 @@
 #include "parser-assign.h"
 #include "parser-block.h"
 #include "parser-expr-variable.h"
+#include "parser-ident.h"
 #include "parser-name.h"
 #include "parser-var.h"
 #include "rtl-error.h"

@@ -26,6 +26,7 @@
 #include "parser-clause.h"
 #include "parser-expr-variable.h"
 #include "parser-expr.h"
+#include "parser-call.h"
 #include "parser-name.h"
 #include "parser-type.h"
 #include "parser-var-init.h"

@@ -18,7 +18,7 @@
 #include "parser-call.h"
 #include "parser-decl.h"
 #include "parser-expr.h"
-#include "parser-name.h"
+#include "parser-ident.h"
 #include "parser-select.h"
 #include "pp.h"
 #include "symb-var.h"
