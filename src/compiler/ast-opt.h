@@ -1,4 +1,4 @@
-// The tree optimiser: constants gathered, offsets folded, string assignments turned into calls.
+// The tree optimiser: constants gathered, offsets folded, costly operations replaced.
 
 #pragma once
 
@@ -7,4 +7,3 @@
 ASTNODEREC *ASTSIMPLIFYTREE(ASTNODEREC *tree);
 // True when the offset went into the memory node that `expr` addresses.
 bool ASTADDCONSTOFFSET(ASTNODEREC *expr, int64_t bytes);
-ASTNODEREC *ASTOPTASSIGNS(ASTNODEREC *tree);

@@ -8,6 +8,7 @@
 #include "ast-data.h"
 #include "ast-init.h"
 #include "ast-object.h"
+#include "ast-opt-assign.h"
 #include "ast-opt.h"
 #include "ast-scope.h"
 #include "ast-temp.h"

@@ -69,8 +69,6 @@ struct OPINFOROW {
 };
 
 extern const OPINFOROW   ASTOPINFOTB[OP_COUNT];
-extern const char *const ASTOPDUMPNAMES[OP_NAMECOUNT];
-extern const char *const ASTKINDNAMES[NODE_COUNT];
 
 inline bool ASTISRELOP(OPCODE op) { return (ASTOPINFOTB[op].flags & OPF_RELATIONAL) != 0; }
 
@@ -316,11 +314,3 @@ VREGREC *ASTLOADASM(ASTNODEREC *node);
 VREGREC *ASTLOADDBG(ASTNODEREC *node);
 VREGREC *ASTLOADNIDXARRAY(ASTNODEREC *node);
 VREGREC *ASTLOADMACRO(ASTNODEREC *node);
-
-// ---- dumps, for the compiler's own developers
-
-std::string ASTOPDUMPNAME(int op);
-std::string ASTKINDDUMPNAME(int kind);
-std::string ASTNODEDUMPTEXT(const ASTNODEREC *node);
-void        ASTDUMPTREE(const ASTNODEREC *tree, int column = 40);  // the root's text ends at the column
-void        ASTDUMPLIST(const ASTNODEREC *first, int column = 40);

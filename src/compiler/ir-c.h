@@ -86,6 +86,7 @@ extern CGENCTX cgen;
 
 // ---- sections and lines (ir-c.cpp)
 
+bool CGENINBODY();               // of a procedure
 int  CGENSETSECTION(int index);  // gives the one before
 void CGENRESTORESECTION(int index);
 void CGENINDENT();
@@ -156,3 +157,7 @@ void CGENEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result);
 void CGENEMITCONVERT(VREGREC *dest, VREGREC *source);
 void CGENEMITADDR(OPCODE op, VREGREC *source, VREGREC *result);
 void CGENEMITSTORE(VREGREC *dest, VREGREC *source);
+
+// ---- inline assembly (ir-c-asm.cpp)
+
+void CGENEMITASMLINE(const ASMITEM *items);
