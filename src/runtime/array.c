@@ -296,49 +296,22 @@ static int32_t redimargs(ZQARRAY *array, ZQUINT elementlen, const ELEMENTS *el, 
     return zq_hError( error );
 }
 
-int32_t ZQCDECL zq_ArrayRedimEx(ZQARRAY *array, ZQUINT elementlen, int32_t clear, int32_t strings,
-                                ZQUINT dimensions, ...)
-{
-    ELEMENTS el = { .strings = strings, .clear = clear };
-    va_list bounds;
-    va_start( bounds, dimensions );
-    int32_t error = redimargs( array, elementlen, &el, 0, dimensions, bounds );
-    va_end( bounds );
-    return error;
-}
+// REDIM and REDIM PRESERVE, for plain elements and for objects; lower and upper bounds follow.
+#define REDIM( NAME, PRESERVE, PARAM1, PARAM2, ... )                                                          \
+    int32_t ZQCDECL NAME(ZQARRAY *array, ZQUINT elementlen, PARAM1, PARAM2, ZQUINT dimensions, ...)            \
+    {                                                                                                         \
+        ELEMENTS el = { __VA_ARGS__ };                                                                        \
+        va_list bounds;                                                                                       \
+        va_start( bounds, dimensions );                                                                       \
+        int32_t error = redimargs( array, elementlen, &el, PRESERVE, dimensions, bounds );                    \
+        va_end( bounds );                                                                                     \
+        return error;                                                                                         \
+    }
 
-int32_t ZQCDECL zq_ArrayRedimPresvEx(ZQARRAY *array, ZQUINT elementlen, int32_t clear, int32_t strings,
-                                     ZQUINT dimensions, ...)
-{
-    ELEMENTS el = { .strings = strings, .clear = clear };
-    va_list bounds;
-    va_start( bounds, dimensions );
-    int32_t error = redimargs( array, elementlen, &el, 1, dimensions, bounds );
-    va_end( bounds );
-    return error;
-}
-
-int32_t ZQCDECL zq_ArrayRedimObj(ZQARRAY *array, ZQUINT elementlen, ELEMENTPROC ctor, ELEMENTPROC dtor,
-                                 ZQUINT dimensions, ...)
-{
-    ELEMENTS el = { .clear = 1, .ctor = ctor, .dtor = dtor };
-    va_list bounds;
-    va_start( bounds, dimensions );
-    int32_t error = redimargs( array, elementlen, &el, 0, dimensions, bounds );
-    va_end( bounds );
-    return error;
-}
-
-int32_t ZQCDECL zq_ArrayRedimPresvObj(ZQARRAY *array, ZQUINT elementlen, ELEMENTPROC ctor,
-                                      ELEMENTPROC dtor, ZQUINT dimensions, ...)
-{
-    ELEMENTS el = { .clear = 1, .ctor = ctor, .dtor = dtor };
-    va_list bounds;
-    va_start( bounds, dimensions );
-    int32_t error = redimargs( array, elementlen, &el, 1, dimensions, bounds );
-    va_end( bounds );
-    return error;
-}
+REDIM( zq_ArrayRedimEx,       0, int32_t clear, int32_t strings, .strings = strings, .clear = clear )
+REDIM( zq_ArrayRedimPresvEx,  1, int32_t clear, int32_t strings, .strings = strings, .clear = clear )
+REDIM( zq_ArrayRedimObj,      0, ELEMENTPROC ctor, ELEMENTPROC dtor, .clear = 1, .ctor = ctor, .dtor = dtor )
+REDIM( zq_ArrayRedimPresvObj, 1, ELEMENTPROC ctor, ELEMENTPROC dtor, .clear = 1, .ctor = ctor, .dtor = dtor )
 
 // Gives the target the source's bounds and fresh elements; the program copies them afterwards.
 int32_t ZQCALL zq_ArrayRedimTo(ZQARRAY *target, const ZQARRAY *source, int32_t strings,

@@ -9,7 +9,7 @@ const ZQSCREEN  *zq_hScreen;
 const ZQWATCHER *zq_hConsoleWatcher;
 
 enum { CODE_NEWLINE = '\n', CODE_RETURN = '\r' };
-enum { FOREGROUND_START = 7, BACKGROUND_START = 0 };
+enum { FOREGROUND_START = 7, BACKGROUND_START = 0, LAST_COLOR = 15 };
 
 static struct {
     int     started;
@@ -270,10 +270,10 @@ uint32_t ZQCALL zq_Color(int32_t newforeground, int32_t newbackground, uint32_t 
     }
     uint32_t previous = zq_hPair( console.foreground, console.background );
     if( !(omitted & ZQ_COLOR_NO_FOREGROUND) ) {
-        console.foreground = newforeground & 15;
+        console.foreground = newforeground & LAST_COLOR;
     }
     if( !(omitted & ZQ_COLOR_NO_BACKGROUND) ) {
-        console.background = newbackground & 15;
+        console.background = newbackground & LAST_COLOR;
     }
     if( zq_hPair( console.foreground, console.background ) != previous && hasterminal() ) {
         zq_hTermColor( console.foreground, console.background );
@@ -284,6 +284,15 @@ uint32_t ZQCALL zq_Color(int32_t newforeground, int32_t newbackground, uint32_t 
     return previous;
 }
 
+static void screensize(int32_t *columns, int32_t *rows)
+{
+    *columns = ZQ_TERM_COLUMNS;
+    *rows = ZQ_TERM_ROWS;
+    if( hasterminal() ) {
+        zq_hTermSize( columns, rows );
+    }
+}
+
 // The answer to a question is a pair; to a change it is 0, since a checked statement takes any other
 // number for an error.
 int32_t ZQCALL zq_Width(int32_t columns, int32_t rows)
@@ -291,10 +300,8 @@ int32_t ZQCALL zq_Width(int32_t columns, int32_t rows)
     if( zq_hScreen ) {
         return zq_hScreen->width( columns, rows );
     }
-    int32_t oldcolumns = ZQ_TERM_COLUMNS, oldrows = ZQ_TERM_ROWS;
-    if( hasterminal() ) {
-        zq_hTermSize( &oldcolumns, &oldrows );
-    }
+    int32_t oldcolumns, oldrows;
+    screensize( &oldcolumns, &oldrows );
     if( columns < 0 && rows < 0 ) {
         return (int32_t)zq_hPair( oldcolumns, oldrows );
     }
@@ -310,10 +317,8 @@ int32_t ZQCALL zq_ConsoleView(int32_t top, int32_t bottom)
     if( zq_hScreen ) {
         return zq_hScreen->view( top, bottom );
     }
-    int32_t columns = ZQ_TERM_COLUMNS, rows = ZQ_TERM_ROWS;
-    if( hasterminal() ) {
-        zq_hTermSize( &columns, &rows );
-    }
+    int32_t columns, rows;
+    screensize( &columns, &rows );
     if( top >= 0 && bottom >= top && bottom <= rows ) {
         console.viewtop = top;
         console.viewbottom = bottom;

@@ -39,6 +39,10 @@ typedef struct {
     size_t   fill;                  // bytes in the buffer
 } ZQFILE;
 
+// By number. LPRINT's printer has the first place, which no program can name.
+enum { ZQ_FILE_OF_LPRINT = 0 };
+extern ZQFILE zq_hFiles[ZQ_FILES_MAX + 1];
+
 // The open file of this number, locked; null and a stored error when there is none.
 ZQFILE *zq_hFileTake(int32_t filenum);
 ZQFILE *zq_hPrinterTake(void);
@@ -46,7 +50,8 @@ static inline void zq_hFileGive(ZQFILE *f)
 {
     zq_hUnlock( &f->lock );
 }
-
+// Writes what waits, closes the file and frees its number. An error may be an earlier one.
+int32_t zq_hFileEnd(ZQFILE *f);
 
 int64_t zq_hFilePosition(const ZQFILE *f);              // bytes, from 0
 int32_t zq_hFileMove(ZQFILE *f, int64_t position);
