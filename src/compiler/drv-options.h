@@ -8,7 +8,7 @@
 
 void DRVPARSEARGS(int count, char **arguments);
 
-// Splits a text into arguments and applies them. The preprocessor hands over what #cmdline says.
+// Splits a text into arguments and applies them. `fromsource`: #cmdline says it.
 void DRVARGSFROMTEXT(std::string_view text, bool fromsource);
 
 // Completes and checks the options, once all are known.

@@ -11,11 +11,13 @@
 #include "core.h"
 #include "drv-files.h"
 #include "drv-objinfo.h"
+#include "drv-options.h"
 #include "ir.h"
 #include "lex.h"
 #include "parser.h"
 #include "pp-include.h"
 #include "pp-macro.h"
+#include "pp.h"
 #include "rtl.h"
 #include "symb-label.h"
 
@@ -40,6 +42,7 @@ void CORESTARTUP(bool ismain, std::string_view entry, int number) {
     LEXSTARTCONTEXT(false, LEXCONTEXT_FILE);
     HPARSERSETUP();
     RTLDECLAREALL();
+    PPAPPLYOPTIONS = [](std::string_view options) { DRVARGSFROMTEXT(options, true); };
     env.initialised = true;
 }
 

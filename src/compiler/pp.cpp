@@ -11,7 +11,6 @@
 #include "core-error.h"
 #include "core-text.h"
 #include "core.h"
-#include "drv-options.h"
 #include "parser-asm.h"
 #include "parser-decl.h"
 #include "parser-expr-atom.h"
@@ -39,6 +38,8 @@ struct PPSTATE {
     bool      skipping;
 };
 static PPSTATE pp;
+
+void (*PPAPPLYOPTIONS)(std::string_view options);
 
 // ---- life cycle
 
@@ -317,7 +318,7 @@ static void applycmdline(std::string_view text) {
         CORERESTARTREQUEST(RESTART_BUILD);
         endcmdline();
     } else {
-        DRVARGSFROMTEXT(text, true);
+        PPAPPLYOPTIONS(text);
     }
 }
 

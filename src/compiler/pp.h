@@ -13,6 +13,9 @@ enum PPKEYWORD : int {
     PPKW_LINE, PPKW_LANG, PPKW_ASSERT, PPKW_CMDLINE, PPKW_DUMP, PPKW_ODUMP, PPKW_LOOKUP
 };
 
+// Takes the options that a source gives with #CMDLINE: the driver's, as for its own command line.
+extern void (*PPAPPLYOPTIONS)(std::string_view options);
+
 void PPSETUP();
 void PPSHUTDOWN();
 // After a token was made current: a "#" that starts a line is a directive.
