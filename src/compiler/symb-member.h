@@ -1,5 +1,5 @@
-// The special members of structures: constructors, destructors and operators, the ones that the
-// compiler writes itself, virtual tables, run-time type records, and the built-in class OBJECT.
+// The special members of structures: constructors, destructors and operators, which of them the compiler
+// must add, and the built-in class OBJECT.
 
 #pragma once
 
@@ -55,10 +55,9 @@ SYMBOLREC *SYMBOPOVERLOADHEAD(const SYMBOLREC *parent, int op);
 void       SYMBSETOPOVERLOADHEAD(SYMBOLREC *parent, SYMBOLREC *proc);
 int        SYMBNEWVTABLESLOT(SYMBOLREC *udt);
 
-// ---- members that the compiler writes, when a structure is closed
+// ---- members that the compiler adds, when a structure is closed
 
 struct IMPLICITMEMBERS {
     SYMBOLREC *defaultctor, *dtor1, *dtor0, *copyctor, *copyctorconst, *copylet;
 };
 void SYMBDECIDEIMPLICITMEMBERS(SYMBOLREC *udt, CALLCONV conv, IMPLICITMEMBERS &members);
-void SYMBBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members);

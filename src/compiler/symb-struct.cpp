@@ -10,6 +10,7 @@
 #include <cstring>
 
 #include "ast-build.h"
+#include "ast-member.h"
 #include "core-env.h"
 #include "core-error.h"
 #include "symb-member.h"
@@ -402,7 +403,7 @@ void SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop) {
     udt->udt.regpair = REGPAIR_NONE;
     udt->udt.rettype = SYMBSTRUCTRETURNTYPE(udt);
     SYMBFIXPROCPTRRESULTS(udt);
-    SYMBBUILDIMPLICITMEMBERS(udt, members);
+    ASTBUILDIMPLICITMEMBERS(udt, members);
 
     if( SYMBPENDINGFWDREFS() ) SYMBRESOLVEFWDREFS(udt);
 }
