@@ -2,6 +2,8 @@
 
 #include "ast-dump.h"
 
+#include "symb-text.h"
+
 #include <cstdio>
 
 // clang-format off

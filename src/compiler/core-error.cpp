@@ -7,6 +7,7 @@
 #include "symb-keyword.h"
 #include "symb-name.h"
 #include "symb-proc.h"
+#include "symb-text.h"
 #include "symb.h"
 
 #include <algorithm>

@@ -17,6 +17,7 @@
 #include "symb-access.h"
 #include "symb-overload.h"
 #include "symb-proc.h"
+#include "symb-text.h"
 
 void HARGPOOLSETUP() { LISTSETUP(parser.args, 128); }
 void HARGPOOLEND() { LISTTEARDOWN(parser.args); }

@@ -28,6 +28,7 @@
 #include "symb-overload.h"
 #include "symb-proc.h"
 #include "symb-struct.h"
+#include "symb-text.h"
 
 static constexpr int MAX_DEPTH = 1000;  // of terms inside terms
 

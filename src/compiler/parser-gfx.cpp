@@ -14,6 +14,7 @@
 #include "parser-screen.h"
 #include "rtl-gfx.h"
 #include "symb-overload.h"
+#include "symb-text.h"
 
 static ASTNODEREC *single(double value) { return ASTCREATECONSTFLT(value, DT_SINGLE); }
 

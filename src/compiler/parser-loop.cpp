@@ -29,6 +29,7 @@
 #include "symb-member.h"
 #include "symb-overload.h"
 #include "symb-proc.h"
+#include "symb-text.h"
 #include "symb-type.h"
 #include "symb-var.h"
 

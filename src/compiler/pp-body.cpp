@@ -5,6 +5,7 @@
 #include "core-text.h"
 #include "parser-type.h"
 #include "pp.h"
+#include "symb-text.h"
 
 bool PPISCOMMENT(const TOKENREC &token) {
     return token.id == TK_COMMENT || token.id == KW_REM || (token.cls == TKCLASS_IDENTIFIER && TXTUPPERCOPY(token.text) == "REM");

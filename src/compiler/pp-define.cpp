@@ -18,6 +18,7 @@
 #include "symb-const.h"
 #include "symb-name.h"
 #include "symb-proc.h"
+#include "symb-text.h"
 
 #include <cstdlib>
 #include <ctime>

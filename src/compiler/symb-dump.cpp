@@ -5,6 +5,7 @@
 
 #include "symb-namespace.h"
 #include "symb-proc.h"
+#include "symb-text.h"
 
 const char *const SYMBKINDNAMES[SYMB_KINDCOUNT] = {
     "", "var", "const", "proc", "param", "define", "keyword", "label", "namespace", "enum", "struct", "class", "field",

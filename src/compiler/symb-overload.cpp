@@ -7,6 +7,7 @@
 #include "symb-member.h"
 #include "symb-proc.h"
 #include "symb-struct.h"
+#include "symb-text.h"
 #include "symb-type.h"
 
 // Scores of arguments that only fit through a conversion. A narrow text into a wide one, or the other way,

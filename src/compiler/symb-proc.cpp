@@ -1,5 +1,5 @@
 // Procedures: declaring them, their parameters and overload chains, how results and arguments
-// travel, procedure-pointer types, overrides, and procedures as messages show them.
+// travel, procedure-pointer types, and overrides.
 
 #include "symb-proc.h"
 
@@ -119,8 +119,6 @@ static bool sameparams(const SYMBOLREC *a, const SYMBOLREC *b, int count) {
     return true;
 }
 
-static bool isresultless(const SYMBOLREC *proc) { return DTYPEISNONE(proc->type) || (proc->type == DT_ANY); }
-
 bool SYMBPROCCANOVERLOAD(const SYMBOLREC *proc) {
     const SYMBOLREC *last = proc->proc.params.tail;
     if( !last ) return true;
@@ -138,7 +136,7 @@ static bool fitschain(const SYMBOLREC *proc, SYMBOLREC *head, DTYPE type) {
 
     const bool isproperty = (proc->pattrib & PATTR_PROPERTY) != 0;
     for( OVERLOADS found(head, SYMBSIGNATUREOF(proc)); const SYMBOLREC *other = found.next(); ) {
-        if( isproperty && (type == DT_ANY) != isresultless(other) ) continue;
+        if( isproperty && (type == DT_ANY) != SYMBISSUB(other) ) continue;
         if( SYMBPARAMCOUNT(other) == count && sameparams(proc, other, count) ) return false;
     }
     return true;
@@ -222,7 +220,7 @@ static SYMBOLREC *findbasemethod(SYMBOLREC *proc, SYMBOLREC *base) {
         return SYMBFINDSAMEOPSIGNATURE(op, SYMBOPOVERLOADHEAD(base, op), proc);
     }
     SYMBOLREC *head = SYMBLOOKUPBYNAMEANDCLASS(base, proc->name, SYMB_PROC, LOOKUP_UPPER | LOOKUP_IMPORTS);
-    return SYMBFINDSAMESIGNATURE(head, proc, (proc->pattrib & PATTR_PROPERTY) && !isresultless(proc));
+    return SYMBFINDSAMESIGNATURE(head, proc, (proc->pattrib & PATTR_PROPERTY) && !SYMBISSUB(proc));
 }
 
 static void SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot) { SYMBPROCEXTRA(proc)->vtableslot = slot; }
@@ -563,85 +561,4 @@ void SYMBCHECKOVERRIDE(SYMBOLREC *method, bool isimplicit) {
         error = method->pattrib & PATTR_DESTRUCTOR1 ? ERR_IMPLICIT_DESTRUCTOR_OVERRIDE_CALLING_CONVENTION
                                                     : ERR_IMPLICIT_LET_OVERRIDE_CALLING_CONVENTION;
     ERRPOSTTOKEN(error);
-}
-
-// ---- texts for messages
-
-constexpr unsigned PATTR_STRUCTOR = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0;
-
-std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc) {
-    std::string text;
-    for( const SYMBOLREC *ns = SYMBNAMESPACEOF(proc); ns && ns != &symb.globalns; ns = SYMBNAMESPACEOF(ns) ) {
-        if( !ns->name.empty() ) text.insert(0, std::string(ns->name) + ".");
-        if( !ns->hashtb ) break;
-    }
-
-    if( proc->pattrib & PATTR_CONSTRUCTOR ) return text + "constructor";
-    if( proc->pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0) ) return text + "destructor";
-    if( (proc->pattrib & PATTR_OPERATOR) && proc->proc.ext ) return text + "operator." + ASTOPINFOTB[proc->proc.ext->op].name;
-    text += proc->name;
-    if( proc->pattrib & PATTR_PROPERTY ) text += isresultless(proc) ? ".property.set" : ".property.get";
-    return text;
-}
-
-static std::string SYMBPROCKINDTEXT(const SYMBOLREC *proc) { return isresultless(proc) ? "sub" : "function"; }
-
-static std::string SYMBCALLCONVTEXT(const SYMBOLREC *proc) {
-    const CALLCONV conv = proc->proc.conv, usual = CALLCONV(env.defaultconv);
-    const bool isstructor = (proc->pattrib & PATTR_STRUCTOR) != 0;
-    switch( conv ) {
-    case CALLCONV_STDCALL: case CALLCONV_STDCALLMS:
-        return !isstructor && SYMBSAMECALLCONV(usual, CALLCONV_STDCALL) ? "" : " stdcall";
-    case CALLCONV_CDECL:    return isstructor || usual == CALLCONV_CDECL ? "" : " cdecl";
-    case CALLCONV_PASCAL:   return !isstructor && usual == CALLCONV_PASCAL ? "" : " pascal";
-    case CALLCONV_THISCALL: return " thiscall";
-    case CALLCONV_FASTCALL: return " fastcall";
-    default:                return "";
-    }
-}
-
-std::string SYMBANYPARAMSTEXT(int dimensions) {
-    if( dimensions <= 0 ) return "() ";
-    std::string text = "(any";
-    for( int i = 1; i < dimensions; i++ ) text += ", any";
-    return text + ") ";
-}
-
-static std::string paramtext(const SYMBOLREC *param) {
-    std::string text;
-    switch( param->param.mode ) {
-    case PARAMMODE_VARARG:
-        return "...";
-    case PARAMMODE_BYDESC:
-        text = SYMBANYPARAMSTEXT(param->param.dimensions);
-        break;
-    default:
-        if( COREOPTIONGET(OPT_LANG) == LANGID_ZQ && param->param.mode != SYMBDEFAULTPASSMODE(param->type) )
-            text = param->param.mode == PARAMMODE_BYVAL ? "byval " : "byref ";
-    }
-    return text + "as " + SYMBTYPETOSTR(param->type, param->subtype);
-}
-
-static std::string SYMBPARAMLISTTEXT(const SYMBOLREC *proc) {
-    const SYMBOLREC *param = proc->proc.params.head;
-    if( param && (proc->pattrib & PATTR_METHOD) ) param = param->next;
-    std::string text = "(";
-    for( ; param; param = param->next ) {
-        text += paramtext(param);
-        if( param->next ) text += ", ";
-    }
-    return text + ")";
-}
-
-static std::string SYMBRESULTTEXT(const SYMBOLREC *proc) {
-    if( isresultless(proc) ) return "";
-    return (proc->pattrib & PATTR_RETURNBYREF ? " byref as " : " as ") + SYMBTYPETOSTR(proc->type, proc->subtype);
-}
-
-std::string SYMBPROCSIGTOTEXT(const SYMBOLREC *proc) {
-    return SYMBPROCKINDTEXT(proc) + SYMBCALLCONVTEXT(proc) + SYMBPARAMLISTTEXT(proc) + SYMBRESULTTEXT(proc);
-}
-
-std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc) {
-    return SYMBPROCDISPLAYNAME(proc) + SYMBCALLCONVTEXT(proc) + SYMBPARAMLISTTEXT(proc) + SYMBRESULTTEXT(proc);
 }

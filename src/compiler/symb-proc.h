@@ -1,5 +1,5 @@
 // Procedures: declaring them, their parameters and overload chains, how results and arguments
-// travel, procedure-pointer types, overrides, and procedures as messages show them.
+// travel, procedure-pointer types, and overrides.
 //
 // A procedure record is first allocated blank, then gets its parameters, and is linked under its
 // name last: only then can it be compared with the overloads that are there already.
@@ -69,6 +69,7 @@ SYMBOLREC *SYMBMAKERESULTVAR(SYMBOLREC *proc);
 
 // ---- questions
 
+inline bool SYMBISSUB(const SYMBOLREC *proc) { return DTYPEISNONE(proc->type) || proc->type == DT_ANY; }
 PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc);  // made at the first call
 SYMBOLREC  *SYMBGETRESULTVAR(const SYMBOLREC *proc);
 int         SYMBPROCVTABLESLOT(const SYMBOLREC *proc);
@@ -92,10 +93,3 @@ bool      SYMBPARAMDESCDIFFERS(const SYMBOLREC *a, const SYMBOLREC *b);
 // Scores as SYMBTYPEMATCHSCORE gives them; 0 with an error number when the override is wrong.
 int  SYMBMATCHPROCSIGNATURES(SYMBOLREC *overridden, SYMBOLREC *overriding, ERRMSGNUM &error);
 void SYMBCHECKOVERRIDE(SYMBOLREC *method, bool isimplicit);  // reports
-
-// ---- texts for messages
-
-std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc);  // "ns.udt.constructor"
-std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc);   // "ns.f(byref as long) as single"
-std::string SYMBPROCSIGTOTEXT(const SYMBOLREC *proc);    // "function(byref as long) as single"
-std::string SYMBANYPARAMSTEXT(int dimensions);           // "(any, any) "

@@ -470,47 +470,6 @@ VALISTKIND SYMBGETVALISTTYPE(DTYPE type, const SYMBOLREC *subtype) {
     return DTYPEBASE(type) == DT_ANY ? VALIST_BUILTIN_POINTER : VALIST_POINTER;
 }
 
-// " * 10" behind the name of a string type with a length of its own
-static std::string lengthsuffix(DTBASE base, int64_t length, bool written) {
-    const int size = DTYPETB[base].size;
-    if( length < 1 || (length == size && !written) ) return "";
-    if( base == DT_FIXSTR ) length--;
-    if( base == DT_WSTRING ) length /= size;
-    return " * " + std::to_string(length);
-}
-
-std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length, bool lengthwritten) {
-    if( DTYPEISNONE(type) ) return "";
-
-    unsigned ptrs = DTYPEPTRS(type);
-    const DTBASE base = DTYPEBASE(type);
-    std::string text = DTYPEISCONSTAT(type, ptrs) ? "const " : "";
-    switch( base ) {
-    case DT_ENUM: case DT_STRUCT: case DT_FWDREF:
-        if( !subtype ) {
-            text += DTYPETB[base].name;
-            break;
-        }
-        text += HGETNAMESPACEPREFIX(subtype);
-        text += subtype->name;
-        break;
-    case DT_ZSTRING: case DT_WSTRING: case DT_FIXSTR:
-        text += DTYPETB[base].name;
-        if( ptrs == 0 ) text += lengthsuffix(base, length < 1 ? SYMBCALCLEN(type, subtype) : length, lengthwritten);
-        break;
-    case DT_FUNCTION:
-        // one of the levels is the procedure pointer itself
-        if( ptrs > 0 ) ptrs--;
-        text += ptrs > 0 ? "typeof(" + SYMBPROCSIGTOTEXT(subtype) + ")" : SYMBPROCSIGTOTEXT(subtype);
-        break;
-    default:
-        text += DTYPETB[base].name;
-        break;
-    }
-    while( ptrs-- > 0 ) text += DTYPEISCONSTAT(type, ptrs) ? " const ptr" : " ptr";
-    return text;
-}
-
 // ---- default types by first letter
 
 static constexpr int FIRSTLETTER = 'A', LASTLETTER = '_';

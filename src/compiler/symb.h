@@ -627,9 +627,6 @@ bool SYMBISARRAY(const SYMBOLREC *sym);
 bool SYMBISSTRING(DTYPE type);  // a text of any kind; no pointer to one
 VALISTKIND SYMBGETVALISTTYPE(DTYPE type, const SYMBOLREC *subtype);  // 0: no variadic list
 
-// As written in source. Length 0: not known.
-std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length = 0, bool lengthwritten = false);
-
 // DEFINT and the like
 DTYPE SYMBGETDEFTYPE(std::string_view name);
 void  SYMBSETDEFTYPE(int first, int last, DTYPE type);
