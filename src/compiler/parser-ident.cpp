@@ -47,7 +47,7 @@ static bool isresultassignment(const SYMBOLREC *proc) {
            && SYMBPROCINOVERLOADSET(env.curproc, proc);
 }
 
-static void HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsigned calloptions = 0) {
+static void HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall) {
     if( HREFUSEPLACE(STMT_CODE) ) return;
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     if( isresultassignment(proc) ) {
@@ -56,19 +56,19 @@ static void HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall, unsig
         LEXADVANCE();
         return CSETFUNCRESULT(false);
     }
-    if( ASTNODEREC *target = CCALLSTATEMENT(parent, proc, nullptr, nullptr, false, calloptions) ) HASSIGNREST(target);
+    if( ASTNODEREC *target = CCALLSTATEMENT(parent, proc, nullptr, nullptr, false) ) HASSIGNREST(target);
 }
 
 // False: the name begins no statement.
-static bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall, unsigned calloptions = 0) {
+static bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall) {
     for( ; chain; chain = chain->next ) {
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
             switch( sym->kind ) {
             case SYMB_VAR:     variablestmt(CVARIABLEEX(chain, checksarray()), iscall); return true;
             case SYMB_CONST:   variablestmt(CCONSTNAME(sym), iscall); return true;
-            case SYMB_PROC:    HPROCNAMESTMT(parent, sym, iscall, calloptions); return true;
+            case SYMB_PROC:    HPROCNAMESTMT(parent, sym, iscall); return true;
             case SYMB_KEYWORD: return CBUILTINSTMT(sym->keyword.id);
-            case SYMB_FIELD:   variablestmt(CIMPLICITDATAMEMBER(parent, true, calloptions), iscall); return true;
+            case SYMB_FIELD:   variablestmt(CIMPLICITDATAMEMBER(parent, true), iscall); return true;
             default:           break;
             }
         }
