@@ -239,10 +239,29 @@ static void cprocend(SYMBOLREC *proc) { SYMBPROCEXTRA(proc)->lastline = LEXLINE(
 // register across a statement. And with GOSUB each RETURN may go on behind each call, which takes gcc's
 // optimiser the square of their number. A label in assembly can stand in the object once only, but the
 // optimiser copies blocks and whole procedures.
+static bool staysaswritten(const PROCEXTREC *ext) {
+    return ext->gosubcontext || (ext->flags & (PROCEXT_GOSUB | PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL));
+}
+
+// Strings, objects and arrays, which the runtime library and methods get the addresses of
+static int countobjects(const SYMBOLTB &symtb) {
+    int count = 0;
+    for( const SYMBOLREC *sym = symtb.head; sym; sym = sym->next ) {
+        if( sym->kind == SYMB_SCOPE ) count += countobjects(sym->block.symtb);
+        else if( sym->kind == SYMB_VAR && (DTYPEPLAIN(sym->type) == DT_STRING || DTYPEPLAIN(sym->type) == DT_STRUCT) ) count++;
+    }
+    return count;
+}
+
+// What gcc's analysis of pointers takes grows with the cube of a procedure's objects: seconds for 500, minutes
+// for 2,000. Older compilers forget -fno-strict-aliasing where a procedure has options of its own.
 static std::string optimizeattribute(const SYMBOLREC *proc) {
+    constexpr int MAX_ANALYSED_OBJECTS = 200;
     const PROCEXTREC *ext = proc->proc.ext;
-    const bool staysaswritten = ext && (ext->gosubcontext || (ext->flags & (PROCEXT_GOSUB | PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL)));
-    return staysaswritten && COREOPTIONGET(OPT_OPTIMISE) > 0 ? "__attribute__((optimize(\"O0\"))) " : "";
+    if( !ext || COREOPTIONGET(OPT_OPTIMISE) == 0 ) return "";
+    if( staysaswritten(ext) ) return "__attribute__((optimize(\"O0\"))) ";
+    if( countobjects(ext->symtb) > MAX_ANALYSED_OBJECTS ) return "__attribute__((optimize(\"no-tree-pta\", \"no-strict-aliasing\"))) ";
+    return "";
 }
 
 static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
