@@ -53,6 +53,8 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     // the stack pointer nor be found by it.
     if( node.inlineasm && family == FAMILY_X86_64 ) args.options("-mno-red-zone ");
     if( node.inlineasm && CORETARGETX86() ) args.options("-fno-omit-frame-pointer ");
+    // Position-independent code, which many a gcc writes unasked, leaves no register to find variables by.
+    if( node.inlineasm && family == FAMILY_X86 && !COREOPTIONGET(OPT_PIC) ) args.options("-fno-pie ");
 
     // A division by zero or a null pointer that gcc foresees is the runtime error that it is elsewhere.
     constexpr int ISOLATING_LEVEL = 2;

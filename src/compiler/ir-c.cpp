@@ -99,7 +99,7 @@ std::string &CGENOPENLINE() {
 
 void CGENCLOSELINE() { cursection().text += "\r\n"; }
 
-static void CGENSETLINEFILE(std::string_view path) { cgen.linefile = TXTSUBSTALL(path, "\\", "\\\\"); }
+static void CGENSETLINEFILE(std::string_view path) { cgen.linefile = TXTESCAPEOUT(path); }
 
 static void plain(std::string_view text) { CGENWRITELINE(text, true); }
 static void statement(std::string_view text) { CGENWRITELINE(text); }

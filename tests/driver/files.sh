@@ -36,6 +36,10 @@ done <<'END'
 -lib:libhello.a
 END
 
+cp hello.bas 'in "quotes".bas'
+expect 0 '' -g 'in "quotes".bas'
+rm 'in "quotes"'*
+
 # Of a faulty module nothing is left, not even what was to be kept.
 echo 'print nothing' >faulty.bas
 expect 1 'error 42: Variable not declared, nothing' -r faulty.bas
