@@ -252,16 +252,14 @@ static ASTNODEREC *unaryexpr() {
 
 ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
     if( !expr ) return nullptr;
-    int token = LEXTOKENID();
+    const int token = LEXTOKENID();
     if( SYMBISSTRING(expr->type) ) return token == '[' ? CMEMBERDEREF(expr, true) : expr;
 
     if( DTYPEISUDT(expr->type) ) {
         if( token == TK_FIELDDEREF || token == '[' ) return CMEMBERDEREF(expr, true);
         if( token != '.' ) return expr;
         LEXADVANCE(LEXOPT_NODOTS);
-        expr = CMEMBERACCESS(expr);
-        if( !expr ) return nullptr;
-        token = LEXTOKENID();
+        return CPOSTFIXCHAIN(CMEMBERACCESS(expr));
     }
     if( !DTYPEISPTR(expr->type) ) return expr;
 

@@ -42,3 +42,8 @@ dim text as zstring * 6 = "hello", z as zstring ptr = @text
 (*z)[0] = asc("J") : print *z
 text[1] = asc("E") : print text
 mid(text, 3, 2) = "LL" : print text
+type Tag
+	as zstring * 4 text
+end type
+dim tagged as Tag = ("abc"), q as Tag ptr = @tagged
+(*q).text[1] = asc("B") : print (*q).text; (tagged).text[2]
