@@ -1,4 +1,4 @@
-' One line of assembly reads and writes variables of the module on every target.
+' Assembly reads and writes variables of the module on every target.
 dim shared as long counter = 5
 function bump(byref times as long) as long
     static as long calls
