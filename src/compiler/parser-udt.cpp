@@ -242,7 +242,9 @@ static void members(SYMBOLREC *udt) {
         ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
         HSKIPSTMT();
     }
-    if( !SYMBSTRUCTFIRSTFIELD(udt) ) ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
+    if( SYMBSTRUCTFIRSTFIELD(udt) ) return;
+    ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
+    udt->length = 1;  // addresses of what has no size cannot be counted with
 }
 
 // False when END TYPE is missing.
