@@ -64,9 +64,14 @@ ASTNODEREC *ASTTYPEINIPUTPAD(ASTNODEREC *ini, int64_t bytes) {
     return entry;
 }
 
+// A parameter's own length is that of what is passed: whole words, or an address.
+static int64_t valuelength(const SYMBOLREC *sym) {
+    return sym->kind == SYMB_PARAM ? SYMBCALCLEN(sym->type, sym->subtype) : sym->length;
+}
+
 static int64_t placelength(const SYMBOLREC *sym) {
     if( !sym ) return 0;
-    return sym->attrib & ATTR_REF ? env.pointersize : sym->length;
+    return sym->attrib & ATTR_REF ? env.pointersize : valuelength(sym);
 }
 
 // The value's type derives from the one of its place.
@@ -96,12 +101,12 @@ static bool isplain(const ASTNODEREC *node) {
 static int64_t putupcast(ASTNODEREC *ini, ASTNODEREC *entry) {
     const SYMBOLREC *sym = entry->sym;
     ASTNODEREC *value = entry->left;
-    if( sym->length >= value->typeini.bytes + ini->typeini.ofs ) return value->typeini.bytes;
+    if( valuelength(sym) >= value->typeini.bytes + ini->typeini.ofs ) return value->typeini.bytes;
     if( !isplain(value) || SYMBSTRUCTDTOR(ini->subtype) ) {
         ASTNODEREC *converted = ASTCREATECONV(DTYPEPLAIN(sym->type), sym->subtype, value);
         if( converted ) entry->left = converted;
     }
-    return sym->length;
+    return valuelength(sym);
 }
 
 ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sym, DTYPE type, SYMBOLREC *subtype, bool upcast) {
@@ -121,8 +126,8 @@ ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sy
 ASTNODEREC *ASTTYPEINIPUTCTORCALL(ASTNODEREC *ini, SYMBOLREC *sym, ASTNODEREC *call, DTYPE type, SYMBOLREC *subtype) {
     ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, NODE_TYPEINI_CTORCALL, sym, type, subtype);
     entry->left = call;
-    entry->entry.size = sym->length;
-    advance(ini, sym->length);
+    entry->entry.size = valuelength(sym);
+    advance(ini, entry->entry.size);
     return entry;
 }
 

@@ -42,6 +42,13 @@ type F
   dyn( any ) as integer
 end type
 
+type SMALL
+  v as byte
+  declare constructor( n as integer )
+end type
+constructor SMALL( n as integer ) : v = n : end constructor
+sub small_defaults( byref r as const SMALL = 7, byval v as SMALL = 8 ) : print r.v; v.v : end sub
+
 dim p1 as P = mkp( 1, 2 )
 byv p1 : byr p1 : byr mkp( 7, 8 ) : byv mkp( 9, 10 )
 print "--"
@@ -67,4 +74,5 @@ ff.dyn(1) = 8
 tenfold ff.dyn()
 print ff.v(1); ff.dyn(1)
 mkc( 50 )
+small_defaults
 print "end"
