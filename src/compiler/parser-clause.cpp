@@ -165,6 +165,7 @@ static void correctresult(TYPESPEC &spec, bool isbyref, bool isproto) {
     ERRPOSTTOKEN(error);
     spec.type = wanted;
     spec.subtype = nullptr;
+    spec.isguessed = true;
 }
 
 static unsigned resultoptions(bool isbyref, bool isproto) {
@@ -181,8 +182,9 @@ void CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &ty
     } else {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         spec.type = DT_INTEGER;
-        proc->stats |= STAT_MISDECLARED;
+        spec.isguessed = true;
     }
+    if( spec.isguessed ) proc->stats |= STAT_MISDECLARED;
     if( !isbyref ) HCHECKABSTRACTUDT(spec.type, spec.subtype);
     type = spec.type;
     subtype = spec.subtype;

@@ -105,6 +105,7 @@ static void makeinteger(TYPESPEC &spec) {
     spec.type = DT_INTEGER;
     spec.subtype = nullptr;
     spec.length = SYMBCALCLEN(DT_INTEGER, nullptr);
+    spec.isguessed = true;
 }
 
 static TYPESPEC readtype() {

@@ -245,6 +245,7 @@ static bool constructresult(SYMBOLREC *proc, SYMBOLREC *result, ASTNODEREC *&sou
 void CSETFUNCRESULT(bool isreturn) {
     SYMBOLREC *proc = env.curproc;
     SYMBOLREC *result = SYMBGETRESULTVAR(proc);
+    HPASSOVERMISUSE(proc);
     if( !result ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
     checkresultstyle(proc, isreturn);
 

@@ -115,13 +115,13 @@ static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     if( !known ) {
         errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
         type.type = DT_INTEGER;
-        spec.isguessed = true;
         skipparam();
     } else if( spec.mode == PARAMMODE_BYVAL ) {
         HCHECKABSTRACTUDT(type.type, type.subtype);
     }
     spec.type = type.type;
     spec.subtype = type.subtype;
+    spec.isguessed = type.isguessed || !known;
     return known;
 }
 
@@ -153,6 +153,7 @@ static void checktype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     if( !iswrong ) return;
     errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
     spec.type = DTYPEADDPTR(spec.type);
+    spec.isguessed = true;
 }
 
 // ---- the default value

@@ -309,7 +309,7 @@ static void typeofoperand(TYPESPEC &spec) {
     HEXPECTRPAREN();
 }
 
-bool CTYPESPEC(TYPESPEC &spec, unsigned options) {
+static bool readtypespec(TYPESPEC &spec, unsigned options) {
     spec = {};
     bool isconst = false;
     if( LEXTOKENID() == KW_TYPEOF ) {
@@ -333,6 +333,13 @@ bool CTYPESPEC(TYPESPEC &spec, unsigned options) {
     return true;
 }
 
+bool CTYPESPEC(TYPESPEC &spec, unsigned options) {
+    const bool wasreported = ERRISFOLLOWUP();
+    const bool istype = readtypespec(spec, options);
+    spec.isguessed = !wasreported && ERRISFOLLOWUP();
+    return istype;
+}
+
 // So that the declarations behind it count.
 static void skipunknowntype() {
     if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER ) return;
@@ -349,7 +356,7 @@ TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) {
     }
     if( DTYPEPLAIN(spec.type) != DT_ANY ) return spec;
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-    return { DTYPEADDPTR(spec.type), nullptr, env.pointersize, false };
+    return { DTYPEADDPTR(spec.type), nullptr, env.pointersize, false, true };
 }
 
 void HCHECKABSTRACTUDT(DTYPE type, SYMBOLREC *subtype) {
@@ -359,7 +366,7 @@ void HCHECKABSTRACTUDT(DTYPE type, SYMBOLREC *subtype) {
 void HCHECKUDTTYPEACCESS(TYPESPEC &spec) {
     if( !DTYPEISUDT(spec.type) || SYMBCHECKACCESSSTRUCT(spec.subtype) ) return;
     ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
-    spec = { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false };
+    spec = { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false, true };
 }
 
 // ---- TYPEOF, LEN and SIZEOF: a type or a value

@@ -177,7 +177,7 @@ static void parsedimensions(DECLARATOR &decl, const DECLSTMT &stmt) {
     if( !LEXACCEPTTOKEN(')') ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
 }
 
-static TYPESPEC plaintype(DTYPE type) { return { type, nullptr, DTYPEROWOF(type).size, false }; }
+static TYPESPEC plaintype(DTYPE type, bool isguessed = false) { return { type, nullptr, DTYPEROWOF(type).size, false, isguessed }; }
 
 static void parsetype(DECLARATOR &decl, const DECLSTMT &stmt, bool reuses) {
     const bool isreference = decl.attribs & ATTR_REF;
@@ -203,8 +203,7 @@ static void parsetype(DECLARATOR &decl, const DECLSTMT &stmt, bool reuses) {
         decl.fromexisting = true;
     } else {
         ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
-        decl.spec = plaintype(DT_INTEGER);
-        decl.spec.isguessed = true;
+        decl.spec = plaintype(DT_INTEGER, true);
     }
 }
 
@@ -254,7 +253,7 @@ static void taketype(DECLARATOR &decl) {
         if( !isdimensionable(array) ) ERRPOSTLINE(ERR_EXPECTED_VAR_LEN_ARRAY, decl.name);
     } else if( array || !CORELANGHAS(LANG_DEFAULT_TYPES) ) {
         ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
-        decl.spec = plaintype(DT_INTEGER);
+        decl.spec = plaintype(DT_INTEGER, true);
     }
 }
 
@@ -563,7 +562,7 @@ static ASTNODEREC *parseautovalue(DECLARATOR &decl) {
         skipline();
         expr = isreference ? HNULLREFERENCE(DT_INTEGER, nullptr) : ASTCREATECONSTINT(0);
     }
-    decl.spec.type = expr->type & ~DT_CONST;
+    decl.spec.type = expr->type;
     decl.spec.subtype = expr->subtype;
     if( !isreference ) {
         const DTYPE plain = DTYPEPLAIN(expr->type);

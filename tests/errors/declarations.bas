@@ -84,3 +84,7 @@ var v3(3) = 1 ' error 20: Type mismatch
 var v4$ = "x" ' warning 44(1): Suffix ignored,
 var v5 = wstr("x") ' error 24: Invalid data types
 var byref v6 = 5 ' error 24: Invalid data types
+dim k1 as const integer = 5
+var k2 = k1, byref k3 = k1
+k2 = 6 ' error 119: Cannot modify a constant
+k3 = 6 ' error 119: Cannot modify a constant

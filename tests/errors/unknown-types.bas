@@ -1,4 +1,4 @@
-' A type that is not known has its report where it is written, not where its variables are used.
+' A type that is not known, or cannot be used so, has its report where it is written, not where its variables are used.
 type Node
 	as Nodee ptr following ' error 14: Expected identifier, found 'Nodee'
 	as integer value
@@ -17,3 +17,13 @@ print b.value; first()->value
 c.following->value = 6
 show("a", 1)
 show(c, "x") : print c.nothing ' error 18: Element not defined, nothing
+dim text as zstring ' error 28: Expected pointer
+text = "x"
+function cut(n as string * 5) as integer ' error 324: Fixed-length string combined with BYREF (not supported)
+	n = "x"
+	return len(n)
+end function
+function label() as string * 5 ' error 55: Fixed-len strings cannot be returned from functions
+	return 5
+end function
+print cut("x"); label() + 1
