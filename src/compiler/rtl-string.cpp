@@ -20,6 +20,12 @@ static bool sametype(DTYPE a, DTYPE b) { return DTYPEPLAIN(a) == DTYPEPLAIN(b); 
 
 // ---- assignment
 
+// These routines return their target, which nobody reads: without a type the C text keeps no variable for it.
+static ASTNODEREC *withoutresult(ASTNODEREC *call) {
+    if( call ) ASTSETNODETYPE(call, DT_ANY);
+    return call;
+}
+
 static ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit) {
     return RTLCALL(EITHER( isinit, "zq_WstrAssignToA_Init", "zq_WstrAssignToA" ),
                    { { target, DTYPEPLAIN(targettype) }, RTLSTRSIZEARG(target, targettype), source, RTLFIXEDARG(targettype) });
@@ -34,10 +40,8 @@ ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit
     if( RTLISWIDE(source) ) return RTLCALLWSTRASSIGNTOA(target, type, source, isinit);
     if( iswide(type) ) return RTLCALLWSTRASSIGNFROMA(target, source, source->type);
 
-    ASTNODEREC *call = RTLCALL(EITHER( isinit, "zq_StrInit", "zq_StrAssign" ),
-                               { { target, type }, RTLSTRSIZEARG(target), source, RTLSTRSIZEARG(source), RTLFIXEDARG(type) });
-    if( call ) ASTSETNODETYPE(call, DT_ANY);
-    return call;
+    return withoutresult(RTLCALL(EITHER( isinit, "zq_StrInit", "zq_StrAssign" ),
+                                 { { target, type }, RTLSTRSIZEARG(target), source, RTLSTRSIZEARG(source), RTLFIXEDARG(type) }));
 }
 
 ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit) {
@@ -47,13 +51,13 @@ ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isini
 }
 
 ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref) {
-    return RTLCALL(EITHER( byref, "zq_StrConcatByref", "zq_StrConcatAssign" ),
-                   { { target, DTYPEPLAIN(target->type) }, RTLSTRSIZEARG(target), { source, source->type }, RTLSTRSIZEARG(source),
-                     RTLFIXEDARG(target->type) });
+    return withoutresult(RTLCALL(EITHER( byref, "zq_StrConcatByref", "zq_StrConcatAssign" ),
+                                 { { target, DTYPEPLAIN(target->type) }, RTLSTRSIZEARG(target), { source, source->type },
+                                   RTLSTRSIZEARG(source), RTLFIXEDARG(target->type) }));
 }
 
 ASTNODEREC *RTLCALLWSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source) {
-    return RTLCALL("zq_WstrConcatAssign", { target, RTLSTRSIZEARG(target, DT_WSTRING), source });
+    return withoutresult(RTLCALL("zq_WstrConcatAssign", { target, RTLSTRSIZEARG(target, DT_WSTRING), source }));
 }
 
 bool RTLCALLSTRSWAP(ASTNODEREC *left, ASTNODEREC *right) {
