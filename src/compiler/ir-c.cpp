@@ -256,7 +256,7 @@ static int countobjects(const SYMBOLTB &symtb) {
 // What gcc's analysis of pointers takes grows with the cube of a procedure's objects: seconds for 500, minutes
 // for 2,000. Older compilers forget -fno-strict-aliasing where a procedure has options of its own.
 static std::string optimizeattribute(const SYMBOLREC *proc) {
-    constexpr int MAX_ANALYSED_OBJECTS = 200;
+    constexpr int MAX_ANALYSED_OBJECTS = 100;
     const PROCEXTREC *ext = proc->proc.ext;
     if( !ext || COREOPTIONGET(OPT_OPTIMISE) == 0 ) return "";
     if( staysaswritten(ext) ) return "__attribute__((optimize(\"O0\"))) ";
