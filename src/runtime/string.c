@@ -395,7 +395,7 @@ ZQSTRING *ZQCALL zq_StrConcatByref(void *target, ZQINT targetsize, const void *s
 }
 
 // A left operand that is a temporary grows into the result: a & b & c copies each text once. The
-// caller's cleared record is not needed.
+// caller has no record to offer.
 ZQSTRING *ZQCALL zq_StrConcat(ZQSTRING *unused, const void *left, ZQINT leftsize, const void *right, ZQINT rightsize)
 {
     (void)unused;
