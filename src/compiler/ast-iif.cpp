@@ -153,6 +153,9 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     if( !value ) return nullptr;
     for( IIFBRANCH *branch : { &first, &second } ) {
         branch->within([](ASTNODEREC *expr) { return ASTSIMPLIFYTREE(ASTHOISTTYPEINIS(expr)); });
+    }
+    // Only now: a flush may let the scopes' ids start anew, and the second branch still holds one.
+    for( IIFBRANCH *branch : { &first, &second } ) {
         if( branch->scope != TEMPSCOPE_STMT ) branch->expr = ASTCREATELINK(branch->expr, ASTFLUSHTEMPDTORS(branch->scope));
     }
 

@@ -85,3 +85,7 @@ sub meet(byref who as const Dog = "stray")
 	print "meets "; who.name
 end sub
 meet()
+function ageof(byref who as const Dog = "late") as long
+	return who.age
+end function
+print iif(list(0) = 0, 1, ageof())
