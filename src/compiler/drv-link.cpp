@@ -234,6 +234,8 @@ static void addoutputkind(TOOLARGS &args) {
     } else if( targetunix() ) {
         if( makesdll() ) args.options(" -shared -h").plainname(PATHSTRIPDIR(drv.outname));
         else args.options(dynamiclinker());
+        // Procedures are public unless they say otherwise: the library must not call the program's namesake.
+        if( makesdll() && CORETARGETELF() ) args.options(" -Bsymbolic-functions");
         // ld would warn of code that the loader has to relocate.
         if( makesdll() && target() == TARGETSYS_LINUX && !COREOPTIONGET(OPT_PIC) ) args.options(" -z notext");
         if( (makesdll() || COREOPTIONGET(OPT_EXPORT)) && target() != TARGETSYS_SOLARIS ) args.options(" --export-dynamic");

@@ -44,25 +44,31 @@ printf 'print "before"\ndylibfree dylibload("./libutil.so")\nprint "after"\n' >u
 expect 0 '' -target linux unload.bas
 [ "$(./unload | tr '\n' ' ')" = 'before util after ' ] || fail "unloading libutil.so: $(./unload)"
 
-# The program and the library have a runtime each, and so do their errors.
+# The program and the library have a runtime each, and so do their errors; each calls its own procedures.
 cat >guard.bas <<'BAS'
+function result() as integer
+    return 2
+end function
 function guarded alias "guarded" () as integer export
     on error goto failed
     error 7
 failed:
-    return 2
+    return result()
 end function
 BAS
 cat >guarded.bas <<'BAS'
 #inclib "guard"
 declare function guarded alias "guarded" () as integer
+function result() as integer
+    return 3
+end function
 on error goto failed
-print guarded()
+print guarded(); result()
 failed:
 BAS
 expect 0 '' -target linux -e -dll guard.bas
 expect 0 '' -target linux -e guarded.bas
-[ "$(LD_LIBRARY_PATH=. ./guarded)" = ' 2' ] || fail 'ON ERROR in a dynamic library'
+[ "$(LD_LIBRARY_PATH=. ./guarded)" = ' 2 3' ] || fail "a dynamic library: $(LD_LIBRARY_PATH=. ./guarded)"
 
 # COMMON variables and arrays are the same in every module, others belong to theirs.
 cat >shared.bas <<'BAS'
