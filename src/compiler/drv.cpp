@@ -229,6 +229,7 @@ static void build() {
 
 int main(int count, char **arguments) {
     HOSTALLOWDEEPSTACK(POOLOUTOFMEMORY);
+    HOSTKEEPFREED();
     COREOPTIONDEFAULTS();
     drv.lang = int(COREOPTIONGET(OPT_LANG));
     if( count < 2 ) showusage(false);

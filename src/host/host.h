@@ -84,6 +84,9 @@ void HOSTHOLDINTERRUPTS(bool hold);  // while what the action reads changes
 // Null when there is none; released with free().
 void *HOSTALLOC(size_t bytes);
 
+// What is freed stays at hand: the next module takes as much again.
+void HOSTKEEPFREED();
+
 // Trees are walked by recursion, and that of a long expression is deep: room for millions of operands.
 // What is deeper still ends with a call of `exhausted`, which ends the run.
 void HOSTALLOWDEEPSTACK(void (*exhausted)());

@@ -6,6 +6,7 @@
 #include <csignal>
 #include <cstdint>
 #include <cstdlib>
+#include <malloc.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
 
@@ -21,6 +22,13 @@ void *HOSTALLOC(size_t bytes) {
     if( memory ) madvise(memory, whole, MADV_HUGEPAGE);
 #endif
     return memory;
+}
+
+void HOSTKEEPFREED() {
+#ifdef M_TRIM_THRESHOLD
+    mallopt(M_TRIM_THRESHOLD, 32 * HUGE_PAGE);
+    mallopt(M_MMAP_THRESHOLD, HUGE_PAGE / 2);  // it no longer adapts by itself
+#endif
 }
 
 constexpr rlim_t STACK_BYTES = rlim_t(1) << 34;

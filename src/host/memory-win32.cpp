@@ -7,6 +7,8 @@
 
 void *HOSTALLOC(size_t bytes) { return malloc(bytes); }
 
+void HOSTKEEPFREED() {}
+
 static void (*stackexhausted)();
 
 static LONG WINAPI fault(EXCEPTION_POINTERS *exception) {
