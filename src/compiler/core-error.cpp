@@ -3,6 +3,7 @@
 #include "core-error.h"
 
 #include "core-env.h"
+#include "core-text.h"
 #include "lex.h"
 #include "symb-keyword.h"
 #include "symb-name.h"
@@ -59,6 +60,8 @@ static struct {
     int  laststmt = -1;  // that reported an error, and the token where it did
     std::pair<const LEXERSTATE *, unsigned> lasttoken;
     std::unordered_set<std::string> undefined;
+    std::unordered_set<std::string> passedover;  // in upper case
+    bool allpassedover = false;
     std::vector<PARAMCTX> contexts;
     int  module = 0;         // the number of the module
     bool isrepeated = false; // it is compiled again: what it was warned of is known
@@ -71,6 +74,7 @@ void ERRSTARTUP() {
     reporter.muted = false;
     reporter.laststmt = -1;
     reporter.lasttoken = {};
+    reporter.allpassedover = false;
     reporter.isrepeated = env.modulenumber == reporter.module;
     reporter.module = env.modulenumber;
     if( !reporter.isrepeated ) reporter.warned.clear();
@@ -79,6 +83,7 @@ void ERRSTARTUP() {
 void ERRSHUTDOWN() {
     reporter.contexts.clear();
     reporter.undefined.clear();
+    reporter.passedover.clear();
     reporter.started--;
 }
 
@@ -265,11 +270,18 @@ void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM 
     ERRPARAMCTXPOP();
 }
 
+static bool ispassedover(std::string_view name) {
+    return reporter.allpassedover || (!reporter.passedover.empty() && reporter.passedover.contains(TXTUPPERCOPY(name)));
+}
+
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name) {
     // What a report on the same statement keeps from being named here is named at its next use.
-    if( !ERRISFOLLOWUP() && reporter.undefined.insert(std::string(name)).second ) ERRPOSTLINE(error, name);
+    if( !ERRISFOLLOWUP() && !ispassedover(name) && reporter.undefined.insert(std::string(name)).second ) ERRPOSTLINE(error, name);
     else ERRPASSOVERSTMT();
 }
+
+void ERRPASSOVERNAME(std::string_view name) { reporter.passedover.insert(TXTUPPERCOPY(name)); }
+void ERRPASSOVERNAMES() { reporter.allpassedover = true; }
 
 void ERRPASSOVERSTMT() { rememberreport(); }
 

@@ -64,6 +64,9 @@ void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM 
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name);
 // What else is wrong with the statement may come from the symbol, which has had its report.
 void ERRPASSOVERSTMT();
+// An unknown name in the skipped rest of a faulty statement, which may have been its declaration: uses are no news.
+void ERRPASSOVERNAME(std::string_view name);
+void ERRPASSOVERNAMES();  // all of them: a directive is lost that may have declared any
 
 // The statement has had its report, or the parser has not moved on since the last one: a header that opens
 // a block counts as several statements.

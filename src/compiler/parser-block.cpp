@@ -48,6 +48,8 @@ COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed) {
     memset(static_cast<void *>(block), 0, sizeof *block);
     block->keyword = keyword;
     block->allowed = allowed;
+    block->line = LEXLINE();
+    block->indent = LEXINDENT();
     if( BLOCKCHAIN chain = chainof(keyword, *block); chain.head ) {
         *chain.outer = *chain.head;
         *chain.head = block;
@@ -185,6 +187,20 @@ COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {
     return nullptr;
 }
 
+bool HSTANDSOUTSIDE(const COMPSTMTREC &block) { return LEXLINE() > block.line && LEXINDENT() <= block.indent; }
+
+// Code behind a namespace's or EXTERN block's last declaration: it is the end that is missing.
+static bool closeunended() {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    const bool isnamespace = top->keyword == KW_NAMESPACE;
+    if( (!isnamespace && top->keyword != KW_EXTERN) || !HSTANDSOUTSIDE(*top) ) return false;
+    parser.closedearly.push_back(top->keyword);
+    if( isnamespace ) HCLOSENAMESPACE(top, true);
+    else HCLOSEEXTERN(top);
+    LEXRENEWNAMES();
+    return true;
+}
+
 bool HCHECKSTMTALLOWED(unsigned needed) {
     const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     if( !top || (top->allowed & needed) ) return true;
@@ -194,7 +210,7 @@ bool HCHECKSTMTALLOWED(unsigned needed) {
                                                 : ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
     if( HINMODULECODE() && symb.ns != &symb.globalns ) error = ERR_ILLEGAL_INSIDE_NAMESPACE_BLOCK;
     ERRPOSTLINE(error, {});
-    return false;
+    return closeunended() && HCHECKSTMTALLOWED(needed);
 }
 
 bool HREFUSEPLACE(unsigned needed) {

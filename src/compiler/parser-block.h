@@ -15,6 +15,8 @@ void HBLOCKCLOSEINNER(COMPSTMTREC *block);
 // kind, or (without a kind) all blocks of code in the procedure or module. False: this cannot be it.
 bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);
 bool HBLOCKUNCLOSED();
+// The current line stands no deeper than the block's header: the block's end may be missing.
+bool HSTANDSOUTSIDE(const COMPSTMTREC &block);
 // The statement may stand here, or an error says why not.
 bool HCHECKSTMTALLOWED(unsigned needed);
 // True when it may not: it is reported, and passed over.

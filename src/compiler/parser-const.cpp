@@ -176,14 +176,27 @@ static void enumline(SYMBOLREC *enumeration, unsigned attribs, int64_t &value) {
     }
     if( HENDBODYLINE() ) return;
     ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
-    HSKIPTOTOKEN(TK_EOL);
+    HSKIPSTMT();
+}
+
+// PRINT, show(x), x.y = 5: the module goes on, so END ENUM is missing.
+static bool beginsmodulecode() {
+    if( !LEXATNAME() ) return LEXTOKENCLASS() == TKCLASS_KEYWORD;
+    switch( const int next = LEXAHEADID(); next ) {
+    case '(': case '.': case TK_FIELDDEREF:
+        return true;
+    case ',': case TK_STMTSEP: case TK_EOL: case TK_EOF: case TK_COMMENT: case KW_REM:
+        return false;
+    default:
+        return LEXTOKENCLASS() == TKCLASS_BUILTIN && !HISASSIGNMARK(next);
+    }
 }
 
 static void enumbody(SYMBOLREC *enumeration, unsigned attribs) {
     int64_t value = 0;
     for( ;; ) {
         while( LEXTOKENID() != TK_EOF && (CREMARK() || HSKIPEMPTYSTMTS()) ) {}
-        if( LEXTOKENID() == TK_EOF || LEXTOKENID() == KW_END ) break;
+        if( LEXTOKENID() == TK_EOF || beginsmodulecode() ) break;
         enumline(enumeration, attribs, value);
     }
     if( !enumeration->enumer.elements ) ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
@@ -223,18 +236,20 @@ void CENUMDECL(unsigned attribs) {
     SYMBOLREC *enumeration = addenum(header);
     if( !HENDBODYLINE() ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        HSKIPTOTOKEN(TK_EOL);
+        HSKIPSTMT();
     }
     if( header.hasscope ) SYMBPUSHNESTING(enumeration);
     enumbody(enumeration, attribs);
     if( header.hasscope ) SYMBPOPNESTING();
 
-    if( LEXACCEPTTOKEN(KW_END) && LEXACCEPTTOKEN(KW_ENUM) ) {
-        if( header.hasscope && !header.isexplicit ) SYMBIMPORTNAMESPACEHERE(enumeration);
-        return;
-    }
+    if( header.hasscope && !header.isexplicit ) SYMBIMPORTNAMESPACEHERE(enumeration);
+
+    const bool hasend = LEXACCEPTTOKEN(KW_END);
+    if( hasend && LEXACCEPTTOKEN(KW_ENUM) ) return;
     ERRPOSTTOKEN(ERR_EXPECTED_END_ENUM);
-    HSKIPTOTOKEN(TK_EOL);
+    if( hasend ) return HSKIPSTMT();
+    LEXRENEWNAMES();
+    parser.stmtleft = LEXTOKENID() != TK_EOF && env.innermost != KW_TYPE;
 }
 
 // ---- OPTION

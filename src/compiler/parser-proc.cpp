@@ -251,7 +251,7 @@ static void closeproc(COMPSTMTREC *record) {
 
 // Is it an end that is missing in front of this header? A procedure inside another one stands deeper.
 static bool closeunended() {
-    if( parser.procblock && LEXINDENT() > parser.procblock->proc.indent ) return false;
+    if( parser.procblock && LEXINDENT() > parser.procblock->indent ) return false;
     if( !HBLOCKRECOVER(parser.procblock ? KW_FUNCTION : TK_NONE) ) return false;
     if( parser.procblock ) closeproc(parser.procblock);
     LEXRENEWNAMES();
@@ -279,10 +279,11 @@ void CPROCSTMTBEGIN(unsigned attribs) {
     }
     if( proc->pattrib & PATTR_ABSTRACT ) ERRPOSTTOKEN(ERR_BODY_FOR_ABSTRACT_METHOD);
     ASTOPENPROC(proc);
-    PROCBLOCK &block = HBLOCKPUSH(KW_FUNCTION, STMTS_PROCBODY)->proc;
+    COMPSTMTREC *record = HBLOCKPUSH(KW_FUNCTION, STMTS_PROCBODY);
+    record->indent = indent;  // where the header begins: it may have several lines
+    PROCBLOCK &block = record->proc;
     block.keyword = keyword;
     block.nsentered = nsentered;
-    block.indent = indent;
     block.closedbefore = parser.closedearly.size();
     block.exitlabel = ast.curproc->proc.body->exit;
 }

@@ -186,18 +186,21 @@ void CNAMESPACESTMT() {
     HSKIPTOMATCHINGEND(KW_NAMESPACE, true);
 }
 
-void CENDNAMESPACESTMT() {
-    COMPSTMTREC *record = closeblock(KW_NAMESPACE);
-    if( !record ) return;
+void HCLOSENAMESPACE(COMPSTMTREC *record, bool isopen) {
     int levels = record->nspace.levels;
     parser.nsnesting -= levels;
     for( ; record && levels > 0; levels--, record = HBLOCKTOP(KW_NAMESPACE, false) ) {
         SYMBOLREC *ns = record->nspace.sym;
         SYMBPOPNESTING();
+        if( isopen ) SYMBIMPORTNAMESPACEHERE(ns);
         if( ++ns->nspc.blocks > 1 ) SYMBREOPENNAMESPACE(ns);
         ns->nspc.lastimport = ns->ns.ext->importtail;
         HBLOCKPOP(record);
     }
+}
+
+void CENDNAMESPACESTMT() {
+    if( COMPSTMTREC *record = closeblock(KW_NAMESPACE) ) HCLOSENAMESPACE(record);
 }
 
 void CUSINGSTMT() {
@@ -250,9 +253,11 @@ void CEXTERNSTMT() {
     symb.mangling = mode;
 }
 
-void CENDEXTERNSTMT() {
-    COMPSTMTREC *record = closeblock(KW_EXTERN);
-    if( !record ) return;
+void HCLOSEEXTERN(COMPSTMTREC *record) {
     symb.mangling = record->external.oldmode;
     HBLOCKPOP(record);
+}
+
+void CENDEXTERNSTMT() {
+    if( COMPSTMTREC *record = closeblock(KW_EXTERN) ) HCLOSEEXTERN(record);
 }

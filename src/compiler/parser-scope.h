@@ -10,6 +10,9 @@ void CWITHSTMT();
 void CENDWITHSTMT();
 void CNAMESPACESTMT();
 void CENDNAMESPACESTMT();
+// `isopen`: END NAMESPACE is missing, and what follows may use its names.
+void HCLOSENAMESPACE(COMPSTMTREC *record, bool isopen = false);
 void CUSINGSTMT();
 void CEXTERNSTMT();
 void CENDEXTERNSTMT();
+void HCLOSEEXTERN(COMPSTMTREC *record);

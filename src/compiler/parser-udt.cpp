@@ -197,6 +197,16 @@ static bool beginsderived(const SYMBOLREC *udt) {
     return base && base->sym == udt;
 }
 
+// DIM AS the type that is still open
+static bool isvariable(const SYMBOLREC *udt) {
+    const int as = LEXAHEADID() == KW_AS ? 1 : 2;
+    if( LEXAHEADID(as) != KW_AS ) return false;
+    const SYMBCHAIN *type = LEXAHEADCHAIN(as + 1);
+    return type && type->sym == udt && LEXAHEADID(as + 2) != KW_PTR && LEXAHEADID(as + 2) != KW_POINTER;
+}
+
+static bool standsoutside() { return HSTANDSOUTSIDE(*LISTSTACKTOP(parser.blocks)); }
+
 // SUB name, EXTERN "C": the module goes on, so END TYPE is missing; a field named SUB goes on in other ways.
 static bool beginsmodulecode(const SYMBOLREC *udt) {
     const TOKENID keyword = LEXTOKENID();
@@ -208,12 +218,16 @@ static bool beginsmodulecode(const SYMBOLREC *udt) {
     case KW_EXTERN:
         return LEXAHEADCLASS() == TKCLASS_STRING;
     case KW_DIM:
+        if( isvariable(udt) && standsoutside() ) return true;
         if( LEXAHEADID() != KW_SHARED ) return LEXAHEADCLASS() == TKCLASS_IDENTIFIER && LEXAHEADID(2) == '.';
         return LEXAHEADCLASS(LEXAHEADID(2) == KW_AS ? 4 : 2) == TKCLASS_IDENTIFIER;
     case KW_TYPE:
         return beginsderived(udt);
-    default:
+    case KW_AS: case KW_DECLARE: case KW_PUBLIC: case KW_PRIVATE: case KW_PROTECTED: case KW_STATIC: case KW_CONST:
+    case KW_ENUM: case KW_UNION: case KW_REDIM: case KW_END: case TK_EOL: case TK_EOF:
         return false;
+    default:  // x = 5, show x, next
+        return (!followsfieldname(LEXAHEADID()) || LEXAHEADID() == TK_EOL) && standsoutside();
     }
 }
 
@@ -379,8 +393,7 @@ void CTYPEDECL(unsigned attribs) {
     if( !isended ) returnmembers(udt);
     checkname(udt);
     if( udt->udt.options & (UDTOPT_HASBYVALPARAM | UDTOPT_HASRESULT) ) fixmethods(udt);
-    if( env.innermost != KW_TYPE && beginsmodulecode(udt) ) {
-        LEXRENEWNAMES();
-        if( !CDECLARATIONSTMT() ) CBLOCKSTMT();
-    }
+    if( isended || HATSTMTEND() ) return;
+    LEXRENEWNAMES();
+    parser.stmtleft = env.innermost != KW_TYPE;
 }

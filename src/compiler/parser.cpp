@@ -23,12 +23,15 @@
 #include "pp.h"
 #include "symb-var.h"
 
+#include <utility>
+
 PARSERSTATE parser;
 
 // ---- life cycle
 
 void HPARSERRESET() {
     parser.stmtseen    = false;
+    parser.stmtleft    = false;
     parser.nsnesting   = 0;
     parser.savedlookup = nullptr;
     parser.openparens  = 0;
@@ -80,6 +83,7 @@ void CSTMTSEQUENCE() {
     for( ;; ) {
         bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
         if( !taken ) CASSIGNSTMT();
+        if( std::exchange(parser.stmtleft, false) ) continue;
         HSKIPFAULTYREST();
         expectstmtend();
         if( LEXTOKENID() != TK_STMTSEP ) return;
@@ -173,8 +177,10 @@ static bool endsskip(int token, int target) {
 }
 
 void HSKIPTOTOKEN(int target, bool consume, unsigned lexopts, bool stopatcomma) {
+    const bool isreported = ERRISFOLLOWUP();
     for( int depth = 0;; LEXADVANCE(lexopts) ) {
         int token = LEXTOKENID(lexopts);
+        if( isreported && LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN() ) ERRPASSOVERNAME(LEXTOKENTEXT());
         if( token == TK_EOF ) return;
         if( token == ')' || token == '}' ) {
             if( depth > 0 ) depth--;

@@ -89,7 +89,6 @@ struct SELECTBLOCK {
 struct PROCBLOCK {
     TOKENID      keyword;    // SUB to PROPERTY: the block's kind is FUNCTION for all
     bool         nsentered;  // the header entered the parent's namespace
-    int          indent;     // of the header's line
     size_t       closedbefore;  // blocks that were closed early around it: their ends may still come
     SYMBOLREC   *exitlabel;
     COMPSTMTREC *outer;
@@ -109,6 +108,7 @@ struct EXTERNBLOCK    { MANGLING oldmode; };
 struct COMPSTMTREC {
     TOKENID  keyword;        // the word that opened it
     unsigned allowed;        // STMT_* bits
+    int      line, indent;   // of its header
     union {
         IFBLOCK        ifblock;
         DOBLOCK        doblock;
@@ -181,6 +181,7 @@ struct PARSERSTATE {
     int          nsnesting;
     SYMBCHAIN   *savedlookup;    // resolved already by the type parser, for the next name lookup
     bool         stmtseen;       // #cmdline comes too late
+    bool         stmtleft;       // a body without an end has left the statement behind it to the line loop
     POOLEDLIST<CALLARG> args;
     int          openparens;     // opened by an argument's expression, left for the call to close
     int          parendepth;

@@ -370,7 +370,9 @@ static void rundirective(int word) {
     case PPKW_LINE:    LEXADVANCE(LEXOPT_NOSUFFIX); return setline();
     case PPKW_LANG:    LEXADVANCE(LEXOPT_NOSUFFIX); return setdialect();
     case PPKW_CMDLINE: LEXADVANCE(LEXOPT_NOSUFFIX); return commandline();
-    default:           return ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    default:
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        ERRPASSOVERNAMES();
     }
 }
 
