@@ -354,6 +354,8 @@ static void readresponsefile(std::string_view name, bool fromsource) {
         ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, file, ERRLINE_NONE);
         DRVEXIT(EXIT_FAILURE);
     }
+    constexpr std::string_view mark = "\xef\xbb\xbf";  // Windows' editor begins a file with it
+    if( !lines.empty() && lines[0].starts_with(mark) ) lines[0].erase(0, mark.size());
     depth++;
     for( const std::string &line : lines ) DRVARGSFROMTEXT(line, fromsource);
     --depth;

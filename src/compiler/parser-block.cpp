@@ -4,6 +4,7 @@
 
 #include "ast-scope.h"
 #include "core-env.h"
+#include "core-text.h"
 #include "lex.h"
 #include "parser-expr.h"
 #include "parser-if.h"
@@ -16,10 +17,15 @@
 
 #include <algorithm>
 #include <cstring>
+#include <iterator>
+#include <vector>
 
 // ---- the stack
 
+static std::vector<int> lostheaders;  // how far left they stand
+
 void HBLOCKSTACKRESET() {
+    lostheaders.clear();
     parser.forblock = parser.doblock = parser.whileblock = nullptr;
     parser.selectblock = parser.procblock = parser.withblock = nullptr;
     parser.closedearly.clear();
@@ -77,6 +83,15 @@ static bool closedbefore(TOKENID keyword) {
     return true;
 }
 
+void HBLOCKLOSTHEADER(int indent) { lostheaders.push_back(indent); }
+
+static bool hadlostheader() {
+    auto found = std::find(lostheaders.begin(), lostheaders.end(), LEXINDENT());
+    if( found == lostheaders.end() ) return false;
+    lostheaders.erase(found);
+    return true;
+}
+
 // It ends with its line, whatever stands there.
 static bool isonelineif(const COMPSTMTREC &block) { return block.keyword == KW_IF && block.ifblock.issingleline; }
 
@@ -126,6 +141,37 @@ static bool isloop(TOKENID keyword) { return keyword == KW_FOR || keyword == KW_
 static void closeloop() {
     COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     if( top && isloop(top->keyword) ) HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
+}
+
+// "end funciton", "endsub": what was meant is the end of the innermost block.
+static void closemisspelt() {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( !top || isonelineif(*top) || !HSTANDSOUTSIDE(*top) ) return;
+    switch( top->keyword ) {
+    case KW_FUNCTION:  return HCLOSEPROC(top);
+    case KW_NAMESPACE: return HCLOSENAMESPACE(top);
+    case KW_EXTERN:    return HCLOSEEXTERN(top);
+    default:           HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
+    }
+}
+
+static bool isunknownname() { return LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN(); }
+
+// Only ENDIF may be written in one word.
+static bool isjoinedend() {
+    static constexpr std::string_view words[] = {
+        "ENDSUB", "ENDFUNCTION", "ENDSELECT", "ENDWHILE", "ENDWITH", "ENDSCOPE", "ENDNAMESPACE", "ENDEXTERN",
+        "ENDCONSTRUCTOR", "ENDDESTRUCTOR", "ENDOPERATOR", "ENDPROPERTY", "ENDFOR", "ENDDO",
+    };
+    return isunknownname() && std::find(std::begin(words), std::end(words), TXTUPPERCOPY(LEXTOKENTEXT())) != std::end(words);
+}
+
+static bool refusejoinedend() {
+    if( !env.explicitvars || !isjoinedend() || ERRISFOLLOWUP() ) return false;
+    ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, LEXTOKENTEXT());
+    HSKIPSTMT();
+    closemisspelt();
+    return true;
 }
 
 // ---- what is missing
@@ -180,7 +226,7 @@ bool HBLOCKUNCLOSED() {
 COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {
     COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     if( top && top->keyword == keyword ) return top;
-    if( !report || closedbefore(keyword) ) return nullptr;
+    if( !report || closedbefore(keyword) || hadlostheader() ) return nullptr;
     if( HBLOCKUNCLOSED() ) ERRPOSTTOKEN(errorsof(keyword).unopened);
     if( HBLOCKRECOVER(keyword) ) return LISTSTACKTOP(parser.blocks);
     if( isloop(keyword) ) closeloop();
@@ -333,6 +379,7 @@ static void CCONTINUESTMT() {
 
 static void CENDSTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
+    const bool ismisspelt = env.explicitvars && isunknownname();
     ASTNODEREC *code = nullptr;
     switch( LEXTOKENID() ) {
     case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case KW_ELSE: case KW_ENDIF: case KW_END:
@@ -341,6 +388,7 @@ static void CENDSTMT() {
         code = CEXPRMAIN();
     }
     RTLCALLEND(code);
+    if( ismisspelt ) closemisspelt();
 }
 
 static void CENDBLOCKSTMT() {
@@ -408,6 +456,6 @@ bool CBLOCKSTMT() {
     case KW_NAMESPACE: CNAMESPACESTMT(); return true;
     case KW_USING:     CUSINGSTMT(); return true;
     case KW_EXTERN:    CEXTERNSTMT(); return true;
-    default:           return false;
+    default:           return refusejoinedend();
     }
 }

@@ -15,6 +15,8 @@ void HBLOCKCLOSEINNER(COMPSTMTREC *block);
 // kind, or (without a kind) all blocks of code in the procedure or module. False: this cannot be it.
 bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);
 bool HBLOCKUNCLOSED();
+// A faulty statement in place of a header, "fro i = 1 to 3": an end as far left as the line has no report of its own.
+void HBLOCKLOSTHEADER(int indent);
 // The current line stands no deeper than the block's header: the block's end may be missing.
 bool HSTANDSOUTSIDE(const COMPSTMTREC &block);
 // The statement may stand here, or an error says why not.

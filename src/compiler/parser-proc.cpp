@@ -241,7 +241,7 @@ static bool checkkeyword(TOKENID keyword, unsigned &attribs, unsigned &pattribs)
     }
 }
 
-static void closeproc(COMPSTMTREC *record) {
+void HCLOSEPROC(COMPSTMTREC *record) {
     ASTCLOSEPROC();
     if( record->proc.nsentered ) SYMBPOPNESTING();
     const size_t closedbefore = record->proc.closedbefore;
@@ -253,7 +253,7 @@ static void closeproc(COMPSTMTREC *record) {
 static bool closeunended() {
     if( parser.procblock && LEXINDENT() > parser.procblock->indent ) return false;
     if( !HBLOCKRECOVER(parser.procblock ? KW_FUNCTION : TK_NONE) ) return false;
-    if( parser.procblock ) closeproc(parser.procblock);
+    if( parser.procblock ) HCLOSEPROC(parser.procblock);
     LEXRENEWNAMES();
     return true;
 }
@@ -301,5 +301,5 @@ void CPROCSTMTEND() {
     LEXADVANCE();
     if( !LEXACCEPTTOKEN(record->proc.keyword) ) HBLOCKUNCLOSED();
     checkresultset(env.curproc);
-    closeproc(record);
+    HCLOSEPROC(record);
 }

@@ -6,6 +6,7 @@
 
 void CPROCSTMTBEGIN(unsigned attribs);
 void CPROCSTMTEND();
+void HCLOSEPROC(COMPSTMTREC *record);  // the innermost block
 
 // The symbol that a definition's header means: its declaration, or a new one. Never null.
 SYMBOLREC *HDEFINEPROC(PROCHEADER &header);

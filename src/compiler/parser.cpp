@@ -81,11 +81,13 @@ void CSTMTSEQUENCE() {
         LEXADVANCE();
     }
     for( ;; ) {
+        const bool isunknown = LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN();
         bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
         if( !taken ) CASSIGNSTMT();
         if( std::exchange(parser.stmtleft, false) ) continue;
         HSKIPFAULTYREST();
         expectstmtend();
+        if( isunknown && ERRISFOLLOWUP() ) HBLOCKLOSTHEADER(LEXINDENT());
         if( LEXTOKENID() != TK_STMTSEP ) return;
         env.stmtcount++;
         LEXADVANCE();

@@ -234,7 +234,7 @@ static bool isliteral() {
 
 static void include() {
     bool once = LEXACCEPTWORD("ONCE", LEXOPT_NOSUFFIX);
-    if( !isliteral() ) return;
+    if( !isliteral() ) return ERRPASSOVERNAMES();
     std::string name = takefilename();
     COREINCLUDESOURCE(name, once);
 }

@@ -50,7 +50,7 @@ out.bin -x out.bin a.bas
 END
 
 # Response files: words end at blanks outside quotes, whatever ends the lines.
-printf -- '-target win64\r\n\r\n   \r\n@inner.rsp -x "a '"'"'b.exe"' >outer.rsp
+printf -- '\xef\xbb\xbf-target win64\r\n\r\n   \r\n@inner.rsp -x "a '"'"'b.exe"' >outer.rsp
 echo '-print x' >inner.rsp
 expect 0 "a 'b.exe" @outer.rsp
 echo @self.rsp >self.rsp

@@ -1,0 +1,2 @@
+#include <stdio.h> ' error 17: Syntax error
+printf("hello")

@@ -1,0 +1,34 @@
+' zqc: -maxerr inf
+' A misspelt header has one report: its end has none. A misspelt end closes its block.
+dim as integer n
+fro i = 1 to 3 ' error 42: Variable not declared, fro
+	print i
+next
+whlie n < 5 ' error 42: Variable not declared, whlie
+	n += 1
+wend
+next ' error 107: NEXT without FOR
+sub first()
+	print 1
+end sbu ' error 42: Variable not declared, sbu
+sub second()
+	for i as integer = 1 to 3
+		print i
+	endfor ' error 42: Variable not declared, endfor
+	if 1 then end nosuch ' error 42: Variable not declared, nosuch
+endsub ' error 42: Variable not declared, endsub
+function third() as integer
+	return 3
+endfunction ' error 42: Variable not declared, endfunction
+function fourth() as integer
+	return 4
+endfunction
+first()
+second()
+print third() + fourth()
+type Pair
+	as integer a
+endtype ' error 19: Expected 'END TYPE' or 'END UNION'
+dim as Pair two
+print two.a
+print missing ' error 42: Variable not declared, missing
