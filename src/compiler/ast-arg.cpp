@@ -275,6 +275,7 @@ static bool passbydesc(const ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg
     if( DTYPEPLAIN(param->type) != DT_ANY && !call->call.isrtl ) {
         if( !DTYPESAMEFORM(param->type, expr->type) ) return false;
         if( DTYPEISUDT(param->type) && DTYPEISUDT(expr->type) && param->subtype != expr->subtype ) return reportmismatch();
+        if( param->param.textlength && param->param.textlength != expr->sym->length ) return false;
     }
     switch( expr->kind ) {
     case NODE_VAR:   return passvararray(param, arg);

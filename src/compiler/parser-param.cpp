@@ -28,6 +28,7 @@ struct PARAMSPEC {
     int         dimensions = 0;
     DTYPE       type = DT_NONE;          // of the name's suffix, then of AS
     SYMBOLREC  *subtype = nullptr;
+    int64_t     textlength = 0;          // of ZSTRING * n and WSTRING * n
     bool        isguessed = false;
     unsigned    attribs = 0;
 };
@@ -122,6 +123,7 @@ static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     spec.type = type.type;
     spec.subtype = type.subtype;
     spec.isguessed = type.isguessed || !known;
+    if( DTYPEISCHARS(type.type) ) spec.textlength = type.length;
     return known;
 }
 
@@ -233,6 +235,7 @@ static SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto) {
                                     spec.mode, spec.attribs);
     if( !param ) return nullptr;
     if( spec.isguessed ) param->stats |= STAT_MISDECLARED;
+    if( spec.mode == PARAMMODE_BYDESC ) param->param.textlength = spec.textlength;
     bool islarge = !isproto && param->length > LARGE_POINTERS * env.pointersize;
     if( islarge && COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_PARAM_SIZE )
         ERRWARNPARAM(proc, proc->proc.paramcount, spec.name, WARN_TYPE_LENGTH_TOO_LARGE);

@@ -81,7 +81,8 @@ static void matchparam(const PROCHEADER &header, SYMBOLREC *declared, const SYMB
         declared->subtype = param->subtype;
         fits = DTYPEISNONE(declared->param.passed) || DTYPESAMEFORM(declared->param.passed, param->type);
     }
-    fits = fits && sametype(declared, param) && declared->param.mode == param->param.mode && !SYMBPARAMDESCDIFFERS(declared, param);
+    fits = fits && sametype(declared, param) && declared->param.mode == param->param.mode && !SYMBPARAMDESCDIFFERS(declared, param)
+           && declared->param.textlength == param->param.textlength;
     if( !fits ) HPARAMERROR(header.proc, number, ERR_ARGUMENT_TYPE_MISMATCH);
     if( param->param.mode == PARAMMODE_VARARG ) return;
     SYMBRENAME(declared, param->name);

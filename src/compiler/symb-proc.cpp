@@ -365,6 +365,7 @@ SYMBOLREC *SYMBPROCPTRFROMPROC(SYMBOLREC *proc) {
     for( SYMBOLREC *param = proc->proc.params.head; param; param = param->next ) {
         SYMBOLREC *copy = SYMBNEWPARAM(type, {}, param->type, param->subtype, param->param.dimensions, param->param.mode, param->attrib);
         copy->stats |= param->stats & STAT_DONTINIT;
+        copy->param.textlength = param->param.textlength;
         copy->param.defval = param->param.defval;  // every call makes its own copy
     }
     return SYMBMAKEPROCPTRTYPE(type, proc->type, proc->subtype, proc->attrib & ATTR_CONST,
@@ -381,8 +382,8 @@ SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
     case PARAMMODE_BYDESC: attrib = ATTR_PARAMBYDESC; break;
     default: return nullptr;
     }
-    SYMBOLREC *var = SYMBADDVAR({ .name = param->name, .type = param->type, .subtype = param->subtype, .dimensions = param->param.dimensions,
-                                  .attrib = attrib | (param->attrib & ATTR_SUFFIXED) });
+    SYMBOLREC *var = SYMBADDVAR({ .name = param->name, .type = param->type, .subtype = param->subtype, .length = param->param.textlength,
+                                  .dimensions = param->param.dimensions, .attrib = attrib | (param->attrib & ATTR_SUFFIXED) });
     if( !var ) return nullptr;
     var->var.desctype = param->param.desctype;
     var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV | STAT_MISDECLARED));

@@ -394,6 +394,7 @@ struct SYMBPARAM {
     SYMBOLREC  *var;                // its variable in the open body
     ASTNODEREC *defval;
     SYMBOLREC  *desctype;
+    int64_t     textlength;         // of each element: arrays of ZSTRING * n and WSTRING * n; otherwise 0
 };
 
 struct PPMACROTOKEN;

@@ -27,3 +27,6 @@ declare sub anybyval(byval as any) ' error 59: Illegal specification, at paramet
 declare sub nested(a as sub(b as sub(c as sub(d as sub(e as sub(f as sub(g as sub(h as integer))))))))
 declare sub deeper(a as sub(b as sub(c as sub(d as sub(e as sub(f as sub(g as sub(h as sub(i as integer))))))))) ' error 27: Recursion level too deep, at parameter 1 (i)
 declare sub cutoff( ' error 59: Illegal specification, at parameter 1 of cutoff()
+sub texts(v() as zstring * 4) : end sub
+dim longer(1) as zstring * 8
+texts longer() ' error 58: Type mismatch, at parameter 1 (v) of TEXTS()

@@ -26,3 +26,11 @@ e(slot(1)).w += "abcdef"
 renumber e(slot(0)).f
 swap e(slot(0)).f, e(slot(1)).z
 print e(1).f; " "; e(1).z; " "; e(1).w; " "; e(1).last; " "; e(0).f
+
+' Elements of an array that is passed whole are as long as where it was declared.
+sub shout(words() as zstring * 4)
+	words(1) += "!!!"
+end sub
+dim words(1) as zstring * 4 = {"you", "hi"}
+shout words()
+print words(0); " "; words(1)
