@@ -386,6 +386,17 @@ bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini) {
     return true;
 }
 
+// C sees no fields in a structure with bit-fields, only its bytes.
+static bool isfieldinc(const SYMBOLREC *sym) {
+    return !sym || sym->kind != SYMB_FIELD || !(sym->symtb->owner->udt.options & UDTOPT_HASBITFIELD);
+}
+
+bool ASTTYPEINIFITSSTATICDATA(const ASTNODEREC *ini) {
+    for( const ASTNODEREC *entry = ini->left; entry; entry = entry->right )
+        if( !isfieldinc(entry->sym) ) return false;
+    return true;
+}
+
 bool ASTTREEREFSLOCALVAR(const ASTNODEREC *tree, unsigned attribs) {
     for( ; tree; tree = tree->right ) {
         if( tree->kind == NODE_VAR && tree->sym && (tree->sym->attrib & ATTR_LOCAL) && !(tree->sym->attrib & attribs) ) return true;

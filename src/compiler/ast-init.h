@@ -22,6 +22,7 @@ ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted
 ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted = true, unsigned assignoptions = ASSIGN_ISINIT);
 void ASTTYPEINIEMITSTATIC(ASTNODEREC *ini, SYMBOLREC *var);
 bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini);
+bool ASTTYPEINIFITSSTATICDATA(const ASTNODEREC *ini);  // of those that are all constant
 // A VAR of a local variable stands in the tree that has none of the attributes.
 bool ASTTREEREFSLOCALVAR(const ASTNODEREC *tree, unsigned attribs);
 // Initialisers inside an expression move into temporaries before it.

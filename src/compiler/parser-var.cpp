@@ -378,7 +378,7 @@ static ASTNODEREC *HRUNONCEGUARD(ASTNODEREC *tree) {
     return link(guarded, ASTCREATELABEL(done));
 }
 
-// Objects that outlive their procedure: constructed once, destroyed at the program's end.
+// What outlives its procedure and is filled by code: once. Objects are destroyed at the program's end.
 static ASTNODEREC *declstatic(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *ctor, bool hasdtor) {
     decl = placedecl(decl);
     if( !(sym->attrib & ATTR_LOCAL) ) {
@@ -398,7 +398,7 @@ static ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *i
     const bool isstored = sym->attrib & STORED;
     if( !ini ) return isstored && hasdtor ? declstatic(sym, decl, nullptr, true) : decl;
     if( !isstored ) return link(placedecl(decl), ASTTYPEINIEXPANDTOSYM(sym, ini, false, ASSIGN_ISINIT));
-    if( !isreference && SYMBHASCTOR(sym) ) return declstatic(sym, decl, ini, hasdtor);
+    if( !isreference && (SYMBHASCTOR(sym) || !ASTTYPEINIFITSSTATICDATA(ini)) ) return declstatic(sym, decl, ini, hasdtor);
     sym->var.initree = ini;
     return hasdtor ? declstatic(sym, decl, nullptr, true) : placedecl(decl);
 }
