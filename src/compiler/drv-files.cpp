@@ -117,18 +117,25 @@ void DRVEXIT(int code) {
     std::_Exit(code);  // the system takes the memory back faster than destructors
 }
 
-static std::unordered_set<std::string> claimed;  // names of outputs
+static std::unordered_set<std::string> claimed;  // keys of outputs
+
+// Two spellings of a path are one output, which may still be to be written and has no id then.
+static std::string outputkey(std::string path) {
+    if( !HOSTMAKEABSOLUTE(path, PATHWORKDIR()) ) path = PATHWORKDIR() + HOSTSEPARATOR + path;
+    HOSTNORMALIZE(path);
+    return HOSTPATHKEY(path);
+}
 
 void DRVCHECKOUTPUT(const std::string &name) {
     const std::string id = HOSTFILEID(name);
-    if( !claimed.count(name) && !drv.inputs.count(name) && (id.empty() || !drv.inputids.count(id)) ) return;
+    if( !claimed.count(outputkey(name)) && !drv.inputs.count(name) && (id.empty() || !drv.inputids.count(id)) ) return;
     ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
     DRVEXIT(EXIT_FAILURE);
 }
 
 void DRVCLAIMOUTPUT(const std::string &name) {
     DRVCHECKOUTPUT(name);
-    claimed.insert(name);
+    claimed.insert(outputkey(name));
     DRVTEMPFILEREMOVE(name);  // an intermediate file may have had the name
 }
 

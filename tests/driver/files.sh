@@ -84,7 +84,7 @@ while read -r options; do
     files hello.bas other.bas
 done <<'END'
 hello.bas -map hello
--c hello.bas -o out.o other.bas -o out.o
+-c hello.bas -o out.o other.bas -o ./out.o
 -r hello.bas -o out.o other.bas -o out.o
 -R hello.bas -x hello.c
 -C hello.bas -x hello.o
