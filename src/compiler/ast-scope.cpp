@@ -35,8 +35,8 @@ ASTNODEREC *ASTOPENSCOPE() {
     ++env.scope;
 
     env.curblock = sym;
-    ast.curblock    = node;
-    symb.symtb      = &sym->block.symtb;
+    ast.curblock = node;
+    symb.symtb   = &sym->block.symtb;
 
     ir.SCOPEBEGIN(sym);
     ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGSCOPEINI, sym));
@@ -50,8 +50,8 @@ void ASTCLOSESCOPE(ASTNODEREC *node) {
     SYMBUNHASHSCOPESYMBOLS(sym);
     ir.SCOPEEND(sym);
 
-    symb.symtb      = sym->symtb;
-    ast.curblock    = node->block.outer;
+    symb.symtb   = sym->symtb;
+    ast.curblock = node->block.outer;
     env.curblock = ast.curblock->sym;
     --env.scope;
 
@@ -327,7 +327,7 @@ SYMBOLREC *ASTOPENINISCOPE(ASTNODEREC *owner, SYMBOLREC *&previous) {
     ++env.scope;
     SYMBOLREC *scope = SYMBNEWSCOPE(owner);
     env.curblock = scope;
-    symb.symtb      = &scope->block.symtb;
+    symb.symtb   = &scope->block.symtb;
     return scope;
 }
 
