@@ -9,6 +9,7 @@
 #include <termios.h>
 #include <unistd.h>
 #include "console.h"
+#include "zq-string.h"
 
 enum { STREAM_BUFFER = 1 << 16 };
 
@@ -28,15 +29,6 @@ int zq_hStreamWaits(void)
 int zq_hStreamLost(void)
 {
     return ferror( stdout ) && fcntl( STDOUT_FILENO, F_GETFD ) != -1;
-}
-
-size_t zq_hStreamLine(char **block, size_t *room)
-{
-    ssize_t len = getline( block, room, stdin );
-    if( len < 0 && !feof( stdin ) && !ferror( stdin ) ) {
-        zq_hAbort( ZQ_ERR_MEMORY );
-    }
-    return len > 0 ? (size_t)len : 0;
 }
 
 int zq_hTermInput(void)
@@ -131,7 +123,7 @@ static void rawmode(void)
     tcsetattr( STDIN_FILENO, TCSANOW, &keys );
 }
 
-// Keys that were typed while the program asked the terminal something: INKEY still gets them.
+// Keys that were typed before the terminal answered a question: INKEY and INPUT still get them.
 static struct {
     char   keys[256];
     size_t len, next;
@@ -157,6 +149,30 @@ int zq_hTermKeyReady(int32_t milliseconds)
     struct pollfd input = { .fd = STDIN_FILENO, .events = POLLIN };
     rawmode();
     return typed.next < typed.len || poll( &input, 1, milliseconds ) > 0;
+}
+
+size_t zq_hStreamLine(char **block, size_t *room)
+{
+    const char *keys = typed.keys + typed.next;
+    size_t ahead = typed.len - typed.next;
+    const char *end = memchr( keys, '\n', ahead );
+    ahead = end ? (size_t)(end + 1 - keys) : ahead;
+
+    ssize_t got = end ? 0 : getline( block, room, stdin );
+    if( got < 0 && !feof( stdin ) && !ferror( stdin ) ) {
+        zq_hAbort( ZQ_ERR_MEMORY );
+    }
+    size_t len = got > 0 ? (size_t)got : 0;
+    if( ahead > 0 ) {
+        if( *room < ahead + len ) {
+            *room = ahead + len;
+            *block = zq_hRealloc( *block, *room );
+        }
+        memmove( *block + ahead, *block, len );
+        memcpy( *block, keys, ahead );
+        typed.next += ahead;
+    }
+    return ahead + len;
 }
 
 enum { CODE_ESCAPE = 27, CODE_DELETE = 127, CODE_BACKSPACE = 8, SEQUENCE_WAIT = 25 };

@@ -71,36 +71,25 @@ while b"ch\r\n" not in text:
     text += os.read(terminal, 1000)
 END
 
-# Keys that are typed while the program asks for the cursor's place are not lost.
+# Keys that were typed before the terminal says where the cursor is are not lost, for INKEY nor for INPUT.
 cat >typed.bas <<'END'
-print "ready"; csrlin; pos
-dim as string text, key
-do until len(text) >= 4
-    key = inkey
-    text += key
+dim as long row = csrlin, column = pos
+dim as string keys, first, second
+do until len(keys) >= 4
+    keys += inkey
 loop
-print text = "ab" & chr(255) & "H"
+row += csrlin
+line input first
+line input second
+end 1 + (row = 15 and column = 9 and keys = "ab" & chr(255) & "H" and first = "one" and second = "two")
 END
 expect 0 '' typed.bas
 python3 - <<'END' || fail 'keys are lost'
-import os, pty
+import os, pty, subprocess
 
-pid, terminal = pty.fork()
-if pid == 0:
-    os.execv("./typed", ["./typed"])
-text = b""
-
-def read_until(count, part):
-    global text
-    while text.count(part) < count:
-        text += os.read(terminal, 1000)
-
-read_until(1, b"\x1b[6n")
-os.write(terminal, b"a\x1b[7;3R")
-read_until(2, b"\x1b[6n")
-os.write(terminal, b"b\x1b[A\x1b[7;9R")
-read_until(2, b"\n")
-assert text.replace(b"\x1b[6n", b"").split() == [b"ready", b"7", b"9", b"-1"], text
+terminal, program = pty.openpty()
+os.write(terminal, b"a\x1b[7;3R" b"b\x1b[A\x1b[7;9R" b"one\ntw\x1b[8;1R" b"o\n")
+subprocess.run(["./typed"], stdin=program, stdout=program, check=True, timeout=20)
 END
 
 # What could not be written is never forgotten, whatever was asked in between.
