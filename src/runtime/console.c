@@ -4,6 +4,7 @@
 // read, and their text keeps its order. Without a terminal the screen statements write nothing.
 #include <stdio.h>
 #include "console.h"
+#include "lock.h"
 
 const ZQSCREEN  *zq_hScreen;
 const ZQWATCHER *zq_hConsoleWatcher;
@@ -20,8 +21,11 @@ static struct {
     int32_t viewtop, viewbottom;        // rows that VIEW PRINT chose; 0 = the whole screen
 } console = { .foreground = FOREGROUND_START, .background = BACKGROUND_START };
 
+static ZQLOCK lock;                     // of the start, and of following the text on the screen
+
 static int hasterminal(void)
 {
+    zq_hLock( &lock );
     if( !console.started ) {
         if( zq_hProgram.argv ) {
             zq_hStreamsStart();             // a library leaves that to its program, which may unload it
@@ -29,13 +33,16 @@ static int hasterminal(void)
         console.isterminal = zq_hTermOutput();
         console.started = 1;
     }
+    zq_hUnlock( &lock );
     return console.isterminal;
 }
 
 // ---------------------------------------------------------------------------- output
 
+// The screen shows this text now.
 static void track(const char *text, size_t len)
 {
+    zq_hLock( &lock );
     for( size_t i = 0; i < len; i++ ) {
         if( text[i] == CODE_NEWLINE ) {
             console.row++;
@@ -46,6 +53,10 @@ static void track(const char *text, size_t len)
             console.column++;
         }
     }
+    if( zq_hConsoleWatcher ) {
+        zq_hConsoleWatcher->text( text, len );
+    }
+    zq_hUnlock( &lock );
 }
 
 int32_t zq_hConsoleWrite(const char *text, size_t len)
@@ -62,9 +73,6 @@ int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text,
     int direct = hasterminal();
     size_t written = direct ? zq_hTermWrite( bytes, len ) : fwrite( bytes, 1, len, stdout );
     track( text, textlen );
-    if( zq_hConsoleWatcher ) {
-        zq_hConsoleWatcher->text( text, textlen );
-    }
     if( written < len || (direct && fflush( stdout ) != 0) ) {
         return zq_hError( ZQ_ERR_FILEIO );
     }
@@ -113,15 +121,11 @@ int zq_hKeyboardLine(char **block, size_t *room, size_t *len)
     if( *len == 0 ) {
         return 0;
     }
-    if( zq_hConsoleWatcher && zq_hTermInput() ) {
-        zq_hConsoleWatcher->text( *block, *len );       // the terminal has shown it
+    if( zq_hTermInput() ) {
+        track( *block, *len );
     }
     if( (*block)[*len - 1] == CODE_NEWLINE ) {
         --*len;
-        if( zq_hTermInput() ) {
-            console.column = 0;
-            console.row++;
-        }
     }
     if( *len > 0 && (*block)[*len - 1] == CODE_RETURN ) {
         --*len;
