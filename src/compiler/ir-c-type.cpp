@@ -343,7 +343,8 @@ static bool iswordofc(std::string_view name) {
         "asm", "auto", "break", "case", "char", "const", "continue", "default", "do", "double", "else", "enum", "extern", "float",
         "for", "goto", "if", "inline", "int", "long", "register", "restrict", "return", "short", "signed", "sizeof", "static",
         "struct", "switch", "typedef", "typeof", "union", "unsigned", "void", "volatile", "while",
-        "linux", "unix", "i386",  // macros
+        "_Alignas", "_Alignof", "_Atomic", "_Bool", "_Complex", "_Generic", "_Imaginary", "_Noreturn", "_Static_assert", "_Thread_local",
+        "linux", "unix", "i386", "_cdecl", "_fastcall", "_stdcall", "_thiscall",  // macros
         "int8", "uint8", "int16", "uint16", "int32", "uint32", "int64", "uint64", "boolean", "ZQSTRING",
     };
     return words.count(std::string(name)) != 0;

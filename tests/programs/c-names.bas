@@ -4,7 +4,7 @@ extern "C"
     sub words(byval default as long, byval char as long, byval register as long)
         print default; char; register
     end sub
-    dim shared as long signed = 7, unix(1) = {8, 9}
+    dim shared as long signed = 7, unix(1) = {8, 9}, _Bool = 10
     function volatile(x as long) as long
         return x + signed
     end function
@@ -29,5 +29,5 @@ r8(4)
 flat()
 dim as FIELDS f = (5, 6)
 print f.win32; f.linux; strlen("abcd"); count(@"abc", 5)
-print volatile(1); unix(1)
+print volatile(1); unix(1); _Bool
 decorated()
