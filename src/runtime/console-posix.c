@@ -124,8 +124,9 @@ static void rawmode(void)
 }
 
 // Keys that were typed before the terminal answered a question: INKEY and INPUT still get them.
+enum { TYPED_MAX = 4096 };      // as many as wait in a terminal
 static struct {
-    char   keys[256];
+    char   keys[TYPED_MAX + 1];
     size_t len, next;
 } typed;
 

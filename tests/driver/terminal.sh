@@ -81,14 +81,14 @@ loop
 row += csrlin
 line input first
 line input second
-end 1 + (row = 15 and column = 9 and keys = "ab" & chr(255) & "H" and first = "one" and second = "two")
+end 1 + (row = 15 and column = 9 and keys = "ab" & chr(255) & "H" and first = string(300, "1") and second = "two")
 END
 expect 0 '' typed.bas
 python3 - <<'END' || fail 'keys are lost'
 import os, pty, subprocess
 
 terminal, program = pty.openpty()
-os.write(terminal, b"a\x1b[7;3R" b"b\x1b[A\x1b[7;9R" b"one\ntw\x1b[8;1R" b"o\n")
+os.write(terminal, b"a\x1b[7;3R" b"b\x1b[A\x1b[7;9R" + b"1" * 300 + b"\ntw\x1b[8;1R" b"o\n")
 subprocess.run(["./typed"], stdin=program, stdout=program, check=True, timeout=20)
 END
 
