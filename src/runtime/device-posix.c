@@ -75,9 +75,21 @@ static int openas(const char *name, ZQOPEN *how)
     return open( name, accessflags( how->access ) | flags | O_CLOEXEC, NEW_FILE_RIGHTS );
 }
 
+// A program may start with closed standard streams. What it prints must not end up in a file that
+// got the number of one.
+static int besidestreams(int fd)
+{
+    if( fd < 0 || fd > STDERR_FILENO ) {
+        return fd;
+    }
+    int moved = fcntl( fd, F_DUPFD_CLOEXEC, STDERR_FILENO + 1 );
+    close( fd );
+    return moved;
+}
+
 int32_t zq_hSysOpen(const char *name, ZQOPEN *how, ZQHANDLE *handle)
 {
-    int fd = openas( name, how );
+    int fd = besidestreams( openas( name, how ) );
     if( fd < 0 ) {
         return errorfrom( errno );
     }

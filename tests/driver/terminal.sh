@@ -113,3 +113,9 @@ echo 'print "hello"' >hello.bas
 expect 0 '' hello.bas
 ./hello >/dev/full 2>/dev/null
 [ $? = 24 ] || fail 'the end of the program tells that its text was lost'
+
+# A file does not take the place of a closed stream.
+printf 'open "data.txt" for output as #1\nprint "text"\nprint #1, "data"\n' >closed.bas
+expect 0 '' closed.bas
+./closed >&-
+[ "$(<data.txt)" = data ] || fail "the file holds $(<data.txt)"
