@@ -18,14 +18,11 @@
 #include <algorithm>
 #include <cstring>
 #include <iterator>
-#include <vector>
 
 // ---- the stack
 
-static std::vector<int> lostheaders;  // how far left they stand
-
 void HBLOCKSTACKRESET() {
-    lostheaders.clear();
+    parser.lostheaders.clear();
     parser.forblock = parser.doblock = parser.whileblock = nullptr;
     parser.selectblock = parser.procblock = parser.withblock = nullptr;
     parser.closedearly.clear();
@@ -83,12 +80,12 @@ static bool closedbefore(TOKENID keyword) {
     return true;
 }
 
-void HBLOCKLOSTHEADER(int indent) { lostheaders.push_back(indent); }
+void HBLOCKLOSTHEADER(int indent) { parser.lostheaders.push_back(indent); }
 
 static bool hadlostheader() {
-    auto found = std::find(lostheaders.begin(), lostheaders.end(), LEXINDENT());
-    if( found == lostheaders.end() ) return false;
-    lostheaders.erase(found);
+    auto found = std::find(parser.lostheaders.begin(), parser.lostheaders.end(), LEXINDENT());
+    if( found == parser.lostheaders.end() ) return false;
+    parser.lostheaders.erase(found);
     return true;
 }
 

@@ -178,6 +178,7 @@ struct PARSERSTATE {
     NODESTACKTB<COMPSTMTREC> blocks;
     COMPSTMTREC *forblock, *doblock, *whileblock, *selectblock, *procblock, *withblock;
     std::vector<TOKENID> closedearly;  // blocks that the end of another one has closed
+    std::vector<int> lostheaders;      // how far the headers that were not understood are indented
     int          nsnesting;
     SYMBCHAIN   *savedlookup;    // resolved already by the type parser, for the next name lookup
     bool         stmtseen;       // #cmdline comes too late
