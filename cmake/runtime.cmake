@@ -4,12 +4,11 @@
 # The library is built once for each target, position-independent and thread-safe, and stands there
 # under all the names by which the driver asks for its variants.
 
-file(GLOB runtime_sources CONFIGURE_DEPENDS
-  ${CMAKE_SOURCE_DIR}/src/runtime/*.c
-  ${CMAKE_SOURCE_DIR}/src/runtime/*.cpp
-  ${CMAKE_SOURCE_DIR}/src/runtime/*.S)
+set(runtime_folder ${CMAKE_SOURCE_DIR}/src/runtime)
+file(GLOB_RECURSE runtime_sources CONFIGURE_DEPENDS
+  ${runtime_folder}/*.c ${runtime_folder}/*.cpp ${runtime_folder}/*.S)
 
-set(runtime_flags -O2 -Wall -Wextra -fvisibility=hidden -fno-exceptions)
+set(runtime_flags -O2 -Wall -Wextra -fvisibility=hidden -fno-exceptions -I ${runtime_folder})
 set(runtime_c_flags -std=gnu17)
 set(runtime_cpp_flags -std=gnu++20 -fno-rtti -fno-threadsafe-statics)
 
@@ -93,7 +92,7 @@ function(zq_add_target target)
   set(zqgfx_objects)
   set(start_object)
   foreach(source ${runtime_sources})
-    get_filename_component(name ${source} NAME)
+    file(RELATIVE_PATH name ${runtime_folder} ${source})
     if(name MATCHES "-(posix|win32)\\." AND NOT CMAKE_MATCH_1 STREQUAL ARG_TWIN)
       continue()
     endif()
@@ -103,15 +102,17 @@ function(zq_add_target target)
     elseif(name MATCHES "\\.cpp$")
       set(language_flags ${runtime_cpp_flags})
     endif()
-    set(object ${objects_folder}/${name}.o)
+    # An archive knows its members by name alone, so the folder becomes a part of it: files-open.c.o
+    string(REPLACE / - object ${name})
+    set(object ${objects_folder}/${object}.o)
     add_custom_command(OUTPUT ${object}
       COMMAND ${gcc} ${ARG_FLAGS} ${runtime_flags} ${language_flags} -MD -MF ${object}.d
         -c ${source} -o ${object}
       DEPENDS ${source} DEPFILE ${object}.d VERBATIM
       COMMENT "Compiling ${name} for ${target}")
-    if(name STREQUAL zqrt0.c)
+    if(name STREQUAL program/zqrt0.c)
       set(start_object ${object})
-    elseif(name MATCHES "^gfx-")
+    elseif(name MATCHES "^graphics/")
       list(APPEND zqgfx_objects ${object})
     else()
       list(APPEND zq_objects ${object})

@@ -144,9 +144,9 @@ class Passed:
         self.before = set(self.file.read_text().split()) if used and self.file.exists() else set()
         self.now = set()
         self.skipped = 0
-        common = [TESTS / "run.py", *sorted((ROOT / "src/host").iterdir()),
-                  *sorted((ROOT / "src/compiler").glob("drv*")),
-                  *sorted((ROOT / "src/compiler").glob("core*"))]
+        common = [TESTS / "run.py", *sorted((ROOT / "src/compiler/host").iterdir()),
+                  *sorted((ROOT / "src/compiler/driver").iterdir()),
+                  *sorted((ROOT / "src/compiler/core").iterdir())]
         self.served = {target: digest([*common, *sorted((build / "zqc/lib" / target).glob("*zq*"))])
                        for target in {variant.target for variant in VARIANTS}}
 

@@ -58,13 +58,13 @@ extern ZQPROGRAM zq_hProgram;
 // Called by zqrt0.o before the first constructor and after the last destructor.
 void zq_hStart(void);
 void zq_hFinish(void);
-// What only the operating system can do of it (start-posix.c, start-win32.c).
+// What only the operating system can do of it (program/start-posix.c, program/start-win32.c).
 void zq_hStartSystem(void);
 void zq_hCatchSignals(void (*handler)(int));
 
 // ---------------------------------------------------------------------------- errors
 
-// Run-time error numbers. Their texts stand in errors.c, in the same order.
+// Run-time error numbers. Their texts stand in errors/errors.c, in the same order.
 enum {
     ZQ_OK              = 0,
     ZQ_ERR_ARGUMENT    = 1,
@@ -245,7 +245,7 @@ typedef struct {
     ZQSTRING *freestrings;
     struct ZQUSING *using_;     // PRINT USING under way
 
-    struct ZQERRORSTATE *error; // owned by errors.c, made at first use
+    struct ZQERRORSTATE *error; // owned by errors/errors.c, made at first use
     void     *input;            // INPUT under way
 } ZQTHREAD;
 

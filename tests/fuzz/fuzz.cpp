@@ -27,9 +27,9 @@
 #include <unistd.h>
 #include <vector>
 
-#include "compiler/core-error.h"
-#include "compiler/drv-pass.h"
-#include "compiler/drv.h"
+#include "core/error.h"
+#include "driver/drv.h"
+#include "driver/pass.h"
 #include "host/host.h"
 
 extern "C" {

@@ -1,7 +1,7 @@
 // Strings where memory is at stake: texts inside their own target, fixed-length buffers, and
 // temporaries that are passed on from call to call.
 #include <stdio.h>
-#include "zq-string.h"
+#include "text/string.h"
 
 ZQSTRING *ZQCALL zq_StrConcat(ZQSTRING *, const void *, ZQINT, const void *, ZQINT);
 ZQSTRING *ZQCALL zq_StrConcatByref(void *, ZQINT, const void *, ZQINT, int32_t);

@@ -1,9 +1,0 @@
-// What the compiler writes for a type itself.
-
-#pragma once
-
-#include "ast.h"
-#include "symb-member.h"
-
-// When a structure has closed
-void ASTBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members);

@@ -1,7 +1,0 @@
-// Assignments: texts become calls of the runtime library, and x = x + y an operation in place.
-
-#pragma once
-
-#include "ast.h"
-
-ASTNODEREC *ASTOPTASSIGNS(ASTNODEREC *tree);

@@ -1,7 +1,0 @@
-// The vectoriser: runs of equal operations on neighbouring floating-point values become one.
-
-#pragma once
-
-#include "ast.h"
-
-void ASTVECTORIZEPROC(ASTNODEREC *first);

@@ -1,0 +1,509 @@
+// Arguments: each is matched with its parameter and brought to the form in which it is passed.
+
+#include "ast/arg.h"
+
+#include "ast/assign.h"
+#include "ast/build.h"
+#include "ast/call.h"
+#include "ast/conv.h"
+#include "ast/init.h"
+#include "ast/mem.h"
+#include "ast/optimiser/opt.h"
+#include "ast/temp.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "runtime-calls/string.h"
+#include "symbols/access.h"
+#include "symbols/member.h"
+#include "symbols/overload.h"
+#include "symbols/proc.h"
+#include "symbols/struct.h"
+#include "symbols/var.h"
+
+// Set while a CAST operator or a constructor is called for an argument: its own argument gets none.
+static bool incast, inctor;
+
+class GUARD {
+    bool &flag;
+
+public:
+    explicit GUARD(bool &f) : flag(f) { flag = true; }
+    ~GUARD() { flag = false; }
+};
+
+static bool reportmismatch() {
+    ERRPOSTTOKEN(ERR_ARGUMENT_TYPE_MISMATCH);
+    return false;
+}
+
+// ---- passing by reference
+
+static void passaddress(SYMBOLREC *param, ASTNODEREC *arg) {
+    ASTNODEREC *address = ASTCREATEADDROF(ASTSTRIPNOOPCONV(arg->left));
+    arg->left     = ASTCREATECONV(DTYPEADDPTR(param->type), param->subtype, address, CONV_DONTWARNCONST | CONV_DONTCHKPTR);
+    arg->arg.mode = PARAMMODE_BYVAL;
+}
+
+static void passbyref(SYMBOLREC *param, ASTNODEREC *arg) {
+    ASTNODEREC *expr = arg->left;
+    const ASTNODEREC *inner = ASTPEELNOOPCONV(expr);
+    if( inner->kind == NODE_CALL && SYMBISSTRING(inner->type) ) return;  // a text result is an address already
+    if( !ASTDENOTESMEMORY(inner) ) {
+        SYMBOLREC *temp = SYMBADDTEMPVAR(expr->type, expr->subtype);
+        arg->left = ASTCREATELINK(ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_DONTCHKPTR | ASSIGN_ISINIT), ASTCREATEVAR(temp), LINK_RIGHT);
+    }
+    passaddress(param, arg);
+}
+
+// ---- texts
+
+// An element or member must be the same one after the call, whatever the call did to its index.
+static ASTNODEREC *fixplace(ASTNODEREC *&expr) {
+    const bool isfixed = expr->kind == NODE_VAR || (expr->kind == NODE_IDX && !expr->left);
+    return isfixed ? nullptr : ASTSPILLADDRTOTEMP(expr);
+}
+
+// Copied back after the call
+static void ASTADDCALLTEMP(ASTNODEREC *call, SYMBOLREC *temp, ASTNODEREC *expr) {
+    COPYBACK *entry = LISTTAKENODE(ast.copybacks);
+    *entry = { temp, ASTSIMPLIFYTREE(ASTCOPYTREE(expr)), call->call.copybacks };
+    call->call.copybacks = entry;
+}
+
+// clear T; T = expr; the value is T
+static ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *call, ASTNODEREC *expr, bool copyback) {
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRING);
+    ASTTRACKTEMP(temp);
+    ASTNODEREC *place = nullptr;
+    if( copyback ) {
+        place = fixplace(expr);
+        ASTADDCALLTEMP(call, temp, expr);
+    }
+    ASTNODEREC *fill = ASTCREATELINK(ASTCLEARVAR(temp), RTLCALLSTRASSIGN(ASTCREATEVAR(temp), expr));
+    return ASTCREATELINK(ASTCREATELINK(place, fill), ASTCREATEVAR(temp), LINK_RIGHT);
+}
+
+static ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_WSTRINGPTR);
+    temp->stats |= STAT_WSTRING;  // it owns the buffer that the call returned
+    ASTTRACKTEMP(temp);
+    ASTSETNODETYPE(expr, DT_WSTRINGPTR);
+    ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_ISINIT);
+    return ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
+}
+
+// `always`: for runtime routines too
+static void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always) {
+    if( !always && call->call.isrtl ) return;
+    ASTNODEREC *expr = arg->left;
+    switch( DTYPEPLAIN(expr->type) ) {
+    case DT_STRING:
+        if( expr->kind == NODE_CALL ) expr = ASTSTRARGTOTEMP(call, expr, false);
+        arg->left = ASTSTRDESCDATAPTR(expr);
+        break;
+    case DT_FIXSTR:
+        arg->left = ASTCREATECONV(DT_ZSTRINGPTR, nullptr, ASTCREATEADDROF(expr));
+        break;
+    case DT_ZSTRING:
+        arg->left = ASTCREATEADDROF(expr);
+        break;
+    case DT_WSTRING:
+        arg->left = expr->kind == NODE_CALL ? ASTWSTRARGTOTEMP(expr) : ASTCREATEADDROF(expr);
+        break;
+    default:
+        break;
+    }
+}
+
+static ASTNODEREC *ASTSTRARGFORPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *expr) {
+    const DTYPE type    = DTYPEPLAIN(expr->type);
+    const bool  isbyref = param->param.mode == PARAMMODE_BYREF;
+    if( isbyref && call->call.isrtl ) {
+        if( type == DT_ZSTRING || type == DT_FIXSTR ) return RTLCALLSTRALLOCTEMPDESC(expr);
+        if( type == DT_STRING && expr->kind == NODE_CALL ) return expr;
+    }
+    if( isbyref && type == DT_STRING && expr->kind != NODE_CALL ) return expr;
+    return ASTSTRARGTOTEMP(call, expr, isbyref && type == DT_FIXSTR);
+}
+
+static bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
+    if( !SYMBISSTRING(arg->left->type) ) return reportmismatch();
+    arg->left = ASTSTRARGFORPARAM(call, param, arg->left);
+    if( !arg->left ) return false;
+    if( param->param.mode == PARAMMODE_BYVAL || arg->left->kind != NODE_CALL ) passaddress(param, arg);
+    return true;
+}
+
+// ---- structures
+
+// A call, below conversions that change nothing, whose structure comes back in registers.
+static bool returnsinregs(const ASTNODEREC *expr) {
+    return expr->kind == NODE_CALL && !SYMBPROCHASHIDDENRESULT(expr->sym) && !(expr->sym->pattrib & PATTR_RETURNBYREF);
+}
+
+static void passudtbyref(SYMBOLREC *param, ASTNODEREC *arg) {
+    arg->left = ASTSTRIPNOOPCONV(arg->left);
+    if( !returnsinregs(arg->left) ) {
+        passaddress(param, arg);
+        return;
+    }
+    SYMBOLREC  *temp  = SYMBADDTEMPVAR(arg->left->type, arg->left->subtype);
+    ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), arg->left, ASSIGN_DONTCHKOPOVL | ASSIGN_ISINIT);
+    arg->left     = ASTCREATELINK(store, ASTADDROFVAR(temp), LINK_RIGHT);
+    arg->arg.mode = PARAMMODE_BYVAL;
+}
+
+// The parameter gets a copy of its own, made by the type's constructor or LET.
+static bool passcopy(SYMBOLREC *param, ASTNODEREC *arg) {
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DTYPEPLAIN(param->type), param->subtype);
+    ASTTRACKTEMP(temp);
+    if( arg->left->kind == NODE_TYPEINI ) {
+        arg->left = ASTCREATELINK(ASTTYPEINIEXPANDTOSYM(temp, arg->left), ASTCREATEVAR(temp), LINK_RIGHT);
+    } else {
+        bool        isconstructed = false;
+        ASTNODEREC *source = ASTCONSTRUCTFROM(param, arg->left, arg->arg.mode, isconstructed);
+        if( !source ) return false;
+        if( isconstructed ) {
+            arg->left = ASTCREATECALLCTOR(ASTSETCTORINSTANCE(source, ASTCREATEVAR(temp)), ASTCREATEVAR(temp));
+        } else {
+            ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), source, ASSIGN_ISINIT);
+            if( !store ) return reportmismatch();
+            arg->left = ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
+        }
+    }
+    passaddress(param, arg);
+    return true;
+}
+
+static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
+    if( !SYMBSTRUCTPLAINCOPY(param->subtype) ) return passcopy(param, arg);
+    const ASTNODEREC *inner = ASTPEELNOOPCONV(arg->left);
+    if( inner->kind == NODE_CALL ) {
+        arg->left = ASTSTRIPNOOPCONV(arg->left);
+        if( returnsinregs(arg->left) ) ASTSETNODETYPE(arg->left, arg->left->sym->proc.realtype, arg->left->sym->proc.realsubtype);
+        else arg->left = ASTCALLWITHRESULTTEMP(arg->left);
+    }
+    arg->arg.length = param->subtype->length;
+    return true;
+}
+
+static bool ASTARGCONSTRUCT(SYMBOLREC *param, ASTNODEREC *arg) {
+    if( inctor || !SYMBHASCTOR(param) ) return false;
+    bool        isconstructed = false;
+    ASTNODEREC *call;
+    {
+        GUARD guard(inctor);
+        call = ASTCONSTRUCTFROM(param, arg->left, arg->arg.mode, isconstructed);
+    }
+    if( !isconstructed || !call ) return false;
+
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DTYPEPLAIN(param->type), param->subtype);
+    ASTTRACKTEMP(temp);
+    arg->left     = ASTCREATECALLCTOR(ASTSETCTORINSTANCE(call, ASTCREATEVAR(temp)), ASTCREATEVAR(temp));
+    arg->arg.mode = PARAMMODE_UNSET;
+    if( param->param.mode == PARAMMODE_BYVAL ) return ASTARGUDTBYVAL(param, arg);
+    passaddress(param, arg);
+    return true;
+}
+
+static bool ASTARGTOUDTPARAM(SYMBOLREC *param, ASTNODEREC *arg) {
+    if( !DTYPEISUDT(arg->left->type) ) return ASTARGCONSTRUCT(param, arg) || reportmismatch();
+
+    if( arg->left->subtype != param->subtype ) {
+        const bool isderived = SYMBBASEDISTANCE(arg->left->subtype, param->subtype) > 0;
+        if( !isderived && ASTARGCONSTRUCT(param, arg) ) return true;
+        ASTNODEREC *expr = ASTCREATECONV(param->type, param->subtype, arg->left);
+        if( !expr ) return reportmismatch();
+        arg->left = expr;
+    }
+    if( param->param.mode == PARAMMODE_BYVAL ) return ASTARGUDTBYVAL(param, arg);
+    passudtbyref(param, arg);
+    return true;
+}
+
+// ---- arrays
+
+static bool dimsmatch(const SYMBOLREC *param, const SYMBOLREC *array) {
+    const int wanted = param->param.dimensions, has = array->var.dimensions;
+    return wanted == has || wanted < 0 || has < 0;
+}
+
+// The descriptor variable of an array field; `tree` fills it.
+static SYMBOLREC *ASTNEWFIELDARRAYDESC(SYMBOLREC *field, ASTNODEREC *base, ASTNODEREC *&tree) {
+    SYMBOLREC *desc = SYMBADDARRAYDESC(field);
+    tree = ASTCREATELINK(ASTCREATEDECL(desc, false), ASTTYPEINIEXPANDTOSYM(desc, ASTARRAYDESCINI(desc, field, base), false));
+    return desc;
+}
+
+static bool passvararray(SYMBOLREC *param, ASTNODEREC *arg) {
+    SYMBOLREC *array = arg->left->sym;
+    if( array->attrib & ATTR_PARAMBYDESC ) {  // it holds the descriptor's address
+        if( !dimsmatch(param, array) ) return false;
+        ASTSETNODETYPE(arg->left, DTYPEPTRTO(DT_STRUCT), array->var.desctype);
+        return true;
+    }
+    if( !array->var.desc || !dimsmatch(param, array) ) return false;
+    ASTFREETREE(arg->left);
+    arg->left = ASTADDROFSYM(array->var.desc);
+    return true;
+}
+
+static bool passfieldarray(SYMBOLREC *param, ASTNODEREC *arg) {
+    ASTNODEREC *expr  = arg->left;
+    SYMBOLREC  *field = expr->sym;
+    if( !dimsmatch(param, field) ) return false;
+    if( field->attrib & ATTR_DYNAMIC ) {  // the field is the descriptor
+        ASTSETNODETYPE(expr, DT_STRUCT, field->var.desctype);
+        arg->left = ASTCREATEADDROF(expr);
+        return true;
+    }
+    if( field->var.dimensions <= 0 ) return false;
+    ASTNODEREC *init;
+    SYMBOLREC  *desc = ASTNEWFIELDARRAYDESC(field, expr, init);
+    // The descriptor is filled when the argument is evaluated, before the call.
+    arg->left = ASTCREATELINK(init, ASTADDROFSYM(desc), LINK_RIGHT);
+    return true;
+}
+
+static bool passbydesc(const ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
+    if( arg->arg.mode == PARAMMODE_BYVAL ) return true;
+    arg->left = ASTUNWRAPNIDXARRAY(arg->left);
+    const ASTNODEREC *expr = arg->left;
+    if( !expr->sym ) return false;
+    if( DTYPEPLAIN(param->type) != DT_ANY && !call->call.isrtl ) {
+        if( !DTYPESAMEFORM(param->type, expr->type) ) return false;
+        if( DTYPEISUDT(param->type) && DTYPEISUDT(expr->type) && param->subtype != expr->subtype ) return reportmismatch();
+        if( param->param.textlength && param->param.textlength != expr->sym->length ) return false;
+    }
+    switch( expr->kind ) {
+    case NODE_VAR:   return passvararray(param, arg);
+    case NODE_FIELD: return passfieldarray(param, arg);
+    default:         return false;
+    }
+}
+
+// ---- ANY and "..."
+
+static bool passvariadic(ASTNODEREC *call, ASTNODEREC *arg) {
+    ASTNODEREC *expr = arg->left;
+    const DTYPEROW &row = DTYPEROWOF(expr->type);
+    constexpr int SMALLEST = 4;
+    switch( row.cls ) {
+    case DTCLASS_INTEGER:
+        if( DTYPEISCHARS(expr->type) ) ASTSTRARGTOPTR(call, arg, false);
+        else if( row.size < SMALLEST ) arg->left = ASTCREATECONV(row.issigned || DTYPEPLAIN(expr->type) == DT_BOOLEAN ? DT_LONG : DT_ULONG, nullptr, expr);
+        return true;
+    case DTCLASS_FLOAT:
+        if( DTYPEPLAIN(expr->type) == DT_SINGLE ) arg->left = ASTCREATECONV(DT_DOUBLE, nullptr, expr);
+        return true;
+    case DTCLASS_STRING:
+        ASTSTRARGTOPTR(call, arg, false);
+        return true;
+    default:
+        return reportmismatch();
+    }
+}
+
+static void passany(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
+    const NODEKIND kind = arg->left->kind;
+    if( arg->arg.mode == PARAMMODE_BYVAL ) ASTSTRARGTOPTR(call, arg, false);
+    else if( COREOPTIONGET(OPT_LANG) == LANGID_QB || (kind != NODE_CONST && kind != NODE_OFFSET) ) passbyref(param, arg);
+}
+
+// ---- matching
+
+// A text for a parameter that takes characters: its address, or the characters themselves.
+static bool passtext(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
+    const DTYPE wanted = DTYPEPLAIN(param->type);
+    const bool  iswide = DTYPEPLAIN(arg->left->type) == DT_WSTRING;
+    if( wanted == DT_ZSTRING || wanted == DT_ZSTRINGPTR ) {
+        if( iswide ) arg->left = RTLCALLTOSTR(arg->left);
+    } else if( wanted == DT_WSTRING || wanted == DT_WSTRINGPTR ) {
+        if( !iswide ) arg->left = RTLCALLTOWSTR(arg->left);
+    } else {
+        return reportmismatch();
+    }
+    if( !arg->left ) return false;
+    ASTSTRARGTOPTR(call, arg, true);
+    if( !DTYPEISPTR(wanted) ) arg->left = ASTCREATEDEREF(arg->left);
+    return true;
+}
+
+static void checkpointers(SYMBOLREC *param, const ASTNODEREC *expr, bool &isrefused) {
+    const bool isptr = DTYPEISPTR(expr->type);
+    if( !DTYPEISPTR(param->type) ) {
+        if( isptr ) ERRWARNHERE(WARN_PASSING_POINTER_TO_SCALAR);
+        return;
+    }
+    if( ASTCHECKPTRCOMPAT(param->type, param->subtype, param->param.mode, expr) ) return;
+    if( !isptr ) {
+        ERRWARNHERE(WARN_PASSING_SCALAR_AS_POINTER);
+    } else if( DTYPEBASE(param->type) == DT_STRUCT && DTYPEBASE(expr->type) == DT_STRUCT &&
+               SYMBBASEDISTANCE(param->subtype, expr->subtype) > 0 ) {
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        isrefused = true;
+    } else {
+        ERRWARNHERE(WARN_PASSING_DIFFERENT_POINTER_TYPES);
+    }
+}
+
+static bool converttype(SYMBOLREC *param, ASTNODEREC *arg) {
+    ASTNODEREC *expr = arg->left;
+    if( DTYPEPLAIN(param->type) == DTYPEPLAIN(expr->type) && param->subtype == expr->subtype ) return true;
+    if( param->param.mode == PARAMMODE_BYREF && !DTYPESAMEFORM(param->type, expr->type) && ASTDENOTESMEMORY(ASTPEELNOOPCONV(expr)) )
+        return reportmismatch();
+    expr = ASTCREATECONV(param->type, param->subtype, expr);
+    if( !expr ) {
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        return false;
+    }
+    arg->left = expr;
+    return true;
+}
+
+// The BYREF parameter takes an address that the caller wrote as a value.
+static bool isaddress(const ASTNODEREC *expr) {
+    const DTYPEROW &row = DTYPEROWOF(expr->type);
+    return row.cls == DTCLASS_INTEGER && row.size == env.pointersize;
+}
+
+// The structure's own conversions: a constructor of the parameter's type decides alone, a CAST operator's
+// result is matched further.
+static bool convertudt(SYMBOLREC *param, ASTNODEREC *arg, bool &isdone) {
+    ERRMSGNUM error = ERR_NONE;
+    if( param->param.mode == PARAMMODE_BYVAL && DTYPEISUDT(param->type) && SYMBHASCTOR(param) &&
+        SYMBLOOKUPCTOROVERLOAD(param->subtype, arg->left, arg->arg.mode, OVLOPT_NOCAST, error) ) {
+        isdone = true;
+        return ASTARGTOUDTPARAM(param, arg);
+    }
+    if( incast ) return true;
+    error = ERR_NONE;
+    SYMBOLREC *cast = SYMBLOOKUPCASTOVERLOAD(param->type, param->subtype, arg->left, OVLOPT_NONE, error);
+    if( !cast ) return true;
+    GUARD guard(incast);
+    arg->left = ASTCALLWITHARGS(cast, arg->left);
+    return arg->left != nullptr;
+}
+
+// The definition that follows must fit all calls: different types never do.
+static void notepassed(SYMBOLREC *param, DTYPE type) {
+    DTYPE &passed = param->param.passed;
+    if( !DTYPEISNONE(passed) && !DTYPESAMEFORM(passed, type) ) passed = DT_ANY;
+}
+
+static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
+    notepassed(param, arg->left->type);
+    arg->left = ASTLOWERSTRCONCAT(arg->left);
+
+    switch( param->param.mode ) {
+    case PARAMMODE_BYDESC: return passbydesc(call, param, arg) || reportmismatch();
+    case PARAMMODE_VARARG: return passvariadic(call, arg);
+    case PARAMMODE_BYREF:
+        if( DTYPEPLAIN(param->type) == DT_ANY ) {
+            passany(call, param, arg);
+            return true;
+        }
+        if( arg->arg.mode == PARAMMODE_BYVAL ) return isaddress(arg->left) || reportmismatch();
+        if( arg->left->kind == NODE_FIELD && arg->left->sym->var.bits > 0 ) return reportmismatch();
+        break;
+    default:
+        break;
+    }
+
+    if( DTYPEISUDT(arg->left->type) ) {
+        bool isdone = false;
+        if( !convertudt(param, arg, isdone) ) return false;
+        if( isdone ) return true;
+    }
+
+    switch( DTYPEPLAIN(param->type) ) {
+    case DT_STRING: return ASTARGTOSTRINGPARAM(call, param, arg);
+    case DT_STRUCT: return ASTARGTOUDTPARAM(param, arg);
+    case DT_ZSTRING: case DT_WSTRING:
+        if( !SYMBISSTRING(arg->left->type) ) return reportmismatch();
+        break;
+    }
+    if( SYMBISSTRING(arg->left->type) ) {
+        if( !passtext(call, param, arg) ) return false;
+    } else if( DTYPEISUDT(arg->left->type) ) {
+        return reportmismatch();
+    }
+
+    const bool hasenum = DTYPEPLAIN(param->type) == DT_ENUM || DTYPEPLAIN(arg->left->type) == DT_ENUM;
+    if( hasenum && DTYPEROWOF(param->type).cls != DTYPEROWOF(arg->left->type).cls ) ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
+
+    bool isrefused = false;
+    checkpointers(param, arg->left, isrefused);
+    if( isrefused || !converttype(param, arg) ) return false;
+    if( param->param.mode == PARAMMODE_BYREF ) passbyref(param, arg);
+    return true;
+}
+
+// ---- the list
+
+static bool passesconst(const ASTNODEREC *call, SYMBOLREC *param, const ASTNODEREC *expr, DTYPE type) {
+    const bool isinstance = param->attrib & ATTR_INSTANCEPARAM;
+    if( isinstance && (call->sym->pattrib & PATTR_NOTHISCONSTNESS) ) return true;
+    int match;
+    if( SYMBCHECKCONSTASSIGNTOPLEVEL(param->type, type, param->subtype, expr->subtype, param->param.mode, match) ) return true;
+    if( isinstance ) ERRPOSTPARAM(call->sym, 0, {}, ERR_CONST_UDT_CANNOT_INVOKE_NON_CONST_METHOD);
+    else ERRPOSTPARAM(call->sym, call->call.args + 1, {}, ERR_INVALID_ASSIGNMENT_CONVERSION);
+    return false;
+}
+
+// The order in which arguments are pushed: the last one first, but for PASCAL.
+static void linkarg(ASTNODEREC *call, ASTNODEREC *arg) {
+    if( !call->right ) {
+        call->right = call->call.lastarg = arg;
+    } else if( call->sym->proc.conv == CALLCONV_PASCAL ) {
+        call->call.lastarg->right = arg;
+        call->call.lastarg = arg;
+    } else {
+        arg->right  = call->right;
+        call->right = arg;
+    }
+}
+
+// A copy, or null
+static ASTNODEREC *ASTPARAMDEFAULT(SYMBOLREC *param) {
+    ASTNODEREC *value = param->param.defval;
+    if( !value ) return nullptr;
+    return value->kind == NODE_TYPEINI ? ASTTYPEINIUNWRAPSINGLE(ASTTYPEINICLONE(value)) : ASTCOPYTREE(value);
+}
+
+ASTNODEREC *ASTADDCALLARG(ASTNODEREC *call, ASTNODEREC *expr, DTYPE type, PARAMMODE mode) {
+    SYMBOLREC *proc   = call->sym;
+    const int  number = call->call.args + 1;
+    const int  params = proc->proc.paramcount;
+    SYMBOLREC *param  = number <= params ? call->call.param : proc->proc.params.tail;
+    if( !param ) return nullptr;
+    if( !expr ) expr = ASTPARAMDEFAULT(param);
+    if( !expr ) return nullptr;
+    if( DTYPEISNONE(type) ) type = expr->type;
+    if( !passesconst(call, param, expr, type) ) return nullptr;
+
+    ASTNODEREC *arg = ASTALLOCNODE(NODE_ARG, DT_NONE);
+    arg->sym  = param;
+    arg->left = expr;
+    arg->arg  = { mode, 0 };
+    linkarg(call, arg);
+
+    ERRPARAMCTXPUSH(proc, 0, number);
+    const bool ismatch = ASTMATCHARG(call, param, arg);
+    ERRPARAMCTXPOP();
+    if( !ismatch ) return nullptr;
+
+    ++call->call.args;
+    if( call->call.args < params ) call->call.param = call->call.param->next;
+    return arg;
+}
+
+bool ASTREPLACEFIRSTARG(ASTNODEREC *call, ASTNODEREC *expr, PARAMMODE mode) {
+    ASTNODEREC *arg = call->sym->proc.conv == CALLCONV_PASCAL ? call->right : call->call.lastarg;
+    ASTFREETREE(arg->left);
+    arg->left = expr;
+    arg->arg  = { mode, 0 };
+    return ASTMATCHARG(call, call->sym->proc.params.head, arg);
+}

@@ -1,0 +1,296 @@
+// Assignments. The types of both sides decide the form: an overloaded LET, a runtime call for texts,
+// statements of an initialiser, the copy of a block, or a plain ASSIGN with its source converted.
+
+#include "ast/assign.h"
+
+#include "ast/build.h"
+#include "ast/call.h"
+#include "ast/const.h"
+#include "ast/conv.h"
+#include "ast/init.h"
+#include "ast/mem.h"
+#include "ast/tree.h"
+#include "backend/ir.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "runtime-calls/string.h"
+#include "symbols/access.h"
+#include "symbols/member.h"
+#include "symbols/overload.h"
+#include "symbols/proc.h"
+#include "symbols/struct.h"
+#include "symbols/type.h"
+
+// Both sides with the types that the checks settled on: a character counts as its number.
+struct SIDES {
+    ASTNODEREC *target, *source;
+    DTYPE       ltype, rtype;
+    SYMBOLREC  *lsub, *rsub;
+
+    SIDES(ASTNODEREC *l, ASTNODEREC *r) : target(l), source(r) { read(); }
+    void read() {
+        ltype = target->type, lsub = target->subtype;
+        rtype = source->type, rsub = source->subtype;
+    }
+};
+
+static DTCLASS classof(DTYPE type) { return DTYPEROWOF(type).cls; }
+static bool    isstring(DTYPE type) { return classof(type) == DTCLASS_STRING; }
+static bool    istype(DTYPE type, DTBASE base) { return DTYPEPLAIN(type) == base; }
+static bool    either(const SIDES &s, DTBASE base) { return istype(s.ltype, base) || istype(s.rtype, base); }
+static bool    both(const SIDES &s, DTBASE base) { return istype(s.ltype, base) && istype(s.rtype, base); }
+
+// ---- checks
+
+static bool checkstring(const SIDES &s) {
+    DTYPE other = isstring(s.ltype) ? s.rtype : s.ltype;
+    return istype(other, DT_ZSTRING) || istype(other, DT_WSTRING);
+}
+
+static bool checkudt(const SIDES &s, bool noupcast) {
+    if( !both(s, DT_STRUCT) || s.target->kind == NODE_CALL ) return false;
+    return s.lsub == s.rsub || (!noupcast && SYMBBASEDISTANCE(s.rsub, s.lsub) > 0);
+}
+
+// One character that a pointer reaches, on either side, is a number.
+static bool checkchar(SIDES &s, DTBASE text, DTYPE number) {
+    bool isleft = istype(s.ltype, text);
+    if( (isleft ? s.target : s.source)->kind != NODE_DEREF ) return false;
+    DTYPE &type = isleft ? s.ltype : s.rtype;
+    type = DTYPESETPLAIN(type, DTYPEPLAIN(number));
+    return true;
+}
+
+static void checkenum(const SIDES &s) {
+    bool isinteger = classof(s.ltype) == DTCLASS_INTEGER && classof(s.rtype) == DTCLASS_INTEGER;
+    if( DTYPEPLAIN(s.ltype) != DTYPEPLAIN(s.rtype) && !isinteger ) ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
+}
+
+static bool isdowncast(const SIDES &s) {
+    return DTYPEBASE(s.ltype) == DT_STRUCT && DTYPEISPTR(s.rtype) && DTYPEBASE(s.rtype) == DT_STRUCT &&
+           SYMBBASEDISTANCE(s.lsub, s.rsub) > 0;
+}
+
+static bool checkptr(const SIDES &s) {
+    int match;
+    if( !SYMBCHECKCONSTASSIGNTOPLEVEL(s.ltype, s.rtype, s.lsub, s.rsub, PARAMMODE_NONE, match) ) {
+        ERRPOSTTOKEN(ERR_INVALID_ASSIGNMENT_CONVERSION);
+        return false;
+    }
+    if( DTYPEISPTR(s.ltype) ) {
+        if( classof(s.rtype) == DTCLASS_FLOAT ) return false;
+        if( ASTCHECKPTRCOMPAT(s.ltype, s.lsub, PARAMMODE_BYVAL, s.source) ) return true;
+        if( isdowncast(s) ) {
+            ERRPOSTTOKEN(ERR_INVALID_ASSIGNMENT_CONVERSION);
+            return false;
+        }
+        if( ASTCANCONVERT(s.ltype, s.lsub, s.source) ) ERRWARNHERE(WARN_SUSPICIOUS_POINTER_ASSIGNMENT);
+        return true;
+    }
+    if( DTYPEISPTR(s.rtype) ) {
+        if( classof(s.ltype) == DTCLASS_FLOAT ) return false;
+        ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
+    }
+    return true;
+}
+
+static bool differs(const SIDES &s) { return DTYPEPLAIN(s.ltype) != DTYPEPLAIN(s.rtype) || s.lsub != s.rsub; }
+
+// ---- may it be assigned?
+
+bool ASTCANASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool noupcast) {
+    if( !target || !source ) return false;
+    SIDES s(target, source);
+    if( isstring(s.ltype) || isstring(s.rtype) ) {
+        if( !isstring(s.ltype) || !isstring(s.rtype) ) return checkstring(s);
+    } else if( either(s, DT_STRUCT) ) {
+        return checkudt(s, noupcast);
+    } else if( either(s, DT_WSTRING) ) {
+        if( either(s, DT_ZSTRING) ) return true;
+        if( !both(s, DT_WSTRING) && !checkchar(s, DT_WSTRING, env.wchartype) ) return false;
+    } else if( either(s, DT_ZSTRING) ) {
+        if( both(s, DT_ZSTRING) ) return true;
+        if( !checkchar(s, DT_ZSTRING, DT_UBYTE) ) return false;
+    } else if( either(s, DT_ENUM) ) {
+        checkenum(s);
+    }
+    if( !checkptr(s) ) return false;
+    if( !differs(s) || isstring(s.rtype) ) return true;
+    if( source->kind == NODE_CONST && !ASTCREATECONV(s.ltype, s.lsub, source) ) return false;
+    return ASTCANCONVERT(s.ltype, s.lsub, source);
+}
+
+bool ASTCANASSIGNTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *source, bool noupcast) {
+    ASTNODEREC target = {};
+    target.kind = NODE_VAR;
+    target.type = type;
+    target.subtype = subtype;
+    return ASTCANASSIGN(&target, source, noupcast);
+}
+
+bool ASTEXPRFITSTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) {
+    return SYMBTYPEMATCHSCORE(type, subtype, PARAMMODE_BYREF, expr->type, expr->subtype) > 0;
+}
+
+// ---- structures
+
+// The tree's calls are made, its value is dropped.
+static ASTNODEREC *sideeffects(ASTNODEREC *expr) {
+    ASTNODEREC *calls = ASTHASSIDEEFFECTCALL(expr) ? ASTSPILLTOTEMP(expr) : nullptr;
+    ASTFREETREE(expr);
+    return calls;
+}
+
+static ASTNODEREC *ASTCREATEUDTCOPY(ASTNODEREC *target, ASTNODEREC *source) {
+    const SYMBOLREC *udt = target->subtype;
+    int64_t bytes = udt->length;
+    target = ASTSTRIPNOOPCONV(target);
+    source = ASTSTRIPNOOPCONV(source);
+    // The target keeps its own virtual table.
+    if( udt->stats & STAT_HASRTTI ) {
+        if( bytes == env.pointersize ) {
+            ASTNODEREC *first = sideeffects(target);
+            ASTNODEREC *calls = ASTCREATELINK(first, sideeffects(source));
+            return calls ? calls : ASTCREATENOP();
+        }
+        target = ASTFIELDATOFFSET(target, env.pointersize, DT_BYTE, nullptr);
+        source = ASTFIELDATOFFSET(source, env.pointersize, DT_BYTE, nullptr);
+        bytes -= env.pointersize;
+    }
+    return ASTCREATEMEM(OP_MEMMOVE, target, source, bytes);
+}
+
+// ---- the plain form
+
+// The x87 unit converts while it stores.
+static bool storeconverts(const SIDES &s) {
+    if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GAS || (ir.caps & IRCAP_SSEFLOAT) ) return false;
+    bool isfloat = classof(s.ltype) == DTCLASS_FLOAT || classof(s.rtype) == DTCLASS_FLOAT;
+    return isfloat && !istype(s.ltype, DT_ULONGINT);
+}
+
+static bool isboolbit(const ASTNODEREC *target) {
+    return target->kind == NODE_FIELD && target->sym->var.bits > 0 && DTYPEPLAIN(target->sym->type) == DT_BOOLEAN;
+}
+
+static ASTNODEREC *plainassign(SIDES s, unsigned options) {
+    // What is not 0 is true. The bit is written as an integer, which would cut 0.5 to 0.
+    if( isboolbit(s.target) && !DTYPEISPTR(s.rtype) ) {
+        s.source = ASTCREATECONV(DT_BOOLEAN, nullptr, s.source);
+        if( !s.source ) return nullptr;
+        s.read();
+    }
+    if( !(options & ASSIGN_DONTCHKPTR) && !checkptr(s) ) return nullptr;
+    if( differs(s) && !isstring(s.rtype) && (s.source->kind == NODE_CONST || !storeconverts(s)) ) {
+        s.source = ASTCREATECONV(s.ltype, s.lsub, s.source, options & ASSIGN_DONTCHKPTR ? unsigned(CONV_DONTCHKPTR) : 0u);
+        if( !s.source ) return nullptr;
+    }
+    ASTNODEREC *node = ASTALLOCNODE(NODE_ASSIGN, s.ltype, s.lsub);
+    node->left = s.target;
+    node->right = s.source;
+    return node;
+}
+
+static ASTNODEREC *assignudt(SIDES s, unsigned options) {
+    if( !checkudt(s, false) ) return nullptr;
+    if( s.lsub != s.rsub ) {
+        s.source = ASTCREATECONV(s.ltype, s.lsub, s.source);
+        if( !s.source ) return nullptr;
+    }
+    if( s.source->kind == NODE_TYPEINI && !SYMBDTYPEHASCTOR(s.ltype, s.lsub) && !SYMBDTYPEHASDTOR(s.ltype, s.lsub) )
+        return ASTTYPEINIEXPANDTO(ASTSTRIPNOOPCONV(s.target), s.source, true, options & ASSIGN_ISINIT);
+
+    ASTNODEREC *call = ASTPEELNOOPCONV(s.source);
+    if( call->kind != NODE_CALL ) return ASTCREATEUDTCOPY(s.target, s.source);
+    ASTSTRIPNOOPCONV(s.source);
+    if( SYMBPROCHASHIDDENRESULT(call->sym) ) return ASTCREATEUDTCOPY(s.target, ASTCALLWITHRESULTTEMP(call));
+    // A derived result is larger than the target: only the target's own part is stored.
+    if( s.lsub != s.rsub ) return ASTCREATEUDTCOPY(s.target, ASTCALLRESULTTOTEMP(call));
+
+    s.target = ASTSTRIPNOOPCONV(s.target);
+    s.source = call;
+    const SYMBPROC &proc = call->sym->proc;
+    ASTSETNODETYPE(s.target, proc.realtype, proc.realsubtype);
+    ASTSETNODETYPE(s.source, proc.realtype, proc.realsubtype);
+    s.read();
+    return plainassign(s, options);
+}
+
+// ---- operators
+
+static bool wantslet(const SIDES &s, unsigned options) {
+    if( !istype(s.ltype, DT_STRUCT) ) return false;
+    bool samestruct = istype(s.rtype, DT_STRUCT) && s.lsub == s.rsub;
+    return !samestruct || (!(options & ASSIGN_ISINIT) && SYMBSTRUCTHASCOPYLET(s.lsub));
+}
+
+static ASTNODEREC *calllet(SYMBOLREC *let, const SIDES &s, unsigned options) {
+    ASTNODEREC *construction = nullptr;
+    if( options & ASSIGN_ISINIT ) {
+        ASTNODEREC *place = ASTCOPYTREE(s.target);
+        construction = SYMBHASDEFCTOR(s.lsub) ? ASTCALLDEFCTOR(s.lsub, place)
+                                              : ASTCREATEMEM(OP_MEMCLEAR, place, ASTCREATECONSTINT(s.lsub->length));
+    }
+    ASTNODEREC *call = ASTCALLWITHARGS(let, s.target, s.source);
+    return call ? ASTCREATELINK(construction, call) : nullptr;
+}
+
+// True when an operator or an error about one settled the assignment; else a CAST may have changed the source.
+static bool tryoperators(SIDES &s, unsigned options, ASTNODEREC *&result) {
+    result = nullptr;
+    if( wantslet(s, options) ) {
+        ERRMSGNUM error = ERR_NONE;
+        if( SYMBOLREC *let = SYMBLOOKUPSELFBINOPOVERLOAD(OP_LET, s.target, s.source, error) ) {
+            result = calllet(let, s, options);
+            return true;
+        }
+        if( error != ERR_NONE ) return true;
+    }
+    ASTNODEREC *cast;
+    if( ASTCASTOVERLOADCALL(s.ltype, s.lsub, s.source, 0, cast) ) {
+        if( !cast ) return true;
+        s.source = cast;
+        s.read();
+    }
+    return false;
+}
+
+// ---- the assignment
+
+ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned options) {
+    if( !target || !source ) return nullptr;
+    SIDES s(target, source);
+    bool isinit = (options & ASSIGN_ISINIT) != 0;
+    if( !(options & ASSIGN_DONTCHKOPOVL) ) {
+        ASTNODEREC *result;
+        if( tryoperators(s, options, result) ) return result;
+    }
+
+    if( isstring(s.ltype) || isstring(s.rtype) ) {
+        bool plain = isstring(s.ltype) && isstring(s.rtype);
+        if( plain && !isinit ) return plainassign(s, options);
+        return plain || checkstring(s) ? RTLCALLSTRASSIGN(s.target, s.source, isinit) : nullptr;
+    }
+    if( either(s, DT_STRUCT) ) return assignudt(s, options);
+
+    if( either(s, DT_WSTRING) ) {
+        if( both(s, DT_WSTRING) ) return isinit ? RTLCALLWSTRASSIGN(s.target, s.source, true) : plainassign(s, options);
+        if( either(s, DT_ZSTRING) ) return RTLCALLWSTRASSIGN(s.target, s.source, isinit);
+        return checkchar(s, DT_WSTRING, env.wchartype) ? plainassign(s, options) : nullptr;
+    }
+    if( either(s, DT_ZSTRING) ) {
+        if( both(s, DT_ZSTRING) ) return RTLCALLSTRASSIGN(s.target, s.source, false);
+        return checkchar(s, DT_ZSTRING, DT_UBYTE) ? plainassign(s, options) : nullptr;
+    }
+    if( either(s, DT_ENUM) ) checkenum(s);
+    return plainassign(s, options);
+}
+
+VREGREC *ASTLOADASSIGN(ASTNODEREC *node) {
+    if( !node->left || !node->right ) return nullptr;
+    if( node->right->kind == NODE_CONV ) ASTCONVSETSTORETYPE(node->right, node->left->type, false);
+    VREGREC *source = ASTLOWERNODE(node->right);
+    VREGREC *target = ASTLOWERNODE(node->left);
+    if( ast.emitting ) ir.EMITSTORE(target, source);
+    return target;
+}

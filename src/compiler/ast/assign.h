@@ -1,0 +1,11 @@
+// Assignments and the checks that they make.
+
+#pragma once
+
+#include "ast/ast.h"
+
+ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned options = 0);
+bool ASTCANASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool noupcast = false);
+bool ASTCANASSIGNTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *source, bool noupcast = false);
+bool ASTEXPRFITSTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr);
+VREGREC *ASTLOADASSIGN(ASTNODEREC *node);

@@ -1,0 +1,562 @@
+// Binary operations. The maker settles the types of both operands in a fixed order: structures, pointers,
+// texts, booleans, widening, the operator's own wishes, the common type. What the backends do not take
+// as one operation leaves here as another tree: a runtime call, an IIF, a comparison with 0.
+
+#include "ast/bop.h"
+
+#include "ast/assign.h"
+#include "ast/branch.h"
+#include "ast/build.h"
+#include "ast/const.h"
+#include "ast/conv.h"
+#include "ast/fold.h"
+#include "ast/iif.h"
+#include "ast/temp.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "backend/ir.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "core/escape.h"
+#include "core/text.h"
+#include "runtime-calls/string.h"
+#include "runtime-calls/system.h"
+#include "symbols/const.h"
+#include "symbols/member.h"
+#include "symbols/overload.h"
+#include "symbols/type.h"
+
+static DTCLASS classof(DTYPE type) { return DTYPEROWOF(type).cls; }
+static bool    isrow(DTYPE type, DTBASE row) { return DTYPEROWINDEX(type) == row; }
+
+static OPERAND makeoperand(ASTNODEREC *node) {
+    return { node, node ? node->type : DT_NONE, node ? classof(node->type) : DTCLASS_OTHER };
+}
+
+static void ASTCONVERTOPERAND(DTBASE base, DTYPE &type, DTCLASS &cls, ASTNODEREC *&node) {
+    type = DTYPESETPLAIN(type, base);
+    cls = DTYPETB[base].cls;
+    node = ASTCREATECONV(type, nullptr, node);
+}
+
+static void convert(OPERAND &x, DTBASE base) { ASTCONVERTOPERAND(base, x.type, x.cls, x.node); }
+
+// ---- booleans
+
+static bool ASTISBOOLEANLIKE(const ASTNODEREC *node) {
+    return DTYPEPLAIN(node->type) == DT_BOOLEAN || ASTCONSTISBOOLVALUE(node) || ASTISRELATIONALBOP(node);
+}
+
+static bool ASTISMIXEDBOOLEAN(const ASTNODEREC *left, const ASTNODEREC *right) {
+    bool isleft = DTYPEPLAIN(left->type) == DT_BOOLEAN, isright = DTYPEPLAIN(right->type) == DT_BOOLEAN;
+    if( isleft == isright ) return false;
+    const ASTNODEREC *boolean = isleft ? left : right, *other = isleft ? right : left;
+    return !ASTCONSTISBOOLVALUE(boolean) && !ASTISBOOLEANLIKE(other);
+}
+
+static bool islogic(OPCODE op) { return (op >= OP_AND && op <= OP_IMP) || op == OP_EQ || op == OP_NE; }
+
+// False: the operator does not take booleans.
+static bool checkbooleans(const BINOP &bop, bool &bothboolean) {
+    DTYPE left = DTYPEPLAIN(bop.left.type), right = DTYPEPLAIN(bop.right.type);
+    bothboolean = false;
+    if( left != DT_BOOLEAN && right != DT_BOOLEAN ) return true;
+    if( !islogic(bop.op) ) return false;
+    bothboolean = left == right;
+    if( ASTISMIXEDBOOLEAN(bop.left.node, bop.right.node) ) ERRWARNHERE(WARN_MIXED_BOOLEAN_OPERANDS);
+    return true;
+}
+
+// ---- widening
+
+// Operands are computed as INTEGER or UINTEGER. Division, MOD and SHL of small ones stay LONG, where that is faster.
+static void widen(BINOP &bop) {
+    const int integer = DTYPETB[DT_INTEGER].rank, uinteger = DTYPETB[DT_UINTEGER].rank;
+    const int longrank = DTYPETB[DT_LONG].rank, ulongrank = DTYPETB[DT_ULONG].rank;
+    const int left = ASTNORMALRANK(bop.left.type), right = ASTNORMALRANK(bop.right.type);
+    const bool keepssmall = bop.op == OP_INTDIV || bop.op == OP_MOD || bop.op == OP_SHL;
+
+    auto one = [&](OPERAND &x, int rank, bool meetslarge) {
+        if( x.cls != DTCLASS_INTEGER ) return;
+        if( rank > integer && rank < uinteger ) return convert(x, DT_UINTEGER);
+        if( rank >= integer ) return;
+        if( !keepssmall ) return convert(x, DT_INTEGER);
+        if( left < longrank && right < longrank ) return convert(x, DT_LONG);
+        if( meetslarge ) convert(x, DT_INTEGER);
+    };
+    one(bop.left, left, right > ulongrank);
+    one(bop.right, right, right > ulongrank || left > ulongrank);
+}
+
+static DTBASE ASTINTTYPEFORINTOP(DTYPE type) {
+    if( type == DT_UINTEGER || type == DT_ULONGINT ) return DTBASE(type);
+    return type == DT_LONGINT && !CORETARGET64BIT() ? DT_LONGINT : DT_INTEGER;
+}
+
+static void convertforoperator(BINOP &bop) {
+    OPERAND &left = bop.left, &right = bop.right;
+    switch( bop.op ) {
+    case OP_DIV: case OP_POW: case OP_ATAN2:
+        if( left.cls != DTCLASS_FLOAT ) convert(left, DT_DOUBLE);
+        if( right.cls != DTCLASS_FLOAT ) convert(right, DT_DOUBLE);
+        return;
+    case OP_INTDIV: case OP_MOD: case OP_AND: case OP_OR: case OP_XOR: case OP_EQV: case OP_IMP: case OP_SHL: case OP_SHR:
+        if( left.cls != DTCLASS_INTEGER ) convert(left, ASTINTTYPEFORINTOP(right.type));
+        if( right.cls != DTCLASS_INTEGER ) convert(right, ASTINTTYPEFORINTOP(left.type));
+        return;
+    default: return;
+    }
+}
+
+// ---- the result's type
+
+static bool converttoresult(OPERAND &x, DTYPE type, SYMBOLREC *subtype) {
+    if( DTYPEPLAIN(x.type) == DTYPEPLAIN(type) && x.node->subtype == subtype ) return true;
+    x.node = ASTCREATECONV(type, subtype, x.node);
+    x.type = type;
+    x.cls = classof(type);
+    return x.node != nullptr;
+}
+
+static bool settleresult(BINOP &bop) {
+    OPERAND &left = bop.left, &right = bop.right;
+    bop.type = left.type;
+    bop.subtype = left.node->subtype;
+    if( left.type == right.type && left.node->subtype == right.node->subtype ) return true;
+    if( (bop.op == OP_ADD || bop.op == OP_SUB) && (DTYPEISPTR(left.type) || DTYPEISPTR(right.type)) ) {
+        const OPERAND &pointer = DTYPEISPTR(left.type) ? left : right;
+        bop.type = pointer.type;
+        bop.subtype = pointer.node->subtype;
+        return true;
+    }
+    SYMBPROMOTETYPES(left.type, left.node->subtype, right.type, right.node->subtype, bop.type, bop.subtype);
+    if( !converttoresult(left, bop.type, bop.subtype) ) return false;
+    bool iscount = bop.op == OP_SHL || bop.op == OP_SHR;
+    return iscount || converttoresult(right, bop.type, bop.subtype);
+}
+
+// Of an operand as the program wrote it: a conversion makes 4294967295 of -1.
+struct OPERANDSIGN {
+    bool issigned, isnegative;
+};
+
+static OPERANDSIGN signof(const OPERAND &x) {
+    return { DTYPEROWOF(x.type).issigned, x.node->kind == NODE_CONST && ASTCONSTGETINT(x.node) < 0 };
+}
+
+static bool losessign(OPERANDSIGN before, const OPERAND &x) {
+    if( !before.issigned || DTYPEROWOF(x.type).issigned ) return false;
+    return x.node->kind == NODE_CONST ? before.isnegative : (COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_SIGNEDNESS) != 0;
+}
+
+static void checksigns(const BINOP &bop, OPERANDSIGN leftbefore, OPERANDSIGN rightbefore) {
+    if( bop.op != OP_INTDIV && bop.op != OP_MOD && bop.op != OP_SHR && !ASTISRELOP(bop.op) ) return;
+    if( losessign(leftbefore, bop.left) || (bop.op != OP_SHR && losessign(rightbefore, bop.right)) )
+        ERRWARNHERE(WARN_MIXING_SIGNEDNESS);
+}
+
+static void settleshiftcount(BINOP &bop) {
+    OPERAND &count = bop.right;
+    uint64_t bits = uint64_t(DTYPEROWOF(bop.left.type).size) * 8;
+    if( count.node->kind == NODE_CONST && uint64_t(count.node->value.i) >= bits ) {
+        ERRWARNHERE(WARN_SHIFT_VALUE_TOO_BIG);
+        count.node = ASTCREATEBOP(OP_AND, count.node, ASTCREATECONSTINT(int64_t(bits) - 1));
+        count.type = count.node->type;
+    }
+    DTYPE plain = DTYPEPLAIN(count.type);
+    if( plain != DT_INTEGER && plain != DT_UINTEGER && count.type != DT_LONG && count.type != DT_ULONG ) convert(count, DT_INTEGER);
+}
+
+// ---- structures
+
+// One side is brought to a type, then the operation is tried anew. All on copies: a refusal leaves
+// nothing behind, above all no result of a CAST that is never called.
+static ASTNODEREC *retry(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, bool convertleft, DTYPE type, SYMBOLREC *subtype,
+                         unsigned options, uint32_t tempscope) {
+    ASTNODEREC *sides[2] = { ASTCOPYTREE(left), ASTCOPYTREE(right) };
+    ASTNODEREC *&side = sides[convertleft ? 0 : 1];
+    ASTNODEREC *converted = ASTCREATECONV(type, subtype, side);
+    if( converted ) {
+        side = converted;
+        if( ASTNODEREC *result = ASTCREATEBOP(op, sides[0], sides[1], nullptr, options, tempscope) ) {
+            ASTFREETREE(left);
+            ASTFREETREE(right);
+            return result;
+        }
+    }
+    ASTFREETREE(sides[0]);
+    ASTFREETREE(sides[1]);
+    return nullptr;
+}
+
+static ASTNODEREC *ASTBOPRETRYUDTLEFT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
+    unsigned last = options | BOP_NOUDTCONV;
+    ASTNODEREC *result = retry(op, left, right, false, left->type, left->subtype, last, tempscope);
+    if( !result ) result = retry(op, left, right, true, right->type, right->subtype, last, tempscope);
+    return result ? result : retry(op, left, right, true, DT_ANY, nullptr, options, tempscope);
+}
+
+static ASTNODEREC *ASTBOPRETRYUDTRIGHT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
+    unsigned last = options | BOP_NOUDTCONV;
+    ASTNODEREC *result = retry(op, left, right, true, right->type, right->subtype, last, tempscope);
+    if( !result ) result = retry(op, left, right, false, left->type, left->subtype, last, tempscope);
+    return result ? result : retry(op, left, right, false, DT_ANY, nullptr, last, tempscope);
+}
+
+// ---- pointers
+
+static bool ASTCHECKPTROPERATOR(OPCODE op, DTYPE othertype, DTCLASS othercls) {
+    if( othercls != DTCLASS_INTEGER || DTYPEISCHARS(othertype) ) return false;
+    if( op == OP_ADD || op == OP_SUB ) return !DTYPEISPTR(othertype);
+    return op == OP_ANDALSO || op == OP_ORELSE || ASTISRELOP(op);
+}
+
+// p - q = (p - q in bytes) \ size of an element
+static ASTNODEREC *ptrdifference(ASTNODEREC *left, ASTNODEREC *right, int64_t size) {
+    ASTNODEREC *from = ASTCREATECONV(DT_INTEGER, nullptr, left);
+    ASTNODEREC *bytes = ASTCREATEBOP(OP_SUB, from, ASTCREATECONV(DT_INTEGER, nullptr, right));
+    return ASTCREATEBOP(OP_INTDIV, bytes, ASTCREATECONSTINT(size));
+}
+
+static ASTNODEREC *ASTCREATEPTRARITH(OPCODE op, ASTNODEREC *pointer, ASTNODEREC *other, bool swapped) {
+    if( classof(other->type) != DTCLASS_INTEGER || DTYPEISCHARS(other->type) ) return nullptr;
+    int64_t size = SYMBCALCDEREFLEN(DTYPEPLAIN(pointer->type), pointer->subtype);
+    if( size <= 0 ) return nullptr;
+    if( DTYPEISPTR(other->type) ) {
+        bool same = DTYPEPLAIN(pointer->type) == DTYPEPLAIN(other->type) && pointer->subtype == other->subtype;
+        return same && op == OP_SUB ? ptrdifference(pointer, other, size) : nullptr;
+    }
+    if( op != OP_ADD && (op != OP_SUB || swapped) ) return nullptr;
+    if( DTYPEPLAIN(other->type) != DT_INTEGER ) other = ASTCREATECONV(DT_INTEGER, nullptr, other);
+    return ASTCREATEBOP(op, pointer, ASTCREATEBOP(OP_MUL, other, ASTCREATECONSTINT(size)));
+}
+
+// ---- texts: concatenation with "&"
+
+static void maketext(ASTNODEREC *&node, bool wide) {
+    if( SYMBISSTRING(node->type) ) return;
+    node = wide ? RTLCALLTOWSTR(node) : RTLCALLTOSTR(node);
+    if( node ) return;
+    ERRPOSTTOKEN(ERR_TYPE_MISMATCH);
+    node = ASTCREATESTRLIT({});
+}
+
+static void ASTPREPARECONCATOPERANDS(ASTNODEREC *&left, ASTNODEREC *&right) {
+    bool wide = DTYPEPLAIN(left->type) == DT_WSTRING;
+    maketext(left, false);
+    maketext(right, wide);
+}
+
+// ---- texts: two literals
+
+static bool iswide(const SYMBOLREC *literal) { return DTYPEPLAIN(literal->type) == DT_WSTRING; }
+
+// Characters with the terminator
+static int64_t charcount(const SYMBOLREC *literal) {
+    return iswide(literal) ? literal->length / DTYPETB[DT_WSTRING].size : literal->length;
+}
+
+static std::u16string markedwide(const SYMBOLREC *literal) {
+    return iswide(literal) ? std::u16string(SYMBLITWTEXT(literal)) : TXTWIDEN(SYMBLITTEXT(literal));
+}
+
+static ASTNODEREC *literalresult(SYMBOLREC *literal, ASTNODEREC *left, ASTNODEREC *right) {
+    ASTFREETREE(left);
+    ASTFREETREE(right);
+    return ASTCREATEVAR(literal, 0, literal->type);
+}
+
+static ASTNODEREC *ASTFOLDSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
+    return literalresult(SYMBJOINLITERALS(left->sym, right->sym), left, right);
+}
+
+static ASTNODEREC *ASTFOLDWSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
+    const SYMBOLREC *a = left->sym, *b = right->sym;
+    std::u16string text = markedwide(a) + markedwide(b);
+    return literalresult(SYMBWSTRLITERALVAR(text, charcount(a) + charcount(b) - 2), left, right);
+}
+
+static ASTNODEREC *compareresult(OPCODE op, int order, ASTNODEREC *left, ASTNODEREC *right) {
+    ASTFREETREE(left);
+    ASTFREETREE(right);
+    bool holds = false;
+    switch( op ) {
+    case OP_EQ: holds = order == 0; break;
+    case OP_NE: holds = order != 0; break;
+    case OP_GT: holds = order > 0; break;
+    case OP_LT: holds = order < 0; break;
+    case OP_GE: holds = order >= 0; break;
+    case OP_LE: holds = order <= 0; break;
+    default: break;
+    }
+    return ASTCREATECONSTINT(holds ? -1 : 0);
+}
+
+// A program would stop at the first zero, too.
+template<class TEXT>
+static TEXT tillzero(TEXT text) {
+    text.resize(std::min(text.size(), text.find(typename TEXT::value_type(0))));
+    return text;
+}
+
+static ASTNODEREC *ASTFOLDSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
+    auto decoded = [](const ASTNODEREC *node) { return tillzero(TXTDECODEESCAPES(SYMBLITTEXT(node->sym))); };
+    return compareresult(op, decoded(left).compare(decoded(right)), left, right);
+}
+
+static ASTNODEREC *ASTFOLDWSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
+    auto decoded = [](const ASTNODEREC *node) {
+        return tillzero(iswide(node->sym) ? TXTDECODEESCAPESW(SYMBLITWTEXT(node->sym))
+                                          : TXTWIDEN(TXTDECODEESCAPES(SYMBLITTEXT(node->sym))));
+    };
+    return compareresult(op, decoded(left).compare(decoded(right)), left, right);
+}
+
+// ---- texts: any operator
+
+static bool ASTWSTRDEREFTOWCHAR(ASTNODEREC *node, DTYPE &type) {
+    if( node->kind != NODE_DEREF ) return false;
+    const ASTNODEREC *pointer = node->left;
+    if( pointer && pointer->kind == NODE_VAR && pointer->sym && (pointer->sym->stats & STAT_WSTRING) ) return false;
+    type = DTYPESETPLAIN(type, DTYPEPLAIN(env.wchartype));
+    return true;
+}
+
+enum TEXTSTEP {
+    TEXT_GOESON,    // as numbers: no texts, or a comparison that became one of numbers
+    TEXT_CONCAT,    // stays an operation on texts
+    TEXT_DONE       // the result is there, or null
+};
+
+// What the library's comparison returns is compared with 0.
+static TEXTSTEP comparewithzero(BINOP &bop, ASTNODEREC *call) {
+    if( !call ) return TEXT_DONE;
+    bop.left = makeoperand(call);
+    bop.right = makeoperand(ASTCREATECONSTINT(0));
+    return TEXT_GOESON;
+}
+
+static TEXTSTEP concatenation(BINOP &bop, DTBASE text) {
+    bop.left.type = bop.right.type = text;
+    bop.left.cls = bop.right.cls = DTYPETB[text].cls;
+    return TEXT_CONCAT;
+}
+
+static bool literalpair(const BINOP &bop) { return ASTLITSTRSYMOF(bop.left.node) && ASTLITSTRSYMOF(bop.right.node); }
+
+static TEXTSTEP widetexts(BINOP &bop, ASTNODEREC *&result) {
+    ASTNODEREC *left = bop.left.node, *right = bop.right.node;
+    bool same = DTYPEPLAIN(bop.left.type) == DTYPEPLAIN(bop.right.type);
+    if( bop.op == OP_ADD ) {
+        if( literalpair(bop) && (same || env.wchar2bytes) ) result = ASTFOLDWSTRCONCAT(left, right);
+        else if( same ) return concatenation(bop, DT_WSTRING);
+        else result = RTLCALLWSTRCONCAT(left, bop.left.type, right, bop.right.type);
+        return TEXT_DONE;
+    }
+    if( !ASTISRELOP(bop.op) ) return TEXT_DONE;
+    if( !literalpair(bop) ) return comparewithzero(bop, RTLCALLWSTRCOMPARE(left, right));
+    result = ASTFOLDWSTRCOMPARE(bop.op, left, right);
+    return TEXT_DONE;
+}
+
+static TEXTSTEP narrowtexts(BINOP &bop, ASTNODEREC *&result) {
+    ASTNODEREC *left = bop.left.node, *right = bop.right.node;
+    auto fits = [](const OPERAND &x) { return classof(x.type) == DTCLASS_STRING || isrow(x.type, DT_ZSTRING); };
+    if( !fits(bop.left) || !fits(bop.right) ) return TEXT_DONE;
+    if( bop.op == OP_ADD ) {
+        if( !literalpair(bop) ) return concatenation(bop, DT_STRING);
+        result = ASTFOLDSTRCONCAT(left, right);
+        return TEXT_DONE;
+    }
+    if( !ASTISRELOP(bop.op) ) return TEXT_DONE;
+    if( !literalpair(bop) ) return comparewithzero(bop, RTLCALLSTRCOMPARE(left, bop.left.type, right, bop.right.type));
+    result = ASTFOLDSTRCOMPARE(bop.op, left, right);
+    return TEXT_DONE;
+}
+
+// One character that a pointer reaches is a number; a whole text is refused.
+static bool chartonumber(OPERAND &x) {
+    if( isrow(x.type, DT_WSTRING) ) {
+        if( !ASTWSTRDEREFTOWCHAR(x.node, x.type) ) return false;
+    } else if( isrow(x.type, DT_ZSTRING) ) {
+        if( x.node->kind != NODE_DEREF ) return false;
+        x.type = DTYPESETPLAIN(x.type, DT_UBYTE);
+    } else {
+        return true;
+    }
+    ASTSETNODETYPE(x.node, x.type);
+    return true;
+}
+
+static TEXTSTEP texts(BINOP &bop, ASTNODEREC *&result) {
+    DTYPE left = bop.left.type, right = bop.right.type;
+    auto isstring = [](DTYPE type) { return classof(type) == DTCLASS_STRING; };
+    auto istextoperand = [&](DTYPE type) { return isstring(type) || DTYPEISCHARS(type); };
+    if( !istextoperand(left) && !istextoperand(right) ) return TEXT_GOESON;
+
+    if( istextoperand(left) && istextoperand(right) )
+        return isrow(left, DT_WSTRING) || isrow(right, DT_WSTRING) ? widetexts(bop, result) : narrowtexts(bop, result);
+    if( isstring(left) || isstring(right) ) return TEXT_DONE;
+    return chartonumber(bop.left) && chartonumber(bop.right) ? TEXT_GOESON : TEXT_DONE;
+}
+
+// ---- other trees
+
+// The right side is evaluated only when the left one does not decide: left <> 0 ? right <> 0 : 0
+static ASTNODEREC *shortcircuit(const BINOP &bop, uint32_t tempscope) {
+    auto zero = [&] { return bop.left.cls == DTCLASS_FLOAT ? ASTCREATECONSTFLT(0.0, DT_SINGLE) : ASTCREATECONSTINT(0, bop.type); };
+    bool isand = bop.op == OP_ANDALSO;
+    ASTNODEREC *condition = ASTCREATEBOP(isand ? OP_NE : OP_EQ, bop.left.node, zero());
+    ASTNODEREC *value = ASTCREATEBOP(OP_NE, bop.right.node, zero());
+    if( !condition || !value ) return nullptr;
+    return ASTCREATEIIF(condition, value, tempscope, ASTCREATECONSTINT(isand ? 0 : -1, bop.type), TEMPSCOPE_STMT);
+}
+
+static bool islongint(DTYPE type) { return isrow(type, DT_LONGINT) || isrow(type, DT_ULONGINT); }
+
+static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempscope) {
+    ASTNODEREC *left = bop.left.node, *right = bop.right.node;
+    switch( bop.op ) {
+    case OP_INTDIV:
+        if( islongint(bop.type) ) return RTLCALLDIVDI3(bop.type, left, bop.left.type, right, bop.right.type);
+        break;
+    case OP_MOD:
+        if( islongint(bop.type) ) return RTLCALLMODDI3(bop.type, left, bop.left.type, right, bop.right.type);
+        break;
+    case OP_ANDALSO:
+    case OP_ORELSE: return shortcircuit(bop, tempscope);
+    case OP_POW:    return RTLCALLPOW(left, right);
+    case OP_ATAN2:
+        if( ir.caps & IRCAP_OPQUERY ) return RTLCALLMATHBINARY(bop.op, left, right);
+        break;
+    default: break;
+    }
+    ASTNODEREC *node = ASTALLOCNODE(NODE_BOP, bop.type, bop.subtype);
+    node->left = left;
+    node->right = right;
+    if( COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC ) options |= BOP_ALLOCRES;
+    node->op = { bop.op, options, nullptr, 0 };
+    return node;
+}
+
+// ---- the maker
+
+static bool pointeroperands(const BINOP &bop, unsigned options, ASTNODEREC *&result) {
+    const OPERAND &left = bop.left, &right = bop.right;
+    result = nullptr;
+    if( DTYPEISPTR(left.type) ) {
+        if( !(options & BOP_LPTRARITH) ) return !ASTCHECKPTROPERATOR(bop.op, right.type, right.cls);
+        result = ASTCREATEPTRARITH(bop.op, left.node, right.node, false);
+        return true;
+    }
+    if( !DTYPEISPTR(right.type) ) return false;
+    if( !(options & BOP_RPTRARITH) ) return bop.op == OP_SUB || !ASTCHECKPTROPERATOR(bop.op, left.type, left.cls);
+    result = ASTCREATEPTRARITH(bop.op, right.node, left.node, true);
+    return true;
+}
+
+static ASTNODEREC *createbop(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
+    if( symbmember.operators[op] ) {
+        ERRMSGNUM error = ERR_NONE;
+        if( SYMBOLREC *proc = SYMBLOOKUPBINOPOVERLOAD(op, left, right, error) ) return ASTCALLWITHARGS(proc, left, right);
+        if( error != ERR_NONE ) return nullptr;
+    }
+    if( op == OP_IS ) return RTLCALLISTYPEOF(left, right);
+    if( op == OP_CONCAT ) {
+        ASTPREPARECONCATOPERANDS(left, right);
+        op = OP_ADD;
+    }
+
+    BINOP bop = { op, makeoperand(left), makeoperand(right), DT_NONE, nullptr };
+    ASTNODEREC *result = nullptr;
+    if( isrow(left->type, DT_STRUCT) || isrow(right->type, DT_STRUCT) ) {
+        if( options & BOP_NOUDTCONV ) return nullptr;
+        return isrow(left->type, DT_STRUCT) ? ASTBOPRETRYUDTLEFT(op, left, right, options, tempscope)
+                                            : ASTBOPRETRYUDTRIGHT(op, left, right, options, tempscope);
+    }
+    if( pointeroperands(bop, options, result) ) return result;
+    if( isrow(bop.left.type, DT_ENUM) ) convert(bop.left, DT_INTEGER);
+    if( isrow(bop.right.type, DT_ENUM) ) convert(bop.right, DT_INTEGER);
+
+    TEXTSTEP step = texts(bop, result);
+    if( step == TEXT_DONE ) return result;
+
+    bool bothboolean;
+    if( !checkbooleans(bop, bothboolean) ) return nullptr;
+    const OPERANDSIGN leftbefore = signof(bop.left), rightbefore = signof(bop.right);
+    if( COREOPTIONGET(OPT_LANG) != LANGID_QB && step != TEXT_CONCAT && !bothboolean ) widen(bop);
+    convertforoperator(bop);
+    if( !bop.left.node || !bop.right.node || !settleresult(bop) ) return nullptr;
+    checksigns(bop, leftbefore, rightbefore);
+    if( op == OP_ANDALSO || op == OP_ORELSE || ASTISRELOP(op) ) {
+        if( DTYPEPLAIN(bop.type) != DT_BOOLEAN ) bop.type = DT_INTEGER;
+        bop.subtype = nullptr;
+    }
+    if( op == OP_SHL || op == OP_SHR ) settleshiftcount(bop);
+
+    if( ASTFOLDBOP(bop, result) ) return result;
+    return buildnode(bop, options & (BOP_ALLOCRES | BOP_INVERSE), tempscope);
+}
+
+ASTNODEREC *ASTCREATEBOP(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLREC *label, unsigned options, uint32_t tempscope) {
+    if( !left || !right ) return nullptr;
+    if( label && ASTISRELOP(op) ) {
+        // What comes back may be a call or a constant: only the conditional jump knows how to branch on each.
+        ASTNODEREC *condition = createbop(op, left, right, options | BOP_ALLOCRES, tempscope);
+        return condition ? ASTCREATECONDJUMP(condition, label, JUMP_IFTRUE | JUMP_KEEPTEMPS) : nullptr;
+    }
+    ASTNODEREC *result = createbop(op, left, right, options, tempscope);
+    // An overload or a constant takes the right side as it is: its temporaries are the statement's.
+    if( result && tempscope != TEMPSCOPE_STMT ) ASTTEMPSCOPEADOPT(tempscope);
+    return result;
+}
+
+// ---- x += y
+
+// The statement that evaluates the target's address once, or null when the target may be written twice.
+static ASTNODEREC *fixtarget(ASTNODEREC *&target) {
+    if( !ASTHASSIDEEFFECTCALL(target) ) return nullptr;
+    bool isbitfield = target->kind == NODE_FIELD && target->sym->var.bits > 0;
+    return ASTSPILLADDRTOTEMP(isbitfield ? target->left : target);
+}
+
+ASTNODEREC *ASTCREATEOPASSIGN(OPCODE selfop, ASTNODEREC *target, ASTNODEREC *source, SYMBOLREC *label, unsigned options) {
+    if( !target || !source ) return nullptr;
+    ERRMSGNUM error = ERR_NONE;
+    if( SYMBOLREC *proc = SYMBLOOKUPSELFBINOPOVERLOAD(selfop, target, source, error) ) return ASTCALLWITHARGS(proc, target, source);
+    if( error != ERR_NONE ) return nullptr;
+
+    ASTNODEREC *before = fixtarget(target);
+    ASTNODEREC *value = ASTCREATEBOP(ASTOPINFOTB[selfop].self, ASTCOPYTREE(target), source, label, options | BOP_ALLOCRES);
+    ASTNODEREC *assign = value ? ASTCREATEASSIGN(target, value) : nullptr;
+    if( !assign ) {
+        ASTFREETREE(before);
+        return nullptr;
+    }
+    return ASTCREATELINK(before, assign);
+}
+
+// ---- lowering
+
+VREGREC *ASTLOADBOP(ASTNODEREC *node) {
+    ASTNODEREC *left = node->left, *right = node->right;
+    if( !left || !right ) return nullptr;
+    if( left->kind == NODE_CONV ) ASTCONVSETSTORETYPE(left, node->type, true);
+    if( right->kind == NODE_CONV ) ASTCONVSETSTORETYPE(right, node->type, true);
+
+    VREGREC *a = ASTLOWERNODE(left);
+    VREGREC *b = ASTLOWERNODE(right);
+    VREGREC *result = nullptr;
+    if( ast.emitting ) {
+        bool negated = (node->op.options & BOP_INVERSE) != 0;
+        if( node->op.label ) {
+            ir.EMITBOP(node->op.op, a, b, nullptr, node->op.label, negated);
+        } else {
+            if( node->op.options & BOP_ALLOCRES ) result = ir.NEWVREGREG(DTYPEPLAIN(node->type), node->subtype);
+            (result ? result : a)->vector = node->vector;
+            ir.EMITBOP(node->op.op, a, b, result, nullptr, negated);
+            if( !result ) result = a;
+        }
+    }
+    return result;
+}

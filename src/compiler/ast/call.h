@@ -1,0 +1,32 @@
+// Calls of procedures, and what has to happen around them: hidden results, texts to copy back.
+
+#pragma once
+
+#include "ast/ast.h"
+
+// Through a pointer, `proc` is the prototype that the pointer's type names.
+ASTNODEREC *ASTCREATECALL(SYMBOLREC *proc, ASTNODEREC *pointer = nullptr);
+ASTNODEREC *ASTCREATECALLCTOR(ASTNODEREC *call, ASTNODEREC *instance);  // its value: the instance
+ASTNODEREC *ASTCALLWITHZEROARGS(SYMBOLREC *proc);
+
+ASTNODEREC *ASTCALLASSTMT(ASTNODEREC *call);
+
+// A structure result in memory.
+ASTNODEREC *ASTCALLWITHRESULTTEMP(ASTNODEREC *call);
+ASTNODEREC *ASTCALLRESULTTOTEMP(ASTNODEREC *call);
+
+// A function that returns by reference yields a pointer: the call is dereferenced. Other nodes stay.
+ASTNODEREC *ASTWRAPBYREFRESULT(ASTNODEREC *node);
+bool        ASTISBYREFRESULTDEREF(const ASTNODEREC *node);
+ASTNODEREC *ASTFREENODEKEEPLEFT(ASTNODEREC *node);
+
+// For trees that hold calls: copying, freeing, replacing a symbol.
+void ASTCOPYCALLTEMPS(ASTNODEREC *copy, const ASTNODEREC *call);
+void ASTFREECALLTEMPS(ASTNODEREC *call);
+void ASTSWAPSYMINCALL(ASTNODEREC *call, SYMBOLREC *oldsym, SYMBOLREC *newsym);
+
+void ASTCALLSTARTUP();
+void ASTCALLSHUTDOWN();
+
+VREGREC *ASTLOADCALL(ASTNODEREC *node);
+VREGREC *ASTLOADCALLCTOR(ASTNODEREC *node);

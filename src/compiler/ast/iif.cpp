@@ -1,0 +1,197 @@
+// IIF: one of two branches stores its value into a temporary, which is the value of the whole.
+
+#include "ast/iif.h"
+
+#include "ast/assign.h"
+#include "ast/branch.h"
+#include "ast/build.h"
+#include "ast/const.h"
+#include "ast/conv.h"
+#include "ast/init.h"
+#include "ast/optimiser/opt.h"
+#include "ast/temp.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "backend/ir.h"
+#include "symbols/label.h"
+#include "symbols/type.h"
+#include "symbols/var.h"
+
+static bool istext(DTYPE type) { return type == DT_ZSTRING || type == DT_STRING || type == DT_FIXSTR; }
+
+// The common type of both branches; false when there is none.
+static bool ASTIIFRESULTTYPE(DTYPE truetype, SYMBOLREC *truesubtype, DTYPE falsetype, SYMBOLREC *falsesubtype, DTYPE &type, SYMBOLREC *&subtype) {
+    truetype  = DTYPEPLAIN(truetype);
+    falsetype = DTYPEPLAIN(falsetype);
+    const auto result = [&](DTYPE t, SYMBOLREC *s) {
+        type    = t;
+        subtype = s;
+        return true;
+    };
+
+    const bool isptr = DTYPEISPTR(truetype), isotherptr = DTYPEISPTR(falsetype);
+    if( isptr && isotherptr ) return truetype == falsetype && truesubtype == falsesubtype && result(truetype, truesubtype);
+    if( isptr || isotherptr ) {
+        const DTYPE scalar = isptr ? falsetype : truetype;
+        if( DTYPEROWOF(scalar).cls != DTCLASS_INTEGER || scalar == DT_ZSTRING || scalar == DT_WSTRING ) return false;
+        return isptr ? result(truetype, truesubtype) : result(falsetype, falsesubtype);
+    }
+    if( istext(truetype) || istext(falsetype) ) return istext(truetype) && istext(falsetype) && result(DT_STRING, nullptr);
+    if( truetype == DT_WSTRING || falsetype == DT_WSTRING ) return truetype == falsetype && result(DT_WSTRING, nullptr);
+    if( truetype == DT_STRUCT || falsetype == DT_STRUCT ) {
+        return truetype == falsetype && truesubtype == falsesubtype && result(DT_STRUCT, truesubtype);
+    }
+
+    if( truetype == DT_ENUM && falsetype == DT_ENUM ) {
+        return truesubtype == falsesubtype ? result(DT_ENUM, truesubtype) : result(DT_INTEGER, nullptr);
+    }
+    if( truetype == DT_ENUM ) truetype = DT_INTEGER, truesubtype = nullptr;
+    if( falsetype == DT_ENUM ) falsetype = DT_INTEGER, falsesubtype = nullptr;
+    SYMBPROMOTETYPES(truetype, truesubtype, falsetype, falsesubtype, type, subtype);
+    return true;
+}
+
+struct IIFBRANCH {
+    ASTNODEREC *expr;
+    uint32_t    scope;
+    bool        constructed = false;
+
+    // What it makes belongs to the branch: it is destroyed at its end.
+    template<class BUILD>
+    void within(BUILD build) {
+        if( scope != TEMPSCOPE_STMT ) ASTPUSHTEMPSCOPE(scope);
+        expr = build(expr);
+        if( scope != TEMPSCOPE_STMT ) ASTPOPTEMPSCOPE();
+    }
+};
+
+static ASTNODEREC *choosebranch(ASTNODEREC *condition, IIFBRANCH live, IIFBRANCH dead) {
+    if( ASTCONSTISZERO(condition) ) std::swap(live, dead);
+    ASTFREETREE(dead.expr);
+    if( dead.scope != TEMPSCOPE_STMT ) ASTTEMPSCOPEDISCARD(dead.scope);
+    if( live.scope != TEMPSCOPE_STMT ) ASTTEMPSCOPEADOPT(live.scope);
+    ASTFREENODE(condition);
+    return live.expr;
+}
+
+// A structure that behaves as the text that the other branch yields becomes one.
+static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
+    if( expr->type != DT_STRUCT || !expr->subtype ) return;
+    const unsigned options = expr->subtype->udt.options;
+    const DTYPE    type    = DTYPEPLAIN(other->type);
+    if( !(type == DT_ZSTRING && (options & UDTOPT_ISZSTRING)) && !(type == DT_WSTRING && (options & UDTOPT_ISWSTRING)) ) return;
+    if( ASTUDTCASTTOSTR(expr) ) ASTSETNODETYPE(expr, expr->type & ~DT_CONSTMASK, expr->subtype);
+}
+
+// Each branch constructs the result, or it is constructed once before the test and then assigned to.
+static bool constructresult(SYMBOLREC *result, IIFBRANCH &first, IIFBRANCH &second, ASTNODEREC *&before) {
+    bool failed = false;
+    for( IIFBRANCH *branch : { &first, &second } ) {
+        branch->within([&](ASTNODEREC *expr) {
+            ASTNODEREC *made = ASTCONSTRUCTFROM(result, expr, PARAMMODE_UNSET, branch->constructed);
+            if( !made ) failed = true;
+            return made && branch->constructed ? ASTSETCTORINSTANCE(made, ASTCREATEVAR(result)) : made;
+        });
+    }
+    if( failed ) return false;
+    if( first.constructed && second.constructed ) return true;
+    if( !SYMBHASDEFCTOR(result) ) return false;
+    if( !first.constructed && !second.constructed ) before = ASTCALLDEFCTOR(result->subtype, ASTCREATEVAR(result));
+    return true;
+}
+
+// Fills the branches so that each stores its value; the result reads it. Null: it cannot be constructed.
+static ASTNODEREC *storebranches(DTYPE type, SYMBOLREC *subtype, IIFBRANCH &first, IIFBRANCH &second, SYMBOLREC *&result, ASTNODEREC *&before) {
+    const bool iswide = DTYPEPLAIN(type) == DT_WSTRING;
+    result = SYMBADDTEMPVAR(iswide ? DTYPE(DT_WSTRINGPTR) : type, subtype);
+    if( iswide ) result->stats |= STAT_WSTRING;
+    ASTTRACKTEMP(result);
+    ASTNODEREC *value = iswide ? ASTDEREFPTRVAR(result) : ASTCREATEVAR(result);
+
+    if( iswide ) {
+        for( IIFBRANCH *branch : { &first, &second } ) {
+            branch->within([&](ASTNODEREC *expr) { return ASTASSIGNWSTRTEMP(result, expr, ASSIGN_ISINIT); });
+        }
+        return value;
+    }
+
+    const bool hasctor = SYMBHASCTOR(result);
+    if( hasctor && !constructresult(result, first, second, before) ) return nullptr;
+    for( IIFBRANCH *branch : { &first, &second } ) {
+        if( branch->constructed ) continue;
+        const bool isonlyone = hasctor && !before;  // the other branch constructs the result itself
+        branch->within([&](ASTNODEREC *expr) {
+            ASTNODEREC *construct = isonlyone ? ASTCALLDEFCTOR(subtype, ASTCREATEVAR(result)) : nullptr;
+            return ASTCREATELINK(construct, ASTCREATEASSIGN(ASTCREATEVAR(result), expr, ASSIGN_ISINIT));
+        });
+    }
+    return value;
+}
+
+ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t truescope, ASTNODEREC *falseexpr, uint32_t falsescope) {
+    if( !condition ) return nullptr;
+    IIFBRANCH first{ trueexpr, truescope }, second{ falseexpr, falsescope };
+    if( condition->kind == NODE_CONST ) return choosebranch(condition, first, second);
+
+    if( first.expr->type != second.expr->type ) {
+        casttotext(first.expr, second.expr);
+        casttotext(second.expr, first.expr);
+    }
+    DTYPE      type;
+    SYMBOLREC *subtype;
+    if( !ASTIIFRESULTTYPE(first.expr->type, first.expr->subtype, second.expr->type, second.expr->subtype, type, subtype) ) return nullptr;
+    // A text of variable length is filled by the runtime library, which takes no constant.
+    if( type != DT_STRING ) type |= (first.expr->type | second.expr->type) & DT_CONSTMASK;
+
+    SYMBOLREC  *falselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    ASTNODEREC *jump       = ASTCREATECONDJUMP(condition, falselabel, JUMP_IFFALSE | JUMP_KEEPTEMPS);
+    if( !jump ) return nullptr;
+
+    SYMBOLREC  *result;
+    ASTNODEREC *before = nullptr;
+    ASTNODEREC *value  = storebranches(type, subtype, first, second, result, before);
+    if( !value ) return nullptr;
+    for( IIFBRANCH *branch : { &first, &second } ) {
+        branch->within([](ASTNODEREC *expr) { return ASTSIMPLIFYTREE(ASTHOISTTYPEINIS(expr)); });
+    }
+    // Only now: a flush may let the scopes' ids start anew, and the second branch still holds one.
+    for( IIFBRANCH *branch : { &first, &second } ) {
+        if( branch->scope != TEMPSCOPE_STMT ) branch->expr = ASTCREATELINK(branch->expr, ASTFLUSHTEMPDTORS(branch->scope));
+    }
+
+    ASTNODEREC *node = ASTALLOCNODE(NODE_IIF, value->type, value->subtype);
+    node->sym            = result;
+    node->iif.falselabel = falselabel;
+    node->left           = value;
+    // Not ASTCREATELINK: a branch without code must keep its place.
+    ASTNODEREC *branches = ASTALLOCNODE(NODE_LINK, DT_ANY);
+    branches->link.result = LINK_NONE;
+    branches->left        = first.expr;
+    branches->right       = second.expr;
+    node->right = ASTALLOCNODE(NODE_LINK, DT_ANY);
+    node->right->link.result = LINK_NONE;
+    node->right->left        = ASTCREATELINK(before, jump);
+    node->right->right       = branches;
+    return node;
+}
+
+VREGREC *ASTLOADIIF(ASTNODEREC *node) {
+    ASTNODEREC *outer = node->right, *branches = outer->right;
+    SYMBOLREC  *end = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    if( ast.emitting ) ir.EMITSPILLREGS();
+    ASTLOWERNODE(outer->left);
+
+    ASTLOWERNODE(branches->left);
+    if( ast.emitting ) {
+        ir.EMITBRANCH(OP_JMP, end);
+        ir.EMITQUEUEDLABEL(node->iif.falselabel);
+        ir.EMITSPILLREGS();
+    }
+    ASTLOWERNODE(branches->right);
+    if( ast.emitting ) ir.EMITQUEUEDLABEL(end);
+
+    VREGREC *result = ASTLOWERNODE(node->left);
+    ASTFREENODE(branches);
+    ASTFREENODE(outer);
+    return result;
+}

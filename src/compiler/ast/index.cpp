@@ -1,0 +1,156 @@
+// Indexed arrays, and the run-time checks of indexes and pointers.
+
+#include "ast/index.h"
+
+#include "ast/assign.h"
+#include "ast/const.h"
+#include "ast/proc.h"
+#include "ast/var.h"
+#include "backend/ir.h"
+#include "core/env.h"
+#include "lexer/lex.h"
+#include "runtime-calls/array.h"
+#include "symbols/label.h"
+#include "symbols/var.h"
+
+#include <algorithm>
+
+// ---- elements
+
+ASTNODEREC *ASTCREATEIDX(ASTNODEREC *array, ASTNODEREC *index) {
+    ASTNODEREC *node = ASTALLOCNODE(NODE_IDX, array->type, array->subtype);
+    node->sym   = array->sym;
+    node->idx   = { 0, 1 };
+    node->left  = index;
+    node->right = array;
+    return node;
+}
+
+VREGREC *ASTLOADIDX(ASTNODEREC *node) {
+    ASTNODEREC *array = node->right;
+    if( !array ) return nullptr;
+    VREGREC *index  = ASTLOWERNODE(node->left);
+    VREGREC *result = nullptr;
+    if( ast.emitting ) {
+        SYMBOLREC *sym = node->sym;
+        sym->stats |= STAT_ACCESSED;
+        int64_t ofs = node->idx.ofs;
+        if( sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) ) sym = nullptr;  // the index holds the whole address
+        else ofs += sym->var.diff + sym->offset + array->var.ofs;
+
+        if( index ) {
+            if( index->kind != VREG_REG ) ir.EMITLOAD(index);
+            result = ir.NEWVREGIDX(node->type, node->subtype, sym, ofs, node->idx.mult, index);
+        } else {
+            result = ir.NEWVREGVAR(node->type, node->subtype, sym, ofs);
+        }
+        result->vector = node->vector;
+    }
+    ASTFREENODE(array);
+    return result;
+}
+
+// ---- descriptors in loops
+
+static bool isdescriptor(const ASTNODEREC *node) { return node && node->kind == NODE_VAR && (node->sym->attrib & ATTR_DESCRIPTOR); }
+
+// False when the tree can move an array, or can be jumped to from outside the loop.
+static bool keepsarrays(ASTNODEREC *tree, std::vector<ASTNODEREC *> &words) {
+    for( ; tree; tree = tree->right ) {
+        switch( tree->kind ) {
+        case NODE_CALL: case NODE_CALLCTOR: case NODE_ASM:
+            return false;
+        case NODE_LABEL:
+            if( !tree->sym->name.empty() ) return false;
+            break;
+        case NODE_ASSIGN: case NODE_ADDROF: case NODE_OFFSET: case NODE_MEM:
+            if( isdescriptor(tree->left) ) return false;
+            break;
+        case NODE_VAR:
+            if( isdescriptor(tree) ) words.push_back(tree);
+            break;
+        default:
+            break;
+        }
+        if( !keepsarrays(tree->left, words) ) return false;
+    }
+    return true;
+}
+
+LOOPSTART ASTBEGINLOOP() { return { ast.curproc->right, ++ast.curproc->proc.body->loops }; }
+
+void ASTENDLOOP(LOOPSTART start) {
+    const bool isinnermost = ast.curproc->proc.body->loops == start.number;
+    if( !isinnermost || COREOPTIONGET(OPT_OPTIMISE) == 0 ) return;
+
+    std::vector<ASTNODEREC *> words;
+    for( ASTNODEREC *stmt = start.before->next; stmt; stmt = stmt->next ) {
+        if( !keepsarrays(stmt, words) ) return;
+    }
+
+    struct COPY { SYMBOLREC *desc, *temp; int64_t ofs; };
+    std::vector<COPY> copies;
+    for( ASTNODEREC *word : words ) {
+        const auto isword = [&](const COPY &copy) { return copy.desc == word->sym && copy.ofs == word->var.ofs && copy.temp->type == word->type; };
+        auto copy = std::find_if(copies.begin(), copies.end(), isword);
+        if( copy == copies.end() ) {
+            copy = copies.insert(copy, { word->sym, SYMBADDTEMPVAR(word->type, word->subtype), word->var.ofs });
+            ASTNODEREC *value = ASTCREATEVAR(copy->desc, copy->ofs, word->type, word->subtype);
+            ASTINSERTSTMTAFTER(ASTCREATEASSIGN(ASTCREATEVAR(copy->temp), value, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR), start.before);
+        }
+        word->sym = copy->temp;
+        word->var.ofs = 0;
+    }
+}
+
+// ---- run-time checks
+
+// The operand goes to a temporary, which the check reads and which is the node's value.
+static ASTNODEREC *createcheck(NODEKIND kind, ASTNODEREC *operand, SYMBOLREC *temp, ASTNODEREC *check) {
+    ASTNODEREC *node = ASTALLOCNODE(kind, operand->type, operand->subtype);
+    node->sym   = temp;
+    node->left  = operand;
+    node->right = check;
+    return node;
+}
+
+ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper) {
+    if( lower && lower->kind == NODE_CONST ) {
+        if( index->kind == NODE_CONST && upper->kind == NODE_CONST ) {
+            const int64_t value  = ASTCONSTGETINT(index);
+            const bool    inside = value >= ASTCONSTGETINT(lower) && value <= ASTCONSTGETINT(upper);
+            ASTFREETREE(lower);
+            ASTFREETREE(upper);
+            return inside ? index : nullptr;
+        }
+        if( ASTCONSTGETINT(lower) == 0 ) {  // there is a shorter check for it
+            ASTFREETREE(lower);
+            lower = nullptr;
+        }
+    }
+    SYMBOLREC *temp = SYMBADDTEMPVAR(index->type, index->subtype);
+    return createcheck(NODE_BOUNDCHK, index, temp, RTLCALLARRAYBOUNDCHK(ASTCREATEVAR(temp), lower, upper, LEXLINE(), env.sourcepath));
+}
+
+ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer) {
+    if( pointer->kind == NODE_CONST ) return pointer;
+    SYMBOLREC *temp = SYMBADDTEMPVAR(pointer->type, pointer->subtype);
+    return createcheck(NODE_PTRCHK, pointer, temp, RTLCALLNULLPTRCHK(ASTCREATEVAR(temp), LEXLINE(), env.sourcepath));
+}
+
+// temp = operand; handler = check( temp ); if( handler != 0 ) goto *handler;
+static VREGREC *lowercheck(ASTNODEREC *node, unsigned options) {
+    if( !node->left || !node->right ) return nullptr;
+    ASTLOWERNODE(ASTCREATEASSIGN(ASTCREATEVAR(node->sym), node->left, options));
+    VREGREC *handler = ASTLOWERNODE(node->right);
+    if( ast.emitting ) {
+        SYMBOLREC *passed = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+        ir.EMITBOP(OP_EQ, handler, ir.NEWVREGIMM(DT_INTEGER, nullptr, 0), nullptr, passed, false);
+        ir.EMITJUMPPTR(handler);
+        ir.EMITQUEUEDLABEL(passed);
+    }
+    return ASTLOWERNODE(ASTCREATEVAR(node->sym, 0, node->type, node->subtype));
+}
+
+VREGREC *ASTLOADBOUNDCHK(ASTNODEREC *node) { return lowercheck(node, ASSIGN_ISINIT); }
+VREGREC *ASTLOADPTRCHK(ASTNODEREC *node) { return lowercheck(node, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR); }

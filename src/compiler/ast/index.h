@@ -1,0 +1,20 @@
+// Indexed arrays, and the run-time checks of indexes and pointers.
+
+#pragma once
+
+#include "ast/ast.h"
+
+ASTNODEREC *ASTCREATEIDX(ASTNODEREC *array, ASTNODEREC *index);  // the index in bytes, or null
+
+// Null: a constant index that lies outside constant bounds. The bounds are consumed; `lower` may be null.
+ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper);
+ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer);
+
+// The statements between these calls are a loop. An innermost one that cannot move arrays reads the words of
+// their descriptors once, ahead of it: for the C compiler, every store to an element might change them.
+LOOPSTART ASTBEGINLOOP();
+void      ASTENDLOOP(LOOPSTART start);
+
+VREGREC *ASTLOADIDX(ASTNODEREC *node);
+VREGREC *ASTLOADBOUNDCHK(ASTNODEREC *node);
+VREGREC *ASTLOADPTRCHK(ASTNODEREC *node);

@@ -1,0 +1,455 @@
+// Initialisers: what a declaration writes into a variable, entry by entry.
+//
+// The entries of a TYPEINI form one flat list: the first is its left child, each leads to the next through
+// its right child. Closing an initialiser puts the entries of nested ones in their place.
+
+#include "ast/init.h"
+
+#include "ast/assign.h"
+#include "ast/build.h"
+#include "ast/const.h"
+#include "ast/conv.h"
+#include "ast/mem.h"
+#include "ast/scope.h"
+#include "ast/temp.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "backend/ir.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "core/text.h"
+#include "symbols/member.h"
+#include "symbols/struct.h"
+#include "symbols/var.h"
+
+#include <cassert>
+#include <vector>
+
+// ---- opening, adding entries
+
+static bool isiniscope(const SYMBOLREC *block) {
+    return block && block->kind == SYMB_SCOPE && block->block.begin && block->block.begin->kind == NODE_TYPEINI;
+}
+
+ASTNODEREC *ASTOPENTYPEINI(DTYPE type, SYMBOLREC *subtype, bool noscope, int64_t baseofs) {
+    ASTNODEREC *ini = ASTALLOCNODE(NODE_TYPEINI, type, subtype);
+    ini->typeini = { baseofs, 0, nullptr, nullptr };
+    if( !noscope && !isiniscope(env.curblock) ) ini->typeini.scope = ASTOPENINISCOPE(ini, ini->typeini.outerscope);
+    return ini;
+}
+
+static ASTNODEREC *ASTTYPEINIADDENTRY(ASTNODEREC *ini, NODEKIND kind, SYMBOLREC *sym, DTYPE type, SYMBOLREC *subtype) {
+    if( type == DT_NONE && sym ) {
+        type = sym->type;
+        subtype = sym->subtype;
+    }
+    ASTNODEREC *entry = ASTALLOCNODE(kind, type, subtype);
+    entry->sym = sym;
+    entry->entry = { ini->typeini.ofs, 0, false };
+    entry->prev = ini->right;
+    (ini->right ? ini->right->right : ini->left) = entry;
+    ini->right = entry;
+    return entry;
+}
+
+static void advance(ASTNODEREC *ini, int64_t bytes) {
+    ini->typeini.ofs += bytes;
+    ini->typeini.bytes += bytes;
+}
+
+ASTNODEREC *ASTTYPEINIPUTPAD(ASTNODEREC *ini, int64_t bytes) {
+    ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, NODE_TYPEINI_PAD, nullptr, DT_NONE, nullptr);
+    entry->entry.size = bytes;
+    ini->typeini.bytes += bytes;
+    return entry;
+}
+
+// A parameter's own length is that of what is passed: whole words, or an address.
+static int64_t valuelength(const SYMBOLREC *sym) {
+    return sym->kind == SYMB_PARAM ? SYMBCALCLEN(sym->type, sym->subtype) : sym->length;
+}
+
+static int64_t placelength(const SYMBOLREC *sym) {
+    if( !sym ) return 0;
+    return sym->attrib & ATTR_REF ? env.pointersize : valuelength(sym);
+}
+
+// The value's type derives from the one of its place.
+static bool derivesfrom(const ASTNODEREC *value, const ASTNODEREC *place) {
+    return DTYPEPLAIN(value->type) == DT_STRUCT && DTYPEPLAIN(place->type) == DT_STRUCT && value->subtype != place->subtype &&
+           SYMBBASEDISTANCE(value->subtype, place->subtype) > 0;
+}
+
+// Only plain values: cutting off the end loses no construction.
+static bool isplain(const ASTNODEREC *node) {
+    for( ; node; node = node->right ) {
+        switch( node->kind ) {
+        case NODE_VAR:
+        case NODE_CONST: return true;
+        case NODE_TYPEINI:
+        case NODE_TYPEINI_PAD:
+        case NODE_TYPEINI_ASSIGN:
+        case NODE_TYPEINI_SCOPEINI:
+        case NODE_TYPEINI_SCOPEEND: break;
+        default: return false;
+        }
+        if( !isplain(node->left) ) return false;
+    }
+    return true;
+}
+
+static int64_t putupcast(ASTNODEREC *ini, ASTNODEREC *entry) {
+    const SYMBOLREC *sym = entry->sym;
+    ASTNODEREC *value = entry->left;
+    if( valuelength(sym) >= value->typeini.bytes + ini->typeini.ofs ) return value->typeini.bytes;
+    if( !isplain(value) || SYMBSTRUCTDTOR(ini->subtype) ) {
+        ASTNODEREC *converted = ASTCREATECONV(DTYPEPLAIN(sym->type), sym->subtype, value);
+        if( converted ) entry->left = converted;
+    }
+    return valuelength(sym);
+}
+
+ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sym, DTYPE type, SYMBOLREC *subtype, bool upcast) {
+    ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, NODE_TYPEINI_ASSIGN, sym, type, subtype);
+    entry->left = expr;
+    if( expr->kind != NODE_TYPEINI ) {
+        entry->entry.size = placelength(sym);
+        advance(ini, entry->entry.size);
+    } else if( upcast && sym && derivesfrom(expr, entry) ) {
+        advance(ini, putupcast(ini, entry));
+    } else {
+        advance(ini, expr->typeini.bytes);
+    }
+    return entry;
+}
+
+ASTNODEREC *ASTTYPEINIPUTCTORCALL(ASTNODEREC *ini, SYMBOLREC *sym, ASTNODEREC *call, DTYPE type, SYMBOLREC *subtype) {
+    ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, NODE_TYPEINI_CTORCALL, sym, type, subtype);
+    entry->left = call;
+    entry->entry.size = valuelength(sym);
+    advance(ini, entry->entry.size);
+    return entry;
+}
+
+ASTNODEREC *ASTTYPEINIPUTCTORLIST(ASTNODEREC *ini, SYMBOLREC *sym, int64_t elements, DTYPE type, SYMBOLREC *subtype) {
+    ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, NODE_TYPEINI_CTORLIST, sym, type, subtype);
+    entry->entry.size = elements;
+    advance(ini, elements * sym->length);
+    return entry;
+}
+
+static ASTNODEREC *putscope(ASTNODEREC *ini, NODEKIND kind, SYMBOLREC *sym, bool isarray) {
+    ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, kind, sym, DT_NONE, nullptr);
+    entry->entry = { 0, 0, isarray };
+    return entry;
+}
+
+ASTNODEREC *ASTTYPEINIPUTSCOPEINI(ASTNODEREC *ini, SYMBOLREC *sym, bool isarray) {
+    return putscope(ini, NODE_TYPEINI_SCOPEINI, sym, isarray);
+}
+
+ASTNODEREC *ASTTYPEINIPUTSCOPEEND(ASTNODEREC *ini, SYMBOLREC *sym) { return putscope(ini, NODE_TYPEINI_SCOPEEND, sym, false); }
+
+void ASTTYPEINIDROPLAST(ASTNODEREC *ini) {
+    ASTNODEREC *last = ini->right;
+    if( !last ) return;
+    ini->right = last->prev;
+    (last->prev ? last->prev->right : ini->left) = nullptr;
+    ASTFREETREE(last);
+}
+
+// ---- virtual tables: assignments behind the opening entry
+
+static ASTNODEREC *firstassign(const ASTNODEREC *ini) { return ini->left ? ini->left->right : nullptr; }
+static bool isassign(const ASTNODEREC *entry) { return entry && entry->kind == NODE_TYPEINI_ASSIGN; }
+
+void ASTTYPEINICOPYTAIL(ASTNODEREC *dest, ASTNODEREC *source, int count) {
+    for( ASTNODEREC *entry = firstassign(source); isassign(entry); entry = entry->right )
+        if( count-- <= 0 ) ASTTYPEINIPUTASSIGN(dest, ASTCOPYTREE(entry->left), entry->sym);
+}
+
+void ASTTYPEINISETENTRIES(ASTNODEREC *ini, const std::vector<ASTNODEREC *> &exprs) {
+    ASTNODEREC *entry = firstassign(ini);
+    for( ASTNODEREC *expr : exprs ) {
+        if( expr ) {
+            ASTFREETREE(entry->left);
+            entry->left = expr;
+        }
+        entry = entry->right;
+    }
+}
+
+// ---- closing
+
+// The entry ends inside so many bytes; 0: no limit.
+static bool fits(const ASTNODEREC *entry, int64_t limit) {
+    if( limit <= 0 || entry->entry.ofs + entry->entry.size <= limit ) return true;
+    if( entry->kind != NODE_TYPEINI_PAD && (COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_UPCAST) ) ERRWARNHERE(WARN_UP_CASTING_DISCARDS_INITIALIZERS);
+    return false;
+}
+
+static bool isscopemark(const ASTNODEREC *entry) {
+    return entry->kind == NODE_TYPEINI_SCOPEINI || entry->kind == NODE_TYPEINI_SCOPEEND;
+}
+
+static void freeentry(ASTNODEREC *entry) {
+    entry->right = nullptr;
+    ASTFREETREE(entry);
+}
+
+// The nested initialiser's entries take the place of the entry in the slot. Returns the slot behind them.
+static ASTNODEREC **splice(ASTNODEREC **slot) {
+    ASTNODEREC *entry = *slot, *nested = entry->left, *after = entry->right;
+    int64_t limit = entry->sym && derivesfrom(nested, entry) ? entry->sym->length : 0;
+    ASTNODEREC *inner = nested->left;
+    while( inner ) {
+        ASTNODEREC *next = inner->right;
+        if( isscopemark(inner) || fits(inner, limit) ) {
+            inner->entry.ofs += entry->entry.ofs;
+            *slot = inner;
+            slot = &inner->right;
+        } else {
+            freeentry(inner);
+        }
+        inner = next;
+    }
+    *slot = after;
+    ASTFREENODE(nested);
+    ASTFREENODE(entry);
+    ast.pendingtypeinis--;
+    return slot;
+}
+
+void ASTCLOSETYPEINI(ASTNODEREC *ini, bool isstatic) {
+    ini->right = nullptr;
+    if( !isstatic ) ast.pendingtypeinis++;
+    for( ASTNODEREC **slot = &ini->left; *slot; ) {
+        bool isnested = isassign(*slot) && (*slot)->left->kind == NODE_TYPEINI;
+        slot = isnested ? splice(slot) : &(*slot)->right;
+    }
+    if( ini->typeini.scope ) ASTCLOSEINISCOPE(ini->typeini.scope, ini->typeini.outerscope);
+}
+
+// ---- expansion into statements
+
+// A balanced tree: a long list must not become deep.
+static ASTNODEREC *linkall(ASTNODEREC **first, size_t count) {
+    if( count == 0 ) return nullptr;
+    if( count == 1 ) return *first;
+    size_t half = count / 2;
+    ASTNODEREC *left = linkall(first, half);
+    return ASTCREATELINK(left, linkall(first + half, count - half));
+}
+
+static ASTNODEREC *placeof(const ASTNODEREC *target, const ASTNODEREC *entry, SYMBOLREC *sym) {
+    return ASTFIELDATOFFSET(ASTCOPYTREE(target), entry->entry.ofs, entry->type, entry->subtype, sym);
+}
+
+static ASTNODEREC *clearplace(const ASTNODEREC *target, int64_t ofs, int64_t bytes) {
+    ASTNODEREC *place = ASTFIELDATOFFSET(ASTCOPYTREE(target), ofs, DT_BYTE, nullptr);
+    return ASTCREATEMEM(OP_MEMCLEAR, place, ASTCREATECONSTINT(bytes));
+}
+
+// Default constructors for a run of elements
+static ASTNODEREC *constructlist(const ASTNODEREC *target, const ASTNODEREC *entry) {
+    ASTNODEREC *first = placeof(target, entry, entry->sym);
+    return entry->entry.size < 2 ? ASTCALLDEFCTOR(entry->subtype, first) : ASTCONSTRUCTELEMENTS(first, entry->entry.size);
+}
+
+static bool startsbitunit(const SYMBOLREC *sym) {
+    return sym && sym->kind == SYMB_FIELD && sym->var.bits > 0 && sym->var.bitpos == 0;
+}
+
+static void expandentry(ASTNODEREC *entry, const ASTNODEREC *target, int64_t limit, unsigned options, std::vector<ASTNODEREC *> &stmts) {
+    if( isscopemark(entry) ) return;
+    if( entry->kind == NODE_TYPEINI_CTORLIST ) {
+        stmts.push_back(constructlist(target, entry));
+        return;
+    }
+    if( !fits(entry, limit) ) return;
+    ASTNODEREC *value = entry->left;
+    entry->left = nullptr;
+    switch( entry->kind ) {
+    case NODE_TYPEINI_ASSIGN:
+        if( startsbitunit(entry->sym) ) stmts.push_back(clearplace(target, entry->entry.ofs, entry->sym->length));
+        stmts.push_back(ASTCREATEASSIGN(placeof(target, entry, entry->sym), value, options | ASSIGN_DONTCHKPTR));
+        break;
+    case NODE_TYPEINI_PAD: stmts.push_back(clearplace(target, entry->entry.ofs, entry->entry.size)); break;
+    case NODE_TYPEINI_CTORCALL: stmts.push_back(ASTSETCTORINSTANCE(value, placeof(target, entry, entry->sym))); break;
+    default: break;
+    }
+}
+
+ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted, unsigned assignoptions) {
+    if( counted ) ast.pendingtypeinis--;
+    bool hassize = target->sym && (target->kind == NODE_VAR || target->kind == NODE_FIELD);
+    int64_t limit = hassize ? SYMBGETREALSIZE(target->sym) : 0;
+
+    std::vector<ASTNODEREC *> stmts;
+    if( ini->left && ini->left->right && ASTHASSIDEEFFECTCALL(target) ) stmts.push_back(ASTSPILLADDRTOTEMP(target));
+    for( ASTNODEREC *entry = ini->left; entry; ) {
+        ASTNODEREC *next = entry->right;
+        expandentry(entry, target, limit, assignoptions, stmts);
+        freeentry(entry);
+        entry = next;
+    }
+    ASTFREENODE(ini);
+    ASTFREETREE(target);
+    return linkall(stmts.data(), stmts.size());
+}
+
+ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted, unsigned assignoptions) {
+    return ASTTYPEINIEXPANDTO(ASTCREATEVAR(var), ini, counted, assignoptions);
+}
+
+// ---- static data
+
+static void emittext(const SYMBOLREC *place, const SYMBOLREC *literal) {
+    int64_t charsize = DTYPETB[DT_WSTRING].size;
+    bool widetext = DTYPEPLAIN(literal->type) == DT_WSTRING;
+    int64_t length = (widetext ? literal->length / charsize : literal->length) - 1;
+    if( DTYPEPLAIN(place->type) == DT_WSTRING ) {
+        int64_t room = place->length / charsize - 1;
+        if( widetext ) ir.EMITVARINIWSTR(room, SYMBLITWTEXT(literal), length);
+        else ir.EMITVARINIWSTR(room, TXTWIDEN(SYMBLITTEXT(literal)), length);
+    } else if( widetext ) {
+        ir.EMITVARINISTR(place->length - 1, TXTNARROW(SYMBLITWTEXT(literal)), length);
+    } else {
+        ir.EMITVARINISTR(place->length - 1, SYMBLITTEXT(literal), length);
+    }
+}
+
+static void emitvalue(ASTNODEREC *entry, SYMBOLREC *var) {
+    SYMBOLREC *place = entry->sym ? entry->sym : var;
+    ASTNODEREC *value = entry->left;
+    entry->left = nullptr;
+
+    if( const SYMBOLREC *literal = ASTLITSTRSYMOF(value) ) {
+        emittext(place, literal);
+        ASTFREETREE(value);
+        return;
+    }
+    const ASTNODEREC *address = value;
+    while( address && address->kind != NODE_OFFSET ) address = address->left;
+    if( address ) {
+        ir.EMITVARINIOFS(place, address->sym, address->var.ofs);
+        ASTFREETREE(value);
+        return;
+    }
+    DTYPE type = place->attrib & ATTR_REF ? DTYPEADDPTR(place->type) : place->type;
+    if( DTYPEPLAIN(value->type) != DTYPEPLAIN(type) ) value = ASTCREATECONV(type, place->subtype, value, CONV_DONTCHKPTR);
+    if( DTYPEROWOF(type).cls == DTCLASS_FLOAT ) ir.EMITVARINIF(place, ASTCONSTGETFLT(value));
+    else ir.EMITVARINII(place, ASTCONSTGETINT(value));
+    ASTFREETREE(value);
+}
+
+void ASTTYPEINIEMITSTATIC(ASTNODEREC *ini, SYMBOLREC *var) {
+    ir.EMITVARINIBEGIN(var);
+    for( ASTNODEREC *entry = ini->left; entry; ) {
+        ASTNODEREC *next = entry->right;
+        switch( entry->kind ) {
+        case NODE_TYPEINI_PAD:      ir.EMITVARINIPAD(entry->entry.size); break;
+        case NODE_TYPEINI_SCOPEINI: ir.EMITVARINISCOPEBEGIN(entry->sym, entry->entry.isarray); break;
+        case NODE_TYPEINI_SCOPEEND: ir.EMITVARINISCOPEEND(); break;
+        default:                    emitvalue(entry, var); break;
+        }
+        freeentry(entry);
+        entry = next;
+    }
+    ir.EMITVARINIEND(var);
+    ASTFREENODE(ini);
+}
+
+// The linker fills in addresses, and only whole ones.
+static bool holdsaddress(const ASTNODEREC *entry) {
+    if( entry->sym && (entry->sym->attrib & ATTR_REF) ) return true;
+    const DTYPEROW &row = DTYPEROWOF(entry->type);
+    return row.cls == DTCLASS_INTEGER && row.size == env.pointersize;
+}
+
+static bool isconstvalue(const ASTNODEREC *entry) {
+    if( entry->sym && entry->sym->kind == SYMB_FIELD && entry->sym->var.bits > 0 ) {
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        return false;
+    }
+    const ASTNODEREC *value = entry->left;
+    if( value->kind == NODE_CONST || ASTLITSTRSYMOF(value) ) return true;
+    while( value && value->kind == NODE_CONV ) value = value->left;
+    return value && value->kind == NODE_OFFSET && holdsaddress(entry);
+}
+
+bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini) {
+    for( const ASTNODEREC *entry = ini->left; entry; entry = entry->right ) {
+        if( entry->kind == NODE_TYPEINI_CTORCALL || entry->kind == NODE_TYPEINI_CTORLIST ) return false;
+        if( isassign(entry) && !isconstvalue(entry) ) return false;
+    }
+    return true;
+}
+
+// C sees no fields in a structure with bit-fields, only its bytes.
+static bool isfieldinc(const SYMBOLREC *sym) {
+    return !sym || sym->kind != SYMB_FIELD || !(sym->symtb->owner->udt.options & UDTOPT_HASBITFIELD);
+}
+
+bool ASTTYPEINIFITSSTATICDATA(const ASTNODEREC *ini) {
+    for( const ASTNODEREC *entry = ini->left; entry; entry = entry->right )
+        if( !isfieldinc(entry->sym) ) return false;
+    return true;
+}
+
+bool ASTTREEREFSLOCALVAR(const ASTNODEREC *tree, unsigned attribs) {
+    for( ; tree; tree = tree->right ) {
+        if( tree->kind == NODE_VAR && tree->sym && (tree->sym->attrib & ATTR_LOCAL) && !(tree->sym->attrib & attribs) ) return true;
+        if( ASTTREEREFSLOCALVAR(tree->left, attribs) ) return true;
+    }
+    return false;
+}
+
+// ---- initialisers inside expressions
+
+// Returns what has to run first, in the order of the source.
+static ASTNODEREC *hoist(ASTNODEREC *&slot) {
+    ASTNODEREC *node = slot;
+    if( !node ) return nullptr;
+    if( node->kind != NODE_TYPEINI ) {
+        ASTNODEREC *right = hoist(node->right);
+        ASTNODEREC *left = hoist(node->left);
+        return ASTCREATELINK(left, right);
+    }
+    SYMBOLREC *temp = SYMBADDTEMPVAR(node->type, node->subtype);
+    ASTTRACKTEMP(temp);
+    slot = ASTCREATEVAR(temp);
+    return ASTHOISTTYPEINIS(ASTTYPEINIEXPANDTOSYM(temp, node));
+}
+
+ASTNODEREC *ASTHOISTTYPEINIS(ASTNODEREC *expr) {
+    assert(ast.pendingtypeinis >= 0);  // or the next initialiser stays in its expression
+    if( ast.pendingtypeinis <= 0 ) return expr;
+    ASTNODEREC *before = hoist(expr);
+    return ASTCREATELINK(before, expr, LINK_RIGHT);
+}
+
+// ---- copies, unwrapping, deletion
+
+ASTNODEREC *ASTTYPEINICLONE(ASTNODEREC *ini) {
+    ASTNODEREC *copy = ASTCOPYTREE(ini);
+    if( ini->typeini.scope ) ASTCLONEINISCOPE(ini->typeini.scope, copy);
+    return copy;
+}
+
+ASTNODEREC *ASTTYPEINIUNWRAPSINGLE(ASTNODEREC *ini) {
+    ASTNODEREC *entry = ini->left;
+    if( !isassign(entry) || entry->right ) return ini;
+    if( DTYPEPLAIN(entry->type) != DTYPEPLAIN(ini->type) || entry->subtype != ini->subtype ) return ini;
+    ASTNODEREC *value = entry->left;
+    ASTFREENODE(entry);
+    ASTFREENODE(ini);
+    ast.pendingtypeinis--;
+    return value;
+}
+
+void ASTTYPEINIDELETE(ASTNODEREC *ini) {
+    SYMBOLREC *scope = ini->typeini.scope;
+    ASTFREETREE(ini);
+    if( scope ) ASTFREEINISCOPE(scope);
+}

@@ -1,0 +1,201 @@
+// Blocks of memory, NEW and DELETE, and the declarations of variables with their first values.
+
+#include "ast/mem.h"
+
+#include "ast/assign.h"
+#include "ast/bop.h"
+#include "ast/branch.h"
+#include "ast/build.h"
+#include "ast/const.h"
+#include "ast/conv.h"
+#include "ast/init.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "backend/ir.h"
+#include "runtime-calls/array.h"
+#include "symbols/label.h"
+#include "symbols/type.h"
+#include "symbols/var.h"
+
+static int64_t countsize() { return DTYPETB[DT_UINTEGER].size; }
+
+static SYMBOLREC *newlabel() { return SYMBNEWLABEL({}, SYMBOPT_DECLARE); }
+
+// ---- blocks
+
+ASTNODEREC *ASTCREATEMEM(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, int64_t bytes) {
+    // Small blocks are written as values; the others go by address.
+    const uint64_t limit = uint64_t(ir.GETOPTIONVALUE(IROPTION_MAXMEMBLOCK));
+    uint64_t size = uint64_t(bytes);
+    if( op == OP_MEMCLEAR ) size = right->kind == NODE_CONST ? uint64_t(ASTCONSTGETINT(right)) : limit + 1;
+    if( limit == 0 || size > limit ) {
+        left = ASTCREATEADDROF(left);
+        if( op == OP_MEMMOVE ) right = ASTCREATEADDROF(right);
+    }
+    ASTNODEREC *node = ASTALLOCNODE(NODE_MEM, DT_NONE);
+    node->mem   = { op, bytes };
+    node->left  = left;
+    node->right = right;
+    return node;
+}
+
+VREGREC *ASTLOADMEM(ASTNODEREC *node) {
+    if( !node->left ) return nullptr;
+    VREGREC *dest = ASTLOWERNODE(node->left);
+    VREGREC *source = ASTLOWERNODE(node->right);
+    if( ast.emitting ) ir.EMITMEM(node->mem.op, dest, source, node->mem.bytes);
+    return nullptr;
+}
+
+// ---- NEW
+
+enum class NEWINIT { NONE, INITIALISER, CTORCALL, DEFCTOR, CTORLOOP, CLEAR };
+
+static NEWINIT chooseinit(OPCODE op, const ASTNODEREC *init, DTYPE type, SYMBOLREC *subtype, bool clear) {
+    if( init ) {
+        if( !SYMBDTYPEHASCTOR(type, subtype) ) return NEWINIT::INITIALISER;
+        return init->kind == NODE_CALLCTOR ? NEWINIT::CTORCALL : NEWINIT::NONE;
+    }
+    if( SYMBDTYPEHASDEFCTOR(type, subtype) ) return op == OP_NEWVEC ? NEWINIT::CTORLOOP : NEWINIT::DEFCTOR;
+    return clear ? NEWINIT::CLEAR : NEWINIT::NONE;
+}
+
+// The element count is needed up to three times; the last one takes the tree itself.
+struct COUNTUSES {
+    ASTNODEREC *count;
+    int         left;
+
+    ASTNODEREC *take() { return --left > 0 ? ASTCOPYTREE(count) : count; }
+};
+
+static ASTNODEREC *bytesof(ASTNODEREC *count, DTYPE type, SYMBOLREC *subtype) {
+    ASTNODEREC *length = ASTCREATECONSTINT(SYMBCALCLEN(type, subtype), DT_UINTEGER);
+    return ASTCREATEBOP(OP_MUL, ASTCREATECONV(DT_UINTEGER, nullptr, count), length);
+}
+
+// pointer = pointer + bytes, whatever it points to
+static ASTNODEREC *advancebytes(SYMBOLREC *pointer, int64_t bytes) {
+    return ASTCREATEOPASSIGN(OP_ADDSELF, ASTCREATEVAR(pointer, 0, DT_ANYPTR), ASTCREATECONSTINT(bytes));
+}
+
+// *(uinteger ptr)pointer = count; pointer += sizeof( uinteger )
+static ASTNODEREC *storecount(SYMBOLREC *pointer, ASTNODEREC *count) {
+    ASTNODEREC *slot = ASTCREATEDEREF(ASTCREATEVAR(pointer, 0, DTYPEPTRTO(DT_UINTEGER)));
+    return ASTCREATELINK(ASTCREATEASSIGN(slot, count, ASSIGN_ISINIT), advancebytes(pointer, countsize()));
+}
+
+static ASTNODEREC *constructelements(SYMBOLREC *pointer, ASTNODEREC *count, DTYPE type, SYMBOLREC *subtype) {
+    SYMBOLREC *counter = SYMBADDTEMPVAR(DT_UINTEGER);
+    SYMBOLREC *element = SYMBADDTEMPVAR(DTYPEADDPTR(type), subtype);
+    SYMBOLREC *loop = newlabel(), *exit = newlabel();
+    ASTNODEREC *tree = ASTASSIGNSYMEXPR(element, ASTCREATEVAR(pointer, 0, DTYPEADDPTR(type), subtype), ASSIGN_ISINIT);
+    tree = ASTCOUNTLOOPHEAD(tree, counter, loop, exit, count, false);
+    tree = ASTCREATELINK(tree, ASTCALLDEFCTOR(subtype, ASTDEREFPTRVAR(element)));
+    tree = ASTCREATELINK(tree, ASTINCSYM(element, 1));
+    tree = ASTCOUNTLOOPTAIL(tree, counter, loop, exit, false);
+    return ASTCREATELOOP(exit, ASTCREATELOOP(loop, tree));
+}
+
+ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNODEREC *init, DTYPE type, SYMBOLREC *subtype, bool clear, ASTNODEREC *placement) {
+    const NEWINIT kind      = chooseinit(op, init, type, subtype, clear);
+    const bool    countslot = op == OP_NEWVEC && !placement && SYMBDTYPENEEDSCLEANUP(type, subtype);
+    COUNTUSES     uses{ count, !placement + countslot + (kind == NEWINIT::CTORLOOP || kind == NEWINIT::CLEAR) };
+
+    ASTNODEREC *tree = nullptr;
+    if( uses.left > 1 && ASTHASSIDEEFFECTCALL(uses.count) ) tree = ASTSPILLTOTEMP(uses.count);
+
+    if( !placement ) {
+        ASTNODEREC *bytes = bytesof(uses.take(), type, subtype);
+        if( countslot ) bytes = ASTCREATEBOP(OP_ADD, bytes, ASTCREATECONSTINT(countsize(), DT_UINTEGER));
+        placement = RTLCALLALLOCATE(op, bytes, type, subtype);
+        if( !placement ) return nullptr;
+    } else {  // any memory will do
+        placement = ASTCREATECONV(DT_ANYPTR, nullptr, placement, CONV_DONTCHKPTR | CONV_DONTWARNCONST);
+    }
+    tree = ASTCREATELINK(tree, ASTASSIGNSYMEXPR(pointer, placement, ASSIGN_ISINIT));
+
+    // Nothing is written when there was no memory.
+    SYMBOLREC  *failed    = newlabel();
+    ASTNODEREC *succeeded = ASTCREATEBOP(OP_NE, ASTCREATEVAR(pointer, 0, DT_ANYPTR), ASTCREATECONSTINT(0, DT_ANYPTR));
+    tree = ASTCREATELINK(tree, ASTCREATECONDJUMP(succeeded, failed, JUMP_IFFALSE | JUMP_KEEPTEMPS));
+    if( countslot ) tree = ASTCREATELINK(tree, storecount(pointer, uses.take()));
+
+    const auto object = [&] { return ASTCREATEDEREF(ASTCREATEVAR(pointer, 0, DTYPEADDPTR(type), subtype), type, subtype); };
+    ASTNODEREC *fill = nullptr;
+    switch( kind ) {
+    case NEWINIT::INITIALISER: fill = ASTTYPEINIEXPANDTO(object(), init, false); break;
+    case NEWINIT::CTORCALL:    fill = ASTSETCTORINSTANCE(ASTCALLCTORTOCALL(init), object()); break;
+    case NEWINIT::DEFCTOR:     fill = ASTCALLDEFCTOR(subtype, object()); break;
+    case NEWINIT::CTORLOOP:    fill = constructelements(pointer, uses.take(), type, subtype); break;
+    case NEWINIT::CLEAR:       fill = ASTCREATEMEM(OP_MEMCLEAR, object(), bytesof(uses.take(), type, subtype)); break;
+    case NEWINIT::NONE:        break;
+    }
+    tree = ASTCREATELINK(tree, fill);
+    return ASTCREATELOOP(failed, ASTCREATELINK(tree, ASTCREATELABEL(failed, false)));
+}
+
+// ---- DELETE
+
+// The last element first
+static ASTNODEREC *destroyelements(ASTNODEREC *pointer) {
+    SYMBOLREC *counter = SYMBADDTEMPVAR(DT_INTEGER);
+    SYMBOLREC *count   = SYMBADDTEMPVAR(DT_INTEGER);
+    SYMBOLREC *element = SYMBADDTEMPVAR(pointer->type, pointer->subtype);
+    SYMBOLREC *loop = newlabel(), *exit = newlabel();
+
+    ASTNODEREC *slot = ASTCREATEBOP(OP_SUB, ASTCREATECONV(DTYPEPTRTO(DT_UINTEGER), nullptr, ASTCOPYTREE(pointer), CONV_DONTCHKPTR), ASTCREATECONSTINT(countsize()));
+    ASTNODEREC *tree = ASTASSIGNSYMEXPR(count, ASTCREATEDEREF(slot, DT_UINTEGER), ASSIGN_ISINIT);
+    ASTNODEREC *end  = ASTCREATEBOP(OP_ADD, pointer, ASTCREATEVAR(count), nullptr, BOP_SOURCE);
+    tree = ASTCREATELINK(tree, ASTASSIGNSYMEXPR(element, end, ASSIGN_ISINIT));
+    tree = ASTCOUNTLOOPHEAD(tree, counter, loop, exit, ASTCREATEVAR(count));
+    tree = ASTCREATELINK(tree, ASTINCSYM(element, -1));
+    tree = ASTCREATELINK(tree, ASTDESTROYELEMENT(ASTDEREFPTRVAR(element)));
+    return ASTCOUNTLOOPTAIL(tree, counter, loop, exit);
+}
+
+ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
+    const DTYPE      type    = DTYPEDROPPTR(pointer->type);
+    SYMBOLREC *const subtype = pointer->subtype;
+    ASTNODEREC *tree = ASTHASSIDEEFFECTCALL(pointer) ? ASTSPILLTOTEMP(pointer) : nullptr;
+
+    // if( pointer == 0 ) goto isnull
+    SYMBOLREC  *isnull = newlabel();
+    ASTNODEREC *test   = ASTCREATEBOP(OP_EQ, ASTCREATECONV(DT_ANYPTR, nullptr, ASTCOPYTREE(pointer), CONV_DONTCHKPTR | CONV_DONTWARNCONST), ASTCREATECONSTINT(0, DT_ANYPTR));
+    tree = ASTCREATELINK(tree, ASTCREATECONDJUMP(test, isnull, JUMP_IFTRUE | JUMP_KEEPTEMPS));
+
+    if( SYMBDTYPENEEDSCLEANUP(type, subtype) ) {
+        if( op == OP_DELVEC ) {
+            tree = ASTCREATELINK(tree, destroyelements(ASTCOPYTREE(pointer)));
+            pointer = ASTCREATEBOP(OP_SUB, ASTCREATECONV(DT_ANYPTR, nullptr, pointer, CONV_DONTCHKPTR | CONV_DONTWARNCONST), ASTCREATECONSTINT(countsize()));
+        } else {
+            tree = ASTCREATELINK(tree, ASTDESTROYELEMENT(ASTCREATEDEREF(ASTCOPYTREE(pointer), type, subtype)));
+        }
+    }
+    tree = ASTCREATELINK(tree, RTLCALLDEALLOCATE(op, pointer, type, subtype));
+    return ASTCREATELINK(tree, ASTCREATELABEL(isnull));
+}
+
+// ---- declarations
+
+// Null when there is nothing to do
+static ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var) {
+    if( (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON)) || (var->stats & STAT_DONTINIT) ) return nullptr;
+    if( SYMBHASDEFCTOR(var) ) {
+        if( var->attrib & ATTR_FUNCRESULT ) return nullptr;
+        return var->var.dimensions != 0 ? ASTCONSTRUCTELEMENTS(ASTCREATEVAR(var), var->var.elements) : ASTCALLDEFCTOR(var->subtype, ASTCREATEVAR(var));
+    }
+    return ASTCREATEMEM(OP_MEMCLEAR, ASTCREATEVAR(var), ASTCREATECONSTINT(SYMBGETREALSIZE(var)));
+}
+
+ASTNODEREC *ASTCREATEDECL(SYMBOLREC *var, bool withinit) {
+    ASTNODEREC *node = ASTALLOCNODE(NODE_DECL, DT_NONE);
+    node->sym  = var;
+    node->left = withinit ? ASTDECLINITIALISER(var) : nullptr;
+    return node;
+}
+
+VREGREC *ASTLOADDECL(ASTNODEREC *node) {
+    if( ast.emitting && (node->sym->attrib & ATTR_LOCAL) ) ir.EMITDECL(node->sym);
+    ASTLOWERNODE(node->left);
+    return nullptr;
+}

@@ -1,0 +1,142 @@
+// Assignments: texts become calls of the runtime library, and x = x + y an operation in place.
+
+#include "ast/optimiser/assign.h"
+
+#include "ast/conv.h"
+#include "ast/tree.h"
+#include "backend/ir.h"
+#include "runtime-calls/string.h"
+
+// ---- assignments of texts
+
+static ASTNODEREC *assigntext(ASTNODEREC *target, ASTNODEREC *source, bool wide) {
+    return wide ? RTLCALLWSTRASSIGN(target, source) : RTLCALLSTRASSIGN(target, source);
+}
+
+static ASTNODEREC *appendtext(ASTNODEREC *target, ASTNODEREC *source, bool wide, bool byref = false) {
+    return wide ? RTLCALLWSTRCONCATASSIGN(target, source) : RTLCALLSTRCONCATASSIGN(target, source, byref);
+}
+
+static bool isfieldofvar(const ASTNODEREC *node) {
+    return (node->kind == NODE_FIELD || node->kind == NODE_IIF) && node->left && (node->left->kind == NODE_VAR || node->left->kind == NODE_IDX);
+}
+
+static bool isownvar(const ASTNODEREC *node) {
+    return (node->kind == NODE_VAR || node->kind == NODE_IDX) && node->sym && !(node->sym->attrib & (ATTR_PARAMBYDESC | ATTR_PARAMBYREF));
+}
+
+// A procedure of the program may read or set any variable.
+static bool callsprogram(const ASTNODEREC *tree) {
+    for( ; tree; tree = tree->right ) {
+        if( tree->kind == NODE_CALL && !(tree->sym && (tree->sym->stats & STAT_RTL)) ) return true;
+        if( callsprogram(tree->left) ) return true;
+    }
+    return false;
+}
+
+static bool ASTCANSPLITSTRCONCAT(const ASTNODEREC *target, const ASTNODEREC *source) {
+    if( source->kind != NODE_BOP || !(isownvar(target) || (isfieldofvar(target) && target->sym)) ) return false;
+    return !ASTTREEMAYALIASSYM(target->sym, source) && !callsprogram(source);
+}
+
+static void addpiece(ASTNODEREC *&tree, bool append, const ASTNODEREC *target, ASTNODEREC *piece, bool wide) {
+    ASTNODEREC *place = ASTCOPYTREE(target);
+    tree = tree || append ? ASTCREATELINK(tree, appendtext(place, piece, wide)) : assigntext(place, piece, wide);
+}
+
+static void splitconcat(ASTNODEREC *&tree, bool append, const ASTNODEREC *target, ASTNODEREC *concat, bool wide) {
+    if( concat->kind != NODE_BOP ) return addpiece(tree, append, target, concat, wide);
+    splitconcat(tree, append, target, concat->left, wide);
+    addpiece(tree, append, target, ASTLOWERSTRCONCAT(concat->right), wide);
+    ASTFREENODE(concat);
+}
+
+// One assignment, then appends; with `append` all pieces are appended. The target is copied, the rest consumed.
+static ASTNODEREC *ASTSPLITSTRCONCATASSIGN(bool append, const ASTNODEREC *target, ASTNODEREC *concat, bool wide) {
+    ASTNODEREC *tree = nullptr;
+    if( concat ) splitconcat(tree, append, target, concat, wide);
+    return tree;
+}
+
+// d = d + rest, where the rest does not read d. `byref`: the append must bear a source inside the target.
+static bool isappend(const ASTNODEREC *target, const ASTNODEREC *source, bool &byref) {
+    byref = false;
+    if( source->kind != NODE_BOP || !ASTTREESEQUAL(target, source->left) ) return false;
+    bool isstring = DTYPEPLAIN(target->type) == DT_STRING;
+    if( isownvar(target) ) return !ASTTREEMAYALIASSYM(target->sym, source->right);
+    if( isfieldofvar(target) ) {
+        byref = isstring;
+        return target->sym && !ASTTREEMAYALIASSYM(target->sym, source->right);
+    }
+    if( target->kind != NODE_DEREF || !isstring || !target->left || !target->left->sym ) return false;
+    byref = true;
+    return !ASTTREEMAYALIASSYM(target->left->sym, source->right);
+}
+
+static ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNODEREC *source) {
+    bool wide = DTYPEPLAIN(assign->type) == DT_WSTRING, byref;
+    ASTFREENODE(assign);
+    bool append = isappend(target, source, byref);
+    if( append ) {
+        ASTNODEREC *rest = source->right;
+        ASTFREETREE(source->left);
+        ASTFREENODE(source);
+        source = rest;
+    }
+    if( ASTCANSPLITSTRCONCAT(target, source) ) {
+        ASTNODEREC *tree = ASTSPLITSTRCONCATASSIGN(append, target, source, wide);
+        ASTFREETREE(target);
+        return tree;
+    }
+    source = ASTLOWERSTRCONCAT(source);
+    return append ? appendtext(target, source, wide, byref) : assigntext(target, source, wide);
+}
+
+// ---- assignments of numbers
+
+static bool canbewritteninplace(const ASTNODEREC *target) {
+    switch( target->kind ) {
+    case NODE_VAR: case NODE_IDX: case NODE_DEREF: case NODE_IIF: return true;
+    case NODE_FIELD: return target->sym->var.bits == 0;
+    default: return false;
+    }
+}
+
+// x = x op y becomes the operation alone, which writes its result into x.
+static ASTNODEREC *operateinplace(ASTNODEREC *assign) {
+    ASTNODEREC *operation = ASTPEELNOOPCONV(assign->right);
+    if( DTYPEROWOF(assign->type).size == 1 || !canbewritteninplace(ASTPEELNOOPCONV(assign->left)) ) return assign;
+    bool isoperation = operation->kind == NODE_UOP || (operation->kind == NODE_BOP && !ASTISRELOP(operation->op.op));
+    if( !isoperation || DTYPEROWOF(operation->type).cls != DTCLASS_INTEGER ) return assign;
+    if( !ASTTREESEQUAL(ASTPEELNOOPCONV(assign->left), ASTPEELNOOPCONV(operation->left)) ) return assign;
+
+    operation->op.options &= ~unsigned(BOP_ALLOCRES);
+    ASTSTRIPNOOPCONV(assign->right);
+    ASTFREETREE(assign->left);
+    ASTFREENODE(assign);
+    return operation;
+}
+
+static ASTNODEREC *numberassign(ASTNODEREC *assign) {
+    if( DTYPEROWOF(assign->type).cls == DTCLASS_INTEGER ) return ir.caps & IRCAP_INTSELFOPS ? operateinplace(assign) : assign;
+    if( ir.caps & IRCAP_FLOATSELFOPS ) return operateinplace(assign);
+    if( assign->right->kind == NODE_CONST && DTYPEROWOF(assign->type).cls == DTCLASS_FLOAT && DTYPEROWOF(assign->right->type).cls != DTCLASS_FLOAT )
+        assign->right = ASTCREATECONV(assign->type, nullptr, assign->right);
+    return assign;
+}
+
+ASTNODEREC *ASTOPTASSIGNS(ASTNODEREC *tree) {
+    if( !tree ) return nullptr;
+    switch( tree->kind ) {
+    case NODE_LINK:
+    case NODE_LOOP:
+        tree->left = ASTOPTASSIGNS(tree->left);
+        tree->right = ASTOPTASSIGNS(tree->right);
+        return tree;
+    case NODE_ASSIGN: break;
+    default: return tree;
+    }
+    DTBASE row = DTYPEROWINDEX(tree->type);
+    if( row == DT_STRING || row == DT_FIXSTR || row == DT_WSTRING ) return ASTOPTSTRASSIGN(tree, tree->left, tree->right);
+    return numberassign(tree);
+}

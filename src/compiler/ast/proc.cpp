@@ -1,0 +1,420 @@
+// Procedures and their statements, from the first label to the emitted body.
+
+#include "ast/proc.h"
+
+#include "ast/branch.h"
+#include "ast/build.h"
+#include "ast/const.h"
+#include "ast/data.h"
+#include "ast/implicit/object.h"
+#include "ast/init.h"
+#include "ast/optimiser/assign.h"
+#include "ast/optimiser/opt.h"
+#include "ast/optimiser/vector.h"
+#include "ast/scope.h"
+#include "ast/temp.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "backend/ir.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "runtime-calls/error.h"
+#include "runtime-calls/string.h"
+#include "runtime-calls/system.h"
+#include "symbols/label.h"
+#include "symbols/nesting.h"
+#include "symbols/proc.h"
+
+static struct {
+    POOLEDLIST<PROCBODY> bodies;
+    // Above 1 a procedure closes inside another one's close: whoever flushes the list emits it.
+    int closing;
+    int opened;                       // procedures so far
+    std::vector<SYMBOLREC *> needed;  // closed PRIVATE procedures that somebody calls
+} state;
+
+void ASTPROCSTARTUP() {
+    LISTSETUP(state.bodies, 64);
+    ASTOBJECTSTARTUP();
+    state.closing = state.opened = 0;
+    state.needed.clear();
+    ast.prochead = ast.proctail = ast.curproc = nullptr;
+    ast.globals.clear();
+    ast.globalctors = ast.globaldtors = 0;
+}
+
+void ASTPROCSHUTDOWN() {
+    ast.globals.clear();
+    ast.prochead = ast.proctail = ast.curproc = nullptr;
+    ASTOBJECTSHUTDOWN();
+    LISTTEARDOWN(state.bodies);
+}
+
+// ---- statements
+
+// The pipeline alone: initialisers hoisted, bit-fields rewritten, optimised, temporaries destroyed.
+static ASTNODEREC *ASTFINISHSTMT(ASTNODEREC *tree) {
+    if( !tree ) return nullptr;
+    if( tree->kind == NODE_CALL && tree->call.isrtl && tree->type != DT_ANY ) ASTSETNODETYPE(tree, DT_ANY);
+
+    tree = ASTHOISTTYPEINIS(tree);
+    if( ast.pendingbitfields > 0 ) tree = ASTREWRITEBITFIELDS(tree);
+    tree = ASTSIMPLIFYTREE(tree);
+    tree = ASTOPTASSIGNS(tree);
+    tree = ASTLOWERSTRCONCAT(tree);
+    if( ast.flushtemps && LISTFIRSTNODE(ast.tempdtors) ) tree = ASTCREATELINK(tree, ASTFLUSHTEMPDTORS());
+    return tree;
+}
+
+// Links the statement behind the anchor, or at the head.
+static void linkstmt(ASTNODEREC *stmt, ASTNODEREC *anchor) {
+    ASTNODEREC *proc = ast.curproc;
+    stmt->prev = anchor;
+    stmt->next = anchor ? anchor->next : proc->left;
+    (stmt->next ? stmt->next->prev : proc->right) = stmt;
+    (anchor ? anchor->next : proc->left) = stmt;
+}
+
+// The anchor is read last: the pipeline may append statements of its own.
+ASTNODEREC *ASTAPPENDSTMT(ASTNODEREC *tree) {
+    tree = ASTFINISHSTMT(tree);
+    if( tree ) linkstmt(tree, ast.curproc->right);
+    return tree;
+}
+
+ASTNODEREC *ASTAPPENDPARTSTMT(ASTNODEREC *tree) {
+    const bool flush = ast.flushtemps;
+    ast.flushtemps = false;
+    tree = ASTAPPENDSTMT(tree);
+    ast.flushtemps = flush;
+    return tree;
+}
+
+ASTNODEREC *ASTINSERTSTMTAFTER(ASTNODEREC *tree, ASTNODEREC *anchor) {
+    tree = ASTFINISHSTMT(tree);
+    if( tree ) linkstmt(tree, anchor);
+    return tree;
+}
+
+ASTNODEREC *ASTINSERTDECLSTMT(ASTNODEREC *tree) {
+    PROCBODY *body = ast.curproc->proc.body;
+    const bool flush = ast.flushtemps;
+    ast.flushtemps = false;  // the temporaries belong to the statement that is being parsed
+    ASTNODEREC *anchor = body->declpoint ? body->declpoint : ast.curproc->left;
+    body->declpoint = ASTINSERTSTMTAFTER(tree, anchor);
+    ast.flushtemps = flush;
+    return body->declpoint;
+}
+
+ASTNODEREC *ASTFIRSTCODESTMT(const ASTNODEREC *proc) {
+    for( ASTNODEREC *stmt = proc->left; stmt; stmt = stmt->next ) {
+        switch( stmt->kind ) {
+        case NODE_NOP: case NODE_LABEL: case NODE_DECL: case NODE_LIT: case NODE_DATASTMT: case NODE_DBG:
+            break;
+        default:
+            return stmt;
+        }
+    }
+    return nullptr;
+}
+
+// ---- the list of procedures
+
+static ASTNODEREC *ASTCREATEPROCNODE() {
+    ASTNODEREC *proc = ASTALLOCNODE(NODE_PROC, DT_NONE);
+    proc->proc.body  = LISTTAKENODE(state.bodies);
+    *proc->proc.body = {};
+    proc->prev = ast.proctail;
+    proc->next = nullptr;
+    (ast.proctail ? ast.proctail->next : ast.prochead) = proc;
+    ast.proctail = proc;
+    return proc;
+}
+
+static void ASTDROPPROCNODE(ASTNODEREC *proc) {
+    (proc->prev ? proc->prev->next : ast.prochead) = proc->next;
+    (proc->next ? proc->next->prev : ast.proctail) = proc->prev;
+    proc->left = proc->right = nullptr;
+    LISTDROPNODE(state.bodies, proc->proc.body);
+    ASTFREENODE(proc);
+}
+
+// ---- opening
+
+static void makecurrent(ASTNODEREC *proc) {
+    ast.curproc = ast.curblock = proc;
+    env.scope   = proc->proc.body->ismodlevel ? 0 : 1;
+    env.curproc = env.curblock = proc->sym;
+}
+
+static void makeparamvars(SYMBOLREC *proc) {
+    SYMBMAKEHIDDENRESULTPARAM(proc);
+    const bool frombehind = proc->proc.conv == CALLCONV_PASCAL;
+    int number = 1;
+    for( SYMBOLREC *param = frombehind ? proc->proc.params.tail : proc->proc.params.head; param;
+         param = frombehind ? param->prev : param->next, ++number ) {
+        if( param->param.mode == PARAMMODE_VARARG ) continue;
+        if( !SYMBMAKEPARAMVAR(param) ) {
+            ERRPOSTPARAM(proc, number, {}, ERR_DUPLICATED_DEFINITION);
+            return;
+        }
+    }
+}
+
+static ASTNODEREC *paramvar(SYMBOLREC *param) {
+    return param && param->param.var ? ASTCREATEVAR(param->param.var) : nullptr;
+}
+
+void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
+    ASTNODEREC *node = ASTCREATEPROCNODE();
+    PROCEXTREC *ext = SYMBPROCEXTRA(proc);
+    ext->symtb = {};
+    ext->symtb.owner = proc;
+    ext->sourcefile = env.sourcekey;
+    ext->turn       = ++state.opened;
+
+    PROCBODY *body = node->proc.body;
+    node->sym        = proc;
+    body->ismodlevel = ismodlevel;
+    body->firststmt  = env.stmtcount;
+    makecurrent(node);
+    SYMBPUSHNESTING(proc);
+    body->entry = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    body->exit  = SYMBNEWLABEL();
+
+    ir.PROCBEGIN(proc);
+
+    const bool isnaked = proc->pattrib & PATTR_NAKED;
+    if( !isnaked ) {
+        makeparamvars(proc);
+        if( proc->type != DT_ANY ) SYMBMAKERESULTVAR(proc);
+    }
+    ext->olderrhandler = ext->olderrmodule = ext->olderrfunc = nullptr;
+    ext->firststmt = env.stmtcount;
+
+    if( proc->stats & STAT_MAINPROC ) {
+        env.startupcall = RTLCALLINIT(paramvar(proc->proc.params.head), paramvar(proc->proc.params.tail));
+    } else if( (proc->pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0)) && !isnaked ) {
+        ASTSETVPTR(SYMBNAMESPACEOF(proc), proc);
+    }
+    ASTAPPENDSTMT(ASTCREATELABEL(body->entry));
+}
+
+// ---- closing
+
+// The anchor for the next one.
+static ASTNODEREC *insertafter(ASTNODEREC *tree, ASTNODEREC *anchor) {
+    ASTNODEREC *stmt = ASTINSERTSTMTAFTER(tree, anchor);
+    return stmt ? stmt : anchor;
+}
+
+// Which source and procedure a runtime error happened in: the caller's names come back at the end.
+static ASTNODEREC *saveerrorlocation(SYMBOLREC *proc, ASTNODEREC *anchor) {
+    anchor = insertafter(RTLCALLERRORSETMODNAME(proc, ASTCREATESTRLIT(env.sourcepath)), anchor);
+    // The main procedure and operators have no name to show.
+    ASTNODEREC *name = proc->name.empty() ? ASTCREATECONSTINT(0, DT_ZSTRINGPTR) : ASTCREATESTRLIT(proc->name);
+    return insertafter(RTLCALLERRORSETFUNCNAME(proc, name), anchor);
+}
+
+static void restoreerrorstate(PROCEXTREC *ext) {
+    if( ext->olderrfunc ) ASTAPPENDSTMT(RTLCALLERRORSETFUNCNAME(nullptr, ASTCREATEVAR(ext->olderrfunc)));
+    if( ext->olderrmodule ) ASTAPPENDSTMT(RTLCALLERRORSETMODNAME(nullptr, ASTCREATEVAR(ext->olderrmodule)));
+    if( ext->olderrhandler ) RTLCALLERRORSETHANDLER(ASTCREATEVAR(ext->olderrhandler), false);
+    ext->olderrfunc = ext->olderrmodule = ext->olderrhandler = nullptr;
+}
+
+// A result that the body assigns to needs a constructed object first; RETURN constructs it itself.
+static void constructresult(SYMBOLREC *proc, SYMBOLREC *result, ASTNODEREC *anchor) {
+    const unsigned usage = SYMBPROCEXTRA(proc)->flags & (PROCEXT_RETURNUSED | PROCEXT_ASSIGNUSED);
+    if( DTYPEPLAIN(proc->type) != DT_STRUCT || (proc->pattrib & PATTR_RETURNBYREF) || usage == PROCEXT_RETURNUSED ) return;
+    if( SYMBHASDEFCTOR(proc) ) {
+        ASTINSERTSTMTAFTER(ASTCALLDEFCTOR(proc->subtype, ASTPROCRESULTREF(proc, result)), anchor);
+    } else if( SYMBHASCTOR(proc) ) {
+        ERRPOSTTOKEN(ERR_RESULT_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
+    }
+}
+
+static void loadresult(SYMBOLREC *proc, SYMBOLREC *result) {
+    if( DTYPEPLAIN(proc->type) == DT_STRING && !(proc->pattrib & PATTR_RETURNBYREF) ) {
+        ASTNODEREC *text = RTLCALLSTRALLOCTEMPRESULT(ASTCREATEVAR(result));
+        if( !text ) return;
+        const bool islast = COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS;  // there the call leaves it where the caller looks
+        ASTAPPENDSTMT(islast ? text : ASTCREATELOAD(text, proc->type, true));
+        return;
+    }
+    ASTNODEREC *value = ASTCREATEVAR(result, 0, proc->proc.realtype, proc->proc.realsubtype);
+    ASTAPPENDSTMT(ASTCREATELOAD(value, proc->proc.realtype, true));
+}
+
+// What follows the exit label, and what the checks of the whole body insert before.
+static bool closebody(ASTNODEREC *node, bool endcall) {
+    SYMBOLREC *proc     = node->sym;
+    PROCBODY  *body     = node->proc.body;
+    const bool isplain  = !(proc->pattrib & PATTR_NAKED);
+    bool       isright  = true;
+
+    if( isplain && (proc->pattrib & PATTR_DESTRUCTOR1) ) ASTDTOREPILOGUE(proc);
+    if( isplain && (proc->pattrib & PATTR_DESTRUCTOR0) ) ASTDTORDELETE(proc);
+    if( body->breakhead ) isright = ASTCHECKSCOPEBREAKS(node);
+    ASTGOSUBCLEANUP(proc);
+
+    ASTNODEREC *head = node->left;
+    if( isplain ) {
+        if( COREOPTIONGET(OPT_PROFILE) && COREOPTIONGET(OPT_TARGET_SYSTEM) != TARGETSYS_DOS ) head = insertafter(RTLCALLMCOUNT(), head);
+        if( COREOPTIONGET(OPT_ERROR_LOCATION) ) head = saveerrorlocation(proc, head);
+        restoreerrorstate(SYMBPROCEXTRA(proc));
+    }
+    if( endcall && body->ismodlevel ) RTLCALLEND(nullptr);
+    if( isplain && proc->type != DT_ANY ) {
+        SYMBOLREC *result = SYMBGETRESULTVAR(proc);
+        constructresult(proc, result, head);
+        loadresult(proc, result);
+    }
+    return isright;
+}
+
+// The C compiler and its like want the type before the procedure.
+static bool isemittable(const SYMBOLREC *proc) {
+    return COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS || !SYMBPROCHASFWDREFS(proc);
+}
+
+void ASTNEEDPROC(SYMBOLREC *proc) {
+    if( proc->stats & STAT_ACCESSED ) return;
+    proc->stats |= STAT_ACCESSED;
+    if( proc->proc.ext && proc->proc.ext->waiting ) state.needed.push_back(proc);
+}
+
+static void waitforneed(ASTNODEREC *node) {
+    SYMBOLREC *proc = node->sym;
+    SYMBPROCEXTRA(proc)->waiting = node;
+    if( proc->stats & STAT_ACCESSED ) state.needed.push_back(proc);
+}
+
+// Lowering one may call for others.
+static void emitneeded() {
+    while( !state.needed.empty() ) {
+        SYMBOLREC *proc = state.needed.back();
+        state.needed.pop_back();
+        ASTNODEREC *node = proc->proc.ext->waiting;
+        if( node && isemittable(proc) ) ASTFLUSHPROC(node, true);
+    }
+}
+
+static bool isemptybody(const ASTNODEREC *node) {
+    int count = 0;
+    for( const ASTNODEREC *stmt = node->left; stmt; stmt = stmt->next ) {
+        if( stmt->kind != NODE_LABEL || ++count > 2 ) return false;
+    }
+    return true;
+}
+
+static bool isneeded(const ASTNODEREC *node) {
+    const SYMBOLREC *proc = node->sym;
+    if( !(proc->stats & STAT_PARSED) ) return false;
+    if( !(proc->attrib & ATTR_PRIVATE) ) return true;
+    return (proc->stats & STAT_ACCESSED) && !((proc->stats & STAT_MODLEVELPROC) && isemptybody(node));
+}
+
+static void ASTFLUSHALLPROCS() {
+    ASTEMITGLOBALXTORS();
+    while( ast.prochead ) ASTFLUSHPROC(ast.prochead, isneeded(ast.prochead));
+}
+
+enum class EMISSION { ATEND, WHENNEEDED, NOW, NOWWITHALL };
+
+static EMISSION emissionof(const ASTNODEREC *node) {
+    const SYMBOLREC *proc = node->sym;
+    if( state.closing > 1 ) return EMISSION::ATEND;
+    if( node->proc.body->ismodlevel ) return EMISSION::NOWWITHALL;
+    if( proc->attrib & ATTR_PRIVATE ) return EMISSION::WHENNEEDED;
+    return isemittable(proc) ? EMISSION::NOW : EMISSION::ATEND;
+}
+
+static void emitclosed(ASTNODEREC *node, EMISSION emission) {
+    const bool isgenerated = node->sym->attrib & ATTR_GENERATED;  // its type is not complete yet
+    switch( emission ) {
+    case EMISSION::ATEND:
+        return;
+    case EMISSION::WHENNEEDED:
+        waitforneed(node);
+        break;
+    case EMISSION::NOW:
+        SYMBPROCEXTRA(node->sym)->turn = 0;
+        ASTFLUSHPROC(node, true);
+        break;
+    case EMISSION::NOWWITHALL:
+        return ASTFLUSHALLPROCS();
+    }
+    if( !isgenerated ) emitneeded();
+}
+
+bool ASTCLOSEPROC(bool endcall) {
+    ASTNODEREC *node = ast.curproc;
+    SYMBOLREC  *proc = node->sym;
+    PROCBODY   *body = node->proc.body;
+    ++state.closing;
+    body->laststmt = env.stmtcount;
+
+    if( ERRTOTAL() == 0 ) {
+        if( !(proc->pattrib & PATTR_NAKED) && (proc->pattrib & PATTR_CONSTRUCTOR) && !(proc->stats & STAT_CTORINITED) ) {
+            proc->stats |= STAT_CTORINITED;
+            ASTCTORPROLOGUE(node, proc);
+        }
+        ASTDESTROYSCOPEVARS(proc->proc.ext->symtb.tail);
+    }
+    ASTAPPENDSTMT(ASTCREATELABEL(body->exit));
+
+    bool isright = SYMBREPORTUNDEFLABELS(proc->proc.ext->symtb) == 0;
+    if( isright ) isright = closebody(node, endcall);
+    ASTDATARESOLVELABELS(body->ismodlevel);
+    ir.PROCEND(proc);
+
+    EMISSION emission = EMISSION::ATEND;
+    if( ERRTOTAL() != 0 || !isright ) {
+        SYMBDELSYMBOLTB(&proc->proc.ext->symtb, false);
+    } else {
+        proc->stats |= STAT_PARSED;
+        emission = emissionof(node);
+        if( emission < EMISSION::NOW ) SYMBDELSYMBOLTB(&proc->proc.ext->symtb, true);
+    }
+    SYMBPOPNESTING();
+
+    if( COREOPTIONGET(OPT_VECTORISE) > VECTORISE_NONE && COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS ) ASTVECTORIZEPROC(node->left);
+    emitclosed(node, emission);
+
+    ast.curproc = ast.curblock = ast.prochead;
+    env.scope   = 0;
+    env.curproc = env.curblock = env.mainproc;
+    --state.closing;
+    return isright;
+}
+
+// ---- emission
+
+void ASTFLUSHPROC(ASTNODEREC *node, bool emit) {
+    SYMBOLREC *proc = node->sym;
+    PROCBODY  *body = node->proc.body;
+    SYMBPROCEXTRA(proc)->waiting = nullptr;
+    if( emit ) ASTEMITSTATICDTORPROCS(proc);
+
+    makecurrent(node);
+    ast.emitting = emit;
+    SYMBPUSHNESTING(proc);
+    if( emit ) {
+        proc->stats |= STAT_PROCEMITTED;
+        ir.EMITPROCBEGIN(proc, body->entry);
+        ASTALLOCSCOPEVARS(proc->proc.ext->symtb.head);
+    }
+    for( ASTNODEREC *stmt = node->left, *next; stmt; stmt = next ) {
+        next = stmt->next;
+        ASTLOWERNODE(stmt);
+    }
+    if( emit ) {
+        ir.EMITPROCEND(proc, body->entry, body->exit);
+        ir.PROCALLOCSTATICVARS(proc->proc.ext->symtb.head);
+    }
+    SYMBDELSYMBOLTB(&proc->proc.ext->symtb, false);
+    SYMBPOPNESTING();
+    ASTDROPPROCNODE(node);
+    ast.emitting = true;
+}

@@ -1,0 +1,209 @@
+// Questions about trees, and changes that reach all their nodes.
+
+#include "ast/tree.h"
+
+#include "ast/call.h"
+#include "core/error.h"
+#include "runtime-calls/string.h"
+#include "symbols/proc.h"
+#include "symbols/type.h"
+
+// ---- equality
+
+// What two nodes of one kind hold beside their types and children
+static bool samecontents(const ASTNODEREC *a, const ASTNODEREC *b, bool (*samesymbol)(const SYMBOLREC *, const SYMBOLREC *)) {
+    switch( a->kind ) {
+    case NODE_BOP: case NODE_UOP:    return a->op.op == b->op.op && a->op.options == b->op.options;
+    case NODE_ADDROF:                return a->op.op == b->op.op && samesymbol(a->sym, b->sym);
+    case NODE_VAR: case NODE_OFFSET: return a->var.ofs == b->var.ofs && samesymbol(a->sym, b->sym);
+    case NODE_FIELD:                 return samesymbol(a->sym, b->sym);
+    case NODE_IDX:                   return a->idx.ofs == b->idx.ofs && a->idx.mult == b->idx.mult;
+    case NODE_DEREF:                 return a->var.ofs == b->var.ofs;
+    case NODE_CONST:                 return DTYPEROWOF(a->type).cls == DTCLASS_FLOAT ? a->value.f == b->value.f : a->value.i == b->value.i;
+    default:                         return true;
+    }
+}
+
+static bool aresame(const SYMBOLREC *a, const SYMBOLREC *b) { return a == b; }
+
+bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b) {
+    for( ; a && b; a = a->right, b = b->right ) {
+        if( a->kind != b->kind || a->type != b->type || a->subtype != b->subtype ) return false;
+        switch( a->kind ) {
+        case NODE_LOAD: case NODE_ASSIGN: case NODE_BRANCH: case NODE_CALL: case NODE_LINK: case NODE_MACRO:
+            return false;
+        case NODE_BOP:
+            if( a->op.label != b->op.label ) return false;
+            break;
+        default:
+            break;
+        }
+        if( !samecontents(a, b, aresame) || !ASTTREESEQUAL(a->left, b->left) ) return false;
+    }
+    return !a && !b;
+}
+
+static bool aresameortemps(const SYMBOLREC *a, const SYMBOLREC *b) {
+    return a == b || (a && b && (a->attrib & ATTR_TEMP) && (b->attrib & ATTR_TEMP));
+}
+
+static bool equivalenttypes(const ASTNODEREC *a, const ASTNODEREC *b) {
+    if( a->type != b->type ) return false;
+    if( a->subtype == b->subtype ) return true;
+    ERRMSGNUM error;
+    return DTYPEBASE(a->type) == DT_FUNCTION && SYMBMATCHPROCSIGNATURES(a->subtype, b->subtype, error) != 0;
+}
+
+bool ASTTREESEQUIVALENT(const ASTNODEREC *a, const ASTNODEREC *b) {
+    for( ; a && b; a = a->right, b = b->right ) {
+        if( a->kind != b->kind || !equivalenttypes(a, b) ) return false;
+        if( a->kind == NODE_CALL && a->sym != b->sym ) return false;
+        if( a->kind == NODE_LINK && a->link.result != b->link.result ) return false;
+        if( !samecontents(a, b, aresameortemps) || !ASTTREESEQUIVALENT(a->left, b->left) ) return false;
+    }
+    return !a && !b;
+}
+
+// ---- questions
+
+// Also what reads the next variadic argument: an ASSIGN where the list is a pointer, else a MACRO.
+bool ASTHASSIDEEFFECTCALL(const ASTNODEREC *tree) {
+    for( ; tree; tree = tree->right ) {
+        switch( tree->kind ) {
+        case NODE_CALL:
+            if( !(tree->sym->stats & STAT_CANBECLONED) ) return true;
+            break;
+        case NODE_ASSIGN: case NODE_MACRO:
+            return true;
+        default:
+            break;
+        }
+        if( tree->left && ASTHASSIDEEFFECTCALL(tree->left) ) return true;
+    }
+    return false;
+}
+
+bool ASTTREEMAYALIASSYM(SYMBOLREC *sym, const ASTNODEREC *tree) {
+    for( ; tree; tree = tree->right ) {
+        switch( tree->kind ) {
+        case NODE_ADDROF: case NODE_VAR: case NODE_IDX: case NODE_FIELD: case NODE_OFFSET:
+            if( tree->sym == sym ) return true;
+            if( tree->sym && (tree->sym->attrib & (ATTR_PARAMBYDESC | ATTR_PARAMBYREF)) ) return true;
+            break;
+        case NODE_DEREF:
+            return true;
+        default:
+            break;
+        }
+        if( tree->left && ASTTREEMAYALIASSYM(sym, tree->left) ) return true;
+    }
+    return false;
+}
+
+bool ASTISREADONLYEXPR(const ASTNODEREC *node) {
+    if( node->sym && (node->sym->attrib & ATTR_CONST) ) return true;
+    return node->kind == NODE_CONST || DTYPEISCONST(node->type);
+}
+
+SYMBOLREC *ASTLITSTRSYMOF(const ASTNODEREC *node) {
+    return node->kind == NODE_VAR && node->sym && (node->sym->attrib & ATTR_LITERAL) ? node->sym : nullptr;
+}
+
+bool ASTISRELATIONALBOP(const ASTNODEREC *node) { return node->kind == NODE_BOP && ASTISRELOP(node->op.op); }
+
+bool ASTSYMISLOCALNONSTATIC(const SYMBOLREC *sym) { return (sym->attrib & (ATTR_LOCAL | ATTR_STATIC)) == ATTR_LOCAL; }
+
+int64_t ASTEXPRBYTESIZE(const ASTNODEREC *expr, bool &isliteral) {
+    const DTYPE type = DTYPEPLAIN(expr->type);
+    isliteral = expr->sym && (type == DT_ZSTRING || type == DT_WSTRING || type == DT_FIXSTR);
+    return isliteral ? expr->sym->length : SYMBCALCLEN(expr->type, expr->subtype);
+}
+
+bool ASTREFSLOCALSTORAGE(const ASTNODEREC *expr) {
+    for( ; expr; expr = expr->left ) {
+        switch( expr->kind ) {
+        case NODE_CALL:
+            return true;
+        case NODE_VAR:
+            return ASTSYMISLOCALNONSTATIC(expr->sym);
+        case NODE_IDX:
+            return !(expr->sym->attrib & ATTR_PARAMBYDESC) && ASTSYMISLOCALNONSTATIC(expr->sym);
+        case NODE_FIELD: {
+            const ASTNODEREC *storage = expr->left;
+            if( !storage || storage->kind != NODE_DEREF ) break;
+            // A member of a variable: *(@variable + offset)
+            const ASTNODEREC *address = storage->left;
+            if( !address || address->kind != NODE_BOP || address->op.op != OP_ADD || address->left->kind != NODE_ADDROF ) return false;
+            expr = address->left;
+            break;
+        }
+        default:
+            return false;
+        }
+    }
+    return false;
+}
+
+// ---- changes
+
+void ASTSETNODETYPE(ASTNODEREC *node, DTYPE type, SYMBOLREC *subtype) {
+    while( node ) {
+        node->type    = type;
+        node->subtype = subtype;
+        switch( node->kind ) {
+        case NODE_LINK:
+            node = node->link.result == LINK_LEFT ? node->left : node->link.result == LINK_RIGHT ? node->right : nullptr;
+            break;
+        case NODE_FIELD: case NODE_IIF:
+            node = node->left;
+            break;
+        case NODE_CALLCTOR:
+            node = node->right;
+            break;
+        default:
+            return;
+        }
+    }
+}
+
+void ASTSWAPSYMINTREE(ASTNODEREC *tree, SYMBOLREC *oldsym, SYMBOLREC *newsym) {
+    const auto swap = [&](SYMBOLREC *&sym) {
+        if( sym == oldsym ) sym = newsym;
+    };
+    for( ; tree; tree = tree->right ) {
+        swap(tree->sym);
+        switch( tree->kind ) {
+        case NODE_BOP: case NODE_UOP: swap(tree->op.label); break;
+        case NODE_BRANCH:             swap(tree->branch.label); break;
+        case NODE_LOOP:               swap(tree->loop.label); break;
+        case NODE_IIF:                swap(tree->iif.falselabel); break;
+        case NODE_CALL:               ASTSWAPSYMINCALL(tree, oldsym, newsym); break;
+        default:                      break;
+        }
+        ASTSWAPSYMINTREE(tree->left, oldsym, newsym);
+    }
+}
+
+void ASTRESOLVEFWDREFINTREE(ASTNODEREC *tree, SYMBOLREC *fwdref, DTYPE type, SYMBOLREC *subtype) {
+    for( ; tree; tree = tree->right ) {
+        if( DTYPEBASE(tree->type) == DT_FWDREF && tree->subtype == fwdref ) {
+            tree->type    = SYMBCOMBINEPTRTYPES(tree->type, type);
+            tree->subtype = subtype;
+        }
+        ASTRESOLVEFWDREFINTREE(tree->left, fwdref, type, subtype);
+    }
+}
+
+ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree) {
+    if( !tree ) return nullptr;
+    const DTYPE type = DTYPEPLAIN(tree->type);
+    if( type != DT_WSTRING && type != DT_STRING && type != DT_FIXSTR ) return tree;
+    tree->left  = ASTLOWERSTRCONCAT(tree->left);
+    tree->right = ASTLOWERSTRCONCAT(tree->right);
+    if( tree->kind != NODE_BOP || tree->op.op != OP_ADD ) return tree;
+
+    ASTNODEREC *left = tree->left, *right = tree->right;
+    ASTFREENODE(tree);
+    const auto concat = type == DT_WSTRING ? RTLCALLWSTRCONCAT : RTLCALLSTRCONCAT;
+    return concat(left, DTYPEPLAIN(left->type), right, DTYPEPLAIN(right->type));
+}

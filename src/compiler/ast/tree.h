@@ -1,0 +1,26 @@
+// Questions about trees, and changes that reach all their nodes.
+
+#pragma once
+
+#include "ast/ast.h"
+
+// ---- questions
+
+bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b);
+bool ASTTREESEQUIVALENT(const ASTNODEREC *a, const ASTNODEREC *b);  // as a declaration and its definition may be
+bool ASTHASSIDEEFFECTCALL(const ASTNODEREC *tree);
+bool ASTTREEMAYALIASSYM(SYMBOLREC *sym, const ASTNODEREC *tree);
+bool ASTISREADONLYEXPR(const ASTNODEREC *node);
+bool ASTREFSLOCALSTORAGE(const ASTNODEREC *expr);
+bool ASTISRELATIONALBOP(const ASTNODEREC *node);
+bool ASTSYMISLOCALNONSTATIC(const SYMBOLREC *sym);
+
+SYMBOLREC *ASTLITSTRSYMOF(const ASTNODEREC *node);  // the literal that a VAR names, or null
+int64_t    ASTEXPRBYTESIZE(const ASTNODEREC *expr, bool &isliteral);
+
+// ---- changes
+
+void        ASTSETNODETYPE(ASTNODEREC *node, DTYPE type, SYMBOLREC *subtype = nullptr);
+void        ASTSWAPSYMINTREE(ASTNODEREC *tree, SYMBOLREC *oldsym, SYMBOLREC *newsym);
+void        ASTRESOLVEFWDREFINTREE(ASTNODEREC *tree, SYMBOLREC *fwdref, DTYPE type, SYMBOLREC *subtype);
+ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree);

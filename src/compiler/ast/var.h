@@ -1,0 +1,19 @@
+// Nodes that name memory: variables, dereferences, addresses, offsets, fields.
+
+#pragma once
+
+#include "ast/ast.h"
+
+ASTNODEREC *ASTCREATEVAR(SYMBOLREC *sym, int64_t ofs = 0, DTYPE type = DT_NONE, SYMBOLREC *subtype = nullptr);
+ASTNODEREC *ASTCREATEDEREF(ASTNODEREC *pointer, DTYPE type = DT_NONE, SYMBOLREC *subtype = nullptr, int64_t ofs = 0);
+ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr);
+ASTNODEREC *ASTCREATEFIELD(ASTNODEREC *expr, SYMBOLREC *field);
+// Before a tree is dropped unlowered.
+void ASTUNCOUNTBITFIELDS(ASTNODEREC *tree);
+// Every access to a bit-field becomes shifts and masks of its storage unit.
+ASTNODEREC *ASTREWRITEBITFIELDS(ASTNODEREC *tree);
+VREGREC *ASTLOADVAR(ASTNODEREC *node);
+VREGREC *ASTLOADDEREF(ASTNODEREC *node);
+VREGREC *ASTLOADADDROF(ASTNODEREC *node);
+VREGREC *ASTLOADOFFSET(ASTNODEREC *node);
+VREGREC *ASTLOADFIELD(ASTNODEREC *node);

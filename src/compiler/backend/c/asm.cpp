@@ -1,0 +1,123 @@
+// Inline assembly: lines of a program's ASM blocks as __asm__ statements.
+
+#include "backend/c/cgen.h"
+
+#include <algorithm>
+
+#include "core/env.h"
+#include "symbols/name.h"
+
+static bool isattsyntax() { return COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT; }
+
+static void appendregisters(std::string &text, std::string_view prefix, int first, int last) {
+    for( int i = first; i <= last; i++ ) text.append(", \"").append(prefix).append(std::to_string(i)).append("\"");
+}
+
+// The program may use any register without saying so.
+static std::string clobbers() {
+    std::string     text = " : \"cc\", \"memory\"";
+    const CPUFAMILY family = CORECPUFAMILY();
+    switch( family ) {
+    case FAMILY_X86:
+        text += ", \"eax\", \"ebx\", \"ecx\", \"edx\", \"edi\", \"esi\"";
+        break;
+    case FAMILY_X86_64:
+        text += ", \"rax\", \"rbx\", \"rcx\", \"rdx\", \"rdi\", \"rsi\"";
+        appendregisters(text, "r", 8, 15);
+        break;
+    case FAMILY_ARM: case FAMILY_AARCH64:
+        appendregisters(text, "r", 0, 6);
+        appendregisters(text, "r", 8, 15);
+        if( family == FAMILY_AARCH64 ) {
+            appendregisters(text, "r", 16, 28);
+            text += ", \"r30\"";
+        }
+        break;
+    default:
+        break;
+    }
+    const bool isfpusse = CORETARGETX86() && COREOPTIONGET(OPT_FPU) == FPU_SSE;
+    if( isfpusse ) appendregisters(text, "mm", 0, 7);
+    // On x86_64 gcc keeps reals there whatever the option says.
+    if( family == FAMILY_X86_64 ) appendregisters(text, "xmm", 0, 15);
+    else if( isfpusse ) appendregisters(text, "xmm", 0, 7);
+    return text;
+}
+
+// One line of assembly inside a body: its variables are operands, its labels jump targets
+struct ASMOPERANDS {
+    std::string                    operands, labels;
+    std::vector<const SYMBOLREC *> seenlabels;
+    int                            variables = 0;  // in the whole line: labels are numbered behind them
+    int                            next = 0;
+    bool                           isgoto = false;
+
+    void add(std::string &code, SYMBOLREC *sym) {
+        if( sym->kind == SYMB_VAR ) {
+            code.append("%").append(std::to_string(next++));
+            if( !operands.empty() ) operands += ", ";
+            operands.append(isgoto ? "\"m\" (" : "\"+m\" (").append(CGENVARNAME(sym)).append(")");
+        } else if( sym->kind == SYMB_LABEL ) {
+            auto seen = std::find(seenlabels.begin(), seenlabels.end(), sym);
+            code.append("%l").append(std::to_string(variables + (seen - seenlabels.begin())));
+            if( seen != seenlabels.end() ) return;
+            seenlabels.push_back(sym);
+            if( !labels.empty() ) labels += ", ";
+            labels += SYMBEMITNAME(sym);
+        } else {
+            CGENKEEPFORASM(sym);
+            code += CGENASMNAME(sym, true);
+        }
+    }
+};
+
+// gcc reads these characters of a template as its own.
+static void appendescaped(std::string &code, std::string_view text) {
+    for( const char c : text ) {
+        if( c == '%' || (CORETARGETX86() && (c == '{' || c == '|' || c == '}')) ) code += '%';
+        code += c;
+    }
+}
+
+static std::string asmcode(const ASMITEM *items, ASMOPERANDS &operands) {
+    std::string code;
+    for( const ASMITEM *item = items; item; item = item->next ) {
+        if( isattsyntax() ) {
+            code += item->sym ? SYMBEMITNAME(item->sym) : item->text;
+        } else if( CGENINBODY() ) {
+            if( item->sym ) operands.add(code, item->sym);
+            else appendescaped(code, item->text);
+        } else if( item->sym ) {
+            CGENKEEPFORASM(item->sym);
+            code += CGENASMNAME(item->sym, true);
+        } else {
+            code += item->text;
+        }
+    }
+    return code;
+}
+
+// __asm__ __volatile__( "mov eax, %0" : "+m" (X$1) :  : "cc", "memory", "rax", ... );
+void CGENEMITASMLINE(const ASMITEM *items) {
+    const bool  isbody = CGENINBODY();
+    ASMOPERANDS operands;
+    for( const ASMITEM *item = items; item; item = item->next ) {
+        if( !item->sym ) continue;
+        if( item->sym->kind == SYMB_VAR ) operands.variables++;
+        if( item->sym->kind == SYMB_LABEL ) operands.isgoto = true;
+    }
+    if( isbody ) irinlineasm = true;
+
+    const std::string code = asmcode(items, operands);
+    std::string text = "__asm__";
+    if( isbody ) text += " __volatile__";
+    if( operands.isgoto ) text += " goto";
+    // With AT&T syntax the program writes template and operands itself.
+    text += "( " + (isattsyntax() ? code : CGENSTRLITERAL(code));
+    if( isbody && !isattsyntax() ) {
+        text += operands.isgoto ? " :  : " + operands.operands : " : " + operands.operands + " : ";
+        text += clobbers();
+        if( operands.isgoto ) text += " : " + operands.labels;
+    }
+    CGENWRITELINE(text + " );");
+}

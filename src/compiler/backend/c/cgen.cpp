@@ -1,0 +1,651 @@
+// The C emitter: a module becomes one C file, compiled without any header.
+//
+// Lines that execute something can carry a #line, so that debuggers show the source. All lines end in
+// CR LF, on every host.
+
+#include "backend/c/cgen.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "core/env.h"
+#include "core/error.h"
+#include "core/escape.h"
+#include "core/text.h"
+#include "lexer/lex.h"
+#include "symbols/name.h"
+#include "symbols/proc.h"
+
+enum : size_t { FINISHED_START = 64 * 1024 };
+
+CGENCTX cgen;
+
+// ---- sections and lines
+
+static CGENSECTION &cursection() { return cgen.sections[size_t(cgen.cursection)]; }
+
+static void CGENPUSHSECTION() {
+    const int indent = cgen.cursection >= 0 ? cgen.sections[size_t(cgen.cursection)].indent : 0;
+    cgen.cursection++;
+    if( size_t(cgen.cursection) == cgen.sections.size() ) cgen.sections.emplace_back();
+    CGENSECTION &section = cgen.sections[size_t(cgen.cursection)];
+    section.text.clear();
+    section.indent = indent;
+}
+
+// Where so much more text fits; each block is larger than the one before.
+static std::string &finishedblock(size_t bytes) {
+    size_t capacity = FINISHED_START;
+    if( !cgen.finished.empty() ) {
+        std::string &last = cgen.finished.back();
+        if( last.capacity() - last.size() >= bytes ) return last;
+        capacity = last.capacity() + last.capacity() / 2;
+    }
+    std::string &block = cgen.finished.emplace_back();
+    block.reserve(std::max(capacity, bytes));
+    return block;
+}
+
+static void CGENPOPSECTION() {
+    cgen.sections[size_t(cgen.cursection) - 1].text += cgen.sections[size_t(cgen.cursection)].text;
+    cgen.cursection--;
+}
+
+// The emptied section keeps its memory for the next procedure.
+static void finishproc(int turn) {
+    std::string &text = cursection().text;
+    if( turn ) cgen.late.push_back({ turn, TXTKEEP(text) });
+    else finishedblock(text.size()) += text;
+    text.clear();
+    cgen.cursection = CSECTION_PROCS;
+}
+
+int CGENSETSECTION(int index) {
+    const int previous = cgen.cursection;
+    cgen.cursection = index;
+    return previous;
+}
+
+void CGENRESTORESECTION(int index) { cgen.cursection = index; }
+
+void CGENINDENT() { cursection().indent++; }
+void CGENOUTDENT() { cursection().indent--; }
+bool CGENINBODY() { return cgen.cursection > CSECTION_PROCS; }
+
+// With all their tabs, lines of types thousands deep would be longer than everything else.
+static std::string &beginline() {
+    constexpr int MAX_INDENT = 100;
+    CGENSECTION &section = cursection();
+    return section.text.append(size_t(std::min(section.indent, MAX_INDENT)), '\t');
+}
+
+static void CGENAPPENDLINE(std::string_view text) { beginline().append(text).append("\r\n"); }
+
+static void marksourceline() {
+    if( !COREOPTIONGET(OPT_DEBUG_INFO) ) return;
+    std::string line = "#line ";
+    CGENAPPENDLINE(line.append(std::to_string(cgen.curline)).append(" \"").append(cgen.linefile).append("\""));
+}
+
+void CGENWRITELINE(std::string_view text, bool nomarker) {
+    if( !nomarker ) marksourceline();
+    CGENAPPENDLINE(text);
+}
+
+std::string &CGENOPENLINE() {
+    marksourceline();
+    return beginline();
+}
+
+void CGENCLOSELINE() { cursection().text += "\r\n"; }
+
+static void CGENSETLINEFILE(std::string_view path) { cgen.linefile = TXTESCAPEOUT(path); }
+
+static void plain(std::string_view text) { CGENWRITELINE(text, true); }
+static void statement(std::string_view text) { CGENWRITELINE(text); }
+
+// ---- the module
+
+static bool cinit() {
+    IRINITVREGPOOL();
+    LISTSETUP(cgen.exprs, 256);
+    cgen.regs.clear();
+    cgen.cursection = -1;
+    ir.caps |= IRCAP_FLOATIMMEDIATES | IRCAP_OPQUERY;
+    return true;
+}
+
+static void cend() {
+    LISTTEARDOWN(cgen.exprs);
+    cgen.sections.clear();
+    cgen.finished.clear();
+    cgen.late.clear();
+    CGENFORGETNAMES();
+    IRFREEVREGPOOL();
+}
+
+static void writeheader() {
+    plain("typedef   signed char       int8;");
+    plain("typedef unsigned char      uint8;");
+    plain("typedef   signed short      int16;");
+    plain("typedef unsigned short     uint16;");
+    plain("typedef   signed int        int32;");
+    plain("typedef unsigned int       uint32;");
+    plain("typedef   signed long long  int64;");
+    plain("typedef unsigned long long uint64;");
+    plain(CORETARGET64BIT() ? "typedef struct { char *data; int64 len; int64 size; } ZQSTRING;"
+                            : "typedef struct { char *data; int32 len; int32 size; } ZQSTRING;");
+    plain("typedef int8 boolean;");
+}
+
+// What the C compiler would say of a program, not of its C text: the author never wrote this C.
+static void silencewarnings() {
+    for( const char *warning : {
+             "pragmas",                 // older compilers know fewer of these
+             "builtin-declaration-mismatch",
+             "missing-braces",
+             "restrict",                // one array can be passed twice
+             "array-bounds",            // descriptors hold the address of index 0, outside many arrays
+             "maybe-uninitialized",     // error checks may jump to any label
+             "uninitialized", "address", "tautological-compare", "bool-compare", "div-by-zero", "infinite-recursion",
+             "stringop-overflow", "stringop-overread", "use-after-free", "free-nonheap-object", "dangling-pointer",
+         } )
+        plain("#pragma GCC diagnostic ignored \"-W" + std::string(warning) + "\"");
+}
+
+// Names that a program may use although the C compiler gives them a meaning of its own
+static void freenames() {
+    for( const char *macro : { "WIN32", "WIN64", "WINNT", "_WIN32", "_WIN64", "_X86_", "_LP64" } ) plain(std::string("#undef ") + macro);
+}
+
+static void cemitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {
+    if( op != OP_DBGLINEINI ) return;
+    cgen.curline = line;
+    if( !file.empty() ) CGENSETLINEFILE(file);
+}
+
+static bool cemitbegin() {
+    std::remove(env.outputpath.c_str());  // not written through, should it be a link
+    env.output = std::fopen(env.outputpath.c_str(), "wb");
+    if( !env.output ) return false;
+
+    cgen.cursection = -1;
+    cgen.finished.clear();
+    cgen.late.clear();
+    cgen.curline = 0;
+    cgen.used = 0;
+    cgen.inprototype = cgen.hasprototypes = false;
+    irinlineasm = false;
+    CGENFORGETNAMES();
+    CGENSETLINEFILE(env.sourcepath);
+    CGENPUSHSECTION();
+    writeheader();
+    silencewarnings();
+    freenames();
+    CGENPUSHSECTION();
+    return true;
+}
+
+static void writeexports() {
+    if( !COREOPTIONGET(OPT_EXPORT) || !(env.targetbits & TARGET_EXPORT) ) return;
+    const std::string block = CGENEXPORTBLOCK();
+    if( block.empty() ) return;
+    plain(block);
+    statement("__asm__( \".text\" );");
+}
+
+// A full disk shows at the latest when the file is closed.
+static void writeoutput() {
+    const auto write = [](std::string_view text) { return std::fwrite(text.data(), 1, text.size(), env.output) == text.size(); };
+    bool iswritten = write(cgen.sections[CSECTION_DECLS].text);
+    for( const std::string &text : cgen.finished ) iswritten = write(text) && iswritten;
+    std::stable_sort(cgen.late.begin(), cgen.late.end(), [](const CGENLATEPROC &a, const CGENLATEPROC &b) { return a.turn < b.turn; });
+    for( const CGENLATEPROC &proc : cgen.late ) iswritten = write(proc.text) && iswritten;
+    iswritten = write(cgen.sections[CSECTION_PROCS].text) && iswritten;
+    const bool isclosed = std::fclose(env.output) == 0;
+    env.output = nullptr;
+    if( !iswritten || !isclosed ) ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, env.outputpath, ERRLINE_NONE);
+}
+
+static void cemitend() {
+    CGENSETLINEFILE(env.sourcepath);
+    const int previous = CGENSETSECTION(CSECTION_DECLS);
+    CGENCONVERSIONFUNCTIONS();
+    CGENGLOBALS();
+    CGENRESTORESECTION(previous);
+    writeexports();
+    writeoutput();
+    cgen.sections.clear();
+    cgen.finished.clear();
+    cgen.late.clear();
+    cgen.cursection = -1;
+}
+
+static int cgetoptionvalue(IROPTION option) {
+    if( option != IROPTION_MAXMEMBLOCK ) ERRPOSTINTERNAL("_GETOPTIONVALUE");
+    return 0;
+}
+
+static bool csupportsop(OPCODE op, DTYPE) {
+    return op != OP_SGN && op != OP_RSQRT && op != OP_RCP && op != OP_FIX && op != OP_FRAC;
+}
+
+// ---- procedures and blocks
+
+static void cprocbegin(SYMBOLREC *proc) { SYMBPROCEXTRA(proc)->firstline = LEXLINE(); }
+static void cprocend(SYMBOLREC *proc) { SYMBPROCEXTRA(proc)->lastline = LEXLINE(); }
+
+// Error handlers and setjmp enter a procedure anew behind the C compiler's back: no variable may stay in a
+// register across a statement. And with GOSUB each RETURN may go on behind each call, which takes gcc's
+// optimiser the square of their number. A label in assembly can stand in the object once only, but the
+// optimiser copies blocks and whole procedures.
+static bool staysaswritten(const PROCEXTREC *ext) {
+    return ext->gosubcontext || (ext->flags & (PROCEXT_GOSUB | PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL));
+}
+
+// Strings, objects and arrays, which the runtime library and methods get the addresses of
+static int countobjects(const SYMBOLTB &symtb) {
+    int count = 0;
+    for( const SYMBOLREC *sym = symtb.head; sym; sym = sym->next ) {
+        if( sym->kind == SYMB_SCOPE ) count += countobjects(sym->block.symtb);
+        else if( sym->kind == SYMB_VAR && (DTYPEPLAIN(sym->type) == DT_STRING || DTYPEPLAIN(sym->type) == DT_STRUCT) ) count++;
+    }
+    return count;
+}
+
+// What gcc's analysis of pointers takes grows with the cube of a procedure's objects: seconds for 500, minutes
+// for 2,000. Older compilers forget -fno-strict-aliasing where a procedure has options of its own.
+static std::string optimizeattribute(const SYMBOLREC *proc) {
+    constexpr int MAX_ANALYSED_OBJECTS = 100;
+    const PROCEXTREC *ext = proc->proc.ext;
+    if( !ext || COREOPTIONGET(OPT_OPTIMISE) == 0 ) return "";
+    if( staysaswritten(ext) ) return "__attribute__((optimize(\"O0\"))) ";
+    if( countobjects(ext->symtb) > MAX_ANALYSED_OBJECTS ) return "__attribute__((optimize(\"no-tree-pta\", \"no-strict-aliasing\"))) ";
+    return "";
+}
+
+static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
+    const PROCEXTREC *ext = SYMBPROCEXTRA(proc);
+    CGENSETLINEFILE(ext->sourcefile);
+    IRRESETREGNUMBERS();
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) cgen.curline = ext->firstline;
+
+    if( proc->pattrib & PATTR_NAKED ) {
+        plain("");
+        const std::string name = CGENASMNAME(proc, true);
+        statement("__asm__( \".text\" );");
+        statement("__asm__( \".globl " + name + "\" );");
+        statement("__asm__( \"" + name + ":\" );");
+        return;
+    }
+    CGENPUSHSECTION();
+    plain("");
+    CGENPROCNAME(proc);
+    if( CGENNEEDSASMNAME(proc) ) statement(CGENPROTOTYPE(proc, PROTO_DECLARE) + ";");
+    statement(optimizeattribute(proc) + CGENPROTOTYPE(proc, PROTO_HEADER));
+    statement("{");
+    CGENINDENT();
+}
+
+static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
+    if( proc->pattrib & PATTR_NAKED ) {
+        const std::string name = CGENASMNAME(proc, true);
+        if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_LINUX ) plain("__asm__( \".size " + name + ", .-" + name + "\" );");
+        finishproc(proc->proc.ext->turn);
+        return;
+    }
+    CGENOUTDENT();
+    statement("}");
+    finishproc(proc->proc.ext->turn);
+    CGENDROPREGS();
+    IRFREEALLVREGS();
+}
+
+static void cscope(SYMBOLREC *) {}
+
+// At the end of each of its blocks, gcc looks at all labels of the function: a block without variables is
+// none in C.
+static void cemitscopebegin(SYMBOLREC *scope) {
+    if( !(scope->block.symtb.kinds & 1u << SYMB_VAR) ) return;
+    scope->stats |= STAT_EMITTED;
+    CGENPUSHSECTION();
+    plain("{");
+    CGENINDENT();
+}
+
+static void cemitscopeend(SYMBOLREC *scope) {
+    if( !(scope->stats & STAT_EMITTED) ) return;
+    CGENOUTDENT();
+    plain("}");
+    CGENPOPSECTION();
+}
+
+static void cemitcomment(std::string_view text) {
+    const size_t first = text.find_first_not_of(' ');
+    if( first == std::string_view::npos ) return;
+    text = text.substr(first, text.find_last_not_of(' ') + 1 - first);
+    // A backslash at its end would continue the comment on the next line.
+    plain("// " + std::string(text) + (text.back() == '\\' ? "not_an_escape" : ""));
+}
+
+static void cspillregs() {}
+static void cload(VREGREC *) {}
+
+static void csetvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
+    vreg->type = type;
+    vreg->subtype = subtype;
+}
+
+// ---- jumps
+
+static void cemitlabel(SYMBOLREC *label) {
+    // The empty statement lets a declaration follow.
+    if( CGENINBODY() ) statement(std::string(SYMBEMITNAME(label)) + ":;");
+}
+
+static std::string gototext(SYMBOLREC *label) { return "goto " + std::string(SYMBEMITNAME(label)) + ";"; }
+
+static void cemitbranch(OPCODE, SYMBOLREC *label) { statement(gototext(label)); }
+static void cemitjumpptr(VREGREC *pointer) { statement("goto *" + CGENEXPRTEXT(CGENVREGEXPR(pointer), true) + ";"); }
+
+// static const void* tmp$1[12ll] = { &&label$2, &&label$5, [2 ... 11] = &&label$3, };
+static void writejumplabels(const std::string &name, const JUMPTABLE &table) {
+    plain("static const void* " + name + "[" + CGENEXPRTEXT(CGENINTEXPR(int64_t(table.span) + 1, DT_INTEGER)) + "] = {");
+    CGENINDENT();
+    size_t next = 0;
+    const auto labelof = [&](uint64_t value) {
+        while( next < table.values.size() && table.values[next] < value ) next++;
+        return next < table.values.size() && table.values[next] == value ? table.labels[next] : table.elselabel;
+    };
+    for( uint64_t first = 0, end; first <= table.span; first = end ) {
+        SYMBOLREC *label = labelof(first);
+        for( end = first + 1; end <= table.span && labelof(end) == label; ) end++;
+        const bool isrange = end - first > 1;
+        plain((isrange ? "[" + std::to_string(first) + " ... " + std::to_string(end - 1) + "] = &&" : "&&") + std::string(SYMBEMITNAME(label)) + ",");
+    }
+    CGENOUTDENT();
+    plain("};");
+}
+
+static void cemitjmptb(VREGREC *vreg, SYMBOLREC *, const JUMPTABLE &table) {
+    const std::string selector = CGENEXPRTEXT(CGENVREGEXPR(vreg), true);
+    if( table.values.empty() ) {
+        plain(gototext(table.elselabel));
+        plain("(void)" + selector + ";");
+        return;
+    }
+    const std::string name = SYMBMAKETEMPNAME();
+    writejumplabels(name, table);
+
+    const auto value = [&] { return CGENTEXTEXPR(vreg->type, vreg->subtype, selector); };
+    const auto constant = [&](uint64_t number) { return CGENINTEXPR(int64_t(number), vreg->type); };
+    CGENEXPR *relative = table.bias ? CGENBOPEXPR(OP_SUB, value(), constant(table.bias)) : value();
+    plain("if( " + CGENEXPRTEXT(CGENBOPEXPR(OP_GT, relative, constant(table.span))) + " ) " + gototext(table.elselabel));
+    plain("goto *" + name + "[" + CGENEXPRTEXT(CGENBOPEXPR(OP_SUB, value(), constant(table.bias))) + "];");
+}
+
+// ---- calls
+
+static SYMBOLREC *labelin(const CGENEXPR *expr) {
+    while( expr->kind == CGEN_CAST ) expr = expr->left;
+    return expr->kind == CGEN_SYMBOL && expr->sym->kind == SYMB_LABEL ? expr->sym : nullptr;
+}
+
+// The queue holds this call's arguments at its end, the first parameter last.
+static void printargs(std::string &line, int level, SYMBOLREC *&handler) {
+    line += "( ";
+    IRARGREC *arg = LISTLASTNODE(irvregs.args);
+    while( arg && arg->level == level ) {
+        CGENEXPR *expr = CGENVREGEXPR(arg->vreg);
+        if( arg->param && arg->param->param.mode != PARAMMODE_VARARG ) {
+            DTYPE      type;
+            SYMBOLREC *subtype;
+            SYMBPARAMPASSEDTYPE(arg->param, type, subtype);
+            expr = CGENCASTEXPR(type, subtype, expr);
+        }
+        if( SYMBOLREC *label = labelin(expr) ) handler = label;
+        CGENPRINT(line, expr);
+
+        IRARGREC *next = LISTPREVNODE(arg);
+        LISTDROPNODE(irvregs.args, arg);
+        arg = next;
+        if( arg && arg->level == level ) line += ", ";
+    }
+    line += " )";
+}
+
+static void writecall(std::string_view callee, VREGREC *result, int level) {
+    SYMBOLREC   *handler = nullptr;
+    std::string &line = CGENOPENLINE();
+    if( result ) CGENPRINTREGDECL(line, result);
+    line += callee;
+    printargs(line, level, handler);
+    line += ';';
+    CGENCLOSELINE();
+
+    // Whoever takes a label's address may jump there later: the C compiler must keep what stands behind it.
+    if( handler ) statement("__asm__ __volatile__ goto( \"\" : : : \"memory\" : " + std::string(SYMBEMITNAME(handler)) + " );");
+}
+
+static void cemitcall(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
+    writecall(CGENPROCNAME(proc), result, level);
+}
+
+static void cemitcallptr(SYMBOLREC *, VREGREC *pointer, VREGREC *result, int64_t, int level) {
+    writecall("(" + CGENEXPRTEXT(CGENVREGEXPR(pointer)) + ")", result, level);
+}
+
+static void cemitloadres(VREGREC *source, VREGREC *result) {
+    CGENASSIGN(result, CGENVREGEXPR(source));
+    statement("return " + CGENEXPRTEXT(CGENVREGEXPR(result)) + ";");
+}
+
+// ---- memory and variadic lists
+
+// The number or pointer X$ behind &X$ that is cleared as a whole
+static bool isnumber(const CGENEXPR *address, const VREGREC *count) {
+    if( address->kind != CGEN_UNARY || address->op != OP_ADDROF || address->left->kind != CGEN_SYMBOL || count->kind != VREG_IMM ) return false;
+    const DTYPEROW &row = DTYPEROWOF(address->left->type);
+    return (row.cls == DTCLASS_INTEGER || row.cls == DTCLASS_FLOAT) && row.size == count->value.i;
+}
+
+static void cemitmem(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
+    if( op != OP_MEMCLEAR && op != OP_MEMMOVE ) return ERRPOSTINTERNAL("_EMITMEM");
+    CGENEXPR *first = CGENVREGEXPR(dest);
+    // gcc takes up to twice as long for variables whose address is taken.
+    if( op == OP_MEMCLEAR && isnumber(first, source) ) return statement(CGENEXPRTEXT(CGENUOPEXPR(OP_DEREF, first)) + " = 0;");
+
+    CGENEXPR *second = CGENVREGEXPR(source);
+    std::string &line = CGENOPENLINE();
+    line += op == OP_MEMCLEAR ? "__builtin_memset( " : "__builtin_memcpy( ";
+    CGENPRINT(line, first);
+    line += op == OP_MEMCLEAR ? ", 0, " : ", ";
+    CGENPRINT(line, second);
+    if( op == OP_MEMMOVE ) line.append(", ").append(std::to_string(uint64_t(bytes)));
+    line += " );";
+    CGENCLOSELINE();
+}
+
+static void cemitmacro(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
+    CGENEXPR *first = CGENVREGEXPR(left);
+    // Taking an argument moves the list on, so it happens here and not where the value is used.
+    if( op == OP_VAARG ) {
+        std::string &line = CGENOPENLINE();
+        CGENPRINTREGDECL(line, result);
+        CGENPRINT(line, CGENMACROEXPR(op, result->type, result->subtype, first, nullptr));
+        line += ';';
+        return CGENCLOSELINE();
+    }
+    CGENEXPR *second = right ? CGENVREGEXPR(right) : nullptr;
+    statement(CGENEXPRTEXT(CGENMACROEXPR(op, DT_ANY, nullptr, first, second)) + ";");
+}
+
+// ---- static initialisers: { { 1, 2 }, { 3, 4 } }
+
+static void endelement() {
+    if( cgen.inidepth > 0 ) cgen.initext += ", ";
+}
+
+static DTYPE elementtype(const SYMBOLREC *sym) {
+    const DTYPE type = DTYPEPLAIN(sym->type);
+    return sym->attrib & ATTR_REF ? DTYPEADDPTR(type) : type;
+}
+
+static void putelement(SYMBOLREC *sym, CGENEXPR *expr) {
+    CGENPRINT(cgen.initext, CGENCASTEXPR(elementtype(sym), sym->subtype, expr));
+    endelement();
+}
+
+static void cemitvarinibegin(SYMBOLREC *) {
+    cgen.initext.clear();
+    cgen.inidepth = 0;
+}
+
+static void cemitvariniend(SYMBOLREC *var) {
+    const std::string text = std::move(cgen.initext);
+    CGENVARDECL(false, var, text);
+    cgen.initext.clear();
+}
+
+static void cemitvarinii(SYMBOLREC *sym, int64_t value) {
+    const DTYPE type = elementtype(sym);
+    putelement(sym, CGENINTEXPR(type == DT_BOOLEAN ? value != 0 : value, type));
+}
+
+static void cemitvarinif(SYMBOLREC *sym, double value) { putelement(sym, CGENFLOATEXPR(value, sym->type)); }
+static void cemitvariniofs(SYMBOLREC *sym, SYMBOLREC *target, int64_t ofs) {
+    if( !CGENINBODY() ) CGENANNOUNCE(target);
+    putelement(sym, CGENOFSEXPR(target, ofs));
+}
+
+static void cemitvarinistr(int64_t room, std::string_view text, int64_t length) {
+    const std::string characters = TXTDECODEESCAPES(text);
+    cgen.initext += CGENSTRLITERAL(std::string_view(characters).substr(0, size_t(std::max<int64_t>(0, std::min(room, length)))));
+    endelement();
+}
+
+// { L'a', L'\x20AC' }
+static void cemitvariniwstr(int64_t room, std::u16string_view text, int64_t length) {
+    const std::u16string characters = TXTDECODEESCAPESW(text);
+    const size_t count = std::min(characters.size(), size_t(std::max<int64_t>(0, std::min(room, length))));
+    cgen.initext += "{ ";
+    for( size_t i = 0; i < count; i++ ) {
+        if( i > 0 ) cgen.initext += ", ";
+        cgen.initext += "L'";
+        if( TXTNEEDSESCAPE(characters[i], '\'') ) CGENHEXESCAPE(cgen.initext, characters[i], 2 * DTYPETB[env.wchartype].size);
+        else cgen.initext += char(characters[i]);
+        cgen.initext += '\'';
+    }
+    cgen.initext += " }";
+    endelement();
+}
+
+static void cemitvarinipad(int64_t) {}
+
+static void cemitvariniscopebegin(SYMBOLREC *, bool) {
+    cgen.inidepth++;
+    cgen.initext += "{ ";
+}
+
+static void cemitvariniscopeend() {
+    if( cgen.initext.ends_with(", ") ) cgen.initext.resize(cgen.initext.size() - 2);
+    cgen.initext += " }";
+    cgen.inidepth--;
+    endelement();
+}
+
+// ---- compile-time information: words, each with a zero behind it
+
+static void cemitctinfbegin(std::string_view) {
+    plain("");
+    const bool isdarwin = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN;
+    cgen.ctinftext = "static const char __attribute__((used, section(\"";
+    cgen.ctinftext += isdarwin ? "__DATA,zqctinf" : ".zqctinf";
+    cgen.ctinftext += "\"))) __zqctinf[] = \"";
+}
+
+static void cemitctinfstring(std::string_view word) {
+    // A digit would belong to the escape before it.
+    if( !word.empty() && word[0] >= '0' && word[0] <= '7' && cgen.ctinftext.ends_with("\\0") ) cgen.ctinftext += "00";
+    cgen.ctinftext.append(word).append("\\0");
+}
+
+static void cemitctinfend() {
+    if( cgen.ctinftext.ends_with("\\0") ) cgen.ctinftext.resize(cgen.ctinftext.size() - 2);
+    plain(cgen.ctinftext + "\";");
+    cgen.ctinftext.clear();
+}
+
+// ---- the table; slots that only assembler backends use stay null
+
+const IRBACKENDTB IRCBACKEND = {
+    .INIT = cinit,
+    .END = cend,
+    .EMITBEGIN = cemitbegin,
+    .EMITEND = cemitend,
+    .GETOPTIONVALUE = cgetoptionvalue,
+    .SUPPORTSOP = csupportsop,
+    .PROCBEGIN = cprocbegin,
+    .PROCEND = cprocend,
+    .PROCALLOCARG = nullptr,
+    .PROCALLOCLOCAL = nullptr,
+    .FRAMEREGTEXT = nullptr,
+    .SCOPEBEGIN = cscope,
+    .SCOPEEND = cscope,
+    .PROCALLOCSTATICVARS = CGENPROCALLOCSTATICVARS,
+    .EMITCONVERT = CGENEMITCONVERT,
+    .EMITLABEL = cemitlabel,
+    .EMITQUEUEDLABEL = cemitlabel,
+    .EMITRETURN = nullptr,
+    .EMITPROCBEGIN = cemitprocbegin,
+    .EMITPROCEND = cemitprocend,
+    .EMITCALLARG = IRQUEUEARG,
+    .EMITASMLINE = CGENEMITASMLINE,
+    .EMITCOMMENT = cemitcomment,
+    .EMITBOP = CGENEMITBOP,
+    .EMITUOP = CGENEMITUOP,
+    .EMITSTORE = CGENEMITSTORE,
+    .EMITSPILLREGS = cspillregs,
+    .EMITLOAD = cload,
+    .EMITLOADRES = cemitloadres,
+    .EMITPUSHPOP = nullptr,
+    .EMITADDR = CGENEMITADDR,
+    .EMITCALL = cemitcall,
+    .EMITCALLPTR = cemitcallptr,
+    .EMITSTACKPAD = nullptr,
+    .EMITJUMPPTR = cemitjumpptr,
+    .EMITBRANCH = cemitbranch,
+    .EMITJMPTB = cemitjmptb,
+    .EMITMEM = cemitmem,
+    .EMITMACRO = cemitmacro,
+    .EMITSCOPEBEGIN = cemitscopebegin,
+    .EMITSCOPEEND = cemitscopeend,
+    .EMITDECL = CGENEMITDECL,
+    .EMITDBG = cemitdbg,
+    .EMITVARINIBEGIN = cemitvarinibegin,
+    .EMITVARINIEND = cemitvariniend,
+    .EMITVARINII = cemitvarinii,
+    .EMITVARINIF = cemitvarinif,
+    .EMITVARINIOFS = cemitvariniofs,
+    .EMITVARINISTR = cemitvarinistr,
+    .EMITVARINIWSTR = cemitvariniwstr,
+    .EMITVARINIPAD = cemitvarinipad,
+    .EMITVARINISCOPEBEGIN = cemitvariniscopebegin,
+    .EMITVARINISCOPEEND = cemitvariniscopeend,
+    .EMITZQCTINFBEGIN = cemitctinfbegin,
+    .EMITZQCTINFSTRING = cemitctinfstring,
+    .EMITZQCTINFEND = cemitctinfend,
+    .NEWVREGREG = IRNEWVREGREG,
+    .NEWVREGIMM = IRNEWVREGIMM,
+    .NEWVREGIMMF = IRNEWVREGIMMF,
+    .NEWVREGVAR = IRNEWVREGVAR,
+    .NEWVREGIDX = IRNEWVREGIDX,
+    .NEWVREGPTR = IRNEWVREGPTR,
+    .NEWVREGOFS = IRNEWVREGOFS,
+    .SETVREGDATATYPE = csetvregdatatype,
+    .VREGNEXTUSE = nullptr,
+    .VREGTOREG = nullptr,
+    .VREGTOMEM = nullptr,
+    .SWAPSTACKTOP = nullptr,
+    .caps = 0,
+};

@@ -1,0 +1,621 @@
+// Types and declarations of the C emitter.
+//
+// A type is written when something first needs it, with everything that its layout depends on before it.
+// The size of each structure is checked by the C compiler: the symbol table has computed the layout
+// already, and both must agree.
+
+#include "backend/c/cgen.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "ast/data.h"
+#include "core/env.h"
+#include "symbols/name.h"
+#include "symbols/proc.h"
+#include "symbols/struct.h"
+#include "symbols/var.h"
+
+static bool isx86() { return CORECPUFAMILY() == FAMILY_X86; }
+
+static bool istarget(std::initializer_list<TARGETSYSTEM> systems) {
+    return std::find(systems.begin(), systems.end(), COREOPTIONGET(OPT_TARGET_SYSTEM)) != systems.end();
+}
+
+// Section 0 for the time of a declaration
+class DECLSECTION {
+    int previous = CGENSETSECTION(CSECTION_DECLS);
+public:
+    ~DECLSECTION() { CGENRESTORESECTION(previous); }
+};
+
+// ---- the text of a type
+
+static std::string_view basetypetext(DTBASE base) {
+    const bool wide = CORETARGET64BIT();
+    switch( base ) {
+    case DT_ANY: case DT_FWDREF: return "void";
+    case DT_BOOLEAN:  return "boolean";
+    case DT_BYTE:     return "int8";
+    case DT_UBYTE: case DT_FIXSTR: return "uint8";
+    case DT_SHORT:    return "int16";
+    case DT_USHORT:   return "uint16";
+    case DT_INTEGER:  return wide ? "int64" : "int32";
+    case DT_UINTEGER: return wide ? "uint64" : "uint32";
+    case DT_LONG:     return "int32";
+    case DT_ULONG:    return "uint32";
+    case DT_LONGINT:  return "int64";
+    case DT_ULONGINT: return "uint64";
+    case DT_SINGLE:   return "float";
+    case DT_DOUBLE:   return "double";
+    case DT_STRING:   return "ZQSTRING";
+    case DT_VALIST:   return "__builtin_va_list";
+    case DT_ZSTRING: case DT_WSTRING: case DT_ENUM: return basetypetext(DTYPETB[base].remap);
+    default:          return "void";
+    }
+}
+
+static std::string udtname(SYMBOLREC *type) {
+    const unsigned listform = SYMBISSTRUCT(type) ? type->udt.options & UDTOPT_VALISTMASK : 0;
+    return listform ? std::string(type->alias) : "$" + std::string(SYMBEMITNAME(type));
+}
+
+static std::string CGENUDTREF(SYMBOLREC *type) {
+    if( !SYMBISSTRUCT(type) ) return udtname(type);
+    return (type->udt.options & UDTOPT_ISUNION ? "union " : "struct ") + udtname(type);
+}
+
+// The C compiler's own list type in place of what stands for it in the source
+static DTYPE listtype(DTYPE type, SYMBOLREC *subtype) {
+    switch( SYMBGETVALISTTYPE(type, subtype) ) {
+    case VALIST_BUILTIN_POINTER:
+        return DTYPEPTRTO(DT_VALIST, DTYPEPTRS(type) - 1);
+    case VALIST_X86_64_RECORD: case VALIST_AARCH64_RECORD: case VALIST_ARM_RECORD:
+        return DTYPEPTRTO(DT_VALIST, DTYPEPTRS(type));
+    default:  // a plain pointer, or no list at all
+        return type;
+    }
+}
+
+std::string CGENTYPETEXT(DTYPE type, SYMBOLREC *subtype) {
+    if( DTYPEALIAS(type) == DT_VALIST ) type = listtype(type, subtype);
+    unsigned    pointers = DTYPEPTRS(type);
+    std::string text;
+    switch( DTYPEBASE(type) ) {
+    case DT_ENUM:
+        if( !subtype ) {
+            text = basetypetext(DT_ENUM);
+        } else {
+            CGENDECLARETYPE(subtype, pointers > 0);
+            text = udtname(subtype);
+        }
+        break;
+    case DT_STRUCT:
+        if( !subtype ) {
+            text = "void";
+        } else {
+            CGENDECLARETYPE(subtype, pointers > 0);
+            text = CGENUDTREF(subtype);
+        }
+        break;
+    case DT_FUNCTION:
+        // The name of a procedure type is a pointer already.
+        if( pointers > 0 ) pointers--;
+        if( !subtype ) {
+            text = "void*";
+        } else {
+            CGENDECLARETYPE(subtype, pointers > 0);
+            text = SYMBEMITNAME(subtype);
+        }
+        break;
+    default:
+        text = basetypetext(DTYPEBASE(type));
+        break;
+    }
+    return text.append(pointers, '*');
+}
+
+// ---- arrays and texts
+
+static std::string arraydims(const SYMBOLREC *sym) {
+    std::string text;
+    if( sym->attrib & ATTR_IMPORT ) return text;
+    if( !(sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC)) && sym->var.dimtb )
+        for( int i = 0; i < sym->var.dimensions; i++ )
+            text += "[" + std::to_string(sym->var.dimtb[i].upper - sym->var.dimtb[i].lower + 1) + "]";
+
+    if( sym->attrib & (ATTR_REF | ATTR_PARAMBYREF | ATTR_PARAMBYDESC) ) return text;
+    int64_t characters = 0;
+    switch( DTYPEPLAIN(sym->type) ) {
+    case DT_ZSTRING: case DT_FIXSTR: characters = sym->length; break;
+    case DT_WSTRING: characters = sym->length / DTYPETB[env.wchartype].size; break;
+    }
+    if( characters > 0 ) text += "[" + std::to_string(characters) + "]";
+    return text;
+}
+
+// ---- structures
+
+static std::string alignedattribute(int align) { return " __attribute__((aligned(" + std::to_string(align) + ")))"; }
+
+// Where C would place the field elsewhere than the symbol table did
+static std::string packing(const SYMBOLREC *udt, const SYMBOLREC *field) {
+    const int limit = udt->udt.align, natural = SYMBTYPEALIGNMENT(field->type, field->subtype);
+    int       own = 0;
+    if( DTYPEPLAIN(field->type) == DT_STRUCT )
+        own = field->subtype->udt.options & UDTOPT_HASBITFIELD ? 1 : field->subtype->udt.align;
+
+    if( limit == 0 ) return own > 0 && own < natural ? alignedattribute(natural) : "";
+    if( own == 0 || limit < own )
+        return limit < natural ? " __attribute__((packed, aligned(" + std::to_string(limit) + ")))" : "";
+    const int wanted = std::min(natural, limit);
+    return own < wanted ? alignedattribute(wanted) : "";
+}
+
+// The anonymous structures and unions around a field, as blocks of C
+class INNERBLOCKS {
+    const SYMBOLREC                 *udt;
+    std::vector<const SYMBOLREC *>   open;
+
+    static bool holds(const SYMBOLREC *outer, const SYMBOLREC *inner) {
+        while( inner && inner != outer ) inner = inner->udt.outer;
+        return inner != nullptr;
+    }
+
+    void enter(const SYMBOLREC *block) {
+        if( block == udt || (!open.empty() && open.back() == block) ) return;
+        enter(block->udt.outer);
+        CGENWRITELINE(block->udt.options & UDTOPT_ISUNION ? "union {" : "struct {", true);
+        CGENINDENT();
+        open.push_back(block);
+    }
+
+public:
+    explicit INNERBLOCKS(const SYMBOLREC *udt) : udt(udt) {}
+
+    void moveto(const SYMBOLREC *parent) {
+        while( !open.empty() && !holds(open.back(), parent) ) {
+            CGENOUTDENT();
+            CGENWRITELINE("};", true);
+            open.pop_back();
+        }
+        if( parent ) enter(parent);
+    }
+};
+
+static void writefields(SYMBOLREC *udt) {
+    INNERBLOCKS blocks(udt);
+    for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
+        if( field->attrib & ATTR_DYNAMIC ) continue;
+        blocks.moveto(field->var.parent);
+        // int64 X[3];
+        CGENWRITELINE(CGENTYPETEXT(field->type, field->subtype) + " " + std::string(field->name) + arraydims(field) + packing(udt, field) + ";", true);
+    }
+    blocks.moveto(udt);
+}
+
+static void declarefieldtypes(SYMBOLREC *udt) {
+    const bool saved = cgen.inprototype;
+    cgen.inprototype = false;
+    for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) )
+        if( field->subtype && !(field->attrib & ATTR_DYNAMIC) ) CGENDECLARETYPE(field->subtype, DTYPEISPTR(field->type));
+    cgen.inprototype = saved;
+}
+
+static void declarestruct(SYMBOLREC *udt, bool maybeincomplete) {
+    const std::string name = udtname(udt), keyword = udt->udt.options & UDTOPT_ISUNION ? "union " : "struct ";
+    if( (udt->stats & STAT_BEINGEMITTED) && maybeincomplete ) {
+        // On structures ACCESSED means that this line is written.
+        if( !(udt->stats & STAT_ACCESSED) ) CGENWRITELINE(keyword + name + ";");
+        udt->stats |= STAT_ACCESSED;
+        return;
+    }
+
+    const bool hasbitfields = (udt->udt.options & UDTOPT_HASBITFIELD) != 0;
+    udt->stats |= STAT_BEINGEMITTED;
+    if( !hasbitfields ) declarefieldtypes(udt);
+    if( udt->stats & STAT_EMITTED ) return;  // a field's type needed it whole
+    udt->stats |= STAT_EMITTED;
+
+    const bool ispacked = udt->udt.align > 0 && istarget({ TARGETSYS_WIN32 });
+    CGENWRITELINE(keyword + (ispacked ? "__attribute__((gcc_struct)) " : "") + name + " {", true);
+    CGENINDENT();
+    if( hasbitfields ) CGENWRITELINE("uint8 __zq_struct_body[" + std::to_string(udt->length) + "];", true);
+    else writefields(udt);
+    CGENOUTDENT();
+    CGENWRITELINE("};", true);
+    udt->stats &= ~STAT_BEINGEMITTED;
+    CGENSTATICASSERT("sizeof( " + keyword + name + " ) == " + std::to_string(udt->length));
+}
+
+void CGENSTATICASSERT(std::string_view expression) {
+    if( !(cgen.used & CUSED_ASSERT) ) {
+        cgen.used |= CUSED_ASSERT;
+        const DECLSECTION section;
+        CGENWRITELINE("#define __ZQ_STATIC_ASSERT( expr ) extern int __$zq_structsizecheck[(expr) ? 1 : -1]", true);
+    }
+    CGENWRITELINE("__ZQ_STATIC_ASSERT( " + std::string(expression) + " );");
+}
+
+static void declareproctype(SYMBOLREC *type) {
+    const bool saved = cgen.inprototype;
+    cgen.inprototype = true;
+    const std::string text = CGENPROTOTYPE(type, PROTO_TYPEDEF);
+    cgen.inprototype = saved;
+    if( type->stats & STAT_EMITTED ) return;  // one of its parameters needed it
+    type->stats |= STAT_EMITTED;
+    CGENWRITELINE("typedef " + text + ";");
+}
+
+void CGENDECLARETYPE(SYMBOLREC *type, bool isptr) {
+    if( !type || (type->stats & STAT_EMITTED) ) return;
+    const DECLSECTION section;
+    switch( type->kind ) {
+    case SYMB_ENUM:
+        type->stats |= STAT_EMITTED;
+        CGENWRITELINE("typedef " + std::string(basetypetext(DT_INTEGER)) + " " + udtname(type) + ";");
+        break;
+    case SYMB_PROC:
+        if( type->stats & STAT_FUNCPTR ) declareproctype(type);
+        break;
+    case SYMB_STRUCT:
+        declarestruct(type, isptr || cgen.inprototype);
+        break;
+    default:
+        break;
+    }
+}
+
+// ---- procedures
+
+// "__stdcall" where the system's headers have that word
+static std::string conventiontext(CALLCONV conv) {
+    const char *name;
+    switch( conv ) {
+    case CALLCONV_STDCALL: case CALLCONV_STDCALLMS: case CALLCONV_PASCAL: name = "stdcall"; break;
+    case CALLCONV_THISCALL: name = "thiscall"; break;
+    case CALLCONV_FASTCALL: name = "fastcall"; break;
+    default: return "";
+    }
+    if( !isx86() ) return "";
+    return istarget({ TARGETSYS_WIN32, TARGETSYS_XBOX }) ? std::string(" __") + name : std::string(" __attribute__((") + name + "))";
+}
+
+static std::string structorattribute(const SYMBOLREC *proc) {
+    if( !(proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) ) return "";
+    const int   priority = proc->proc.ext ? proc->proc.ext->priority : 0;
+    std::string text = proc->stats & STAT_GLOBALCTOR ? "__attribute__(( constructor" : "__attribute__(( destructor";
+    if( priority ) text += "( " + std::to_string(priority) + " )";
+    return text + " ))";
+}
+
+static std::string paramtext(SYMBOLREC *param, bool isnamed) {
+    if( param->param.mode == PARAMMODE_VARARG ) return "...";
+    std::string text;
+    if( param->stats & STAT_ARGV ) {
+        text = "char**";
+    } else {
+        DTYPE      type;
+        SYMBOLREC *subtype;
+        SYMBPARAMPASSEDTYPE(param, type, subtype);
+        text = CGENTYPETEXT(type, subtype);
+    }
+    // Storing an element does not change where the array lies, so loops need not look there again. A REDIM
+    // elsewhere is seen: gcc takes every call to change what a parameter leads to.
+    if( isnamed && param->param.mode == PARAMMODE_BYDESC ) text += " __restrict";
+    if( isnamed && param->param.var ) text.append(" ").append(SYMBEMITNAME(param->param.var));
+    return text;
+}
+
+static std::string paramlist(SYMBOLREC *proc, bool isnamed) {
+    std::string text;
+    if( SYMBPROCHASHIDDENRESULT(proc) ) {
+        SYMBOLREC *result = isnamed ? SYMBGETRESULTVAR(proc) : nullptr;
+        text = CGENTYPETEXT(DTYPEPTRTO(DT_STRUCT), result ? result->subtype : proc->subtype);
+        if( result ) text.append(" ").append(SYMBEMITNAME(result));
+    }
+    const bool ispascal = proc->proc.conv == CALLCONV_PASCAL;
+    for( SYMBOLREC *param = ispascal ? proc->proc.params.tail : proc->proc.params.head; param; param = ispascal ? param->prev : param->next ) {
+        if( !text.empty() ) text += ", ";
+        text += paramtext(param, isnamed);
+    }
+    return text.empty() ? "void" : text;
+}
+
+// What the module's C names need beyond the symbols themselves.
+//
+// C allows one of several declarations that share an ALIAS but not their parameters, and it cannot write some
+// of the names that ALIAS and EXTERN "C" give: "a.b", "signed". These symbols get a name of their own, and the
+// linker's name as an assembler name.
+static struct {
+    std::unordered_map<std::string_view, SYMBOLREC *>       procbyname;
+    std::unordered_map<const SYMBOLREC *, std::string_view> linkernames;
+    std::unordered_set<const SYMBOLREC *>                   keptforasm;
+} names;
+
+void CGENFORGETNAMES() { names = {}; }
+
+void CGENKEEPFORASM(SYMBOLREC *sym) { names.keptforasm.insert(sym); }
+static bool iskeptforasm(const SYMBOLREC *sym) { return !names.keptforasm.empty() && names.keptforasm.count(sym) != 0; }
+
+static bool iswordofc(std::string_view name) {
+    static const WORDSET words = {
+        "asm", "auto", "break", "case", "char", "const", "continue", "default", "do", "double", "else", "enum", "extern", "float",
+        "for", "goto", "if", "inline", "int", "long", "register", "restrict", "return", "short", "signed", "sizeof", "static",
+        "struct", "switch", "typedef", "typeof", "union", "unsigned", "void", "volatile", "while",
+        "_Alignas", "_Alignof", "_Atomic", "_Bool", "_Complex", "_Generic", "_Imaginary", "_Noreturn", "_Static_assert", "_Thread_local",
+        "linux", "unix", "i386", "_cdecl", "_fastcall", "_stdcall", "_thiscall",  // macros
+        "int8", "uint8", "int16", "uint16", "int32", "uint32", "int64", "uint64", "boolean", "ZQSTRING",
+    };
+    return words.count(std::string(name)) != 0;
+}
+
+static bool isletter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_' || c == '$'; }
+static bool isdigit(char c) { return c >= '0' && c <= '9'; }
+
+static bool iscname(std::string_view name) {
+    const auto fits = [](char c) { return isletter(c) || isdigit(c); };
+    return std::all_of(name.begin(), name.end(), fits) && !isdigit(name[0]) && !iswordofc(name);
+}
+
+static bool isnamedbyprogram(const SYMBOLREC *sym) { return sym->mangling != MANGLING_DEFAULT || (sym->stats & STAT_HASALIAS); }
+
+// void a_b$1( void ) asm("a.b");
+static void givecname(SYMBOLREC *sym) {
+    const std::string_view linkername = names.linkernames[sym] = SYMBEMITNAME(sym);
+    std::string name(linkername);
+    for( char &c : name ) if( !isletter(c) && (!isdigit(c) || &c == &name[0]) ) c = '_';
+    SYMBSETEMITNAME(sym, name + "$" + std::to_string(names.linkernames.size()));
+}
+
+// asm("a.b"); the assembler takes further characters in quotes only: asm("\"?f@@YAXXZ\"")
+static std::string asmclause(SYMBOLREC *sym) {
+    std::string name = CGENASMNAME(sym, true);
+    const auto  needsnoquotes = [](char c) { return isletter(c) || isdigit(c) || c == '.' || c == '@'; };
+    const bool  isplain = std::all_of(name.begin(), name.end(), needsnoquotes) && !isdigit(name[0]);
+    const std::string_view quote = isplain ? "" : "\\\"";
+    return " asm(\"" + name.insert(0, quote).append(quote) + "\")";
+}
+
+// static int64 F( int64 X$1 )
+std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
+    std::string text;
+    if( form == PROTO_HEADER && (proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) ) text = structorattribute(proc) + " ";
+
+    // The code of a naked procedure stands in assembler text, which no C definition matches.
+    const bool isnaked = (proc->pattrib & PATTR_NAKED) != 0;
+    if( !(form & PROTO_POINTER) && (proc->attrib & ATTR_PRIVATE) && !isnaked ) text += "static ";
+
+    text += CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype);
+    text += conventiontext(proc->proc.conv);
+    const std::string name(form & PROTO_POINTER ? SYMBEMITNAME(proc) : CGENPROCNAME(proc));
+    text += form & PROTO_POINTER ? " (*" + name + ")" : " " + name;
+    text += "( " + paramlist(proc, !(form & PROTO_DECLARE)) + " )";
+
+    if( form == PROTO_DECLARE ) {
+        if( CGENNEEDSASMNAME(proc) ) text += asmclause(proc);
+        if( proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR) ) text += " " + structorattribute(proc);
+        if( iskeptforasm(proc) && !isnaked ) text += " __attribute__((used))";
+    }
+    return text;
+}
+
+static bool sameprototype(SYMBOLREC *a, SYMBOLREC *b) {
+    const auto types = [](SYMBOLREC *proc) {
+        return CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype) + conventiontext(proc->proc.conv) + paramlist(proc, false);
+    };
+    return types(a) == types(b);
+}
+
+std::string_view CGENPROCNAME(SYMBOLREC *proc) {
+    if( proc->stats & STAT_EMITTED ) return SYMBEMITNAME(proc);
+    proc->stats |= STAT_EMITTED;
+    const std::string_view name = SYMBEMITNAME(proc);
+    const auto [entry, isnew] = names.procbyname.try_emplace(name, proc);
+    if( !isnew && entry->second != proc && !sameprototype(entry->second, proc) ) givecname(proc);
+    else if( isnamedbyprogram(proc) && !iscname(name) ) givecname(proc);
+    return SYMBEMITNAME(proc);
+}
+
+std::string_view CGENVARNAME(SYMBOLREC *var) {
+    if( isnamedbyprogram(var) && !iscname(SYMBEMITNAME(var)) ) givecname(var);
+    return SYMBEMITNAME(var);
+}
+
+bool CGENNEEDSASMNAME(const SYMBOLREC *proc) {
+    if( names.linkernames.count(proc) ) return true;
+    const CALLCONV conv = proc->proc.conv;
+    return isx86() && istarget({ TARGETSYS_WIN32, TARGETSYS_CYGWIN, TARGETSYS_XBOX })
+           && (conv == CALLCONV_STDCALL || conv == CALLCONV_STDCALLMS || conv == CALLCONV_PASCAL);
+}
+
+std::string CGENASMNAME(SYMBOLREC *sym, bool underscore) {
+    std::string text = underscore && env.underscore ? "_" : "";
+    const auto  linkername = names.linkernames.find(sym);
+    if( linkername != names.linkernames.end() ) text += linkername->second;
+    else text += SYMBEMITNAME(sym);
+    if( isx86() && sym->kind == SYMB_PROC && sym->proc.conv == CALLCONV_STDCALL ) text += "@" + std::to_string(SYMBPROCARGSIZE(sym));
+    return text;
+}
+
+static void announceproc(SYMBOLREC *proc) {
+    if( !(proc->stats & STAT_ACCESSED) || (proc->stats & STAT_FUNCPTR) || SYMBEMITNAME(proc).empty() ) return;
+    CGENWRITELINE(CGENPROTOTYPE(proc, PROTO_DECLARE) + ";");
+}
+
+// ---- variables
+
+void CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser) {
+    DTYPE      type;
+    SYMBOLREC *subtype;
+    SYMBGETREALTYPE(var, type, subtype);
+    var->stats |= STAT_EMITTED;
+
+    const std::string typetext = CGENTYPETEXT(type, subtype);  // may write lines of its own
+    std::string &line = CGENOPENLINE();
+    if( isextern ) line += "extern ";
+    else if( (var->attrib & ATTR_STATIC) && !(var->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) ) line += "static ";
+    line.append(typetext).append(" ").append(CGENVARNAME(var)).append(arraydims(var));
+    if( names.linkernames.count(var) ) line += asmclause(var);
+    if( (var->attrib & ATTR_COMMON) && !isextern ) line += " __attribute__((common))";
+    if( !isextern && iskeptforasm(var) ) line += " __attribute__((used))";
+    if( !initialiser.empty() ) line.append(" = ").append(initialiser);
+    line += ';';
+    CGENCLOSELINE();
+}
+
+static void CGENDECLAREVAR(SYMBOLREC *var) {
+    if( var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) ) return;
+    if( (var->attrib & ATTR_STATIC) && var->var.initree ) IREMITSYMBINITREE(var);
+    else CGENVARDECL(false, var);
+}
+
+void CGENANNOUNCE(SYMBOLREC *sym) {
+    if( sym->kind == SYMB_PROC ) {
+        if( !cgen.hasprototypes ) CGENWRITELINE(CGENPROTOTYPE(sym, PROTO_DECLARE) + ";");
+        return;
+    }
+    if( sym->kind != SYMB_VAR || (sym->attrib & ATTR_LITERAL) ) return;
+    if( (sym->attrib & ATTR_DYNAMIC) && sym->var.desc ) sym = sym->var.desc;
+    // C lets a definition with a value follow one without.
+    if( !(sym->stats & STAT_EMITTED) ) CGENVARDECL((sym->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) != 0, sym);
+}
+
+// The module's destructors reach these, so they stand at file level.
+static bool isfilelevel(const SYMBOLREC *var) {
+    return (var->attrib & ATTR_STATIC) && !(var->attrib & ATTR_REF) && SYMBHASDTOR(var);
+}
+
+void CGENEMITDECL(SYMBOLREC *var) {
+    if( isfilelevel(var) || (var->var.array && (var->attrib & ATTR_DESCRIPTOR) && isfilelevel(var->var.array)) ) return;
+    CGENDECLAREVAR(var);
+}
+
+static void declarefilelevelvars(SYMBOLREC *first) {
+    for( SYMBOLREC *sym = first; sym; sym = sym->next ) {
+        if( sym->kind == SYMB_SCOPE ) declarefilelevelvars(sym->block.symtb.head);
+        if( sym->kind != SYMB_VAR || (sym->attrib & ATTR_DESCRIPTOR) || !isfilelevel(sym) ) continue;
+        CGENDECLAREVAR(sym);
+        if( sym->var.desc ) CGENDECLAREVAR(sym->var.desc);
+    }
+}
+
+void CGENPROCALLOCSTATICVARS(SYMBOLREC *first) {
+    const DECLSECTION section;
+    declarefilelevelvars(first);
+}
+
+static bool needsdeclaration(const SYMBOLREC *var) {
+    if( var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC | ATTR_LITERAL) ) return false;
+    return !(var->attrib & ATTR_EXTERN) || (var->stats & STAT_ACCESSED);
+}
+
+static constexpr unsigned ATTR_SHAREDBYMODULES = ATTR_COMMON | ATTR_PUBLIC;
+
+static void defineglobal(SYMBOLREC *var) {
+    if( !var->var.initree ) CGENVARDECL(false, var);
+    else if( (var->stats & STAT_ACCESSED) || (var->attrib & ATTR_PUBLIC) ) IREMITSYMBINITREE(var);
+}
+
+static void announceordefine(SYMBOLREC *var) {
+    if( var->attrib & (ATTR_SHAREDBYMODULES | ATTR_EXTERN) ) CGENVARDECL(true, var);
+    else defineglobal(var);
+}
+
+static void defineshared(SYMBOLREC *var) {
+    if( var->attrib & ATTR_SHAREDBYMODULES ) defineglobal(var);
+}
+
+// Headers declare by the thousand what a module never uses: one walk finds all that it does.
+void CGENGLOBALS() {
+    std::vector<SYMBOLREC *> vars;
+    SYMBFOREACHGLOBAL({ SYMB_PROC, SYMB_VAR }, [&](SYMBOLREC *sym) {
+        if( sym->kind == SYMB_PROC ) announceproc(sym);
+        else if( needsdeclaration(sym) && !ASTISDATATABLE(sym) ) vars.push_back(sym);
+    });
+    cgen.hasprototypes = true;
+    // What modules share comes last: its initialisers may name any of the others.
+    for( const auto declare : { announceordefine, defineshared } ) {
+        for( SYMBOLREC *var : vars ) declare(var);
+        IRWALKDATATABLES(declare);
+    }
+}
+
+// ---- conversions from floating point
+
+// These round by themselves, in one instruction; nearbyint would be a call.
+static void conversionmacro(std::string_view name, DTBASE result, bool issingle) {
+    // #define zq_D2I( value ) ((int32)__builtin_irint( value ))
+    std::string text = "#define zq_";
+    text.append(name).append("( value ) ((").append(basetypetext(result)).append(")");
+    text.append(result == DT_LONG ? "__builtin_irint" : "__builtin_llrint").append(issingle ? "f" : "").append("( value ))");
+    CGENWRITELINE(text, true);
+}
+
+// A negative value wraps, as it does in constants; C leaves that open. From 2^63 on there is nothing to round.
+static void conversionunsigned(std::string_view name, bool issingle) {
+    const std::string type(basetypetext(DT_ULONGINT));
+    CGENWRITELINE("static inline " + type + " zq_" + std::string(name) + "( " + (issingle ? "float" : "double") + " value )", true);
+    CGENWRITELINE("{", true);
+    CGENWRITELINE("\treturn value < 0x1.p63 ? (" + type + ")__builtin_llrint" + (issingle ? "f" : "") + "( value ) : (" + type + ")value;", true);
+    CGENWRITELINE("}", true);
+}
+
+// The x87 unit rounds as the language does when it stores an integer.
+static void conversionx87(std::string_view name, std::string_view result, bool issingle, bool islong) {
+    const bool        isatt = COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT;
+    const std::string type(result);
+    const auto line = [](const std::string &text) { CGENWRITELINE(text, true); };
+    line("static inline " + type + " zq_" + std::string(name) + "( " + (issingle ? "float" : "double") + " value )");
+    line("{");
+    line("\tvolatile " + type + " result;");
+    line("\t__asm__(");
+    line(std::string("\t\t\"fld") + (isatt ? (issingle ? "s" : "l") : "") + " %1;\"");
+    line(std::string("\t\t\"fistp") + (isatt ? (islong ? "q" : "l") : "") + " %0;\"");
+    line("\t\t:\"=m\" (result)");
+    line("\t\t:\"m\" (value)");
+    line("\t\t:\"st\"");
+    line("\t);");
+    line("\treturn result;");
+    line("}");
+}
+
+void CGENCONVERSIONFUNCTIONS() {
+    struct CONVERSION {
+        CGENUSED         bit;
+        std::string_view name;
+        DTBASE           result;
+        bool             issingle;
+    };
+    static constexpr CONVERSION conversions[] = {
+        { CUSED_F2I,  "F2I",  DT_LONG,     true },
+        { CUSED_F2L,  "F2L",  DT_LONGINT,  true },
+        { CUSED_F2UL, "F2UL", DT_ULONGINT, true },
+        { CUSED_D2I,  "D2I",  DT_LONG,     false },
+        { CUSED_D2L,  "D2L",  DT_LONGINT,  false },
+        { CUSED_D2UL, "D2UL", DT_ULONGINT, false },
+    };
+    for( const CONVERSION &row : conversions ) {
+        if( !(cgen.used & row.bit) ) continue;
+        if( row.result == DT_ULONGINT ) conversionunsigned(row.name, row.issingle);
+        else if( isx86() ) conversionx87(row.name, basetypetext(row.result), row.issingle, row.result == DT_LONGINT);
+        else conversionmacro(row.name, row.result, row.issingle);
+    }
+}
+
+// ---- exports
+
+// __asm__(
+//     ".section .drectve\n"
+//     "\t.ascii \" -export:\\\"FOO\\\"\"\n"
+// );
+std::string CGENEXPORTBLOCK() {
+    std::string exports;
+    SYMBFOREACHGLOBAL({ SYMB_PROC }, [&](SYMBOLREC *proc) {
+        if( !(proc->attrib & ATTR_EXPORT) ) return;
+        exports += "\t\"\\t.ascii \\\" -export:\\\\\\\"" + CGENASMNAME(proc, false) + "\\\\\\\"\\\"\\n\"\n";
+    });
+    if( exports.empty() ) return exports;
+    return "\n__asm__( \n\t\".section .drectve\\n\"\n" + exports + ");";
+}

@@ -1,0 +1,150 @@
+// Choosing a backend, and the virtual registers and queued arguments that most backends share.
+
+#include "backend/ir.h"
+
+#include <cstdio>
+#include <cstring>
+
+#include "ast/init.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "symbols/dump.h"
+
+IRBACKENDTB ir;
+IRVREGSTATE irvregs;
+bool        irinlineasm;
+
+// ---- choosing
+
+// The first slot of a module that is called after the parser's start-up: from here a report is possible.
+static bool refusemodule() {
+    ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION, "-gen " + std::string(COREBACKENDNAME()) + " is not available yet, use -gen gcc", ERRLINE_NONE);
+    ERRMUTE();
+    return false;
+}
+
+bool IRSELECTBACKEND() {
+    const bool isbuilt = COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC;
+    ir = IRCBACKEND;
+    if( !isbuilt ) ir.EMITBEGIN = refusemodule;
+    ir.caps = 0;
+    ir.INIT();
+    return isbuilt;
+}
+
+void IRRELEASEBACKEND() {
+    if( ir.END ) ir.END();
+    ir = {};
+}
+
+// ---- virtual registers
+
+void IRINITVREGPOOL() {
+    POOLCHUNKSETUP(irvregs.vregs, 1024);
+    LISTSETUP(irvregs.args, 32);
+    irvregs.nextreg = 0;
+}
+
+void IRFREEVREGPOOL() {
+    LISTTEARDOWN(irvregs.args);
+    POOLCHUNKTEARDOWN(irvregs.vregs);
+}
+
+void IRRESETREGNUMBERS() { irvregs.nextreg = 0; }
+void IRFREEALLVREGS() { POOLCHUNKREWIND(irvregs.vregs); }
+
+VREGREC *IRNEWVREG(DTYPE type, SYMBOLREC *subtype, VREGKIND kind) {
+    VREGREC *vreg = POOLCHUNKTAKE(irvregs.vregs);
+    *vreg = {};
+    vreg->kind = kind;
+    vreg->type = type;
+    vreg->subtype = subtype;
+    vreg->reg = kind == VREG_REG ? irvregs.nextreg++ : -1;
+    return vreg;
+}
+
+VREGREC *IRNEWVREGREG(DTYPE type, SYMBOLREC *subtype) { return IRNEWVREG(type, subtype, VREG_REG); }
+
+VREGREC *IRNEWVREGIMM(DTYPE type, SYMBOLREC *subtype, int64_t value) {
+    VREGREC *vreg = IRNEWVREG(type, subtype, VREG_IMM);
+    vreg->value.i = value;
+    return vreg;
+}
+
+VREGREC *IRNEWVREGIMMF(DTYPE type, SYMBOLREC *subtype, double value) {
+    VREGREC *vreg = IRNEWVREG(type, subtype, VREG_IMM);
+    vreg->value.f = value;
+    return vreg;
+}
+
+static VREGREC *newmemory(VREGKIND kind, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs, VREGREC *index) {
+    VREGREC *vreg = IRNEWVREG(type, subtype, kind);
+    vreg->sym = sym;
+    vreg->ofs = ofs;
+    vreg->index = index;
+    return vreg;
+}
+
+VREGREC *IRNEWVREGVAR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs) {
+    return newmemory(VREG_VAR, type, subtype, sym, ofs, nullptr);
+}
+
+// The tree has scaled the index already.
+VREGREC *IRNEWVREGIDX(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs, int64_t, VREGREC *index) {
+    return newmemory(VREG_IDX, type, subtype, sym, ofs, index);
+}
+
+VREGREC *IRNEWVREGPTR(DTYPE type, SYMBOLREC *subtype, int64_t ofs, VREGREC *pointer) {
+    return newmemory(VREG_PTR, type, subtype, nullptr, ofs, pointer);
+}
+
+VREGREC *IRNEWVREGOFS(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs) {
+    return newmemory(VREG_OFS, type, subtype, sym, ofs, nullptr);
+}
+
+// The last argument comes first: the call takes them from the tail.
+void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t, int level, VREGREC *) {
+    *LISTTAKENODE(irvregs.args) = { param, arg, level };
+}
+
+// ---- static data
+
+void IRWALKDATATABLES(void (*visit)(SYMBOLREC *table)) {
+    for( SYMBOLREC *table = ast.lastdata; table; table = table->var.prevdata ) visit(table);
+}
+
+void IREMITSYMBINITREE(SYMBOLREC *var) {
+    ASTNODEREC *ini = var->var.initree;
+    var->var.initree = nullptr;
+    ASTTYPEINIEMITSTATIC(ini, var);
+}
+
+// ---- debugging aids
+
+static std::string valuetext(const VREGREC *vreg) {
+    if( DTYPEROWOF(vreg->type).cls != DTCLASS_FLOAT ) return std::to_string(vreg->value.i);
+    char text[32];
+    snprintf(text, sizeof text, "%.16g", vreg->value.f);
+    return text;
+}
+
+std::string IRVREGTOTEXT(const VREGREC *vreg) {
+    static const char *const kinds[] = { "imm", "var", "idx", "ptr", "reg", "ofs" };
+    if( !vreg ) return "<NULL>";
+
+    std::string text = kinds[vreg->kind];
+    if( vreg->kind == VREG_IMM ) text += " " + valuetext(vreg);
+    if( vreg->kind == VREG_REG ) text += " " + std::to_string(vreg->reg);
+    if( vreg->sym ) text.append(" ").append(vreg->sym->name);
+    if( vreg->kind != VREG_REG ) {
+        if( vreg->ofs ) text += " ofs=" + std::to_string(vreg->ofs);
+        if( vreg->mult ) text += " mult=" + std::to_string(vreg->mult);
+    }
+    text += " " + TYPEDUMPTOSTR(vreg->type, vreg->subtype);
+    if( vreg->kind != VREG_REG && vreg->index ) text += " vidx=<" + IRVREGTOTEXT(vreg->index) + ">";
+    const bool islong = vreg->type == DT_LONGINT || vreg->type == DT_ULONGINT;
+    if( islong && (vreg->aux || COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS) ) text += " vaux=<" + IRVREGTOTEXT(vreg->aux) + ">";
+    return text;
+}
+
+void IRPRINTVREG(const VREGREC *vreg) { printf("%s\n", IRVREGTOTEXT(vreg).c_str()); }

@@ -1,0 +1,168 @@
+// The interface between the tree and the code generators, and the virtual registers that both speak of.
+//
+// One backend is active per module. The tree calls its slots while it emits a procedure; a slot that
+// a backend has no use for is empty, and one that is never reached with it is null. No virtual
+// register outlives the procedure in which it was made.
+
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "ast/ast.h"
+#include "core/list.h"
+#include "symbols/symb.h"
+
+enum VREGKIND : unsigned char { VREG_IMM, VREG_VAR, VREG_IDX, VREG_PTR, VREG_REG, VREG_OFS };
+
+struct VREGREC {
+    VREGKIND   kind;
+    uint8_t    vector;     // lanes, 0 for a scalar
+    DTYPE      type;
+    SYMBOLREC *subtype;
+    int        reg;        // -1 for all kinds but VREG_REG
+    bool       insse;      // 32-bit backend: floating-point values live in SSE registers
+    CONSTVAL   value;      // of VREG_IMM
+    SYMBOLREC *sym;        // its address is the base; null: an absolute address
+    int64_t    ofs;
+    int64_t    mult;
+    VREGREC   *index;      // VREG_IDX: added to the address; VREG_PTR: holds the address
+    VREGREC   *aux;        // 32-bit backend: the high half of a 64-bit integer
+};
+
+enum IROPTION : unsigned char { IROPTION_MAXMEMBLOCK = 1 };
+
+// What the active backend can do; bits of ir.caps.
+enum IRCAPFLAGS : unsigned {
+    IRCAP_SSEFLOAT              = 0x00001,
+    IRCAP_FLOATIMMEDIATES       = 0x00002,
+    IRCAP_FLOATBRANCHONRESULT   = 0x00004,
+    IRCAP_FLOATSELFOPS          = 0x00008,
+    IRCAP_INTBRANCHONRESULT     = 0x00100,
+    IRCAP_INTSELFOPS            = 0x00200,
+    IRCAP_LONGINTBRANCHONRESULT = 0x00400,
+    IRCAP_SCALEDINDEX           = 0x10000,
+    IRCAP_OPQUERY               = 0x20000
+};
+
+struct IRBACKENDTB {
+    bool (*INIT)();                                           // once per module
+    void (*END)();
+    bool (*EMITBEGIN)();                                      // opens the output; false: it cannot be written
+    void (*EMITEND)();
+    int (*GETOPTIONVALUE)(IROPTION option);
+    bool (*SUPPORTSOP)(OPCODE op, DTYPE type);                // a math operator that is written inline
+    void (*PROCBEGIN)(SYMBOLREC *proc);                       // while parsing: bookkeeping
+    void (*PROCEND)(SYMBOLREC *proc);
+    void (*PROCALLOCARG)(SYMBOLREC *proc, SYMBOLREC *var);
+    void (*PROCALLOCLOCAL)(SYMBOLREC *proc, SYMBOLREC *var);
+    std::string_view (*FRAMEREGTEXT)();
+    void (*SCOPEBEGIN)(SYMBOLREC *scope);
+    void (*SCOPEEND)(SYMBOLREC *scope);
+    void (*PROCALLOCSTATICVARS)(SYMBOLREC *first);
+    void (*EMITCONVERT)(VREGREC *dest, VREGREC *source);
+    void (*EMITLABEL)(SYMBOLREC *label);
+    void (*EMITQUEUEDLABEL)(SYMBOLREC *label);                // reached only from the code just before it
+    void (*EMITRETURN)(int bytestopop);                       // from a GOSUB
+    void (*EMITPROCBEGIN)(SYMBOLREC *proc, SYMBOLREC *entry);
+    void (*EMITPROCEND)(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);
+    void (*EMITCALLARG)(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);  // for the next call of this nesting level
+    void (*EMITASMLINE)(const ASMITEM *items);
+    void (*EMITCOMMENT)(std::string_view text);
+    void (*EMITBOP)(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated);  // without a result: in place; with a label: a branch
+    void (*EMITUOP)(OPCODE op, VREGREC *operand, VREGREC *result);
+    void (*EMITSTORE)(VREGREC *dest, VREGREC *source);
+    void (*EMITSPILLREGS)();
+    void (*EMITLOAD)(VREGREC *vreg);
+    void (*EMITLOADRES)(VREGREC *source, VREGREC *result);    // the procedure's result
+    void (*EMITPUSHPOP)(OPCODE op, VREGREC *vreg);
+    void (*EMITADDR)(OPCODE op, VREGREC *source, VREGREC *result);  // address-of or dereference
+    void (*EMITCALL)(SYMBOLREC *proc, int64_t bytestopop, VREGREC *result, int level);
+    void (*EMITCALLPTR)(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t bytestopop, int level);
+    void (*EMITSTACKPAD)(int64_t bytes);
+    void (*EMITJUMPPTR)(VREGREC *pointer);
+    void (*EMITBRANCH)(OPCODE op, SYMBOLREC *label);
+    void (*EMITJMPTB)(VREGREC *selector, SYMBOLREC *tablesym, const JUMPTABLE &table);
+    void (*EMITMEM)(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);  // OP_MEMCLEAR: the source holds the count
+    void (*EMITMACRO)(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result);  // variadic lists
+    void (*EMITSCOPEBEGIN)(SYMBOLREC *scope);
+    void (*EMITSCOPEEND)(SYMBOLREC *scope);
+    void (*EMITDECL)(SYMBOLREC *var);
+    void (*EMITDBG)(OPCODE op, SYMBOLREC *proc, int line, SYMBOLREC *scope, std::string_view file);
+    void (*EMITVARINIBEGIN)(SYMBOLREC *var);                  // initialisers of static variables
+    void (*EMITVARINIEND)(SYMBOLREC *var);
+    void (*EMITVARINII)(SYMBOLREC *sym, int64_t value);
+    void (*EMITVARINIF)(SYMBOLREC *sym, double value);
+    void (*EMITVARINIOFS)(SYMBOLREC *sym, SYMBOLREC *target, int64_t ofs);
+    void (*EMITVARINISTR)(int64_t room, std::string_view text, int64_t length);  // lengths without the terminator
+    void (*EMITVARINIWSTR)(int64_t room, std::u16string_view text, int64_t length);
+    void (*EMITVARINIPAD)(int64_t bytes);
+    void (*EMITVARINISCOPEBEGIN)(SYMBOLREC *sym, bool isarray);
+    void (*EMITVARINISCOPEEND)();
+    void (*EMITZQCTINFBEGIN)(std::string_view first);         // compile-time information, word by word
+    void (*EMITZQCTINFSTRING)(std::string_view word);
+    void (*EMITZQCTINFEND)();
+    VREGREC *(*NEWVREGREG)(DTYPE type, SYMBOLREC *subtype);   // operands
+    VREGREC *(*NEWVREGIMM)(DTYPE type, SYMBOLREC *subtype, int64_t value);
+    VREGREC *(*NEWVREGIMMF)(DTYPE type, SYMBOLREC *subtype, double value);
+    VREGREC *(*NEWVREGVAR)(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs);
+    VREGREC *(*NEWVREGIDX)(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs, int64_t mult, VREGREC *index);
+    VREGREC *(*NEWVREGPTR)(DTYPE type, SYMBOLREC *subtype, int64_t ofs, VREGREC *pointer);
+    VREGREC *(*NEWVREGOFS)(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs);
+    void (*SETVREGDATATYPE)(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype);
+    int64_t (*VREGNEXTUSE)(VREGREC *vreg);                    // these four: the 32-bit register allocator
+    void (*VREGTOREG)(int reg, VREGREC *vreg, bool noload);
+    void (*VREGTOMEM)(VREGREC *vreg, VREGREC *aux);
+    void (*SWAPSTACKTOP)(int reg);
+    unsigned caps;  // IRCAPFLAGS
+};
+
+extern IRBACKENDTB ir;
+
+// The module that was emitted last has inline assembly, which may move the stack pointer. Stays until the next one.
+extern bool irinlineasm;
+
+// The one that OPT_BACKEND names; false: it is not built, and a report says so.
+bool IRSELECTBACKEND();
+void IRRELEASEBACKEND();
+
+// An argument that waits for its call.
+struct IRARGREC {
+    SYMBOLREC *param;  // null for the hidden result pointer
+    VREGREC   *vreg;
+    int        level;
+};
+
+struct IRVREGSTATE {
+    int                  nextreg;
+    POOLCHUNKTB<VREGREC> vregs;
+    POOLEDLIST<IRARGREC> args;
+};
+extern IRVREGSTATE irvregs;
+
+// ---- what the C, LLVM and x86-64 backends share
+
+void IRINITVREGPOOL();
+void IRFREEVREGPOOL();
+void IRRESETREGNUMBERS();  // a procedure begins
+void IRFREEALLVREGS();     // and ends
+
+VREGREC *IRNEWVREG(DTYPE type, SYMBOLREC *subtype, VREGKIND kind);
+VREGREC *IRNEWVREGREG(DTYPE type, SYMBOLREC *subtype);
+VREGREC *IRNEWVREGIMM(DTYPE type, SYMBOLREC *subtype, int64_t value);
+VREGREC *IRNEWVREGIMMF(DTYPE type, SYMBOLREC *subtype, double value);
+VREGREC *IRNEWVREGVAR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs);
+VREGREC *IRNEWVREGIDX(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs, int64_t mult, VREGREC *index);
+VREGREC *IRNEWVREGPTR(DTYPE type, SYMBOLREC *subtype, int64_t ofs, VREGREC *pointer);
+VREGREC *IRNEWVREGOFS(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs);
+
+void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);
+
+void IRWALKDATATABLES(void (*visit)(SYMBOLREC *table));  // the module's DATA, newest first
+void IREMITSYMBINITREE(SYMBOLREC *var);                   // the initialiser as static data; frees it
+
+std::string IRVREGTOTEXT(const VREGREC *vreg);
+void        IRPRINTVREG(const VREGREC *vreg);
+
+extern const IRBACKENDTB IRCBACKEND;

@@ -1,0 +1,329 @@
+// Reports: the form of each line, and what keeps one mistake from being reported twice.
+
+#include "core/error.h"
+
+#include "core/env.h"
+#include "core/text.h"
+#include "lexer/lex.h"
+#include "symbols/keyword.h"
+#include "symbols/name.h"
+#include "symbols/proc.h"
+#include "symbols/symb.h"
+#include "symbols/text.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <iterator>
+#include <set>
+#include <tuple>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+// ---- texts
+
+static constexpr std::string_view errortexts[] = {
+#define ROW( number, name, text ) text,
+    ERROR_MESSAGES( ROW )
+#undef ROW
+};
+
+struct WARNINGROW {
+    int              level;
+    std::string_view text;
+};
+static constexpr WARNINGROW warnings[] = {
+#define ROW( number, name, level, text ) { level, text },
+    WARNING_MESSAGES( ROW )
+#undef ROW
+};
+static_assert(std::size(errortexts) == ERR_MALFORMED_SOURCE_DATE_EPOCH);
+static_assert(std::size(warnings) == WARN_UP_CASTING_DISCARDS_INITIALIZERS);
+
+std::string_view ERRTEXT(int error) {
+    return error >= 1 && error <= int(std::size(errortexts)) ? errortexts[error - 1] : std::string_view();
+}
+
+// ---- state
+
+struct PARAMCTX {
+    SYMBOLREC  *proc;    // or null, and then
+    int         token;   // the keyword that names the operation
+    int         number;  // 0 or less: none
+    std::string name;
+};
+
+static struct {
+    int  started = 0;
+    int  total = 0;
+    bool muted = false;
+    int  laststmt = -1;  // that reported an error, and the token where it did
+    std::pair<const LEXERSTATE *, unsigned> lasttoken;
+    std::unordered_set<std::string> undefined;
+    std::unordered_set<std::string> passedover;  // in upper case
+    bool allpassedover = false;
+    std::vector<PARAMCTX> contexts;
+    int  module = 0;         // the number of the module
+    bool isrepeated = false; // it is compiled again: what it was warned of is known
+    std::set<std::tuple<std::string, int, WARNMSGNUM>> warned;  // by file and line, in all passes of the module
+} reporter;
+
+void ERRSTARTUP() {
+    reporter.started++;
+    reporter.total = 0;
+    reporter.muted = false;
+    reporter.laststmt = -1;
+    reporter.lasttoken = {};
+    reporter.allpassedover = false;
+    reporter.isrepeated = env.modulenumber == reporter.module;
+    reporter.module = env.modulenumber;
+    if( !reporter.isrepeated ) reporter.warned.clear();
+}
+
+void ERRSHUTDOWN() {
+    reporter.contexts.clear();
+    reporter.undefined.clear();
+    reporter.passedover.clear();
+    reporter.started--;
+}
+
+void ERRMUTE() { reporter.muted = true; }
+void ERRUNMUTE() { reporter.muted = false; }
+
+void ERRGIVEUP() {
+    ERRMUTE();
+    reporter.total = std::max(reporter.total, int(COREOPTIONGET(OPT_MAX_ERRORS)));
+}
+
+int  ERRTOTAL() { return reporter.total; }
+
+// ---- parts of messages
+
+static void print(std::string_view text) {
+    if( !text.empty() ) fwrite(text.data(), 1, text.size(), stdout);
+}
+
+// ", found 'bar'"
+static void printdetail(std::string_view detail, unsigned form) {
+    print(form & ERRFORM_COMMA ? ", " : form & ERRFORM_COLON ? ": " : " ");
+    if( form & ERRFORM_QUOTED ) print("\"");
+    print(detail);
+    if( form & ERRFORM_QUOTED ) print("\"");
+}
+
+std::string ERRTOKENDETAIL(bool before, bool comma, std::string_view text) {
+    if( text.data() == nullptr ) text = LEXTOKENTEXT();
+    TOKENID token = LEXTOKENID();
+    if( text.empty() || token <= ' ' || token == TK_EOL || token == TK_EOF ) return {};
+
+    std::string detail = comma ? ", " : "";
+    detail += before ? "before '" : "found '";
+    return detail.append(text) += '\'';
+}
+
+std::string ERRLANGLIST(unsigned langbits, std::string_view text) {
+    std::string names;
+    for( int lang = 0; lang < LANGID_COUNT; lang++ ) {
+        if( !(CORELANGFEATURES(lang) & langbits) ) continue;
+        if( !names.empty() ) names += " or ";
+        names += CORELANGNAME(lang);
+    }
+    return names + ERRTOKENDETAIL(false, !names.empty(), text);
+}
+
+// ---- parameter contexts
+
+void ERRPARAMCTXPUSH(SYMBOLREC *proc, int token, int number, std::string_view name) {
+    // Users don't count the hidden instance parameter.
+    if( proc && (proc->pattrib & PATTR_METHOD) && number > 1 ) number--;
+    reporter.contexts.push_back({ proc, token, number, std::string(name) });
+}
+
+void ERRPARAMCTXPOP() { reporter.contexts.pop_back(); }
+static bool ERRPARAMCTXACTIVE() { return !reporter.contexts.empty(); }
+
+static std::string_view parametername(const PARAMCTX &context) {
+    if( !context.name.empty() || !context.proc ) return context.name;
+    int number = context.proc->pattrib & PATTR_METHOD ? 0 : 1;
+    for( SYMBOLREC *param = context.proc->proc.params.head; param; param = param->next, number++ ) {
+        if( number == context.number ) return param->name;
+    }
+    return {};
+}
+
+// "FOO()", or empty for a runtime procedure that the source doesn't name
+static std::string procedurename(SYMBOLREC *proc) {
+    constexpr unsigned signatures = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR0 | PATTR_DESTRUCTOR1 | PATTR_OPERATOR;
+    std::string name(proc->name);
+    if( proc->stats & STAT_RTL ) {
+        if( name.starts_with("ZQ_") ) return {};
+    } else if( proc->stats & STAT_FUNCPTR ) {
+        return SYMBPROCSIGTOTEXT(proc);
+    } else if( proc->pattrib & signatures ) {
+        return SYMBPROCDISPLAYSIG(proc);
+    } else if( name.empty() ) {
+        name = SYMBEMITNAME(proc);
+    }
+    return name.empty() ? name : name + "()";
+}
+
+static std::string ERRPARAMCTXTEXT(std::string_view detail) {
+    std::string text(detail);
+    if( reporter.contexts.empty() ) return text;
+    if( detail.data() != nullptr ) text += ' ';
+
+    const PARAMCTX &context = reporter.contexts.back();
+    if( context.number > 0 ) {
+        text += "at parameter " + std::to_string(context.number);
+        std::string_view name = parametername(context);
+        if( !name.empty() ) text.append(" (").append(name) += ')';
+    }
+    std::string of = context.proc ? procedurename(context.proc) : std::string(SYMBTOKENIDTOTEXT(TOKENID(context.token)));
+    if( !of.empty() && context.number > 0 ) text += " of ";
+    return text + of;
+}
+
+// ---- errors
+
+// zq shows the line behind the report, in 'print foo bar'; the other dialects below it, with a marker.
+static void printsourceline() {
+    bool oneline = CORELANGHAS(LANG_ONE_LINE_ERRORS);
+    std::string marker;
+    std::string line = LEXLINEWITHCARET(marker, oneline);
+    if( line.empty() ) return print("\n");
+    if( oneline ) {
+        print(" in '");
+        print(line);
+        return print("'\n");
+    }
+    print("\n");
+    print(line);
+    print("\n");
+    print(marker);
+    print("\n");
+}
+
+static void printreport(int error, std::string_view detail, unsigned form, int line, bool showline, std::string_view extra) {
+    if( !env.sourcepath.empty() ) {
+        print(env.sourcepath);
+        print("(");
+        if( line > 0 ) print(std::to_string(line));
+        print(") ");
+    }
+    print("error");
+    if( error == ERR_USER_MESSAGE ) {
+        print(": ");
+        print(detail);
+        return print("\n");
+    }
+    print(" " + std::to_string(error) + ": ");
+    print(ERRTEXT(error));
+    print(extra);
+    if( !detail.empty() ) printdetail(detail, form);
+    if( showline && line > 0 ) printsourceline();
+    else print("\n");
+}
+
+static std::pair<const LEXERSTATE *, unsigned> currenttoken() { return { lex, lex->advances }; }
+
+static void rememberreport() {
+    reporter.laststmt = env.stmtcount;
+    reporter.lasttoken = currenttoken();
+}
+
+bool ERRISFOLLOWUP() { return env.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken; }
+
+void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned form, std::string_view extra) {
+    if( reporter.muted ) return;
+
+    if( line == ERRLINE_CURRENT ) {
+        const bool isfollowup = ERRISFOLLOWUP();
+        rememberreport();
+        if( isfollowup ) return;
+        line = LEXLINE();
+    }
+    std::string extended;
+    if( reporter.started > 0 && ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
+
+    // The text of another line is no longer at hand.
+    const bool showline = COREOPTIONGET(OPT_SHOW_ERROR_LINE) && line == LEXLINE();
+    printreport(error, detail, form, line, showline, extra);
+
+    if( ++reporter.total >= COREOPTIONGET(OPT_MAX_ERRORS) ) {
+        printreport(ERR_TOO_MANY_ERRORS, {}, ERRFORM_BLANK, line, false, {});
+        ERRMUTE();
+    }
+}
+
+void ERRPOSTTOKEN(ERRMSGNUM error, bool before, std::string_view extra) {
+    if( ERRPARAMCTXACTIVE() ) return ERRPOSTLINE(error, {}, ERRLINE_CURRENT, ERRFORM_COMMA, extra);
+    if( !reporter.muted ) ERRPOSTLINE(error, ERRTOKENDETAIL(before), ERRLINE_CURRENT, ERRFORM_COMMA, extra);
+}
+
+void ERRPOSTLANGONLY(unsigned langbits, ERRMSGNUM error, std::string_view token) {
+    ERRPOSTLINE(error, ERRLANGLIST(langbits, token), ERRLINE_CURRENT, ERRFORM_BLANK);
+}
+
+void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM error) {
+    ERRPARAMCTXPUSH(proc, TK_NONE, number, name);
+    ERRPOSTLINE(error, {});
+    ERRPARAMCTXPOP();
+}
+
+static bool ispassedover(std::string_view name) {
+    return reporter.allpassedover || (!reporter.passedover.empty() && reporter.passedover.contains(TXTUPPERCOPY(name)));
+}
+
+void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name) {
+    // What a report on the same statement keeps from being named here is named at its next use.
+    if( !ERRISFOLLOWUP() && !ispassedover(name) && reporter.undefined.insert(std::string(name)).second ) ERRPOSTLINE(error, name);
+    else ERRPASSOVERSTMT();
+}
+
+void ERRPASSOVERNAME(std::string_view name) { reporter.passedover.insert(TXTUPPERCOPY(name)); }
+void ERRPASSOVERNAMES() { reporter.allpassedover = true; }
+
+void ERRPASSOVERSTMT() { rememberreport(); }
+
+void ERRPOSTINTERNAL(std::string_view procedure) { ERRPOSTLINE(ERR_INTERNAL, procedure); }
+
+// ---- warnings
+
+void ERRWARNLINE(WARNMSGNUM warning, std::string_view detail, int line, unsigned form, std::string_view extra) {
+    if( warning < 1 || warning > int(std::size(warnings)) ) return;
+    const WARNINGROW &row = warnings[warning - 1];
+    if( row.level < COREOPTIONGET(OPT_WARNING_LEVEL) || reporter.muted ) return;
+    const bool isnew = reporter.warned.emplace(env.sourcepath, line, warning).second;
+    if( !isnew && reporter.isrepeated ) return;
+
+    bool aserror = COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_ERROR;
+    if( aserror ) reporter.total++;
+
+    std::string extended;
+    if( reporter.started > 0 && ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
+
+    // Without a source, the detail says which file it is about.
+    if( !env.sourcepath.empty() ) {
+        print(env.sourcepath);
+    } else {
+        print(detail);
+        detail = {};
+    }
+    print(line > 0 ? "(" + std::to_string(line) + ")" : "()");
+    if( aserror ) print(" error");
+    print(" warning " + std::to_string(warning) + "(" + std::to_string(row.level) + "): ");
+    print(row.text);
+    print(extra);
+    if( detail.data() != nullptr ) printdetail(detail, form);
+    print("\n");
+}
+
+void ERRWARNHERE(WARNMSGNUM warning, std::string_view detail, unsigned form, std::string_view extra) {
+    ERRWARNLINE(warning, detail, LEXLINE(), form, extra);
+}
+
+void ERRWARNPARAM(SYMBOLREC *proc, int number, std::string_view name, WARNMSGNUM warning) {
+    ERRPARAMCTXPUSH(proc, TK_NONE, number, name);
+    ERRWARNHERE(warning);
+    ERRPARAMCTXPOP();
+}

@@ -1,0 +1,280 @@
+// Escape sequences: from the source's form to the marked one, and on to characters or to an assembler.
+
+#include "core/escape.h"
+
+#include "core/error.h"
+#include "core/text.h"
+
+#include <algorithm>
+
+// ---- escape sequences: from the source's form to the marked one
+
+// How many digits a number may have after the backslash, and what it may reach
+struct ESCAPELIMITS {
+    int      decimal, hex, octal, binary;
+    unsigned highest;
+};
+static constexpr ESCAPELIMITS narrowlimits = { 3, 2, 3, 8, 0xff };
+static constexpr ESCAPELIMITS widelimits = { 5, 4, 6, 16, 0xffff };
+
+enum : size_t { UNICODE_DIGITS = 4 };  // of \u, and of each half of \U
+
+template<class C>
+struct MARKER {
+    std::basic_string_view<C> text;
+    const ESCAPELIMITS       &limits;
+    size_t                    pos = 0;
+    std::basic_string<C>      marked = {};
+    size_t                    characters = 0;
+    bool                      unicode = false;
+
+    bool atend() const { return pos >= text.size(); }
+
+    unsigned readnumber(int base, int digits) {
+        unsigned value = 0;
+        for( ; digits > 0 && !atend() && TXTDIGITVALUE(text[pos]) < base; digits-- ) {
+            value = value * unsigned(base) + unsigned(TXTDIGITVALUE(text[pos++]));
+        }
+        return value;
+    }
+
+    // The digit count, then the value in octal
+    void addnumber(unsigned value) {
+        if( value > limits.highest ) {
+            ERRWARNHERE(WARN_LITERAL_NUMBER_TOO_BIG);
+            value = limits.highest;
+        }
+        int digits = 1;
+        while( value >> (3 * digits) ) digits++;
+        marked += C(digits);
+        while( digits-- > 0 ) marked += C('0' + (value >> (3 * digits) & 7));
+        characters++;
+    }
+
+    void addunicode(C letter) {
+        unicode = true;
+        characters += 2;
+        marked += letter;
+        marked.append(text.substr(pos, UNICODE_DIGITS));
+        pos = std::min(pos + UNICODE_DIGITS, text.size());
+    }
+
+    void addletter(C letter) {
+        marked += letter;
+        characters++;
+    }
+
+    void escape() {
+        C c = text[pos++];
+        switch( c ) {
+        case '0': case '1': case '2': case '3': case '4': case '5': case '6': case '7': case '8': case '9':
+            pos--;
+            return addnumber(readnumber(10, limits.decimal));
+        case 'x': case 'X':
+            if( !atend() ) addnumber(readnumber(16, limits.hex));
+            return;
+        case '&':
+            if( atend() ) return;
+            switch( c = text[pos++] ) {
+            case 'h': case 'H': return addnumber(readnumber(16, limits.hex));
+            case 'o': case 'O': return addnumber(readnumber(8, limits.octal));
+            case 'b': case 'B': return addnumber(readnumber(2, limits.binary));
+            default:            return addletter(c);
+            }
+        case 'a':
+            if( sizeof(C) == 1 ) return addnumber('\a');
+            return addletter(c);
+        case 'u': return addunicode(c);
+        case 'U':
+            addunicode(c);
+            marked += C(TXT_ESC);
+            return addunicode(c);
+        default: return addletter(c);
+        }
+    }
+
+    void run() {
+        marked.reserve(text.size() + text.size() / 4);
+        while( !atend() ) {
+            C c = text[pos++];
+            if( c != '\\' ) {
+                marked += c;
+                characters++;
+            } else if( !atend() ) {
+                marked += C(TXT_ESC);
+                escape();
+            }
+        }
+    }
+};
+
+std::string TXTMARKESCAPES(std::string_view text, size_t &characters, bool &unicode) {
+    MARKER<char> marker = { text, narrowlimits };
+    marker.run();
+    characters = marker.characters;
+    unicode = marker.unicode;
+    return std::move(marker.marked);
+}
+
+std::u16string TXTMARKESCAPESW(std::u16string_view text, size_t &characters) {
+    MARKER<char16_t> marker = { text, widelimits };
+    marker.run();
+    characters = marker.characters;
+    return std::move(marker.marked);
+}
+
+// ---- escape sequences: from the marked form to characters
+
+static int TXTESCAPELETTERCODE(int letter) {
+    switch( letter ) {
+    case 'a': return '\a';
+    case 'b': return '\b';
+    case 'f': return '\f';
+    case 'l': return '\n';
+    case 'n': return '\n';
+    case 'r': return '\r';
+    case 't': return '\t';
+    case 'v': return '\v';
+    default:  return letter;
+    }
+}
+
+// The value of the first four digits
+static unsigned TXTHEX4WIDE(std::u16string_view digits) {
+    unsigned value = 0;
+    for( char16_t digit : digits.substr(0, UNICODE_DIGITS) ) value = value * 16 + TXTDIGITVALUE(digit);
+    return value & 0xffff;
+}
+
+// A numeric escape behind its ESC: digit count, then octal digits as far as the text goes
+template<class C>
+static unsigned readoctal(std::basic_string_view<C> marked, size_t &pos) {
+    unsigned value = 0;
+    for( int digits = int(marked[pos++]); digits > 0 && pos < marked.size(); digits-- ) value = value * 8 + unsigned(marked[pos++] - '0');
+    return value;
+}
+
+enum { MAX_DIGITS = 3, MAX_DIGITS_WIDE = 11 };
+
+std::string TXTDECODEESCAPES(std::string_view marked) {
+    std::string text;
+    text.reserve(marked.size());
+    for( size_t i = 0; i < marked.size(); ) {
+        char c = marked[i++];
+        if( c != TXT_ESC ) {
+            text += c;
+        } else if( i < marked.size() ) {
+            if( marked[i] >= 1 && marked[i] <= MAX_DIGITS ) text += char(readoctal(marked, i));
+            else text += char(TXTESCAPELETTERCODE(marked[i++]));
+        }
+    }
+    return text;
+}
+
+// \U: one code point in two halves of four digits, the second one behind an ESC "U" of its own.
+static void appendcodepoint(std::u16string &text, unsigned high, unsigned low) {
+    constexpr unsigned HIGHEST = 0x10ffff, REPLACEMENT = 0xfffd;
+    unsigned code = high << 16 | low;
+    TXTAPPENDCODEPOINT(text, code <= HIGHEST ? code : REPLACEMENT);
+}
+
+std::u16string TXTDECODEESCAPESW(std::u16string_view marked) {
+    constexpr size_t BEHIND_HALF = UNICODE_DIGITS + 2;  // the digits and the second half's ESC "U"
+    std::u16string text;
+    text.reserve(marked.size());
+    for( size_t i = 0; i < marked.size(); ) {
+        char16_t c = marked[i++];
+        if( c != TXT_ESC ) {
+            text += c;
+            continue;
+        }
+        if( i >= marked.size() ) break;
+        if( marked[i] >= 1 && marked[i] <= MAX_DIGITS_WIDE ) {
+            text += char16_t(readoctal(marked, i));
+            continue;
+        }
+        c = marked[i++];
+        if( c == 'u' ) {
+            if( marked.size() - i < UNICODE_DIGITS ) break;
+            text += char16_t(TXTHEX4WIDE(marked.substr(i)));
+            i += UNICODE_DIGITS;
+        } else if( c == 'U' ) {
+            if( marked.size() - i < BEHIND_HALF + UNICODE_DIGITS ) break;
+            appendcodepoint(text, TXTHEX4WIDE(marked.substr(i)), TXTHEX4WIDE(marked.substr(i + BEHIND_HALF)));
+            i += BEHIND_HALF + UNICODE_DIGITS;
+        } else {
+            text += char16_t(TXTESCAPELETTERCODE(c));
+        }
+    }
+    return text;
+}
+
+// ---- escape sequences: from the marked form to an assembler's strings
+
+static void appendoctal3(std::string &out, unsigned char c) {
+    out += '\\';
+    for( int shift = 6; shift >= 0; shift -= 3 ) out += char('0' + (c >> shift & 7));
+}
+
+// With the fewest digits
+static void appendoctal(std::string &out, unsigned char c) {
+    out += '\\';
+    if( c >= 64 ) out += char('0' + (c >> 6));
+    if( c >= 8 ) out += char('0' + (c >> 3 & 7));
+    out += char('0' + (c & 7));
+}
+
+std::string TXTESCAPEOUT(std::string_view marked) {
+    std::string out;
+    out.reserve(marked.size() + 16);
+    for( size_t i = 0; i < marked.size(); ) {
+        char c = marked[i++];
+        if( c == '\\' || c == '"' ) {
+            out += '\\';
+            out += c;
+        } else if( c == TXT_ESC ) {
+            if( i >= marked.size() ) {
+                out += '\\';
+                break;
+            }
+            c = marked[i++];
+            if( c >= 1 && c <= MAX_DIGITS ) {
+                // \101"" : the string is closed and opened again, so that no digit can join the number
+                out += '\\';
+                out.append(marked.substr(i, size_t(c)));
+                i = std::min(i + size_t(c), marked.size());
+                out += "\"\"";
+            } else if( c == 'l' || c == 'v' ) {
+                appendoctal3(out, static_cast<unsigned char>(TXTESCAPELETTERCODE(c)));  // assemblers don't know these letters
+            } else {
+                out += '\\';
+                out += c;
+            }
+        } else if( static_cast<unsigned char>(c) < 32 || static_cast<unsigned char>(c) >= 128 ) {
+            appendoctal3(out, static_cast<unsigned char>(c));
+        } else {
+            out += c;
+        }
+    }
+    return out;
+}
+
+std::string TXTESCAPEOUTW(std::u16string_view marked, int charsize) {
+    std::string out;
+    for( char16_t c : TXTDECODEESCAPESW(marked) ) {
+        for( int byte = 0; byte < charsize; byte++ ) appendoctal(out, static_cast<unsigned char>(uint32_t(c) >> (8 * byte)));
+    }
+    return out;
+}
+
+template<class C>
+static bool hasescape(std::basic_string_view<C> text) {
+    static constexpr std::string_view letters = "\"&0123456789U\\abflnrtuv";
+    for( size_t i = 0; i + 1 < text.size(); i++ ) {
+        if( text[i] == '\\' && text[i + 1] < 128 && letters.find(char(text[i + 1])) != letters.npos ) return true;
+    }
+    return false;
+}
+
+bool TXTHASESCAPE(std::string_view text) { return hasescape(text); }
+bool TXTHASESCAPEW(std::u16string_view text) { return hasescape(text); }

@@ -1,0 +1,272 @@
+// From backend output, resources and an icon to the objects that are linked.
+
+#include "driver/compile.h"
+
+#include "core/path.h"
+#include "core/text.h"
+#include "driver/files.h"
+#include "driver/tools.h"
+#include "host/host.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+// ---- compile and assemble
+
+static bool targetjs() {
+    return COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS;
+}
+
+// "-m64 -march=x86-64 -S -nostdlib ... "
+static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
+    const CPUFAMILY family  = CORECPUFAMILY();
+    const bool      js      = targetjs();
+    const bool      powerpc = family == FAMILY_POWERPC || family == FAMILY_POWERPC64 || family == FAMILY_POWERPC64LE;
+    const bool      bits64  = family == FAMILY_X86_64 || family == FAMILY_POWERPC64 || family == FAMILY_POWERPC64LE;
+
+    if( bits64 ) args.options("-m64 ");
+    else if( family == FAMILY_X86 || family == FAMILY_POWERPC ) args.options("-m32 ");
+
+    if( !js ) {
+        args.options(powerpc ? "-mcpu=" : "-march=");
+        args.options(drv.nativecpu ? "native" : COREGCCARCHNAME()).options(" ");
+    }
+    if( COREOPTIONGET(OPT_PIC) ) args.options("-fPIC ");
+    if( js ) {
+        args.options("-c -nostdlib -nostdinc -Wall -Wno-unused-label -Wno-unused-function -Wno-unused-variable ");
+        args.options("-Wno-warn-absolute-paths -s ASYNCIFY=1 -s RETAIN_COMPILER_SETTINGS=1 ");
+    } else {
+        args.options("-S -nostdlib -nostdinc -Wall -Wno-unused ");
+    }
+    args.options("-Wno-main -Werror-implicit-function-declaration ");
+    if( !js ) args.options("-O" + std::to_string(COREOPTIONGET(OPT_OPTIMISE)) + " ");
+    args.options("-fno-strict-aliasing ");
+    if( !js ) args.options("-frounding-math ");
+    args.options("-fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables ");
+    args.options(COREOPTIONGET(OPT_UNWIND_INFO) || bits64 ? "-funwind-tables " : "-fno-unwind-tables ");
+    args.options("-Wno-format ");
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) args.options("-g ");
+    if( COREOPTIONGET(OPT_FPU) == FPU_SSE ) args.options("-mfpmath=sse -msse2 ");
+    if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("-masm=intel ");
+
+    // A PUSH on one line of inline assembly and its POP on a later one: locals must neither lie below
+    // the stack pointer nor be found by it.
+    if( node.inlineasm && family == FAMILY_X86_64 ) args.options("-mno-red-zone ");
+    if( node.inlineasm && CORETARGETX86() ) args.options("-fno-omit-frame-pointer ");
+    // Position-independent code, which many a gcc writes unasked, leaves no register to find variables by.
+    if( node.inlineasm && family == FAMILY_X86 && !COREOPTIONGET(OPT_PIC) ) args.options("-fno-pie ");
+
+    // A division by zero or a null pointer that gcc foresees is the runtime error that it is elsewhere.
+    constexpr int ISOLATING_LEVEL = 2;
+    if( !js && COREOPTIONGET(OPT_OPTIMISE) >= ISOLATING_LEVEL ) args.options("-fno-isolate-erroneous-paths-dereference ");
+}
+
+static constexpr std::string_view llcarchs[] = {
+    "x86",      // FAMILY_X86
+    "x86-64",   // FAMILY_X86_64
+    "arm",      // FAMILY_ARM
+    "aarch64",  // FAMILY_AARCH64
+    "ppc32",    // FAMILY_POWERPC
+    "ppc64",    // FAMILY_POWERPC64
+    "ppc64le",  // FAMILY_POWERPC64LE
+    "",         // FAMILY_ASMJS
+};
+static_assert(std::size(llcarchs) == FAMILY_COUNT);
+
+static constexpr std::string_view triplearchs[] = {
+    "i686",         // FAMILY_X86
+    "x86_64",       // FAMILY_X86_64
+    "arm",          // FAMILY_ARM
+    "aarch64",      // FAMILY_AARCH64
+    "powerpc",      // FAMILY_POWERPC
+    "powerpc64",    // FAMILY_POWERPC64
+    "powerpc64le",  // FAMILY_POWERPC64LE
+    "",             // FAMILY_ASMJS
+};
+static_assert(std::size(triplearchs) == FAMILY_COUNT);
+
+static constexpr std::string_view triplesystems[] = {
+    "-w64-windows-gnu",     // TARGETSYS_WIN32
+    "-pc-windows-cygnus",   // TARGETSYS_CYGWIN
+    "-pc-linux-gnu",        // TARGETSYS_LINUX
+    "-pc-none-coff",        // TARGETSYS_DOS
+    "-pc-windows-gnu",      // TARGETSYS_XBOX
+    "-unknown-freebsd",     // TARGETSYS_FREEBSD
+    "-unknown-dragonfly",   // TARGETSYS_DRAGONFLY
+    "-pc-solaris",          // TARGETSYS_SOLARIS
+    "-unknown-openbsd",     // TARGETSYS_OPENBSD
+    "-apple-darwin",        // TARGETSYS_DARWIN
+    "-unknown-netbsd",      // TARGETSYS_NETBSD
+    "",                     // TARGETSYS_JS
+};
+static_assert(std::size(triplesystems) == TARGETSYS_COUNT);
+
+// "-march=x86-64 -mtriple=x86_64-pc-linux-gnu -O0 ..."; without a triple llc takes its own host's system
+static void llcoptions(TOOLARGS &args) {
+    const CPUFAMILY family = CORECPUFAMILY();
+    if( family != FAMILY_ASMJS ) {
+        args.options("-march=").options(llcarchs[family]).options(" -mtriple=").options(triplearchs[family]);
+        args.options(triplesystems[COREOPTIONGET(OPT_TARGET_SYSTEM)]).options(" ");
+    }
+    if( COREOPTIONGET(OPT_PIC) ) args.options("-relocation-model=pic ");
+    args.options("-O" + std::to_string(COREOPTIONGET(OPT_OPTIMISE)) + " ");
+    if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("--x86-asm-syntax=intel ");
+}
+
+bool DRVCOMPILEC(DRVSRCNODE &node) {
+    const bool js        = targetjs();  // there the C compiler writes the object
+    const bool temporary = js ? !drv.keepasm && !drv.keepobjects : !drv.keepasm;
+    const bool llvm      = COREOPTIONGET(OPT_BACKEND) == BACKEND_LLVM;
+    if( !llvm && COREOPTIONGET(OPT_BACKEND) != BACKEND_GCC ) return false;
+
+    node.asmfile = DRVOUTPUTNAME(DRVMODULEOUTNAME(node, MODULEOUT_ASM), temporary, node.asmfile);
+
+    TOOLARGS args;
+    if( llvm ) llcoptions(args);
+    else gccoptions(args, node);
+    args.file(node.backendfile).options(" -o ").name(node.asmfile).options(drv.coptions);
+
+    std::vector<std::string> written;
+    if( temporary ) written.push_back(node.asmfile);
+    if( llvm ) return DRVRUNTOOL("compiling LLVM IR", TOOL_LLC, args, written);
+    return DRVRUNTOOL("compiling C", js ? TOOL_EMCC : TOOL_GCC, args, written);
+}
+
+bool DRVASSEMBLE(DRVSRCNODE &node) {
+    const int64_t system = COREOPTIONGET(OPT_TARGET_SYSTEM);
+    if( system == TARGETSYS_JS ) {
+        *node.object = node.asmfile;
+        return true;
+    }
+    const bool darwin    = system == TARGETSYS_DARWIN;
+    const bool assembler = COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS || COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS64;
+
+    TOOLARGS args;
+    if( CORECPUFAMILY() == FAMILY_X86 ) args.options(darwin ? "-arch i386 " : "--32 ");
+    if( CORECPUFAMILY() == FAMILY_X86_64 ) args.options(darwin ? "-arch x86_64 " : "--64 ");
+    if( !COREOPTIONGET(OPT_DEBUG_INFO) && !darwin ) args.options("--strip-local-absolute ");
+    // The assembler backends do not say that the stack holds no code; the linker would take it for executable.
+    if( assembler && system == TARGETSYS_LINUX ) args.options("--noexecstack ");
+
+    *node.object = DRVOUTPUTNAME(*node.object, !drv.keepobjects && !node.explicitname);
+    args.file(assembler ? node.backendfile : node.asmfile).options(" -o ").name(*node.object).options(drv.asmoptions);
+
+    std::vector<std::string> written;
+    if( !drv.keepobjects ) written.push_back(*node.object);
+    return DRVRUNTOOL("assembling", TOOL_AS, args, written);
+}
+
+void DRVCOMPILECALL() {
+    for( DRVSRCNODE &node : drv.modules )
+        if( !DRVCOMPILEC(node) ) DRVEXIT(EXIT_FAILURE);
+}
+
+void DRVASSEMBLEALL() {
+    for( DRVSRCNODE &node : drv.modules )
+        if( !DRVASSEMBLE(node) ) DRVEXIT(EXIT_FAILURE);
+}
+
+// ---- resources
+
+// The resource compiler finds its headers through INCLUDE. One that the user has comes back afterwards.
+static bool runresourcecompiler(const TOOLARGS &args, const std::vector<std::string> &written) {
+    const char *variable = std::getenv("INCLUDE");
+    std::string include  = variable ? variable : "";
+    include.erase(0, include.find_first_not_of(' '));
+    include.erase(include.find_last_not_of(' ') + 1);
+
+    HOSTSETENV("INCLUDE", drv.incdir + HOSTSEPARATOR + "win" + HOSTSEPARATOR + "rc");
+    if( !DRVRUNTOOL("compiling rc", TOOL_GORC, args, written) ) return false;
+    if( !include.empty() ) HOSTSETENV("INCLUDE", include);
+    return true;
+}
+
+static bool compilerc(DRVSRCNODE &node) {
+    constexpr std::string_view EXTENSION = ".obj";  // the only one that the resource compiler takes
+
+    const bool temporary = !drv.keepobjects;
+    *node.object = DRVOUTPUTNAME(*node.object, temporary && !node.explicitname);
+
+    const bool        rename = PATHEXTLOWER(*node.object) != EXTENSION.substr(1);
+    const std::string output = rename ? DRVOUTPUTNAME(*node.object + std::string(EXTENSION), true) : *node.object;
+
+    TOOLARGS args;
+    args.options("/ni /nw /o ");
+    if( CORECPUFAMILY() == FAMILY_X86_64 ) args.options("/machine X64 ");
+    args.options("/fo ").name(output).options(" ").name(node.source);
+
+    std::vector<std::string> written;
+    if( temporary || rename ) written.push_back(output);
+    if( !runresourcecompiler(args, written) ) return false;
+
+    if( rename ) {
+        if( !HOSTRENAME(output, *node.object) ) return false;
+        if( temporary ) DRVTEMPFILEADD(*node.object);
+    }
+    return true;
+}
+
+void DRVCOMPILERCALL() {
+    for( DRVSRCNODE &node : drv.resources )
+        if( !compilerc(node) ) DRVEXIT(EXIT_FAILURE);
+}
+
+// ---- icon
+
+// The module holds the image's strings, and under its external name a pointer to the first:
+//
+//   dim shared as zstring ptr zq_program_icon_data(0 to ...) = _
+//   { _
+//   <tab>@"16 16 2 1", _
+//   ...
+static bool xpmtosource(const std::string &file, std::string &text) {
+    std::vector<std::string> lines;
+    if( !DRVREADLINES(file, lines) || lines.empty() || TXTUPPERCOPY(lines[0]) != "/* XPM */" ) return false;
+
+    text = "\ndim shared as zstring ptr zq_program_icon_data(0 to ...) = _\n{ _\n";
+    bool first = true;
+    for( const std::string &line : lines ) {
+        const size_t open  = line.find('"');
+        const size_t close = open == line.npos ? line.npos : line.find('"', open + 1);
+        if( close == line.npos ) continue;
+        if( !first ) text += ", _\n";
+        first = false;
+        text.append("\t@").append(line, open, close + 1 - open);
+    }
+    if( first ) return false;
+    text += " _ \n}\n\n"
+            "extern as zstring ptr ptr zq_program_icon alias \"zq_program_icon\"\n"
+            "dim shared as zstring ptr ptr zq_program_icon = @zq_program_icon_data(0)\n";
+    return true;
+}
+
+bool DRVXPMMODULE() {
+    if( drv.icon.source.empty() ) return true;
+
+    const std::string xpm    = drv.icon.source;
+    const std::string module = DRVOUTPUTNAME(PATHWITHEXT(*drv.icon.object, ".bas"), !drv.keepintermediate);
+    drv.icon.source = module;
+    if( drv.verbose ) {
+        DRVVERBOSELABEL("parsing xpm: ");
+        std::printf("%s -o %s\n", xpm.c_str(), module.c_str());
+    }
+    std::string text;
+    if( !xpmtosource(xpm, text) ) return false;
+    if( !drv.keepintermediate ) DRVTEMPFILEADD(module);
+    if( !DRVWRITEFILE(module, text) ) return false;
+
+    // The text above is written in the default dialect, whatever the program's is.
+    const int64_t lang = COREOPTIONGET(OPT_LANG), cmdlinelang = COREOPTIONGET(OPT_CMDLINE_LANG);
+    COREOPTIONSET(OPT_CMDLINE_LANG, LANGID_NONE);
+    COREOPTIONSET(OPT_LANG, LANGID_ZQ);
+    DRVCOMPILEMODULE(drv.icon, MODULE_PLAIN, MODULE_GENERATED);
+    COREOPTIONSET(OPT_LANG, lang);
+    COREOPTIONSET(OPT_CMDLINE_LANG, cmdlinelang);
+    return true;
+}
+
+void DRVXPMCOMPILE() {
+    if( drv.icon.source.empty() ) return;
+    if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GAS ) DRVCOMPILEC(drv.icon);
+    if( !DRVASSEMBLE(drv.icon) ) DRVEXIT(EXIT_FAILURE);
+}

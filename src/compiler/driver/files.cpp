@@ -1,0 +1,189 @@
+// The files of a run: its inputs, the names of its outputs, and what is deleted at its end.
+
+#include "driver/files.h"
+
+#include "core/error.h"
+#include "core/list.h"
+#include "core/path.h"
+#include "host/host.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+
+// ---- inputs
+
+// Notes an input. A source names its own inputs again on every pass: true when it did before.
+static bool repeatedinput(std::string_view file, bool fromsource) {
+    const std::string name(file);
+    const bool        isnew = drv.inputs.insert(name).second;
+    if( isnew ) drv.inputids.insert(HOSTFILEID(name));
+    return fromsource && !isnew;
+}
+
+void DRVOBJFILEADD(std::string_view file, bool fromsource) {
+    if( !repeatedinput(file, fromsource) ) drv.objects.emplace_back(file);
+}
+
+void DRVLIBFILEADD(std::string_view file, bool fromsource) {
+    if( !repeatedinput(file, fromsource) ) drv.libraryfiles.emplace_back(file);
+}
+
+// Names the object of an input: as a waiting -o says, else by `base` and the extension.
+static void DRVSETOBJNAME(DRVSRCNODE &node, std::string_view file, std::string_view base, std::string_view extension) {
+    node.source       = file;
+    node.explicitname = !drv.pendingout.empty();
+    if( !node.explicitname ) drv.lastnode = &node;
+    node.object = &drv.objects.emplace_back(node.explicitname ? drv.pendingout : std::string(base) + std::string(extension));
+    drv.pendingout.clear();
+}
+
+void DRVADDSOURCE(std::string_view file, bool fromsource) {
+    if( !repeatedinput(file, fromsource) ) DRVSETOBJNAME(drv.modules.emplace_back(), file, PATHSTRIPEXT(file), ".o");
+}
+
+void DRVADDRESOURCE(std::string_view file, bool fromsource) {
+    if( !repeatedinput(file, fromsource) ) DRVSETOBJNAME(drv.resources.emplace_back(), file, PATHSTRIPEXT(file), ".obj");
+}
+
+bool DRVADDICON(std::string_view file, bool fromsource) {
+    if( fromsource && drv.icon.source == file ) return true;
+    if( !drv.icon.source.empty() ) return false;
+    repeatedinput(file, fromsource);
+    // With its extension: the module made from hello.xpm must not take the names of hello.bas.
+    DRVSETOBJNAME(drv.icon, file, file, ".obj");
+    return true;
+}
+
+void DRVCHECKPENDINGOUT() {
+    if( drv.pendingout.empty() ) return;
+    ERRPOSTLINE(ERR_OUTPUT_OPTION_WITHOUT_INPUT_FILE, "-o " + drv.pendingout, ERRLINE_NONE);
+    drv.pendingout.clear();
+}
+
+void DRVBADOPTION(std::string_view argument, bool fromsource) {
+    ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION, argument, fromsource ? ERRLINE_CURRENT : ERRLINE_NONE, ERRFORM_COMMA | ERRFORM_QUOTED);
+    DRVEXIT(EXIT_FAILURE);
+}
+
+// ---- outputs
+
+static STRSETTB temporaryfiles;
+
+bool DRVREADLINES(const std::string &file, std::vector<std::string> &lines) {
+    std::ifstream input(file, std::ios::binary);
+    if( !HOSTISREADABLE(file) || !input ) return false;
+    for( std::string line; std::getline(input, line); ) {
+        if( line.ends_with('\r') ) line.pop_back();
+        lines.push_back(std::move(line));
+    }
+    return true;
+}
+
+bool DRVWRITEFILE(const std::string &file, std::string_view text) {
+    std::ofstream output(file, std::ios::binary);
+    output << text;
+    output.close();
+    return !output.fail();
+}
+
+static void deletetemporaries() {
+    for( const STRSETENTRY &file : temporaryfiles.entries ) HOSTDELETE(file.text);
+}
+
+// The run can end while the backend writes, and an open file cannot be deleted everywhere.
+static void closeanddelete() {
+    if( env.output ) std::fclose(env.output);
+    deletetemporaries();
+}
+
+void DRVTEMPFILEADD(const std::string &file) {
+    POOLBEFOREABORT(closeanddelete);
+    HOSTBEFOREINTERRUPT(deletetemporaries);
+    HOSTHOLDINTERRUPTS(true);
+    HASHSTRSETADD(temporaryfiles, file, 0);
+    HOSTHOLDINTERRUPTS(false);
+}
+
+void DRVTEMPFILEREMOVE(const std::string &file) {
+    HOSTHOLDINTERRUPTS(true);
+    HASHSTRSETREMOVE(temporaryfiles, file);
+    HOSTHOLDINTERRUPTS(false);
+}
+
+void DRVEXIT(int code) {
+    closeanddelete();
+    std::fflush(nullptr);
+    std::_Exit(code);  // the system takes the memory back faster than destructors
+}
+
+static std::unordered_set<std::string> claimed;  // keys of outputs
+
+// Two spellings of a path are one output, which may still be to be written and has no id then.
+static std::string outputkey(std::string path) {
+    if( !HOSTMAKEABSOLUTE(path, PATHWORKDIR()) ) path = PATHWORKDIR() + HOSTSEPARATOR + path;
+    HOSTNORMALIZE(path);
+    return HOSTPATHKEY(path);
+}
+
+void DRVCHECKOUTPUT(const std::string &name) {
+    const std::string id = HOSTFILEID(name);
+    if( !claimed.count(outputkey(name)) && !drv.inputs.count(name) && (id.empty() || !drv.inputids.count(id)) ) return;
+    ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
+    DRVEXIT(EXIT_FAILURE);
+}
+
+void DRVCLAIMOUTPUT(const std::string &name) {
+    DRVCHECKOUTPUT(name);
+    claimed.insert(outputkey(name));
+    DRVTEMPFILEREMOVE(name);  // an intermediate file may have had the name
+}
+
+std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_view previous) {
+    std::string chosen(name);
+    if( !temporary ) {
+        if( name != previous ) DRVCLAIMOUTPUT(chosen);
+        return chosen;
+    }
+    const size_t dot = PATHEXTPOS(name);
+    for( unsigned n = 1; chosen != previous && HOSTEXISTS(chosen); n++ )
+        chosen = std::string(name.substr(0, dot)) + '.' + std::to_string(n) + std::string(name.substr(dot));
+    DRVCHECKOUTPUT(chosen);
+    return chosen;
+}
+
+// How a target names executables and dynamic libraries
+struct OUTNAMEROW {
+    std::string_view exesuffix;
+    std::string_view dllprefix;
+    std::string_view dllsuffix;
+};
+
+static constexpr OUTNAMEROW outnames[] = {
+    { ".exe",  "",    ".dll" },  // TARGETSYS_WIN32
+    { ".exe",  "",    ".dll" },  // TARGETSYS_CYGWIN
+    { "",      "lib", ".so"  },  // TARGETSYS_LINUX
+    { ".exe",  "",    ".dxe" },  // TARGETSYS_DOS
+    { ".exe",  "",    ""     },  // TARGETSYS_XBOX
+    { "",      "lib", ".so"  },  // TARGETSYS_FREEBSD
+    { "",      "lib", ".so"  },  // TARGETSYS_DRAGONFLY
+    { "",      "lib", ".so"  },  // TARGETSYS_SOLARIS
+    { "",      "lib", ".so"  },  // TARGETSYS_OPENBSD
+    { "",      "lib", ".so"  },  // TARGETSYS_DARWIN
+    { "",      "lib", ".so"  },  // TARGETSYS_NETBSD
+    { ".html", "",    ""     },  // TARGETSYS_JS
+};
+static_assert(std::size(outnames) == TARGETSYS_COUNT);
+
+void DRVSETOUTNAME() {
+    if( !drv.outname.empty() ) return;
+    const OUTNAMEROW &row = outnames[COREOPTIONGET(OPT_TARGET_SYSTEM)];
+    auto compose = [](std::string_view prefix, std::string_view suffix) {
+        drv.outname.append(PATHDIRPART(drv.mainmodule)).append(prefix).append(PATHSTRIPDIR(drv.mainmodule)).append(suffix);
+    };
+    switch( COREOPTIONGET(OPT_OUTPUT_TYPE) ) {
+    case OUTPUT_EXECUTABLE:  compose("", row.exesuffix); break;
+    case OUTPUT_STATIC_LIB:  compose("lib", ".a"); break;
+    case OUTPUT_DYNAMIC_LIB: compose(row.dllprefix, row.dllsuffix); break;
+    }
+}

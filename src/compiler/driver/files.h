@@ -1,0 +1,46 @@
+// The files of a run: its inputs, and what it writes.
+//
+// Two promises to the user hold here: no input is ever written over, and only files that this run
+// made are deleted at its end. An intermediate file whose name is taken gets a free one beside it.
+#pragma once
+
+#include "driver/drv.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// ---- inputs
+
+// A source that is compiled again names its inputs again: from there, a repeated one is passed over.
+void DRVOBJFILEADD(std::string_view file, bool fromsource);
+void DRVLIBFILEADD(std::string_view file, bool fromsource);
+void DRVADDSOURCE(std::string_view file, bool fromsource);
+void DRVADDRESOURCE(std::string_view file, bool fromsource);
+bool DRVADDICON(std::string_view file, bool fromsource);  // false for a second icon
+
+void DRVCHECKPENDINGOUT();
+[[noreturn]] void DRVBADOPTION(std::string_view argument, bool fromsource);
+
+// ---- outputs
+
+// The file is an input, or the name of another output: error, and the end of the run.
+void DRVCHECKOUTPUT(const std::string &name);
+
+// The same; from now on nothing else of this run is written there.
+void DRVCLAIMOUTPUT(const std::string &name);
+
+// The name under which an intermediate file is written. One that is only temporary gets a free name
+// when something else has its own; `previous` is what an earlier pass chose for it.
+std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_view previous = {});
+
+// Lines without their ends, whichever form those have
+bool DRVREADLINES(const std::string &file, std::vector<std::string> &lines);
+bool DRVWRITEFILE(const std::string &file, std::string_view text);
+
+void DRVTEMPFILEADD(const std::string &file);
+void DRVTEMPFILEREMOVE(const std::string &file);
+void DRVSETOUTNAME();
+
+// Every end of the run: deletes the temporary files.
+[[noreturn]] void DRVEXIT(int code);

@@ -1,0 +1,112 @@
+// Command lines of external tools, and running them.
+
+#include "driver/tools.h"
+
+#include "core/error.h"
+#include "core/text.h"
+#include "driver/files.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+// ---- arguments
+
+void TOOLARGS::append(std::string_view part) {
+    if( !inargument ) list.emplace_back();
+    inargument = true;
+    list.back() += part;
+}
+
+TOOLARGS &TOOLARGS::options(std::string_view part) {
+    text += part;
+    bool quoted = false;
+    for( char c : part ) {
+        if( c == '"' ) {
+            quoted = !quoted;
+            append({});
+        } else if( c == ' ' && !quoted ) {
+            inargument = false;
+        } else {
+            append({ &c, 1 });
+        }
+    }
+    return *this;
+}
+
+TOOLARGS &TOOLARGS::name(std::string_view name) {
+    text.append(1, '"').append(name).append(1, '"');
+    append(name);
+    return *this;
+}
+
+TOOLARGS &TOOLARGS::plainname(std::string_view name) {
+    text += name;
+    append(name);
+    return *this;
+}
+
+// "-x.o" and "@x.o" are files here, but a tool would read them as an option and a list of options.
+TOOLARGS &TOOLARGS::file(std::string_view file) {
+    if( !file.starts_with('-') && !file.starts_with('@') ) return name(file);
+    return name(std::string(".") + HOSTSEPARATOR + std::string(file));
+}
+
+// ---- tools
+
+static constexpr std::string_view toolnames[] = {
+    "as",       // TOOL_AS
+    "ar",       // TOOL_AR
+    "ld",       // TOOL_LD
+    "gcc",      // TOOL_GCC
+    "llc",      // TOOL_LLC
+    "clang",    // TOOL_CLANG
+    "dlltool",  // TOOL_DLLTOOL
+    "GoRC",     // TOOL_GORC
+    "windres",  // TOOL_WINDRES
+    "cxbe",     // TOOL_CXBE
+    "dxe3gen",  // TOOL_DXE3GEN
+    "emcc",     // TOOL_EMAS
+    "emar",     // TOOL_EMAR
+    "emcc",     // TOOL_EMLD
+    "emcc",     // TOOL_EMCC
+};
+static_assert(std::size(toolnames) == TOOL_COUNT);
+
+// A tool keeps the path of its first use. The environment may name another program for it.
+std::string DRVTOOLPATH(DRVTOOL tool) {
+    static std::string paths[TOOL_COUNT];
+    std::string       &path = paths[tool];
+    if( path.empty() ) {
+        const std::string name(toolnames[tool]);
+        const char       *chosen = std::getenv(TXTUPPERCOPY(name).c_str());
+        if( chosen && *chosen ) path = chosen;
+        else path = drv.bindir + drv.buildprefix + name + std::string(HOSTEXESUFFIX);
+    }
+    return path;
+}
+
+void DRVVERBOSELABEL(std::string_view label) {
+    constexpr size_t ZONE = 14;
+    std::printf("%.*s%*s", int(label.size()), label.data(), int(ZONE - label.size() % ZONE), "");
+}
+
+int DRVSTARTTOOL(DRVTOOL tool, const TOOLARGS &args, HOSTOUTPUT output) {
+    const std::string path = DRVTOOLPATH(tool);
+    const int         code = HOSTRUN(path, args.list, output);
+    if( code < 0 ) ERRPOSTLINE(ERR_EXECUTABLE_NOT_FOUND, path, ERRLINE_NONE, ERRFORM_COLON | ERRFORM_QUOTED);
+    return code;
+}
+
+bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args, const std::vector<std::string> &temporary) {
+    const std::string path = DRVTOOLPATH(tool);
+    if( drv.verbose ) {
+        DRVVERBOSELABEL(std::string(message) + ": ");
+        std::printf("%s %s\n", path.c_str(), args.text.c_str());
+    }
+    for( const std::string &file : temporary ) DRVTEMPFILEADD(file);
+    const int code = DRVSTARTTOOL(tool, args);
+    if( code < 0 ) return false;
+    if( code > 0 && drv.verbose )
+        std::printf("%.*s failed: '%s' terminated with exit code %d\n", int(message.size()), message.data(), path.c_str(), code);
+    return code == 0;
+}

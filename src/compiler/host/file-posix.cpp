@@ -1,0 +1,92 @@
+// Paths and files on POSIX systems.
+
+#include "host/host.h"
+
+#include "core/env.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdio>
+#include <cstdlib>
+#include <sys/stat.h>
+#include <unistd.h>
+
+const int HOSTSYSTEM = TARGETSYS_LINUX;
+const int HOSTCPU = CPU_X86_64;
+
+const char HOSTSEPARATOR = '/';
+const std::string_view HOSTEXESUFFIX = "";
+
+bool HOSTISSEPARATOR(char c) { return c == '/'; }
+bool HOSTISROOTED(std::string_view path) { return path.starts_with('/'); }
+bool HOSTMAKEABSOLUTE(std::string &path, std::string_view) { return HOSTISROOTED(path); }
+
+// Asked from the system: removing ".." from the text goes wrong behind a symbolic link.
+static bool realpathof(const std::string &path, std::string &real) {
+    char *found = realpath(path.c_str(), nullptr);
+    if( !found ) return false;
+    real = found;
+    free(found);
+    return true;
+}
+
+bool HOSTNORMALIZE(std::string &path) {
+    size_t separator = path.rfind('/');
+    std::string folder = separator == std::string::npos ? "." : path.substr(0, separator + 1);
+    std::string name = path.substr(separator + 1);
+    std::string real;
+    if( !realpathof(folder, real) ) return false;
+    if( real != "/" ) real += '/';
+    path = real + name;
+    return true;
+}
+
+std::string HOSTPATHKEY(std::string_view path) { return std::string(path); }
+
+// Not tried by opening it: a pipe would lose its writer.
+bool HOSTISREADABLE(const std::string &path) {
+    struct stat info;
+    return stat(path.c_str(), &info) == 0 && !S_ISDIR(info.st_mode) && access(path.c_str(), R_OK) == 0;
+}
+
+// Holes in a file take no room on the disk, and are no source.
+size_t HOSTFILESIZE(FILE *file) {
+    constexpr off_t blocksize = 512;  // whatever the disk's own blocks are
+    struct stat info;
+    if( fstat(fileno(file), &info) != 0 || !S_ISREG(info.st_mode) ) return 0;
+    return size_t(std::min<off_t>(info.st_size, info.st_blocks * blocksize));
+}
+
+bool HOSTEXISTS(const std::string &path) {
+    struct stat info;
+    return lstat(path.c_str(), &info) == 0;
+}
+
+std::string HOSTFILEID(const std::string &path) {
+    struct stat info;
+    return stat(path.c_str(), &info) == 0 ? std::to_string(info.st_dev) + ' ' + std::to_string(info.st_ino) : "";
+}
+
+std::string HOSTREALPATH(const std::string &path) {
+    std::string real;
+    return realpathof(path, real) ? real : path;
+}
+
+bool HOSTDELETE(const std::string &path) { return unlink(path.c_str()) == 0; }
+bool HOSTRENAME(const std::string &from, const std::string &to) { return rename(from.c_str(), to.c_str()) == 0; }
+
+std::string HOSTWORKDIR() {
+    std::string folder;
+    char *found = getcwd(nullptr, 0);
+    if( found ) folder = found;
+    free(found);
+    return folder == "/" ? "" : folder;
+}
+
+std::string HOSTOWNDIR() {
+    std::string program;
+    if( !realpathof("/proc/self/exe", program) ) return ".";
+    return program.substr(0, program.rfind('/'));
+}
+
+void HOSTSETENV(const char *name, const std::string &value) { setenv(name, value.c_str(), true); }

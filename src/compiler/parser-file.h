@@ -1,8 +1,0 @@
-// Files: OPEN and CLOSE, SEEK, LOCK and NAME; PUT and GET.
-
-#pragma once
-
-#include "parser.h"
-
-bool        CFILESTATEMENT(int token);
-ASTNODEREC *CFILEFUNCTION(int token);

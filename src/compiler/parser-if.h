@@ -1,9 +1,0 @@
-// IF in its block and single-line forms.
-
-#pragma once
-
-#include "parser.h"
-
-void CIFSTMT();
-void CELSESTMT();
-void CENDIFSTMT();

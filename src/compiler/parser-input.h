@@ -1,8 +1,0 @@
-// INPUT and LINE INPUT.
-
-#pragma once
-
-#include "parser.h"
-
-bool CINPUTSTATEMENT();
-bool CLINEINPUTSTATEMENT();

@@ -1,8 +1,0 @@
-// The parameters of a procedure's header.
-
-#pragma once
-
-#include "parser.h"
-
-void       CPARAMLIST(SYMBOLREC *parent, SYMBOLREC *proc, CALLCONV conv, bool isproto);
-void       HPARAMERROR(SYMBOLREC *proc, int number, ERRMSGNUM error);

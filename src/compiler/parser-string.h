@@ -1,9 +1,0 @@
-// Text functions; MID, LSET and RSET as statements.
-
-#pragma once
-
-#include "parser.h"
-
-ASTNODEREC *CSTRINGFUNCTION(int token);
-bool CMIDSTATEMENT();
-bool CLRSETSTATEMENT(int token);

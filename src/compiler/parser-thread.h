@@ -1,7 +1,0 @@
-// THREADCALL: a call of a SUB in a thread of its own.
-
-#pragma once
-
-#include "parser.h"
-
-ASTNODEREC *CTHREADCALL();

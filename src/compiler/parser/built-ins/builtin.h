@@ -1,0 +1,19 @@
+// Which built-in statement or function a keyword is.
+
+#pragma once
+
+#include "parser/parser.h"
+
+// False: no built-in statement begins here, and nothing was passed.
+bool CBUILTINSTMT(int token = TK_NONE);
+
+// Null: the keyword is no function here, and nothing was passed.
+ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword);
+
+// ---- for the parsers of built-ins
+
+// Behind "#": the number, or a zero after an error.
+ASTNODEREC *HFILENUMBER();
+
+// "#n," or 0 for the screen. What is no constant is evaluated once, before the statement's own calls.
+ASTNODEREC *HOUTPUTFILE();

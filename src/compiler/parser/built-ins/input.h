@@ -1,0 +1,8 @@
+// INPUT and LINE INPUT.
+
+#pragma once
+
+#include "parser/parser.h"
+
+bool CINPUTSTATEMENT();
+bool CLINEINPUTSTATEMENT();

@@ -1,0 +1,328 @@
+// Memory and arrays: ERASE, LBOUND and UBOUND, SWAP, PEEK and POKE, NEW and DELETE.
+
+#include "parser/built-ins/memory.h"
+
+#include "ast/assign.h"
+#include "ast/build.h"
+#include "ast/const.h"
+#include "ast/conv.h"
+#include "ast/mem.h"
+#include "ast/proc.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "lexer/lex.h"
+#include "parser/declarations/init.h"
+#include "parser/declarations/type.h"
+#include "parser/expressions/atom.h"
+#include "parser/expressions/expr.h"
+#include "parser/expressions/variable.h"
+#include "runtime-calls/array.h"
+#include "runtime-calls/string.h"
+#include "symbols/access.h"
+#include "symbols/member.h"
+#include "symbols/type.h"
+#include "symbols/var.h"
+
+// ---- ERASE, LBOUND and UBOUND
+
+// A whole array, named with or without "()". Null after an error.
+static ASTNODEREC *arrayoperand(bool before) {
+    ASTNODEREC *expr = CVARORDEREF(VARORDEREF_WHOLEARRAY | VARORDEREF_CALLS);
+    if( !expr ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        return nullptr;
+    }
+    expr = ASTUNWRAPNIDXARRAY(expr);
+    if( expr->sym && SYMBISARRAY(expr->sym) ) {
+        HACCEPTEMPTYPARENS();
+        return expr;
+    }
+    ERRPOSTTOKEN(ERR_EXPECTED_ARRAY, before);
+    ASTFREETREE(expr);
+    return nullptr;
+}
+
+void CERASESTATEMENT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    do {
+        ASTNODEREC *array = arrayoperand(false);
+        if( !array ) {
+            HSKIPTOTOKEN(',');
+            continue;
+        }
+        if( DTYPEISCONST(array->type) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT);
+        bool isdynamic = array->sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC);
+        ASTAPPENDSTMT(isdynamic ? RTLCALLARRAYERASE(array, true, true) : RTLCALLARRAYCLEAR(array));
+    } while( HACCEPTCOMMA() );
+}
+
+ASTNODEREC *CARRAYBOUNDFUNCTION(int token) {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    HEXPECTLPAREN();
+    ASTNODEREC *array = arrayoperand(true);
+    if( !array ) {
+        HSKIPTOTOKEN(')', true);
+        return ASTCREATECONSTINT(0);
+    }
+    ASTNODEREC *dimension = HACCEPTCOMMA() ? HREQUIREEXPR(DT_INTEGER) : ASTCREATECONSTINT(1);
+    HEXPECTRPAREN();
+    return ASTARRAYBOUNDOF(array, dimension, TOKENID(token));
+}
+
+// ---- SWAP
+
+static ASTNODEREC *swapoperand() {
+    ASTNODEREC *expr = CVARORDEREF(VARORDEREF_CALLS);
+    if( !expr ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    else if( ASTISREADONLYEXPR(expr) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
+    return expr;
+}
+
+static bool isnarrowtext(DTYPE type) {
+    DTYPE plain = DTYPEPLAIN(type);
+    return plain == DT_ZSTRING || plain == DT_STRING || plain == DT_FIXSTR;
+}
+
+static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
+    if( DTYPEISUDT(expr->type) && (isnarrowtext(other->type) || DTYPEPLAIN(other->type) == DT_WSTRING) ) ASTUDTCASTTOSTR(expr);
+}
+
+// Where the operand lies must be known before the other one has changed: swap i, a(i)
+static ASTNODEREC *fixplace(ASTNODEREC *&expr) {
+    const ASTNODEREC *node = ASTPEELNOOPCONV(expr);
+    return node->kind == NODE_VAR ? nullptr : ASTSPILLADDRTOTEMP(expr);
+}
+
+// One statement: the objects that say where the operands lie live until its end.
+static void swapscalars(ASTNODEREC *left, ASTNODEREC *right) {
+    ASTNODEREC *tree = fixplace(left);
+    tree = ASTCREATELINK(tree, fixplace(right));
+    SYMBOLREC *temp = SYMBADDTEMPVAR(left->type, left->subtype);
+    tree = ASTCREATELINK(tree, ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCOPYTREE(left), ASSIGN_ISINIT));
+    tree = ASTCREATELINK(tree, ASTCREATEASSIGN(left, ASTCOPYTREE(right)));
+    ASTAPPENDSTMT(ASTCREATELINK(tree, ASTCREATEASSIGN(right, ASTCREATEVAR(temp))));
+}
+
+static bool mismatch(ASTNODEREC *left, ASTNODEREC *right) {
+    ERRPOSTTOKEN(ERR_TYPE_MISMATCH);
+    ASTFREETREE(left);
+    ASTFREETREE(right);
+    return false;
+}
+
+static bool swapvalues(ASTNODEREC *left, ASTNODEREC *right) {
+    casttotext(left, right);
+    casttotext(right, left);
+    if( isnarrowtext(left->type) ) return isnarrowtext(right->type) ? RTLCALLSTRSWAP(left, right) : mismatch(left, right);
+    if( DTYPEPLAIN(left->type) == DT_WSTRING )
+        return DTYPEPLAIN(right->type) == DT_WSTRING ? RTLCALLWSTRSWAP(left, right) : mismatch(left, right);
+    if( !ASTCANASSIGN(left, right) || !ASTCANASSIGN(right, left) ) return mismatch(left, right);
+    if( DTYPEISUDT(left->type) || DTYPEISUDT(right->type) ) return RTLCALLMEMSWAP(left, right);
+    swapscalars(left, right);
+    return true;
+}
+
+static bool swapoperands() {
+    ASTNODEREC *left = swapoperand(), *right = nullptr;
+    if( left ) {
+        HEXPECTCOMMA();
+        right = swapoperand();
+    }
+    if( right ) return swapvalues(left, right);
+    ASTFREETREE(left);
+    HSKIPSTMT();
+    return true;
+}
+
+// In a block of its own, so that its temporaries end with it.
+bool CSWAPSTATEMENT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTNODEREC *scope = HOPENSCOPE();
+    bool isdone = swapoperands();
+    HCLOSESCOPE(scope);
+    return isdone;
+}
+
+// ---- PEEK and POKE
+
+// [type,] address; null when the address cannot be one.
+static ASTNODEREC *addressoperand(TYPESPEC &spec) {
+    ASTNODEREC *address = CTYPEORVALUE(KW_SIZEOF, spec);
+    if( address ) {
+        address = HREQUIREINDEX(address);
+        spec.type = DT_UBYTE;
+        spec.subtype = nullptr;
+    } else {
+        if( DTYPEPLAIN(spec.type) == DT_ANY || DTYPEPLAIN(spec.type) == DT_FIXSTR ) {
+            ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+            spec.type = DT_UBYTE;
+        }
+        HEXPECTCOMMA();
+        address = HREQUIREEXPR(DT_INTEGER);
+    }
+    DTCLASS cls = DTYPEROWOF(address->type).cls;
+    if( cls == DTCLASS_FLOAT ) return ASTCREATECONV(DT_UINTEGER, nullptr, address);
+    if( cls == DTCLASS_INTEGER && DTYPEROWOF(address->type).size == env.pointersize ) return address;
+    ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    ASTFREETREE(address);
+    return nullptr;
+}
+
+bool CPOKESTATEMENT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    TYPESPEC spec;
+    ASTNODEREC *address = addressoperand(spec);
+    HEXPECTCOMMA();
+    ASTNODEREC *value = HREQUIREEXPR(DT_INTEGER);
+    if( !address ) return false;
+    if( COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_CONSTNESS ) address = ASTCREATECONV(DTYPEADDPTR(spec.type), spec.subtype, address);
+    if( ASTNODEREC *assign = ASTCREATEASSIGN(ASTCREATEDEREF(address, spec.type, spec.subtype), value) ) ASTAPPENDSTMT(assign);
+    else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    return true;
+}
+
+ASTNODEREC *CPEEKFUNCTION() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    HEXPECTLPAREN();
+    TYPESPEC spec;
+    ASTNODEREC *address = addressoperand(spec);
+    if( !address ) address = ASTCREATECONSTINT(0);
+    HEXPECTRPAREN();
+    if( LEXTOKENID(LEXOPT_NODOTS) != '.' ) return ASTCREATEDEREF(address, spec.type, spec.subtype);
+    if( DTYPEISUDT(spec.type) ) {
+        LEXADVANCE(LEXOPT_NODOTS);
+        return CUDTMEMBER(spec.type, spec.subtype, address, true);
+    }
+    ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
+    HSKIPSTMT();
+    return nullptr;
+}
+
+// ---- NEW
+
+struct NEWEXPR {
+    ASTNODEREC *placement = nullptr;
+    TYPESPEC    type{};
+    ASTNODEREC *count = nullptr;   // NEW type[count]
+    ASTNODEREC *init = nullptr;
+    bool        clear = true;      // what no initialiser fills
+
+    OPCODE op() const { return count ? OP_NEWVEC : OP_NEW; }
+
+    // (ANY) and {ANY}
+    void leavealone() {
+        if( DTYPEPLAIN(type.type) == DT_STRING ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        else clear = false;
+    }
+
+    void readplacement() {
+        if( !LEXACCEPTTOKEN('(') ) return;
+        placement = CEXPRMAIN();
+        if( !placement ) ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION, true);
+        if( !LEXACCEPTTOKEN(')') ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+    }
+
+    void readtype() {
+        type = CDECLTYPE();
+        if( DTYPEISBUFFER(type.type) ) {
+            ERRPOSTTOKEN(ERR_NEW_WITH_FIXED_LEN_STRING, true);
+            type.type = DT_STRING;
+        }
+        HCHECKABSTRACTUDT(type.type, type.subtype);
+    }
+
+    void readanybraces() {
+        if( !LEXACCEPTTOKEN('{') ) return;
+        if( !LEXACCEPTTOKEN(KW_ANY) ) ERRPOSTTOKEN(ERR_NEW_ARRAY_ONLY_SUPPORTS_ANY);
+        else if( SYMBDTYPEHASDEFCTOR(type.type, type.subtype) ) ERRWARNHERE(WARN_ANY_INITIALIZER_HAS_NO_EFFECT);
+        else leavealone();
+        HEXPECTCLOSING('}');
+    }
+
+    void readcount() {
+        if( !LEXACCEPTTOKEN('[') ) return;
+        count = HREQUIREEXPR(DT_INTEGER);
+        HEXPECTCLOSING(']');
+        readanybraces();
+        count = count->kind == NODE_CONST ? ASTCREATECONSTINT(HCONSTINTCHECKED(count, DT_UINTEGER), DT_UINTEGER)
+                                          : ASTCREATECONV(DT_UINTEGER, nullptr, count);
+        if( count ) return;
+        ERRPOSTTOKEN(ERR_TYPE_MISMATCH, true);
+        count = ASTCREATECONSTINT(1, DT_UINTEGER);
+    }
+
+    void readconstructor() {
+        if( LEXTOKENID() == '(' ) {
+            if( count ) ERRPOSTTOKEN(ERR_NEW_ARRAY_WITH_EXPLICIT_CONSTRUCTOR_CALL, true);
+            init = CTEMPCONSTRUCT(type.subtype);
+            return;
+        }
+        SYMBOLREC *ctor = SYMBSTRUCTDEFAULTCTOR(type.subtype);
+        if( !ctor ) return ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
+        if( !count ) init = CTEMPCONSTRUCT(type.subtype);
+        else if( !SYMBCHECKACCESS(ctor) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
+    }
+
+    void readvalue(SYMBOLREC *pointer) {
+        if( LEXTOKENID() != '(' ) return;
+        if( count ) ERRPOSTTOKEN(ERR_NEW_ARRAY_ONLY_SUPPORTS_ANY, true);
+        if( LEXAHEADID() == KW_ANY ) {
+            LEXADVANCE();
+            LEXADVANCE();
+            leavealone();
+            return HEXPECTRPAREN();
+        }
+        init = CVARINITVALUE(pointer, INITOPT_NONE, type.type, type.subtype);
+        if( !init ) ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+    }
+};
+
+ASTNODEREC *CNEWFUNCTION() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    NEWEXPR expr;
+    expr.readplacement();
+    expr.readtype();
+    expr.readcount();
+    const DTYPE type = expr.type.type;
+    SYMBOLREC  *subtype = expr.type.subtype;
+    SYMBOLREC  *pointer = SYMBADDTEMPVAR(DTYPEADDPTR(type), subtype);
+    if( SYMBDTYPEHASCTOR(type, subtype) ) expr.readconstructor();
+    else expr.readvalue(pointer);
+
+    ASTNODEREC *count = expr.count ? expr.count : ASTCREATECONSTINT(1, DT_UINTEGER);
+    ASTNODEREC *tree = ASTEXPANDNEW(expr.op(), pointer, count, expr.init, type, subtype, expr.clear, expr.placement);
+    if( !tree ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    return ASTCREATELINK(tree, ASTCREATEVAR(pointer), LINK_RIGHT);
+}
+
+// ---- DELETE
+
+static void checkdelete(const ASTNODEREC *pointer) {
+    DTYPE target = DTYPEDROPPTR(pointer->type);
+    if( DTYPEPLAIN(target) == DT_ANY ) ERRWARNHERE(WARN_DELETING_ANY_POINTER);
+    if( DTYPEPLAIN(target) == DT_FWDREF ) ERRPOSTTOKEN(ERR_INCOMPLETE_TYPE, true);
+    SYMBOLREC *dtor = DTYPEISUDT(target) ? SYMBSTRUCTDTOR(pointer->subtype) : nullptr;
+    if( dtor && !SYMBCHECKACCESS(dtor) ) ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
+}
+
+void CDELETESTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    const bool isarray = LEXACCEPTTOKEN('[');
+    if( isarray && !LEXACCEPTTOKEN(']') ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_RBRACKET);
+        return HSKIPTOTOKEN(']', true);
+    }
+    ASTNODEREC *pointer = CVARORDEREF(VARORDEREF_INSIDEEXPR);
+    if( !pointer ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        return HSKIPSTMT();
+    }
+    if( !DTYPEISPTR(pointer->type) ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_POINTER);
+        return ASTFREETREE(pointer);
+    }
+    checkdelete(pointer);
+    ASTAPPENDSTMT(ASTEXPANDDELETE(isarray ? OP_DELVEC : OP_DEL, pointer));
+}

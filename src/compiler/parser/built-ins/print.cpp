@@ -1,0 +1,196 @@
+// PRINT, LPRINT, WRITE and PRINT USING, one call an item; and the console's statements.
+
+#include "parser/built-ins/print.h"
+
+#include "ast/const.h"
+#include "ast/proc.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "lexer/lex.h"
+#include "parser/built-ins/builtin.h"
+#include "parser/expressions/expr.h"
+#include "runtime-calls/file.h"
+#include "runtime-calls/print.h"
+
+static constexpr int PRINTER = -1;  // as a file number
+static constexpr int UNCHANGED = -1;
+
+// ---- PRINT
+
+// One statement's items.
+class PRINTITEMS {
+    ASTNODEREC *file;
+    bool        toprinter;
+    bool        isusing = false;
+
+    ASTNODEREC *filenode() const { return ASTCOPYTREE(file); }
+
+    bool beginusing() {
+        if( isusing ) {
+            ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
+            if( !RTLCALLPRINTUSINGEND(filenode(), toprinter) ) return false;
+        }
+        ASTNODEREC *format = HREQUIREEXPR(DT_STRING);
+        if( !LEXACCEPTTOKEN(';') ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
+        isusing = true;
+        return RTLCALLPRINTUSINGINIT(format, toprinter);
+    }
+
+    // SPC(n) and TAB(n) are items of their own, and ";" follows them.
+    ASTNODEREC *readspacing() {
+        LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+        HEXPECTLPAREN();
+        ASTNODEREC *count = HREQUIREEXPR(DT_INTEGER);
+        HEXPECTRPAREN();
+        return count;
+    }
+
+    static PRINTEND readend() {
+        if( HACCEPTCOMMA() ) return PRINT_ZONE;
+        return LEXACCEPTTOKEN(';') ? PRINT_GOON : PRINT_NEWLINE;
+    }
+
+public:
+    enum OUTCOME { MORE, LAST, NOTHING, FAILED };
+
+    PRINTITEMS(ASTNODEREC *file, bool toprinter) : file(file), toprinter(toprinter) {}
+    ~PRINTITEMS() { ASTFREETREE(file); }
+
+    OUTCOME item() {
+        if( LEXACCEPTTOKEN(KW_USING, LEXOPT_NOSUFFIX) && !beginusing() ) return FAILED;
+
+        TOKENID token = LEXTOKENID();
+        const bool isspacing = token == KW_SPC || token == KW_TAB;
+        ASTNODEREC *expr = isspacing ? readspacing() : CEXPRMAIN();
+        const PRINTEND end = readend();
+        if( end == PRINT_ZONE && isusing ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
+        if( !expr && end == PRINT_NEWLINE ) return NOTHING;
+
+        if( isspacing ) {
+            if( end != PRINT_GOON ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
+            if( !RTLCALLPRINTTABSPC(filenode(), expr, token == KW_TAB, toprinter) ) return FAILED;
+        } else {
+            bool done = isusing ? RTLCALLPRINTUSING(filenode(), expr, end, toprinter)
+                                : RTLCALLPRINT(filenode(), expr, end, toprinter);
+            if( !done ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        }
+        return end == PRINT_NEWLINE ? LAST : MORE;
+    }
+
+    bool finish(bool isempty) {
+        if( isusing ) return RTLCALLPRINTUSINGEND(filenode(), toprinter);
+        return !isempty || RTLCALLPRINT(filenode(), nullptr, PRINT_NEWLINE, toprinter);
+    }
+};
+
+bool CPRINTSTATEMENT(int token) {
+    bool toprinter = token == KW_LPRINT;
+    if( toprinter && !CORELANGHAS(LANG_OPTION) ) {
+        ERRPOSTLANGONLY(LANG_OPTION);
+        toprinter = false;
+    }
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    PRINTITEMS stmt(toprinter ? ASTCREATECONSTINT(PRINTER) : HOUTPUTFILE(), toprinter);
+    bool isempty = true;
+    for( ;; ) {
+        auto outcome = stmt.item();
+        if( outcome == PRINTITEMS::FAILED ) return false;
+        if( outcome != PRINTITEMS::NOTHING ) isempty = false;
+        if( outcome != PRINTITEMS::MORE ) return stmt.finish(isempty);
+    }
+}
+
+void CWRITESTATEMENT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTNODEREC *file = HOUTPUTFILE();
+    for( bool isfirst = true, comma = true; comma; isfirst = false ) {
+        ASTNODEREC *item = CEXPRMAIN();
+        comma = HACCEPTCOMMA();
+        if( !item && !comma && !isfirst ) break;
+        if( !RTLCALLWRITE(ASTCOPYTREE(file), item, comma ? PRINT_ZONE : PRINT_NEWLINE) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    }
+    ASTFREETREE(file);
+}
+
+// ---- the console
+
+static ASTNODEREC *integer(int value) { return ASTCREATECONSTINT(value); }
+
+// ", n", or what leaves it as it is.
+static ASTNODEREC *optionalinteger() { return HACCEPTCOMMA() ? HREQUIREEXPR(DT_INTEGER) : integer(UNCHANGED); }
+
+ASTNODEREC *CVIEWPRINTSTATEMENT(bool isfunction) {
+    constexpr int QUERY = -1;
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( isfunction ) {
+        HEXPECTLPAREN();
+        HEXPECTRPAREN();
+        return RTLCALLCONSOLEVIEW(integer(QUERY), integer(QUERY));
+    }
+
+    ASTNODEREC *top = CEXPRMAIN(), *bottom = nullptr;
+    if( top && !LEXACCEPTTOKEN(KW_TO) ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        ASTFREETREE(top);
+        top = nullptr;
+    } else if( top ) {
+        bottom = HREQUIREEXPR(DT_INTEGER);
+    }
+    ASTNODEREC *call = RTLCALLCONSOLEVIEW(top ? top : integer(0), bottom ? bottom : integer(0));
+    return ASTAPPENDSTMT(call);
+}
+
+static ASTNODEREC *widthoperands(bool isfunction) {
+    if( LEXACCEPTTOKEN(KW_LPRINT) ) return RTLCALLWIDTHDEV(ASTCREATESTRLIT("LPT1:"), HREQUIREEXPR(DT_INTEGER), isfunction);
+    if( LEXACCEPTTOKEN('#') ) {
+        ASTNODEREC *file = HFILENUMBER();
+        return RTLCALLWIDTHFILE(file, optionalinteger(), isfunction);
+    }
+    if( HACCEPTCOMMA() ) return RTLCALLWIDTH(integer(UNCHANGED), HREQUIREEXPR(DT_INTEGER), isfunction);
+
+    ASTNODEREC *first = HREQUIREEXPR(DT_STRING);
+    bool isdevice = SYMBISSTRING(first->type);
+    ASTNODEREC *second = optionalinteger();
+    return isdevice ? RTLCALLWIDTHDEV(first, second, isfunction) : RTLCALLWIDTH(first, second, isfunction);
+}
+
+ASTNODEREC *CWIDTHSTATEMENT(bool isfunction) {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( !isfunction ) return widthoperands(false);
+    if( !LEXACCEPTTOKEN('(') ) return RTLCALLWIDTH(nullptr, nullptr, true);
+    ASTNODEREC *call = LEXTOKENID() == ')' ? RTLCALLWIDTH(nullptr, nullptr, true) : widthoperands(true);
+    HEXPECTRPAREN();
+    return call;
+}
+
+ASTNODEREC *CCOLORSTATEMENT(bool isfunction) {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    bool parens = LEXACCEPTTOKEN('(');
+    if( isfunction && !parens ) return RTLCALLCOLOR(nullptr, nullptr, true);
+
+    ASTNODEREC *foreground = CEXPRMAIN(), *background = nullptr;
+    // COLOR (f), b: the parentheses held the first colour alone
+    if( parens && !isfunction && LEXTOKENID() == ')' ) {
+        LEXADVANCE();
+        parens = false;
+    }
+    if( HACCEPTCOMMA() ) background = HREQUIREEXPR();
+    if( parens ) HEXPECTRPAREN();
+    return RTLCALLCOLOR(foreground, background, isfunction);
+}
+
+ASTNODEREC *CSCREENFUNCTION() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( !LEXACCEPTTOKEN('(') ) return RTLCALLPAGESET(nullptr, nullptr, true);
+    ASTNODEREC *call, *row = CEXPRMAIN();
+    if( row ) {
+        HEXPECTCOMMA();
+        ASTNODEREC *column = HREQUIREEXPR(DT_INTEGER);
+        call = RTLCALLREADXY(row, column, HACCEPTCOMMA() ? HREQUIREEXPR(DT_INTEGER) : nullptr);
+    } else {
+        call = RTLCALLPAGESET(nullptr, nullptr, true);
+    }
+    HEXPECTRPAREN();
+    return call;
+}

@@ -1,0 +1,7 @@
+// CONST.
+
+#pragma once
+
+#include "parser/parser.h"
+
+void CCONSTDECL(unsigned attribs);

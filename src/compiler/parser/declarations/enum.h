@@ -1,0 +1,7 @@
+// ENUM.
+
+#pragma once
+
+#include "parser/parser.h"
+
+void CENUMDECL(unsigned attribs);

@@ -1,0 +1,343 @@
+// The values that a declaration gives: braces for arrays, parentheses for the fields of a structure.
+//
+// A structure without constructors takes either one value of its own type or a list of fields, and only
+// reading the first field tells which: that attempt is quiet, and falls back.
+
+#include "parser/declarations/init.h"
+
+#include "ast/assign.h"
+#include "ast/build.h"
+#include "ast/const.h"
+#include "ast/conv.h"
+#include "ast/init.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "lexer/lex.h"
+#include "parser/expressions/call.h"
+#include "parser/expressions/expr.h"
+#include "symbols/access.h"
+#include "symbols/member.h"
+#include "symbols/struct.h"
+#include "symbols/type.h"
+#include "symbols/var.h"
+
+// What is being initialised at one level.
+struct INITCONTEXT {
+    SYMBOLREC  *sym;
+    DTYPE       type;
+    SYMBOLREC  *subtype;
+    ASTNODEREC *ini;
+    int         dimension = -1;   // the brace level, -1 before the first
+    bool        hasctor = false;
+    bool        infields = false; // a structure's field list is being read
+    ASTNODEREC *lastexpr = nullptr;
+    int         nesting = 0;      // field lists that are open
+};
+
+static bool initarray(INITCONTEXT &context, bool quiet);
+
+// ---- one value
+
+// TYPE<SINGLE>(1.5) is a list of one value, which takes the size of its own type, not of the place.
+static ASTNODEREC *unwrapnumber(ASTNODEREC *expr) {
+    const DTCLASS cls = DTYPEROWOF(expr->type).cls;
+    if( expr->kind != NODE_TYPEINI || expr->typeini.scope || (cls != DTCLASS_INTEGER && cls != DTCLASS_FLOAT) ) return expr;
+    const DTYPE type    = expr->type;
+    SYMBOLREC  *subtype = expr->subtype;
+    ASTNODEREC *value   = ASTTYPEINIUNWRAPSINGLE(expr);
+    if( DTYPEPLAIN(value->type) == DTYPEPLAIN(type) ) return value;
+    ASTNODEREC *converted = ASTCREATECONV(type, subtype, value, CONV_DONTCHKPTR);
+    return converted ? converted : value;
+}
+
+static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
+    expr = unwrapnumber(expr);
+    context.lastexpr = expr;
+    bool fits = ASTCANASSIGNTOTYPE(context.type, context.subtype, expr, context.infields);
+    if( !fits ) {
+        ASTNODEREC *conv = ASTCREATECONV(context.type, context.subtype, expr, CONV_NOBASE);
+        if( !conv && quiet ) return false;
+        if( !conv ) {
+            ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+            conv = ASTCREATEZEROVALUE(context.type, context.subtype);
+        }
+        expr = conv;
+    }
+    ASTTYPEINIPUTASSIGN(context.ini, expr, context.sym, context.type, context.subtype, fits);
+    return true;
+}
+
+static bool initexpr(INITCONTEXT &context, bool quiet) {
+    ASTNODEREC *expr = CEXPRFORTYPE(DTYPEPLAIN(context.sym->type), context.sym->subtype);
+    if( !expr ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+        HSKIPTOTOKEN(',');
+        expr = ASTCREATEZEROVALUE(context.type, context.subtype);
+    }
+    return initassign(context, expr, quiet);
+}
+
+// ---- structures
+
+// Null: no constructor takes the expression.
+static ASTNODEREC *constructfrom(const INITCONTEXT &context, ASTNODEREC *expr, bool &constructed) {
+    PARAMMODE mode = HARRAYARGPARENS(expr);
+    return ASTCONSTRUCTFROM(context.sym, expr, mode, constructed);
+}
+
+static bool putconstructed(INITCONTEXT &context, ASTNODEREC *expr, bool constructed, bool quiet) {
+    if( !constructed ) return initassign(context, expr, quiet);
+    ASTTYPEINIPUTCTORCALL(context.ini, context.sym, expr, context.type, context.subtype);
+    return true;
+}
+
+static bool initobject(INITCONTEXT &context) {
+    ASTNODEREC *expr = CEXPRFORTYPE(DTYPEPLAIN(context.type), context.subtype);
+    if( !expr ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+        expr = ASTCREATECONSTINT(0);
+    }
+    const bool isbyref = context.sym->kind == SYMB_PARAM && context.sym->param.mode == PARAMMODE_BYREF;
+    const bool issame = DTYPEPLAIN(expr->type) == DTYPEPLAIN(context.type) && expr->subtype == context.subtype;
+    if( isbyref && issame ) return initassign(context, expr, false);
+    bool constructed = false;
+    expr = constructfrom(context, expr, constructed);
+    return expr && putconstructed(context, expr, constructed, false);
+}
+
+static void pad(ASTNODEREC *ini, int64_t bytes) {
+    if( bytes > 0 ) ASTTYPEINIPUTPAD(ini, bytes);
+}
+
+// Not always its offset: the unit of a bit-field may begin before the fields in front of it end.
+static int64_t firstbyte(const SYMBOLREC *field) { return field->offset + field->var.bitpos / 8; }
+
+// The fields of a structure, in a list of their own or as part of the enclosing one.
+class FIELDLIST {
+    INITCONTEXT  saved;
+    INITCONTEXT &context;
+    SYMBOLREC   *udt;
+    int64_t      base, covered = 0;
+    bool         parens;
+    ASTNODEREC  *before;                     // the last entry in front of the list
+    std::vector<const SYMBOLREC *> inner;    // anonymous parts that are open
+
+    // Each anonymous part is marked like a record of its own: static data has braces around it.
+    void enter(const SYMBOLREC *part) {
+        if( part == udt || (!inner.empty() && inner.back() == part) ) return;
+        enter(part->udt.outer);
+        ASTTYPEINIPUTSCOPEINI(context.ini, nullptr, false);
+        inner.push_back(part);
+    }
+
+    void moveto(const SYMBOLREC *part) {
+        const auto holds = [](const SYMBOLREC *outer, const SYMBOLREC *other) {
+            while( other && other != outer ) other = other->udt.outer;
+            return other != nullptr;
+        };
+        for( ; !inner.empty() && !holds(inner.back(), part); inner.pop_back() ) ASTTYPEINIPUTSCOPEEND(context.ini, nullptr);
+        enter(part);
+    }
+
+    enum OUTCOME { MORE, DONE, FAILED };
+
+    // The first field refused the value: it may be one of the whole structure.
+    OUTCOME wholevalue() {
+        ASTNODEREC *expr = context.lastexpr;
+        context = saved;
+        context.ini->typeini.ofs = base;
+        bool constructed = false;
+        expr = constructfrom(context, expr, constructed);
+        if( !expr ) return FAILED;
+        while( context.ini->right != before ) ASTTYPEINIDROPLAST(context.ini);  // there is no list
+        if( parens ) HEXPECTRPAREN();
+        covered = udt->length;
+        return putconstructed(context, expr, constructed, true) ? DONE : FAILED;
+    }
+
+    OUTCOME field(SYMBOLREC *sym, bool isfirst) {
+        moveto(sym->var.parent);
+        if( covered > 0 ) pad(context.ini, sym->offset - covered);
+        const bool sharesunit = sym->var.bitpos > 0 && firstbyte(sym) == covered;  // with fields of whole bytes
+        if( sharesunit ) pad(context.ini, sym->offset + sym->length - covered);
+        context.ini->typeini.ofs = base + sym->offset;
+        if( !SYMBCHECKACCESS(sym) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
+
+        context.sym = sym;
+        context.type = sym->type;
+        context.subtype = sym->subtype;
+        context.hasctor = SYMBDTYPEHASCTOR(sym->type, sym->subtype);
+        context.lastexpr = nullptr;
+        context.infields = true;
+        bool done = initarray(context, true);
+        if( done ) return MORE;
+        if( isfirst && context.lastexpr ) return wholevalue();
+        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+        return FAILED;
+    }
+
+    // The next field behind everything that is covered: members of a union are passed over.
+    SYMBOLREC *next(SYMBOLREC *sym) {
+        const int64_t reached = sym->offset + SYMBGETREALSIZE(sym);
+        covered = std::max(covered, reached);
+        const bool isbitfield = sym->var.bits != 0;
+        do sym = SYMBSTRUCTNEXTINITFIELD(sym);
+        while( !isbitfield && sym && firstbyte(sym) < covered );
+        return sym;
+    }
+
+public:
+    FIELDLIST(INITCONTEXT &context, bool parens)
+        : saved(context), context(context), udt(context.subtype), base(context.ini->typeini.ofs), parens(parens), before(context.ini->right) {
+        ASTTYPEINIPUTSCOPEINI(context.ini, context.sym, false);
+        if( parens ) LEXADVANCE();
+        context.dimension = -1;
+        context.nesting++;
+    }
+
+    bool read() {
+        bool isfirst = true, iswhole = false;
+        for( SYMBOLREC *sym = SYMBSTRUCTFIRSTFIELD(udt); sym; isfirst = false ) {
+            OUTCOME outcome = field(sym, isfirst);
+            if( outcome == FAILED ) return false;
+            if( (iswhole = outcome == DONE) ) break;
+            sym = next(sym);
+            if( !sym && !parens && context.nesting > 1 ) break;  // the "," is the enclosing list's
+            if( LEXTOKENID() != ',' ) break;
+            LEXADVANCE();
+            if( !sym ) ERRPOSTTOKEN(ERR_TOO_MANY_EXPRESSIONS);
+        }
+        if( !iswhole ) {
+            if( parens ) HEXPECTRPAREN();
+            moveto(udt);
+            ASTTYPEINIPUTSCOPEEND(context.ini, saved.sym);
+        }
+        ASTNODEREC *last = context.lastexpr;
+        context = saved;
+        context.lastexpr = last;
+        if( !iswhole ) pad(context.ini, udt->length - covered);
+        context.ini->typeini.ofs = base + udt->length;
+        return true;
+    }
+};
+
+static bool initudt(INITCONTEXT &context) {
+    if( context.hasctor ) return initobject(context);
+    const bool parens = LEXTOKENID() == '(';
+    if( !parens && context.nesting == 0 ) return initexpr(context, false);
+    return FIELDLIST(context, parens).read();
+}
+
+// ---- arrays
+
+static constexpr int64_t OPEN = -1;  // elements of an ellipsis dimension
+
+static int64_t expectedelements(const INITCONTEXT &context) {
+    if( context.dimension < 0 ) return 1;
+    const ARRAYDIM dim = context.sym->var.dimtb[context.dimension];
+    return dim.upper == DIM_UNKNOWN ? OPEN : dim.upper - dim.lower + 1;
+}
+
+static void fixellipsis(SYMBOLREC *sym, int dimension, int64_t elements) {
+    SYMBSETFIXEDSIZEARRAYDIMENSIONELEMENTS(sym, dimension, elements);
+    SYMBMAYBEADDARRAYDESC(sym);
+    const bool islocal = !(sym->attrib & (ATTR_SHARED | ATTR_STATIC));
+    if( SYMBCHECKARRAYSIZE(sym->var.dimensions, sym->var.dimtb, sym->length, islocal) ) return;
+    ERRPOSTTOKEN(ERR_ARRAY_TOO_BIG);
+    SYMBSETFIXEDSIZEARRAYDIMENSIONELEMENTS(sym, dimension, 1);
+}
+
+static int64_t elementsize(const INITCONTEXT &context) {
+    const SYMBOLREC *sym = context.sym;
+    if( sym->attrib & ATTR_REF ) return env.pointersize;
+    if( DTYPEISBUFFER(context.type) ) return sym->length;
+    return SYMBCALCLEN(context.type, context.subtype);
+}
+
+static void fillmissing(INITCONTEXT &context, int64_t missing) {
+    missing *= SYMBCALCARRAYELEMENTS(context.sym, context.dimension + 1);
+    if( context.hasctor ) {
+        SYMBOLREC *ctor = SYMBSTRUCTDEFAULTCTOR(context.subtype);
+        if( !ctor ) ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
+        else if( !SYMBCHECKACCESS(ctor) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
+        ASTTYPEINIPUTCTORLIST(context.ini, context.sym, missing, context.type, context.subtype);
+        return;
+    }
+    const int64_t bytes = missing * elementsize(context);
+    pad(context.ini, bytes);
+    context.ini->typeini.ofs += bytes;
+}
+
+static bool initelement(INITCONTEXT &context, bool braces, bool quiet) {
+    if( context.dimension < context.sym->var.dimensions - 1 ) return initarray(context, false);
+    if( !DTYPEISUDT(context.type) ) return initexpr(context, quiet);
+    const bool infields = context.infields;
+    if( braces ) context.infields = false;
+    bool done = initudt(context);
+    context.infields = infields;
+    return done;
+}
+
+// "{" opens a level. False: there is no level for it.
+static bool openlevel(INITCONTEXT &context, bool &braces) {
+    const int dimensions = context.sym->var.dimensions;
+    braces = LEXACCEPTTOKEN('{');
+    if( braces ) {
+        if( ++context.dimension < dimensions ) return true;
+        ERRPOSTTOKEN(dimensions ? ERR_TOO_MANY_EXPRESSIONS : ERR_EXPECTED_ARRAY);
+        HSKIPTOTOKEN('}', true);
+        context.dimension--;
+        return false;
+    }
+    if( context.dimension < dimensions - 1 ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_LBRACE);
+        context.dimension++;
+        braces = true;
+    }
+    return true;
+}
+
+static bool initarray(INITCONTEXT &context, bool quiet) {
+    SYMBOLREC *sym = context.sym;
+    bool braces;
+    if( !openlevel(context, braces) ) return false;
+    if( braces ) ASTTYPEINIPUTSCOPEINI(context.ini, sym, true);
+
+    const int64_t expected = expectedelements(context);
+    int64_t count = 0;
+    for( ;; ) {
+        if( !initelement(context, braces, quiet) ) return false;
+        if( ++count == expected || LEXTOKENID() != ',' ) break;
+        LEXADVANCE();
+    }
+    if( expected == OPEN ) fixellipsis(sym, context.dimension, count);
+    else if( count < expected ) fillmissing(context, expected - count);
+
+    if( braces ) {
+        ASTTYPEINIPUTSCOPEEND(context.ini, sym);
+        HEXPECTCLOSING('}');
+        context.dimension--;
+    }
+    return true;
+}
+
+ASTNODEREC *CVARINITVALUE(SYMBOLREC *sym, unsigned options, DTYPE type, SYMBOLREC *subtype) {
+    if( sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC | ATTR_COMMON) ) {
+        ERRPOSTTOKEN(ERR_VAR_LEN_ARRAYS_CANNOT_BE_INITIALIZED, true);
+        return nullptr;
+    }
+    if( DTYPEISNONE(type) ) {
+        type = sym->type;
+        subtype = sym->subtype;
+    }
+    INITCONTEXT context{ sym, type, subtype, ASTOPENTYPEINI(type, subtype, sym->attrib & ATTR_LOCAL, sym->offset) };
+    context.hasctor = SYMBDTYPEHASCTOR(type, subtype);
+
+    bool done = sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD ? initarray(context, false)
+                : DTYPEISUDT(type)                               ? initudt(context)
+                                                                 : initexpr(context, false);
+    ASTCLOSETYPEINI(context.ini, options & INITOPT_ISDECL);
+    if( done ) return context.ini;
+    ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);  // unless something better was said
+    return nullptr;
+}

@@ -1,0 +1,526 @@
+// Types as a program writes them: [CONST] [UNSIGNED] base [* length | PTR ...], and the aliases of TYPE ... AS.
+//
+// Every fault leaves a usable type behind, so one mistake gives one report.
+
+#include "parser/declarations/type.h"
+
+#include "ast/const.h"
+#include "ast/temp.h"
+#include "ast/tree.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "core/text.h"
+#include "lexer/lex.h"
+#include "parser/declarations/header-clause.h"
+#include "parser/declarations/param.h"
+#include "parser/expressions/expr.h"
+#include "parser/expressions/variable.h"
+#include "parser/name.h"
+#include "parser/statements/block.h"
+#include "symbols/access.h"
+#include "symbols/dump.h"
+#include "symbols/lookup.h"
+#include "symbols/member.h"
+#include "symbols/name.h"
+#include "symbols/proc.h"
+#include "symbols/typedef.h"
+
+static int64_t sizeofrow(DTYPE type) { return DTYPEROWOF(type).size; }
+
+// ---- constants of declarations
+
+static ASTNODEREC *constantof(ASTNODEREC *expr, DTYPE type) {
+    if( expr && expr->kind == NODE_CONST ) return expr;
+    ERRPOSTTOKEN(expr ? ERR_EXPECTED_CONSTANT : ERR_EXPECTED_EXPRESSION);
+    ASTFREETREE(expr);
+    return ASTCREATECONSTINT(0, type);
+}
+
+int64_t HCONSTINTOF(ASTNODEREC *expr, DTYPE type) { return ASTCONSTCONVERTVALUE(constantof(expr, type), type).i; }
+
+struct INTRANGE {
+    int64_t  min, max;
+    uint64_t unsignedmax;  // of values from an unsigned source
+};
+static constexpr INTRANGE ranges[] = {
+    { -1, 0, 0 },
+    { INT8_MIN, INT8_MAX, INT8_MAX },    { 0, INT8_MAX, UINT8_MAX },
+    { INT16_MIN, INT16_MAX, INT16_MAX }, { 0, INT16_MAX, UINT16_MAX },
+    { INT32_MIN, INT32_MAX, INT32_MAX }, { 0, INT32_MAX, UINT32_MAX },
+    { INT64_MIN, INT64_MAX, INT64_MAX }, { 0, INT64_MAX, UINT64_MAX },
+};
+static_assert(std::size(ranges) == SIZECLASS_ULONGINT + 1);
+
+static bool HCONSTFITSTYPE(DTYPE fromtype, int64_t value, DTYPE type) {
+    const DTYPEROW &target = DTYPEROWOF(type);
+    if( target.sizeclass < SIZECLASS_BOOLEAN || target.sizeclass > SIZECLASS_ULONGINT ) return true;
+    const INTRANGE &range = ranges[target.sizeclass];
+    const DTYPEROW &source = DTYPEROWOF(fromtype);
+    if( source.cls == DTCLASS_INTEGER && !source.issigned ) return uint64_t(value) <= range.unsignedmax;
+    int64_t max = target.issigned ? range.max : int64_t(std::min<uint64_t>(range.unsignedmax, INT64_MAX));
+    return value >= range.min && value <= max;
+}
+
+int64_t HCONSTINTCHECKED(ASTNODEREC *expr, DTYPE type) {
+    expr = constantof(expr, DT_LONGINT);
+    DTYPE from = expr->type;
+    int64_t value = ASTCONSTCONVERTVALUE(expr, DT_LONGINT).i;
+    if( !HCONSTFITSTYPE(from, value, type) ) ERRWARNHERE(WARN_OVERFLOW_IN_CONSTANT_CONVERSION);
+    return value;
+}
+
+// ---- built-in bases
+
+static DTYPE HBITSTOINTTYPE(int64_t bits, bool isunsigned) {
+    switch( bits ) {
+    case 8:  return isunsigned ? DT_UBYTE : DT_BYTE;
+    case 16: return isunsigned ? DT_USHORT : DT_SHORT;
+    case 32: return isunsigned ? DT_ULONG : DT_LONG;
+    case 64: return isunsigned ? DT_ULONGINT : DT_LONGINT;
+    default:
+        ERRPOSTTOKEN(ERR_INVALID_SIZE, true);
+        return isunsigned ? DT_UINTEGER : DT_INTEGER;
+    }
+}
+
+DTYPE CSIZEDINTEGER(DTYPE plain, bool isunsigned) {
+    if( LEXTOKENID() != TK_LT ) return plain;
+    DTYPE type;
+    {
+        EXPRCONTEXT context(EXPR_GREATERENDS);  // so that ">=" stays two tokens
+        LEXADVANCE();
+        type = HBITSTOINTTYPE(HCONSTINTOF(CEXPRNOGREATER(), DT_INTEGER), isunsigned);
+    }
+    if( !LEXACCEPTTOKEN(TK_GT) ) ERRPOSTTOKEN(ERR_EXPECTED_GREATER, true);
+    return type;
+}
+
+static bool setvalist(DTYPE type, SYMBOLREC *subtype) {
+    if( !DTYPEISUDT(type) ) return DTYPEPLAIN(type) == DT_ANY;
+    subtype->udt.options = (subtype->udt.options & ~unsigned(UDTOPT_VALISTMASK)) | unsigned(COREVALISTKIND()) << UDTOPT_VALISTSHIFT;
+    return true;
+}
+
+static DTYPE withalias(DTYPE type, DTBASE alias) { return (type & ~DT_ALIASMASK) | unsigned(alias) << DT_ALIASSHIFT; }
+
+static void CTYPEALIASSPEC(DTYPE &type, SYMBOLREC *&subtype) {
+    if( !LEXACCEPTTOKEN(KW_ALIAS) ) return;
+    if( LEXTOKENCLASS() != TKCLASS_STRING ) return ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+
+    std::string text = TXTLOWERCOPY(LEXTOKENTEXT());
+    const DTBASE base = DTYPEBASE(type);
+    const bool islong = base == DT_LONG || base == DT_ULONG;
+    if( text.empty() ) {
+        ERRPOSTTOKEN(ERR_ALIAS_NAME_STRING_IS_EMPTY);
+    } else if( text == "long" && islong ) {
+        if( CORETARGET64BIT() && !(env.targetbits & TARGET_UNIX) ) type = withalias(type, base == DT_LONG ? DT_INTEGER : DT_UINTEGER);
+    } else if( text == "char" && (base == DT_ANY || base == DT_BYTE || base == DT_UBYTE) ) {
+        type = withalias(type, DT_ZSTRING);
+    } else if( (text == "__builtin_va_list" || text == "__builtin_va_list[]") && setvalist(type, subtype) ) {
+        type = withalias(type, DT_VALIST);
+    } else {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    }
+    LEXADVANCE();
+}
+
+static SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) {
+    bool isexplicit;
+    CALLCONV conv = CPROCCALLCONV(CALLCONV_NONE, isexplicit);
+    SYMBOLREC *proc = SYMBALLOCPROCSYM({});
+    CPARAMLIST(nullptr, proc, conv, true);
+    unsigned pattrib = 0;
+    CPROCBYREFRESULT(pattrib, isfunction);
+
+    DTYPE type = DT_ANY;
+    SYMBOLREC *subtype = nullptr;
+    if( LEXTOKENID() == KW_AS ) {
+        if( !isfunction ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        CPROCRESULTTYPE(pattrib, proc, true, type, subtype);
+        if( !isfunction ) type = DT_ANY;
+    } else if( isfunction ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPLICIT_RESULT_TYPE);
+        type = DT_INTEGER;
+    }
+    return SYMBMAKEPROCPTRTYPE(proc, type, subtype, 0, pattrib, conv);
+}
+
+// A keyword that is a type. False when it is none.
+static bool basekeyword(TYPESPEC &spec) {
+    const TOKENID token = LEXTOKENID();
+    bool takesalias = false;
+    switch( token ) {
+    case KW_ANY:      spec.type = DT_ANY; takesalias = true; break;
+    case KW_BOOLEAN:  spec.type = DT_BOOLEAN; break;
+    case KW_BYTE:     spec.type = DT_BYTE; takesalias = true; break;
+    case KW_UBYTE:    spec.type = DT_UBYTE; takesalias = true; break;
+    case KW_SHORT:    spec.type = DT_SHORT; break;
+    case KW_USHORT:   spec.type = DT_USHORT; break;
+    case KW_INTEGER:  spec.type = COREISQB() ? DT_SHORT : DT_INTEGER; break;
+    case KW_UINTEGER: spec.type = DT_UINTEGER; break;
+    case KW_LONG:     spec.type = DT_LONG; takesalias = true; break;
+    case KW_ULONG:    spec.type = DT_ULONG; takesalias = true; break;
+    case KW_LONGINT:  spec.type = DT_LONGINT; break;
+    case KW_ULONGINT: spec.type = DT_ULONGINT; break;
+    case KW_SINGLE:   spec.type = DT_SINGLE; break;
+    case KW_DOUBLE:   spec.type = DT_DOUBLE; break;
+    case KW_STRING:   spec.type = DT_STRING; break;
+    case KW_ZSTRING:  spec.type = DT_ZSTRING; break;
+    case KW_WSTRING:  spec.type = DT_WSTRING; break;
+    case KW_SUB: case KW_FUNCTION: spec.type = DT_PROCPTR; break;
+    default: return false;
+    }
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( token == KW_INTEGER || token == KW_UINTEGER ) spec.type = CSIZEDINTEGER(spec.type, token == KW_UINTEGER);
+    if( takesalias ) CTYPEALIASSPEC(spec.type, spec.subtype);
+    if( spec.type == DT_PROCPTR ) spec.subtype = CPROCPTRTYPESPEC(token == KW_FUNCTION);
+    spec.length = DTYPEISCHARS(spec.type) ? 0 : sizeofrow(spec.type);
+    return true;
+}
+
+// ---- user types
+
+static bool usertype(SYMBOLREC *sym, TYPESPEC &spec) {
+    switch( sym->kind ) {
+    case SYMB_STRUCT:
+        LEXADVANCE(LEXOPT_NOSUFFIX);
+        spec.type = DT_STRUCT;
+        spec.subtype = sym;
+        spec.length = sym->length;
+        CTYPEALIASSPEC(spec.type, spec.subtype);
+        return true;
+    case SYMB_ENUM:
+        LEXADVANCE(LEXOPT_NOSUFFIX);
+        spec.type = DT_ENUM;
+        spec.subtype = sym;
+        spec.length = sizeofrow(DT_ENUM);
+        return true;
+    case SYMB_TYPEDEF:
+        if( !SYMBCHECKACCESS(sym) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
+        LEXADVANCE(LEXOPT_NOSUFFIX);
+        spec.type = sym->type;
+        spec.subtype = sym->subtype;
+        spec.length = sym->length;
+        spec.haslength = sym->stats & STAT_EXPLICITLEN;
+        return true;
+    default:
+        return false;
+    }
+}
+
+static bool isvalue(const SYMBOLREC *sym) { return sym->kind == SYMB_CONST || sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD; }
+
+static bool namedtype(TYPESPEC &spec, unsigned options) {
+    if( HISWITHMEMBER() ) return false;
+    const bool istypeof = options & TYPEOPT_ISTYPEOF;
+    SYMBOLREC *parent;
+    SYMBCHAIN *chain = CNAMELOOKUP(parent, istypeof ? unsigned(NAMEOPT_NONE) : NAMEOPT_DEFAULT | NAMEOPT_UDT);
+    if( istypeof && chain && isvalue(chain->sym) ) parser.savedlookup = chain;
+    for( ; chain; chain = chain->next )
+        for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext )
+            if( usertype(sym, spec) ) {
+                if( istypeof ) parser.savedlookup = nullptr;
+                return true;
+            }
+    return false;
+}
+
+// ---- what stands around a base
+
+static void makeunsigned(TYPESPEC &spec) {
+    const DTBASE alias = DTYPEALIAS(spec.type);
+    switch( DTYPEISPTR(spec.type) ? DT_POINTER : DTYPEBASE(spec.type) ) {
+    case DT_BYTE:    spec.type = withalias(DT_UBYTE, alias); break;
+    case DT_SHORT:   spec.type = DT_USHORT; break;
+    case DT_INTEGER: spec.type = DT_UINTEGER; break;
+    case DT_LONG:    spec.type = withalias(DT_ULONG, alias == DT_INTEGER ? DT_UINTEGER : alias); break;
+    case DT_LONGINT: spec.type = DT_ULONGINT; break;
+    default:         ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true); break;
+    }
+}
+
+static int64_t stringlength() {
+    constexpr int64_t LONGEST = int64_t(1) << 40;  // sizes that are computed from it must not overflow
+    int64_t length = HCONSTINTOF(CEXPRNOEQUALS(), DT_INTEGER);
+    if( length >= 1 && length <= LONGEST ) return length;
+    ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
+    return 1;
+}
+
+// "* n" behind STRING, ZSTRING or WSTRING.
+static void readlength(TYPESPEC &spec, unsigned options) {
+    LEXADVANCE();
+    int64_t length = stringlength();
+    spec.haslength = true;
+    switch( DTYPEISPTR(spec.type) ? DT_POINTER : DTYPEBASE(spec.type) ) {
+    case DT_STRING:
+        spec.type = (spec.type & ~DT_BASEMASK) | DT_FIXSTR;
+        spec.length = length + 1;
+        break;
+    case DT_ZSTRING: spec.length = length; break;
+    case DT_WSTRING: spec.length = length * sizeofrow(env.wchartype); break;
+    default:         ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true); break;
+    }
+    if( options & TYPEOPT_ISBYREF ) ERRPOSTTOKEN(ERR_FIXED_LEN_STRING_WITH_BYREF);
+}
+
+static void addpointer(DTYPE &type, bool isconst) {
+    if( DTYPEPTRS(type) == DT_MAXPTR ) return ERRPOSTTOKEN(ERR_TOO_MANY_POINTER_LEVELS);
+    type = DTYPEADDPTR(type) | (isconst ? DT_CONST : 0);
+}
+
+static bool isptrword(int token) { return token == KW_PTR || token == KW_POINTER; }
+
+// PTR, CONST PTR ...
+static void readpointers(DTYPE &type) {
+    for( ;; ) {
+        bool isconst = LEXACCEPTTOKEN(KW_CONST, LEXOPT_NOSUFFIX);
+        if( !isptrword(LEXTOKENID()) ) {
+            if( isconst ) ERRPOSTTOKEN(ERR_EXPECTED_PTR_OR_POINTER);
+            return;
+        }
+        addpointer(type, isconst);
+        LEXADVANCE(LEXOPT_NOSUFFIX);
+    }
+}
+
+static void finishtype(TYPESPEC &spec, unsigned options) {
+    if( DTYPEISPTR(spec.type) ) {
+        spec.length = env.pointersize;
+        return;
+    }
+    if( DTYPEBASE(spec.type) == DT_FWDREF && !(options & TYPEOPT_ALLOWFWDREF) ) {
+        ERRPOSTTOKEN(ERR_INCOMPLETE_TYPE, true);
+        spec = { DT_ANYPTR, nullptr, env.pointersize, false };
+        return;
+    }
+    if( spec.length >= 1 || !DTYPEISCHARS(spec.type) ) return;
+    if( options & TYPEOPT_CHECKSTRPTR ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_POINTER);
+        spec.type = DTYPEADDPTR(spec.type);
+    }
+    spec.length = sizeofrow(spec.type);
+}
+
+static void typeofoperand(TYPESPEC &spec) {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( !HEXPECTLPAREN() ) return HSKIPTOTOKEN(')', true);
+    CTYPEOFARG(spec);
+    HEXPECTRPAREN();
+}
+
+static bool readtypespec(TYPESPEC &spec, unsigned options) {
+    spec = {};
+    bool isconst = false;
+    if( LEXTOKENID() == KW_TYPEOF ) {
+        typeofoperand(spec);
+    } else {
+        isconst = LEXACCEPTTOKEN(KW_CONST, LEXOPT_NOSUFFIX);
+        bool isunsigned = LEXACCEPTTOKEN(KW_UNSIGNED, LEXOPT_NOSUFFIX);
+        if( !basekeyword(spec) && !namedtype(spec, options) ) {
+            if( isunsigned ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+            if( isconst ) spec.type = DT_ANY | DT_CONST;
+            return false;
+        }
+        if( isunsigned ) makeunsigned(spec);
+    }
+
+    const bool haslength = LEXTOKENID() == '*';
+    if( haslength ) readlength(spec, options);
+    if( isconst ) spec.type |= DT_CONST;
+    if( !haslength ) readpointers(spec.type);
+    finishtype(spec, options);
+    return true;
+}
+
+bool CTYPESPEC(TYPESPEC &spec, unsigned options) {
+    const bool wasreported = ERRISFOLLOWUP();
+    const bool istype = readtypespec(spec, options);
+    spec.isguessed = !wasreported && ERRISFOLLOWUP();
+    return istype;
+}
+
+// So that the declarations behind it count.
+static void skipunknowntype() {
+    if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER ) return;
+    do LEXADVANCE(); while( isptrword(LEXTOKENID()) );
+}
+
+TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) {
+    unsigned options = isbyref ? TYPEOPT_ISBYREF : keepunsized ? TYPEOPT_NONE : TYPEOPT_CHECKSTRPTR;
+    TYPESPEC spec;
+    if( !CTYPESPEC(spec, options) ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        skipunknowntype();
+        return { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false, true };
+    }
+    if( DTYPEPLAIN(spec.type) != DT_ANY ) return spec;
+    ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    return { DTYPEADDPTR(spec.type), nullptr, env.pointersize, false, true };
+}
+
+void HCHECKABSTRACTUDT(DTYPE type, SYMBOLREC *subtype) {
+    if( DTYPEISUDT(type) && SYMBSTRUCTABSTRACTCOUNT(subtype) > 0 ) ERRPOSTTOKEN(ERR_UDT_HAS_UNIMPLEMENTED_ABSTRACT_METHODS);
+}
+
+void HCHECKUDTTYPEACCESS(TYPESPEC &spec) {
+    if( !DTYPEISUDT(spec.type) || SYMBCHECKACCESSSTRUCT(spec.subtype) ) return;
+    ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
+    spec = { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false, true };
+}
+
+// ---- TYPEOF, LEN and SIZEOF: a type or a value
+
+// A name that is both: who reads the program should know which one counts.
+struct AMBIGUITY {
+    SYMBOLREC *type = nullptr, *value = nullptr;
+
+    void find() {
+        if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER || LEXAHEADID(1, LEXOPT_NODOTS) != ')' ) return;
+        for( SYMBCHAIN *chain = LEXTOKENCHAIN(); chain; chain = chain->next ) {
+            for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
+                bool istype = sym->kind == SYMB_STRUCT || sym->kind == SYMB_TYPEDEF || sym->kind == SYMB_FWDREF;
+                if( istype && !type ) type = sym;
+                if( (sym->kind == SYMB_VAR || sym->kind == SYMB_CONST) && !value ) value = sym;
+            }
+        }
+    }
+
+    void warn(TOKENID keyword, bool tooktype) const {
+        if( !type || !value ) return;
+        if( value->kind == SYMB_VAR && DTYPEISUDT(value->type) && value->subtype == type ) return;
+        const char *word = keyword == KW_TYPEOF ? "typeof" : keyword == KW_LEN ? "len" : "sizeof";
+        const SYMBOLREC *chosen = tooktype ? type : value, *other = tooktype ? value : type;
+        ERRWARNLINE(WARN_NAME_IS_TYPE_AND_VALUE, {}, LEXLINE(), ERRFORM_BLANK,
+                    std::string("Ambigious ") + word + "(), referring to " + SYMBDUMPPRETTYTOSTR(chosen) + ", instead of " + SYMBDUMPPRETTYTOSTR(other));
+    }
+};
+
+static bool isexpression(TOKENID keyword) {
+    if( keyword == KW_LEN && COREISQB() ) return true;
+    int next = LEXAHEADID(1, LEXOPT_NODOTS), token = LEXTOKENID();
+    if( next == '[' ) return true;
+    if( next == '(' ) return token != KW_TYPEOF && token != KW_SUB && token != KW_FUNCTION;
+    return LEXAHEADCLASS(1, LEXOPT_NODOTS) == TKCLASS_OPERATOR && next != '*' && next != TK_LT;
+}
+
+ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) {
+    AMBIGUITY names;
+    names.find();
+    if( !isexpression(keyword) && CTYPESPEC(spec, TYPEOPT_ISTYPEOF) ) {
+        names.warn(keyword, true);
+        parser.savedlookup = nullptr;
+        return nullptr;
+    }
+    names.warn(keyword, false);
+    ASTNODEREC *expr = CEXPRWHOLEARRAY();
+    if( !expr ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+        parser.savedlookup = nullptr;
+        return ASTCREATECONSTINT(0);
+    }
+    // a() names the array
+    if( expr->sym && SYMBISARRAY(expr->sym) ) HACCEPTEMPTYPARENS();
+    return expr;
+}
+
+SYMBOLREC *CTYPEOFARG(TYPESPEC &spec) {
+    ASTPUSHTEMPSCOPE();
+    ASTNODEREC *expr = CTYPEORVALUE(KW_TYPEOF, spec);
+    ASTTEMPSCOPEDISCARD(ASTPOPTEMPSCOPE());
+
+    SYMBOLREC *sym = nullptr;
+    if( !expr ) {
+        CUDTTYPEMEMBER(spec.type, spec.subtype, spec.length, spec.haslength, sym);
+        return sym;
+    }
+    expr = ASTUNWRAPNIDXARRAY(expr);
+    spec.type = expr->type;
+    spec.subtype = expr->subtype;
+    spec.length = ASTEXPRBYTESIZE(expr, spec.haslength);
+    sym = expr->sym;
+    ASTFREETREE(expr);
+    return sym;
+}
+
+// ---- TYPE name AS type
+
+// The aliased type, or the name of one that is declared later.
+struct ALIASTARGET {
+    TYPESPEC    spec;
+    std::string forward;
+};
+
+static ALIASTARGET readtarget() {
+    ALIASTARGET target;
+    if( CTYPESPEC(target.spec, TYPEOPT_ALLOWFWDREF) ) return target;
+    if( DTYPEISNONE(target.spec.type) ) target.spec.type = DT_ANY;
+    if( LEXATNAME() ) {
+        target.forward = LEXTAKETEXT();
+    } else {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        target.forward = SYMBMAKETEMPNAME();
+        HSKIPTOTOKEN(TK_EOL);
+    }
+    readpointers(target.spec.type);
+    return target;
+}
+
+static std::string readaliasname() {
+    CNAMEPREFIXCHECK();
+    if( !LEXATWORD() ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        return SYMBMAKELABELNAME();
+    }
+    HCHECKPERIODS();
+    return LEXTAKETEXT();
+}
+
+static SYMBOLREC *forwardreference(const std::string &name, unsigned attribs) {
+    SYMBOLREC *sym = SYMBNEWFWDREF(name);
+    if( sym ) {
+        sym->attrib |= attribs & ATTR_VISIBILITY;
+        return sym;
+    }
+    sym = SYMBLOOKUPBYNAMEANDCLASS(symb.ns, name, SYMB_FWDREF);
+    if( sym ) return sym;
+    ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
+    return SYMBNEWFWDREF(SYMBMAKELABELNAME());
+}
+
+static void addalias(const std::string &name, const ALIASTARGET &target, unsigned attribs) {
+    TYPESPEC spec = target.spec;
+    if( !target.forward.empty() ) {
+        bool isself = TXTUPPERCOPY(name) == TXTUPPERCOPY(target.forward);
+        if( !isself ) {
+            spec.type |= DT_FWDREF;
+            spec.subtype = forwardreference(target.forward, attribs);
+        }
+        spec.length = isself ? 0 : -1;
+    }
+
+    if( SYMBOLREC *alias = SYMBNEWTYPEALIAS(name, spec.type, spec.subtype, spec.length) ) {
+        if( spec.haslength ) alias->stats |= STAT_EXPLICITLEN;
+        alias->attrib |= attribs & ATTR_VISIBILITY;
+        return;
+    }
+    const SYMBOLREC *old = SYMBLOOKUPBYNAMEANDCLASS(symb.ns, name, SYMB_TYPEDEF);
+    if( !old || old->type != spec.type || old->subtype != spec.subtype ) ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION, true);
+}
+
+void CTYPEDEFLIST(unsigned attribs) {
+    if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPTOTOKEN(TK_EOL);
+    LEXADVANCE();
+    const ALIASTARGET target = readtarget();
+    do addalias(readaliasname(), target, attribs);
+    while( HACCEPTCOMMA() );
+}
+
+void CTYPEDEFPAIRS(unsigned attribs, std::string_view firstname) {
+    if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPTOTOKEN(TK_EOL);
+    for( std::string name(firstname);; name = readaliasname() ) {
+        if( !LEXACCEPTTOKEN(KW_AS) ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        addalias(name, readtarget(), attribs);
+        if( !HACCEPTCOMMA() ) return;
+    }
+}

@@ -1,0 +1,400 @@
+// TYPE and UNION: their headers, and what stands in their bodies.
+
+#include "parser/declarations/udt.h"
+
+#include "ast/const.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "lexer/lex.h"
+#include "parser/declarations/const.h"
+#include "parser/declarations/enum.h"
+#include "parser/declarations/decl.h"
+#include "parser/declarations/field.h"
+#include "parser/declarations/header-clause.h"
+#include "parser/declarations/header.h"
+#include "parser/declarations/type.h"
+#include "parser/declarations/var.h"
+#include "parser/name.h"
+#include "parser/statements/assign.h"
+#include "parser/statements/block.h"
+#include "symbols/access.h"
+#include "symbols/lookup.h"
+#include "symbols/name.h"
+#include "symbols/namespace.h"
+#include "symbols/nesting.h"
+#include "symbols/proc.h"
+#include "symbols/struct.h"
+
+// What a TYPE's first line says.
+struct UDTHEADER {
+    bool        isunion;
+    SYMBOLREC  *outer = nullptr;      // of an anonymous inner one
+    std::string name{}, alias{};
+    SYMBOLREC  *base = nullptr;
+    DTBASE      textbase = DT_ANY;    // EXTENDS ZSTRING or WSTRING
+    int         align = 0;
+};
+
+static bool udtbody(SYMBOLREC *udt);
+
+static bool isunnamed(const SYMBOLREC *udt) { return udt->udt.options & UDTOPT_NESTED; }
+
+void HUDTOPENNAMESPACE(SYMBOLREC *udt) {
+    if( udt->stats & STAT_CANTDUP ) return;
+    udt->stats |= STAT_CANTDUP;
+    SYMBPUSHNESTING(udt);
+}
+
+// ---- the header
+
+static int readalignment() {
+    if( !LEXACCEPTTOKEN(KW_FIELD) ) return 0;
+    if( !HSKIPASSIGNMARK() ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    ASTNODEREC *expr = HREQUIREEXPR();
+    if( expr->kind != NODE_CONST ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_CONSTANT);
+        ASTFREETREE(expr);
+        return 0;
+    }
+    int64_t align = ASTCONSTCONVERTVALUE(expr, DT_INTEGER).i;
+    if( align < 0 || align > env.pointersize ) return 0;
+    int power = 1;
+    while( power * 2 <= align ) power *= 2;
+    return align ? power : 0;
+}
+
+static void checkbase(UDTHEADER &header, const TYPESPEC &spec) {
+    if( !DTYPEISUDT(spec.type) ) ERRPOSTTOKEN(ERR_NOT_EXTENDING_A_UDT);
+    else if( SYMBISPARENTNAMESPACE(spec.type, spec.subtype) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    else header.base = spec.subtype;
+}
+
+static DTBASE textbaseof(const SYMBOLREC *udt) {
+    if( udt->udt.options & UDTOPT_ISZSTRING ) return DT_ZSTRING;
+    return udt->udt.options & UDTOPT_ISWSTRING ? DT_WSTRING : DT_ANY;
+}
+
+static void readbase(UDTHEADER &header) {
+    if( !LEXACCEPTTOKEN(KW_EXTENDS) ) return;
+    TYPESPEC spec = CDECLTYPE(false, true);
+    DTYPE type = DTYPEPLAIN(spec.type);
+    if( DTYPEISCHARS(type) ) {
+        header.textbase = DTBASE(type);
+        if( !HACCEPTCOMMA() ) return;
+        spec = CDECLTYPE(false, true);
+    }
+    checkbase(header, spec);
+    DTBASE inherited = header.base ? textbaseof(header.base) : DT_ANY;
+    if( inherited == DT_ANY ) return;
+    if( header.textbase != DT_ANY && header.textbase != inherited ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    header.textbase = inherited;
+}
+
+// ---- one line of the body
+
+// True, and reported: an inner type without a name cannot hold this.
+static bool refusedhere(const SYMBOLREC *udt, ERRMSGNUM error) {
+    if( !isunnamed(udt) ) return false;
+    ERRPOSTTOKEN(error);
+    HSKIPSTMT();
+    return true;
+}
+
+static void method(SYMBOLREC *udt, unsigned visibility) {
+    if( refusedhere(udt, ERR_METHOD_DECLARED_IN_ANONYMOUS_UDT) ) return;
+    if( !CORELANGHAS(LANG_CLASS) ) ERRPOSTLANGONLY(LANG_CLASS);
+    HUDTOPENNAMESPACE(udt);
+    LEXADVANCE();
+    unsigned attribs = visibility, pattribs = 0;
+    CMETHODATTRIBS(udt, attribs, pattribs);
+    TOKENID keyword = LEXTOKENID();
+    if( keyword < KW_SUB || keyword > KW_PROPERTY ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        return HSKIPSTMT();
+    }
+    if( keyword == KW_CONSTRUCTOR || keyword == KW_DESTRUCTOR || keyword == KW_PROPERTY ) HCHECKPREFIXES(keyword, attribs, pattribs);
+    LEXADVANCE();
+    bool nsentered;
+    CPROCHEADER(attribs, pattribs, nsentered, HEADEROPT_ISPROTO | HEADEROPT_INTYPE, keyword);
+}
+
+static void constant(SYMBOLREC *udt, unsigned visibility) {
+    if( refusedhere(udt, ERR_CONSTANT_DECLARED_IN_ANONYMOUS_UDT) ) return;
+    HUDTOPENNAMESPACE(udt);
+    if( LEXTOKENID() == KW_CONST ) CCONSTDECL(visibility);
+    else CENUMDECL(visibility);
+}
+
+static void staticmember(SYMBOLREC *udt, unsigned visibility) {
+    LEXADVANCE();
+    if( refusedhere(udt, ERR_STATIC_VARIABLE_DECLARED_IN_ANONYMOUS_UDT) ) return;
+    HUDTOPENNAMESPACE(udt);
+    udt->udt.options |= UDTOPT_HASSTATICVAR;
+    CVARDECL(visibility | ATTR_SHARED | ATTR_STATIC | ATTR_EXTERN, false, KW_EXTERN, false);
+}
+
+// ---- types inside the body
+
+// A TYPE holds unnamed UNIONs, and a UNION unnamed TYPEs.
+static void unnamedinner(SYMBOLREC *udt, unsigned visibility) {
+    UDTHEADER header{ LEXTOKENID() == KW_UNION };
+    const bool inunion = udt->udt.options & UDTOPT_ISUNION;
+    if( header.isunion == inunion ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        header.isunion = !inunion;
+    }
+    LEXADVANCE();
+    int align = readalignment();
+    SYMBOLREC *inner = SYMBNEWSTRUCT({ .name = SYMBMAKETEMPNAME(), .outer = udt, .isunion = header.isunion, .align = align ? align : udt->udt.align });
+    udtbody(inner);
+    if( header.isunion ) udt->udt.options |= UDTOPT_HASANONUNION;
+    for( SYMBOLREC *member = inner->ns.symtb.head; member; member = member->next ) member->attrib |= visibility;
+    SYMBMERGEINNERSTRUCT(udt, inner);
+}
+
+// TYPE and UNION may also name fields.
+static void innertype(SYMBOLREC *udt, unsigned visibility) {
+    switch( int(LEXAHEADID()) ) {
+    case TK_EOL: case TK_EOF: case TK_COMMENT: case KW_REM: case KW_FIELD:
+        return unnamedinner(udt, visibility);
+    case TK_STMTSEP:
+        if( LEXAHEADCLASS(2) != TKCLASS_NUMBER ) return unnamedinner(udt, visibility);
+        return HFIELDDECL(udt, visibility);
+    case KW_AS:
+        return HFIELDDECL(udt, visibility);
+    default:
+        if( isunnamed(udt) ) return HFIELDDECL(udt, visibility);
+        HUDTOPENNAMESPACE(udt);
+        udt->udt.options |= UDTOPT_HASNESTEDUDT;
+        CTYPEDECL(visibility);
+    }
+}
+
+// ---- the body
+
+static unsigned readvisibility(const SYMBOLREC *udt) {
+    if( udt->udt.options & UDTOPT_ISUNION ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    TOKENID word = LEXTOKENID();
+    LEXADVANCE();
+    if( LEXTOKENID() != TK_STMTSEP ) ERRPOSTTOKEN(ERR_EXPECTED_COLON);
+    if( word == KW_PUBLIC ) return 0;
+    return word == KW_PRIVATE ? ATTR_VIS_PRIVATE : ATTR_VIS_PROTECTED;
+}
+
+// A field may be named END.
+static bool atend() {
+    if( LEXTOKENID() == TK_EOF ) return true;
+    if( LEXTOKENID() != KW_END ) return false;
+    int next = LEXAHEADID();
+    return next != KW_AS && next != '(' && next != TK_STMTSEP;
+}
+
+static bool followsfieldname(int token) { return token == KW_AS || token == '(' || token == ',' || token == TK_STMTSEP || token == TK_EOL; }
+
+// TYPE name EXTENDS the type that is still open
+static bool beginsderived(const SYMBOLREC *udt) {
+    if( LEXAHEADCLASS() != TKCLASS_IDENTIFIER || LEXAHEADID(2) != KW_EXTENDS ) return false;
+    const SYMBCHAIN *base = LEXAHEADCHAIN(3);
+    return base && base->sym == udt;
+}
+
+// DIM AS the type that is still open
+static bool isvariable(const SYMBOLREC *udt) {
+    const int as = LEXAHEADID() == KW_AS ? 1 : 2;
+    if( LEXAHEADID(as) != KW_AS ) return false;
+    const SYMBCHAIN *type = LEXAHEADCHAIN(as + 1);
+    return type && type->sym == udt && LEXAHEADID(as + 2) != KW_PTR && LEXAHEADID(as + 2) != KW_POINTER;
+}
+
+static bool standsoutside() { return HSTANDSOUTSIDE(*LISTSTACKTOP(parser.blocks)); }
+
+// SUB name, EXTERN "C": the module goes on, so END TYPE is missing; a field named SUB goes on in other ways.
+static bool beginsmodulecode(const SYMBOLREC *udt) {
+    const TOKENID keyword = LEXTOKENID();
+    switch( keyword ) {
+    case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_PROPERTY:
+        return LEXAHEADCLASS() == TKCLASS_IDENTIFIER;
+    case KW_OPERATOR:
+        return !followsfieldname(LEXAHEADID());
+    case KW_EXTERN:
+        return LEXAHEADCLASS() == TKCLASS_STRING;
+    case KW_DIM:
+        if( isvariable(udt) && standsoutside() ) return true;
+        if( LEXAHEADID() != KW_SHARED ) return LEXAHEADCLASS() == TKCLASS_IDENTIFIER && LEXAHEADID(2) == '.';
+        return LEXAHEADCLASS(LEXAHEADID(2) == KW_AS ? 4 : 2) == TKCLASS_IDENTIFIER;
+    case KW_TYPE:
+        return beginsderived(udt);
+    case KW_AS: case KW_DECLARE: case KW_PUBLIC: case KW_PRIVATE: case KW_PROTECTED: case KW_STATIC: case KW_CONST:
+    case KW_ENUM: case KW_UNION: case KW_REDIM: case KW_END: case TK_EOL: case TK_EOF:
+        return false;
+    default:  // x = 5, show x, next
+        return (!followsfieldname(LEXAHEADID()) || LEXAHEADID() == TK_EOL) && standsoutside();
+    }
+}
+
+static void member(SYMBOLREC *udt, unsigned &visibility) {
+    switch( LEXTOKENID() ) {
+    case KW_PUBLIC: case KW_PRIVATE: case KW_PROTECTED:
+        visibility = readvisibility(udt);
+        return;
+    case KW_TYPE: case KW_UNION:    return innertype(udt, visibility);
+    case KW_AS:                     return HFIELDASLIST(udt, visibility);
+    case KW_DECLARE:                return method(udt, visibility);
+    case KW_CONST: case KW_ENUM:    return constant(udt, visibility);
+    case KW_DIM: case KW_REDIM:     return HFIELDDIMDECL(udt, visibility);
+    case KW_STATIC:                 return staticmember(udt, visibility);
+    default:                        return HFIELDDECL(udt, visibility);
+    }
+}
+
+static void members(SYMBOLREC *udt) {
+    unsigned visibility = 0;
+    for( ;; ) {
+        while( LEXTOKENID() != TK_EOF && (CREMARK() || HSKIPEMPTYSTMTS()) ) {}
+        if( atend() || beginsmodulecode(udt) ) break;
+        member(udt, visibility);
+        if( HENDBODYLINE() || beginsmodulecode(udt) ) continue;
+        ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
+        HSKIPSTMT();
+    }
+    if( SYMBSTRUCTFIRSTFIELD(udt) ) return;
+    ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
+    udt->length = 1;  // addresses of what has no size cannot be counted with
+}
+
+// False when END TYPE is missing.
+static bool udtbody(SYMBOLREC *udt) {
+    const TOKENID keyword = udt->udt.options & UDTOPT_ISUNION ? KW_UNION : KW_TYPE;
+    if( !HENDBODYLINE() ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        HSKIPSTMT();
+    }
+    members(udt);
+    SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
+    if( LEXACCEPTTOKEN(KW_END) && LEXACCEPTTOKEN(keyword) ) return true;
+    ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
+    parser.closedearly.push_back(KW_TYPE);
+    if( !beginsmodulecode(udt) ) HSKIPSTMT();
+    return false;
+}
+
+// ---- behind END TYPE
+
+// A type without an end takes the declarations behind it for its own. What follows means them as the module's.
+static void returnmembers(SYMBOLREC *udt) {
+    udt->udt.options &= ~unsigned(UDTOPT_HASNESTEDUDT);
+    for( SYMBOLREC *next, *sym = udt->ns.symtb.head; sym; sym = next ) {
+        next = sym->next;
+        if( sym->kind != SYMB_STRUCT && sym->kind != SYMB_ENUM && sym->kind != SYMB_CONST ) continue;
+        const unsigned stats = sym->stats;
+        const std::string name(sym->name);
+        SYMBDELFROMHASH(sym);
+        SYMBFREESYMBOL_UNLINKONLY(sym);
+        SYMBNEWSYMBOL({ .kind = sym->kind, .name = name, .type = sym->type, .subtype = sym->subtype,
+                        .attrib = sym->attrib & ~unsigned(ATTR_VISIBILITY), .record = sym });
+        sym->stats = stats;
+        if( sym->kind == SYMB_ENUM ) SYMBIMPORTNAMESPACEHERE(sym);
+    }
+}
+
+// Methods were declared while the type's size was unknown.
+static void fixmethods(SYMBOLREC *udt) {
+    for( SYMBOLREC *sym = udt->ns.symtb.head; sym; sym = sym->next ) {
+        if( sym->kind == SYMB_STRUCT && udt->udt.options & UDTOPT_HASNESTEDUDT ) fixmethods(sym);
+        if( sym->kind == SYMB_PROC ) {
+            for( SYMBOLREC *param = sym->proc.params.head; param; param = param->next )
+                if( param->param.mode == PARAMMODE_BYVAL && SYMBISPARENTNAMESPACE(param->type, param->subtype, udt) ) SYMBRECALCLEN(param);
+        }
+        if( sym->attrib & ATTR_REF || !SYMBISPARENTNAMESPACE(sym->type, sym->subtype, udt) ) continue;
+        if( sym->kind == SYMB_PROC ) SYMBPROCFIXRESULTTYPE(sym);
+        if( sym->kind == SYMB_VAR ) SYMBRECALCLEN(sym);
+    }
+}
+
+// Code of members is emitted beside the module's, never inside a procedure.
+static void checkscope(const SYMBOLREC *udt) {
+    if( env.scope == 0 ) return;
+    for( const SYMBOLREC *sym = udt->ns.symtb.head; sym; sym = sym->next ) {
+        if( sym->kind == SYMB_PROC ) ERRPOSTLINE(ERR_OBJECTS_ONLY_ALLOWED_AT_MODULE_LEVEL, sym->name);
+        if( sym->kind == SYMB_VAR && sym->attrib & ATTR_EXTERN ) ERRPOSTLINE(ERR_STATIC_MEMBER_VARIABLE_IN_NESTED_UDT, sym->name);
+    }
+}
+
+static void checkname(const SYMBOLREC *udt) {
+    if( !(udt->stats & STAT_CANTDUP) ) return;
+    SYMBCHAIN *chain = SYMBLOOKUPAT(symb.ns, udt->name, LOOKUP_UPPER);
+    if( chain && (chain->sym != udt || udt->hashnext) ) ERRPOSTLINE(ERR_UDTS_WITH_METHODS_MUST_HAVE_UNIQUE_NAMES, udt->name);
+    if( udt->udt.options & UDTOPT_HASKWDFIELD ) ERRPOSTTOKEN(ERR_FIELD_NAMED_AS_KEYWORD);
+}
+
+// ---- the statement
+
+static SYMBOLREC *newudt(const UDTHEADER &header) {
+    bool isderived = header.base != nullptr;
+    SYMBOLREC *udt = SYMBNEWSTRUCT({ .name = header.name, .alias = header.alias,
+                                     .isunion = header.isunion, .align = header.align, .isderived = isderived });
+    if( !udt ) {
+        ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, header.name);
+        udt = SYMBNEWSTRUCT({ .name = SYMBMAKELABELNAME(), .isunion = header.isunion, .align = header.align, .isderived = isderived });
+    }
+    if( header.textbase == DT_ZSTRING ) udt->udt.options |= UDTOPT_ISZSTRING;
+    if( header.textbase == DT_WSTRING ) udt->udt.options |= UDTOPT_ISWSTRING;
+    if( header.base ) SYMBDERIVESTRUCT(udt, header.base);
+    return udt;
+}
+
+// Closing a type compiles the members that it gets without being asked: they leave the parser's place alone.
+static bool bodyinplace(SYMBOLREC *udt) {
+    ASTNODEREC *curproc = ast.curproc, *curblock = ast.curblock;
+    SYMBOLREC  *proc = env.curproc, *block = env.curblock;
+    int         scope = env.scope;
+    const bool isended = udtbody(udt);
+    ast.curproc = curproc;
+    ast.curblock = curblock;
+    env.curproc = proc;
+    env.curblock = block;
+    env.scope = scope;
+    return isended;
+}
+
+static std::string readname(unsigned attribs, bool isunion) {
+    if( LEXTOKENID() == KW_AS && !isunion ) {
+        CTYPEDEFLIST(attribs);
+        return {};
+    }
+    if( !LEXATNAME() ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        return SYMBMAKETEMPNAME();
+    }
+    CNAMEPREFIXCHECK();
+    HCHECKPERIODS();
+    std::string name = LEXTAKETEXT();
+    if( LEXTOKENID() != KW_AS ) return name;
+    if( isunion ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    CTYPEDEFPAIRS(attribs, name);
+    return {};
+}
+
+void CTYPEDECL(unsigned attribs) {
+    UDTHEADER header{ LEXTOKENID() == KW_UNION };
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    header.name = readname(attribs, header.isunion);
+    if( header.name.empty() ) return;  // it was an alias
+    if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPTOMATCHINGEND(header.isunion ? KW_UNION : KW_TYPE, true);
+    header.alias = CALIASCLAUSE();
+    readbase(header);
+    header.align = readalignment();
+
+    COMPSTMTREC *block = HBLOCKPUSH(KW_TYPE, STMTS_DECLBLOCK);
+    SYMBOLREC *udt = newudt(header);
+    const bool isended = bodyinplace(udt);
+    udt->attrib |= attribs & ATTR_VISIBILITY;
+    checkscope(udt);
+    HBLOCKPOP(block);
+    if( !isended ) returnmembers(udt);
+    checkname(udt);
+    if( udt->udt.options & (UDTOPT_HASBYVALPARAM | UDTOPT_HASRESULT) ) fixmethods(udt);
+    if( isended || HATSTMTEND() ) return;
+    LEXRENEWNAMES();
+    parser.stmtleft = env.innermost != KW_TYPE;
+}

@@ -1,0 +1,659 @@
+// Variables in expressions, with the indices, members and dereferences behind them.
+//
+// Members are reached through addresses: each field is a dereference of the object's address plus the
+// field's offset. Array indices count from the element whose indexes are all 0, in bytes.
+
+#include "parser/expressions/variable.h"
+
+#include "ast/bop.h"
+#include "ast/build.h"
+#include "ast/call.h"
+#include "ast/const.h"
+#include "ast/conv.h"
+#include "ast/index.h"
+#include "ast/mem.h"
+#include "ast/proc.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "lexer/lex.h"
+#include "parser/expressions/atom.h"
+#include "parser/expressions/call.h"
+#include "parser/expressions/expr.h"
+#include "symbols/access.h"
+#include "symbols/lookup.h"
+#include "symbols/member.h"
+#include "symbols/name.h"
+#include "symbols/overload.h"
+#include "symbols/var.h"
+
+static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }
+static ASTNODEREC *add(ASTNODEREC *left, ASTNODEREC *right) { return ASTCREATEBOP(OP_ADD, left, right); }
+static ASTNODEREC *mul(ASTNODEREC *left, ASTNODEREC *right) { return ASTCREATEBOP(OP_MUL, left, right); }
+
+static bool isproptr(DTYPE type) { return DTYPEPLAIN(type) == DT_PROCPTR; }
+
+static bool emptyparensfollow() { return LEXTOKENID() == '(' && LEXAHEADID() == ')'; }
+static bool indexfollows() { return LEXTOKENID() == '(' && !(parser.exprflags & EXPR_PARENNOTINDEX); }
+
+// ---- indices
+
+static ASTNODEREC *HINDEXEXPR() {
+    if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
+    ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+    return zero();
+}
+
+static ASTNODEREC *HCHECKINTEGERINDEX(ASTNODEREC *index) {
+    if( DTYPEPLAIN(index->type) == DT_INTEGER ) return index;
+    ASTNODEREC *conv = DTYPEISPTR(index->type) ? nullptr : ASTCREATECONV(DT_INTEGER, nullptr, index);
+    if( conv ) return conv;
+    ERRPOSTTOKEN(ERR_INVALID_ARRAY_INDEX, true);
+    ASTFREETREE(index);
+    return zero();
+}
+
+static ASTNODEREC *refusedimensions(ASTNODEREC *offset) {
+    ERRPOSTTOKEN(ERR_WRONG_NUMBER_OF_DIMENSIONS);
+    ASTFREETREE(offset);
+    return zero();
+}
+
+static ASTNODEREC *checkbounds(ASTNODEREC *index, ARRAYDIM dim) {
+    if( !COREOPTIONGET(OPT_ARRAY_BOUNDS_CHECK) ) return index;
+    ASTNODEREC *checked = ASTCREATEBOUNDCHK(index, ASTCREATECONSTINT(dim.lower), ASTCREATECONSTINT(dim.upper));
+    if( checked ) return checked;
+    ERRPOSTTOKEN(ERR_ARRAY_OUT_OF_BOUNDS);
+    return ASTCREATECONSTINT(dim.lower);
+}
+
+static ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array) {
+    const int dimensions = array->var.dimensions;
+    ASTNODEREC *offset = nullptr;
+    for( int i = 0;; i++ ) {
+        if( i == dimensions ) return refusedimensions(offset);
+        const ARRAYDIM dim = array->var.dimtb[i];
+        ASTNODEREC *index = checkbounds(HCHECKINTEGERINDEX(HINDEXEXPR()), dim);
+        offset = offset ? add(mul(offset, ASTCREATECONSTINT(dim.upper - dim.lower + 1)), index) : index;
+        if( HACCEPTCOMMA() ) continue;
+        if( i + 1 < dimensions ) return refusedimensions(offset);
+        return mul(offset, ASTCREATECONSTINT(array->length));
+    }
+}
+
+// One of the descriptor's words.
+static ASTNODEREC *descword(const ASTNODEREC *desc, int64_t offset, DTYPE type = DT_INTEGER, SYMBOLREC *subtype = nullptr) {
+    return ASTCREATEDEREF(add(ASTCREATEADDROF(ASTCOPYTREE(desc)), ASTCREATECONSTINT(offset)), type, subtype);
+}
+
+static ASTNODEREC *CDYNAMICARRAYINDEX(SYMBOLREC *array, ASTNODEREC *desc) {
+    const ARRAYLAYOUT &layout = arraylayout;
+    ASTNODEREC *offset = nullptr;
+    int dimension = 0;
+    do {
+        const int64_t entry = layout.dimtb + dimension * layout.dimsize;
+        ASTNODEREC *index = HCHECKINTEGERINDEX(HINDEXEXPR());
+        if( COREOPTIONGET(OPT_ARRAY_BOUNDS_CHECK) )
+            index = ASTCREATEBOUNDCHK(index, descword(desc, entry + layout.lbound), descword(desc, entry + layout.ubound));
+        offset = offset ? add(mul(offset, descword(desc, entry)), index) : index;
+        dimension++;
+    } while( HACCEPTCOMMA() );
+
+    SYMBCHECKDYNAMICARRAYDIMENSIONS(array, dimension);
+    ASTFREETREE(desc);
+    return mul(offset, ASTCREATECONSTINT(array->length));
+}
+
+// A parameter's descriptor comes by address.
+static ASTNODEREC *descriptorof(SYMBOLREC *var) {
+    if( !(var->attrib & ATTR_PARAMBYDESC) ) return ASTCREATEVAR(var->var.desc);
+    return ASTCREATEDEREF(ASTCREATEVAR(var, 0, DTYPEPTRTO(DT_STRUCT), var->var.desctype));
+}
+
+static bool hasdescriptor(const SYMBOLREC *var) { return var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) || var->var.dimensions == -1; }
+
+ASTNODEREC *HARRAYDATA(SYMBOLREC *array) {
+    if( !hasdescriptor(array) ) return ASTCREATEADDROF(ASTCREATEVAR(array));
+    ASTNODEREC *desc = descriptorof(array);
+    ASTNODEREC *first = descword(desc, arraylayout.ptr, DT_ANYPTR);
+    ASTFREETREE(desc);
+    return first;
+}
+
+// After an error, so that the tree stays whole.
+static ASTNODEREC *recoveryindex(SYMBOLREC *array) {
+    if( !hasdescriptor(array) ) return ASTCREATECONSTINT(array->var.dimtb ? array->var.dimtb[0].lower : 0);
+    ASTNODEREC *desc = descriptorof(array);
+    ASTNODEREC *data = descword(desc, arraylayout.data);
+    ASTFREETREE(desc);
+    return data;
+}
+
+// "(" is the current token.
+static ASTNODEREC *parseindex(SYMBOLREC *array) {
+    LEXADVANCE();
+    ASTNODEREC *index;
+    if( hasdescriptor(array) ) {
+        ASTNODEREC *desc = descriptorof(array);
+        ASTNODEREC *offset = CDYNAMICARRAYINDEX(array, ASTCOPYTREE(desc));
+        index = add(offset, descword(desc, arraylayout.data, DTYPEPTRTO(DT_UBYTE)));
+        ASTFREETREE(desc);
+    } else {
+        index = CFIXEDSIZEARRAYINDEX(array);
+    }
+    HEXPECTRPAREN();
+    return index;
+}
+
+// ---- variables
+
+// In place of an unknown name and all that belongs to it: what follows is parsed as if it were known.
+static ASTNODEREC *unknownvalue() {
+    for( ;; ) {
+        if( indexfollows() ) {
+            LEXADVANCE();
+            HSKIPTOTOKEN(')', true);
+        } else if( LEXTOKENID() == '[' ) {
+            HSKIPTOTOKEN(']', true);
+        } else if( LEXTOKENID() == '.' || LEXTOKENID() == TK_FIELDDEREF ) {
+            LEXADVANCE(LEXOPT_NODOTS);
+            if( LEXATWORD() ) LEXADVANCE();
+        } else {
+            return ASTCREATECONSTINT(0);
+        }
+    }
+}
+
+static SYMBOLREC *addundeclared(std::string_view name, DTYPE suffix) {
+    unsigned attribs = 0;
+    if( (env.curproc->pattrib & PATTR_STATICLOCALS) || (symb.ns != &symb.globalns && HINMODULECODE()) ) attribs |= ATTR_STATIC;
+    if( !DTYPEISNONE(suffix) ) attribs |= ATTR_SUFFIXED;
+    DTYPE type = DTYPEISNONE(suffix) ? SYMBGETDEFTYPE(name) : suffix;
+
+    const bool inblock = CORELANGHAS(LANG_SCOPE) && (parser.exprflags & EXPR_INSCOPE);
+    unsigned options = inblock ? 0u : unsigned(SYMBOPT_PROCSCOPE);
+    SYMBOLREC *var = SYMBADDVAR({ .name = name, .type = type, .attrib = attribs, .options = options });
+    if( !var ) {
+        ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
+        var = SYMBADDVAR({ .name = SYMBMAKELABELNAME(), .type = type, .attrib = attribs, .options = options });
+    }
+    ASTNODEREC *decl = ASTCREATEDECL(var);
+    if( !inblock ) {
+        ASTINSERTDECLSTMT(decl);
+        return var;
+    }
+    ASTAPPENDPARTSTMT(decl);
+    return var;
+}
+
+static SYMBOLREC *findvariable(SYMBCHAIN *chain, DTYPE &suffix) {
+    if( !CORELANGHAS(LANG_SUFFIXES) ) {
+        LEXSTRIPSUFFIX(LEXOPT_DIALECTSUFFIX);
+        suffix = DT_NONE;
+        return SYMBFINDBYCLASS(chain, SYMB_VAR);
+    }
+    suffix = LEXTOKEN().suffix ? LEXTOKENTYPE() : DT_NONE;
+    return DTYPEISNONE(suffix) ? SYMBFINDVARBYDEFTYPE(chain, SYMBGETDEFTYPE(LEXTOKENTEXT())) : SYMBFINDVARBYSUFFIX(chain, suffix);
+}
+
+ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray) {
+    if( COREISQB() && LEXTOKENCLASS() == TKCLASS_KEYWORD && !LEXTOKEN().suffix ) return nullptr;
+    DTYPE suffix;
+    SYMBOLREC *var = findvariable(chain, suffix);
+    if( !var ) {
+        std::string name(LEXTOKENTEXT());
+        if( env.explicitvars ) {
+            if( chain ) HPASSOVERMISUSE(chain->sym);
+            ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
+            LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+            return unknownvalue();
+        }
+        const SYMBOLREC *other = CORELANGHAS(LANG_SUFFIXES) ? SYMBFINDBYCLASS(chain, SYMB_VAR) : nullptr;
+        if( other && symb.ns != &symb.globalns && SYMBNAMESPACEOF(other) != symb.ns ) ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE);
+        var = addundeclared(name, suffix);
+        if( !var ) return nullptr;
+        if( (parser.exprflags & EXPR_INSIDE) && CORELANGHAS(LANG_SCOPE) ) ERRWARNHERE(WARN_IMPLICIT_VARIABLE_ALLOCATION, name);
+    }
+    return CVARIABLEEX(var, checkarray);
+}
+
+// What stands behind a variable's name.
+struct VARIABLETAIL {
+    ASTNODEREC *index = nullptr;
+    bool        iscall = false;      // of the procedure that it points to
+    bool        isarray = false;     // the array as a whole
+    bool        hasparens = false;   // "()" is left to the caller
+};
+
+static VARIABLETAIL parsetail(SYMBOLREC *var, bool checkarray) {
+    VARIABLETAIL tail;
+    const bool isarray = SYMBISARRAY(var);
+    if( indexfollows() ) {
+        if( isarray && emptyparensfollow() ) tail.hasparens = true;
+        else if( isarray ) tail.index = parseindex(var);
+        else if( isproptr(var->type) ) tail.iscall = true;
+        else {
+            ERRPOSTTOKEN(ERR_ARRAY_NOT_DIMENSIONED, true);
+            LEXADVANCE();
+            HSKIPTOTOKEN(')', true);
+        }
+    } else if( isarray && checkarray ) {
+        ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
+        tail.index = recoveryindex(var);
+    } else {
+        tail.isarray = isarray;
+    }
+    return tail;
+}
+
+static ASTNODEREC *variablenode(SYMBOLREC *var, ASTNODEREC *index) {
+    ASTNODEREC *node = ASTCREATEVAR(var);
+    const bool ispointer = var->attrib & (ATTR_PARAMBYREF | ATTR_IMPORT | ATTR_REF);
+    if( index && (!ispointer || hasdescriptor(var)) ) return ASTCREATEIDX(node, index);
+    if( index ) node = add(node, add(index, ASTCREATECONSTINT(var->var.diff)));
+    return ispointer ? ASTCREATEDEREF(node, var->type, var->subtype) : node;
+}
+
+ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray) {
+    if( !SYMBCHECKACCESS(var) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
+    HPASSOVERMISUSE(var);
+    LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+    VARIABLETAIL tail = parsetail(var, checkarray);
+    ASTNODEREC *node = variablenode(var, tail.index);
+    if( tail.isarray ) return ASTCREATENIDXARRAY(node);
+    if( tail.hasparens ) return node;
+
+    if( !tail.iscall && LEXTOKENID() == '.' ) {
+        if( !DTYPEISUDT(node->type) ) {
+            ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
+            HSKIPSTMT();
+            return node;
+        }
+        LEXADVANCE(LEXOPT_NODOTS);
+        const DTYPE type = node->type;  // the node may not outlive the next line
+        SYMBOLREC  *udt  = node->subtype;
+        node = CUDTMEMBER(type, udt, ASTCREATEADDROF(node), checkarray);
+        if( !node || node->kind == NODE_NIDXARRAY ) return node;
+        tail.iscall = LEXTOKENID() == '(' && isproptr(node->type);
+    }
+    return CFUNCPTRORMEMBERDEREF(node, tail.iscall, checkarray);
+}
+
+ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray) {
+    if( LEXATNAME() ) return CVARIABLEEX(chain, checkarray);
+    return parser.withblock && LEXTOKENID() == '.' ? CWITHVARIABLE(checkarray) : nullptr;
+}
+
+// ---- fields
+
+static ASTNODEREC *buildfield(ASTNODEREC *address, ASTNODEREC *offset, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype) {
+    return ASTCREATEFIELD(ASTCREATEDEREF(add(address, offset), type, subtype), field);
+}
+
+// The descriptor is a field of its own; its address is evaluated once.
+static ASTNODEREC *dynamicelement(ASTNODEREC *address, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype) {
+    const SYMBOLREC *desc = field->var.desc;
+    DTYPE desctype = DTYPEPTRTO(DT_STRUCT) | ((type & DT_CONST) << 1);
+    ASTNODEREC *descaddr = ASTCREATECONV(desctype, desc->subtype, add(address, ASTCREATECONSTINT(desc->offset)), CONV_DONTCHKPTR);
+    ASTNODEREC *spill = ASTHASSIDEEFFECTCALL(descaddr) ? ASTSPILLTOTEMP(descaddr) : nullptr;
+
+    ASTNODEREC *offset = CDYNAMICARRAYINDEX(field, ASTCREATEDEREF(ASTCOPYTREE(descaddr)));
+    ASTNODEREC *descriptor = ASTCREATEDEREF(descaddr);
+    ASTNODEREC *data = descword(descriptor, arraylayout.data, DTYPEADDPTR(type), subtype);
+    ASTFREETREE(descriptor);
+    ASTNODEREC *element = ASTCREATEDEREF(add(data, offset), type, subtype);
+    return spill ? ASTCREATELINK(spill, element, LINK_RIGHT) : element;
+}
+
+static ASTNODEREC *fieldaccess(ASTNODEREC *address, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype, bool checkarray) {
+    ASTNODEREC *offset = ASTCREATECONSTINT(field->offset);
+    if( !SYMBISARRAY(field) ) return buildfield(address, offset, field, type, subtype);
+    if( !indexfollows() ) {
+        ASTNODEREC *first = buildfield(address, offset, field, type, subtype);
+        if( !checkarray ) return ASTCREATENIDXARRAY(first);
+        ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
+        return first;
+    }
+    if( emptyparensfollow() ) return buildfield(address, offset, field, type, subtype);
+
+    LEXADVANCE();
+    ASTNODEREC *element;
+    if( field->attrib & ATTR_DYNAMIC ) {
+        ASTFREETREE(offset);
+        element = dynamicelement(address, field, type, subtype);
+    } else {
+        ASTNODEREC *index = add(CFIXEDSIZEARRAYINDEX(field), ASTCREATECONSTINT(field->var.diff));
+        element = buildfield(address, add(offset, index), field, type, subtype);
+    }
+    HEXPECTRPAREN();
+    return element;
+}
+
+// ---- members
+
+static SYMBOLREC *undefinedmember() {
+    ERRPOSTUNDEFONCE(ERR_ELEMENT_NOT_DEFINED, LEXTOKENTEXT());
+    LEXADVANCE();
+    return nullptr;
+}
+
+static SYMBOLREC *findmember(SYMBOLREC *udt, bool wantstype) {
+    if( !udt ) {
+        ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
+        return nullptr;
+    }
+    if( !LEXATWORD() ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        return nullptr;
+    }
+    if( LEXTOKENID() == KW_CONSTRUCTOR && SYMBSTRUCTCTORS(udt) ) return SYMBSTRUCTCTORS(udt);
+    if( LEXTOKENID() == KW_DESTRUCTOR && SYMBSTRUCTDTOR(udt) ) return SYMBSTRUCTDTOR(udt);
+
+    SYMBCHAIN *chain = SYMBLOOKUPAT(udt, LEXTOKENTEXT(), LOOKUP_IMPORTS);
+    if( !chain ) return undefinedmember();
+    SYMBOLREC *sym = chain->sym;
+    switch( sym->kind ) {
+    case SYMB_VAR: case SYMB_CONST: case SYMB_ENUM: case SYMB_FIELD:
+        if( !SYMBCHECKACCESS(sym) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
+        return sym;
+    case SYMB_PROC:
+        return sym;
+    case SYMB_STRUCT: case SYMB_TYPEDEF: case SYMB_FWDREF:
+        return wantstype ? sym : undefinedmember();
+    default:
+        ERRPOSTINTERNAL("HMEMBERID");
+        return nullptr;
+    }
+}
+
+ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool checkarray, unsigned calloptions) {
+    for( bool isfirst = true;; isfirst = false ) {
+        SYMBOLREC *member = findmember(subtype, false);
+        if( !member ) {
+            ASTFREETREE(address);
+            return unknownvalue();
+        }
+        ASTNODEREC *node;
+        switch( member->kind ) {
+        case SYMB_CONST:
+            LEXADVANCE(LEXOPT_NOSUFFIX);
+            ASTFREETREE(address);
+            return ASTCREATEFROMCONSTSYM(member);
+        case SYMB_ENUM:
+            LEXADVANCE(LEXOPT_NOSUFFIX);
+            if( !LEXACCEPTTOKEN('.', LEXOPT_NODOTS) ) {
+                ERRPOSTTOKEN(ERR_EXPECTED_PERIOD);
+                ASTFREETREE(address);
+                return zero();
+            }
+            subtype = member;
+            continue;
+        case SYMB_PROC:
+            return CMETHODCALL(member, isfirst ? ASTCREATEDEREF(address, type, subtype) : ASTCREATEDEREF(address), calloptions);
+        case SYMB_FIELD:
+            HPASSOVERMISUSE(member);
+            LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+            type = member->type | (type & DT_CONSTMASK);
+            node = fieldaccess(address, member, type, member->subtype, checkarray);
+            break;
+        case SYMB_VAR:
+            ASTFREETREE(address);
+            return CVARIABLEEX(member, checkarray);
+        default:
+            ERRPOSTINTERNAL("CUDTMEMBER");
+            return nullptr;
+        }
+        subtype = member->subtype;
+        if( LEXTOKENID() != '.' || !DTYPEISUDT(type) || node->kind == NODE_NIDXARRAY ) return node;
+        LEXADVANCE(LEXOPT_NODOTS);
+        address = ASTCREATEADDROF(node);
+    }
+}
+
+ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance) {
+    const DTYPE type = instance->type;
+    SYMBOLREC  *udt = instance->subtype;
+    if( instance->kind == NODE_CALL ) instance = ASTCALLRESULTTOTEMP(instance);
+    return CUDTMEMBER(type, udt, ASTCREATEADDROF(instance), true);
+}
+
+void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *&subtype, int64_t &length, bool &isfixlen, SYMBOLREC *&member) {
+    while( LEXTOKENID() == '.' && DTYPEBASE(type) == DT_STRUCT ) {
+        LEXADVANCE(LEXOPT_NODOTS);
+        SYMBOLREC *found = findmember(subtype, true);
+        if( !found ) return;
+        LEXADVANCE();
+        member = found;
+        length = found->length ? found->length : SYMBCALCLEN(found->type, found->subtype);  // constants and enums take no room
+        if( found->kind == SYMB_STRUCT ) {
+            type = found->type;
+            subtype = found;
+            continue;
+        }
+        type = found->type;
+        subtype = found->subtype;
+        isfixlen = DTYPEISBUFFER(type);
+        if( found->kind == SYMB_CONST && SYMBISSTRING(type) ) {
+            isfixlen = true;
+            length = found->constant.value.lit->length;
+            return;
+        }
+    }
+}
+
+// A member of what a variable holds, or points to.
+static ASTNODEREC *memberof(SYMBOLREC *var, DTYPE type, SYMBOLREC *udt, bool checkarray, bool ispointer, unsigned calloptions) {
+    ASTNODEREC *address = ispointer ? ASTCREATEVAR(var, 0, DTYPEADDPTR(type), udt) : ASTCREATEADDROF(ASTCREATEVAR(var));
+    ASTNODEREC *node = CUDTMEMBER(type, udt, address, checkarray, calloptions);
+    if( !node || node->kind == NODE_NIDXARRAY ) return node;
+    return CFUNCPTRORMEMBERDEREF(node, LEXTOKENID() == '(' && isproptr(node->type), checkarray);
+}
+
+bool HISWITHMEMBER() { return parser.withblock && LEXTOKENID() == '.' && LEXAHEADID(1, LEXOPT_NODOTS) != '.'; }
+
+ASTNODEREC *CWITHVARIABLE(bool checkarray) {
+    LEXADVANCE(LEXOPT_NODOTS);
+    const WITHBLOCK &with = parser.withblock->with;
+    HPASSOVERMISUSE(with.sym);
+    DTYPE type = with.isptr ? DTYPEDROPPTR(with.sym->type) : with.sym->type;
+    return memberof(with.sym, type, with.sym->subtype, checkarray, with.isptr, 0);
+}
+
+ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, bool checkarray, unsigned calloptions) {
+    const SYMBOLREC *proc = env.curproc;
+    if( !proc || !(proc->pattrib & PATTR_METHOD) || !proc->proc.params.head ) {
+        ERRPOSTTOKEN(ERR_ONLY_STATIC_MEMBERS_CAN_BE_ACCESSED);
+        return nullptr;
+    }
+    SYMBOLREC *instance = proc->proc.params.head->param.var;
+    return memberof(instance, instance->type, parent ? parent : instance->subtype, checkarray, true, calloptions);
+}
+
+// ---- dereferences
+
+static ASTNODEREC *checkpointer(ASTNODEREC *pointer) {
+    return COREOPTIONGET(OPT_NULL_PTR_CHECK) ? ASTCREATEPTRCHK(pointer) : pointer;
+}
+
+int HPASSSTARS() {
+    int count = 0;
+    for( ; LEXTOKENID() == '*'; count++ ) LEXADVANCE();
+    return count;
+}
+
+static ASTNODEREC *indexstring(ASTNODEREC *text, ASTNODEREC *index) {
+    text = ASTLOWERSTRCONCAT(text);
+    if( text->kind == NODE_CALL ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
+    const DTYPE type = text->type;
+    ASTNODEREC *base = DTYPEBASE(type) == DT_STRING ? ASTSTRDESCDATAPTR(text) : ASTCREATEADDROF(text);
+    DTYPE character = DT_UBYTE;
+    if( DTYPEBASE(type) == DT_WSTRING ) {
+        character = env.wchartype;
+        index = mul(index, ASTCREATECONSTINT(DTYPEROWOF(character).size));
+    }
+    return ASTCREATEDEREF(add(checkpointer(base), index), character | (type & DT_CONSTMASK));
+}
+
+// One link of a chain: the chain goes on while `more` is set.
+class DEREFCHAIN {
+    ASTNODEREC *expr;
+    bool        checkarray;
+    bool        more = true;
+
+    ASTNODEREC *stop(ERRMSGNUM error) {
+        ERRPOSTTOKEN(error, true);
+        more = false;
+        return expr;
+    }
+
+    // A run of "*" behind "->" dereferences the member.
+    ASTNODEREC *finishmember(ASTNODEREC *member, int stars) {
+        if( !member || member->kind == NODE_NIDXARRAY ) {
+            if( member && stars ) ERRPOSTTOKEN(ERR_EXPECTED_POINTER, true);
+            more = false;
+            return member;
+        }
+        return stars ? ASTDEREFNTIMES(stars, member, member->type, member->subtype) : member;
+    }
+
+    ASTNODEREC *overloadedarrow() {
+        ERRMSGNUM error = ERR_NONE;
+        SYMBOLREC *proc = SYMBLOOKUPUNOPOVERLOAD(OP_FLDDEREF, expr, error);
+        if( !proc ) return stop(ERR_EXPECTED_POINTER);
+        ASTNODEREC *call = ASTCALLWITHARGS(proc, expr);
+        if( !call ) return nullptr;
+        LEXADVANCE(LEXOPT_NODOTS);
+        int stars = HPASSSTARS();
+        return finishmember(CMEMBERACCESS(call), stars);
+    }
+
+    ASTNODEREC *arrow() {
+        if( !DTYPEISPTR(expr->type) ) return overloadedarrow();
+        LEXADVANCE(LEXOPT_NODOTS);
+        DTYPE target = DTYPEDROPPTR(expr->type);
+        if( !DTYPEISUDT(target) ) {
+            bool incomplete = DTYPEPLAIN(target) == DT_ANY || DTYPEPLAIN(target) == DT_FWDREF;
+            ERRPOSTTOKEN(incomplete ? ERR_INCOMPLETE_TYPE : ERR_INVALID_DATA_TYPES);
+            LEXADVANCE();
+            more = false;
+            return expr;
+        }
+        ASTNODEREC *address = checkpointer(expr);
+        SYMBOLREC *subtype = expr->subtype;
+        int stars = HPASSSTARS();
+        return finishmember(CUDTMEMBER(target, subtype, address, checkarray), stars);
+    }
+
+    ASTNODEREC *indexobject(ASTNODEREC *index) {
+        ERRMSGNUM error = ERR_NONE;
+        SYMBOLREC *proc = SYMBLOOKUPSELFBINOPOVERLOAD(OP_PTRINDEX, expr, index, error);
+        if( !proc ) {
+            if( !error ) ERRPOSTTOKEN(ERR_EXPECTED_POINTER, true);
+            more = false;
+            return expr;
+        }
+        ASTNODEREC *call = ASTWRAPBYREFRESULT(ASTCALLWITHARGS(proc, expr, index));
+        if( !call || LEXTOKENID() != '.' ) return call;
+        if( !DTYPEISUDT(call->type) ) {
+            expr = call;
+            return stop(ERR_SYMBOL_NOT_A_UDT_OR_ENUM);
+        }
+        LEXADVANCE(LEXOPT_NODOTS);
+        return finishmember(CMEMBERACCESS(call), 0);
+    }
+
+    ASTNODEREC *indexpointer(ASTNODEREC *index) {
+        DTYPE element = DTYPEDROPPTR(expr->type);
+        SYMBOLREC *subtype = expr->subtype;
+        int64_t size = SYMBCALCLEN(element, subtype);
+        if( size <= 0 ) {
+            ERRPOSTTOKEN(ERR_INCOMPLETE_TYPE);
+            element = DT_INTEGER;
+            subtype = nullptr;
+            size = DTYPETB[DT_INTEGER].size;
+        }
+        ASTNODEREC *address = add(checkpointer(expr), mul(HCHECKINTEGERINDEX(index), ASTCREATECONSTINT(size)));
+        if( LEXTOKENID() != '.' ) return ASTCREATEDEREF(address, element, subtype);
+        if( !DTYPEISUDT(element) ) {
+            expr = ASTCREATEDEREF(address, element, subtype);
+            return stop(ERR_INVALID_DATA_TYPES);
+        }
+        LEXADVANCE(LEXOPT_NODOTS);
+        return finishmember(CUDTMEMBER(element, subtype, address, checkarray), 0);
+    }
+
+    ASTNODEREC *bracket() {
+        LEXADVANCE();
+        ASTNODEREC *index = HINDEXEXPR();
+        if( !LEXACCEPTTOKEN(']') ) {
+            ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+            HSKIPTOTOKEN(']', true);
+        }
+        if( SYMBISSTRING(expr->type) ) return indexstring(expr, HCHECKINTEGERINDEX(index));
+        if( DTYPEISUDT(expr->type) ) return indexobject(index);
+        if( DTYPEISPTR(expr->type) ) return indexpointer(index);
+        bool incomplete = DTYPEPLAIN(expr->type) == DT_ANY || DTYPEPLAIN(expr->type) == DT_FWDREF;
+        return stop(incomplete ? ERR_INCOMPLETE_TYPE : ERR_EXPECTED_POINTER);
+    }
+
+public:
+    DEREFCHAIN(ASTNODEREC *expr, bool checkarray) : expr(expr), checkarray(checkarray) {}
+
+    ASTNODEREC *parse() {
+        while( expr && more ) {
+            int token = LEXTOKENID();
+            if( token == TK_FIELDDEREF ) expr = arrow();
+            else if( token == '[' ) expr = bracket();
+            else if( token == '.' && DTYPEISPTR(expr->type) ) expr = stop(ERR_SYMBOL_NOT_A_UDT_OR_ENUM);
+            else break;
+        }
+        return expr;
+    }
+};
+
+ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr, bool checkarray) { return DEREFCHAIN(expr, checkarray).parse(); }
+
+ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall, bool checkarray) {
+    if( !iscall ) {
+        expr = CMEMBERDEREF(expr, checkarray);
+        if( !expr || LEXTOKENID() != '(' || !isproptr(expr->type) ) return expr;
+    }
+    SYMBOLREC  *proc = expr->subtype;
+    ASTNODEREC *pointer = checkpointer(expr);
+    if( DTYPEPLAIN(proc->type) != DT_ANY ) return CFUNCTIONCALL(nullptr, proc, pointer, nullptr);
+    if( !(parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND)) ) return CCALLSTATEMENT(nullptr, proc, pointer, nullptr, false);
+    ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+    ASTFREETREE(pointer);
+    return zero();
+}
+
+static ASTNODEREC *placeterm(unsigned options) {
+    unsigned flags = options & VARORDEREF_WHOLEARRAY ? 0u : unsigned(EXPR_CHECKARRAY);
+    if( options & VARORDEREF_INSIDEEXPR ) flags |= EXPR_INSIDE;
+    if( !(options & VARORDEREF_STATEMENT) ) flags |= EXPR_OPERAND;
+    EXPRCONTEXT context(flags, EXPR_CHECKARRAY);
+    return CPRIMARYTERM();
+}
+
+ASTNODEREC *CVARORDEREF(unsigned options) {
+    ASTNODEREC *expr = placeterm(options);
+    if( !expr ) return nullptr;
+
+    const ASTNODEREC *node = options & VARORDEREF_ANYCONV ? ASTPEELALLCONV(expr) : ASTPEELNOOPCONV(expr);
+    switch( node->kind ) {
+    case NODE_VAR: case NODE_IDX: case NODE_FIELD: case NODE_DEREF:
+        return expr;
+    case NODE_CALL:
+        if( options & (VARORDEREF_CALLS | VARORDEREF_ANYCONV) ) return expr;
+        break;
+    case NODE_NIDXARRAY:
+        if( options & VARORDEREF_CALLS ) return expr;
+        break;
+    default:
+        break;
+    }
+    ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+    ASTFREETREE(expr);
+    return nullptr;
+}

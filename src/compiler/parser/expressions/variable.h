@@ -1,0 +1,46 @@
+// Variables in expressions: indices, fields, members and dereferences.
+//
+// `checkarray`: an array without indices is an error.
+
+#pragma once
+
+#include "parser/parser.h"
+
+enum VARORDEREFOPT : unsigned {
+    VARORDEREF_NONE       = 0,
+    VARORDEREF_WHOLEARRAY = 1,     // an array may stand without indices
+    VARORDEREF_ANYCONV    = 2,     // look behind all conversions
+    VARORDEREF_INSIDEEXPR = 4,
+    VARORDEREF_STATEMENT  = 8,     // may turn out to be a call, or a property to be set
+    VARORDEREF_CALLS      = 0x10   // calls and whole arrays count too
+};
+// An assignable term for a statement, or null.
+ASTNODEREC *CVARORDEREF(unsigned options = 0);
+
+// ---- from a name on, with all that follows it
+
+ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray = true);  // null: no name stands here
+ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray);       // an unknown one is declared, or reported
+ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray);
+// A field of the open method's own object
+ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, bool checkarray, unsigned calloptions = 0);
+// ".x" is a member of the WITH object, "..x" a global name.
+bool        HISWITHMEMBER();
+ASTNODEREC *CWITHVARIABLE(bool checkarray = true);
+
+// ---- behind "."
+
+// `address`: the object's, which is of that type
+ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool checkarray, unsigned calloptions = 0);
+ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance);
+// T.a.b where only the type counts; `member` is the last one, or stays as it was.
+void        CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *&subtype, int64_t &length, bool &isfixlen, SYMBOLREC *&member);
+
+// ---- behind any term: "->" and "[", and the call of a procedure that it points to
+
+ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr, bool checkarray);
+ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall, bool checkarray);
+int         HPASSSTARS();  // a run of "*": how many
+
+// The address of an array variable's first element
+ASTNODEREC *HARRAYDATA(SYMBOLREC *array);

@@ -1,0 +1,335 @@
+// The line loop: which parser gets a line, and how parsing goes on behind an error.
+
+#include "parser/parser.h"
+
+#include "ast/branch.h"
+#include "ast/const.h"
+#include "ast/mem.h"
+#include "ast/proc.h"
+#include "ast/scope.h"
+#include "core/core.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "lexer/lex.h"
+#include "parser/built-ins/builtin.h"
+#include "parser/declarations/decl.h"
+#include "parser/expressions/call.h"
+#include "parser/expressions/expr.h"
+#include "parser/statements/asm.h"
+#include "parser/statements/assign.h"
+#include "parser/statements/block.h"
+#include "parser/statements/ident.h"
+#include "parser/statements/select.h"
+#include "preprocessor/pp.h"
+#include "symbols/var.h"
+
+#include <utility>
+
+PARSERSTATE parser;
+
+// ---- life cycle
+
+void HPARSERRESET() {
+    parser.stmtseen    = false;
+    parser.stmtleft    = false;
+    parser.nsnesting   = 0;
+    parser.savedlookup = nullptr;
+    parser.openparens  = 0;
+    parser.parendepth  = 0;
+    parser.exprflags   = EXPR_CHECKARRAY;
+    parser.wanttype    = DT_NONE;
+    parser.wantsubtype = nullptr;
+    parser.equalseen   = false;
+    HBLOCKSTACKRESET();
+}
+
+void HPARSERSETUP() {
+    HSELECTCONSTMODINIT();
+    HARGPOOLSETUP();
+    HASMSETUP();
+}
+
+void HPARSERSHUTDOWN() {
+    HASMSHUTDOWN();
+    HARGPOOLEND();
+}
+
+// ---- lines
+
+// What may follow a statement of a one-line IF.
+static bool closesif(int token) { return token == KW_ELSE || token == KW_END || token == KW_ENDIF; }
+
+void HSKIPFAULTYREST() {
+    if( !closesif(LEXTOKENID()) && ERRISFOLLOWUP() ) HSKIPSTMT();
+}
+
+static bool isblockword(int token) { return (token >= KW_IF && token <= KW_SCOPE) || token == KW_END || token == KW_ENDIF; }
+
+// "a ? b : c", "print i n: next": of the line's rest only what opens and closes blocks still counts.
+static void expectstmtend() {
+    if( closesif(LEXTOKENID()) || HATSTMTEND() ) return;
+    HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
+    while( LEXTOKENID() == TK_STMTSEP && !isblockword(LEXAHEADID()) ) {
+        LEXADVANCE();
+        HSKIPSTMT();
+    }
+}
+
+void CSTMTSEQUENCE() {
+    if( LEXTOKENID() == TK_STMTSEP ) {
+        env.stmtcount++;
+        LEXADVANCE();
+    }
+    for( ;; ) {
+        const bool isunknown = LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN();
+        bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
+        if( !taken ) CASSIGNSTMT();
+        if( std::exchange(parser.stmtleft, false) ) continue;
+        HSKIPFAULTYREST();
+        expectstmtend();
+        if( isunknown && ERRISFOLLOWUP() ) HBLOCKLOSTHEADER(LEXINDENT());
+        if( LEXTOKENID() != TK_STMTSEP ) return;
+        env.stmtcount++;
+        LEXADVANCE();
+    }
+}
+
+static void endline() {
+    if( LEXTOKENID() == TK_EOL ) return LEXADVANCE();
+    if( LEXTOKENID() == TK_EOF ) return;
+    ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
+    HSKIPTOTOKEN(TK_EOL, true);
+}
+
+void HLISTLINE() {
+    if( !lex->listsource ) return;
+    ASTAPPENDSTMT(ASTCREATELITTEXT(lex->linetext));
+    lex->linetext.clear();
+}
+
+// A statement's line is listed when it has been parsed, but stands before its code.
+static void listbehindmark() {
+    for( ASTNODEREC *stmt = ast.curproc ? ast.curproc->right : nullptr; stmt; stmt = stmt->prev ) {
+        if( stmt->kind != NODE_DBG || stmt->dbg.op != OP_DBGLINEINI ) continue;
+        ASTINSERTSTMTAFTER(ASTCREATELITTEXT(lex->linetext), stmt);
+        break;
+    }
+    lex->linetext.clear();
+}
+
+// False when parsing stops here.
+static bool parseline() {
+    if( CORERESTARTNOW() || !COREKEEPGOING() ) return false;
+    parser.stmtseen = true;
+    ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEINI, LEXLINE(), env.sourcekey));
+    CLINELABEL();
+    CSTMTSEQUENCE();
+    CREMARK();
+    if( !COREKEEPGOING() ) return false;
+
+    if( lex->listsource ) listbehindmark();
+    endline();
+    if( !COREKEEPGOING() ) return false;
+    ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEEND));
+    env.stmtcount++;
+    return true;
+}
+
+void CFILELINES() {
+    const int conditions = PPCONDDEPTH();
+    while( LEXTOKENID() != TK_EOF ) {
+        if( LEXTOKENID() == TK_EOL ) {
+            lex->linetext.clear();
+            LEXADVANCE();
+            if( !COREKEEPGOING() ) return;
+            env.stmtcount++;
+        } else if( CREMARK() ) {
+            if( !COREKEEPGOING() ) return;
+        } else if( !parseline() ) {
+            return;
+        }
+    }
+
+    PPENDFILE(conditions);
+    LEXADVANCE();
+    if( env.includedepth == 0 ) HBLOCKUNCLOSED();
+}
+
+bool HSKIPEMPTYSTMTS(unsigned lexopts) {
+    for( bool skipped = false;; skipped = true ) {
+        TOKENID token = LEXTOKENID(lexopts);
+        if( token == TK_EOF ) return true;
+        if( token != TK_STMTSEP && token != TK_EOL ) return skipped;
+        env.stmtcount++;
+        LEXADVANCE(lexopts);
+    }
+}
+
+// ---- recovery
+
+static bool endsskip(int token, int target) {
+    switch( token ) {
+    case TK_EOF: case TK_EOL:
+        return true;
+    case TK_STMTSEP: case TK_COMMENT: case KW_REM:
+        return target != TK_EOL;
+    default:
+        return token == target;
+    }
+}
+
+void HSKIPTOTOKEN(int target, bool consume, unsigned lexopts, bool stopatcomma) {
+    const bool isreported = ERRISFOLLOWUP();
+    for( int depth = 0;; LEXADVANCE(lexopts) ) {
+        int token = LEXTOKENID(lexopts);
+        if( isreported && LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN() ) ERRPASSOVERNAME(LEXTOKENTEXT());
+        if( token == TK_EOF ) return;
+        if( token == ')' || token == '}' ) {
+            if( depth > 0 ) depth--;
+            else if( token == target ) break;
+            continue;
+        }
+        if( token == ',' ) {
+            if( depth == 0 && (stopatcomma || target == ',') ) break;
+            continue;
+        }
+        if( endsskip(token, target) ) break;
+        if( token == '(' || token == '{' ) depth++;
+    }
+    if( consume && LEXTOKENID(lexopts) == target ) LEXADVANCE(lexopts);
+}
+
+// Blocks that a skip must count: the header's word against what closes it.
+class BLOCKSKIPPER {
+    TOKENID block;
+    int     depth;
+    int     previous = TK_NONE;
+
+    bool opensblock(int token) {
+        if( token != block || block == KW_IF ) return block == KW_IF && token == KW_THEN && endsline();
+        if( previous == KW_EXIT || previous == KW_CONTINUE || previous == KW_DECLARE || previous == KW_END ) return false;
+        return LEXAHEADID() != TK_EQ;
+    }
+    // A one-line IF has no end of its own.
+    bool endsline() {
+        int next = LEXAHEADID();
+        return next == TK_EOL || next == TK_EOF || next == TK_COMMENT || next == KW_REM;
+    }
+
+    // NEXT i, j closes two loops.
+    int closednexts() {
+        int count = 1;
+        for( LEXADVANCE(); LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOKENID() == ','; LEXADVANCE() )
+            count += LEXTOKENID() == ',';
+        return count;
+    }
+
+    // How many blocks the current token closes; it is passed then.
+    int closedblocks(int token) {
+        if( token == KW_NEXT && block == KW_FOR ) return closednexts();
+        bool closes = (token == KW_WEND && block == KW_WHILE) || (token == KW_LOOP && block == KW_DO) || (token == KW_ENDIF && block == KW_IF);
+        if( token == KW_END && LEXAHEADID() == block ) {
+            LEXADVANCE();
+            closes = true;
+        }
+        if( closes ) LEXADVANCE();
+        return closes;
+    }
+
+public:
+    BLOCKSKIPPER(TOKENID block, bool isinside) : block(block), depth(isinside) {}
+
+    void skip() {
+        for( ;; ) {
+            int token = LEXTOKENID();
+            if( token == TK_EOF || (token == TK_EOL && depth == 0) ) return;
+            if( token == TK_COMMENT || token == KW_REM ) {
+                LEXDISCARDLINE();
+                continue;
+            }
+            if( int closed = closedblocks(token) ) {
+                depth -= closed;
+                if( depth <= 0 ) return;
+                previous = TK_NONE;
+                continue;
+            }
+            depth += opensblock(token);
+            previous = token;
+            LEXADVANCE();
+        }
+    }
+};
+
+void HSKIPTOMATCHINGEND(TOKENID block, bool isinside) { BLOCKSKIPPER(block, isinside).skip(); }
+
+void HREFUSESTMT(ERRMSGNUM error) {
+    ERRPOSTTOKEN(error);
+    HSKIPSTMT();
+}
+
+void HREFUSESTMTLANG(unsigned langbits) {
+    ERRPOSTLANGONLY(langbits);
+    HSKIPSTMT();
+}
+
+// ---- what many statements are made of
+
+ASTNODEREC *HREQUIREEXPR(DTYPE type, SYMBOLREC *subtype) {
+    if( ASTNODEREC *expr = CEXPRMAIN() ) return expr;
+    ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+    return ASTCREATEZEROVALUE(DTYPEISNONE(type) ? DTYPE(DT_INTEGER) : type, subtype);
+}
+
+bool HEXPECTLPAREN() {
+    if( LEXACCEPTTOKEN('(') ) return true;
+    ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+    return false;
+}
+
+void HPLACELABEL(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATELABEL(label)); }
+void HJUMPTO(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label)); }
+
+void HJUMPIF(ASTNODEREC *condition, bool value, SYMBOLREC *label) {
+    if( ASTNODEREC *jump = ASTCREATECONDJUMP(condition, label, value ? JUMP_IFTRUE : JUMP_IFFALSE) ) ASTAPPENDSTMT(jump);
+    else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+}
+
+ASTNODEREC *HOPENSCOPE() {
+    ASTNODEREC *scope = ASTOPENSCOPE();
+    if( !scope ) ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+    return scope;
+}
+
+void HCLOSESCOPE(ASTNODEREC *&scope) {
+    if( scope ) ASTCLOSESCOPE(scope);
+    scope = nullptr;
+}
+
+SYMBOLREC *HNEWBLOCKVAR(DTYPE type, SYMBOLREC *subtype) {
+    return SYMBADDIMPLICITVAR(type, subtype, CORELANGHAS(LANG_SCOPE) ? 0u : unsigned(SYMBOPT_PROCSCOPE));
+}
+
+ASTNODEREC *HDECLBLOCKVAR(SYMBOLREC *var) {
+    if( CORELANGHAS(LANG_SCOPE) ) return ASTCREATEDECL(var, false);
+    ASTINSERTDECLSTMT(ASTCREATEDECL(var));
+    return nullptr;
+}
+
+void HEXPECTCLOSING(char bracket) {
+    if( LEXACCEPTTOKEN(bracket) ) return;
+    ERRPOSTTOKEN(bracket == ')' ? ERR_EXPECTED_RPAREN : bracket == ']' ? ERR_EXPECTED_RBRACKET : ERR_EXPECTED_RBRACE);
+    HSKIPTOTOKEN(bracket, true);
+}
+
+bool HACCEPTCOMMA() { return LEXACCEPTTOKEN(','); }
+
+bool HACCEPTEMPTYPARENS() {
+    if( LEXTOKENID() != '(' || LEXAHEADID() != ')' ) return false;
+    LEXADVANCE();
+    LEXADVANCE();
+    return true;
+}
+
+void HEXPECTCOMMA() {
+    if( !HACCEPTCOMMA() ) ERRPOSTTOKEN(ERR_EXPECTED_COMMA);
+}

@@ -1,0 +1,458 @@
+// The stack of open blocks: who is open, what may stand inside, and the ways out of it.
+
+#include "parser/statements/block.h"
+
+#include "ast/scope.h"
+#include "core/env.h"
+#include "core/text.h"
+#include "lexer/lex.h"
+#include "parser/declarations/proc.h"
+#include "parser/expressions/expr.h"
+#include "parser/statements/if.h"
+#include "parser/statements/loop.h"
+#include "parser/statements/scope.h"
+#include "parser/statements/select.h"
+#include "runtime-calls/system.h"
+#include "symbols/proc.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+// ---- the stack
+
+void HBLOCKSTACKRESET() {
+    parser.lostheaders.clear();
+    parser.forblock = parser.doblock = parser.whileblock = nullptr;
+    parser.selectblock = parser.procblock = parser.withblock = nullptr;
+    parser.closedearly.clear();
+}
+
+// Blocks of these six kinds form chains, so that EXIT and "." find the innermost one.
+struct BLOCKCHAIN {
+    COMPSTMTREC **head;
+    COMPSTMTREC **outer;
+};
+
+static BLOCKCHAIN chainof(TOKENID keyword, COMPSTMTREC &block) {
+    switch( keyword ) {
+    case KW_FOR:      return { &parser.forblock, &block.forblock.outer };
+    case KW_DO:       return { &parser.doblock, &block.doblock.outer };
+    case KW_WHILE:    return { &parser.whileblock, &block.whileblock.outer };
+    case KW_SELECT:   return { &parser.selectblock, &block.select.outer };
+    case KW_FUNCTION: return { &parser.procblock, &block.proc.outer };
+    case KW_WITH:     return { &parser.withblock, &block.with.outer };
+    default:          return { nullptr, nullptr };
+    }
+}
+
+COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed) {
+    COMPSTMTREC *block = LISTSTACKPUSH(parser.blocks);
+    memset(static_cast<void *>(block), 0, sizeof *block);
+    block->keyword = keyword;
+    block->allowed = allowed;
+    block->line = LEXLINE();
+    block->indent = LEXINDENT();
+    if( BLOCKCHAIN chain = chainof(keyword, *block); chain.head ) {
+        *chain.outer = *chain.head;
+        *chain.head = block;
+    }
+    env.innermost = keyword;
+    return block;
+}
+
+void HBLOCKPOP(COMPSTMTREC *block) {
+    if( BLOCKCHAIN chain = chainof(block->keyword, *block); chain.head ) *chain.head = *chain.outer;
+    LISTSTACKPOP(parser.blocks);
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    env.innermost = top ? top->keyword : TK_NONE;
+}
+
+// ---- blocks whose end is missing
+//
+// The end of a block closes those inside it too, after one report. That may have been a guess: ends of
+// their own that still come are then passed over.
+
+static bool closedbefore(TOKENID keyword) {
+    auto found = std::find(parser.closedearly.begin(), parser.closedearly.end(), keyword);
+    if( found == parser.closedearly.end() ) return false;
+    parser.closedearly.erase(found);
+    return true;
+}
+
+void HBLOCKLOSTHEADER(int indent) { parser.lostheaders.push_back(indent); }
+
+static bool hadlostheader() {
+    auto found = std::find(parser.lostheaders.begin(), parser.lostheaders.end(), LEXINDENT());
+    if( found == parser.lostheaders.end() ) return false;
+    parser.lostheaders.erase(found);
+    return true;
+}
+
+// It ends with its line, whatever stands there.
+static bool isonelineif(const COMPSTMTREC &block) { return block.keyword == KW_IF && block.ifblock.issingleline; }
+
+static ASTNODEREC *innerscope(const COMPSTMTREC &block) {
+    switch( block.keyword ) {
+    case KW_IF:     return block.ifblock.scope;
+    case KW_DO:     return block.doblock.scope;
+    case KW_WHILE:  return block.whileblock.scope;
+    case KW_FOR:    return block.forblock.scope;
+    case KW_SELECT: return block.select.scope ? block.select.scope : block.select.outerscope;
+    case KW_WITH:   return block.with.scope;
+    case KW_SCOPE:  return block.scope.scope;
+    default:        return nullptr;  // the procedure's own
+    }
+}
+
+void HBLOCKCLOSEINNER(COMPSTMTREC *block) {
+    const ASTNODEREC *scope = block ? innerscope(*block) : nullptr;
+    while( ast.curblock != scope && ast.curblock->kind == NODE_SCOPEBEGIN ) ASTCLOSESCOPE(ast.curblock);
+    while( COMPSTMTREC *top = LISTSTACKTOP(parser.blocks) ) {
+        if( top == block ) return;
+        if( top->keyword == KW_SCOPE ) parser.exprflags = top->scope.oldflags;
+        HBLOCKPOP(top);
+    }
+}
+
+static bool iscodeblock(const COMPSTMTREC &block) {
+    return block.keyword != KW_FUNCTION && (block.allowed & STMT_CODE || block.keyword == KW_SELECT);
+}
+
+bool HBLOCKRECOVER(TOKENID keyword) {
+    const bool anykind = keyword == TK_NONE;
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks), *block = top;
+    for( ; block && block->keyword != keyword && iscodeblock(*block); block = LISTSTACKBELOW(block) )
+        if( isonelineif(*block) ) return false;
+    if( !anykind && (!block || block->keyword != keyword || isonelineif(*block)) ) return false;
+
+    for( ; top != block; top = LISTSTACKBELOW(top) ) parser.closedearly.push_back(top->keyword);
+    if( !anykind ) parser.closedearly.push_back(keyword);
+    HBLOCKCLOSEINNER(block);
+    return true;
+}
+
+static bool isloop(TOKENID keyword) { return keyword == KW_FOR || keyword == KW_DO || keyword == KW_WHILE; }
+
+// END WHILE, or WEND behind DO: what was meant is the end of the innermost loop.
+static void closeloop() {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( top && isloop(top->keyword) ) HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
+}
+
+// "end funciton", "endsub": what was meant is the end of the innermost block.
+static void closemisspelt() {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( !top || isonelineif(*top) || !HSTANDSOUTSIDE(*top) ) return;
+    switch( top->keyword ) {
+    case KW_FUNCTION:  return HCLOSEPROC(top);
+    case KW_NAMESPACE: return HCLOSENAMESPACE(top);
+    case KW_EXTERN:    return HCLOSEEXTERN(top);
+    default:           HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
+    }
+}
+
+static bool isunknownname() { return LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN(); }
+
+// Only ENDIF may be written in one word.
+static bool isjoinedend() {
+    static constexpr std::string_view words[] = {
+        "ENDSUB", "ENDFUNCTION", "ENDSELECT", "ENDWHILE", "ENDWITH", "ENDSCOPE", "ENDNAMESPACE", "ENDEXTERN",
+        "ENDCONSTRUCTOR", "ENDDESTRUCTOR", "ENDOPERATOR", "ENDPROPERTY", "ENDFOR", "ENDDO",
+    };
+    return isunknownname() && std::find(std::begin(words), std::end(words), TXTUPPERCOPY(LEXTOKENTEXT())) != std::end(words);
+}
+
+static bool refusejoinedend() {
+    if( !env.explicitvars || !isjoinedend() || ERRISFOLLOWUP() ) return false;
+    ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, LEXTOKENTEXT());
+    HSKIPSTMT();
+    closemisspelt();
+    return true;
+}
+
+// ---- what is missing
+
+struct BLOCKERRORS {
+    TOKENID   keyword;
+    ERRMSGNUM unclosed;  // the end is missing
+    ERRMSGNUM unopened;  // there is only an end
+};
+static constexpr BLOCKERRORS blockerrors[] = {
+    { KW_IF,        ERR_EXPECTED_END_IF,        ERR_END_IF_WITHOUT_IF },
+    { KW_SELECT,    ERR_EXPECTED_END_SELECT,    ERR_END_SELECT_WITHOUT_SELECT },
+    { KW_WHILE,     ERR_EXPECTED_WEND,          ERR_WEND_WITHOUT_WHILE },
+    { KW_DO,        ERR_EXPECTED_LOOP,          ERR_LOOP_WITHOUT_DO },
+    { KW_WITH,      ERR_EXPECTED_END_WITH,      ERR_END_WITH_WITHOUT_WITH },
+    { KW_FOR,       ERR_EXPECTED_NEXT,          ERR_NEXT_WITHOUT_FOR },
+    { KW_SCOPE,     ERR_EXPECTED_END_SCOPE,     ERR_END_SCOPE_WITHOUT_SCOPE },
+    { KW_NAMESPACE, ERR_EXPECTED_END_NAMESPACE, ERR_END_NAMESPACE_WITHOUT_NAMESPACE },
+    { KW_EXTERN,    ERR_EXPECTED_END_EXTERN,    ERR_END_EXTERN_WITHOUT_EXTERN },
+    { KW_TYPE,      ERR_EXPECTED_END_TYPE,      ERR_EXPECTED_END_TYPE },
+    { KW_FUNCTION,  ERR_EXPECTED_END_FUNCTION,  ERR_END_SUB_OR_FUNCTION_WITHOUT_START },
+};
+
+// The kinds of procedures, SUB to PROPERTY.
+struct PROCERRORS {
+    ERRMSGNUM unclosed;
+    ERRMSGNUM outside;  // EXIT stands in another kind of procedure
+    unsigned  pattrib;
+};
+static constexpr PROCERRORS procerrors[] = {
+    { ERR_EXPECTED_END_SUB,         ERR_ILLEGAL_OUTSIDE_SUB_BLOCK,         0 },
+    { ERR_EXPECTED_END_FUNCTION,    ERR_ILLEGAL_OUTSIDE_FUNCTION_BLOCK,    0 },
+    { ERR_EXPECTED_END_CONSTRUCTOR, ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK, PATTR_CONSTRUCTOR },
+    { ERR_EXPECTED_END_DESTRUCTOR,  ERR_ILLEGAL_OUTSIDE_DESTRUCTOR_BLOCK,  PATTR_DESTRUCTOR1 },
+    { ERR_EXPECTED_END_OPERATOR,    ERR_ILLEGAL_OUTSIDE_OPERATOR_BLOCK,    PATTR_OPERATOR },
+    { ERR_EXPECTED_END_PROPERTY,    ERR_ILLEGAL_OUTSIDE_PROPERTY_BLOCK,    PATTR_PROPERTY },
+};
+
+static const BLOCKERRORS &errorsof(TOKENID keyword) {
+    for( const BLOCKERRORS &row : blockerrors )
+        if( row.keyword == keyword ) return row;
+    return blockerrors[0];
+}
+
+bool HBLOCKUNCLOSED() {
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( !top ) return true;
+    ERRPOSTTOKEN(top->keyword == KW_FUNCTION ? procerrors[top->proc.keyword - KW_SUB].unclosed : errorsof(top->keyword).unclosed);
+    return false;
+}
+
+COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( top && top->keyword == keyword ) return top;
+    if( !report || closedbefore(keyword) || hadlostheader() ) return nullptr;
+    if( HBLOCKUNCLOSED() ) ERRPOSTTOKEN(errorsof(keyword).unopened);
+    if( HBLOCKRECOVER(keyword) ) return LISTSTACKTOP(parser.blocks);
+    if( isloop(keyword) ) closeloop();
+    return nullptr;
+}
+
+bool HSTANDSOUTSIDE(const COMPSTMTREC &block) { return LEXLINE() > block.line && LEXINDENT() <= block.indent; }
+
+// Code behind a namespace's or EXTERN block's last declaration: it is the end that is missing.
+static bool closeunended() {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    const bool isnamespace = top->keyword == KW_NAMESPACE;
+    if( (!isnamespace && top->keyword != KW_EXTERN) || !HSTANDSOUTSIDE(*top) ) return false;
+    parser.closedearly.push_back(top->keyword);
+    if( isnamespace ) HCLOSENAMESPACE(top, true);
+    else HCLOSEEXTERN(top);
+    LEXRENEWNAMES();
+    return true;
+}
+
+bool HCHECKSTMTALLOWED(unsigned needed) {
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( !top || (top->allowed & needed) ) return true;
+
+    ERRMSGNUM error = top->keyword == KW_SELECT ? ERR_STATEMENT_BETWEEN_SELECT_AND_FIRST_CASE
+                      : !HINMODULECODE()         ? ERR_ILLEGAL_INSIDE_FUNCTIONS
+                                                : ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
+    if( HINMODULECODE() && symb.ns != &symb.globalns ) error = ERR_ILLEGAL_INSIDE_NAMESPACE_BLOCK;
+    ERRPOSTLINE(error, {});
+    return closeunended() && HCHECKSTMTALLOWED(needed);
+}
+
+bool HREFUSEPLACE(unsigned needed) {
+    if( HCHECKSTMTALLOWED(needed) ) return false;
+    HSKIPSTMT();
+    return true;
+}
+
+// ---- EXIT and CONTINUE
+
+// The blocks that the two can name; in the order of their errors.
+struct LOOPERRORS {
+    TOKENID   keyword;
+    ERRMSGNUM outside, expected, noouter;
+};
+static constexpr LOOPERRORS looperrors[] = {
+    { KW_FOR,    ERR_ILLEGAL_OUTSIDE_FOR,    ERR_EXPECTED_FOR,    ERR_NO_OUTER_FOR },
+    { KW_DO,     ERR_ILLEGAL_OUTSIDE_DO,     ERR_EXPECTED_DO,     ERR_NO_OUTER_DO },
+    { KW_WHILE,  ERR_ILLEGAL_OUTSIDE_WHILE,  ERR_EXPECTED_WHILE,  ERR_NO_OUTER_WHILE },
+    { KW_SELECT, ERR_ILLEGAL_OUTSIDE_SELECT, ERR_EXPECTED_SELECT, ERR_NO_OUTER_SELECT },
+};
+
+static const LOOPERRORS *findloop(TOKENID keyword) {
+    for( const LOOPERRORS &row : looperrors )
+        if( row.keyword == keyword ) return &row;
+    return nullptr;
+}
+
+// FOR, FOR: each further word goes one block out. Null after an error.
+static COMPSTMTREC *findnamedblock(const LOOPERRORS &loop) {
+    COMPSTMTREC unused{};
+    COMPSTMTREC *block = *chainof(loop.keyword, unused).head;
+    if( !block ) {
+        HREFUSESTMT(loop.outside);
+        return nullptr;
+    }
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    while( HACCEPTCOMMA() ) {
+        if( LEXTOKENID() != loop.keyword ) {
+            HREFUSESTMT(loop.expected);
+            return nullptr;
+        }
+        block = *chainof(loop.keyword, *block).outer;
+        if( !block ) {
+            HREFUSESTMT(loop.noouter);
+            return nullptr;
+        }
+        LEXADVANCE(LEXOPT_NOSUFFIX);
+    }
+    return block;
+}
+
+static SYMBOLREC *exitlabel(const COMPSTMTREC &block) {
+    switch( block.keyword ) {
+    case KW_FOR:   return block.forblock.exitlabel;
+    case KW_DO:    return block.doblock.exitlabel;
+    case KW_WHILE: return block.whileblock.exitlabel;
+    default:       return block.select.exitlabel;
+    }
+}
+
+static SYMBOLREC *continuelabel(const COMPSTMTREC &block) {
+    switch( block.keyword ) {
+    case KW_FOR: return block.forblock.contlabel;
+    case KW_DO:  return block.doblock.contlabel;
+    default:     return block.whileblock.startlabel;
+    }
+}
+
+// A result that its constructor builds needs a RETURN.
+static ERRMSGNUM checkresultbuilt(SYMBOLREC *proc) {
+    PROCEXTREC *ext = SYMBPROCEXTRA(proc);
+    if( (ext->flags & PROCEXT_RETURNUSED) && SYMBHASCTOR(proc) && !(proc->pattrib & PATTR_RETURNBYREF) )
+        return ERR_MISSING_RETURN_TO_COPY_CONSTRUCT_RESULT;
+    ext->flags |= PROCEXT_ASSIGNUSED;
+    return ERR_NONE;
+}
+
+// EXIT SUB and the like must name the procedure's own kind.
+static ERRMSGNUM checkexitproc(TOKENID keyword) {
+    constexpr unsigned special = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_OPERATOR | PATTR_PROPERTY | PATTR_DESTRUCTOR0;
+    const PROCERRORS &row = procerrors[keyword - KW_SUB];
+    if( !parser.procblock || !parser.procblock->proc.exitlabel ) return row.outside;
+
+    SYMBOLREC *proc = env.curproc;
+    bool hasresult = DTYPEPLAIN(proc->type) != DT_ANY;
+    bool fits = row.pattrib ? (proc->pattrib & row.pattrib) != 0
+                            : hasresult == (keyword == KW_FUNCTION) && !(proc->pattrib & special);
+    if( !fits ) return row.outside;
+    bool assignsresult = keyword == KW_FUNCTION || keyword == KW_OPERATOR || keyword == KW_PROPERTY;
+    return assignsresult ? checkresultbuilt(proc) : ERR_NONE;
+}
+
+static void CEXITSTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( HREFUSEPLACE(STMT_ANYWHERE) ) return;
+
+    TOKENID keyword = LEXTOKENID();
+    if( const LOOPERRORS *loop = findloop(keyword) ) {
+        if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(exitlabel(*block));
+        return;
+    }
+    const bool isproc = keyword >= KW_SUB && keyword <= KW_PROPERTY;
+    if( ERRMSGNUM error = isproc ? checkexitproc(keyword) : ERR_EXPECTED_BLOCK_KEYWORD ) {
+        HREFUSESTMT(error);
+        return;
+    }
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTCREATESCOPEBREAK(parser.procblock->proc.exitlabel);
+}
+
+static void CCONTINUESTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    const LOOPERRORS *loop = findloop(LEXTOKENID());
+    if( !loop || loop->keyword == KW_SELECT ) HREFUSESTMT(ERR_EXPECTED_DO_FOR_OR_WHILE);
+    else if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(continuelabel(*block));
+}
+
+// ---- dispatch
+
+static void CENDSTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    const bool ismisspelt = env.explicitvars && isunknownname();
+    ASTNODEREC *code = nullptr;
+    switch( LEXTOKENID() ) {
+    case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case KW_ELSE: case KW_ENDIF: case KW_END:
+        break;
+    default:
+        code = CEXPRMAIN();
+    }
+    RTLCALLEND(code);
+    if( ismisspelt ) closemisspelt();
+}
+
+static void CENDBLOCKSTMT() {
+    const TOKENID keyword = LEXAHEADID();
+    switch( keyword ) {
+    case KW_IF:        return CENDIFSTMT();
+    case KW_ELSE:
+    case KW_ENDIF:
+    case KW_END:                           // in a one-line IF
+    case KW_REM:       return CENDSTMT();
+    case KW_SELECT:    return CENDSELECTSTMT();
+    case KW_WITH:      return CENDWITHSTMT();
+    case KW_SCOPE:     return CENDSCOPESTMT();
+    case KW_NAMESPACE: return CENDNAMESPACESTMT();
+    case KW_EXTERN:    return CENDEXTERNSTMT();
+    case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_OPERATOR: case KW_PROPERTY:
+        return CPROCSTMTEND();
+    default:
+        if( closedbefore(keyword) ) return HSKIPSTMT();
+        HREFUSESTMT(ERR_ILLEGAL_END);
+        if( isloop(keyword) ) closeloop();
+    }
+}
+
+// FOR and SELECT hold a counter or a selector around the scope of their body.
+static bool istoodeep(TOKENID keyword) {
+    const int scopes = keyword == KW_FOR || keyword == KW_SELECT ? 2 : 1;
+    return env.scope + scopes - 1 > MAX_SCOPE_DEPTH;
+}
+
+// A header that is refused takes its whole block with it.
+static void openblock(void (*parse)(), TOKENID keyword) {
+    if( !HCHECKSTMTALLOWED(STMT_CODE) ) return HSKIPTOMATCHINGEND(keyword);
+    if( !istoodeep(keyword) ) return parse();
+    ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+    HSKIPTOMATCHINGEND(keyword);
+}
+
+static void endstmt() {
+    if( LEXAHEADCLASS() == TKCLASS_KEYWORD ) CENDBLOCKSTMT();
+    else if( HCHECKSTMTALLOWED(STMT_CODE) ) CENDSTMT();
+    else HSKIPSTMT();
+}
+
+bool CBLOCKSTMT() {
+    if( COREISQB() && LEXTOKENCLASS() != TKCLASS_NUMBER && LEXTOKEN().suffix ) return false;
+    switch( LEXTOKENID() ) {
+    case KW_IF:        openblock(CIFSTMT, KW_IF); return true;
+    case KW_SELECT:    openblock(CSELECTSTMT, KW_SELECT); return true;
+    case KW_WHILE:     openblock(CWHILESTMT, KW_WHILE); return true;
+    case KW_DO:        openblock(CDOSTMT, KW_DO); return true;
+    case KW_WITH:      openblock(CWITHSTMT, KW_WITH); return true;
+    case KW_FOR:       openblock(CFORSTMT, KW_FOR); return true;
+    case KW_SCOPE:     openblock(CSCOPESTMT, KW_SCOPE); return true;
+    case KW_END:       endstmt(); return true;
+    case KW_ELSE:
+    case KW_ELSEIF:    CELSESTMT(); return true;
+    case KW_ENDIF:     CENDIFSTMT(); return true;
+    case KW_CASE:      CCASESTMT(); return true;
+    case KW_WEND:      CWENDSTMT(); return true;
+    case KW_LOOP:      CLOOPSTMT(); return true;
+    case KW_NEXT:      CNEXTSTMT(); return true;
+    case KW_CONTINUE:  CCONTINUESTMT(); return true;
+    case KW_EXIT:      CEXITSTMT(); return true;
+    case KW_NAMESPACE: CNAMESPACESTMT(); return true;
+    case KW_USING:     CUSINGSTMT(); return true;
+    case KW_EXTERN:    CEXTERNSTMT(); return true;
+    default:           return refusejoinedend();
+    }
+}

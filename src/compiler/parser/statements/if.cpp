@@ -1,0 +1,166 @@
+// IF: a chain of conditions that each jump to the next one when they are false.
+//
+// Each branch has a scope of its own, which is closed before the label behind it is placed: closing
+// appends destructors, and who jumps to the label has nothing to destroy.
+
+#include "parser/statements/if.h"
+
+#include "ast/scope.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "lexer/lex.h"
+#include "parser/statements/block.h"
+#include "parser/statements/jump.h"
+#include "symbols/label.h"
+
+// "if a && b then": no statement begins here, THEN is still to come.
+static bool conditiongoeson() { return ERRISFOLLOWUP() || !LEXATWORD(); }
+
+// "if a the"
+static bool ismisspeltthen() {
+    const int next = LEXAHEADID();
+    return LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN() && (next == TK_EOL || next == TK_COMMENT);
+}
+
+static void expectthen() {
+    if( LEXACCEPTTOKEN(KW_THEN) ) return;
+    const bool goeson = conditiongoeson();
+    ERRPOSTTOKEN(ERR_EXPECTED_THEN);
+    if( goeson ) HSKIPTOTOKEN(KW_THEN, true);
+    else if( ismisspeltthen() ) LEXADVANCE();
+}
+
+// ---- one line
+
+// THEN 100
+static void gotoline() {
+    SYMBOLREC *label = HLABELOPERAND();
+    if( label ) ASTCREATESCOPEBREAK(label);
+}
+
+static void branchstmts() {
+    if( LEXTOKENCLASS() == TKCLASS_NUMBER ) gotoline();
+    else CSTMTSEQUENCE();
+}
+
+// Blocks that the line left open end with it, innermost first.
+static void dropopenblocks(COMPSTMTREC *ifblock) {
+    if( LISTSTACKTOP(parser.blocks) == ifblock ) return;
+    HBLOCKUNCLOSED();
+    HBLOCKCLOSEINNER(ifblock);
+}
+
+static void singleline(COMPSTMTREC *record) {
+    IFBLOCK &block = record->ifblock;
+    branchstmts();
+    dropopenblocks(record);
+    SYMBOLREC *last = block.nextlabel;
+    if( LEXTOKENID() == KW_ELSE ) {
+        LEXADVANCE();
+        HCLOSESCOPE(block.scope);
+        HJUMPTO(block.endlabel);
+        HPLACELABEL(block.nextlabel);
+        last = block.endlabel;
+        if( LEXTOKENCLASS() != TKCLASS_NUMBER ) block.scope = HOPENSCOPE();
+        branchstmts();
+        dropopenblocks(record);
+    }
+    HCLOSESCOPE(block.scope);
+    HPLACELABEL(last);
+
+    if( LEXTOKENID() == KW_END && LEXAHEADID() == KW_IF ) {
+        LEXADVANCE();
+        LEXADVANCE();
+    } else {
+        LEXACCEPTTOKEN(KW_ENDIF);
+    }
+    HBLOCKPOP(record);
+}
+
+// ---- statements
+
+// "then {", "then;" or "then // why": what follows is no statement of a one-line IF.
+static void refusestray() {
+    const int token = LEXTOKENID();
+    if( token == '{' || token == ';' || token == '/' ) HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
+}
+
+static bool beginsblock() {
+    switch( LEXTOKENID() ) {
+    case TK_EOF: case TK_EOL: case TK_COMMENT: return true;
+    case TK_STMTSEP: case KW_REM:              return !COREISQB();
+    default:                                   return false;
+    }
+}
+
+void CIFSTMT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTNODEREC *condition = HREQUIREEXPR();
+    SYMBOLREC *endlabel = SYMBNEWLABEL(), *nextlabel = SYMBNEWLABEL();
+    HJUMPIF(condition, false, nextlabel);
+
+    COMPSTMTREC *record = HBLOCKPUSH(KW_IF, STMT_CODE);
+    IFBLOCK &block = record->ifblock;
+    block.nextlabel = nextlabel;
+    block.endlabel = endlabel;
+    if( LEXTOKENID() == KW_GOTO ) {
+        block.issingleline = true;
+        return singleline(record);
+    }
+    expectthen();
+    refusestray();
+    block.issingleline = !beginsblock();
+    block.scope = HOPENSCOPE();
+    if( block.issingleline ) singleline(record);
+}
+
+static void elseif(IFBLOCK &block) {
+    LEXADVANCE();
+    HJUMPTO(block.endlabel);
+    if( block.nextlabel ) HPLACELABEL(block.nextlabel);
+    block.nextlabel = SYMBNEWLABEL();
+    ASTNODEREC *condition = HREQUIREEXPR();
+    expectthen();
+    HJUMPIF(condition, false, block.nextlabel);
+}
+
+static void lastbranch(IFBLOCK &block) {
+    block.elsecount++;
+    LEXADVANCE();
+    if( LEXTOKENID() == KW_IF ) ERRWARNHERE(WARN_IF_AFTER_MULTI_LINE_ELSE);
+    HJUMPTO(block.endlabel);
+    if( block.nextlabel ) HPLACELABEL(block.nextlabel);
+    block.nextlabel = nullptr;
+}
+
+void CELSESTMT() {
+    bool iselseif = LEXTOKENID() == KW_ELSEIF;
+    COMPSTMTREC *record = HBLOCKTOP(KW_IF, false);
+    if( !record ) {
+        ERRPOSTTOKEN(iselseif ? ERR_ELSEIF_WITHOUT_IF : ERR_ELSE_WITHOUT_IF);
+        if( !HBLOCKRECOVER(KW_IF) ) return HSKIPTOTOKEN(TK_EOL);
+        record = LISTSTACKTOP(parser.blocks);
+    }
+    IFBLOCK &block = record->ifblock;
+    if( block.issingleline ) return;
+    if( block.elsecount ) ERRPOSTTOKEN(ERR_EXPECTED_END_IF);
+    HCLOSESCOPE(block.scope);
+    if( iselseif ) elseif(block);
+    else lastbranch(block);
+    block.scope = HOPENSCOPE();
+    CSTMTSEQUENCE();
+}
+
+void CENDIFSTMT() {
+    COMPSTMTREC *record = HBLOCKTOP(KW_IF);
+    if( !record ) return HSKIPTOTOKEN(TK_EOL);
+    IFBLOCK &block = record->ifblock;
+    if( block.issingleline ) return;
+
+    LEXACCEPTTOKEN(KW_END);
+    LEXADVANCE();
+    HCLOSESCOPE(block.scope);
+    if( block.nextlabel ) HPLACELABEL(block.nextlabel);
+    HPLACELABEL(block.endlabel);
+    HBLOCKPOP(record);
+}

@@ -1,0 +1,294 @@
+// GOTO, GOSUB, RETURN, errors, and DATA.
+
+#include "parser/statements/jump.h"
+
+#include "ast/assign.h"
+#include "ast/branch.h"
+#include "ast/const.h"
+#include "ast/conv.h"
+#include "ast/data.h"
+#include "ast/proc.h"
+#include "ast/scope.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "core/text.h"
+#include "lexer/lex.h"
+#include "parser/declarations/var.h"
+#include "parser/expressions/variable.h"
+#include "parser/name.h"
+#include "parser/statements/assign.h"
+#include "parser/statements/block.h"
+#include "parser/statements/ident.h"
+#include "runtime-calls/error.h"
+#include "symbols/label.h"
+#include "symbols/var.h"
+
+static constexpr size_t MAX_ONLABELS = 64;
+
+// ---- labels
+
+static SYMBOLREC *findlabel(unsigned options = 0) {
+    if( LEXATWORD() ) {
+        SYMBOLREC *parent;
+        if( SYMBOLREC *label = SYMBFINDLABEL(CNAMELOOKUP(parent), options) ) return label;
+    }
+    return SYMBNEWLABEL(LEXTOKENTEXT(), options | SYMBOPT_UNIQUEALIAS);
+}
+
+SYMBOLREC *HLABELOPERAND() {
+    SYMBOLREC *label = LEXTOKENCLASS() <= TKCLASS_NUMBER ? findlabel() : nullptr;
+    if( label ) LEXADVANCE();
+    else HREFUSESTMT(ERR_EXPECTED_IDENTIFIER);
+    return label;
+}
+
+// ---- GOTO, GOSUB and RETURN
+
+static void gotostmt() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( SYMBOLREC *label = HLABELOPERAND() ) ASTCREATESCOPEBREAK(label);
+}
+
+static void gosubstmt() {
+    if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
+    if( !env.gosub ) return HREFUSESTMT(ERR_GOSUB_DISABLED);
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBCALL(env.curproc, label);
+}
+
+// IF x THEN RETURN ELSE ...
+static bool hasnooperand() {
+    switch( LEXTOKENID() ) {
+    case KW_ELSE: case KW_ENDIF: case KW_END: return true;
+    default:                                  return HATSTMTEND();
+    }
+}
+
+static void returnfromgosub() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( hasnooperand() ) ASTGOSUBRETURN(env.curproc);
+    else if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBRETURN(env.curproc, label);
+}
+
+static void returnfromproc() {
+    SYMBOLREC *exit = parser.procblock ? parser.procblock->proc.exitlabel : nullptr;
+    if( !exit ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    bool hasresult = env.curproc->type != DT_ANY;
+    if( hasresult || !hasnooperand() ) CSETFUNCRESULT(true);
+    ASTCREATESCOPEBREAK(exit);
+}
+
+static void resumestmt() {
+    if( !CORELANGHAS(LANG_RESUME) ) return HREFUSESTMTLANG(LANG_RESUME);
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    RTLCALLERRORRESUME(LEXACCEPTTOKEN(KW_NEXT, LEXOPT_NOSUFFIX));
+}
+
+void CJUMPSTATEMENT(int token) {
+    switch( token ) {
+    case KW_GOTO:   return gotostmt();
+    case KW_GOSUB:  return gosubstmt();
+    case KW_RESUME: return resumestmt();
+    default:        return CORELANGHAS(LANG_GOSUB) && env.gosub ? returnfromgosub() : returnfromproc();
+    }
+}
+
+// ---- ON n GOTO
+
+static std::vector<SYMBOLREC *> readlabels() {
+    std::vector<SYMBOLREC *> labels;
+    do {
+        SYMBOLREC *label = HLABELOPERAND();
+        if( !label ) break;
+        if( labels.size() < MAX_ONLABELS ) labels.push_back(label);
+        else ERRPOSTTOKEN(ERR_TOO_MANY_LABELS);  // one report a statement
+    } while( HACCEPTCOMMA() );
+    return labels;
+}
+
+// Each label gets a stub that goes there as GOTO or GOSUB would: past no declaration and out of blocks whose
+// objects are destroyed. A selector out of range must not open a GOSUB.
+static void jumpstubs(const std::vector<SYMBOLREC *> &stubs, const std::vector<SYMBOLREC *> &labels, bool isgoto, SYMBOLREC *done) {
+    for( size_t i = 0; i < labels.size(); i++ ) {
+        HPLACELABEL(stubs[i]);
+        if( isgoto ) {
+            ASTCREATESCOPEBREAK(labels[i]);
+        } else {
+            ASTGOSUBCALL(env.curproc, labels[i]);
+            HJUMPTO(done);
+        }
+    }
+}
+
+static void ongotostmt(ASTNODEREC *selector, bool isgoto) {
+    ASTNODEREC *number = ASTCREATECONV(DT_UINTEGER, nullptr, selector);
+    if( !number ) {
+        ERRPOSTTOKEN(ERR_TYPE_MISMATCH, true);
+        return HSKIPSTMT();
+    }
+    LEXADVANCE();
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_UINTEGER);
+    ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEVAR(temp), number, ASSIGN_ISINIT));
+
+    std::vector<SYMBOLREC *> labels = readlabels();
+    SYMBOLREC *done = SYMBNEWLABEL();
+    JUMPTABLE  table{ .values = {}, .labels = {}, .elselabel = done, .bias = 1, .span = labels.empty() ? 0 : labels.size() - 1 };
+    for( size_t i = 0; i < labels.size(); i++ ) {
+        table.values.push_back(i);
+        table.labels.push_back(SYMBNEWLABEL());
+    }
+    ASTAPPENDSTMT(ASTEXPANDJUMPTABLE(temp, table));
+    jumpstubs(table.labels, labels, isgoto, done);
+    HPLACELABEL(done);
+}
+
+// ---- ON ERROR GOTO
+
+static void onerrorstmt(bool islocal) {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTNODEREC *handler = nullptr;
+    if( LEXTOKENCLASS() == TKCLASS_NUMBER && LEXTOKENTEXT() == "0" ) {
+        LEXADVANCE();
+        handler = ASTCREATECONSTINT(0, DT_UINTEGER);
+    } else if( SYMBOLREC *label = HLABELOPERAND() ) {
+        handler = ASTCREATEADDROF(ASTCREATEVAR(label));
+    }
+    if( handler ) RTLCALLERRORSETHANDLER(handler, islocal);
+}
+
+void CONSTATEMENT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    bool islocal = LEXACCEPTTOKEN(KW_LOCAL, LEXOPT_NOSUFFIX);
+    if( islocal && HINMODULECODE() ) {
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
+        return HSKIPSTMT();
+    }
+    bool iserror = LEXACCEPTTOKEN(KW_ERROR);
+    ASTNODEREC *selector = iserror ? nullptr : HREQUIREEXPR(DT_INTEGER);
+
+    bool isgoto = LEXTOKENID() == KW_GOTO;
+    if( !isgoto ) {
+        if( LEXTOKENID() != KW_GOSUB || iserror ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
+        if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
+        if( !env.gosub ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
+    }
+    return iserror ? onerrorstmt(islocal) : ongotostmt(selector, isgoto);
+}
+
+// ---- ERROR and ERR
+
+void CERRORSTATEMENT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    ASTNODEREC *number = HREQUIREEXPR(DT_INTEGER);
+    RTLCALLERRORTHROWEX(number, LEXLINE(), env.sourcepath);
+}
+
+void CERRASSIGNSTATEMENT() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( !HSKIPASSIGNMARK() ) ERRPOSTTOKEN(ERR_EXPECTED_EQUAL);
+    RTLCALLERRORSETNUM(HREQUIREEXPR(DT_INTEGER));
+}
+
+ASTNODEREC *CERRFUNCTION() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    if( LEXACCEPTTOKEN('(') ) HEXPECTRPAREN();
+    return RTLCALLERRORGETNUM();
+}
+
+// ---- RESTORE and READ
+
+static void restorestmt() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    SYMBOLREC *label = nullptr;
+    if( LEXATNAME() || LEXTOKENCLASS() == TKCLASS_NUMBER ) {
+        label = findlabel(SYMBOPT_GLOBAL);  // DATA stands outside procedures
+        if( !label ) return HREFUSESTMT(ERR_DUPLICATED_DEFINITION);
+        LEXADVANCE();
+    }
+    RTLCALLDATARESTORE(label);
+}
+
+static void readstmt() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    do {
+        ASTNODEREC *target = CVARORDEREF();
+        if( !target ) {
+            ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+            HSKIPTOTOKEN(',');
+        } else if( !RTLCALLDATAREAD(target) ) {
+            return HREFUSESTMT(ERR_INVALID_DATA_TYPES);
+        }
+    } while( HACCEPTCOMMA() );
+}
+
+// ---- DATA
+
+static bool datamaystandhere() {
+    if( !COREISQB() && !HCHECKSTMTALLOWED(STMT_DATA) ) return false;
+    return (COREISQB() && HINMODULECODE()) || HMODULELEVELONLY();
+}
+
+static bool isstatic(const ASTNODEREC *expr) {
+    return expr->kind == NODE_CONST || expr->kind == NODE_OFFSET || ASTLITSTRSYMOF(expr);
+}
+
+static void exprdata(ASTNODEREC *list) {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    do {
+        ASTNODEREC *expr = HREQUIREEXPR();
+        if( !isstatic(expr) ) {
+            ERRPOSTTOKEN(ERR_EXPECTED_CONSTANT);
+            ASTFREETREE(expr);
+        } else {
+            ASTADDDATAITEM(list, expr);
+        }
+    } while( HACCEPTCOMMA() );
+}
+
+// The older form: items are texts as they stand, and quotes are needed only around commas.
+static bool rawitemends() {
+    switch( int(LEXTOKENID(LEXOPTS_RAW)) ) {
+    case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case ',': return true;
+    default:                                                                           return false;
+    }
+}
+
+static std::string rawitem() {
+    std::string text;
+    int tokens = 0;
+    for( ; !rawitemends(); LEXADVANCE(LEXOPTS_RAW) ) {
+        text += LEXTOKENTEXT();
+        TOKENID id = LEXTOKENID(LEXOPTS_RAW);
+        if( id != ' ' && id != '\t' ) tokens++;
+    }
+    std::string_view item = TXTTRIM(text);
+    bool isquoted = tokens == 1 && item.size() >= 2 && item.front() == '"' && item.back() == '"';
+    return std::string(isquoted ? item.substr(1, item.size() - 2) : item);
+}
+
+static void rawdata(ASTNODEREC *list) {
+    do {
+        LEXADVANCE(LEXOPTS_RAW);
+        ASTADDDATAITEM(list, ASTCREATESTRLIT(rawitem()));
+    } while( LEXTOKENID(LEXOPTS_RAW) == ',' );
+}
+
+static void datastmt() {
+    if( !datamaystandhere() ) return HSKIPSTMT();
+    ASTNODEREC *list = ASTOPENDATALIST();
+    if( COREISQB() ) rawdata(list);
+    else exprdata(list);
+    ASTCLOSEDATALIST(list);
+    ASTFREENODE(list);
+}
+
+void CDATASTATEMENT(int token) {
+    switch( token ) {
+    case KW_RESTORE: return restorestmt();
+    case KW_READ:    return readstmt();
+    default:         return datastmt();
+    }
+}

@@ -1,9 +1,0 @@
-// The intrinsic defines and the built-in macros: what a program can ask the compiler.
-
-#pragma once
-
-#include "pp-macro.h"
-
-// Once a module, with the symbol table.
-void PPDEFINESSETUP(bool ismain);
-void PPDEFINESSHUTDOWN();

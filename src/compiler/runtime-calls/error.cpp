@@ -1,0 +1,148 @@
+// Calls for error handling, GOSUB, DATA and profiling.
+
+#include "runtime-calls/error.h"
+
+#include "ast/assign.h"
+#include "ast/bop.h"
+#include "ast/branch.h"
+#include "ast/const.h"
+#include "ast/data.h"
+#include "ast/proc.h"
+#include "ast/var.h"
+#include "lexer/lex.h"
+#include "symbols/label.h"
+#include "symbols/proc.h"
+#include "symbols/var.h"
+
+// ---- errors
+
+static SYMBOLREC *newlabel() { return SYMBNEWLABEL({}, SYMBOPT_DECLARE); }
+
+// What the runtime library is told where no label serves.
+static ASTNODEREC *labeladdr(SYMBOLREC *label) {
+    return label ? ASTCREATEADDROF(ASTCREATEVAR(label)) : ASTCREATECONSTINT(0, DT_UINTEGER);
+}
+
+static ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext) {
+    if( !COREOPTIONGET(OPT_RESUME) ) resumenext = nullptr;
+    return RTLCALL("zq_ErrorThrowAt", { LEXLINE(), ASTCREATESTRLIT(env.sourcepath), labeladdr(resume), labeladdr(resumenext) });
+}
+
+// resume:
+//   if routine(...) = 0 goto next
+//   goto *zq_ErrorThrowAt(line, module, resume, next)
+// next:
+ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call) {
+    ASTNODEREC *tree = nullptr;
+    SYMBOLREC  *resume = nullptr;
+    if( COREOPTIONGET(OPT_RESUME) ) {
+        resume = newlabel();
+        tree = ASTCREATELABEL(resume);
+    }
+    if( !COREOPTIONGET(OPT_ERROR_CHECK) ) return ASTCREATELINK(tree, call);
+
+    SYMBOLREC *next = newlabel();
+    tree = ASTCREATELINK(tree, ASTCREATEBOP(OP_EQ, call, ASTCREATECONSTINT(0), next, BOP_NONE));
+    tree = ASTCREATELINK(tree, ASTCREATEBRANCH(OP_JUMPPTR, nullptr, RTLCALLERRORTHROWAT(resume, next)));
+    return ASTCREATELINK(tree, ASTCREATELABEL(next));
+}
+
+void RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module) {
+    SYMBOLREC *resume = newlabel(), *next = newlabel();
+    ASTAPPENDSTMT(ASTCREATELABEL(resume));
+
+    const bool  canresume = COREOPTIONGET(OPT_RESUME);
+    ASTNODEREC *call = RTLCALL("zq_ErrorThrowEx", { number, line, ASTCREATESTRLIT(module), labeladdr(canresume ? resume : nullptr),
+                                                    labeladdr(canresume ? next : nullptr) });
+    if( !call ) return;
+    ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, call));
+    ASTAPPENDSTMT(ASTCREATELABEL(next));
+}
+
+// The temporary takes what the call returns: the previous setting.
+static ASTNODEREC *keepprevious(SYMBOLREC *&temp, DTYPE type, ASTNODEREC *call) {
+    temp = SYMBADDTEMPVAR(type);
+    return ASTCREATEASSIGN(ASTCREATEVAR(temp), call);
+}
+
+void RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal) {
+    ASTNODEREC *call = RTLCALL("zq_ErrorSetHandler", { handler });
+    if( !call ) return;
+    PROCEXTREC *ext = SYMBPROCEXTRA(env.curproc);
+    ext->flags |= PROCEXT_ERRORHANDLER;
+    if( islocal && !HINMODULECODE() && !ext->olderrhandler ) call = keepprevious(ext->olderrhandler, DT_ANYPTR, call);
+    ASTAPPENDSTMT(call);
+}
+
+ASTNODEREC *RTLCALLERRORGETNUM() { return RTLCALL("zq_ErrorGetNum", {}); }
+
+void RTLCALLERRORSETNUM(ASTNODEREC *number) { RTLAPPEND(RTLCALL("zq_ErrorSetNum", { number })); }
+
+void RTLCALLERRORRESUME(bool isnext) {
+    ASTNODEREC *call = RTLCALL(isnext ? RTLNAME("zq_ErrorResumeNext") : RTLNAME("zq_ErrorResume"), {});
+    if( call ) ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, call));
+}
+
+ASTNODEREC *RTLCALLERRORSETMODNAME(SYMBOLREC *proc, ASTNODEREC *name) {
+    ASTNODEREC *call = RTLCALL("zq_ErrorSetModName", { name });
+    return proc && call ? keepprevious(SYMBPROCEXTRA(proc)->olderrmodule, DT_ZSTRINGPTR, call) : call;
+}
+
+ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name) {
+    ASTNODEREC *call = RTLCALL("zq_ErrorSetFuncName", { name });
+    return proc && call ? keepprevious(SYMBPROCEXTRA(proc)->olderrfunc, DT_ZSTRINGPTR, call) : call;
+}
+
+// ---- DATA
+
+static constexpr RTLINTEGERROUTINES readintegers = { { "zq_DataReadByte", "zq_DataReadUByte", "zq_DataReadShort", "zq_DataReadUShort",
+                                                       "zq_DataReadInt", "zq_DataReadUInt", "zq_DataReadLongint", "zq_DataReadULongint" } };
+
+bool RTLCALLDATAREAD(ASTNODEREC *target) {
+    const DTYPE type = target->type;
+    switch( DTYPEPLAIN(type) ) {
+    case DT_ZSTRING: case DT_STRING: case DT_FIXSTR:
+        return RTLAPPEND(RTLCALL("zq_DataReadStr", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }));
+    case DT_WSTRING: return RTLAPPEND(RTLCALL("zq_DataReadWstr", { target, RTLSTRSIZEARG(target) }));
+    case DT_BOOLEAN: return RTLAPPEND(RTLCALL("zq_DataReadBool", { target }));
+    case DT_SINGLE:  return RTLAPPEND(RTLCALL("zq_DataReadSingle", { target }));
+    case DT_DOUBLE:  return RTLAPPEND(RTLCALL("zq_DataReadDouble", { target }));
+    }
+    const RTLNAME *routine = RTLINTEGERROUTINE(readintegers, type);
+    return routine && RTLAPPEND(RTLCALL(*routine, { target }));
+}
+
+// The module's first table; an empty one when no DATA came yet.
+static SYMBOLREC *firstdatatable() {
+    if( !ast.firstdata ) {
+        ASTNODEREC *list = ASTOPENDATALIST();
+        ASTCLOSEDATALIST(list);
+        ASTFREENODE(list);
+    }
+    return ast.firstdata;
+}
+
+void RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after) {
+    SYMBOLREC  *table = label ? ASTDATALABELSYM(label) : firstdatatable();
+    ASTNODEREC *call = RTLCALL("zq_DataRestore", { ASTCREATEADDROF(ASTCREATEVAR(table)) });
+    if( after ) ASTINSERTSTMTAFTER(call, after);
+    else RTLAPPEND(call);
+}
+
+// ---- GOSUB
+
+ASTNODEREC *RTLCALLGOSUBPUSH(ASTNODEREC *context) { return RTLCALL("zq_GosubPush", { context }); }
+ASTNODEREC *RTLCALLGOSUBPOP(ASTNODEREC *context) { return RTLCALL("zq_GosubPop", { context }); }
+void        RTLCALLGOSUBRETURN(ASTNODEREC *context) { RTLAPPENDCHECKED(RTLCALL("zq_GosubReturn", { context })); }
+ASTNODEREC *RTLCALLGOSUBBACK(ASTNODEREC *context, ASTNODEREC *otherwise) { return RTLCALL("zq_GosubBack", { context, otherwise }); }
+ASTNODEREC *RTLCALLGOSUBEXIT(ASTNODEREC *context) { return RTLCALL("zq_GosubExit", { context }); }
+
+ASTNODEREC *RTLCALLSETJMP(ASTNODEREC *buffer) {
+    const bool iswin64 = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 && CORETARGET64BIT();
+    return iswin64 ? RTLCALL("zq_SetJmp", { buffer, 0 }) : RTLCALL("zq_SetJmp", { buffer });
+}
+
+// ---- profiling
+
+ASTNODEREC *RTLCALLMCOUNT() { return RTLCALL("zq_mcount", {}); }
+void        RTLCALLMONSTARTUP() { RTLAPPEND(RTLCALL("zq__monstartup", {})); }

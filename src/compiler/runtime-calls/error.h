@@ -1,0 +1,40 @@
+// Calls for error handling, GOSUB, DATA and profiling.
+//
+// A routine that returns an error number is checked where its call stands as a statement: the runtime
+// library answers an error with the address at which the program goes on.
+
+#pragma once
+
+#include "runtime-calls/rtl.h"
+
+// ---- errors
+
+// The tree to append in place of a call that returns an error number.
+ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call);
+void        RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module);  // the ERROR statement
+void        RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal);
+ASTNODEREC *RTLCALLERRORGETNUM();
+void        RTLCALLERRORSETNUM(ASTNODEREC *number);
+void        RTLCALLERRORRESUME(bool isnext);
+// With a procedure the previous name is kept, to be restored at its end.
+ASTNODEREC *RTLCALLERRORSETMODNAME(SYMBOLREC *proc, ASTNODEREC *name);
+ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name);
+
+// ---- DATA
+
+bool RTLCALLDATAREAD(ASTNODEREC *target);  // false: no value can be read into this type
+void RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after = nullptr);
+
+// ---- GOSUB through the runtime library: each takes the address of the procedure's context
+
+ASTNODEREC *RTLCALLGOSUBPUSH(ASTNODEREC *context);
+ASTNODEREC *RTLCALLGOSUBPOP(ASTNODEREC *context);
+void        RTLCALLGOSUBRETURN(ASTNODEREC *context);                     // with jump buffers
+ASTNODEREC *RTLCALLGOSUBBACK(ASTNODEREC *context, ASTNODEREC *otherwise);  // the address that the GOSUB left
+ASTNODEREC *RTLCALLGOSUBEXIT(ASTNODEREC *context);
+ASTNODEREC *RTLCALLSETJMP(ASTNODEREC *buffer);
+
+// ---- profiling
+
+ASTNODEREC *RTLCALLMCOUNT();
+void        RTLCALLMONSTARTUP();

@@ -1,0 +1,282 @@
+#include "symbols/lookup.h"
+
+#include "symbols/namespace.h"
+#include "symbols/nesting.h"
+#include "symbols/var.h"
+
+// ---- visible tables
+
+SYMBOLREC *SYMBFINDIN(const SYMBHASHTB *table, const NAMEKEY &name) {
+    return HASHSEARCH(table->names, name.text, name.code);
+}
+
+void SYMBHASHLISTADD(SYMBHASHTB *table) {
+    table->prev = symb.hashtail;
+    table->next = nullptr;
+    (symb.hashtail ? symb.hashtail->next : symb.hashhead) = table;
+    symb.hashtail = table;
+}
+
+void SYMBHASHLISTADDBEFORE(SYMBHASHTB *present, SYMBHASHTB *table) {
+    table->prev = present->prev;
+    table->next = present;
+    (present->prev ? present->prev->next : symb.hashhead) = table;
+    present->prev = table;
+}
+
+void SYMBHASHLISTDEL(SYMBHASHTB *table) {
+    (table->prev ? table->prev->next : symb.hashhead) = table->next;
+    (table->next ? table->next->prev : symb.hashtail) = table->prev;
+    table->prev = table->next = nullptr;
+}
+
+void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns) {
+    SYMBNSEXT *ext = HNSEXTENSION(ns);
+    const bool isfirsttime = !ext->membershead;
+    for( SYMBOLREC *sym = isfirsttime ? ns->ns.symtb.head : ext->memberstail->sym->next; sym; sym = sym->next ) {
+        // one node stands for all symbols of a name
+        if( !sym->leads ) continue;
+        if( sym->hashnext && !isfirsttime ) {  // an older one has a node already
+            SYMBHASHLISTREMOVENAMESPACE(ns);
+            return SYMBHASHLISTINSERTNAMESPACE(ns);
+        }
+
+        SYMBCHAIN *node = LISTTAKENODE(symb.importnodes);
+        *node = {};
+        node->sym = sym;
+        node->isimport = true;
+
+        STRHASHITEM *item = nullptr;
+        if( auto *old = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, sym->name, sym->hash)) ) {
+            item = old->item;
+            item->data = node;
+            old->prev = node;
+            node->next = old;
+        } else {
+            item = HASHINSERTCODED(symb.importhash, sym->name, node, sym->hash);
+        }
+        node->item = item;
+
+        (ext->memberstail ? ext->memberstail->imprtnext : ext->membershead) = node;
+        ext->memberstail = node;
+    }
+}
+
+void SYMBHASHLISTREMOVENAMESPACE(SYMBOLREC *ns) {
+    SYMBNSEXT *ext = ns->ns.ext;
+    if( !ext ) return;
+    for( SYMBCHAIN *node = ext->membershead, *following; node; node = following ) {
+        following = node->imprtnext;
+        if( node->next ) node->next->prev = node->prev;
+        if( node->prev ) node->prev->next = node->next;
+        else if( node->next ) node->item->data = node->next;
+        else HASHREMOVE(symb.importhash, node->item);
+        LISTDROPNODE(symb.importnodes, node);
+    }
+    ext->membershead = ext->memberstail = nullptr;
+}
+
+// A lookup costs no allocation: each one overwrites the oldest results.
+static constexpr size_t CHAINRING = 4096;
+static SYMBCHAIN chainring[CHAINRING];
+static size_t    chainindex;
+
+static SYMBCHAIN *CHAINPOOLNEXT() {
+    chainindex = (chainindex + 1) % CHAINRING;
+    return &chainring[chainindex];
+}
+
+SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym) {
+    SYMBCHAIN *entry = CHAINPOOLNEXT();
+    *entry = {};
+    entry->sym = sym;
+    return entry;
+}
+
+static SYMBCHAIN *newimportentry(SYMBOLREC *sym) {
+    SYMBCHAIN *entry = SYMBNEWCHAINPOOL(sym);
+    entry->isimport = true;
+    return entry;
+}
+
+// ---- lookup
+
+// An unnamed inner type has no table of its own.
+static SYMBOLREC *findmember(const SYMBOLREC *ns, const NAMEKEY &name) {
+    return ns->ns.hashtb.names.buckets ? SYMBFINDIN(&ns->ns.hashtb, name) : nullptr;
+}
+
+static SYMBOLREC *baseof(const SYMBOLREC *ns) { return SYMBISSTRUCT(ns) && ns->udt.base ? ns->udt.base->subtype : nullptr; }
+
+// Calls back for each import that holds the name; those of a type's bases follow its own.
+template<class FOUND>
+static void foreachimported(SYMBOLREC *ns, const NAMEKEY &name, FOUND found) {
+    for( ; ns; ns = baseof(ns) ) {
+        for( SYMBOLREC *import = ns->ns.ext ? ns->ns.ext->importhead : nullptr; import; import = import->import.importnext ) {
+            SYMBOLREC *source = import->import.source;
+            if( SYMBOLREC *sym = source ? findmember(source, name) : nullptr ) found(sym, source);
+        }
+    }
+}
+
+// What a namespace's imports hold under the name. For a structure only its bases and enums count.
+static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *ns, const NAMEKEY &name, bool basesonly) {
+    SYMBCHAIN *head = nullptr, **tail = &head;
+    foreachimported(ns, name, [&](SYMBOLREC *sym, const SYMBOLREC *source) {
+        const SYMBOLREC *owner = sym->symtb->owner;
+        if( basesonly && owner != source && DTYPEBASE(owner->type) != DT_ENUM ) return;
+        *tail = newimportentry(sym);
+        tail = &(*tail)->next;
+    });
+    return head;
+}
+
+// The nodes of the import hash whose namespaces `ns` itself imports
+static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const NAMEKEY &name) {
+    SYMBCHAIN *head = nullptr, *tail = nullptr;
+    auto *node = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
+    for( ; node; node = node->next ) {
+        SYMBNSEXT *ext = SYMBNAMESPACEOF(node->sym)->ns.ext;
+        for( SYMBOLREC *import = ext ? ext->importerhead : nullptr; import; import = import->import.importernext ) {
+            if( import->import.dest != ns ) continue;
+            SYMBCHAIN *entry = newimportentry(node->sym);
+            (tail ? tail->next : head) = entry;
+            tail = entry;
+        }
+    }
+    return head;
+}
+
+// What the open types import, the innermost first, and then the visible namespaces
+static SYMBCHAIN *lookupvisibleimports(const NAMEKEY &name) {
+    SYMBCHAIN *head = nullptr, **tail = &head;
+    for( auto type = symbnesting.opentypes.rbegin(); type != symbnesting.opentypes.rend(); ++type ) {
+        foreachimported(*type, name, [&](SYMBOLREC *sym, const SYMBOLREC *) {
+            *tail = newimportentry(sym);
+            tail = &(*tail)->next;
+        });
+    }
+    *tail = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
+    return head;
+}
+
+// `global` is what the outermost table holds.
+static SYMBCHAIN *HSYMBLOOKUPNS(const NAMEKEY &name, SYMBOLREC *global) {
+    for( SYMBHASHTB *table = symb.hashtail; table->owner != &symb.globalns; table = table->prev )
+        if( SYMBOLREC *sym = SYMBFINDIN(table, name) ) return SYMBNEWCHAINPOOL(sym);
+    if( global && symb.ns == &symb.globalns ) return SYMBNEWCHAINPOOL(global);
+
+    SYMBCHAIN *imported = lookupvisibleimports(name);
+    if( !global ) return imported;
+    SYMBCHAIN *entry = SYMBNEWCHAINPOOL(global);
+    entry->next = imported;
+    return entry;
+}
+
+static SYMBCHAIN *lookupinbases(const SYMBOLREC *ns, const NAMEKEY &name) {
+    for( const SYMBOLREC *base = baseof(ns); base; base = baseof(base) ) {
+        SYMBOLREC *first = findmember(base, name);
+        for( const SYMBOLREC *sym = first; sym; sym = sym->hashnext )
+            if( sym->symtb->owner == base ) return SYMBNEWCHAINPOOL(first);
+    }
+    return nullptr;
+}
+
+// The labels of a method stand in the table of its type: they are no members, and hide none.
+static bool ismethodlabel(const SYMBOLREC *sym) { return sym->kind == SYMB_LABEL && (sym->attrib & ATTR_LOCAL); }
+
+// Inside a structure: the body's locals, its members, those of its bases, then everything else.
+static SYMBCHAIN *HSYMBLOOKUPTYPENS(const NAMEKEY &name) {
+    for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
+        for( SYMBOLREC *sym = SYMBFINDIN(table, name); sym; sym = sym->hashnext ) {
+            // variables of the main code are LOCAL too, at level 0
+            if( (sym->attrib & ATTR_LOCAL) && sym->scope > 0 && !ismethodlabel(sym) ) return SYMBNEWCHAINPOOL(sym);
+        }
+    }
+    for( SYMBOLREC *sym = findmember(symb.ns, name); sym; sym = sym->hashnext ) {
+        if( !(sym->attrib & ATTR_LOCAL) ) return SYMBNEWCHAINPOOL(sym);
+    }
+    if( SYMBCHAIN *inherited = lookupinbases(symb.ns, name) ) return inherited;
+
+    SYMBOLREC *label = nullptr;
+    for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
+        SYMBOLREC *sym = SYMBFINDIN(table, name);
+        if( sym && ismethodlabel(sym) && !sym->hashnext ) label = sym;
+        else if( sym ) return SYMBNEWCHAINPOOL(sym);
+    }
+    SYMBCHAIN *imported = lookupvisibleimports(name);
+    return imported || !label ? imported : SYMBNEWCHAINPOOL(label);
+}
+
+static bool istypescope(const SYMBOLREC *ns) { return ns->kind == SYMB_STRUCT || ns->kind == SYMB_CLASS; }
+
+SYMBCHAIN *SYMBLOOKUP(const NAMEKEY &name, TOKENID &id, TOKENCLASS &cls) {
+    id = TK_ID;
+    cls = TKCLASS_IDENTIFIER;
+
+    // all keywords stand in the global table
+    SYMBOLREC *global = SYMBFINDIN(&symb.globalns.ns.hashtb, name);
+    for( SYMBOLREC *sym = global; sym; sym = sym->hashnext ) {
+        if( sym->kind != SYMB_KEYWORD ) continue;
+        id = sym->keyword.id;
+        cls = sym->keyword.cls;
+        // the names of built-in functions may be a program's own
+        if( cls != TKCLASS_BUILTIN ) return SYMBNEWCHAINPOOL(sym);
+    }
+    return istypescope(symb.ns) ? HSYMBLOOKUPTYPENS(name) : HSYMBLOOKUPNS(name, global);
+}
+
+SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view text, unsigned options) {
+    if( !ns->ns.hashtb.names.buckets ) return nullptr;
+    const UPPERNAME name(text, (options & LOOKUP_UPPER) != 0);
+
+    for( SYMBOLREC *sym = SYMBFINDIN(&ns->ns.hashtb, name); sym; sym = sym->hashnext ) {
+        if( sym->kind == SYMB_VAR && (sym->attrib & ATTR_LOCAL) ) continue;
+        if( istypescope(ns) && ismethodlabel(sym) ) continue;
+        return SYMBNEWCHAINPOOL(sym);
+    }
+    if( !(options & LOOKUP_IMPORTS) || !ns->ns.ext || !ns->ns.ext->importhead ) return nullptr;
+    if( ns == &symb.globalns ) return HLOOKUPIMPORTHASH(ns, name);
+    return HLOOKUPIMPORTLIST(ns, name, istypescope(ns));
+}
+
+SYMBOLREC *SYMBLOOKUPBYNAMEANDCLASS(SYMBOLREC *ns, std::string_view name, SYMBKIND kind, unsigned options) {
+    return SYMBFINDBYCLASS(SYMBLOOKUPAT(ns, name, options), kind);
+}
+
+template<class TEST>
+static SYMBOLREC *findinchain(SYMBCHAIN *chain, TEST matches) {
+    for( ; chain; chain = chain->next ) {
+        for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
+            if( !matches(sym) ) continue;
+            // an invisible variable still hides what stands behind it
+            return sym->kind == SYMB_VAR && !SYMBVARCHECKACCESS(sym) ? nullptr : sym;
+        }
+    }
+    return nullptr;
+}
+
+SYMBOLREC *SYMBFINDBYCLASS(SYMBCHAIN *chain, SYMBKIND kind) {
+    return findinchain(chain, [=](SYMBOLREC *sym) { return sym->kind == kind; });
+}
+
+SYMBOLREC *SYMBFINDVARBYSUFFIX(SYMBCHAIN *chain, DTYPE suffix) {
+    return findinchain(chain, [=](SYMBOLREC *sym) {
+        if( sym->kind != SYMB_VAR ) return false;
+        const DTYPE type = DTYPEPLAIN(sym->type);
+        return type == suffix || (suffix == DT_STRING && (type == DT_FIXSTR || type == DT_ZSTRING));
+    });
+}
+
+SYMBOLREC *SYMBFINDVARBYDEFTYPE(SYMBCHAIN *chain, DTYPE deftype) {
+    return findinchain(chain, [=](SYMBOLREC *sym) {
+        if( sym->kind != SYMB_VAR ) return false;
+        if( !(sym->attrib & ATTR_SUFFIXED) ) return true;
+        if( deftype == DT_STRING ) return sym->type == DT_STRING || sym->type == DT_FIXSTR || sym->type == DT_ZSTRING;
+        return DTYPEPLAIN(sym->type) == deftype;
+    });
+}
+
+SYMBOLREC *SYMBFINDBYCLASSANDTYPE(SYMBCHAIN *chain, SYMBKIND kind, DTYPE type) {
+    return findinchain(chain, [=](SYMBOLREC *sym) { return sym->kind == kind && sym->type == type; });
+}

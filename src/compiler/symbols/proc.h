@@ -1,0 +1,95 @@
+// Procedures: declaring them, their parameters and overload chains, how results and arguments
+// travel, procedure-pointer types, and overrides.
+//
+// A procedure record is first allocated blank, then gets its parameters, and is linked under its
+// name last: only then can it be compared with the overloads that are there already.
+
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/error.h"
+#include "symbols/signature.h"
+#include "symbols/symb.h"
+
+struct SYMBPROCSTATE {
+    // Procedures that run before and after the main program, in the order of their registration
+    std::vector<SYMBOLREC *> globalctors, globaldtors;
+    // Procedure-pointer types whose result is a structure that is still being declared
+    std::vector<SYMBOLREC *> openresults;
+    // Of long overload chains, by their heads
+    std::unordered_map<const SYMBOLREC *, OVERLOADINDEX> overloads;
+};
+extern SYMBPROCSTATE symbproc;
+
+void SYMBPROCINIT();
+void SYMBPROCEND();
+
+// ---- declaring
+
+SYMBOLREC *SYMBALLOCPROCSYM(std::string_view name = {});
+SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMBOLREC *subtype, int dimensions,
+                        PARAMMODE mode, unsigned attrib);
+SYMBOLREC *SYMBNEWTHISPARAM(SYMBOLREC *udt, SYMBOLREC *proc);
+
+// What a declaration says beside the parameters
+struct PROCDECL {
+    std::string_view name = {}, alias = {};  // constructors, destructors and operators have no name
+    DTYPE            type    = DT_ANY;       // of a SUB; DT_NONE: the default of the name's first letter
+    SYMBOLREC       *subtype = nullptr;
+    unsigned         attrib  = 0, pattrib = 0;
+    CALLCONV         conv    = CALLCONV_CDECL;
+    unsigned         options = 0;            // SYMBOPT_DECLARE, _RTL and what SYMBNEWSYMBOL knows
+};
+
+// In the current namespace or type. The linked procedure, or null when it is refused; the record then stays
+// the caller's, and nothing is reported.
+SYMBOLREC *SYMBNEWPROC(SYMBOLREC *proc, const PROCDECL &decl);
+SYMBOLREC *SYMBNEWOPERATORPROC(SYMBOLREC *proc, int op, const PROCDECL &decl);
+void       SYMBDELPROC(SYMBOLREC *proc);
+
+SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib,
+                               CALLCONV conv);
+SYMBOLREC *SYMBPROCPTRFROMPROC(SYMBOLREC *proc);
+
+void SYMBREGGLOBALCTOR(SYMBOLREC *proc);
+void SYMBREGGLOBALDTOR(SYMBOLREC *proc);
+
+// Again after a structure that it returns was closed.
+void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc);
+// The same for procedure pointers, whose types are no members of the structure.
+void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt);
+
+// ---- the implicit variables of a body
+
+SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param);
+SYMBOLREC *SYMBMAKEHIDDENRESULTPARAM(SYMBOLREC *proc);  // or null
+SYMBOLREC *SYMBMAKERESULTVAR(SYMBOLREC *proc);
+
+// ---- questions
+
+inline bool SYMBISSUB(const SYMBOLREC *proc) { return DTYPEISNONE(proc->type) || proc->type == DT_ANY; }
+PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc);  // made at the first call
+SYMBOLREC  *SYMBGETRESULTVAR(const SYMBOLREC *proc);
+int         SYMBPROCVTABLESLOT(const SYMBOLREC *proc);
+SYMBOLREC  *SYMBGETOVERRIDDENMETHOD(const SYMBOLREC *proc);
+bool        SYMBPROCINOVERLOADSET(const SYMBOLREC *candidate, const SYMBOLREC *proc);
+bool        SYMBPROCHASHIDDENRESULT(const SYMBOLREC *proc);
+bool        SYMBPROCHASFWDREFS(const SYMBOLREC *proc);
+bool        SYMBPROCCANOVERLOAD(const SYMBOLREC *proc);
+bool        SYMBSAMECALLCONV(CALLCONV a, CALLCONV b);
+
+int64_t   SYMBPARAMPASSLEN(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode);
+int64_t   SYMBCALCPARAMLEN(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode);
+void      SYMBPARAMPASSEDTYPE(const SYMBOLREC *param, DTYPE &type, SYMBOLREC *&subtype);
+void      SYMBMODEPASSEDTYPE(PARAMMODE mode, SYMBOLREC *desctype, DTYPE &type, SYMBOLREC *&subtype);
+int64_t   SYMBPROCARGSIZE(const SYMBOLREC *proc);
+int64_t   SYMBPROCCALLEEPOPBYTES(const SYMBOLREC *proc);
+PARAMMODE SYMBDEFAULTPASSMODE(DTYPE type);
+// Only one is an array, or both are with different known dimension counts.
+bool      SYMBPARAMDESCDIFFERS(const SYMBOLREC *a, const SYMBOLREC *b);
+
+// Scores as SYMBTYPEMATCHSCORE gives them; 0 with an error number when the override is wrong.
+int  SYMBMATCHPROCSIGNATURES(SYMBOLREC *overridden, SYMBOLREC *overriding, ERRMSGNUM &error);
+void SYMBCHECKOVERRIDE(SYMBOLREC *method, bool isimplicit);  // reports

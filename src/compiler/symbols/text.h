@@ -1,0 +1,15 @@
+// Types and procedures as the source writes them, for messages and macros.
+
+#pragma once
+
+#include <string>
+
+#include "symbols/symb.h"
+
+// Length 0: not known.
+std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length = 0, bool lengthwritten = false);
+
+std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc);  // "ns.udt.constructor"
+std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc);   // "ns.f(byref as long) as single"
+std::string SYMBPROCSIGTOTEXT(const SYMBOLREC *proc);    // "function(byref as long) as single"
+std::string SYMBANYPARAMSTEXT(int dimensions);           // "(any, any) "

@@ -1,0 +1,287 @@
+// The console of Windows.
+#include <windows.h>
+#include <conio.h>
+#include <stdio.h>
+#include "console/console.h"
+#include "text/string.h"
+
+enum { STREAM_BUFFER = 1 << 16 };
+
+void zq_hStreamsStart(void)
+{
+    static char buffer[STREAM_BUFFER];
+    if( !zq_hTermOutput() ) {
+        setvbuf( stdout, buffer, _IOFBF, sizeof buffer );
+    }
+}
+
+int zq_hStreamWaits(void)
+{
+    return 1;                   // the C library does not tell
+}
+
+// Programs without a console have no such file.
+int zq_hStreamLost(void)
+{
+    return ferror( stdout ) && fileno( stdout ) >= 0;
+}
+
+// The null device counts as a terminal for the C library, but has no mode.
+static int isconsole(DWORD which)
+{
+    DWORD mode;
+    return GetConsoleMode( GetStdHandle( which ), &mode ) != 0;
+}
+
+int zq_hTermInput(void)
+{
+    return isconsole( STD_INPUT_HANDLE );
+}
+
+int zq_hTermOutput(void)
+{
+    return isconsole( STD_OUTPUT_HANDLE );
+}
+
+// ---------------------------------------------------------------------------- keys
+
+void zq_hTermLineMode(void)
+{
+}
+
+int zq_hTermKeyReady(int32_t milliseconds)
+{
+    enum { STEP = 10 };
+    while( !_kbhit() ) {
+        if( milliseconds == 0 ) {
+            return 0;
+        }
+        int32_t wait = milliseconds > 0 && milliseconds < STEP ? milliseconds : STEP;
+        Sleep( (DWORD)wait );
+        milliseconds = milliseconds > 0 ? milliseconds - wait : milliseconds;
+    }
+    return 1;
+}
+
+int32_t zq_hTermKey(int32_t milliseconds)
+{
+    if( milliseconds >= 0 && !zq_hTermKeyReady( milliseconds ) ) {
+        return ZQ_KEY_NONE;
+    }
+    int c = _getch();
+    return c == 0 || c == 0xe0 ? ZQ_KEY_EXTENDED + 256 * _getch() : c;
+}
+
+// ---------------------------------------------------------------------------- the screen
+
+static HANDLE screen(void)
+{
+    fflush( stdout );
+    return GetStdHandle( STD_OUTPUT_HANDLE );
+}
+
+void zq_hTermSize(int32_t *columns, int32_t *rows)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    if( GetConsoleScreenBufferInfo( screen(), &info ) ) {
+        *columns = info.srWindow.Right - info.srWindow.Left + 1;
+        *rows = info.srWindow.Bottom - info.srWindow.Top + 1;
+    }
+}
+
+void zq_hTermResize(int32_t columns, int32_t rows)
+{
+    // The window may never be larger than the buffer: shrink it, size the buffer, grow it.
+    SMALL_RECT least = { 0, 0, 0, 0 };
+    SMALL_RECT window = { 0, 0, (SHORT)(columns - 1), (SHORT)(rows - 1) };
+    HANDLE out = screen();
+    SetConsoleWindowInfo( out, TRUE, &least );
+    SetConsoleScreenBufferSize( out, (COORD){ (SHORT)columns, (SHORT)rows } );
+    SetConsoleWindowInfo( out, TRUE, &window );
+}
+
+int zq_hTermCursor(int32_t *column, int32_t *row)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    if( !GetConsoleScreenBufferInfo( screen(), &info ) ) {
+        return 0;
+    }
+    *column = info.dwCursorPosition.X - info.srWindow.Left + 1;
+    *row = info.dwCursorPosition.Y - info.srWindow.Top + 1;
+    return 1;
+}
+
+void zq_hTermMove(int32_t column, int32_t row)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    HANDLE out = screen();
+    if( GetConsoleScreenBufferInfo( out, &info ) ) {
+        COORD at = { (SHORT)(info.srWindow.Left + column - 1), (SHORT)(info.srWindow.Top + row - 1) };
+        SetConsoleCursorPosition( out, at );
+    }
+}
+
+// What the program has changed and its end undoes.
+static int cursorhidden, colored;
+static WORD firstcolors;
+
+// Ctrl-C and a closed window end the program from another thread.
+static BOOL WINAPI onstop(DWORD event)
+{
+    (void)event;
+    zq_hTermEnd();
+    return FALSE;
+}
+
+static void keepwayback(void)
+{
+    static int done;
+    if( !done ) {
+        done = 1;
+        SetConsoleCtrlHandler( onstop, TRUE );
+    }
+}
+
+void zq_hTermShowCursor(int show)
+{
+    keepwayback();
+    cursorhidden = !show;
+    CONSOLE_CURSOR_INFO info;
+    HANDLE out = screen();
+    if( GetConsoleCursorInfo( out, &info ) ) {
+        info.bVisible = show != 0;
+        SetConsoleCursorInfo( out, &info );
+    }
+}
+
+void zq_hTermColor(int32_t foreground, int32_t background)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    HANDLE out = screen();
+    keepwayback();
+    if( !colored && GetConsoleScreenBufferInfo( out, &info ) ) {
+        firstcolors = info.wAttributes;
+        colored = 1;
+    }
+    SetConsoleTextAttribute( out, (WORD)(foreground + 16 * background) );
+}
+
+void zq_hTermClear(int32_t top, int32_t bottom)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    HANDLE out = screen();
+    if( !GetConsoleScreenBufferInfo( out, &info ) ) {
+        return;
+    }
+    int first = top ? top - 1 : 0;
+    int count = top ? bottom - top + 1 : info.srWindow.Bottom - info.srWindow.Top + 1;
+    COORD start = { 0, (SHORT)(info.srWindow.Top + first) };
+    DWORD cells = (DWORD)(count * info.dwSize.X), done;
+    FillConsoleOutputCharacterA( out, ' ', cells, start, &done );
+    FillConsoleOutputAttribute( out, info.wAttributes, cells, start, &done );
+    SetConsoleCursorPosition( out, start );
+}
+
+// The rows that VIEW PRINT chose, from 0 in the window; no bottom: the whole screen. A console only
+// scrolls as a whole, so text for an area is written row by row, and its rows are moved here.
+enum { NO_BOTTOM = -1 };
+static struct {
+    int32_t top, bottom;
+} area = { 0, NO_BOTTOM };
+
+static void wrapatend(int wrap)
+{
+    DWORD mode;
+    HANDLE out = screen();
+    if( GetConsoleMode( out, &mode ) ) {
+        mode &= ~(DWORD)ENABLE_WRAP_AT_EOL_OUTPUT;
+        SetConsoleMode( out, wrap ? mode | ENABLE_WRAP_AT_EOL_OUTPUT : mode );
+    }
+}
+
+void zq_hTermScrollArea(int32_t top, int32_t bottom)
+{
+    area.top = top ? top - 1 : 0;
+    area.bottom = top ? bottom - 1 : NO_BOTTOM;
+    wrapatend( top == 0 );
+    zq_hTermMove( 1, area.top + 1 );
+}
+
+static void nextrow(void)
+{
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    HANDLE out = screen();
+    if( !GetConsoleScreenBufferInfo( out, &info ) ) {
+        return;
+    }
+    SMALL_RECT window = info.srWindow;
+    COORD at = { window.Left, info.dwCursorPosition.Y };
+    if( at.Y == window.Top + area.bottom ) {
+        SMALL_RECT rows = { 0, (SHORT)(window.Top + area.top), (SHORT)(info.dwSize.X - 1), at.Y };
+        COORD up = { 0, (SHORT)(rows.Top - 1) };
+        CHAR_INFO blank = { .Char.AsciiChar = ' ', .Attributes = info.wAttributes };
+        ScrollConsoleScreenBufferA( out, &rows, &rows, up, &blank );
+    } else if( at.Y < window.Bottom ) {
+        at.Y++;
+    }
+    SetConsoleCursorPosition( out, at );
+}
+
+size_t zq_hTermWrite(const char *text, size_t len)
+{
+    size_t done = 0;
+    CONSOLE_SCREEN_BUFFER_INFO info;
+    while( area.bottom != NO_BOTTOM && done < len && GetConsoleScreenBufferInfo( screen(), &info ) ) {
+        size_t room = (size_t)(info.dwSize.X - info.dwCursorPosition.X);
+        size_t part = len - done < room ? len - done : room;
+        const char *end = memchr( text + done, '\n', part );
+        part = end ? (size_t)(end - text) - done : part;
+        if( fwrite( text + done, 1, part, stdout ) < part ) {
+            return done;
+        }
+        done += end ? part + 1 : part;
+        if( end || part == room ) {
+            nextrow();
+        }
+    }
+    return done + fwrite( text + done, 1, len - done, stdout );
+}
+
+// The console has moved the cursor below the area when Enter was typed on its last row.
+static void backtoarea(void)
+{
+    int32_t column, row;
+    if( area.bottom != NO_BOTTOM && zq_hTermInput() && zq_hTermCursor( &column, &row )
+        && row - 1 == area.bottom + 1 ) {
+        zq_hTermMove( 1, area.bottom + 1 );
+        nextrow();
+    }
+}
+
+size_t zq_hStreamLine(char **block, size_t *room)
+{
+    enum { FIRST_ROOM = 128 };
+    size_t len = 0;
+    for( int c = 0; c != '\n' && (c = getc( stdin )) != EOF; ) {
+        if( len == *room ) {
+            *room = len > 0 ? len * 2 : FIRST_ROOM;
+            *block = zq_hRealloc( *block, *room );
+        }
+        (*block)[len++] = (char)c;
+    }
+    backtoarea();
+    return len;
+}
+
+void zq_hTermEnd(void)
+{
+    if( area.bottom != NO_BOTTOM ) {
+        wrapatend( 1 );
+    }
+    if( colored ) {
+        SetConsoleTextAttribute( screen(), firstcolors );
+    }
+    if( cursorhidden ) {
+        zq_hTermShowCursor( 1 );
+    }
+}

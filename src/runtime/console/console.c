@@ -1,0 +1,358 @@
+// The console: PRINT's way out, the keyboard's way in, and the text-screen statements.
+//
+// Both go through the C library's streams, so that a program may call C routines that print or
+// read, and their text keeps its order. Without a terminal the screen statements write nothing.
+#include <stdio.h>
+#include "console/console.h"
+#include "threads/lock.h"
+
+const ZQSCREEN  *zq_hScreen;
+const ZQWATCHER *zq_hConsoleWatcher;
+
+enum { CODE_NEWLINE = '\n', CODE_RETURN = '\r' };
+enum { FOREGROUND_START = 7, BACKGROUND_START = 0, LAST_COLOR = 15 };
+
+static struct {
+    int     started;
+    int     isterminal;                 // standard output is one
+    int     losstold;                   // CLOSE has said that text was lost
+    int32_t column, row;                // where the text stands that was printed so far, from 0
+    int32_t foreground, background;
+    int32_t viewtop, viewbottom;        // rows that VIEW PRINT chose; 0 = the whole screen
+} console = { .foreground = FOREGROUND_START, .background = BACKGROUND_START };
+
+static ZQLOCK lock;                     // of the start, and of following the text on the screen
+
+static int hasterminal(void)
+{
+    zq_hLock( &lock );
+    if( !console.started ) {
+        if( zq_hProgram.argv ) {
+            zq_hStreamsStart();             // a library leaves that to its program, which may unload it
+        }
+        console.isterminal = zq_hTermOutput();
+        console.started = 1;
+    }
+    zq_hUnlock( &lock );
+    return console.isterminal;
+}
+
+// ---------------------------------------------------------------------------- output
+
+// The screen shows this text now.
+static void track(const char *text, size_t len)
+{
+    zq_hLock( &lock );
+    for( size_t i = 0; i < len; i++ ) {
+        if( text[i] == CODE_NEWLINE ) {
+            console.row++;
+            console.column = 0;
+        } else if( text[i] == CODE_RETURN ) {
+            console.column = 0;
+        } else {
+            console.column++;
+        }
+    }
+    if( zq_hConsoleWatcher ) {
+        zq_hConsoleWatcher->text( text, len );
+    }
+    zq_hUnlock( &lock );
+}
+
+int32_t zq_hConsoleWrite(const char *text, size_t len)
+{
+    return zq_hConsoleWriteEncoded( text, len, text, len );
+}
+
+int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text, size_t textlen)
+{
+    if( zq_hScreen ) {
+        zq_hScreen->write( text, textlen );
+        return ZQ_OK;
+    }
+    int direct = hasterminal();
+    size_t written = direct ? zq_hTermWrite( bytes, len ) : fwrite( bytes, 1, len, stdout );
+    track( text, textlen );
+    if( written < len || (direct && fflush( stdout ) != 0) ) {
+        return zq_hError( ZQ_ERR_FILEIO );
+    }
+    return ZQ_OK;
+}
+
+int32_t zq_hConsoleColumn(void)
+{
+    return zq_hScreen ? zq_hScreen->column() - 1 : console.column;
+}
+
+int32_t zq_hFlushConsole(void)
+{
+    return zq_hStreamWaits() && fflush( stdout ) != 0 ? zq_hError( ZQ_ERR_FILEIO ) : ZQ_OK;
+}
+
+int32_t zq_hConsoleClose(void)
+{
+    int32_t error = zq_hFlushConsole();
+    console.losstold |= error != ZQ_OK;
+    return error;
+}
+
+int zq_hConsoleWritten(void)
+{
+    zq_hFlushConsole();
+    return console.losstold || !zq_hStreamLost();
+}
+
+// ---------------------------------------------------------------------------- the keyboard
+
+int zq_hKeyboardMore(void)
+{
+    zq_hFlushConsole();
+    int c = getc( stdin );
+    return c != EOF && ungetc( c, stdin ) != EOF;
+}
+
+int zq_hKeyboardLine(char **block, size_t *room, size_t *len)
+{
+    zq_hFlushConsole();
+    if( zq_hTermInput() ) {
+        zq_hTermLineMode();
+    }
+    *len = zq_hStreamLine( block, room );
+    if( *len == 0 ) {
+        return 0;
+    }
+    if( zq_hTermInput() ) {
+        track( *block, *len );
+    }
+    if( (*block)[*len - 1] == CODE_NEWLINE ) {
+        --*len;
+    }
+    if( *len > 0 && (*block)[*len - 1] == CODE_RETURN ) {
+        --*len;
+    }
+    return 1;
+}
+
+size_t zq_hKeyboardChars(char *to, size_t len)
+{
+    size_t got = 0;
+    zq_hFlushConsole();
+    if( !zq_hTermInput() ) {
+        return fread( to, 1, len, stdin );
+    }
+    while( got < len ) {
+        int32_t key = zq_hTermKey( -1 );
+        if( key == ZQ_KEY_NONE ) {
+            break;
+        }
+        to[got++] = (char)key;
+        if( key > ZQ_KEY_EXTENDED && got < len ) {
+            to[got++] = (char)(key >> 8);
+        }
+    }
+    return got;
+}
+
+static ZQSTRING *keytext(int first)
+{
+    int32_t key = zq_hTermInput() ? zq_hTermKey( 0 ) : ZQ_KEY_NONE;
+    if( key == ZQ_KEY_NONE ) {
+        return zq_hTempFrom( NULL, 0 );
+    }
+    if( key > ZQ_KEY_EXTENDED ) {
+        char codes[2] = { (char)first, (char)(key >> 8) };
+        return zq_hTempFrom( codes, sizeof codes );
+    }
+    char code = (char)key;
+    return zq_hTempFrom( &code, 1 );
+}
+
+ZQSTRING *ZQCALL zq_Inkey(void)
+{
+    zq_hFlushConsole();
+    return keytext( ZQ_KEY_EXTENDED );
+}
+
+// There, keys without a character begin with a zero byte.
+ZQSTRING *ZQCALL zq_InkeyQB(void)
+{
+    zq_hFlushConsole();
+    return keytext( 0 );
+}
+
+int32_t ZQCALL zq_Getkey(void)
+{
+    zq_hFlushConsole();
+    if( zq_hTermInput() ) {
+        return zq_hTermKey( -1 );
+    }
+    int c = getc( stdin );
+    return c == EOF ? ZQ_KEY_NONE : c;
+}
+
+// ---------------------------------------------------------------------------- the text screen
+
+int32_t ZQCALL zq_Locate(int32_t torow, int32_t tocolumn, int32_t cursor, int32_t start, int32_t stop)
+{
+    (void)start;
+    (void)stop;
+    if( zq_hScreen ) {
+        return zq_hScreen->locate( torow, tocolumn, cursor );
+    }
+    if( !hasterminal() ) {
+        return ZQ_OK;
+    }
+    int32_t oldcolumn = console.column + 1, oldrow = console.row + 1;
+    if( torow <= 0 || tocolumn <= 0 ) {
+        zq_hTermCursor( &oldcolumn, &oldrow );
+    }
+    torow = torow > 0 ? torow : oldrow;
+    tocolumn = tocolumn > 0 ? tocolumn : oldcolumn;
+    zq_hTermMove( tocolumn, torow );
+    if( cursor >= 0 ) {
+        zq_hTermShowCursor( cursor );
+    }
+    console.row = torow - 1;
+    console.column = tocolumn - 1;
+    if( zq_hConsoleWatcher ) {
+        zq_hConsoleWatcher->move( console.row, console.column );
+    }
+    return ZQ_OK;
+}
+
+int32_t ZQCALL zq_GetX(void)
+{
+    int32_t x = console.column + 1, y;
+    if( zq_hScreen ) {
+        return zq_hScreen->column();
+    }
+    if( hasterminal() ) {
+        zq_hTermCursor( &x, &y );
+    }
+    return x;
+}
+
+int32_t ZQCALL zq_Pos(int32_t unused)
+{
+    (void)unused;
+    return zq_GetX();
+}
+
+int32_t ZQCALL zq_GetY(void)
+{
+    int32_t x, y = console.row + 1;
+    if( zq_hScreen ) {
+        return zq_hScreen->row();
+    }
+    if( hasterminal() ) {
+        zq_hTermCursor( &x, &y );
+    }
+    return y;
+}
+
+void ZQCALL zq_Cls(int32_t mode)
+{
+    if( zq_hScreen ) {
+        zq_hScreen->cls( mode );
+        return;
+    }
+    if( !hasterminal() ) {
+        return;
+    }
+    zq_hTermClear( console.viewtop, console.viewbottom );
+    console.row = console.viewtop ? console.viewtop - 1 : 0;
+    console.column = 0;
+    if( zq_hConsoleWatcher ) {
+        zq_hConsoleWatcher->clear();
+    }
+}
+
+uint32_t ZQCALL zq_Color(int32_t newforeground, int32_t newbackground, uint32_t omitted)
+{
+    if( zq_hScreen ) {
+        return zq_hScreen->color( newforeground, newbackground, omitted );
+    }
+    uint32_t previous = zq_hPair( console.foreground, console.background );
+    if( !(omitted & ZQ_COLOR_NO_FOREGROUND) ) {
+        console.foreground = newforeground & LAST_COLOR;
+    }
+    if( !(omitted & ZQ_COLOR_NO_BACKGROUND) ) {
+        console.background = newbackground & LAST_COLOR;
+    }
+    if( zq_hPair( console.foreground, console.background ) != previous && hasterminal() ) {
+        zq_hTermColor( console.foreground, console.background );
+    }
+    if( zq_hConsoleWatcher ) {
+        zq_hConsoleWatcher->color( console.foreground, console.background );
+    }
+    return previous;
+}
+
+static void screensize(int32_t *columns, int32_t *rows)
+{
+    *columns = ZQ_TERM_COLUMNS;
+    *rows = ZQ_TERM_ROWS;
+    if( hasterminal() ) {
+        zq_hTermSize( columns, rows );
+    }
+}
+
+// The answer to a question is a pair; to a change it is 0, since a checked statement takes any other
+// number for an error.
+int32_t ZQCALL zq_Width(int32_t columns, int32_t rows)
+{
+    if( zq_hScreen ) {
+        return zq_hScreen->width( columns, rows );
+    }
+    int32_t oldcolumns, oldrows;
+    screensize( &oldcolumns, &oldrows );
+    if( columns < 0 && rows < 0 ) {
+        return (int32_t)zq_hPair( oldcolumns, oldrows );
+    }
+    if( console.isterminal ) {
+        zq_hTermResize( columns > 0 ? columns : oldcolumns, rows > 0 ? rows : oldrows );
+    }
+    return ZQ_OK;
+}
+
+// 0 and 0: the whole screen again; -1 and -1: only ask.
+int32_t ZQCALL zq_ConsoleView(int32_t top, int32_t bottom)
+{
+    if( zq_hScreen ) {
+        return zq_hScreen->view( top, bottom );
+    }
+    int32_t columns, rows;
+    screensize( &columns, &rows );
+    if( top >= 0 && bottom >= top && bottom <= rows ) {
+        console.viewtop = top;
+        console.viewbottom = bottom;
+        if( console.isterminal ) {
+            zq_hTermScrollArea( top, bottom );
+            console.row = top ? top - 1 : 0;
+            console.column = 0;
+            if( zq_hConsoleWatcher ) {
+                zq_hConsoleWatcher->view( top, bottom );
+            }
+        }
+    }
+    return (int32_t)zq_hPair( console.viewtop ? console.viewtop : 1, console.viewbottom ? console.viewbottom : rows );
+}
+
+// A text console has one page.
+int32_t ZQCALL zq_PageCopy(int32_t from, int32_t to)
+{
+    return zq_hScreen ? zq_hScreen->pagecopy( from, to ) : ZQ_OK;
+}
+
+int32_t ZQCALL zq_PageSet(int32_t active, int32_t visible)
+{
+    return zq_hScreen ? zq_hScreen->pageset( active, visible ) : 0;
+}
+
+void ZQCALL zq_Beep(void)
+{
+    if( hasterminal() ) {
+        fputc( '\a', stdout );
+        fflush( stdout );
+    }
+}

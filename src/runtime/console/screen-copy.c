@@ -1,0 +1,109 @@
+// The SCREEN function: what stands at a place of the text screen.
+//
+// No terminal tells. So a program that has this function in it keeps a copy of the screen: linking
+// this file is what switches the copy on.
+#include "console/console.h"
+
+enum { COLUMNS_MAX = 256, ROWS_MAX = 128, BLANK = ' ' };
+
+typedef struct {
+    uint8_t code;
+    uint8_t color;              // foreground + 16 * background
+} CELL;
+
+static CELL    cells[ROWS_MAX][COLUMNS_MAX];
+static int32_t atcolumn, atrow;
+static int32_t columns, rows;
+static int32_t first, last;             // the rows that CLS clears and that scroll
+static uint8_t color = 7;
+
+static void clearrow(int32_t row)
+{
+    for( int32_t i = 0; i < COLUMNS_MAX; i++ ) {
+        cells[row][i] = (CELL){ BLANK, color };
+    }
+}
+
+static void clear(void)
+{
+    for( int32_t i = first; i <= last; i++ ) {
+        clearrow( i );
+    }
+    atcolumn = 0;
+    atrow = first;
+}
+
+static void newrow(void)
+{
+    atcolumn = 0;
+    if( atrow == last ) {
+        memmove( cells[first], cells[first + 1], (size_t)(last - first) * sizeof cells[0] );
+        clearrow( last );
+    } else if( atrow + 1 < rows ) {
+        atrow++;
+    }
+}
+
+static void text(const char *from, size_t len)
+{
+    for( size_t i = 0; i < len; i++ ) {
+        if( from[i] == '\n' ) {
+            newrow();
+        } else if( from[i] == '\r' ) {
+            atcolumn = 0;
+        } else {
+            if( atcolumn >= columns ) {
+                newrow();
+            }
+            cells[atrow][atcolumn++] = (CELL){ (uint8_t)from[i], color };
+        }
+    }
+}
+
+static void move(int32_t row, int32_t column)
+{
+    atrow = row < rows ? row : rows - 1;
+    atcolumn = column < columns ? column : columns - 1;
+}
+
+static void setcolor(int32_t foreground, int32_t background)
+{
+    color = (uint8_t)(foreground + 16 * background);
+}
+
+static void view(int32_t top, int32_t bottom)
+{
+    first = top ? top - 1 : 0;
+    last = (top && bottom < rows ? bottom : rows) - 1;
+    move( first, 0 );
+}
+
+static const ZQWATCHER watcher = { text, move, clear, setcolor, view };
+
+enum { AFTER_LIBRARY_START = 102 };     // zqrt0.o comes right before
+
+__attribute__((constructor(AFTER_LIBRARY_START))) static void watch(void)
+{
+    columns = ZQ_TERM_COLUMNS;
+    rows = ZQ_TERM_ROWS;
+    if( zq_hTermOutput() ) {
+        zq_hTermSize( &columns, &rows );
+    }
+    columns = columns < COLUMNS_MAX ? columns : COLUMNS_MAX;
+    rows = rows < ROWS_MAX ? rows : ROWS_MAX;
+    view( 0, 0 );
+    clear();
+    zq_hConsoleWatcher = &watcher;
+}
+
+uint32_t ZQCALL zq_ReadXY(int32_t column, int32_t row, int32_t wantcolor)
+{
+    if( zq_hScreen ) {
+        return zq_hScreen->read( column, row, wantcolor );
+    }
+    if( column < 1 || column > columns || row < 1 || row > rows ) {
+        return 0;
+    }
+    CELL cell = cells[row - 1][column - 1];
+    return wantcolor ? cell.color : cell.code;
+}

@@ -1,0 +1,48 @@
+// Raising run-time errors from routines that answer with the address to go on at.
+#ifndef ZQ_ERRORS_H
+#define ZQ_ERRORS_H
+
+#include "zq.h"
+
+// The procedure that called the routine: its stack pointer at the call and, on 32-bit x86, where
+// pushed arguments move that one, its frame pointer.
+typedef struct {
+    uintptr_t stackpointer;
+    uintptr_t framepointer;
+} ZQCALLER;
+#ifdef __x86_64__
+#define ZQ_CALLER() ((ZQCALLER){ (uintptr_t)__builtin_dwarf_cfa(), 0 })
+#else
+#define ZQ_CALLER() ((ZQCALLER){ (uintptr_t)__builtin_dwarf_cfa(), *(uintptr_t *)__builtin_frame_address( 0 ) })
+#endif
+
+// Where a RESUME may go; zero without resume support.
+typedef struct {
+    void *again;
+    void *next;
+} ZQRESUME;
+
+// The handler's address when it belongs to the frame that called the routine. A handler of an
+// outer frame is entered at once; without a handler the program ends. Never returns null.
+void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME resume,
+                     ZQCALLER caller);
+
+// The same from a routine without an answer: goes to the program's handler when there is one, else
+// stores the number and returns.
+void zq_hErrorRaise(int32_t number);
+
+void zq_hErrorThreadEnd(void);
+
+// What set-handler-*.S saves. Only it knows the rest and its size.
+enum { ZQ_FRAME_REST_MAX = 28 };
+typedef struct {
+    uintptr_t stackpointer;
+    uintptr_t framepointer;
+    uintptr_t rest[ZQ_FRAME_REST_MAX];
+} ZQFRAME;
+
+// Where the return address of the procedure with this frame stands, or null when that cannot be
+// told. Asked while the procedure runs and has just called the library.
+uintptr_t *zq_hFrameReturnSlot(const ZQFRAME *frame);
+
+#endif

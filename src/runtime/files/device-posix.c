@@ -1,0 +1,286 @@
+// Files, pipes, printers and serial ports on Linux.
+#define _GNU_SOURCE
+#define _FILE_OFFSET_BITS 64
+#include <errno.h>
+#include <fcntl.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <termios.h>
+#include <unistd.h>
+#include "files/device.h"
+
+enum { NEW_FILE_RIGHTS = 0666 };
+
+static int32_t errorfrom(int code)
+{
+    switch( code ) {
+    case ENOENT:
+    case ENOTDIR: return ZQ_ERR_NOTFOUND;
+    case EACCES:
+    case EPERM:
+    case EROFS:
+    case EISDIR:
+    case EEXIST:
+    case ENOTEMPTY:
+    case ETXTBSY: return ZQ_ERR_ACCESS;
+    case ENOMEM:  return ZQ_ERR_MEMORY;
+    default:      return ZQ_ERR_FILEIO;
+    }
+}
+
+static int openflags(const ZQOPEN *how)
+{
+    switch( how->mode ) {
+    case ZQ_MODE_INPUT:  return 0;
+    case ZQ_MODE_OUTPUT: return O_CREAT | O_TRUNC;
+    case ZQ_MODE_APPEND: return O_CREAT | O_APPEND;
+    default:             return O_CREAT;
+    }
+}
+
+static int accessflags(int access)
+{
+    return access == ZQ_ACCESS_READ ? O_RDONLY : access == ZQ_ACCESS_WRITE ? O_WRONLY : O_RDWR;
+}
+
+// Without a wish, binary files take what the file allows.
+static int openany(const char *name, ZQOPEN *how)
+{
+    static const uint8_t wishes[] = { ZQ_ACCESS_BOTH, ZQ_ACCESS_READ, ZQ_ACCESS_WRITE };
+    int fd = -1;
+    for( size_t i = 0; i < sizeof wishes && fd < 0; i++ ) {
+        how->access = wishes[i];
+        fd = open( name, accessflags( how->access ) | openflags( how ) | O_CLOEXEC, NEW_FILE_RIGHTS );
+        if( fd < 0 && errno != EACCES && errno != EROFS && errno != EPERM ) {
+            break;
+        }
+    }
+    return fd;
+}
+
+static int openas(const char *name, ZQOPEN *how)
+{
+    if( how->mode == ZQ_MODE_INPUT ) {
+        how->access = ZQ_ACCESS_READ;
+    } else if( how->mode == ZQ_MODE_OUTPUT || how->mode == ZQ_MODE_APPEND ) {
+        how->access = ZQ_ACCESS_WRITE;
+    } else if( how->access == ZQ_ACCESS_ANY ) {
+        return openany( name, how );
+    }
+    // Emptying the file must wait until it is known that nobody has locked it.
+    int flags = openflags( how ) & ~(how->lock ? O_TRUNC : 0);
+    return open( name, accessflags( how->access ) | flags | O_CLOEXEC, NEW_FILE_RIGHTS );
+}
+
+// A program may start with closed standard streams. What it prints must not end up in a file that
+// got the number of one.
+static int besidestreams(int fd)
+{
+    if( fd < 0 || fd > STDERR_FILENO ) {
+        return fd;
+    }
+    int moved = fcntl( fd, F_DUPFD_CLOEXEC, STDERR_FILENO + 1 );
+    close( fd );
+    return moved;
+}
+
+int32_t zq_hSysOpen(const char *name, ZQOPEN *how, ZQHANDLE *handle)
+{
+    int fd = besidestreams( openas( name, how ) );
+    if( fd < 0 ) {
+        return errorfrom( errno );
+    }
+    struct stat st;
+    int32_t error = ZQ_OK;
+    if( fstat( fd, &st ) != 0 ) {
+        error = errorfrom( errno );
+    } else if( S_ISDIR( st.st_mode ) ) {
+        error = ZQ_ERR_ACCESS;
+    } else if( how->lock && flock( fd, LOCK_NB | (how->lock == ZQ_LOCK_WRITE ? LOCK_SH : LOCK_EX) ) != 0 ) {
+        error = errno == EWOULDBLOCK ? ZQ_ERR_ACCESS : errorfrom( errno );
+    } else if( how->lock && how->mode == ZQ_MODE_OUTPUT && S_ISREG( st.st_mode ) && ftruncate( fd, 0 ) != 0 ) {
+        error = errorfrom( errno );
+    }
+    if( error != ZQ_OK ) {
+        close( fd );
+        return error;
+    }
+    how->seekable = S_ISREG( st.st_mode ) || S_ISBLK( st.st_mode );
+    *handle = fd;
+    return ZQ_OK;
+}
+
+int32_t zq_hSysClose(ZQHANDLE handle)
+{
+    return close( (int)handle ) == 0 ? ZQ_OK : errorfrom( errno );
+}
+
+ZQINT zq_hSysRead(ZQHANDLE handle, void *to, size_t len, int64_t offset)
+{
+    ssize_t n;
+    do {
+        n = offset == ZQ_OFFSET_NONE ? read( (int)handle, to, len )
+                                     : pread64( (int)handle, to, len, offset );
+    } while( n < 0 && errno == EINTR );
+    return n;
+}
+
+ZQINT zq_hSysWrite(ZQHANDLE handle, const void *from, size_t len, int64_t offset)
+{
+    ssize_t n;
+    do {
+        n = offset == ZQ_OFFSET_NONE ? write( (int)handle, from, len )
+                                     : pwrite64( (int)handle, from, len, offset );
+    } while( n < 0 && errno == EINTR );
+    return n;
+}
+
+int64_t zq_hSysSize(ZQHANDLE handle)
+{
+    struct stat64 st;
+    return fstat64( (int)handle, &st ) == 0 ? st.st_size : 0;
+}
+
+// Locks belong to the open file, as on Windows. Those of a process end when it closes any of its numbers
+// for that file.
+int32_t zq_hSysLockRange(ZQHANDLE handle, int64_t from, int64_t len, int lock)
+{
+    struct flock64 range = { .l_type = lock ? F_WRLCK : F_UNLCK, .l_whence = SEEK_SET,
+                             .l_start = from, .l_len = len };
+    if( fcntl( (int)handle, F_OFD_SETLK, &range ) == 0 ) {
+        return ZQ_OK;
+    }
+    // A file that is only read takes a lock against writers.
+    if( errno == EBADF && lock ) {
+        range.l_type = F_RDLCK;
+        if( fcntl( (int)handle, F_OFD_SETLK, &range ) == 0 ) {
+            return ZQ_OK;
+        }
+    }
+    return errno == EAGAIN ? ZQ_ERR_ACCESS : errorfrom( errno );
+}
+
+int32_t zq_hSysPipe(const char *command, int reads, ZQHANDLE *handle, ZQHANDLE *process)
+{
+    int ends[2];
+    if( pipe2( ends, O_CLOEXEC ) != 0 ) {
+        return errorfrom( errno );
+    }
+    int ours = reads ? ends[0] : ends[1];
+    int theirs = reads ? ends[1] : ends[0];
+    pid_t pid = fork();
+    if( pid == 0 ) {
+        dup2( theirs, reads ? STDOUT_FILENO : STDIN_FILENO );
+        execl( "/bin/sh", "sh", "-c", command, (char *)NULL );
+        _exit( 127 );
+    }
+    close( theirs );
+    if( pid < 0 ) {
+        close( ours );
+        return ZQ_ERR_FILEIO;
+    }
+    *handle = ours;
+    *process = pid;
+    return ZQ_OK;
+}
+
+int32_t zq_hSysPipeEnd(ZQHANDLE process)
+{
+    int status;
+    while( waitpid( (pid_t)process, &status, 0 ) < 0 ) {
+        if( errno != EINTR ) {
+            return ZQ_ERR_FILEIO;
+        }
+    }
+    return ZQ_OK;
+}
+
+// The number in "LPT2:" or "COM2:...", from 1.
+static int devicenumber(const char *name)
+{
+    while( *name && (*name < '0' || *name > '9') && *name != ':' ) {
+        name++;
+    }
+    int number = atoi( name );
+    return number > 0 ? number : 1;
+}
+
+int32_t zq_hSysPrinter(const char *name, ZQHANDLE *handle, ZQHANDLE *process)
+{
+    char path[32];
+    snprintf( path, sizeof path, "/dev/lp%d", devicenumber( name ) - 1 );
+    *process = 0;
+    int fd = open( path, O_WRONLY | O_CLOEXEC );
+    if( fd >= 0 ) {
+        *handle = fd;
+        return ZQ_OK;
+    }
+    if( system( "command -v lp >/dev/null 2>&1" ) != 0 ) {
+        return ZQ_ERR_UNAVAILABLE;
+    }
+    return zq_hSysPipe( "lp -s", 0, handle, process );
+}
+
+static speed_t speedof(int baud)
+{
+    static const struct { int baud; speed_t speed; } speeds[] = {
+        { 300, B300 },     { 600, B600 },     { 1200, B1200 },   { 2400, B2400 },     { 4800, B4800 },
+        { 9600, B9600 },   { 19200, B19200 }, { 38400, B38400 }, { 57600, B57600 },   { 115200, B115200 },
+        { 230400, B230400 },
+    };
+    for( size_t i = 0; i < sizeof speeds / sizeof *speeds; i++ ) {
+        if( speeds[i].baud == baud ) {
+            return speeds[i].speed;
+        }
+    }
+    return B0;
+}
+
+// After the colon: baud, parity (n, e, o), data bits, stop bits; each may be left out.
+int32_t zq_hSysSerial(const char *name, ZQHANDLE *handle)
+{
+    char path[32];
+    int baud = 300, data = 8, stop = 1;
+    char parity = 'n';
+    const char *options = strchr( name, ':' );
+    if( options && options[1] ) {
+        sscanf( options + 1, "%d,%c,%d,%d", &baud, &parity, &data, &stop );
+    }
+    speed_t speed = speedof( baud );
+    if( speed == B0 || data < 5 || data > 8 ) {
+        return ZQ_ERR_ARGUMENT;
+    }
+    snprintf( path, sizeof path, "/dev/ttyS%d", devicenumber( name ) - 1 );
+    int fd = open( path, O_RDWR | O_NOCTTY | O_CLOEXEC );
+    if( fd < 0 ) {
+        return errorfrom( errno );
+    }
+    struct termios line;
+    if( tcgetattr( fd, &line ) != 0 ) {
+        close( fd );
+        return ZQ_ERR_UNAVAILABLE;
+    }
+    static const tcflag_t sizes[] = { CS5, CS6, CS7, CS8 };
+    cfmakeraw( &line );
+    cfsetspeed( &line, speed );
+    line.c_cflag &= ~(CSIZE | PARENB | PARODD | CSTOPB);
+    line.c_cflag |= CLOCAL | CREAD | sizes[data - 5];
+    line.c_cflag |= (parity | 0x20) == 'e' ? PARENB : (parity | 0x20) == 'o' ? PARENB | PARODD : 0;
+    line.c_cflag |= stop == 2 ? CSTOPB : 0;
+    tcsetattr( fd, TCSANOW, &line );
+    *handle = fd;
+    return ZQ_OK;
+}
+
+int32_t zq_hSysDelete(const char *name)
+{
+    return unlink( name ) == 0 ? ZQ_OK : errorfrom( errno );
+}
+
+int32_t zq_hSysError(void)
+{
+    return errorfrom( errno );
+}

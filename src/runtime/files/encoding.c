@@ -1,0 +1,146 @@
+// Texts in the encodings that OPEN knows.
+#include "files/file.h"
+#include "text/wstring.h"
+
+enum {
+    SURROGATE_HIGH = 0xd800, SURROGATE_LOW = 0xdc00, SURROGATE_END = 0xe000,
+    SURROGATE_BITS = 10, SURROGATE_MASK = 0x3ff, SURROGATE_FIRST = 0x10000,
+    CODE_UNKNOWN = '?',
+};
+
+static size_t encodeutf8(char *to, uint32_t code)
+{
+    if( code < 0x80 ) {
+        to[0] = (char)code;
+        return 1;
+    }
+    size_t len = code < 0x800 ? 2 : code < 0x10000 ? 3 : 4;
+    static const uint8_t first[] = { 0, 0, 0xc0, 0xe0, 0xf0 };
+    for( size_t i = len - 1; i > 0; i-- ) {
+        to[i] = (char)(0x80 | (code & 0x3f));
+        code >>= 6;
+    }
+    to[0] = (char)(first[len] | code);
+    return len;
+}
+
+static size_t encodeutf16(char *to, uint32_t code)
+{
+    uint16_t units[2] = { (uint16_t)code };
+    if( code < SURROGATE_FIRST ) {
+        memcpy( to, units, 2 );
+        return 2;
+    }
+    code -= SURROGATE_FIRST;
+    units[0] = (uint16_t)(SURROGATE_HIGH + (code >> SURROGATE_BITS));
+    units[1] = (uint16_t)(SURROGATE_LOW + (code & SURROGATE_MASK));
+    memcpy( to, units, 4 );
+    return 4;
+}
+
+size_t zq_hEncode(char *to, uint32_t code, int encoding)
+{
+    if( code > 0x10ffff ) {
+        code = CODE_UNKNOWN;
+    }
+    switch( encoding ) {
+    case ZQ_ENC_UTF8:
+        return encodeutf8( to, code );
+    case ZQ_ENC_UTF16:
+        return encodeutf16( to, code );
+    case ZQ_ENC_UTF32:
+        memcpy( to, &code, 4 );
+        return 4;
+    default:
+        to[0] = (char)(code > 0xff ? CODE_UNKNOWN : code);
+        return 1;
+    }
+}
+
+static int ispair(uint32_t high, uint32_t low)
+{
+    return high >= SURROGATE_HIGH && high < SURROGATE_LOW && low >= SURROGATE_LOW && low < SURROGATE_END;
+}
+
+static uint32_t joinpair(uint32_t high, uint32_t low)
+{
+    return SURROGATE_FIRST + ((high & SURROGATE_MASK) << SURROGATE_BITS) + (low & SURROGATE_MASK);
+}
+
+uint32_t zq_hWideNext(const ZQWCHAR **text, const ZQWCHAR *end)
+{
+    uint32_t code = *(*text)++;
+    if( *text < end && ispair( code, **text ) ) {
+        code = joinpair( code, *(*text)++ );
+    }
+    return code;
+}
+
+ZQWCHAR *zq_hWidePut(ZQWCHAR *to, uint32_t code)
+{
+    if( sizeof( ZQWCHAR ) == 2 && code >= SURROGATE_FIRST ) {
+        encodeutf16( (char *)to, code );
+        return to + 2;
+    }
+    *to = (ZQWCHAR)code;
+    return to + 1;
+}
+
+// A byte that begins no valid sequence stands for itself, so that no text is lost.
+static uint32_t decodeutf8(const unsigned char **at, const unsigned char *end)
+{
+    const unsigned char *p = *at;
+    uint32_t first = *p;
+    int more = first >= 0xf0 && first < 0xf5 ? 3 : first >= 0xe0 && first < 0xf0 ? 2
+             : first >= 0xc2 && first < 0xe0 ? 1 : 0;
+    uint32_t code = more == 3 ? first & 0x07 : more == 2 ? first & 0x0f : first & 0x1f;
+    *at = p + 1;
+    if( more == 0 || end - p <= more ) {
+        return first;
+    }
+    for( int i = 1; i <= more; i++ ) {
+        if( (p[i] & 0xc0) != 0x80 ) {
+            return first;
+        }
+        code = code << 6 | (p[i] & 0x3f);
+    }
+    *at = p + 1 + more;
+    return code;
+}
+
+size_t zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding)
+{
+    ZQWCHAR *out = to;
+    if( encoding == ZQ_ENC_UTF8 ) {
+        const unsigned char *at = (const unsigned char *)raw;
+        const unsigned char *end = at + len;
+        while( at < end ) {
+            out = zq_hWidePut( out, decodeutf8( &at, end ) );
+        }
+        return (size_t)(out - to);
+    }
+    size_t size = zq_hUnitSize( encoding );
+    size_t count = len / size;
+    for( size_t i = 0; i < count; i++ ) {
+        uint32_t code = zq_hUnitAt( raw + i * size, size );
+        if( encoding == ZQ_ENC_UTF16 && i + 1 < count && ispair( code, zq_hUnitAt( raw + (i + 1) * size, size ) ) ) {
+            code = joinpair( code, zq_hUnitAt( raw + ++i * size, size ) );
+        }
+        out = zq_hWidePut( out, code );
+    }
+    return (size_t)(out - to);
+}
+
+const char *zq_hDecodeNarrow(char *to, const char *raw, size_t len, int encoding, size_t *narrowlen)
+{
+    size_t size = zq_hUnitSize( encoding );
+    *narrowlen = len / size;
+    if( size == 1 ) {
+        return raw;
+    }
+    for( size_t i = 0; i < *narrowlen; i++ ) {
+        uint32_t code = zq_hUnitAt( raw + i * size, size );
+        to[i] = (char)(code > 0xff ? CODE_UNKNOWN : code);
+    }
+    return to;
+}

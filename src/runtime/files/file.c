@@ -1,0 +1,435 @@
+// Files by number: buffer, position, CLOSE, SEEK, EOF, LOF, LOC and LOCK.
+#include <stdlib.h>
+#include "console/console.h"
+#include "files/file.h"
+#include "text/string.h"
+
+enum { BUFFER_SIZE = 65536 };
+enum { READ_AHEAD = 8192 };         // of a file whose next access may lie anywhere
+
+ZQFILE zq_hFiles[ZQ_FILES_MAX + 1];
+
+// ---------------------------------------------------------------------------- the buffer
+
+int64_t zq_hFilePosition(const ZQFILE *f)
+{
+    return f->offset + (int64_t)(f->writing ? f->fill : f->at);
+}
+
+static int64_t placefor(const ZQFILE *f)
+{
+    return f->seekable ? f->offset : ZQ_OFFSET_NONE;
+}
+
+static int32_t writeall(ZQFILE *f, const char *from, size_t len)
+{
+    while( len > 0 ) {
+        ZQINT n = zq_hSysWrite( f->handle, from, len, placefor( f ) );
+        if( n <= 0 ) {
+            f->lostdata = 1;
+            return ZQ_ERR_FILEIO;
+        }
+        f->offset += n;
+        from += n;
+        len -= (size_t)n;
+    }
+    return ZQ_OK;
+}
+
+static int32_t flush(ZQFILE *f)
+{
+    if( !f->writing || f->fill == 0 ) {
+        return ZQ_OK;
+    }
+    size_t len = f->fill;
+    f->fill = 0;                    // a full disk must not be tried again by every later call
+    return writeall( f, f->buffer, len );
+}
+
+// Forgets what was read ahead; the position stays.
+static int32_t emptybuffer(ZQFILE *f, int writing)
+{
+    int32_t error = flush( f );
+    f->offset = zq_hFilePosition( f );
+    f->at = 0;
+    f->fill = 0;
+    f->writing = (uint8_t)writing;
+    return error;
+}
+
+int32_t zq_hFileMove(ZQFILE *f, int64_t position)
+{
+    if( !f->seekable ) {
+        return position == zq_hFilePosition( f ) ? ZQ_OK : ZQ_ERR_FILEMODE;
+    }
+    if( !f->writing && position >= f->offset && position <= f->offset + (int64_t)f->fill ) {
+        f->at = (size_t)(position - f->offset);
+        return ZQ_OK;
+    }
+    if( f->writing && position == zq_hFilePosition( f ) ) {
+        return ZQ_OK;
+    }
+    int32_t error = emptybuffer( f, 0 );
+    f->offset = position;
+    return error;
+}
+
+static int havebuffer(ZQFILE *f)
+{
+    if( !f->buffer ) {
+        f->buffer = malloc( BUFFER_SIZE );
+    }
+    return f->buffer != NULL;
+}
+
+int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len)
+{
+    if( !(f->access & ZQ_ACCESS_WRITE) || f->kind == ZQ_KIND_ERROR ) {
+        return ZQ_ERR_FILEMODE;
+    }
+    if( f->kind == ZQ_KIND_CONSOLE ) {
+        return zq_hConsoleWrite( from, len );
+    }
+    if( !havebuffer( f ) ) {
+        return ZQ_ERR_MEMORY;
+    }
+    if( !f->writing ) {
+        emptybuffer( f, 1 );
+    }
+    if( len > BUFFER_SIZE - f->fill ) {
+        int32_t error = flush( f );
+        if( error != ZQ_OK || len >= BUFFER_SIZE ) {
+            return error != ZQ_OK ? error : writeall( f, from, len );
+        }
+    }
+    zq_hCopyText( f->buffer + f->fill, from, len );
+    f->fill += len;
+    return ZQ_OK;
+}
+
+// Moves what was read ahead to the buffer's start and reads more behind it.
+static int readahead(ZQFILE *f)
+{
+    size_t rest = f->fill - f->at;
+    memmove( f->buffer, f->buffer + f->at, rest );
+    f->offset += (int64_t)f->at;
+    f->at = 0;
+    f->fill = rest;
+
+    size_t most = f->mode == ZQ_MODE_INPUT ? BUFFER_SIZE : READ_AHEAD;
+    int64_t place = f->seekable ? f->offset + (int64_t)rest : ZQ_OFFSET_NONE;
+    ZQINT n = zq_hSysRead( f->handle, f->buffer + rest, most - rest, place );
+    f->fill += n > 0 ? (size_t)n : 0;
+    return n > 0;
+}
+
+int zq_hFileMore(ZQFILE *f, size_t wanted)
+{
+    if( !(f->access & ZQ_ACCESS_READ) || !havebuffer( f ) ) {
+        return 0;
+    }
+    if( f->writing ) {
+        emptybuffer( f, 0 );
+    }
+    while( f->fill - f->at < wanted && readahead( f ) ) {
+    }
+    return f->at < f->fill;
+}
+
+int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got)
+{
+    char *out = to;
+    *got = 0;
+    if( !(f->access & ZQ_ACCESS_READ) || f->kind == ZQ_KIND_ERROR ) {
+        return ZQ_ERR_FILEMODE;
+    }
+    if( f->kind == ZQ_KIND_CONSOLE ) {
+        *got = zq_hKeyboardChars( to, len );
+        return ZQ_OK;
+    }
+    while( len > 0 && zq_hFileMore( f, 1 ) ) {
+        size_t n = f->fill - f->at;
+        n = n < len ? n : len;
+        memcpy( out, f->buffer + f->at, n );
+        f->at += n;
+        out += n;
+        len -= n;
+        *got += n;
+        while( len >= BUFFER_SIZE && f->at == f->fill ) {
+            emptybuffer( f, 0 );
+            ZQINT direct = zq_hSysRead( f->handle, out, len, placefor( f ) );
+            if( direct <= 0 ) {
+                return direct < 0 ? ZQ_ERR_FILEIO : ZQ_OK;
+            }
+            f->offset += direct;
+            out += direct;
+            len -= (size_t)direct;
+            *got += (size_t)direct;
+        }
+    }
+    return ZQ_OK;
+}
+
+// ---------------------------------------------------------------------------- the table
+
+ZQFILE *zq_hFileTake(int32_t filenum)
+{
+    if( filenum >= 1 && filenum <= ZQ_FILES_MAX ) {
+        ZQFILE *f = &zq_hFiles[filenum];
+        zq_hLock( &f->lock );
+        if( f->kind != ZQ_KIND_FREE ) {
+            return f;
+        }
+        zq_hUnlock( &f->lock );
+    }
+    zq_hError( ZQ_ERR_FILENUM );
+    return NULL;
+}
+
+int32_t zq_hFileEnd(ZQFILE *f)
+{
+    int32_t error = ZQ_OK;
+    if( f->kind == ZQ_KIND_FILE ) {
+        flush( f );
+        error = f->lostdata ? ZQ_ERR_FILEIO : ZQ_OK;
+        int32_t closed = zq_hSysClose( f->handle );
+        int32_t ended = f->process ? zq_hSysPipeEnd( f->process ) : ZQ_OK;
+        error = error != ZQ_OK ? error : closed != ZQ_OK ? closed : ended;
+    } else if( f->access & ZQ_ACCESS_WRITE ) {
+        error = zq_hConsoleClose();
+    }
+    free( f->buffer );
+    f->buffer = NULL;
+    f->at = 0;
+    f->fill = 0;
+    f->kind = ZQ_KIND_FREE;
+    return error;
+}
+
+int32_t ZQCALL zq_FileClose(int32_t filenum)
+{
+    ZQFILE *f = zq_hFileTake( filenum );
+    if( !f ) {
+        return ZQ_ERR_FILENUM;
+    }
+    int32_t error = zq_hFileEnd( f );
+    zq_hFileGive( f );
+    return zq_hError( error );
+}
+
+int32_t ZQCALL zq_FileCloseAll(void)
+{
+    int32_t first = ZQ_OK;
+    for( int32_t i = 1; i <= ZQ_FILES_MAX; i++ ) {
+        ZQFILE *f = &zq_hFiles[i];
+        zq_hLock( &f->lock );
+        int32_t error = f->kind != ZQ_KIND_FREE ? zq_hFileEnd( f ) : ZQ_OK;
+        zq_hUnlock( &f->lock );
+        first = first != ZQ_OK ? first : error;
+    }
+    return zq_hError( first );
+}
+
+void zq_hDevicesEnd(void)
+{
+    zq_FileCloseAll();
+    ZQFILE *printer = &zq_hFiles[ZQ_FILE_OF_LPRINT];
+    if( printer->kind != ZQ_KIND_FREE ) {
+        zq_hFileEnd( printer );
+    }
+    zq_hFlushConsole();
+    zq_hTermEnd();
+}
+
+int zq_hFilesFlush(void)
+{
+    int lostdata = 0;
+    for( int32_t i = 0; i <= ZQ_FILES_MAX; i++ ) {
+        ZQFILE *f = &zq_hFiles[i];
+        zq_hLock( &f->lock );
+        if( f->kind == ZQ_KIND_FILE ) {
+            zq_hError( flush( f ) );
+            lostdata |= f->lostdata;
+        }
+        zq_hUnlock( &f->lock );
+    }
+    return !lostdata;
+}
+
+void ZQCALL zq_FileReset(void)
+{
+    zq_FileCloseAll();
+}
+
+void ZQCALL zq_FileResetEx(int32_t filenum)
+{
+    zq_FileClose( filenum );
+}
+
+int32_t ZQCALL zq_FileFree(void)
+{
+    for( int32_t i = 1; i <= ZQ_FILES_MAX; i++ ) {
+        if( zq_hFiles[i].kind == ZQ_KIND_FREE ) {
+            return i;
+        }
+    }
+    return 0;
+}
+
+// ---------------------------------------------------------------------------- positions
+
+static int64_t sizeof_(ZQFILE *f)
+{
+    return f->seekable && flush( f ) == ZQ_OK ? zq_hSysSize( f->handle ) : 0;
+}
+
+static int hasmore(ZQFILE *f)
+{
+    if( !f->writing && f->at < f->fill ) {
+        return 1;
+    }
+    return f->seekable ? zq_hFilePosition( f ) < sizeof_( f ) : zq_hFileMore( f, 1 );
+}
+
+int32_t ZQCALL zq_FileEof(int32_t filenum)
+{
+    // A wrong number must end the loops that ask.
+    if( filenum == ZQ_FILE_CONSOLE ) {
+        return zq_hKeyboardMore() ? ZQ_FALSE : ZQ_TRUE;
+    }
+    ZQFILE *f = zq_hFileTake( filenum );
+    if( !f ) {
+        return ZQ_TRUE;
+    }
+    int readable = f->access & ZQ_ACCESS_READ;
+    int iskeyboard = readable && f->kind == ZQ_KIND_CONSOLE;
+    int more = readable && f->kind == ZQ_KIND_FILE && hasmore( f );
+    zq_hFileGive( f );
+    if( iskeyboard ) {                  // waits: others may use the file number meanwhile
+        more = zq_hKeyboardMore();
+    }
+    return more ? ZQ_FALSE : ZQ_TRUE;
+}
+
+int64_t ZQCALL zq_FileSize(int32_t filenum)
+{
+    ZQFILE *f = zq_hFileTake( filenum );
+    int64_t size = 0;
+    if( f ) {
+        size = sizeof_( f );
+        zq_hFileGive( f );
+    }
+    return size;
+}
+
+// Records or bytes that lie before the position.
+int64_t ZQCALL zq_FileLocation(int32_t filenum)
+{
+    ZQFILE *f = zq_hFileTake( filenum );
+    int64_t location = 0;
+    if( f ) {
+        location = zq_hFilePosition( f ) / f->reclen;
+        zq_hFileGive( f );
+    }
+    return location;
+}
+
+int64_t ZQCALL zq_FileTell(int32_t filenum)
+{
+    ZQFILE *f = zq_hFileTake( filenum );
+    int64_t position = 0;
+    if( f ) {
+        position = zq_hFilePosition( f ) / f->reclen + 1;
+        zq_hFileGive( f );
+    }
+    return position;
+}
+
+int32_t ZQCALL zq_FileSeekLarge(int32_t filenum, int64_t position)
+{
+    ZQFILE *f = zq_hFileTake( filenum );
+    if( !f ) {
+        return ZQ_ERR_FILENUM;
+    }
+    int64_t offset;
+    int32_t error = position < 1 || __builtin_mul_overflow( position - 1, f->reclen, &offset )
+                  ? ZQ_ERR_ARGUMENT : zq_hFileMove( f, offset );
+    zq_hFileGive( f );
+    return zq_hError( error );
+}
+
+int32_t ZQCALL zq_FileSeek(int32_t filenum, int32_t position)
+{
+    return zq_FileSeekLarge( filenum, position );
+}
+
+// ---------------------------------------------------------------------------- LOCK
+
+// What others wrote before the lock must be read, and be written before it goes.
+static int32_t lockrange(int32_t filenum, int64_t first, int64_t last, int lock)
+{
+    ZQFILE *f = zq_hFileTake( filenum );
+    if( !f ) {
+        return ZQ_ERR_FILENUM;
+    }
+    int32_t error;
+    int64_t end;
+    if( last == 0 ) {
+        last = first;
+    }
+    if( first < 1 || last < first || __builtin_mul_overflow( last, f->reclen, &end ) ) {
+        error = ZQ_ERR_ARGUMENT;
+    } else if( !f->seekable ) {
+        error = ZQ_ERR_FILEMODE;
+    } else {
+        error = emptybuffer( f, 0 );
+        if( error == ZQ_OK ) {
+            int64_t begin = (first - 1) * f->reclen;
+            error = zq_hSysLockRange( f->handle, begin, end - begin, lock );
+        }
+    }
+    zq_hFileGive( f );
+    return zq_hError( error );
+}
+
+int32_t ZQCALL zq_FileLock(int32_t filenum, uint32_t first, uint32_t last)
+{
+    return lockrange( filenum, first, last, 1 );
+}
+
+int32_t ZQCALL zq_FileLockLarge(int32_t filenum, int64_t first, int64_t last)
+{
+    return lockrange( filenum, first, last, 1 );
+}
+
+int32_t ZQCALL zq_FileUnlock(int32_t filenum, uint32_t first, uint32_t last)
+{
+    return lockrange( filenum, first, last, 0 );
+}
+
+int32_t ZQCALL zq_FileUnlockLarge(int32_t filenum, int64_t first, int64_t last)
+{
+    return lockrange( filenum, first, last, 0 );
+}
+
+// ---------------------------------------------------------------------------- the rest
+
+int32_t ZQCALL zq_FileKill(const ZQSTRING *name)
+{
+    int32_t error = zq_hSysDelete( zq_hText( name ) );
+    ZQ_FREETEMP( name );
+    return zq_hError( error );
+}
+
+int32_t ZQCALL zq_WidthFile(int32_t filenum, int32_t width)
+{
+    ZQFILE *f = zq_hFileTake( filenum );
+    if( !f ) {
+        return ZQ_ERR_FILENUM;
+    }
+    if( width >= 0 ) {
+        f->width = width;
+    }
+    zq_hFileGive( f );
+    return ZQ_OK;
+}

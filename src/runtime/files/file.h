@@ -1,0 +1,83 @@
+// The file table: what stands behind a file number.
+//
+// A file has one buffer, which either holds what was read ahead or what waits to be written. All
+// functions here want the file's lock held, except those that take a number.
+#ifndef ZQ_FILE_H
+#define ZQ_FILE_H
+
+#include "files/device.h"
+#include "threads/lock.h"
+
+enum { ZQ_FILES_MAX = 255 };
+
+typedef enum {
+    ZQ_KIND_FREE,
+    ZQ_KIND_FILE,                   // also pipes, printers and serial ports
+    ZQ_KIND_CONSOLE,
+    ZQ_KIND_ERROR,
+} ZQFILEKIND;
+
+typedef enum { ZQ_ENC_ASCII, ZQ_ENC_UTF8, ZQ_ENC_UTF16, ZQ_ENC_UTF32 } ZQENCODING;
+
+typedef struct {
+    ZQLOCK   lock;
+    ZQHANDLE handle;
+    ZQHANDLE process;               // to wait for after closing, or 0
+    uint8_t  kind;
+    uint8_t  mode;
+    uint8_t  access;
+    uint8_t  encoding;
+    uint8_t  seekable;
+    uint8_t  writing;               // the buffer waits to be written
+    uint8_t  lostdata;              // something could not be written: CLOSE tells it
+    int32_t  reclen;                // RANDOM; 1 for all others, so that positions can be computed alike
+    int32_t  width;                 // WIDTH #: new line after that many columns, 0 = never
+    int32_t  column;
+    int64_t  offset;                // in the file, of the buffer's first byte
+    char    *buffer;
+    size_t   at;                    // reading: the next byte
+    size_t   fill;                  // bytes in the buffer
+} ZQFILE;
+
+// By number. LPRINT's printer has the first place, which no program can name.
+enum { ZQ_FILE_OF_LPRINT = 0 };
+extern ZQFILE zq_hFiles[ZQ_FILES_MAX + 1];
+
+// The open file of this number, locked; null and a stored error when there is none.
+ZQFILE *zq_hFileTake(int32_t filenum);
+ZQFILE *zq_hPrinterTake(void);
+static inline void zq_hFileGive(ZQFILE *f)
+{
+    zq_hUnlock( &f->lock );
+}
+// Writes what waits, closes the file and frees its number. An error may be an earlier one.
+int32_t zq_hFileEnd(ZQFILE *f);
+
+int64_t zq_hFilePosition(const ZQFILE *f);              // bytes, from 0
+int32_t zq_hFileMove(ZQFILE *f, int64_t position);
+int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len);
+int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got);
+// Reads ahead until so many bytes stand in the buffer, or the file ends; false when none are left.
+int     zq_hFileMore(ZQFILE *f, size_t wanted);
+
+// Text between a program and a file's encoding. Units are what the encoding counts in.
+static inline size_t zq_hUnitSize(int encoding)
+{
+    return encoding == ZQ_ENC_UTF32 ? 4 : encoding == ZQ_ENC_UTF16 ? 2 : 1;
+}
+static inline uint32_t zq_hUnitAt(const char *raw, size_t size)
+{
+    uint32_t unit = 0;                  // little-endian, as all targets are
+    memcpy( &unit, raw, size );
+    return unit;
+}
+// Room for 4 bytes; the result is how many were used.
+size_t  zq_hEncode(char *to, uint32_t code, int encoding);
+// The code point that wide text goes on with.
+uint32_t zq_hWideNext(const ZQWCHAR **text, const ZQWCHAR *end);
+// Raw text of a file as wide text: to has room for a character for each unit. Returns the length.
+size_t  zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding);
+// The same as narrow text, which may be the raw text itself.
+const char *zq_hDecodeNarrow(char *to, const char *raw, size_t len, int encoding, size_t *narrowlen);
+
+#endif

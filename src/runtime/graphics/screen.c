@@ -1,0 +1,238 @@
+// SCREEN and SCREENRES: opens the screen in memory, and answers questions about it.
+#include <stdlib.h>
+#include "console/console.h"
+#include "graphics/gfx.h"
+
+typedef struct {
+    int32_t       mode;
+    int32_t       width, height;
+    int32_t       depth;
+    int32_t       pages;
+    int32_t       cellheight;           // of a character
+    ZQPALETTEKIND palette;
+} MODE;
+
+static const MODE modes[] = {
+    {  1, 320, 200, 2, 1,  8, ZQ_PALETTE_16 },
+    {  2, 640, 200, 1, 1,  8, ZQ_PALETTE_16 },
+    {  7, 320, 200, 4, 8,  8, ZQ_PALETTE_16 },
+    {  8, 640, 200, 4, 4,  8, ZQ_PALETTE_16 },
+    {  9, 640, 350, 4, 2, 14, ZQ_PALETTE_64 },
+    { 11, 640, 480, 1, 1, 16, ZQ_PALETTE_RGB },
+    { 12, 640, 480, 4, 1, 16, ZQ_PALETTE_RGB },
+    { 13, 320, 200, 8, 1,  8, ZQ_PALETTE_RGB },
+};
+
+enum { MODES = sizeof modes / sizeof *modes };
+
+static ZQSTRING title;
+
+// ---------------------------------------------------------------------------- opening and closing
+
+static void closescreen(void)
+{
+    free( zq_hGfx.memory );
+    zq_hGfx = (ZQGFX){ 0 };
+    zq_hScreen = NULL;
+}
+
+int32_t zq_hGfxDepth(int32_t depth)
+{
+    switch( depth ) {
+    case 1: case 2: case 4: case 8: return depth;
+    case 15: case 16:               return 16;
+    case 24: case 32:               return 32;
+    default:                        return 0;
+    }
+}
+
+static void firstcolors(void)
+{
+    enum { BRIGHTEST = 15 };
+    if( zq_hGfx.bytes > 1 ) {
+        zq_hGfx.foreground = UINT32_MAX;
+        zq_hGfx.background = (uint32_t)ZQ_OPAQUE;
+        return;
+    }
+    uint32_t last = (1u << zq_hGfx.depth) - 1;
+    zq_hGfx.foreground = last < BRIGHTEST ? last : BRIGHTEST;
+    zq_hGfx.background = 0;
+}
+
+static int32_t openscreen(const MODE *mode, double aspect, int32_t rate)
+{
+    enum { SIDE_MAX = 32767, PAGES_MAX = 256 };
+    int32_t depth = zq_hGfxDepth( mode->depth ), bytes = (depth + 7) / 8;
+    if( depth == 0 || mode->width < 1 || mode->height < 1 || mode->width > SIDE_MAX
+        || mode->height > SIDE_MAX || mode->pages < 1 || mode->pages > PAGES_MAX ) {
+        return zq_hError( ZQ_ERR_ARGUMENT );
+    }
+    uint64_t size = (uint64_t)mode->width * bytes * mode->height * mode->pages;
+    uint8_t *memory = size <= PTRDIFF_MAX ? calloc( (size_t)size, 1 ) : NULL;
+    if( !memory ) {
+        return zq_hError( ZQ_ERR_MEMORY );
+    }
+    zq_hFlushConsole();
+    closescreen();
+    zq_hGfx = (ZQGFX){
+        .memory = memory, .width = mode->width, .height = mode->height, .depth = depth, .bytes = bytes,
+        .pitch = mode->width * bytes, .pages = mode->pages, .rate = rate, .aspect = aspect,
+    };
+    firstcolors();
+    zq_hPaletteStart( mode->palette );
+    for( int32_t page = 0; bytes > 1 && page < mode->pages; page++ ) {
+        ZQSURFACE s = zq_hGfxPageSurface( page );
+        zq_hGfxFill( &s, s.clip, zq_hBackground( &s ) );
+    }
+    zq_hGfxResetView();
+    zq_hGfxTextStart( mode->cellheight );
+    return ZQ_OK;
+}
+
+// Where old monitors filled 4 by 3 with other numbers of pixels, circles are flat ones in memory.
+static double aspectof(const MODE *mode)
+{
+    return 4.0 * mode->height / (3.0 * mode->width);
+}
+
+static int32_t openmode(int32_t number, int32_t depth, int32_t pages, int32_t rate)
+{
+    if( number == 0 ) {
+        closescreen();
+        return ZQ_OK;
+    }
+    for( int i = 0; i < MODES; i++ ) {
+        if( modes[i].mode == number ) {
+            MODE mode = modes[i];
+            mode.depth = depth > 8 ? depth : mode.depth;    // 8 stands for "not given"
+            mode.pages = pages > 0 ? pages : mode.pages;
+            return openscreen( &mode, aspectof( &mode ), rate );
+        }
+    }
+    return zq_hError( ZQ_ERR_ARGUMENT );
+}
+
+int32_t ZQCALL zq_GfxScreen(int32_t mode, int32_t depth, int32_t pages, int32_t flags, int32_t rate)
+{
+    (void)flags;
+    return openmode( mode, depth, pages, rate );
+}
+
+int32_t ZQCALL zq_GfxScreenRes(int32_t width, int32_t height, int32_t depth, int32_t pages, int32_t flags,
+                               int32_t rate)
+{
+    (void)flags;
+    MODE mode = { .width = width, .height = height, .depth = depth, .pages = pages,
+                  .cellheight = ZQ_GLYPH_SIZE, .palette = ZQ_PALETTE_RGB };
+    return openscreen( &mode, 1, rate );
+}
+
+// ---------------------------------------------------------------------------- pages
+
+static int ispage(int32_t page)
+{
+    return page >= 0 && page < zq_hGfx.pages;
+}
+
+// -1 leaves a page as it is; -1 and -1 ask for both.
+int32_t ZQCDECL zq_GfxPageSet(int32_t active, int32_t visible)
+{
+    int32_t newactive = active == -1 ? zq_hGfx.active : active;
+    int32_t newvisible = visible == -1 ? zq_hGfx.visible : visible;
+    if( !ispage( newactive ) || !ispage( newvisible ) ) {
+        return zq_hError( ZQ_ERR_ARGUMENT );
+    }
+    int32_t previous = (int32_t)zq_hPair( zq_hGfx.active, zq_hGfx.visible );
+    zq_hGfx.active = newactive;
+    zq_hGfx.visible = newvisible;
+    return active == -1 && visible == -1 ? previous : ZQ_OK;
+}
+
+// Without numbers, what was drawn becomes visible.
+int32_t ZQCALL zq_GfxFlip(int32_t from, int32_t to)
+{
+    from = from == -1 ? zq_hGfx.active : from;
+    to = to == -1 ? zq_hGfx.visible : to;
+    if( !ispage( from ) || !ispage( to ) ) {
+        return zq_hError( ZQ_ERR_ARGUMENT );
+    }
+    if( from != to ) {
+        memcpy( zq_hGfxPage( to ), zq_hGfxPage( from ), zq_hGfxPageSize() );
+    }
+    return ZQ_OK;
+}
+
+int32_t ZQCALL zq_GfxScreenQB(int32_t mode, int32_t active, int32_t visible)
+{
+    int32_t error = openmode( mode, 0, 0, 0 );
+    if( error != ZQ_OK || mode == 0 || (active == -1 && visible == -1) ) {
+        return error;
+    }
+    return zq_GfxPageSet( active, visible );
+}
+
+void *ZQCALL zq_GfxScreenPtr(void)
+{
+    return zq_hGfx.memory ? zq_hGfxPage( zq_hGfx.active ) : NULL;
+}
+
+// Nobody sees the screen while it is drawn on, so there is nothing to hold back.
+void ZQCALL zq_GfxLock(void)
+{
+}
+
+void ZQCALL zq_GfxUnlock(int32_t first, int32_t last)
+{
+    (void)first;
+    (void)last;
+}
+
+void ZQCALL zq_GfxSetWindowTitle(const ZQSTRING *text)
+{
+    zq_StrAssign( &title, ZQ_SIZE_STRING, text, ZQ_SIZE_STRING, 0 );
+}
+
+// ---------------------------------------------------------------------------- questions
+
+// A driver text that the program left out is somebody's "", not to be written to.
+static void answerdriver(ZQSTRING *driver)
+{
+    if( !(driver->size & ZQ_STR_BORROWED) ) {
+        zq_StrAssign( driver, ZQ_SIZE_STRING, zq_hGfx.memory ? "memory" : "", ZQ_SIZE_UNKNOWN, 0 );
+    }
+    ZQ_FREETEMP( driver );
+}
+
+#define SCREENINFO( SUFFIX, TYPE )                                                          \
+    void ZQCALL zq_GfxScreenInfo##SUFFIX( TYPE *width, TYPE *height, TYPE *depth, TYPE *bytes, \
+                                          TYPE *pitch, TYPE *rate, ZQSTRING *driver )       \
+    {                                                                                       \
+        *width = zq_hGfx.width;                                                             \
+        *height = zq_hGfx.height;                                                           \
+        *depth = zq_hGfx.depth;                                                             \
+        *bytes = zq_hGfx.bytes;                                                             \
+        *pitch = zq_hGfx.pitch;                                                             \
+        *rate = zq_hGfx.rate;                                                               \
+        answerdriver( driver );                                                             \
+    }
+
+SCREENINFO( 32, int32_t )
+SCREENINFO( 64, int64_t )
+
+// A depth begins the list, 0 goes on; 0 is also the end. The width stands in the high 16 bits.
+int32_t ZQCALL zq_GfxScreenList(int32_t depth)
+{
+    static const uint16_t sizes[][2] = {
+        { 320, 200 }, { 320, 240 }, { 400, 300 }, { 512, 384 }, { 640, 400 }, { 640, 480 },
+        { 800, 600 }, { 1024, 768 }, { 1280, 720 }, { 1280, 1024 }, { 1920, 1080 },
+    };
+    static size_t next = sizeof sizes / sizeof *sizes;
+    if( depth != 0 ) {
+        next = zq_hGfxDepth( depth ) ? 0 : sizeof sizes / sizeof *sizes;
+    }
+    if( next == sizeof sizes / sizeof *sizes ) {
+        return 0;
+    }
+    const uint16_t *size = sizes[next++];
+    return (int32_t)zq_hPair( size[1], size[0] );
+}

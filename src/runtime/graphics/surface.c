@@ -1,0 +1,228 @@
+// Surfaces: the screen's pages and the program's images, opened for one statement.
+//
+// An image begins with one of two headers. The small one comes from the qb dialect, where programs
+// size their arrays for it: it knows no depth, so that it is the screen's, and pixels of less than
+// 8 bits are packed. Those are unpacked to draw on and packed again.
+#include <stdlib.h>
+#include "graphics/gfx.h"
+#include "graphics/image.h"
+
+ZQGFX zq_hGfx;
+
+size_t zq_hGfxPageSize(void)
+{
+    return (size_t)zq_hGfx.pitch * (size_t)zq_hGfx.height;
+}
+
+uint8_t *zq_hGfxPage(int32_t page)
+{
+    return zq_hGfx.memory + (size_t)page * zq_hGfxPageSize();
+}
+
+// ---------------------------------------------------------------------------- headers
+
+// Bits that a colour of a surface with so many bytes per pixel has.
+static int32_t depthof(int32_t bytes)
+{
+    if( bytes > 1 ) {
+        return bytes * 8;
+    }
+    return zq_hGfx.bytes == 1 ? zq_hGfx.depth : 8;
+}
+
+int zq_hImageRead(const void *image, ZQIMAGE *found)
+{
+    ZQSMALLHEADER small;
+    ZQHEADER      header;
+    if( !image ) {
+        return 0;
+    }
+    memcpy( &small, image, sizeof small );
+    if( small.height != 0 ) {
+        if( !zq_hGfx.memory ) {
+            return 0;
+        }
+        int32_t depth = zq_hGfx.depth;
+        *found = (ZQIMAGE){ small.bits / depth, small.height, depth, (small.bits + 7) / 8,
+                            (uint8_t *)image + sizeof small };
+        return found->width > 0;
+    }
+    if( small.bits != ZQ_HEADER_KIND ) {
+        return 0;
+    }
+    memcpy( &header, image, sizeof header );
+    *found = (ZQIMAGE){ header.width, header.height, header.bytes * 8, header.pitch,
+                        (uint8_t *)image + sizeof header };
+    return (header.bytes == 1 || header.bytes == 2 || header.bytes == 4)
+        && header.width > 0 && header.height > 0 && header.pitch / header.bytes >= header.width;
+}
+
+// ---------------------------------------------------------------------------- packed pixels
+
+void zq_hUnpackRow(const uint8_t *from, int32_t depth, uint8_t *to, int32_t width)
+{
+    uint32_t mask = (1u << depth) - 1;
+    for( int32_t bit = 0, x = 0; x < width; x++, bit += depth ) {
+        to[x] = from[bit >> 3] >> (8 - depth - (bit & 7)) & mask;
+    }
+}
+
+void zq_hPackRow(const uint8_t *from, uint8_t *to, int32_t depth, int32_t width)
+{
+    memset( to, 0, ((size_t)width * (size_t)depth + 7) / 8 );
+    for( int32_t bit = 0, x = 0; x < width; x++, bit += depth ) {
+        to[bit >> 3] |= (uint8_t)(from[x] << (8 - depth - (bit & 7)));
+    }
+}
+
+static int unpack(ZQSURFACE *s, const ZQIMAGE *image)
+{
+    s->packed = image->rows;
+    s->pitch = s->width;
+    s->pixels = malloc( (size_t)s->width * (size_t)s->height );
+    if( !s->pixels ) {
+        zq_hError( ZQ_ERR_MEMORY );
+        return 0;
+    }
+    for( int32_t y = 0; y < s->height; y++ ) {
+        zq_hUnpackRow( image->rows + (ptrdiff_t)y * image->pitch, s->depth,
+                       zq_hGfxAddress( s, 0, y ), s->width );
+    }
+    return 1;
+}
+
+// ---------------------------------------------------------------------------- opening
+
+ZQSURFACE zq_hGfxPageSurface(int32_t page)
+{
+    return (ZQSURFACE){
+        .pixels = zq_hGfxPage( page ),
+        .width = zq_hGfx.width,
+        .height = zq_hGfx.height,
+        .pitch = zq_hGfx.pitch,
+        .bytes = zq_hGfx.bytes,
+        .depth = zq_hGfx.depth,
+        .clip = { 0, 0, zq_hGfx.width - 1, zq_hGfx.height - 1 },
+        .isscreen = 1,
+    };
+}
+
+int zq_hGfxOpen(ZQSURFACE *s, const void *image)
+{
+    ZQIMAGE found;
+    if( !image && zq_hGfx.memory ) {
+        *s = zq_hGfxPageSurface( zq_hGfx.active );
+        s->clip = zq_hGfx.view;
+        return 1;
+    }
+    if( !zq_hImageRead( image, &found ) ) {
+        zq_hError( ZQ_ERR_ARGUMENT );
+        return 0;
+    }
+    int32_t bytes = (found.depth + 7) / 8;
+    *s = (ZQSURFACE){
+        .pixels = found.rows,
+        .width = found.width,
+        .height = found.height,
+        .pitch = found.pitch,
+        .bytes = bytes,
+        .depth = depthof( bytes ),
+        .clip = { 0, 0, found.width - 1, found.height - 1 },
+    };
+    return found.depth >= 8 || unpack( s, &found );
+}
+
+void zq_hGfxClose(ZQSURFACE *s, int changed)
+{
+    if( !s->packed ) {
+        return;
+    }
+    size_t pitch = ((size_t)s->width * (size_t)s->depth + 7) / 8;
+    for( int32_t y = 0; changed && y < s->height; y++ ) {
+        zq_hPackRow( zq_hGfxAddress( s, 0, y ), s->packed + (size_t)y * pitch, s->depth, s->width );
+    }
+    free( s->pixels );
+}
+
+// ---------------------------------------------------------------------------- filling
+
+void zq_hGfxRow(const ZQSURFACE *s, int64_t x1, int64_t x2, int64_t y, uint32_t pixel)
+{
+    x1 = x1 > s->clip.x1 ? x1 : s->clip.x1;
+    x2 = x2 < s->clip.x2 ? x2 : s->clip.x2;
+    if( x1 > x2 || y < s->clip.y1 || y > s->clip.y2 ) {
+        return;
+    }
+    uint8_t *at = zq_hGfxAddress( s, (int32_t)x1, (int32_t)y );
+    size_t count = (size_t)(x2 - x1) + 1;
+    if( s->bytes == 1 ) {
+        memset( at, (int)pixel, count );
+    } else if( s->bytes == 2 ) {
+        for( uint16_t *to = (uint16_t *)at; count > 0; count-- ) {
+            *to++ = (uint16_t)pixel;
+        }
+    } else {
+        for( uint32_t *to = (uint32_t *)at; count > 0; count-- ) {
+            *to++ = pixel;
+        }
+    }
+}
+
+void zq_hGfxFill(const ZQSURFACE *s, ZQBOX box, uint32_t pixel)
+{
+    box = zq_hBoxMeet( box, s->clip );
+    for( int32_t y = box.y1; y <= box.y2; y++ ) {
+        zq_hGfxRow( s, box.x1, box.x2, y, pixel );
+    }
+}
+
+// ---------------------------------------------------------------------------- colours
+
+uint32_t zq_hPixelFrom(const ZQSURFACE *s, uint32_t color)
+{
+    if( s->bytes == 1 ) {
+        return color & ((1u << s->depth) - 1);
+    }
+    return s->bytes == 2 ? zq_hPack565( color ) : color;
+}
+
+uint32_t zq_hColorFrom(const ZQSURFACE *s, uint32_t pixel)
+{
+    return s->bytes == 2 ? zq_hUnpack565( pixel ) : pixel;
+}
+
+uint32_t zq_hPixelTransparent(int32_t bytes)
+{
+    if( bytes == 1 ) {
+        return 0;
+    }
+    return bytes == 2 ? zq_hPack565( ZQ_TRANSPARENT ) : (uint32_t)ZQ_TRANSPARENT;
+}
+
+// An image may have another depth than the screen, or there may be none.
+static int sharescolors(const ZQSURFACE *s)
+{
+    return zq_hGfx.memory && (s->bytes == 1) == (zq_hGfx.bytes == 1);
+}
+
+uint32_t zq_hForeground(const ZQSURFACE *s)
+{
+    enum { WHITE = 15 };
+    if( sharescolors( s ) ) {
+        return zq_hPixelFrom( s, zq_hGfx.foreground );
+    }
+    return zq_hPixelFrom( s, s->bytes == 1 ? WHITE : UINT32_MAX );
+}
+
+uint32_t zq_hBackground(const ZQSURFACE *s)
+{
+    if( sharescolors( s ) ) {
+        return zq_hPixelFrom( s, zq_hGfx.background );
+    }
+    return zq_hPixelFrom( s, s->bytes == 1 ? 0 : (uint32_t)ZQ_OPAQUE );
+}
+
+uint32_t zq_hPixelChosen(const ZQSURFACE *s, uint32_t color, int32_t flags)
+{
+    return flags & ZQ_NO_COLOR ? zq_hForeground( s ) : zq_hPixelFrom( s, color );
+}

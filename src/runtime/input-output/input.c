@@ -1,0 +1,577 @@
+// INPUT, LINE INPUT and INPUT$.
+//
+// A statement begins with zq_FileInput or zq_ConsoleInput, then each variable takes one item. Items
+// end at a comma or a line end; numbers also at a blank, so that what PRINT # wrote can be read back.
+#include <stdlib.h>
+#include "console/console.h"
+#include "errors/errors.h"
+#include "files/file.h"
+#include "input-output/input.h"
+#include "numbers/scan.h"
+#include "text/wstring.h"
+
+enum { END = -1 };
+
+// Bytes that grow.
+typedef struct {
+    char  *at;
+    size_t len;
+    size_t room;
+} TEXT;
+
+// Each thread's INPUT under way.
+typedef struct ZQINPUT {
+    int32_t filenum;
+    TEXT    line;               // from the keyboard
+    size_t  at;                 // in line
+    TEXT    item;
+} INPUT;
+
+static void need(TEXT *text, size_t more)
+{
+    if( text->len + more > text->room ) {
+        size_t room = text->room * 2 > text->len + more ? text->room * 2 : text->len + more + 64;
+        text->at = zq_hRealloc( text->at, room );
+        text->room = room;
+    }
+}
+
+static void append(TEXT *text, const char *from, size_t len)
+{
+    need( text, len );
+    zq_hCopyText( text->at + text->len, from, len );
+    text->len += len;
+}
+
+static INPUT *current(void)
+{
+    ZQTHREAD *thread = zq_hThread();
+    if( !thread->input ) {
+        thread->input = calloc( 1, sizeof( INPUT ) );
+        if( !thread->input ) {
+            zq_hAbort( ZQ_ERR_MEMORY );
+        }
+    }
+    return thread->input;
+}
+
+void zq_hInputThreadEnd(void)
+{
+    INPUT *in = zq_hThread()->input;
+    if( in ) {
+        free( in->line.at );
+        free( in->item.at );
+        free( in );
+        zq_hThread()->input = NULL;
+    }
+}
+
+// ---------------------------------------------------------------------------- where items come from
+
+typedef struct {
+    INPUT   *in;
+    ZQFILE  *file;              // null: the keyboard
+    size_t   unit;
+    int      encoding;
+} SOURCE;
+
+static int nextline(INPUT *in)
+{
+    in->at = 0;
+    return zq_hKeyboardLine( &in->line.at, &in->line.room, &in->line.len );
+}
+
+// What ends a line, an item, a number.
+enum { ENDS_LINE = 1, ENDS_ITEM = 2, ENDS_NUMBER = 4 };
+static const uint8_t ends[256] = {
+    ['\n'] = ENDS_LINE | ENDS_ITEM | ENDS_NUMBER,
+    ['\r'] = ENDS_LINE | ENDS_ITEM | ENDS_NUMBER,
+    [',']  = ENDS_ITEM | ENDS_NUMBER,
+    [' ']  = ENDS_NUMBER,
+    ['\t'] = ENDS_NUMBER,
+};
+
+static int64_t peek(SOURCE *s)
+{
+    if( !s->file ) {
+        return s->in->at < s->in->line.len ? (unsigned char)s->in->line.at[s->in->at] : '\n';
+    }
+    ZQFILE *f = s->file;
+    if( (f->writing || f->fill - f->at < s->unit) && !zq_hFileMore( f, s->unit ) ) {
+        return END;
+    }
+    size_t rest = f->fill - f->at;      // less than a unit at the end of a damaged file
+    return s->unit == 1 ? (unsigned char)f->buffer[f->at]
+                        : zq_hUnitAt( f->buffer + f->at, s->unit < rest ? s->unit : rest );
+}
+
+static void skip(SOURCE *s)
+{
+    if( !s->file ) {
+        s->in->at++;
+        return;
+    }
+    s->file->at += s->unit;
+    if( s->file->at > s->file->fill ) {
+        s->file->at = s->file->fill;
+    }
+}
+
+static void take(SOURCE *s, TEXT *text, int64_t unit)
+{
+    need( text, s->unit );
+    memcpy( text->at + text->len, &unit, s->unit );
+    text->len += s->unit;
+    skip( s );
+}
+
+static size_t lengthbefore(const char *text, size_t len, char c)
+{
+    const char *found = memchr( text, c, len );
+    return found ? (size_t)(found - text) : len;
+}
+
+static size_t lengthuntil(const char *text, size_t len, int end)
+{
+    if( end == ENDS_LINE ) {
+        return lengthbefore( text, lengthbefore( text, len, '\n' ), '\r' );
+    }
+    size_t n = 0;
+    while( n < len && !(ends[(unsigned char)text[n]] & end) ) {
+        n++;
+    }
+    return n;
+}
+
+// One-byte text comes in whole pieces of the buffer. Small ones: where lines end with one of two
+// characters, each search for the other goes to the piece's end.
+static void takepieces(ZQFILE *f, TEXT *text, int end)
+{
+    enum { PIECE = 512 };
+    while( zq_hFileMore( f, 1 ) ) {
+        const char *from = f->buffer + f->at;
+        size_t len = f->fill - f->at < PIECE ? f->fill - f->at : PIECE;
+        size_t n = lengthuntil( from, len, end );
+        append( text, from, n );
+        f->at += n;
+        if( n < len ) {
+            return;
+        }
+    }
+}
+
+static void takeuntil(SOURCE *s, TEXT *text, int end)
+{
+    if( s->file && s->unit == 1 ) {
+        takepieces( s->file, text, end );
+        return;
+    }
+    int64_t c;
+    while( (c = peek( s )) != END && !(c < 256 && (ends[c] & end)) ) {
+        take( s, text, c );
+    }
+}
+
+static int isblank_(int64_t c)
+{
+    return c == ' ' || c == '\t';
+}
+
+static int islineend(int64_t c)
+{
+    return c == '\n' || c == '\r' || c == END;
+}
+
+static void skiplineend(SOURCE *s)
+{
+    int64_t c = peek( s );
+    if( c == END ) {
+        return;
+    }
+    skip( s );
+    if( c == '\r' && s->file && peek( s ) == '\n' ) {
+        skip( s );
+    }
+}
+
+// ---------------------------------------------------------------------------- items
+
+static void skipblanks(SOURCE *s)
+{
+    while( isblank_( peek( s ) ) ) {
+        skip( s );
+    }
+}
+
+// Leaves the source behind the item's separator.
+static void skipseparator(SOURCE *s)
+{
+    skipblanks( s );
+    int64_t c = peek( s );
+    if( c == ',' ) {
+        skip( s );
+    } else if( islineend( c ) ) {
+        skiplineend( s );
+    }
+}
+
+static void takequoted(SOURCE *s, TEXT *item)
+{
+    skip( s );
+    int64_t c;
+    while( (c = peek( s )) != '"' && c != END && (s->file || c != '\n') ) {
+        take( s, item, c );
+    }
+    if( c == '"' ) {
+        skip( s );
+    }
+    while( (c = peek( s )) != ',' && !islineend( c ) ) {
+        skip( s );
+    }
+}
+
+static void trimend(TEXT *item, size_t unit)
+{
+    while( item->len >= unit && isblank_( zq_hUnitAt( item->at + item->len - unit, unit ) ) ) {
+        item->len -= unit;
+    }
+}
+
+// Opens the source of the statement under way; a closed file gives nothing.
+static int begin(SOURCE *s)
+{
+    s->in = current();
+    s->file = NULL;
+    s->encoding = ZQ_ENC_UTF8;
+    if( s->in->filenum != ZQ_FILE_CONSOLE ) {
+        s->file = zq_hFileTake( s->in->filenum );
+        if( !s->file ) {
+            return 0;
+        }
+        s->encoding = s->file->encoding;
+    }
+    s->unit = zq_hUnitSize( s->encoding );
+    return 1;
+}
+
+static int32_t readitem(SOURCE *s, TEXT *item, int isnumber)
+{
+    item->len = 0;
+    // More variables than the line has items: the next line goes on.
+    if( !s->file && s->in->at > s->in->line.len && !nextline( s->in ) ) {
+        return ZQ_ERR_PASTEND;
+    }
+    skipblanks( s );
+    int64_t c = peek( s );
+    if( c == END ) {
+        return ZQ_ERR_PASTEND;
+    }
+    if( c == '"' ) {
+        takequoted( s, item );
+    } else {
+        takeuntil( s, item, isnumber ? ENDS_NUMBER : ENDS_ITEM );
+        trimend( item, s->unit );
+    }
+    skipseparator( s );
+    return ZQ_OK;
+}
+
+// The next item, decoded by the caller. Its text is valid until the next one.
+static int32_t item(int isnumber, int *encoding, TEXT **text)
+{
+    SOURCE s;
+    *encoding = ZQ_ENC_ASCII;
+    *text = &current()->item;
+    (*text)->len = 0;
+    if( !begin( &s ) ) {
+        return ZQ_ERR_FILENUM;
+    }
+    int32_t error = s.file && !(s.file->access & ZQ_ACCESS_READ) ? ZQ_ERR_FILEMODE
+                                                                : readitem( &s, *text, isnumber );
+    if( s.file ) {
+        zq_hFileGive( s.file );
+    }
+    *encoding = s.encoding;
+    return error;
+}
+
+// ---------------------------------------------------------------------------- INPUT
+
+// The console as a file is the keyboard.
+static int32_t sourceof(int32_t filenum)
+{
+    ZQFILE *f = zq_hFileTake( filenum );
+    if( !f ) {
+        return filenum;
+    }
+    int keyboard = f->kind == ZQ_KIND_CONSOLE;
+    zq_hFileGive( f );
+    return keyboard ? ZQ_FILE_CONSOLE : filenum;
+}
+
+int32_t ZQCALL zq_FileInput(int32_t filenum)
+{
+    INPUT *in = current();
+    in->filenum = filenum == ZQ_FILE_CONSOLE ? ZQ_FILE_CONSOLE : sourceof( filenum );
+    if( in->filenum == ZQ_FILE_CONSOLE ) {
+        return zq_hError( nextline( in ) ? ZQ_OK : ZQ_ERR_PASTEND );
+    }
+    ZQFILE *f = zq_hFileTake( filenum );
+    if( !f ) {
+        return ZQ_ERR_FILENUM;
+    }
+    zq_hFileGive( f );
+    return ZQ_OK;
+}
+
+static void prompt(const char *text, size_t len, int32_t question)
+{
+    static const char mark[] = "? ";
+    zq_hOutput( ZQ_FILE_CONSOLE, text, len );
+    if( question ) {
+        zq_hOutput( ZQ_FILE_CONSOLE, mark, sizeof mark - 1 );
+    }
+}
+
+// Without the new line, a terminal's cursor goes back behind the text that was typed.
+static int keyline(INPUT *in, int32_t newline)
+{
+    int32_t column = zq_hConsoleColumn();
+    int more = nextline( in );
+    if( !newline && more && zq_hTermInput() && zq_hTermOutput() ) {
+        int32_t x, row;
+        if( zq_hTermCursor( &x, &row ) && row > 1 ) {
+            zq_Locate( row - 1, column + (int32_t)in->line.len + 1, -1, 0, 0 );
+        }
+    }
+    return more;
+}
+
+int32_t ZQCALL zq_ConsoleInput(const ZQSTRING *text, int32_t question, int32_t newline)
+{
+    INPUT *in = current();
+    prompt( zq_hText( text ), text->data ? (size_t)text->len : 0, question );
+    ZQ_FREETEMP( text );
+    in->filenum = ZQ_FILE_CONSOLE;
+    return zq_hError( keyline( in, newline ) ? ZQ_OK : ZQ_ERR_PASTEND );
+}
+
+int32_t ZQCALL zq_InputString(void *target, ZQINT size, int32_t fixed)
+{
+    int encoding;
+    size_t len;
+    TEXT *t;
+    int32_t error = item( 0, &encoding, &t );
+    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, encoding, &len );
+    zq_hAssignText( target, size, text, len, fixed );
+    return zq_hError( error );
+}
+
+// The text as wide characters, in a block that the caller frees. A unit may become two of them.
+static ZQWCHAR *widetext(const TEXT *t, int encoding, size_t *len)
+{
+    ZQWCHAR *wide = zq_hWideAlloc( t->len * 2 );
+    *len = zq_hDecodeWide( wide, t->at, t->len, encoding );
+    wide[*len] = 0;
+    return wide;
+}
+
+// Into a buffer of size characters, 0 = room unknown.
+static void assignwide(ZQWCHAR *target, ZQINT size, const TEXT *t, int encoding)
+{
+    size_t len;
+    ZQWCHAR *wide = widetext( t, encoding, &len );
+    if( size > 0 && len > (size_t)size - 1 ) {
+        len = (size_t)size - 1;
+    }
+    memcpy( target, wide, len * sizeof *wide );
+    target[len] = 0;
+    free( wide );
+}
+
+int32_t ZQCALL zq_InputWstr(ZQWCHAR *target, ZQINT size)
+{
+    int encoding;
+    TEXT *t;
+    int32_t error = item( 0, &encoding, &t );
+    assignwide( target, size, t, encoding );
+    return zq_hError( error );
+}
+
+static const char *numbertext(size_t *len, int32_t *error)
+{
+    int encoding;
+    TEXT *t;
+    *error = item( 1, &encoding, &t );
+    return zq_hDecodeNarrow( t->at, t->at, t->len, encoding, len );
+}
+
+#define READER(name, type, parse)                           \
+    int32_t ZQCALL name(type *target)                       \
+    {                                                       \
+        size_t len;                                         \
+        int32_t error;                                      \
+        const char *text = numbertext( &len, &error );      \
+        *target = (type)parse( text, len );                 \
+        return zq_hError( error );                          \
+    }
+
+static int parsebool(const char *text, size_t len)
+{
+    return zq_hParseBool( text, len ) != 0;
+}
+
+READER( zq_InputBool,     ZQBOOL,   parsebool )
+READER( zq_InputByte,     int8_t,   zq_hScanInt )
+READER( zq_InputUbyte,    uint8_t,  zq_hScanInt )
+READER( zq_InputShort,    int16_t,  zq_hScanInt )
+READER( zq_InputUshort,   uint16_t, zq_hScanInt )
+READER( zq_InputInt,      int32_t,  zq_hScanInt )
+READER( zq_InputUint,     uint32_t, zq_hScanInt )
+READER( zq_InputLongint,  int64_t,  zq_hScanInt )
+READER( zq_InputUlongint, uint64_t, zq_hScanUInt )
+READER( zq_InputSingle,   float,    zq_hParseDouble )
+READER( zq_InputDouble,   double,   zq_hParseDouble )
+
+// ---------------------------------------------------------------------------- LINE INPUT
+
+static int32_t readline(SOURCE *s, TEXT *text)
+{
+    if( !(s->file->access & ZQ_ACCESS_READ) ) {
+        return ZQ_ERR_FILEMODE;
+    }
+    if( peek( s ) == END ) {
+        return ZQ_ERR_PASTEND;
+    }
+    takeuntil( s, text, ENDS_LINE );
+    skiplineend( s );
+    return ZQ_OK;
+}
+
+static int32_t readkeyboard(int32_t newline, int *encoding, TEXT **text)
+{
+    INPUT *in = current();
+    int more = keyline( in, newline );
+    *encoding = ZQ_ENC_UTF8;
+    *text = &in->line;
+    in->at = in->line.len + 1;
+    return more ? ZQ_OK : ZQ_ERR_PASTEND;
+}
+
+static int32_t readany(int32_t filenum, int *encoding, TEXT **text)
+{
+    if( filenum == ZQ_FILE_CONSOLE ) {
+        return readkeyboard( 1, encoding, text );
+    }
+    SOURCE s;
+    INPUT *in = current();
+    in->filenum = filenum;
+    in->item.len = 0;
+    *text = &in->item;
+    *encoding = ZQ_ENC_ASCII;
+    if( !begin( &s ) ) {
+        return ZQ_ERR_FILENUM;
+    }
+    if( s.file->kind == ZQ_KIND_CONSOLE ) {     // as a file it is the keyboard
+        zq_hFileGive( s.file );
+        return readkeyboard( 1, encoding, text );
+    }
+    *encoding = s.encoding;
+    int32_t error = readline( &s, *text );
+    zq_hFileGive( s.file );
+    return error;
+}
+
+int32_t ZQCALL zq_FileLineInput(int32_t filenum, void *target, ZQINT size, int32_t fixed)
+{
+    int encoding;
+    size_t len;
+    TEXT *t;
+    int32_t error = readany( filenum, &encoding, &t );
+    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, encoding, &len );
+    zq_hAssignText( target, size, text, len, fixed );
+    return zq_hError( error );
+}
+
+int32_t ZQCALL zq_FileLineInputWstr(int32_t filenum, ZQWCHAR *target, ZQINT size)
+{
+    int encoding;
+    TEXT *t;
+    int32_t error = readany( filenum, &encoding, &t );
+    assignwide( target, size, t, encoding );
+    return zq_hError( error );
+}
+
+int32_t ZQCALL zq_LineInput(const ZQSTRING *text, void *target, ZQINT size, int32_t fixed,
+                            int32_t question, int32_t newline)
+{
+    int encoding;
+    TEXT *t;
+    prompt( zq_hText( text ), text->data ? (size_t)text->len : 0, question );
+    ZQ_FREETEMP( text );
+    int32_t error = readkeyboard( newline, &encoding, &t );
+    zq_hAssignText( target, size, t->at, t->len, fixed );
+    return zq_hError( error );
+}
+
+int32_t ZQCALL zq_LineInputWstr(const ZQWCHAR *text, ZQWCHAR *target, ZQINT size, int32_t question,
+                                int32_t newline)
+{
+    int encoding;
+    TEXT *t;
+    zq_hOutputWide( ZQ_FILE_CONSOLE, text, zq_hWideLen( text ) );
+    prompt( "", 0, question );
+    int32_t error = readkeyboard( newline, &encoding, &t );
+    assignwide( target, size, t, encoding );
+    return zq_hError( error );
+}
+
+// ---------------------------------------------------------------------------- INPUT$
+
+// So many units of the file's encoding, fewer at its end.
+static int32_t readunits(int32_t filenum, ZQINT count, int *encoding, TEXT **text)
+{
+    *encoding = ZQ_ENC_UTF8;
+    *text = &current()->item;
+    (*text)->len = 0;
+    if( count <= 0 ) {
+        return ZQ_OK;
+    }
+    int32_t error = ZQ_OK;
+    size_t got = 0;
+    if( filenum == ZQ_FILE_CONSOLE || sourceof( filenum ) == ZQ_FILE_CONSOLE ) {
+        need( *text, (size_t)count );
+        got = zq_hKeyboardChars( (*text)->at, (size_t)count );
+    } else {
+        ZQFILE *f = zq_hFileTake( filenum );
+        if( !f ) {
+            return ZQ_ERR_FILENUM;
+        }
+        *encoding = f->encoding;
+        size_t size = (size_t)count * zq_hUnitSize( f->encoding );
+        need( *text, size );
+        error = zq_hFileRead( f, (*text)->at, size, &got );
+        zq_hFileGive( f );
+    }
+    (*text)->len = got;
+    return error == ZQ_OK && got == 0 ? ZQ_ERR_PASTEND : error;
+}
+
+ZQSTRING *ZQCALL zq_FileStrInput(ZQINT count, int32_t filenum)
+{
+    int encoding;
+    size_t len;
+    TEXT *t;
+    zq_hError( readunits( filenum, count, &encoding, &t ) );
+    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, encoding, &len );
+    return zq_hTempFrom( text, len );
+}
+
+ZQWCHAR *ZQCALL zq_FileWstrInput(ZQINT count, int32_t filenum)
+{
+    int encoding;
+    size_t len;
+    TEXT *t;
+    zq_hError( readunits( filenum, count, &encoding, &t ) );
+    return widetext( t, encoding, &len );
+}

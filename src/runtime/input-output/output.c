@@ -1,0 +1,177 @@
+// Where PRINT's text goes: the console, a file or the printer.
+#include <stdio.h>
+#include <stdlib.h>
+#include "console/console.h"
+#include "files/file.h"
+#include "threads/lock.h"
+
+enum { PART = 512 };            // characters that are encoded at a time
+
+// ---------------------------------------------------------------------------- files
+
+static int32_t putencoded(ZQFILE *f, const char *text, size_t len)
+{
+    size_t size = zq_hUnitSize( f->encoding );
+    if( size == 1 ) {
+        return zq_hFileWrite( f, text, len );
+    }
+    char part[PART * 4];
+    int32_t error = ZQ_OK;
+    while( len > 0 && error == ZQ_OK ) {
+        size_t n = len < PART ? len : PART;
+        for( size_t i = 0; i < n; i++ ) {
+            zq_hEncode( part + i * size, (unsigned char)text[i], f->encoding );
+        }
+        error = zq_hFileWrite( f, part, n * size );
+        text += n;
+        len -= n;
+    }
+    return error;
+}
+
+static int32_t columnafter(int32_t column, const char *text, size_t len)
+{
+    for( size_t i = len; i > 0; i-- ) {
+        if( text[i - 1] == '\n' || text[i - 1] == '\r' ) {
+            return (int32_t)(len - i);
+        }
+    }
+    return column + (int32_t)len;
+}
+
+// Text for a file with a width: a line end goes in wherever the line is full.
+static int32_t putfolded(ZQFILE *f, const char *text, size_t len)
+{
+    int32_t error = ZQ_OK;
+    while( len > 0 && error == ZQ_OK ) {
+        const char *end = memchr( text, '\n', len );
+        size_t line = end ? (size_t)(end - text) + 1 : len;
+        size_t room = f->column < f->width ? (size_t)(f->width - f->column) : 0;
+        size_t n = line;
+        if( line > room && *text != '\n' && *text != '\r' ) {
+            if( room == 0 ) {
+                error = putencoded( f, ZQ_EOL, ZQ_EOL_LEN );
+                f->column = 0;
+                continue;
+            }
+            n = room;
+        }
+        error = putencoded( f, text, n );
+        f->column = columnafter( f->column, text, n );
+        text += n;
+        len -= n;
+    }
+    return error;
+}
+
+static int32_t putfile(ZQFILE *f, const char *text, size_t len)
+{
+    if( f->mode == ZQ_MODE_INPUT && f->kind != ZQ_KIND_CONSOLE ) {
+        return ZQ_ERR_FILEMODE;
+    }
+    if( f->kind == ZQ_KIND_CONSOLE ) {
+        return zq_hConsoleWrite( text, len );
+    }
+    if( f->kind == ZQ_KIND_ERROR ) {
+        zq_hFlushConsole();
+        f->column = columnafter( f->column, text, len );
+        return fwrite( text, 1, len, stderr ) == len ? ZQ_OK : ZQ_ERR_FILEIO;
+    }
+    if( f->width > 0 ) {
+        return putfolded( f, text, len );
+    }
+    f->column = columnafter( f->column, text, len );
+    return putencoded( f, text, len );
+}
+
+static ZQFILE *take(int32_t filenum)
+{
+    return filenum == ZQ_FILE_PRINTER ? zq_hPrinterTake() : zq_hFileTake( filenum );
+}
+
+void zq_hOutput(int32_t filenum, const char *text, size_t len)
+{
+    if( filenum == ZQ_FILE_CONSOLE ) {
+        zq_hConsoleWrite( text, len );
+        return;
+    }
+    ZQFILE *f = take( filenum );
+    if( f ) {
+        int32_t error = putfile( f, text, len );
+        zq_hFileGive( f );
+        zq_hError( error );
+    }
+}
+
+// A part of a wide text: as the stream takes it, and a byte for each character.
+typedef struct {
+    char   bytes[PART * 4];
+    size_t len;
+    char   text[PART];
+    size_t textlen;
+} ENCODED;
+
+// Encodes the text from there on.
+static void encodepart(ENCODED *part, const ZQWCHAR **text, const ZQWCHAR *end, int encoding)
+{
+    enum { BYTE_MAX = 255 };
+    part->len = 0;
+    part->textlen = 0;
+    while( part->textlen < PART && *text < end ) {
+        uint32_t code = zq_hWideNext( text, end );
+        part->text[part->textlen++] = code <= BYTE_MAX ? (char)code : '?';
+        part->len += zq_hEncode( part->bytes + part->len, code, encoding );
+    }
+}
+
+static int32_t putwide(ZQFILE *f, const ENCODED *part)
+{
+    if( !f || f->kind == ZQ_KIND_CONSOLE ) {
+        return zq_hConsoleWriteEncoded( part->bytes, part->len, part->text, part->textlen );
+    }
+    int32_t column = columnafter( f->column, part->text, part->textlen );
+    int32_t error = f->kind == ZQ_KIND_FILE ? zq_hFileWrite( f, part->bytes, part->len )
+                                            : putfile( f, part->bytes, part->len );
+    f->column = column;
+    return error;
+}
+
+void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len)
+{
+    ZQFILE *f = filenum == ZQ_FILE_CONSOLE ? NULL : take( filenum );
+    if( filenum != ZQ_FILE_CONSOLE && !f ) {
+        return;
+    }
+    int encoding = f && f->kind == ZQ_KIND_FILE ? f->encoding : ZQ_ENC_UTF8;
+    const ZQWCHAR *end = text + len;
+    int32_t error = ZQ_OK;
+    while( text < end && error == ZQ_OK ) {
+        ENCODED part;
+        encodepart( &part, &text, end, encoding );
+        error = putwide( f, &part );
+    }
+    if( f ) {
+        zq_hFileGive( f );
+        zq_hError( error );
+    }
+}
+
+int32_t zq_hColumn(int32_t filenum)
+{
+    if( filenum == ZQ_FILE_CONSOLE ) {
+        return zq_hConsoleColumn();
+    }
+    ZQFILE *f = take( filenum );
+    if( !f ) {
+        return 0;
+    }
+    int32_t column = f->kind == ZQ_KIND_CONSOLE ? zq_hConsoleColumn() : f->column;
+    zq_hFileGive( f );
+    return column;
+}
+
+int32_t ZQCALL zq_LPos(int32_t printer)
+{
+    (void)printer;
+    return zq_hColumn( ZQ_FILE_PRINTER ) + 1;
+}

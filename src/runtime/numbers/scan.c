@@ -1,0 +1,29 @@
+#include <math.h>
+#include "numbers/scan.h"
+
+// Do the digits go on with a fraction or an exponent?
+static int isfraction(const char *text, size_t len)
+{
+    size_t i = 0;
+    while( i < len && (text[i] == ' ' || text[i] == '\t' || text[i] == '-' || text[i] == '+') ) {
+        i++;
+    }
+    while( i < len && text[i] >= '0' && text[i] <= '9' ) {
+        i++;
+    }
+    return i < len && (text[i] == '.' || (text[i] | 0x20) == 'e' || (text[i] | 0x20) == 'd');
+}
+
+int64_t zq_hScanInt(const char *text, size_t len)
+{
+    return isfraction( text, len ) ? llrint( zq_hParseDouble( text, len ) ) : zq_hParseInt( text, len );
+}
+
+uint64_t zq_hScanUInt(const char *text, size_t len)
+{
+    if( !isfraction( text, len ) ) {
+        return zq_hParseUInt( text, len );
+    }
+    double value = rint( zq_hParseDouble( text, len ) );
+    return value < 0 ? (uint64_t)(int64_t)value : (uint64_t)value;
+}

@@ -1,0 +1,171 @@
+// READ and RESTORE.
+//
+// A DATA statement is a table of packed records: a 16-bit type and a pointer. Numbers are stored as
+// text, as they stood in the source.
+#include <stdlib.h>
+#include "errors/errors.h"
+#include "numbers/scan.h"
+#include "text/string.h"
+
+enum {
+    ITEM_WIDE    = 0x8000,      // plus the length; below it the length of narrow text
+    ITEM_ADDRESS = 0xfffe,      // the pointer is the value
+    ITEM_LINK    = 0xffff,      // go on at the table pointed to
+};
+enum { RECORD_SIZE = sizeof( uint16_t ) + sizeof( void * ) };
+
+// One for the whole program, as its DATA is.
+static const char *nextrecord;
+
+typedef struct {
+    unsigned    type;
+    const void *node;
+} ITEM;
+
+static ITEM recordat(const char *at)
+{
+    uint16_t type;
+    ITEM item;
+    memcpy( &type, at, sizeof type );
+    memcpy( &item.node, at + sizeof type, sizeof item.node );
+    item.type = type;
+    return item;
+}
+
+// The next item, or one with a null node at the end.
+static ITEM nextitem(void)
+{
+    while( nextrecord ) {
+        ITEM item = recordat( nextrecord );
+        if( item.type != ITEM_LINK ) {
+            nextrecord += RECORD_SIZE;
+            return item;
+        }
+        nextrecord = item.node;
+    }
+    return (ITEM){ ITEM_LINK, NULL };
+}
+
+static int isend(ITEM item)
+{
+    return item.type == ITEM_LINK;
+}
+
+// The item as narrow text. Wide text is narrowed into a block that the caller frees.
+typedef struct {
+    const char *text;
+    size_t      len;
+    char       *block;
+    char        number[ZQ_NUMBER_MAX];
+} TEXT;
+
+static void itemtext(ITEM item, TEXT *t)
+{
+    t->block = NULL;
+    t->text = "";
+    t->len = 0;
+    if( isend( item ) ) {
+        return;
+    }
+    if( item.type == ITEM_ADDRESS ) {
+        t->text = t->number;
+        t->len = zq_hFormatUInt( t->number, (uintptr_t)item.node );
+    } else if( item.type < ITEM_WIDE ) {
+        t->text = item.node;
+        t->len = item.type;
+    } else {
+        t->len = item.type - ITEM_WIDE;
+        t->block = zq_hAlloc( t->len + 1 );
+        zq_hNarrow( t->block, item.node, t->len );
+        t->text = t->block;
+    }
+}
+
+void ZQCALL zq_DataRestore(const void *table)
+{
+    nextrecord = table;
+}
+
+// Raising the end may leave the routine for the program's handler: targets are cleared first.
+static void release(TEXT *t, ITEM item)
+{
+    free( t->block );
+    if( isend( item ) ) {
+        zq_hErrorRaise( ZQ_ERR_DATA );
+    }
+}
+
+void ZQCALL zq_DataReadStr(void *target, ZQINT size, int32_t fixed)
+{
+    TEXT t;
+    ITEM item = nextitem();
+    itemtext( item, &t );
+    zq_hAssignText( target, size, t.text, t.len, fixed );
+    release( &t, item );
+}
+
+void ZQCALL zq_DataReadWstr(ZQWCHAR *target, ZQINT size)
+{
+    ITEM item = nextitem();
+    if( item.type >= ITEM_WIDE && item.type < ITEM_ADDRESS ) {
+        size_t len = item.type - ITEM_WIDE;
+        if( size > 0 && len > (size_t)size - 1 ) {
+            len = (size_t)size - 1;
+        }
+        memcpy( target, item.node, len * sizeof *target );
+        target[len] = 0;
+        return;
+    }
+    TEXT t;
+    itemtext( item, &t );
+    zq_hAssignTextWide( target, size, t.text, t.len );
+    release( &t, item );
+}
+
+typedef union {
+    int64_t  sint;
+    uint64_t uint;
+    double   real;
+    int      flag;
+} VALUE;
+
+typedef enum { AS_INT, AS_UINT, AS_DOUBLE, AS_BOOL } KIND;
+
+static VALUE readnumber(KIND kind)
+{
+    TEXT t;
+    VALUE value = { 0 };
+    ITEM item = nextitem();
+    if( item.type == ITEM_ADDRESS && kind != AS_DOUBLE && kind != AS_BOOL ) {
+        value.uint = (uintptr_t)item.node;
+        return value;
+    }
+    itemtext( item, &t );
+    switch( kind ) {
+    case AS_INT:    value.sint = zq_hScanInt( t.text, t.len );     break;
+    case AS_UINT:   value.uint = zq_hScanUInt( t.text, t.len );    break;
+    case AS_DOUBLE: value.real = zq_hParseDouble( t.text, t.len ); break;
+    case AS_BOOL:   value.flag = zq_hParseBool( t.text, t.len );   break;
+    }
+    release( &t, item );
+    return value;
+}
+
+#define READER(name, type, kind, field)         \
+    void ZQCALL name(type *target)              \
+    {                                           \
+        *target = 0;                            \
+        *target = (type)readnumber( kind ).field; \
+    }
+
+READER( zq_DataReadByte,     int8_t,   AS_INT,    sint )
+READER( zq_DataReadShort,    int16_t,  AS_INT,    sint )
+READER( zq_DataReadInt,      int32_t,  AS_INT,    sint )
+READER( zq_DataReadLongint,  int64_t,  AS_INT,    sint )
+READER( zq_DataReadUByte,    uint8_t,  AS_INT,    sint )
+READER( zq_DataReadUShort,   uint16_t, AS_INT,    sint )
+READER( zq_DataReadUInt,     uint32_t, AS_INT,    sint )
+READER( zq_DataReadULongint, uint64_t, AS_UINT,   uint )
+READER( zq_DataReadSingle,   float,    AS_DOUBLE, real )
+READER( zq_DataReadDouble,   double,   AS_DOUBLE, real )
+READER( zq_DataReadBool,     ZQBOOL,   AS_BOOL,   flag != 0 )

@@ -1,0 +1,127 @@
+// Processes, folders and clocks on Windows.
+#include <windows.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include "system/system.h"
+
+// ---------------------------------------------------------------------------- processes
+
+static int32_t runline(char *line)
+{
+    STARTUPINFOA start = { .cb = sizeof start };
+    PROCESS_INFORMATION info;
+    DWORD code;
+    if( !CreateProcessA( NULL, line, NULL, NULL, TRUE, 0, NULL, NULL, &start, &info ) ) {
+        return ZQ_NOT_STARTED;
+    }
+    WaitForSingleObject( info.hProcess, INFINITE );
+    int known = GetExitCodeProcess( info.hProcess, &code );
+    CloseHandle( info.hThread );
+    CloseHandle( info.hProcess );
+    return known ? (int32_t)code : ZQ_NOT_STARTED;
+}
+
+static int32_t runformat(const char *format, const char *first, const char *second)
+{
+    size_t size = strlen( format ) + strlen( first ) + strlen( second ) + 1;
+    char *line = malloc( size );
+    if( !line ) {
+        return ZQ_NOT_STARTED;
+    }
+    snprintf( line, size, format, first, second );
+    int32_t code = runline( line );
+    free( line );
+    return code;
+}
+
+int32_t zq_hSysRun(const char *program, const char *args)
+{
+    return *program ? runformat( "\"%s\" %s", program, args ) : ZQ_NOT_STARTED;
+}
+
+int32_t zq_hSysShell(const char *command)
+{
+    const char *shell = getenv( "COMSPEC" );
+    shell = shell && *shell ? shell : "cmd.exe";
+    return runformat( *command ? "\"%s\" /c %s" : "\"%s\"%s", shell, command );
+}
+
+// ---------------------------------------------------------------------------- folders
+
+const char zq_hSysPathSeparator = '\\';
+
+static int32_t answer(BOOL done)
+{
+    return done ? ZQ_OK : zq_hSysError();
+}
+
+int32_t zq_hSysMakeFolder(const char *name)   { return answer( CreateDirectoryA( name, NULL ) ); }
+int32_t zq_hSysRemoveFolder(const char *name) { return answer( RemoveDirectoryA( name ) ); }
+int32_t zq_hSysEnterFolder(const char *name)  { return answer( SetCurrentDirectoryA( name ) ); }
+
+int zq_hSysCurrentFolder(char *to, size_t size)
+{
+    DWORD len = GetCurrentDirectoryA( (DWORD)size, to );
+    return len > 0 && len < size;
+}
+
+int zq_hSysProgramPath(char *to, size_t size)
+{
+    DWORD len = GetModuleFileNameA( NULL, to, (DWORD)size );
+    return len > 0 && len < size;
+}
+
+// ---------------------------------------------------------------------------- the rest
+
+// The C library has its own copy of the environment, which getenv reads.
+int32_t zq_hSysSetEnv(const char *name, const char *value)
+{
+    return _putenv_s( name, value ) == 0 ? ZQ_OK : ZQ_ERR_ARGUMENT;
+}
+
+int32_t zq_hSysSetClock(struct tm *local)
+{
+    SYSTEMTIME t = {
+        .wYear = (WORD)(local->tm_year + 1900), .wMonth = (WORD)(local->tm_mon + 1),
+        .wDay = (WORD)local->tm_mday, .wHour = (WORD)local->tm_hour,
+        .wMinute = (WORD)local->tm_min, .wSecond = (WORD)local->tm_sec,
+    };
+    return SetLocalTime( &t ) ? ZQ_OK : ZQ_ERR_ACCESS;
+}
+
+void zq_hSysSleep(int32_t milliseconds)
+{
+    Sleep( (DWORD)milliseconds );
+}
+
+// ---------------------------------------------------------------------------- DIR
+
+int zq_hSysDir(const char *pattern, char *name, size_t size, int32_t *attributes)
+{
+    enum { SHARED = ZQ_DIR_READONLY | ZQ_DIR_HIDDEN | ZQ_DIR_SYSTEM | ZQ_DIR_FOLDER };
+    static HANDLE search = INVALID_HANDLE_VALUE;
+    WIN32_FIND_DATAA found;
+    BOOL more;
+    if( pattern ) {
+        if( search != INVALID_HANDLE_VALUE ) {
+            FindClose( search );
+        }
+        search = FindFirstFileA( pattern, &found );
+        more = search != INVALID_HANDLE_VALUE;
+    } else {
+        more = search != INVALID_HANDLE_VALUE && FindNextFileA( search, &found );
+    }
+    if( !more || strlen( found.cFileName ) >= size ) {
+        if( search != INVALID_HANDLE_VALUE ) {
+            FindClose( search );
+            search = INVALID_HANDLE_VALUE;
+        }
+        return 0;
+    }
+    strcpy( name, found.cFileName );
+    *attributes = (int32_t)(found.dwFileAttributes & SHARED);
+    if( !(*attributes & ZQ_DIR_FOLDER) ) {
+        *attributes |= ZQ_DIR_FILE;
+    }
+    return 1;
+}

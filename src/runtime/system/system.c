@@ -1,0 +1,318 @@
+// The command line, time and date, processes, folders and the environment.
+#include <stdio.h>
+#include <stdlib.h>
+#include <sys/time.h>
+#include <time.h>
+#include "console/console.h"
+#include "files/file.h"
+#include "system/system.h"
+#include "threads/lock.h"
+
+enum { PATH_SIZE = 4096 };
+
+// ---------------------------------------------------------------------------- the command line
+
+static ZQSTRING *commandline(void)
+{
+    size_t len = 0;
+    for( int32_t i = 1; i < zq_hProgram.argc; i++ ) {
+        len += strlen( zq_hProgram.argv[i] ) + (i > 1);
+    }
+    ZQSTRING *line = zq_hTempAlloc( len );
+    char *to = line->data;
+    for( int32_t i = 1; i < zq_hProgram.argc; i++ ) {
+        if( i > 1 ) {
+            *to++ = ' ';
+        }
+        size_t n = strlen( zq_hProgram.argv[i] );
+        memcpy( to, zq_hProgram.argv[i], n );
+        to += n;
+    }
+    return line;
+}
+
+static ZQSTRING *textresult(const char *text)
+{
+    return zq_hTempFrom( text, text ? strlen( text ) : 0 );
+}
+
+ZQSTRING *ZQCALL zq_Command(int32_t index)
+{
+    if( index < 0 ) {
+        return commandline();
+    }
+    return textresult( index < zq_hProgram.argc ? zq_hProgram.argv[index] : NULL );
+}
+
+// ---------------------------------------------------------------------------- time and date
+
+static struct tm now(void)
+{
+    time_t seconds = time( NULL );
+    return *localtime( &seconds );
+}
+
+ZQSTRING *ZQCALL zq_Time(void)
+{
+    char text[16];
+    struct tm t = now();
+    return zq_hTempFrom( text, strftime( text, sizeof text, "%H:%M:%S", &t ) );
+}
+
+ZQSTRING *ZQCALL zq_Date(void)
+{
+    char text[16];
+    struct tm t = now();
+    return zq_hTempFrom( text, strftime( text, sizeof text, "%m-%d-%Y", &t ) );
+}
+
+// Seconds since midnight. The distance of local time from universal time is asked for once a day.
+double ZQCALL zq_Timer(void)
+{
+    enum { DAY = 86400 };
+    static long long midnight;
+    struct timeval t;
+    gettimeofday( &t, NULL );
+    long long start = __atomic_load_n( &midnight, __ATOMIC_RELAXED );
+    if( t.tv_sec < start || t.tv_sec - start >= DAY || start == 0 ) {
+        time_t seconds = t.tv_sec;
+        struct tm local = *localtime( &seconds );
+        start = seconds - (local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec);
+        __atomic_store_n( &midnight, start, __ATOMIC_RELAXED );
+    }
+    return (double)(t.tv_sec - start) + (double)t.tv_usec / 1e6;
+}
+
+int32_t ZQCALL zq_SetTime(const ZQSTRING *text)
+{
+    struct tm t = now();
+    t.tm_min = t.tm_sec = 0;
+    int parts = sscanf( zq_hText( text ), "%d:%d:%d", &t.tm_hour, &t.tm_min, &t.tm_sec );
+    ZQ_FREETEMP( text );
+    int good = parts >= 1 && t.tm_hour >= 0 && t.tm_hour < 24 && t.tm_min >= 0 && t.tm_min < 60
+            && t.tm_sec >= 0 && t.tm_sec < 60;
+    return zq_hError( good ? zq_hSysSetClock( &t ) : ZQ_ERR_ARGUMENT );
+}
+
+int32_t ZQCALL zq_SetDate(const ZQSTRING *text)
+{
+    struct tm t = now();
+    int month = 0, day = 0, year = 0;
+    int parts = sscanf( zq_hText( text ), "%d%*1[-/]%d%*1[-/]%d", &month, &day, &year );
+    ZQ_FREETEMP( text );
+    if( parts != 3 || month < 1 || month > 12 || day < 1 || day > 31 || year < 0 ) {
+        return zq_hError( ZQ_ERR_ARGUMENT );
+    }
+    t.tm_mon = month - 1;
+    t.tm_mday = day;
+    t.tm_year = year < 80 ? year + 100 : year < 100 ? year : year - 1900;
+    return zq_hError( zq_hSysSetClock( &t ) );
+}
+
+// ---------------------------------------------------------------------------- SLEEP
+
+// A key ends the wait and stays for INKEY. Without a terminal there are no keys to wait for.
+static void sleepuntil(int32_t milliseconds)
+{
+    zq_hFlushConsole();
+    if( zq_hTermInput() ) {
+        zq_hTermKeyReady( milliseconds );
+    } else if( milliseconds > 0 ) {
+        zq_hSysSleep( milliseconds );
+    }
+}
+
+void ZQCALL zq_Sleep(int32_t milliseconds)
+{
+    sleepuntil( milliseconds );
+}
+
+void ZQCALL zq_SleepQB(int32_t seconds)
+{
+    enum { SECOND = 1000 };
+    sleepuntil( seconds < 0 ? seconds : seconds < INT32_MAX / SECOND ? seconds * SECOND : INT32_MAX );
+}
+
+int32_t ZQCALL zq_SleepEx(int32_t milliseconds, int32_t ignorekeys)
+{
+    if( ignorekeys && milliseconds >= 0 ) {
+        zq_hFlushConsole();
+        zq_hSysSleep( milliseconds );
+    } else {
+        sleepuntil( milliseconds );
+    }
+    return ZQ_OK;
+}
+
+// ---------------------------------------------------------------------------- processes
+
+// The other program may print and may read what this one has written.
+static void beforeprocess(void)
+{
+    zq_hFlushConsole();
+    zq_hTermLineMode();
+    zq_hFilesFlush();
+}
+
+int32_t ZQCALL zq_Shell(const ZQSTRING *command)
+{
+    beforeprocess();
+    int32_t code = zq_hSysShell( zq_hText( command ) );
+    ZQ_FREETEMP( command );
+    return code;
+}
+
+int32_t ZQCALL zq_Exec(const ZQSTRING *program, const ZQSTRING *args)
+{
+    beforeprocess();
+    int32_t code = zq_hSysRun( zq_hText( program ), zq_hText( args ) );
+    ZQ_FREETEMP( program );
+    ZQ_FREETEMP( args );
+    return code;
+}
+
+int32_t ZQCALL zq_Chain(const ZQSTRING *program)
+{
+    static const ZQSTRING none;
+    return zq_Exec( program, &none );
+}
+
+// Returns only when the other program could not be started.
+int32_t ZQCALL zq_Run(const ZQSTRING *program, const ZQSTRING *args)
+{
+    int32_t code = zq_Exec( program, args );
+    if( code != ZQ_NOT_STARTED ) {
+        exit( code );
+    }
+    return code;
+}
+
+// ---------------------------------------------------------------------------- the environment
+
+ZQSTRING *ZQCALL zq_GetEnviron(const ZQSTRING *name)
+{
+    const char *value = getenv( zq_hText( name ) );
+    ZQ_FREETEMP( name );
+    return textresult( value );
+}
+
+// "NAME=value"
+int32_t ZQCALL zq_SetEnviron(const ZQSTRING *text)
+{
+    int32_t error = ZQ_ERR_ARGUMENT;
+    const char *equals = strchr( zq_hText( text ), '=' );
+    if( equals && equals != text->data ) {
+        size_t len = (size_t)(equals - text->data);
+        char *name = malloc( len + 1 );
+        error = ZQ_ERR_MEMORY;
+        if( name ) {
+            memcpy( name, text->data, len );
+            name[len] = 0;
+            error = zq_hSysSetEnv( name, equals + 1 );
+            free( name );
+        }
+    }
+    ZQ_FREETEMP( text );
+    return zq_hError( error );
+}
+
+// ---------------------------------------------------------------------------- folders
+
+static int32_t withname(int32_t (*action)(const char *name), const ZQSTRING *name)
+{
+    int32_t error = action( zq_hText( name ) );
+    ZQ_FREETEMP( name );
+    return zq_hError( error );
+}
+
+int32_t ZQCALL zq_MkDir(const ZQSTRING *name) { return withname( zq_hSysMakeFolder, name ); }
+int32_t ZQCALL zq_RmDir(const ZQSTRING *name) { return withname( zq_hSysRemoveFolder, name ); }
+int32_t ZQCALL zq_ChDir(const ZQSTRING *name) { return withname( zq_hSysEnterFolder, name ); }
+
+static int isseparator(char c)
+{
+    return c == '/' || c == zq_hSysPathSeparator;
+}
+
+ZQSTRING *ZQCALL zq_CurDir(void)
+{
+    char path[PATH_SIZE];
+    return textresult( zq_hSysCurrentFolder( path, sizeof path ) ? path : NULL );
+}
+
+ZQSTRING *ZQCALL zq_ExePath(void)
+{
+    char path[PATH_SIZE];
+    if( !zq_hSysProgramPath( path, sizeof path ) ) {
+        return textresult( NULL );
+    }
+    size_t len = strlen( path );
+    while( len > 0 && !isseparator( path[len - 1] ) ) {
+        len--;
+    }
+    return zq_hTempFrom( path, len > 1 ? len - 1 : len );
+}
+
+// ---------------------------------------------------------------------------- DIR
+
+static ZQLOCK dirlock;
+
+static ZQSTRING *nextname(const char *pattern, int32_t newmask, int64_t *attributes)
+{
+    static int32_t mask;
+    char name[PATH_SIZE];
+    int32_t found = 0;
+    zq_hLock( &dirlock );
+    if( pattern ) {
+        mask = newmask;
+    }
+    int more = zq_hSysDir( pattern, name, sizeof name, &found );
+    while( more && (found & ~mask) ) {
+        more = zq_hSysDir( NULL, name, sizeof name, &found );
+    }
+    zq_hUnlock( &dirlock );
+    *attributes = more ? found : 0;
+    return textresult( more ? name : NULL );
+}
+
+ZQSTRING *ZQCALL zq_DirNext64(int64_t *attributes)
+{
+    int64_t found;
+    ZQSTRING *name = nextname( NULL, 0, &found );
+    if( attributes ) {
+        *attributes = found;
+    }
+    return name;
+}
+
+ZQSTRING *ZQCALL zq_DirNext(int32_t *attributes)
+{
+    int64_t found;
+    ZQSTRING *name = nextname( NULL, 0, &found );
+    if( attributes ) {
+        *attributes = (int32_t)found;
+    }
+    return name;
+}
+
+ZQSTRING *ZQCALL zq_Dir64(const ZQSTRING *pattern, int32_t mask, int64_t *attributes)
+{
+    int64_t found;
+    // An empty pattern goes on, as the form without one does.
+    ZQSTRING *name = nextname( zq_hText( pattern )[0] ? pattern->data : NULL, mask, &found );
+    ZQ_FREETEMP( pattern );
+    if( attributes ) {
+        *attributes = found;
+    }
+    return name;
+}
+
+ZQSTRING *ZQCALL zq_Dir(const ZQSTRING *pattern, int32_t mask, int32_t *attributes)
+{
+    int64_t found;
+    ZQSTRING *name = zq_Dir64( pattern, mask, &found );
+    if( attributes ) {
+        *attributes = (int32_t)found;
+    }
+    return name;
+}

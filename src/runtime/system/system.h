@@ -1,0 +1,32 @@
+// Processes, folders and loaded libraries, answered by the operating system.
+#ifndef ZQ_SYSTEM_H
+#define ZQ_SYSTEM_H
+
+#include <time.h>
+#include "files/device.h"
+
+enum { ZQ_NOT_STARTED = -1 };
+
+// Exit codes, or ZQ_NOT_STARTED.
+int32_t zq_hSysRun(const char *program, const char *args);
+int32_t zq_hSysShell(const char *command);
+
+int32_t zq_hSysMakeFolder(const char *name);
+int32_t zq_hSysRemoveFolder(const char *name);
+int32_t zq_hSysEnterFolder(const char *name);
+// Texts for a buffer of that many bytes; false when it is too small.
+int     zq_hSysCurrentFolder(char *to, size_t size);
+int     zq_hSysProgramPath(char *to, size_t size);
+
+extern const char zq_hSysPathSeparator;
+
+int32_t zq_hSysSetEnv(const char *name, const char *value);
+int32_t zq_hSysSetClock(struct tm *local);
+void    zq_hSysSleep(int32_t milliseconds);
+
+// Attributes as DIR reports them. Every ordinary file has the last one.
+enum { ZQ_DIR_READONLY = 1, ZQ_DIR_HIDDEN = 2, ZQ_DIR_SYSTEM = 4, ZQ_DIR_FOLDER = 16, ZQ_DIR_FILE = 32 };
+// One search at a time: the first call has a pattern, the others null. False at the end.
+int     zq_hSysDir(const char *pattern, char *name, size_t size, int32_t *attributes);
+
+#endif

@@ -1,0 +1,33 @@
+// THREADCREATE: the part that is the same everywhere.
+#include <stdlib.h>
+#include "threads/thread.h"
+
+typedef void (ZQCALL *THREADPROC)(void *data);
+
+typedef struct {
+    THREADPROC proc;
+    void      *data;
+} START;
+
+static void body(void *data)
+{
+    START start = *(START *)data;
+    free( data );
+    start.proc( start.data );
+}
+
+void *ZQCALL zq_ThreadCreate(THREADPROC proc, void *data, ZQINT stacksize)
+{
+    START *start = malloc( sizeof *start );
+    if( !start ) {
+        zq_hError( ZQ_ERR_MEMORY );
+        return NULL;
+    }
+    *start = (START){ proc, data };
+    void *thread = zq_hThreadStart( body, start, stacksize );
+    if( !thread ) {
+        free( start );
+        zq_hError( ZQ_ERR_MEMORY );
+    }
+    return thread;
+}
