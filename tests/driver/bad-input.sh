@@ -44,3 +44,10 @@ expect 1 'error 26: File access error' -r failing.bas
 for i in {1..200000}; do echo "dim shared as integer v$i"; done >large.bas
 [ "$SANITIZED" ] || (ulimit -v 100000 && expect 4 'out of memory' large.bas) || exit 1
 [ ! -e large.c ] || fail "large.c is still there"
+
+# What the assembler refuses is reported where it stands in the source.
+printf 'asm nop\nasm\n    nop\n    nopp\nend asm\n' >refused.bas
+expect 1 'refused.bas:4: Error: no such instruction: `nopp' refused.bas
+printf 'sub s naked ()\n    asm nopp\nend sub\ns()\n' >naked.bas
+expect 1 'naked.bas:2: Error: no such instruction: `nopp' naked.bas
+[ ! -e refused ] && [ ! -e naked ] || fail "a program without its assembly"

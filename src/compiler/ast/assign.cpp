@@ -164,7 +164,7 @@ static ASTNODEREC *ASTCREATEUDTCOPY(ASTNODEREC *target, ASTNODEREC *source) {
 
 // The x87 unit converts while it stores.
 static bool storeconverts(const SIDES &s) {
-    if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GAS || (ir.caps & IRCAP_SSEFLOAT) ) return false;
+    if( !(env.backendbits & BACKEND_X87) || (ir.caps & IRCAP_SSEFLOAT) ) return false;
     bool isfloat = classof(s.ltype) == DTCLASS_FLOAT || classof(s.rtype) == DTCLASS_FLOAT;
     return isfloat && !istype(s.ltype, DT_ULONGINT);
 }

@@ -160,7 +160,7 @@ using LOADHANDLER = VREGREC *(*)(ASTNODEREC *);
 // Kinds without a handler never stand in a statement when it is lowered.
 static const LOADHANDLER ASTLOWERTB[NODE_COUNT] = {
     ASTLOADNOP, ASTLOADLOAD, ASTLOADASSIGN, ASTLOADBOP, ASTLOADUOP, ASTLOADCONV, ASTLOADADDROF,
-    ASTLOADBRANCH, ASTLOADJMPTB, ASTLOADCALL, ASTLOADCALLCTOR, ASTLOADSTACK, ASTLOADMEM, ASTLOADLOOP,
+    ASTLOADBRANCH, ASTLOADJMPTB, ASTLOADCALL, ASTLOADCALLCTOR, nullptr /* STACK */, ASTLOADMEM, ASTLOADLOOP,
     nullptr /* COMP */, ASTLOADLINK, ASTLOADCONST, ASTLOADVAR, ASTLOADIDX, ASTLOADFIELD, ASTLOADDEREF,
     ASTLOADLABEL, nullptr /* ARG */, ASTLOADOFFSET, ASTLOADDECL, ASTLOADNIDXARRAY, ASTLOADIIF,
     ASTLOADLIT, ASTLOADASM, nullptr /* DATASTMT */, ASTLOADDBG, ASTLOADBOUNDCHK, ASTLOADPTRCHK,
@@ -437,23 +437,6 @@ VREGREC *ASTLOADLOAD(ASTNODEREC *node) {
     return value;
 }
 
-ASTNODEREC *ASTCREATESTACK(OPCODE op, ASTNODEREC *expr) {
-    if( !expr ) return nullptr;
-    ASTNODEREC *node = ASTALLOCNODE(NODE_STACK, expr->type);
-    node->op   = { op, BOP_NONE, nullptr, 0 };
-    node->left = expr;
-    return node;
-}
-
-VREGREC *ASTLOADSTACK(ASTNODEREC *node) {
-    VREGREC *value = ASTLOWERNODE(node->left);
-    if( ast.emitting ) {
-        if( ir.EMITPUSHPOP ) ir.EMITPUSHPOP(node->op.op, value);
-        else ERRPOSTINTERNAL("ASTLOADSTACK");
-    }
-    return value;
-}
-
 ASTNODEREC *ASTCREATELITTEXT(std::string_view text) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_LIT, DT_NONE);
     node->lit.text = SYMBSTORETEXT(text);
@@ -491,15 +474,21 @@ VREGREC *ASTLOADASM(ASTNODEREC *node) {
 }
 
 static ASTNODEREC *createdbg(OPCODE op, int line, std::string_view file, SYMBOLREC *scope) {
-    if( !COREOPTIONGET(OPT_DEBUG_INFO) ) return nullptr;
     ASTNODEREC *node = ASTALLOCNODE(NODE_DBG, DT_NONE);
     node->dbg = { op, line, file };
     node->sym = scope;
     return node;
 }
 
-ASTNODEREC *ASTCREATEDBG(OPCODE op, int line, std::string_view file) { return createdbg(op, line, file, nullptr); }
-ASTNODEREC *ASTCREATEDBG(OPCODE op, SYMBOLREC *scope) { return createdbg(op, 0, {}, scope); }
+ASTNODEREC *ASTCREATEDBG(OPCODE op, int line, std::string_view file) {
+    return COREOPTIONGET(OPT_DEBUG_INFO) ? createdbg(op, line, file, nullptr) : nullptr;
+}
+
+ASTNODEREC *ASTCREATEDBG(OPCODE op, SYMBOLREC *scope) {
+    return COREOPTIONGET(OPT_DEBUG_INFO) ? createdbg(op, 0, {}, scope) : nullptr;
+}
+
+ASTNODEREC *ASTCREATEASMPLACE(int line, std::string_view file) { return createdbg(OP_DBGLINEINI, line, file, nullptr); }
 
 VREGREC *ASTLOADDBG(ASTNODEREC *node) {
     if( ast.emitting ) ir.EMITDBG(node->dbg.op, env.curproc, node->dbg.line, node->sym, node->dbg.file);

@@ -242,7 +242,6 @@ VREGREC *ASTLOWERNODE(ASTNODEREC *node);
 
 ASTNODEREC *ASTCREATENOP();
 ASTNODEREC *ASTCREATELOAD(ASTNODEREC *expr, DTYPE type, bool isresult = false);
-ASTNODEREC *ASTCREATESTACK(OPCODE op, ASTNODEREC *expr);  // OP_PUSH, OP_POP; null for a null expression
 ASTNODEREC *ASTCREATELITTEXT(std::string_view text);
 
 // A line of inline assembly is a chain of items: each call hangs one behind the previous and returns it.
@@ -253,6 +252,8 @@ ASTNODEREC *ASTCREATEASM(ASMITEM *first);
 // Null without debug information: appending null appends nothing.
 ASTNODEREC *ASTCREATEDBG(OPCODE op, int line = 0, std::string_view file = {});  // OP_DBGLINE*
 ASTNODEREC *ASTCREATEDBG(OPCODE op, SYMBOLREC *scope);                          // OP_DBGSCOPE*
+// Before each line of inline assembly, without debug information too: what the assembler refuses is reported there.
+ASTNODEREC *ASTCREATEASMPLACE(int line, std::string_view file);
 
 // An array that is named as a whole.
 ASTNODEREC *ASTCREATENIDXARRAY(ASTNODEREC *array);
@@ -263,7 +264,6 @@ ASTNODEREC *ASTCREATEVAMACRO(OPCODE op, ASTNODEREC *left, ASTNODEREC *right = nu
 
 VREGREC *ASTLOADNOP(ASTNODEREC *node);
 VREGREC *ASTLOADLOAD(ASTNODEREC *node);
-VREGREC *ASTLOADSTACK(ASTNODEREC *node);
 VREGREC *ASTLOADLINK(ASTNODEREC *node);
 VREGREC *ASTLOADLIT(ASTNODEREC *node);
 VREGREC *ASTLOADASM(ASTNODEREC *node);

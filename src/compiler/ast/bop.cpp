@@ -434,7 +434,7 @@ static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempsc
     ASTNODEREC *node = ASTALLOCNODE(NODE_BOP, bop.type, bop.subtype);
     node->left = left;
     node->right = right;
-    if( COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC ) options |= BOP_ALLOCRES;
+    if( env.backendbits & BACKEND_OWNRESULTS ) options |= BOP_ALLOCRES;
     node->op = { bop.op, options, nullptr, 0 };
     return node;
 }

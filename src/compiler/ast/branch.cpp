@@ -76,8 +76,6 @@ VREGREC *ASTLOADBRANCH(ASTNODEREC *node) {
         ir.EMITBRANCH(op, node->branch.label);
     } else if( op == OP_JUMPPTR ) {
         ir.EMITJUMPPTR(value);
-    } else if( op == OP_RET ) {
-        ir.EMITRETURN(0);
     }
     return value;
 }
@@ -269,12 +267,11 @@ static ASTNODEREC *dispatchbytable(SYMBOLREC *selector, SYMBOLREC *tablesym, con
 }
 
 ASTNODEREC *ASTEXPANDJUMPTABLE(SYMBOLREC *selector, const JUMPTABLE &table) {
-    const auto backend = COREOPTIONGET(OPT_BACKEND);
-    if( table.values.empty() && (backend == BACKEND_GAS || backend == BACKEND_LLVM) ) return ASTCREATEBRANCH(OP_JMP, table.elselabel);
+    if( table.values.empty() ) return ASTCREATEBRANCH(OP_JMP, table.elselabel);
 
     SYMBOLREC  *tablesym = nullptr;
     ASTNODEREC *dispatch = nullptr;
-    if( backend == BACKEND_GAS ) {  // the others do it all for the JMPTB
+    if( env.backendbits & BACKEND_PLAINJUMPTABLES ) {
         tablesym = SYMBADDVAR({ .name = SYMBMAKELABELNAME(), .type = DT_ANYPTR, .attrib = ATTR_SHARED });
         tablesym->stats |= STAT_JUMPTB;
         dispatch = dispatchbytable(selector, tablesym, table);
@@ -284,22 +281,15 @@ ASTNODEREC *ASTEXPANDJUMPTABLE(SYMBOLREC *selector, const JUMPTABLE &table) {
 
 // ---- GOSUB
 
-enum GOSUBWAY { GOSUB_CALL, GOSUB_ADDRESS, GOSUB_SETJMP };
-
-// gcc needs time and memory by the square of a procedure's setjmps: a thousand are too many.
-static GOSUBWAY gosubway() {
-    if( COREOPTIONGET(OPT_GOSUB_SETJMP) ) return GOSUB_SETJMP;
-    switch( COREOPTIONGET(OPT_BACKEND) ) {
-    case BACKEND_GAS: case BACKEND_GAS64: return GOSUB_CALL;
-    case BACKEND_GCC:                     return GOSUB_ADDRESS;
-    default:                              return GOSUB_SETJMP;
-    }
-}
+// The addresses to return to are kept by the runtime library. On the processor's own stack they would hide
+// the frame from error handlers. setjmp takes fifty times as long, and gcc needs time and memory by the
+// square of a procedure's setjmps.
+static bool keepsaddresses() { return !COREOPTIONGET(OPT_GOSUB_SETJMP); }
 
 static void ASTGOSUBENSURECTX(SYMBOLREC *proc) {
     PROCEXTREC *ext = SYMBPROCEXTRA(proc);
     if( ext->flags & PROCEXT_GOSUB ) return;
-    SYMBOLREC *context = SYMBADDIMPLICITVAR(gosubway() == GOSUB_CALL ? DTYPE(DT_INTEGER) : DT_ANYPTR, nullptr, SYMBOPT_PROCSCOPE);
+    SYMBOLREC *context = SYMBADDIMPLICITVAR(DT_ANYPTR, nullptr, SYMBOPT_PROCSCOPE);
     ASTNODEREC *decl = ASTCREATEDECL(context, true);
     context->stats |= STAT_DECLARED;
     ASTINSERTDECLSTMT(decl);
@@ -317,18 +307,11 @@ static ASTNODEREC *compare(OPCODE op, ASTNODEREC *expr, int64_t value) {
 
 void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label) {
     ASTGOSUBENSURECTX(proc);
-    const GOSUBWAY way = gosubway();
-    if( way == GOSUB_CALL ) {
-        ASTAPPENDSTMT(ASTINCSYM(contextof(proc), 1));
-        ASTAPPENDSTMT(ASTCREATEBRANCH(OP_CALL, label));
-        label->label.gosubtarget = true;
-        return;
-    }
     SYMBOLREC  *back  = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     ASTNODEREC *level = RTLCALLGOSUBPUSH(contextaddr(proc));
-    if( way == GOSUB_ADDRESS ) {  // *push( &ctx ) = &&back; goto label;
+    if( keepsaddresses() ) {  // *push( &ctx ) = &&back; goto label;
         ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEDEREF(level, DT_ANYPTR), labeladdr(back)));
-    } else {                      // if( setjmp( push( &ctx ) ) == 0 ) goto label; RETURN comes back through setjmp with 1
+    } else {                  // if( setjmp( push( &ctx ) ) == 0 ) goto label; RETURN comes back through setjmp with 1
         ASTAPPENDSTMT(ASTCREATECONDJUMP(compare(OP_EQ, RTLCALLSETJMP(level), 0), back));
     }
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label));
@@ -338,22 +321,16 @@ void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label) {
 void ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label) {
     constexpr int RTERROR_RETURN_WITHOUT_GOSUB = 16;
     ASTGOSUBENSURECTX(proc);
-    const GOSUBWAY way = gosubway();
-    if( way == GOSUB_SETJMP && !label ) return RTLCALLGOSUBRETURN(contextaddr(proc));
+    if( !keepsaddresses() && !label ) return RTLCALLGOSUBRETURN(contextaddr(proc));
 
     SYMBOLREC  *wrong  = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     OPCODE      jump   = OP_JMP;
     ASTNODEREC *target = nullptr;
-    if( way == GOSUB_ADDRESS && !label ) {  // goto *back( &ctx, &&wrong );
+    if( !label ) {  // goto *back( &ctx, &&wrong );
         jump   = OP_JUMPPTR;
         target = RTLCALLGOSUBBACK(contextaddr(proc), labeladdr(wrong));
-    } else if( way != GOSUB_CALL ) {
-        ASTAPPENDSTMT(ASTCREATECONDJUMP(compare(OP_EQ, RTLCALLGOSUBPOP(contextaddr(proc)), 0), wrong));
     } else {
-        ASTAPPENDSTMT(ASTCREATECONDJUMP(compare(OP_NE, ASTCREATEVAR(contextof(proc)), 0), wrong));
-        ASTAPPENDSTMT(ASTINCSYM(contextof(proc), -1));
-        if( label ) ASTAPPENDSTMT(ASTCREATESTACK(OP_POP, ASTCREATECONSTINT(env.pointersize)));  // the return address
-        else jump = OP_RET;
+        ASTAPPENDSTMT(ASTCREATECONDJUMP(compare(OP_EQ, RTLCALLGOSUBPOP(contextaddr(proc)), 0), wrong));
     }
     ASTAPPENDSTMT(ASTCREATEBRANCH(jump, label, target));
 
@@ -363,5 +340,5 @@ void ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label) {
 }
 
 void ASTGOSUBCLEANUP(SYMBOLREC *proc) {
-    if( (SYMBPROCEXTRA(proc)->flags & PROCEXT_GOSUB) && gosubway() != GOSUB_CALL ) ASTAPPENDSTMT(RTLCALLGOSUBEXIT(contextaddr(proc)));
+    if( SYMBPROCEXTRA(proc)->flags & PROCEXT_GOSUB ) ASTAPPENDSTMT(RTLCALLGOSUBEXIT(contextaddr(proc)));
 }

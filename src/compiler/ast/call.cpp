@@ -168,7 +168,7 @@ static int64_t stackbytes(const ASTNODEREC *arg) {
 // Some systems want the stack aligned where a call stands.
 static int64_t padstack(const ASTNODEREC *call, bool hashiddenresult) {
     constexpr int64_t ALIGNMENT = 16;
-    if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GAS || !(env.targetbits & TARGET_STACKALIGN16) ) return 0;
+    if( !(env.backendbits & BACKEND_PUSHESARGS) || !(env.targetbits & TARGET_STACKALIGN16) ) return 0;
     int64_t bytes = lowering.stacked + (hashiddenresult ? env.pointersize : 0);
     for( const ASTNODEREC *arg = call->right; arg; arg = arg->right ) bytes += stackbytes(arg);
     const int64_t pad = -bytes & (ALIGNMENT - 1);

@@ -292,7 +292,7 @@ ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsi
     }
     CONVDATA data = { changes, false, false };
     if( DTYPEISPTR(type) && DTYPEISPTR(expr->type) ) data.dropsconst = dropsptrconst(type, subtype, expr, options);
-    data.roundtosingle = changes && COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS && DTYPEPLAIN(expr->type) == DT_DOUBLE &&
+    data.roundtosingle = changes && (env.backendbits & BACKEND_X87) && DTYPEPLAIN(expr->type) == DT_DOUBLE &&
                          DTYPEPLAIN(type) == DT_SINGLE;
     return newconv(type, subtype, expr, data);
 }

@@ -18,6 +18,7 @@
 #include "backend/ir.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "lexer/lex.h"
 #include "runtime-calls/error.h"
 #include "runtime-calls/string.h"
 #include "runtime-calls/system.h"
@@ -172,6 +173,7 @@ void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
     ext->symtb.owner = proc;
     ext->sourcefile = env.sourcekey;
     ext->turn       = ++state.opened;
+    ext->firstline  = LEXLINE();
 
     PROCBODY *body = node->proc.body;
     node->sym        = proc;
@@ -181,8 +183,6 @@ void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
     SYMBPUSHNESTING(proc);
     body->entry = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     body->exit  = SYMBNEWLABEL();
-
-    ir.PROCBEGIN(proc);
 
     const bool isnaked = proc->pattrib & PATTR_NAKED;
     if( !isnaked ) {
@@ -238,7 +238,7 @@ static void loadresult(SYMBOLREC *proc, SYMBOLREC *result) {
     if( DTYPEPLAIN(proc->type) == DT_STRING && !(proc->pattrib & PATTR_RETURNBYREF) ) {
         ASTNODEREC *text = RTLCALLSTRALLOCTEMPRESULT(ASTCREATEVAR(result));
         if( !text ) return;
-        const bool islast = COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS;  // there the call leaves it where the caller looks
+        const bool islast = env.backendbits & BACKEND_KEEPSRESULT;
         ASTAPPENDSTMT(islast ? text : ASTCREATELOAD(text, proc->type, true));
         return;
     }
@@ -273,9 +273,8 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
     return isright;
 }
 
-// The C compiler and its like want the type before the procedure.
 static bool isemittable(const SYMBOLREC *proc) {
-    return COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS || !SYMBPROCHASFWDREFS(proc);
+    return !(env.backendbits & BACKEND_TYPESFIRST) || !SYMBPROCHASFWDREFS(proc);
 }
 
 void ASTNEEDPROC(SYMBOLREC *proc) {
@@ -367,7 +366,7 @@ bool ASTCLOSEPROC(bool endcall) {
     bool isright = SYMBREPORTUNDEFLABELS(proc->proc.ext->symtb) == 0;
     if( isright ) isright = closebody(node, endcall);
     ASTDATARESOLVELABELS(body->ismodlevel);
-    ir.PROCEND(proc);
+    SYMBPROCEXTRA(proc)->lastline = LEXLINE();
 
     EMISSION emission = EMISSION::ATEND;
     if( ERRTOTAL() != 0 || !isright ) {
@@ -379,7 +378,7 @@ bool ASTCLOSEPROC(bool endcall) {
     }
     SYMBPOPNESTING();
 
-    if( COREOPTIONGET(OPT_VECTORISE) > VECTORISE_NONE && COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS ) ASTVECTORIZEPROC(node->left);
+    if( COREOPTIONGET(OPT_VECTORISE) > VECTORISE_NONE && (env.backendbits & BACKEND_VECTORISES) ) ASTVECTORIZEPROC(node->left);
     emitclosed(node, emission);
 
     ast.curproc = ast.curblock = ast.prochead;

@@ -68,11 +68,10 @@ void ASTDESTROYSCOPEVARS(SYMBOLREC *last) {
 }
 
 void ASTALLOCSCOPEVARS(SYMBOLREC *first) {
-    const bool inc = COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC;
     for( SYMBOLREC *sym = first; sym; sym = sym->next ) {
         if( sym->kind != SYMB_VAR ) continue;
-        if( inc ) {  // the others are declared where their DECL stands
-            if( sym->attrib & ATTR_TEMP ) ir.EMITDECL(sym);
+        if( env.backendbits & BACKEND_DECLARESINPLACE ) {
+            if( sym->attrib & ATTR_TEMP ) ir.EMITDECL(sym);  // nothing in the source declares it
         } else if( !(sym->attrib & (ATTR_SHARED | ATTR_STATIC)) ) {
             const auto allocate = sym->attrib & ATTR_PARAMVAR ? ir.PROCALLOCARG : ir.PROCALLOCLOCAL;
             allocate(env.curproc, sym);

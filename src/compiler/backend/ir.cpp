@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <iterator>
 
 #include "ast/init.h"
 #include "core/env.h"
@@ -16,25 +17,59 @@ bool        irinlineasm;
 
 // ---- choosing
 
-// The first slot of a module that is called after the parser's start-up: from here a report is possible.
-static bool refusemodule() {
-    ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION, "-gen " + std::string(COREBACKENDNAME()) + " is not available yet, use -gen gcc", ERRLINE_NONE);
-    ERRMUTE();
-    return false;
-}
+static constexpr const IRBACKENDTB *backends[] = {
+    nullptr,      // BACKEND_GAS
+    &IRCBACKEND,  // BACKEND_GCC
+    nullptr,      // BACKEND_LLVM
+    nullptr,      // BACKEND_GAS64
+};
+static_assert(std::size(backends) == BACKEND_COUNT);
 
-bool IRSELECTBACKEND() {
-    const bool isbuilt = COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC;
-    ir = IRCBACKEND;
-    if( !isbuilt ) ir.EMITBEGIN = refusemodule;
+void IRSELECTBACKEND() {
+    const IRBACKENDTB *chosen = backends[COREOPTIONGET(OPT_BACKEND)];
+    ir = chosen ? *chosen : IRCBACKEND;  // the module's start-up needs one until a report is possible
     ir.caps = 0;
     ir.INIT();
-    return isbuilt;
 }
 
 void IRRELEASEBACKEND() {
     if( ir.END ) ir.END();
     ir = {};
+}
+
+// ---- the module's file
+
+static bool iswritten;
+
+static void refusemodule() {
+    ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION, "-gen " + std::string(COREBACKENDNAME()) + " is not available yet, use -gen gcc", ERRLINE_NONE);
+    ERRMUTE();
+}
+
+bool IROPENMODULE() {
+    if( !backends[COREOPTIONGET(OPT_BACKEND)] ) {
+        refusemodule();
+        return false;
+    }
+    std::remove(env.outputpath.c_str());  // not written through, should it be a link
+    env.output = std::fopen(env.outputpath.c_str(), "wb");
+    if( !env.output ) return false;
+    iswritten = true;
+    irinlineasm = false;
+    ir.EMITBEGIN();
+    return true;
+}
+
+void IRWRITE(std::string_view text) {
+    iswritten = std::fwrite(text.data(), 1, text.size(), env.output) == text.size() && iswritten;
+}
+
+// A full disk shows at the latest when the file is closed.
+void IRCLOSEMODULE() {
+    ir.EMITEND();
+    const bool isclosed = std::fclose(env.output) == 0;
+    env.output = nullptr;
+    if( !iswritten || !isclosed ) ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, env.outputpath, ERRLINE_NONE);
 }
 
 // ---- virtual registers

@@ -49,22 +49,18 @@ enum IRCAPFLAGS : unsigned {
 struct IRBACKENDTB {
     bool (*INIT)();                                           // once per module
     void (*END)();
-    bool (*EMITBEGIN)();                                      // opens the output; false: it cannot be written
-    void (*EMITEND)();
+    void (*EMITBEGIN)();                                      // the output is open
+    void (*EMITEND)();                                        // the last that may write to it
     int (*GETOPTIONVALUE)(IROPTION option);
     bool (*SUPPORTSOP)(OPCODE op, DTYPE type);                // a math operator that is written inline
-    void (*PROCBEGIN)(SYMBOLREC *proc);                       // while parsing: bookkeeping
-    void (*PROCEND)(SYMBOLREC *proc);
     void (*PROCALLOCARG)(SYMBOLREC *proc, SYMBOLREC *var);
     void (*PROCALLOCLOCAL)(SYMBOLREC *proc, SYMBOLREC *var);
-    std::string_view (*FRAMEREGTEXT)();
     void (*SCOPEBEGIN)(SYMBOLREC *scope);
     void (*SCOPEEND)(SYMBOLREC *scope);
     void (*PROCALLOCSTATICVARS)(SYMBOLREC *first);
     void (*EMITCONVERT)(VREGREC *dest, VREGREC *source);
     void (*EMITLABEL)(SYMBOLREC *label);
     void (*EMITQUEUEDLABEL)(SYMBOLREC *label);                // reached only from the code just before it
-    void (*EMITRETURN)(int bytestopop);                       // from a GOSUB
     void (*EMITPROCBEGIN)(SYMBOLREC *proc, SYMBOLREC *entry);
     void (*EMITPROCEND)(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);
     void (*EMITCALLARG)(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);  // for the next call of this nesting level
@@ -76,7 +72,6 @@ struct IRBACKENDTB {
     void (*EMITSPILLREGS)();
     void (*EMITLOAD)(VREGREC *vreg);
     void (*EMITLOADRES)(VREGREC *source, VREGREC *result);    // the procedure's result
-    void (*EMITPUSHPOP)(OPCODE op, VREGREC *vreg);
     void (*EMITADDR)(OPCODE op, VREGREC *source, VREGREC *result);  // address-of or dereference
     void (*EMITCALL)(SYMBOLREC *proc, int64_t bytestopop, VREGREC *result, int level);
     void (*EMITCALLPTR)(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t bytestopop, int level);
@@ -101,7 +96,7 @@ struct IRBACKENDTB {
     void (*EMITVARINISCOPEBEGIN)(SYMBOLREC *sym, bool isarray);
     void (*EMITVARINISCOPEEND)();
     void (*EMITZQCTINFBEGIN)(std::string_view first);         // compile-time information, word by word
-    void (*EMITZQCTINFSTRING)(std::string_view word);
+    void (*EMITZQCTINFSTRING)(std::string_view word);         // as it is: what needs escaping is the backend's to know
     void (*EMITZQCTINFEND)();
     VREGREC *(*NEWVREGREG)(DTYPE type, SYMBOLREC *subtype);   // operands
     VREGREC *(*NEWVREGIMM)(DTYPE type, SYMBOLREC *subtype, int64_t value);
@@ -111,10 +106,6 @@ struct IRBACKENDTB {
     VREGREC *(*NEWVREGPTR)(DTYPE type, SYMBOLREC *subtype, int64_t ofs, VREGREC *pointer);
     VREGREC *(*NEWVREGOFS)(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs);
     void (*SETVREGDATATYPE)(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype);
-    int64_t (*VREGNEXTUSE)(VREGREC *vreg);                    // these four: the 32-bit register allocator
-    void (*VREGTOREG)(int reg, VREGREC *vreg, bool noload);
-    void (*VREGTOMEM)(VREGREC *vreg, VREGREC *aux);
-    void (*SWAPSTACKTOP)(int reg);
     unsigned caps;  // IRCAPFLAGS
 };
 
@@ -123,9 +114,15 @@ extern IRBACKENDTB ir;
 // The module that was emitted last has inline assembly, which may move the stack pointer. Stays until the next one.
 extern bool irinlineasm;
 
-// The one that OPT_BACKEND names; false: it is not built, and a report says so.
-bool IRSELECTBACKEND();
+// The one that OPT_BACKEND names. Where it is not built, IROPENMODULE says so.
+void IRSELECTBACKEND();
 void IRRELEASEBACKEND();
+
+// ---- the module's file, env.output
+
+bool IROPENMODULE();                  // false: it cannot be written, or there is a report already
+void IRWRITE(std::string_view text);  // IRCLOSEMODULE reports what did not reach the disk
+void IRCLOSEMODULE();
 
 // An argument that waits for its call.
 struct IRARGREC {

@@ -41,7 +41,17 @@ static_assert(std::size(langs) == LANGID_COUNT);
 static_assert(langs[LANGID_ZQ].features == 0x200009ff && langs[LANGID_DEPRECATED].features == 0x2bfe009f);
 static_assert(langs[LANGID_ZQLITE].features == 0x2bff009d && langs[LANGID_QB].features == 0x2bff0000);
 
-static constexpr std::string_view backends[] = { "gas", "gcc", "llvm", "gas64" };
+struct BACKENDROW {
+    std::string_view name;
+    unsigned         bits;  // BACKEND_*
+};
+
+static constexpr BACKENDROW backends[] = {
+    { "gas",   BACKEND_PUSHESARGS | BACKEND_X87 | BACKEND_VECTORISES | BACKEND_PLAINJUMPTABLES | BACKEND_KEEPSRESULT | BACKEND_NOSTARTUP | BACKEND_LOCALTEMPS },
+    { "gcc",   BACKEND_TYPESFIRST | BACKEND_DECLARESINPLACE | BACKEND_RETURNSSTRUCTS | BACKEND_OWNRESULTS | BACKEND_CNAMES },
+    { "llvm",  BACKEND_TYPESFIRST | BACKEND_RETURNSSTRUCTS | BACKEND_OWNRESULTS },
+    { "gas64", BACKEND_TYPESFIRST | BACKEND_HOMEAREA | BACKEND_LOCALTEMPS },
+};
 static_assert(std::size(backends) == BACKEND_COUNT);
 
 struct SYSTEMROW {
@@ -55,8 +65,8 @@ struct SYSTEMROW {
 static constexpr unsigned TARGET_BSD = TARGET_UNIX | TARGET_CALLEEPOPSHIDDEN | TARGET_RETURNINREGS | TARGET_ELF;
 
 static constexpr SYSTEMROW systems[] = {
-    { "win32",     DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT },
-    { "cygwin",    DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_UNIX },
+    { "win32",     DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_WINDOWSCALLS },
+    { "cygwin",    DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_WINDOWSCALLS | TARGET_UNIX },
     { "linux",     DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_ELF | TARGET_STACKALIGN16 | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX },
     { "dos",       DT_UBYTE,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_COFF | TARGET_CALLEEPOPSHIDDEN },
     { "xbox",      DT_ULONG,  CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS },
@@ -134,6 +144,7 @@ static const CPUROW &targetcpu() { return cpus[env.options[OPT_CPU_TYPE]]; }
 // ---- options
 
 static void CORELANGAPPLY() { env.langbits = langs[env.options[OPT_LANG]].features; }
+static void COREBACKENDAPPLY() { env.backendbits = backends[env.options[OPT_BACKEND]].bits; }
 
 static void CORETARGETAPPLY() {
     const SYSTEMROW &row = systems[targetsystem()];
@@ -164,6 +175,7 @@ void COREOPTIONDEFAULTS() {
     env.restartrequested = env.restartaccepted = env.restartdone = 0;
     env.modulenumber = 0;
     CORELANGAPPLY();
+    COREBACKENDAPPLY();
     CORETARGETAPPLY();
 }
 
@@ -182,6 +194,7 @@ void COREOPTIONSET(OPTIONID option, int64_t value) {
     env.options[option] = value;
     if( option == OPT_TARGET_SYSTEM || option == OPT_RETURN_IN_FLTS ) CORETARGETAPPLY();
     if( option == OPT_LANG ) CORELANGAPPLY();
+    if( option == OPT_BACKEND ) COREBACKENDAPPLY();
 }
 
 static void changelang(int64_t lang) {
@@ -215,7 +228,7 @@ void COREPREINCLUDEADD(std::string_view file) { env.preincludes.emplace_back(fil
 unsigned CORELANGFEATURES(int lang) { return langs[lang].features; }
 std::string_view CORELANGNAME(int lang) { return langs[lang].name; }
 int CORELANGFROMNAME(std::string_view name) { return rowofname(langs, TXTLOWERCOPY(name)); }
-std::string_view COREBACKENDNAME() { return backends[env.options[OPT_BACKEND]]; }
+std::string_view COREBACKENDNAME() { return backends[env.options[OPT_BACKEND]].name; }
 
 // ---- targets
 
@@ -260,9 +273,13 @@ bool CORETARGETELF() { return env.targetbits & TARGET_ELF; }
 bool CORETARGETCOFF() { return env.targetbits & TARGET_COFF; }
 bool CORETARGETMACHO() { return env.targetbits & TARGET_MACHO; }
 
+bool COREARGSINMEMORY() {
+    return (env.backendbits & BACKEND_PUSHESARGS) || ((env.backendbits & BACKEND_HOMEAREA) && (env.targetbits & TARGET_WINDOWSCALLS));
+}
+
 static VALISTKIND compilervalist() {
     switch( CORECPUFAMILY() ) {
-    case FAMILY_X86_64:  return CORETARGETNONWIN32() ? VALIST_X86_64_RECORD : VALIST_BUILTIN_POINTER;
+    case FAMILY_X86_64:  return env.targetbits & TARGET_WINDOWSCALLS ? VALIST_BUILTIN_POINTER : VALIST_X86_64_RECORD;
     case FAMILY_AARCH64: return VALIST_AARCH64_RECORD;
     case FAMILY_ARM:     return VALIST_ARM_RECORD;
     default:             return VALIST_BUILTIN_POINTER;
@@ -270,9 +287,7 @@ static VALISTKIND compilervalist() {
 }
 
 VALISTKIND COREVALISTKIND() {
-    VALISTKIND kind = VALIST_POINTER;
-    if( env.options[OPT_BACKEND] == BACKEND_GCC ) kind = compilervalist();
-    if( env.options[OPT_BACKEND] == BACKEND_GAS64 ) kind = CORETARGETNONWIN32() ? VALIST_X86_64_RECORD : VALIST_BUILTIN_POINTER;
+    const VALISTKIND kind = env.backendbits & BACKEND_PUSHESARGS ? VALIST_POINTER : compilervalist();
     return kind == VALIST_BUILTIN_POINTER && env.options[OPT_VALIST_AS_PTR] ? VALIST_POINTER : kind;
 }
 

@@ -69,6 +69,24 @@ enum OPTIONID : int {
 
 enum OUTPUTTYPE   : int { OUTPUT_EXECUTABLE, OUTPUT_STATIC_LIB, OUTPUT_DYNAMIC_LIB, OUTPUT_OBJECT };
 enum BACKENDKIND  : int { BACKEND_GAS, BACKEND_GCC, BACKEND_LLVM, BACKEND_GAS64, BACKEND_COUNT };
+
+// What trees and names have to know of a code generator; what its instructions can do stands in ir.caps.
+enum BACKENDBIT : unsigned {
+    BACKEND_TYPESFIRST      = 0x001,  // a procedure waits until the types that it mentions are complete
+    BACKEND_DECLARESINPLACE = 0x002,  // a variable is declared where its declaration stands, not when its block begins
+    BACKEND_RETURNSSTRUCTS  = 0x004,  // structures are results like any other: how they travel is its own affair
+    BACKEND_OWNRESULTS      = 0x008,  // an operation never stores into its left operand
+    BACKEND_CNAMES          = 0x010,  // names are C's: the C compiler decorates them for the linker
+    BACKEND_LOCALTEMPS      = 0x020,  // the assembler forgets the names of temporaries
+    BACKEND_PUSHESARGS      = 0x040,  // arguments go to the stack, one by one
+    BACKEND_HOMEAREA        = 0x080,  // a variadic procedure stores its register arguments where the convention leaves them room
+    BACKEND_X87             = 0x100,  // reals live on the x87 stack, unless IRCAP_SSEFLOAT says otherwise
+    BACKEND_VECTORISES      = 0x200,
+    BACKEND_PLAINJUMPTABLES = 0x400,  // a jump table is data: the tree checks the selector and jumps
+    BACKEND_KEEPSRESULT     = 0x800,  // what the last call of a procedure returns stays where the caller looks
+    BACKEND_NOSTARTUP       = 0x1000, // no compiler adds the calls that open the main procedure
+};
+
 enum FPUKIND      : int { FPU_X87, FPU_SSE };
 enum FPMODE       : int { FPMODE_PRECISE, FPMODE_FAST };
 enum VECTORISE    : int { VECTORISE_NONE, VECTORISE_NORMAL, VECTORISE_INTRATREE };
@@ -134,6 +152,7 @@ enum TARGETBIT : unsigned {
     TARGET_ELF              = 0x080,
     TARGET_COFF             = 0x100,
     TARGET_MACHO            = 0x200,
+    TARGET_WINDOWSCALLS     = 0x400,  // on 64 bits: Windows' calling convention, not the one of System V
 };
 
 enum CPUFAMILY : int {
@@ -197,6 +216,7 @@ struct ENVREC {
     int      defaultconv;   // calling convention of procedures that name none
     int      stdcallconv;   // what the keyword STDCALL means here
     unsigned targetbits;    // TARGET_*
+    unsigned backendbits;   // BACKEND_*
     bool     wchar2bytes;
     bool     underscore;    // global names get a leading "_"
     int      pointersize;
@@ -209,6 +229,7 @@ struct ENVREC {
     SOURCEENCODING encoding;
     FILE       *output;          // the backend's
     std::string outputpath;
+    bool        outputkept;      // it is for people to read; else only the next tool sees it
     bool        mainmodule;
     FILE       *preprocessed;    // -pp, or null
     STRHASHTB   filenames;       // every path of the module, one shared copy each
@@ -302,3 +323,4 @@ bool             CORETARGETELF();
 bool             CORETARGETCOFF();
 bool             CORETARGETMACHO();
 VALISTKIND       COREVALISTKIND();
+bool             COREARGSINMEMORY();  // one behind the other: a program may walk through them

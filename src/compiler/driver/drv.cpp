@@ -106,7 +106,8 @@ void DRVCOMPILEMODULE(DRVSRCNODE &node, MODULEKIND kind, int number) {
         // A source can ask with #cmdline to keep the file, and is then compiled again.
         const bool istemporary = backendfileistemporary();
         node.backendfile = DRVOUTPUTNAME(DRVMODULEOUTNAME(node, MODULEOUT_BACKEND), istemporary, node.backendfile);
-        module.output    = node.backendfile;
+        module.output     = node.backendfile;
+        module.outputkept = !istemporary;
         if( drv.verbose ) tellmodule(module, kind);
 
         compilepass(module, kind, number);

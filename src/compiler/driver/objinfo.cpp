@@ -55,12 +55,12 @@ void COREOBJINFOWRITE() {
     for( const STRSETENTRY &library : env.libraries.entries ) {
         if( library.data != LIB_ASKED ) continue;
         writeword(words[OBJINFO_LIB]);
-        writeword(TXTESCAPEOUT(library.text));
+        writeword(library.text);
     }
     for( const STRSETENTRY &folder : env.librarypaths.entries ) {
         if( folder.data != LIB_ASKED ) continue;
         writeword(words[OBJINFO_LIBPATH]);
-        writeword(TXTESCAPEOUT(folder.text));
+        writeword(folder.text);
     }
     if( COREOPTIONGET(OPT_MULTITHREADED) ) writeword(words[OBJINFO_MT]);
     if( COREOPTIONGET(OPT_GRAPHICS) ) writeword(words[OBJINFO_GFX]);

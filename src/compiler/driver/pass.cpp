@@ -103,7 +103,7 @@ static void parsemodule() {
 }
 
 static void compileopened(const COREMODULE &module) {
-    if( !ir.EMITBEGIN() ) return fileerror(module.output);
+    if( !IROPENMODULE() ) return fileerror(module.output);
     DRVTEMPFILEADD(module.output);  // it is kept when it is whole
 
     if( !module.preprocessed.empty() ) {
@@ -111,12 +111,13 @@ static void compileopened(const COREMODULE &module) {
         if( !env.preprocessed ) return fileerror(module.preprocessed);
     }
     parsemodule();
-    ir.EMITEND();
+    IRCLOSEMODULE();
 }
 
 void CORECOMPILEMODULE(const COREMODULE &module) {
     env.sourceismain = env.mainmodule = module.ismain;
     env.outputpath   = module.output;
+    env.outputkept   = module.outputkept;
     env.preprocessed = nullptr;
     CORESETSOURCEPATH(module.source);
 

@@ -10,6 +10,7 @@
 struct COREMODULE {
     std::string source;
     std::string output;            // the backend's
+    bool        outputkept = false;
     std::string preprocessed;      // -pp, or empty
     bool        ismain    = false;
 };

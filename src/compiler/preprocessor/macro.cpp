@@ -354,8 +354,8 @@ static std::u16string substitute(SYMBOLREC *define, PPMACROARGS &args) {
 }
 
 static bool isallowed(const SYMBOLREC *define) {
-    if( !(define->define.flags & PPDEF_NOTGCC) || COREOPTIONGET(OPT_BACKEND) != BACKEND_GCC || PPISSKIPPING() ) return true;
-    posterror(define, ERR_UNSUPPORTED_STATEMENT_IN_GCC_MODE);
+    if( !(define->define.flags & PPDEF_REFUSED) || PPISSKIPPING() ) return true;
+    ERRPOSTLINE(ERR_UNSUPPORTED_STATEMENT_IN_GCC_MODE, "use CVA_START and CVA_ARG");
     return false;
 }
 

@@ -175,7 +175,7 @@ SYMBOLREC *RTLPROC(RTLNAME name) {
 
 enum RTLMACROOPTION : unsigned {
     ASSERTION = 1,  // has a text only with assertions
-    NOTGCC    = 2,
+    WALKSARGS = 2,
     BITS32    = 4,
     BITS64    = 8
 };
@@ -196,8 +196,8 @@ struct RTLMACROREC {
 static const RTLMACROREC macros[] = {
     { "RGB",        { "R", "G", "B" }, 0, "culng((" BYTEOF("R") " shl 16) or (" BYTEOF("G") " shl 8) or " BYTEOF("B") " or (&hFF000000ul))" },
     { "RGBA",       { "R", "G", "B", "A" }, 0, "culng((" BYTEOF("R") " shl 16) or (" BYTEOF("G") " shl 8) or " BYTEOF("B") " or (" BYTEOF("A") " shl 24))" },
-    { "VA_ARG",     { "A", "T" }, NOTGCC, "peek({T},{A})" },
-    { "VA_NEXT",    { "A", "T" }, NOTGCC, "(cptr({T} ptr, cptr(byte ptr, {A}) + (sizeof({T}) + sizeof(any ptr)-1 and -sizeof(any ptr)) ) )" },
+    { "VA_ARG",     { "A", "T" }, WALKSARGS, "peek({T},{A})" },
+    { "VA_NEXT",    { "A", "T" }, WALKSARGS, "(cptr({T} ptr, cptr(byte ptr, {A}) + (sizeof({T}) + sizeof(any ptr)-1 and -sizeof(any ptr)) ) )" },
     { "ASSERT",     { "E" }, ASSERTION, ASSERTTEXT("zq_Assert") },
     { "ASSERTWARN", { "E" }, ASSERTION, ASSERTTEXT("zq_AssertWarn") },
     { "OFFSETOF",   { "T", "F" }, 0, "cint( @cast( {T} ptr, 0 )->{F} )" },
@@ -217,8 +217,8 @@ static const RTLMACROREC macros[] = {
 static const RTLMACROREC qbmacros[] = {
     { "__RGB",        { "R", "G", "B" }, 0, "__culng((" QBBYTEOF("R") " __shl 16) or (" QBBYTEOF("G") " __shl 8) or " QBBYTEOF("B") " or &hFF000000ul)" },
     { "__RGBA",       { "R", "G", "B", "A" }, 0, "__culng((" QBBYTEOF("R") " __shl 16) or (" QBBYTEOF("G") " __shl 8) or " QBBYTEOF("B") " or (" QBBYTEOF("A") " __shl 24))" },
-    { "__VA_ARG",     { "A", "T" }, NOTGCC, "peek({T},{A})" },
-    { "__VA_NEXT",    { "A", "T" }, NOTGCC, "(__cptr({T} __ptr, __cptr(__byte __ptr, {A}) + (__sizeof({T}) + __sizeof(any __ptr)-1 and -__sizeof(any __ptr)) ) )" },
+    { "__VA_ARG",     { "A", "T" }, WALKSARGS, "peek({T},{A})" },
+    { "__VA_NEXT",    { "A", "T" }, WALKSARGS, "(__cptr({T} __ptr, __cptr(__byte __ptr, {A}) + (__sizeof({T}) + __sizeof(any __ptr)-1 and -__sizeof(any __ptr)) ) )" },
     { "__ASSERT",     { "E" }, ASSERTION, ASSERTTEXT("zq_Assert") },
     { "__ASSERTWARN", { "E" }, ASSERTION, ASSERTTEXT("zq_AssertWarn") },
     { "__OFFSETOF",   { "T", "F" }, BITS32, "clng( @__cast( {T} __ptr, 0 )->{F} )" },
@@ -267,8 +267,8 @@ static void declaremacro(const RTLMACROREC &macro) {
     for( std::string_view name : macro.params ) PPNEWMACROPARAM(params, name);
     unsigned flags = PPDEF_NEEDSPARENS;
     bool     hastext = !(macro.options & ASSERTION) || COREOPTIONGET(OPT_ASSERTIONS);
-    if( (macro.options & NOTGCC) && COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC ) {
-        flags |= PPDEF_NOTGCC;
+    if( (macro.options & WALKSARGS) && !COREARGSINMEMORY() ) {
+        flags |= PPDEF_REFUSED;
         hastext = false;
     }
     PPNEWMACRODEFINE(macro.name, params, hastext ? macrobody(macro) : PPMACROBODY{}, flags);

@@ -3,7 +3,6 @@
 #include <iterator>
 #include <vector>
 
-#include "backend/ir.h"
 #include "core/text.h"
 #include "symbols/operator.h"
 #include "symbols/proc.h"
@@ -30,17 +29,19 @@ void SYMBNAMESINIT() {
 
 void SYMBNAMESEND() { names.substitutions.clear(); }
 
-static bool isbackend(BACKENDKIND backend) { return COREOPTIONGET(OPT_BACKEND) == backend; }
+static bool isforc() { return env.backendbits & BACKEND_CNAMES; }
 
 // ---- unique names
 
 std::string SYMBMAKETEMPNAME(bool force) {
     const unsigned number = names.temps++;
-    return isbackend(BACKEND_GCC) && !force ? "tmp$" + std::to_string(number) : "Lt_" + TXTHEX4OR8(number);
+    if( force ) return "Lt_" + TXTHEX4OR8(number);
+    if( isforc() ) return "tmp$" + std::to_string(number);
+    return (env.backendbits & BACKEND_LOCALTEMPS ? ".Lt_" : "Lt_") + TXTHEX4OR8(number);
 }
 
 std::string SYMBMAKELABELNAME() {
-    if( isbackend(BACKEND_GCC) ) return "label$" + std::to_string(names.clabels++);
+    if( isforc() ) return "label$" + std::to_string(names.clabels++);
     return (COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN ? "L_" : ".L_") + TXTHEX4OR8(names.temps++);
 }
 
@@ -279,7 +280,7 @@ static bool SYMBISMANGLED(const SYMBOLREC *sym) {
     return !isglobal(SYMBNAMESPACEOF(sym)) || (isproc && (sym->pattrib & PATTR_OVERLOADED));
 }
 
-bool SYMBLEADINGUNDERSCORE() { return !isbackend(BACKEND_GCC) && env.underscore; }
+bool SYMBLEADINGUNDERSCORE() { return !isforc() && env.underscore; }
 
 void SYMBSETEMITNAME(SYMBOLREC *sym, std::string_view name) { sym->emitname = SYMBNAME::store(name); }
 
@@ -312,15 +313,11 @@ static std::string_view suffixcode(const SYMBOLREC *var) {
     return SYMBBUILTINTYPECODE(DTYPEBASE(var->type), substitutable);
 }
 
-// X$ in C, X$l$ for X%: names of variables and procedures never meet
+// X$, and X$l$ for X%: names of variables never meet those of procedures and registers
 static std::string linkedvarname(const SYMBOLREC *var) {
-    const bool isc = isbackend(BACKEND_GCC);
     std::string text(var->mangling == MANGLING_DEFAULT ? var->name : aliasorname(var));
-    if( var->mangling == MANGLING_DEFAULT && (isc || isbackend(BACKEND_GAS64)) ) text += '$';
-    if( var->attrib & ATTR_SUFFIXED ) {
-        text += suffixcode(var);
-        if( isc ) text += '$';
-    }
+    if( var->mangling == MANGLING_DEFAULT ) text += '$';
+    if( var->attrib & ATTR_SUFFIXED ) (text += suffixcode(var)) += '$';
     return text;
 }
 
@@ -331,32 +328,19 @@ static std::string numberedlocal(const SYMBOLREC *var) {
 }
 
 static std::string localvarname(const SYMBOLREC *var) {
-    const bool isstatic = var->attrib & ATTR_STATIC, isplain = var->mangling == MANGLING_DEFAULT;
-    switch( COREOPTIONGET(OPT_BACKEND) ) {
-    case BACKEND_GCC: {
-        if( isstatic && SYMBHASDTOR(var) ) return SYMBMAKETEMPNAME();
-        // X$2, in EXTERN blocks as well: the bare name could be a word of C or hide a procedure
-        std::string text(var->name);
-        text += '$';
-        if( var->attrib & ATTR_SUFFIXED ) (text += suffixcode(var)) += '$';
-        return text + std::to_string(var->scope);
-    }
-    case BACKEND_LLVM:
-        return isplain ? numberedlocal(var) : std::string(aliasorname(var));
-    case BACKEND_GAS64:
-        if( isplain ) return numberedlocal(var);
-        return isstatic ? SYMBMAKETEMPNAME() : std::string(aliasorname(var));
-    default:
-        return isstatic ? SYMBMAKETEMPNAME() : std::string(ir.FRAMEREGTEXT());
-    }
+    if( !isforc() ) return numberedlocal(var);
+    if( (var->attrib & ATTR_STATIC) && SYMBHASDTOR(var) ) return SYMBMAKETEMPNAME();
+    // X$2, in EXTERN blocks as well: the bare name could be a word of C or hide a procedure
+    std::string text(var->name);
+    text += '$';
+    if( var->attrib & ATTR_SUFFIXED ) (text += suffixcode(var)) += '$';
+    return text + std::to_string(var->scope);
 }
 
 static std::string variableprefix(const SYMBOLREC *var) {
-    const bool isllvm = isbackend(BACKEND_LLVM);
-    if( !(var->attrib & (ATTR_LINKED | ATTR_STATIC)) ) return isllvm ? "%" : "";
+    if( !(var->attrib & (ATTR_LINKED | ATTR_STATIC)) ) return "";
 
-    std::string text = isllvm ? "@" : "";
-    if( SYMBLEADINGUNDERSCORE() ) text += '_';
+    std::string text = SYMBLEADINGUNDERSCORE() ? "_" : "";
     // the import library's pointer to the variable; 32-bit targets put one more underscore in front of all names
     if( (var->attrib & ATTR_IMPORT) && istargetsystem({ TARGETSYS_WIN32, TARGETSYS_CYGWIN }) ) {
         text += CORETARGET64BIT() ? "__imp_" : "_imp__";
@@ -469,18 +453,9 @@ static std::string_view SYMBPROCEMITNAME(SYMBOLREC *proc) {
     const bool mangled = SYMBISMANGLED(proc);
     const CALLCONV conv = proc->proc.conv;
     const bool msfastcall = conv == CALLCONV_FASTCALL && istargetsystem({ TARGETSYS_WIN32, TARGETSYS_CYGWIN, TARGETSYS_XBOX });
-    const bool decorated = !isbackend(BACKEND_GCC) && CORECPUFAMILY() == FAMILY_X86 && (conv == CALLCONV_STDCALL || msfastcall);
+    const bool decorated = !isforc() && CORECPUFAMILY() == FAMILY_X86 && (conv == CALLCONV_STDCALL || msfastcall);
 
     std::string text;
-    bool quoted = false;
-    if( isbackend(BACKEND_LLVM) ) {
-        // \1 keeps LLVM from decorating the name once more
-        const bool verbatim = istargetsystem({ TARGETSYS_WIN32, TARGETSYS_CYGWIN, TARGETSYS_XBOX });
-        quoted = decorated || verbatim;
-        text += '@';
-        if( quoted ) text += '"';
-        if( verbatim ) text += '\1';
-    }
     if( SYMBLEADINGUNDERSCORE() ) text += msfastcall ? '@' : '_';
     if( mangled || (proc->pattrib & PATTR_OPERATOR) ) text += "_Z";
 
@@ -492,7 +467,6 @@ static std::string_view SYMBPROCEMITNAME(SYMBOLREC *proc) {
         SYMBAPPENDPARAMLIST(text, proc, true);
     }
     if( decorated ) text += "@" + std::to_string(SYMBPROCARGSIZE(proc));
-    if( quoted ) text += '"';
     SYMBSETEMITNAME(proc, text);
     return proc->emitname;
 }
@@ -512,7 +486,7 @@ std::string_view SYMBEMITNAME(SYMBOLREC *sym) {
     }
     SYMBRESETSUBSTLIST();
 
-    if( isbackend(BACKEND_GCC) && CORELANGHAS(LANG_PERIODS) && std::string_view(sym->emitname).find('.') != std::string_view::npos ) {
+    if( CORELANGHAS(LANG_PERIODS) && std::string_view(sym->emitname).find('.') != std::string_view::npos ) {
         std::string text(sym->emitname);
         TXTSUBSTCHAR(text, '.', '$');
         SYMBSETEMITNAME(sym, text);

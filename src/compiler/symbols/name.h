@@ -10,7 +10,7 @@
 void SYMBNAMESINIT();
 void SYMBNAMESEND();
 
-// "tmp$3", or "Lt_0003" for assembler backends and with `force`
+// "tmp$3" in C, else "Lt_0003" or ".Lt_0003". With `force` it may enter the source's text: "Lt_0003".
 std::string SYMBMAKETEMPNAME(bool force = false);
 std::string SYMBMAKELABELNAME();   // "label$3", ".L_0003"
 std::string SYMBNEXTPROFLABEL();   // "LP_0003"

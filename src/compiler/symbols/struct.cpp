@@ -376,10 +376,8 @@ static DTYPE SYMBSTRUCTRETURNTYPESYSV(SYMBOLREC *udt) {
 static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt) {
     if( !SYMBSTRUCTPLAINCOPY(udt) ) return RETURN_HIDDENPTR;
 
-    const int64_t backend = COREOPTIONGET(OPT_BACKEND), system = COREOPTIONGET(OPT_TARGET_SYSTEM);
-    if( backend == BACKEND_GCC ) return DT_STRUCT;
-    if( backend == BACKEND_GAS64 && CORETARGET64BIT() && (system == TARGETSYS_LINUX || system == TARGETSYS_FREEBSD) )
-        return SYMBSTRUCTRETURNTYPESYSV(udt);
+    if( env.backendbits & BACKEND_RETURNSSTRUCTS ) return DT_STRUCT;
+    if( CORETARGET64BIT() && !(env.targetbits & TARGET_WINDOWSCALLS) ) return SYMBSTRUCTRETURNTYPESYSV(udt);
     return env.targetbits & TARGET_RETURNINREGS ? returntypebylength(udt) : RETURN_HIDDENPTR;
 }
 

@@ -346,7 +346,7 @@ struct PPMACROARGS;
 
 enum PPDEFFLAG : unsigned char {
     PPDEF_QUOTED      = 1u << 0,  // the callback's text becomes a literal
-    PPDEF_NOTGCC      = 1u << 1,  // not with the C backend
+    PPDEF_REFUSED     = 1u << 1,  // its use is an error with this backend
     PPDEF_VARIADIC    = 1u << 2,
     PPDEF_NEEDSPARENS = 1u << 3
 };
@@ -371,7 +371,6 @@ struct SYMBKEYWORD {
 
 struct SYMBLABEL {
     bool       declared;
-    bool       gosubtarget;
     int        stmt;                // the statement that defines it
     int        line;                // where it was first named
     SYMBOLREC *scope;               // the block that holds it

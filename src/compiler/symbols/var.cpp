@@ -183,7 +183,7 @@ static DESCPLACE vardescplace(const SYMBOLREC *array) {
         if( array->attrib & ATTR_SUFFIXED ) {
             bool substitutable;
             place.name += SYMBBUILTINTYPECODE(DTYPEBASE(array->type), substitutable);
-            if( COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC ) place.name += '$';
+            place.name += '$';
         }
     } else {
         place = implicitdescplace();

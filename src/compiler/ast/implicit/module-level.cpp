@@ -45,8 +45,7 @@ static void beginmainproc() {
     unsigned    attrib = ATTR_PUBLIC;
     if( makesdll() ) {
         attrib = ATTR_PRIVATE;
-        // C would export a procedure of this name.
-        if( COREOPTIONGET(OPT_BACKEND) == BACKEND_GCC ) name = SYMBMAKETEMPNAME();
+        name = SYMBMAKETEMPNAME();  // "main" belongs to the program that loads the library
     } else {
         argv->stats |= STAT_ARGV;
     }

@@ -554,7 +554,7 @@ ASTNODEREC *ASTSIMPLIFYTREE(ASTNODEREC *tree) {
     if( parts & ~HAS_ACCESS ) tree = identities(tree);
     tree = selfassign(tree);
     if( parts & HAS_RELATION ) tree = sameoperands(tree);
-    if( COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS && !(ir.caps & IRCAP_SSEFLOAT) ) readsinteger(tree);
+    if( (env.backendbits & BACKEND_X87) && !(ir.caps & IRCAP_SSEFLOAT) ) readsinteger(tree);
     if( !(ir.caps & IRCAP_OPQUERY) && COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST ) tree = reciprocal(tree);
     return tree;
 }

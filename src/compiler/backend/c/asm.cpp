@@ -108,7 +108,9 @@ void CGENEMITASMLINE(const ASMITEM *items) {
     }
     if( isbody ) irinlineasm = true;
 
-    const std::string code = asmcode(items, operands);
+    std::string code = asmcode(items, operands);
+    // Outside functions gcc does not tell the assembler whose line this is.
+    if( !isbody && !isattsyntax() ) code = "\n# " + std::to_string(cgen.curline) + " \"" + cgen.linefile + "\"\n" + code;
     std::string text = "__asm__";
     if( isbody ) text += " __volatile__";
     if( operands.isgoto ) text += " goto";
@@ -119,5 +121,6 @@ void CGENEMITASMLINE(const ASMITEM *items) {
         text += clobbers();
         if( operands.isgoto ) text += " : " + operands.labels;
     }
-    CGENWRITELINE(text + " );");
+    CGENMARKLINE();
+    CGENWRITELINE(text + " );", true);
 }

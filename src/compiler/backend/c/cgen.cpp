@@ -81,10 +81,13 @@ static std::string &beginline() {
 
 static void CGENAPPENDLINE(std::string_view text) { beginline().append(text).append("\r\n"); }
 
-static void marksourceline() {
-    if( !COREOPTIONGET(OPT_DEBUG_INFO) ) return;
+void CGENMARKLINE() {
     std::string line = "#line ";
     CGENAPPENDLINE(line.append(std::to_string(cgen.curline)).append(" \"").append(cgen.linefile).append("\""));
+}
+
+static void marksourceline() {
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) CGENMARKLINE();
 }
 
 void CGENWRITELINE(std::string_view text, bool nomarker) {
@@ -164,18 +167,13 @@ static void cemitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_
     if( !file.empty() ) CGENSETLINEFILE(file);
 }
 
-static bool cemitbegin() {
-    std::remove(env.outputpath.c_str());  // not written through, should it be a link
-    env.output = std::fopen(env.outputpath.c_str(), "wb");
-    if( !env.output ) return false;
-
+static void cemitbegin() {
     cgen.cursection = -1;
     cgen.finished.clear();
     cgen.late.clear();
     cgen.curline = 0;
     cgen.used = 0;
     cgen.inprototype = cgen.hasprototypes = false;
-    irinlineasm = false;
     CGENFORGETNAMES();
     CGENSETLINEFILE(env.sourcepath);
     CGENPUSHSECTION();
@@ -183,7 +181,6 @@ static bool cemitbegin() {
     silencewarnings();
     freenames();
     CGENPUSHSECTION();
-    return true;
 }
 
 static void writeexports() {
@@ -194,17 +191,12 @@ static void writeexports() {
     statement("__asm__( \".text\" );");
 }
 
-// A full disk shows at the latest when the file is closed.
 static void writeoutput() {
-    const auto write = [](std::string_view text) { return std::fwrite(text.data(), 1, text.size(), env.output) == text.size(); };
-    bool iswritten = write(cgen.sections[CSECTION_DECLS].text);
-    for( const std::string &text : cgen.finished ) iswritten = write(text) && iswritten;
+    IRWRITE(cgen.sections[CSECTION_DECLS].text);
+    for( const std::string &text : cgen.finished ) IRWRITE(text);
     std::stable_sort(cgen.late.begin(), cgen.late.end(), [](const CGENLATEPROC &a, const CGENLATEPROC &b) { return a.turn < b.turn; });
-    for( const CGENLATEPROC &proc : cgen.late ) iswritten = write(proc.text) && iswritten;
-    iswritten = write(cgen.sections[CSECTION_PROCS].text) && iswritten;
-    const bool isclosed = std::fclose(env.output) == 0;
-    env.output = nullptr;
-    if( !iswritten || !isclosed ) ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, env.outputpath, ERRLINE_NONE);
+    for( const CGENLATEPROC &proc : cgen.late ) IRWRITE(proc.text);
+    IRWRITE(cgen.sections[CSECTION_PROCS].text);
 }
 
 static void cemitend() {
@@ -231,9 +223,6 @@ static bool csupportsop(OPCODE op, DTYPE) {
 }
 
 // ---- procedures and blocks
-
-static void cprocbegin(SYMBOLREC *proc) { SYMBPROCEXTRA(proc)->firstline = LEXLINE(); }
-static void cprocend(SYMBOLREC *proc) { SYMBPROCEXTRA(proc)->lastline = LEXLINE(); }
 
 // Error handlers and setjmp enter a procedure anew behind the C compiler's back: no variable may stay in a
 // register across a statement. And with GOSUB each RETURN may go on behind each call, which takes gcc's
@@ -369,11 +358,6 @@ static void writejumplabels(const std::string &name, const JUMPTABLE &table) {
 
 static void cemitjmptb(VREGREC *vreg, SYMBOLREC *, const JUMPTABLE &table) {
     const std::string selector = CGENEXPRTEXT(CGENVREGEXPR(vreg), true);
-    if( table.values.empty() ) {
-        plain(gototext(table.elselabel));
-        plain("(void)" + selector + ";");
-        return;
-    }
     const std::string name = SYMBMAKETEMPNAME();
     writejumplabels(name, table);
 
@@ -564,7 +548,8 @@ static void cemitctinfbegin(std::string_view) {
     cgen.ctinftext += "\"))) __zqctinf[] = \"";
 }
 
-static void cemitctinfstring(std::string_view word) {
+static void cemitctinfstring(std::string_view plainword) {
+    const std::string word = TXTESCAPEOUT(plainword);
     // A digit would belong to the escape before it.
     if( !word.empty() && word[0] >= '0' && word[0] <= '7' && cgen.ctinftext.ends_with("\\0") ) cgen.ctinftext += "00";
     cgen.ctinftext.append(word).append("\\0");
@@ -585,18 +570,14 @@ const IRBACKENDTB IRCBACKEND = {
     .EMITEND = cemitend,
     .GETOPTIONVALUE = cgetoptionvalue,
     .SUPPORTSOP = csupportsop,
-    .PROCBEGIN = cprocbegin,
-    .PROCEND = cprocend,
     .PROCALLOCARG = nullptr,
     .PROCALLOCLOCAL = nullptr,
-    .FRAMEREGTEXT = nullptr,
     .SCOPEBEGIN = cscope,
     .SCOPEEND = cscope,
     .PROCALLOCSTATICVARS = CGENPROCALLOCSTATICVARS,
     .EMITCONVERT = CGENEMITCONVERT,
     .EMITLABEL = cemitlabel,
     .EMITQUEUEDLABEL = cemitlabel,
-    .EMITRETURN = nullptr,
     .EMITPROCBEGIN = cemitprocbegin,
     .EMITPROCEND = cemitprocend,
     .EMITCALLARG = IRQUEUEARG,
@@ -608,7 +589,6 @@ const IRBACKENDTB IRCBACKEND = {
     .EMITSPILLREGS = cspillregs,
     .EMITLOAD = cload,
     .EMITLOADRES = cemitloadres,
-    .EMITPUSHPOP = nullptr,
     .EMITADDR = CGENEMITADDR,
     .EMITCALL = cemitcall,
     .EMITCALLPTR = cemitcallptr,
@@ -643,9 +623,5 @@ const IRBACKENDTB IRCBACKEND = {
     .NEWVREGPTR = IRNEWVREGPTR,
     .NEWVREGOFS = IRNEWVREGOFS,
     .SETVREGDATATYPE = csetvregdatatype,
-    .VREGNEXTUSE = nullptr,
-    .VREGTOREG = nullptr,
-    .VREGTOMEM = nullptr,
-    .SWAPSTACKTOP = nullptr,
     .caps = 0,
 };

@@ -37,8 +37,8 @@ bool HHASVARARGS() { return lastnamedparam() != nullptr; }
 ASTNODEREC *CVAFIRSTFUNCTION() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( LEXACCEPTTOKEN('(') ) HEXPECTRPAREN();
-    if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GCC ) return addressbehind(lastnamedparam());
-    ERRPOSTTOKEN(ERR_UNSUPPORTED_STATEMENT_IN_GCC_MODE, true);
+    if( COREARGSINMEMORY() ) return addressbehind(lastnamedparam());
+    ERRPOSTLINE(ERR_UNSUPPORTED_STATEMENT_IN_GCC_MODE, "use CVA_START");
     return ASTCREATECONSTINT(0);
 }
 

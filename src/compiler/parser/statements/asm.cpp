@@ -201,7 +201,8 @@ static bool endsasmline() {
 
 static void CASMLINE() {
     while( LEXTOKENID(ASM_OPTIONS) == ' ' ) LEXADVANCE(ASM_OPTIONS);
-    ASMITEM *first = nullptr, *last = nullptr;
+    const int line = LEXLINE();
+    ASMITEM  *first = nullptr, *last = nullptr;
     for( bool attached = false; !endsasmline(); ) {
         bool isnumber = LEXTOKENCLASS() == TKCLASS_NUMBER;
         ASMTOKEN item = readitem(attached);
@@ -213,7 +214,9 @@ static void CASMLINE() {
         attached = isnumber;
         LEXADVANCE(ASM_OPTIONS);
     }
-    if( first ) ASTAPPENDSTMT(ASTCREATEASM(first));
+    if( !first ) return;
+    ASTAPPENDSTMT(ASTCREATEASMPLACE(line, env.sourcekey));
+    ASTAPPENDSTMT(ASTCREATEASM(first));
 }
 
 // ---- the statement
@@ -232,7 +235,6 @@ static bool beginsblock() {
 
 static void asmlines(bool isblock) {
     for( ;; ) {
-        if( isblock ) ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEINI, LEXLINE(), env.sourcekey));
         CASMLINE();
         CREMARK(ASM_OPTIONS);
         HLISTLINE();
