@@ -5,6 +5,9 @@ has() { command -v "$1" >/dev/null; }
 has_header() { echo "#include <$1>" | gcc -E - >/dev/null 2>&1; }
 # Without its 32-bit part, gcc answers with the bare name.
 has_32bit() { [ "$(gcc -m32 -print-file-name="$1" 2>/dev/null || echo "$1")" != "$1" ]; }
+# Debian has wine's 32-bit part in a package of its own. Where the kernel refuses 32-bit programs,
+# it would keep wine from running any.
+has_wine32() { [ -e "$1" ] || ! has apt-get || [ ! -e /proc/sys/abi/vsyscall32 ]; }
 
 # A tool a line: how to see that it is there, then Debian's packages for it.
 build_tools='
@@ -19,6 +22,7 @@ has         x86_64-w64-mingw32-gcc  gcc-mingw-w64-x86-64
 has         x86_64-w64-mingw32-g++  g++-mingw-w64-x86-64
 has         i686-w64-mingw32-gcc    gcc-mingw-w64-i686
 has         wine                    wine
+has_wine32  /usr/lib/wine/wine      wine32:i386
 has         qemu-i386               qemu-user
 has         llc                     llvm'
 
@@ -28,11 +32,8 @@ missing_packages() {
     done
 }
 
-apt() {
-    sudo=
-    [ "$(id -u)" = 0 ] || sudo=sudo
-    $sudo env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=300 "$@" >&2
-}
+as_root() { if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi; }
+apt() { as_root env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=300 "$@" >&2; }
 
 # install_missing TOOLS
 install_missing() {
@@ -43,6 +44,7 @@ install_missing() {
         exit 1
     fi
     echo "Installing" $packages >&2
+    case $packages in *:i386*) as_root dpkg --add-architecture i386 || exit 1 ;; esac
     apt update && apt install -y --no-install-recommends $packages || exit 1
     # New tools can mean new targets.
     rm -f build/build.ninja

@@ -88,7 +88,7 @@ class Wine:
     """Windows programs run in a Windows folder of the build's own, which the first one makes."""
     lock = threading.Lock()
     ready = False
-    runs_32bit = os.path.exists("/usr/lib/wine/wine")
+    runs_32bit = os.path.exists("/usr/lib/wine/wine")  # where Debian's wine32 has its loader
 
     @classmethod
     def start(cls, build):
@@ -99,11 +99,17 @@ class Wine:
             os.environ.update(WINEPREFIX=str(build / "wine"), WINEDEBUG="-all",
                               WINEDLLOVERRIDES="mscoree,mshtml=")
             os.environ.pop("DISPLAY", None)
-            # A server that outlives its programs saves each of them half a second.
             silent = dict(stdin=subprocess.DEVNULL, stdout=subprocess.DEVNULL,
                           stderr=subprocess.DEVNULL)
+            # A folder from before wine had its 32-bit part lacks that part's libraries for good.
+            libraries = "syswow64" if cls.runs_32bit else "system32"
+            is_made = (build / "wine/drive_c/windows" / libraries / "kernel32.dll").exists()
+            if not is_made:
+                subprocess.run(["wineserver", "-k"], **silent)
+                shutil.rmtree(build / "wine", ignore_errors=True)
+            # A server that outlives its programs saves each of them half a second.
             subprocess.run(["wineserver", "-p60"], **silent)
-            if not (build / "wine/system.reg").exists():
+            if not is_made:
                 subprocess.run(["wine", "wineboot", "-i"], **silent)
             cls.ready = True
 
@@ -137,22 +143,22 @@ class Passed:
 
     zqc needs a few milliseconds for a program, the tools behind it and the run twenty times that.
     A program is the same when zqc writes the same code for it, and nothing that links or serves it
-    has changed.
+    has changed. The assembler reads another syntax than people, so backend/x86 counts among that.
     """
     def __init__(self, build, used):
         self.file = build / "tests-passed"
         self.before = set(self.file.read_text().split()) if used and self.file.exists() else set()
         self.now = set()
         self.skipped = 0
-        common = [TESTS / "run.py", *sorted((ROOT / "src/compiler/host").iterdir()),
-                  *sorted((ROOT / "src/compiler/driver").iterdir()),
-                  *sorted((ROOT / "src/compiler/core").iterdir())]
+        common = [TESTS / "run.py", *sorted((ROOT / "cmake").glob("*.in"))]
+        for folder in ("host", "driver", "core", "backend/x86"):
+            common += sorted((ROOT / "src/compiler" / folder).iterdir())
         self.served = {target: digest([*common, *sorted((build / "zqc/lib" / target).glob("*zq*"))])
                        for target in {variant.target for variant in VARIANTS}}
 
     def key(self, variant, folder, source):
         return digest([source.with_suffix(".out"), *sorted(folder.iterdir())],
-                      repr(variant) + self.served[variant.target])
+                      f"{variant} {can_run(variant.target)} {self.served[variant.target]}")
 
     def has(self, key):
         if key in self.before:
@@ -240,8 +246,8 @@ class Program:
         code, output, errors = run(command, folder, seconds=BUILD_SECONDS)
         if code != 0:
             raise Failure(f"zqc ended with {code}\n" + text(output + errors))
-        if b": warning: " in errors:
-            raise Failure("the C compiler warns of code that nobody wrote\n" + text(errors))
+        if b": warning: " in errors.lower():
+            raise Failure("a tool warns of code that nobody wrote\n" + text(errors))
 
     def compare(self, code, output, errors):
         expected_code = int(self.settings.get("exit", 0))

@@ -3,7 +3,7 @@ type A field = 1
     x as byte
     l as long
 end type
-type B field = 6
+type B field = 4
     x as byte
     d as double
 end type
