@@ -72,9 +72,12 @@ dim f as FLOATS = floats_(5), b as BYTES = bytes_(6), t as TEXT = text_(7), l as
 print m.a(0); m.a(2); m.b; n.d; n.s.i; n.s.f; p.c; p.i; o.c(0); o.c(2); f.x; f.z; b.a; b.c; " "; t.c; l.a; l.c
 print sum(m, n, p, o, f, b, t, l); sum(mixed_(1), nested_(2), packed_(3), overlaid_(4), floats_(5), bytes_(6), text_(7), large_(8))
 BAS
-gcc -O2 -c lib.c || fail "gcc lib.c"
-for level in 0 2; do
-    expect 0 "" -target linux-x86_64 -O $level main.bas lib.o
-    [ "$(./main)" = " 1 3 1.5 2 3 2.5 3 4 4 6 5 7 6 8 abc7 8 10
+structures() {
+    gcc -m"$bits" -O2 -c ../lib.c || fail "gcc lib.c"
+    for level in 0 2; do
+        expect 0 "" -target "$linux" -gen "$generator" -O $level ../main.bas lib.o -x main
+        [ "$(./main)" = " 1 3 1.5 2 3 2.5 3 4 4 6 5 7 6 8 abc7 8 10
  48 48" ] || fail "-O $level: $(./main)"
-done
+    done
+}
+with_each_generator structures

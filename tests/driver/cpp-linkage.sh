@@ -1,4 +1,6 @@
 # Procedures in EXTERN "c++" link with what g++ compiles: names, types and methods agree.
+. "$ROOT/tests/driver/expect.bash"
+
 cat > lib.cpp <<'CPP'
 int f(int *a, const double &b, int *c) { return int(b * 2) + (a == c); }
 namespace N {
@@ -25,7 +27,10 @@ print f(@l, 1.5, @l); v.g(3)
 N.set(v, @p)
 print v.x
 BAS
-g++ -c -fno-exceptions lib.cpp
-"$ZQC" main.bas lib.o
-[ "$(./main)" = " 4 11
- 6" ]
+linkage() {
+    g++ -m"$bits" -c -fno-exceptions ../lib.cpp || fail "g++ lib.cpp"
+    expect 0 "" -target "$linux" -gen "$generator" ../main.bas lib.o -x main
+    [ "$(./main)" = " 4 11
+ 6" ] || fail "$(./main)"
+}
+with_each_generator linkage

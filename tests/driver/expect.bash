@@ -33,3 +33,17 @@ make_echo_tool() {
     printf '#!/bin/sh\nfor a; do echo "<$a>"; done\n' >"$1"
     chmod +x "$1"
 }
+
+# The code generators that are built: the name, a target for Linux and one for Windows, and their bits
+generators='gcc    linux-x86_64  win64  64
+            gcc    linux-x86     win32  32'
+
+# with_each_generator COMMAND: runs it for every row, in a new folder, with the row's values in
+# $generator, $linux, $windows and $bits.
+with_each_generator() {
+    local generator linux windows bits
+    while read -r generator linux windows bits <&3; do
+        mkdir "$generator-$bits"
+        (cd "$generator-$bits" && "$@") || fail "$generator, $bits bits"
+    done 3<<<"$generators"
+}

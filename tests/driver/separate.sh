@@ -1,51 +1,64 @@
 # Modules compiled one by one, static and dynamic libraries
 . "$ROOT/tests/driver/expect.bash"
 
+# build ARGUMENTS...: zqc writes what they ask for, and prints nothing.
+build() { expect 0 '' -gen "$generator" "$@"; }
+
 make_echo_tool echo-tool
-echo 'print "main"' >main.bas
-printf '#inclib "3dlib"\n#libpath "C:\\lib"\nprint "util"\n' >util.bas
+export ECHO=$PWD/echo-tool
 
 # What a module asks for stays with its object.
-expect 0 '' -target win64 -c -m main main.bas
-expect 0 '' -target win64 -c util.bas
-LD=$PWD/echo-tool expect 0 '<-l3dlib>' -target win64 main.o util.o -x p.exe
-[[ $output == *'<C:/lib>'* ]] || fail "folder of libraries: $output"
-printf '#inclib "my\\lib""x"\n' >names.bas
-expect 0 '' -target win64 -c names.bas
-LD=$PWD/echo-tool expect 0 '<-lmy\lib"x>' -target win64 main.o names.o -x p.exe
+objects_name_their_libraries() {
+    build -target "$windows" -c -m main main.bas
+    build -target "$windows" -c util.bas
+    LD=$ECHO expect 0 '<-l3dlib>' -target "$windows" main.o util.o -x p.exe
+    [[ $output == *'<C:/lib>'* ]] || fail "folder of libraries: $output"
+    printf '#inclib "my\\lib""x"\n' >names.bas
+    build -target "$windows" -c names.bas
+    LD=$ECHO expect 0 '<-lmy\lib"x>' -target "$windows" main.o names.o -x p.exe
+}
 
-# Without -m, an object has no main procedure.
-expect 0 '' -target linux -c main.bas
-expect 1 'undefined reference to `main' -target linux main.o
+main_needs_its_option() {
+    build -target "$linux" -c main.bas
+    expect 1 'undefined reference to `main' -target "$linux" main.o
+}
 
 # A static library for Windows names what it needs in its first member.
-printf '#inclib "foo"\nsub a alias "a" ()\nend sub\n' >a.bas
-expect 0 '' -target win64 -lib -mt a.bas
-[ "$("$BUILD/zqc/bin/win64/ar" t liba.a | tr '\n' ' ')" = '__zq_ct.inf a.o ' ] || fail 'members of liba.a'
-LD=$PWD/echo-tool expect 0 'liba.a' -target win64 -w 0 main.bas -l a
-[[ $output == *'<-lfoo>'*'<-lzqmt>'* ]] || fail "liba.a: $output"
+static_libraries() {
+    printf '#inclib "foo"\nsub a alias "a" ()\nend sub\n' >a.bas
+    build -target "$windows" -lib -mt a.bas
+    [ "$("$BUILD/zqc/bin/$windows/ar" t liba.a | tr '\n' ' ')" = '__zq_ct.inf a.o ' ] || fail 'members of liba.a'
+    LD=$ECHO expect 0 'liba.a' -gen "$generator" -target "$windows" -w 0 main.bas -l a
+    [[ $output == *'<-lfoo>'*'<-lzqmt>'* ]] || fail "liba.a: $output"
+}
 
-# Modules beside the main one run first; a dynamic library runs its code when it is loaded.
-echo 'print "second"' >second.bas
-expect 0 '' -target linux main.bas second.bas
-[ "$(./main | tr '\n' ' ')" = 'second main ' ] || fail "two modules: $(./main)"
-expect 0 '' -target linux -m second main.bas second.bas -x swapped
-[ "$(./swapped | tr '\n' ' ')" = 'main second ' ] || fail "-m second: $(./swapped)"
-mkdir one two
-cp main.bas one/x.bas
-cp second.bas two/x.bas
-expect 0 '' -target linux one/x.bas two/x.bas
-[ "$(one/x | tr '\n' ' ')" = 'second main ' ] || fail "modules of one name: $(one/x)"
+# Modules beside the main one run first.
+order_of_modules() {
+    echo 'print "second"' >second.bas
+    build -target "$linux" main.bas second.bas
+    [ "$(./main | tr '\n' ' ')" = 'second main ' ] || fail "two modules: $(./main)"
+    build -target "$linux" -m second main.bas second.bas -x swapped
+    [ "$(./swapped | tr '\n' ' ')" = 'main second ' ] || fail "-m second: $(./swapped)"
+    mkdir one two
+    cp main.bas one/x.bas
+    cp second.bas two/x.bas
+    build -target "$linux" one/x.bas two/x.bas
+    [ "$(one/x | tr '\n' ' ')" = 'second main ' ] || fail "modules of one name: $(one/x)"
+}
 
-expect 0 '' -target linux -dll util.bas -x libutil.so -nolib 3dlib
-printf '#include <dlfcn.h>\nint main(void) { return !dlopen("./libutil.so", RTLD_NOW); }\n' | gcc -x c -o load - -ldl
-[ "$(./load)" = util ] || fail 'loading libutil.so'
-printf 'print "before"\ndylibfree dylibload("./libutil.so")\nprint "after"\n' >unload.bas
-expect 0 '' -target linux unload.bas
-[ "$(./unload | tr '\n' ' ')" = 'before util after ' ] || fail "unloading libutil.so: $(./unload)"
+# A dynamic library runs its code when it is loaded.
+dynamic_libraries() {
+    build -target "$linux" -dll util.bas -x libutil.so -nolib 3dlib
+    printf '#include <dlfcn.h>\nint main(void) { return !dlopen("./libutil.so", RTLD_NOW); }\n' | gcc -m"$bits" -x c -o load - -ldl
+    [ "$(./load)" = util ] || fail 'loading libutil.so'
+    printf 'print "before"\ndylibfree dylibload("./libutil.so")\nprint "after"\n' >unload.bas
+    build -target "$linux" unload.bas
+    [ "$(./unload | tr '\n' ' ')" = 'before util after ' ] || fail "unloading libutil.so: $(./unload)"
+}
 
 # The program and the library have a runtime each, and so do their errors; each calls its own procedures.
-cat >guard.bas <<'BAS'
+runtimes_of_libraries() {
+    cat >guard.bas <<'BAS'
 function result() as integer
     return 2
 end function
@@ -56,7 +69,7 @@ failed:
     return result()
 end function
 BAS
-cat >guarded.bas <<'BAS'
+    cat >guarded.bas <<'BAS'
 #inclib "guard"
 declare function guarded alias "guarded" () as integer
 function result() as integer
@@ -66,30 +79,59 @@ on error goto failed
 print guarded(); result()
 failed:
 BAS
-expect 0 '' -target linux -e -dll guard.bas
-expect 0 '' -target linux -e guarded.bas
-[ "$(LD_LIBRARY_PATH=. ./guarded)" = ' 2 3' ] || fail "a dynamic library: $(LD_LIBRARY_PATH=. ./guarded)"
+    build -target "$linux" -e -dll guard.bas
+    build -target "$linux" -e guarded.bas
+    [ "$(LD_LIBRARY_PATH=. ./guarded)" = ' 2 3' ] || fail "a dynamic library: $(LD_LIBRARY_PATH=. ./guarded)"
+}
 
-# COMMON variables and arrays are the same in every module, others belong to theirs.
-cat >shared.bas <<'BAS'
+# COMMON and EXTERN variables are the same in every module, whichever generators wrote it; others belong to theirs.
+shared_variables() {
+    cat >shared.bas <<'BAS'
 dim shared own as long
 common shared all as long
 common shared list() as string
+extern there as long
+extern here as longint
+dim shared here as longint = 20
 declare sub change()
 own = 1 : all = 2
 redim list(1 to 2) : list(2) = "kept"
 change()
-print own; all; " "; list(2); ubound(list, 2)
+print own; all; " "; list(2); ubound(list, 2); there; here
 BAS
-cat >change.bas <<'BAS'
+    cat >change.bas <<'BAS'
 dim shared own as long
 common shared all as long
 common shared list() as string
+extern there as long
+extern here as longint
+dim shared there as long = 30
 sub change()
     own = 5 : all += 5
     list(2) &= "!"
     redim preserve list(1 to 3)
+    there += 1 : here += 1
 end sub
 BAS
-expect 0 '' -target linux shared.bas change.bas
-[ "$(./shared)" = ' 1 7 kept!-1' ] || fail "COMMON: $(./shared)"
+    local first second
+    while read -r first second; do
+        expect 0 '' -target "$linux" -gen "$first" -c -m shared shared.bas
+        expect 0 '' -target "$linux" -gen "$second" -c change.bas
+        build -target "$linux" shared.o change.o -x shared
+        [ "$(./shared)" = ' 1 7 kept!-1 31 21' ] || fail "modules of $first and $second: $(./shared)"
+    done <<<"$generator gcc
+gcc $generator"
+}
+
+separate() {
+    echo 'print "main"' >main.bas
+    printf '#inclib "3dlib"\n#libpath "C:\\lib"\nprint "util"\n' >util.bas
+    objects_name_their_libraries
+    main_needs_its_option
+    static_libraries
+    order_of_modules
+    dynamic_libraries
+    runtimes_of_libraries
+    shared_variables
+}
+with_each_generator separate

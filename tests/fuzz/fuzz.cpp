@@ -299,6 +299,9 @@ static const std::vector<std::string> options[] = {
     { "-dll" }, { "-lib" }, { "-pp" }, { "-showincludes" }, { "-d", "a=1+" }, { "-z", "gosub-setjmp" }, { "-z", "valist-as-ptr" },
 };
 
+// The code generators take turns. One that is made for a processor brings its target along.
+static const std::vector<std::string> generators[] = { { "-gen", "gcc" } };
+
 // What the test runner gives the seed: "' zqc: -lang qb" in one of its first lines
 static void addsettings(std::vector<std::string> &command, const std::string &text) {
     constexpr std::string_view MARK = "' zqc: ";
@@ -320,12 +323,14 @@ static std::vector<std::string> makeinput(const std::vector<SEED> &seeds, unsign
 
     if (name == "input.rsp") return { "zqc", "@" + name };
     if (isbinary(name)) return { "zqc", "-target", "win64", name };
-    std::vector<std::string> command = { "zqc", "-gen", "gcc", "-r", "-i", std::filesystem::path(seed.name).parent_path() };
+    std::vector<std::string> command = { "zqc", "-r", "-i", std::filesystem::path(seed.name).parent_path() };
     addsettings(command, seed.text);
     while (damage.below(3)) {
         const std::vector<std::string> &option = damage.oneof(options);
         command.insert(command.end(), option.begin(), option.end());
     }
+    const std::vector<std::string> &generator = generators[number % std::size(generators)];
+    command.insert(command.end(), generator.begin(), generator.end());
     command.push_back(name);
     return command;
 }
