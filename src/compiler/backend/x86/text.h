@@ -27,6 +27,7 @@ struct X86OPERAND {
     uint8_t          scale = 1;
     int64_t          value = 0;
     std::string_view name = {};      // of IMM: the address of the name, plus value
+    std::string_view relocation = {};  // behind the name of MEM: "@GOTPCREL"
 };
 
 inline X86OPERAND X86REGISTER(X86REG reg) { return { X86OPERAND::REG, reg }; }
@@ -43,8 +44,14 @@ void X86TEXTBEGIN();
 void X86TEXTEND();    // everything is with IRWRITE
 void X86TEXTFLUSH();  // a procedure ends: its text goes to the file
 
+// How large the frame is shows when the body ends: what is written between these two goes to the file first,
+// before everything since the last flush.
+void X86PROLOGUEBEGIN();
+void X86PROLOGUEEND();
+
 // Mnemonics and the order of operands are Intel's, whichever syntax is printed. `size` is the operation's,
-// in bytes: it gives registers their names, and memory its width. 0: the instruction needs none.
+// in bytes: it gives registers their names, and memory its width. 0: the instruction needs none. The names of
+// operands and labels are views that must live until the next line, as symbols' names do.
 void X86OP(const char *mnemonic, int size, const X86OPERAND &dest = {}, const X86OPERAND &source = {}, const X86OPERAND &third = {});
 void X86WIDEN(bool issigned, X86REG dest, int size, const X86OPERAND &source, int sourcesize);
 void X86JUMP(const char *mnemonic, std::string_view label);
@@ -52,6 +59,8 @@ void X86CALL(std::string_view name);
 void X86LABEL(std::string_view label);
 
 void X86LINE(std::string_view directive);                // ".globl main", as it stands
+void X86INTELLINE(std::string_view line);                // an instruction as a text, in Intel syntax
+void X86SECTION(std::string_view section);               // ".data", unless it is the current one
 void X86DATA(const char *directive, int64_t value);      // ".long 5"
 void X86DATA(const char *directive, std::string_view name, int64_t offset = 0);  // ".quad X$+8"
 void X86COMMENT(std::string_view text);                  // only in a file that stays
