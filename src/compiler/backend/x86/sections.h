@@ -6,7 +6,6 @@
 #include <string_view>
 
 enum X86SECTIONKIND : unsigned char {
-    X86SECTION_NONE,
     X86SECTION_CODE,
     X86SECTION_DATA,
     X86SECTION_BSS,         // no initial values
@@ -17,9 +16,7 @@ enum X86SECTIONKIND : unsigned char {
     X86SECTION_CTINF,       // compile-time information
 };
 
-void X86SECTIONBEGIN();  // a module begins: nothing is open yet
-
-// What follows belongs there. Writes nothing when it is open already, and is false then.
+// What follows belongs there. False: it is the current one already.
 bool X86SECTION(X86SECTIONKIND kind, int priority = 0);
 
 // ---- at the end of the module

@@ -551,16 +551,18 @@ void X86LINE(std::string_view directive) {
     out.last.kind = LASTLINE::OTHER;
 }
 
-void X86INTELLINE(std::string_view line) {
+void X86INTELLINE(std::string_view line, std::string_view place) {
     setsyntax(SYNTAX_INTEL);
+    if( !place.empty() ) X86LINE(place);
     indent();
     X86LINE(line);
 }
 
-void X86SECTION(std::string_view section) {
-    if( out.here.section == section ) return;
+bool X86SECTION(std::string_view section) {
+    if( out.here.section == section ) return false;
     out.here.section = section;
     X86LINE(section);
+    return true;
 }
 
 void X86DATA(const char *directive, int64_t value) {

@@ -59,8 +59,8 @@ void X86CALL(std::string_view name);
 void X86LABEL(std::string_view label);
 
 void X86LINE(std::string_view directive);                // ".globl main", as it stands
-void X86INTELLINE(std::string_view line);                // an instruction as a text, in Intel syntax
-void X86SECTION(std::string_view section);               // ".data", unless it is the current one
+void X86INTELLINE(std::string_view line, std::string_view place = {});  // an instruction as a text, in Intel syntax; `place`: # 12 "prog.bas"
+bool X86SECTION(std::string_view section);               // ".data"; false: it is the current one
 void X86DATA(const char *directive, int64_t value);      // ".long 5"
 void X86DATA(const char *directive, std::string_view name, int64_t offset = 0);  // ".quad X$+8"
 void X86COMMENT(std::string_view text);                  // only in a file that stays
