@@ -27,9 +27,11 @@ struct MNEMONICROW {
     MNEMONICFORM     form = FORM_SIZED;
     bool             ismove = false;
     uint8_t          memorysize = 0;  // where it differs from the operation's
+    std::string_view attname = {};    // where it is another one
 };
 
-// What is not here goes out in Intel syntax: x87 arithmetic above all, whose AT&T names are swapped.
+// What is not here goes out in Intel syntax. AT&T's names of the x87's reversed operations are swapped, as long as
+// they do not leave their result in st(0).
 static constexpr MNEMONICROW mnemonics[] = {
     { "mov", FORM_SIZED, true }, { "movss", FORM_SAME, true }, { "movsd", FORM_SAME, true },
     { "lea" }, { "add" }, { "sub" }, { "cmp" }, { "test" }, { "and" }, { "or" }, { "xor" }, { "adc" }, { "sbb" },
@@ -56,6 +58,12 @@ static constexpr MNEMONICROW mnemonics[] = {
 
     { "fld", FORM_REAL }, { "fst", FORM_REAL }, { "fstp", FORM_REAL }, { "fild", FORM_INTEGER }, { "fistp", FORM_INTEGER },
     { "fchs", FORM_SAME }, { "fabs", FORM_SAME }, { "fldz", FORM_SAME }, { "fld1", FORM_SAME },
+    { "fadd", FORM_REAL }, { "fsub", FORM_REAL }, { "fmul", FORM_REAL }, { "fdiv", FORM_REAL },
+    { "fiadd", FORM_INTEGER }, { "fisub", FORM_INTEGER }, { "fimul", FORM_INTEGER }, { "fidiv", FORM_INTEGER },
+    { "faddp", FORM_SAME }, { "fmulp", FORM_SAME },
+    { "fsubp", FORM_SAME, false, 0, "fsubrp" }, { "fsubrp", FORM_SAME, false, 0, "fsubp" },
+    { "fdivp", FORM_SAME, false, 0, "fdivrp" }, { "fdivrp", FORM_SAME, false, 0, "fdivp" },
+    { "fxch", FORM_SAME }, { "fcomp", FORM_SAME }, { "fcomip", FORM_SAME }, { "frndint", FORM_SAME }, { "fsqrt", FORM_SAME },
     { "fnstsw", FORM_SAME }, { "sahf", FORM_SAME }, { "fldcw", FORM_SAME }, { "fnstcw", FORM_SAME },
 };
 
@@ -347,7 +355,7 @@ static void printatt(const INSTRUCTION &instruction) {
     const MNEMONICFORM form = instruction.row->form;
     const X86OPERAND  *operands = instruction.operands;
     const bool         isx87 = form == FORM_REAL || form == FORM_INTEGER;
-    put(instruction.mnemonic);
+    put(instruction.row->attname.empty() ? instruction.mnemonic : instruction.row->attname);
     if( form == FORM_SIZED || form == FORM_SHIFT || (isx87 && operands[0].kind == X86OPERAND::MEM) ) put(sizeletter(form, instruction.size));
 
     const int count = countoperands(instruction);
