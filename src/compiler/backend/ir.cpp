@@ -18,10 +18,10 @@ bool        irinlineasm;
 // ---- choosing
 
 static constexpr const IRBACKENDTB *backends[] = {
-    nullptr,      // BACKEND_GAS
-    &IRCBACKEND,  // BACKEND_GCC
-    nullptr,      // BACKEND_LLVM
-    nullptr,      // BACKEND_GAS64
+    nullptr,         // BACKEND_GAS
+    &IRCBACKEND,     // BACKEND_GCC
+    &IRLLVMBACKEND,  // BACKEND_LLVM
+    nullptr,         // BACKEND_GAS64
 };
 static_assert(std::size(backends) == BACKEND_COUNT);
 

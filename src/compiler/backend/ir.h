@@ -162,4 +162,4 @@ void IREMITSYMBINITREE(SYMBOLREC *var);                   // the initialiser as 
 std::string IRVREGTOTEXT(const VREGREC *vreg);
 void        IRPRINTVREG(const VREGREC *vreg);
 
-extern const IRBACKENDTB IRCBACKEND;
+extern const IRBACKENDTB IRCBACKEND, IRLLVMBACKEND;

@@ -49,13 +49,14 @@ struct BACKENDROW {
 static constexpr BACKENDROW backends[] = {
     { "gas",   BACKEND_PUSHESARGS | BACKEND_X87 | BACKEND_VECTORISES | BACKEND_PLAINJUMPTABLES | BACKEND_KEEPSRESULT | BACKEND_NOSTARTUP | BACKEND_LOCALTEMPS },
     { "gcc",   BACKEND_TYPESFIRST | BACKEND_DECLARESINPLACE | BACKEND_RETURNSSTRUCTS | BACKEND_OWNRESULTS | BACKEND_CNAMES },
-    { "llvm",  BACKEND_TYPESFIRST | BACKEND_RETURNSSTRUCTS | BACKEND_OWNRESULTS },
+    { "llvm",  BACKEND_TYPESFIRST | BACKEND_RETURNSSTRUCTS | BACKEND_OWNRESULTS | BACKEND_NOSTARTUP },
     { "gas64", BACKEND_TYPESFIRST | BACKEND_HOMEAREA | BACKEND_LOCALTEMPS },
 };
 static_assert(std::size(backends) == BACKEND_COUNT);
 
 struct SYSTEMROW {
     std::string_view name;
+    std::string_view triple;  // what LLVM calls it, behind the processor
     DTBASE           wchartype;
     CALLCONV         defaultconv;
     CALLCONV         stdcallconv;
@@ -65,35 +66,36 @@ struct SYSTEMROW {
 static constexpr unsigned TARGET_BSD = TARGET_UNIX | TARGET_CALLEEPOPSHIDDEN | TARGET_RETURNINREGS | TARGET_ELF;
 
 static constexpr SYSTEMROW systems[] = {
-    { "win32",     DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_WINDOWSCALLS },
-    { "cygwin",    DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_WINDOWSCALLS | TARGET_UNIX },
-    { "linux",     DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_ELF | TARGET_STACKALIGN16 | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX },
-    { "dos",       DT_UBYTE,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_COFF | TARGET_CALLEEPOPSHIDDEN },
-    { "xbox",      DT_ULONG,  CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS },
-    { "freebsd",   DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD | TARGET_RETURNINFLTS },
-    { "dragonfly", DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD },
-    { "solaris",   DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD },
-    { "openbsd",   DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD | TARGET_RETURNINFLTS },
-    { "darwin",    DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_MACHO | TARGET_STACKALIGN16 | TARGET_RETURNINREGS | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX },
-    { "netbsd",    DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD | TARGET_RETURNINFLTS },
-    { "js",        DT_USHORT, CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_RETURNINREGS | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX },
+    { "win32",     "-w64-windows-gnu",    DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_WINDOWSCALLS },
+    { "cygwin",    "-pc-windows-cygnus",  DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_WINDOWSCALLS | TARGET_UNIX },
+    { "linux",     "-pc-linux-gnu",       DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_ELF | TARGET_STACKALIGN16 | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX },
+    { "dos",       "-pc-none-coff",       DT_UBYTE,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_COFF | TARGET_CALLEEPOPSHIDDEN },
+    { "xbox",      "-pc-windows-gnu",     DT_ULONG,  CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS },
+    { "freebsd",   "-unknown-freebsd",    DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD | TARGET_RETURNINFLTS },
+    { "dragonfly", "-unknown-dragonfly",  DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD },
+    { "solaris",   "-pc-solaris",         DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD },
+    { "openbsd",   "-unknown-openbsd",    DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD | TARGET_RETURNINFLTS },
+    { "darwin",    "-apple-darwin",       DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_MACHO | TARGET_STACKALIGN16 | TARGET_RETURNINREGS | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX },
+    { "netbsd",    "-unknown-netbsd",     DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD | TARGET_RETURNINFLTS },
+    { "js",        "",                    DT_USHORT, CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_RETURNINREGS | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX },
 };
 static_assert(std::size(systems) == TARGETSYS_COUNT);
 
 struct FAMILYROW {
     std::string_view name;
+    std::string_view triple;  // what LLVM calls it
     CPUTYPE          defaultcpu;
 };
 
 static constexpr FAMILYROW families[] = {
-    { "x86",         CPU_686 },
-    { "x86_64",      CPU_X86_64 },
-    { "arm",         CPU_ARMV7_A },
-    { "aarch64",     CPU_AARCH64 },
-    { "powerpc",     CPU_POWERPC },
-    { "powerpc64",   CPU_POWERPC64 },
-    { "powerpc64le", CPU_POWERPC64LE },
-    { "asmjs",       CPU_ASMJS },
+    { "x86",         "i686",        CPU_686 },
+    { "x86_64",      "x86_64",      CPU_X86_64 },
+    { "arm",         "arm",         CPU_ARMV7_A },
+    { "aarch64",     "aarch64",     CPU_AARCH64 },
+    { "powerpc",     "powerpc",     CPU_POWERPC },
+    { "powerpc64",   "powerpc64",   CPU_POWERPC64 },
+    { "powerpc64le", "powerpc64le", CPU_POWERPC64LE },
+    { "asmjs",       "",            CPU_ASMJS },
 };
 static_assert(std::size(families) == FAMILY_COUNT);
 
@@ -263,6 +265,7 @@ int CORECPUFROMARCH(std::string_view name) {
 
 std::string_view CORECPUNAME() { return targetcpu().name; }
 std::string_view COREGCCARCHNAME() { return targetcpu().gccname.empty() ? targetcpu().name : targetcpu().gccname; }
+std::string CORELLVMTRIPLE() { return std::string(families[targetcpu().family].triple) + std::string(systems[targetsystem()].triple); }
 CPUFAMILY CORECPUFAMILY() { return targetcpu().family; }
 bool CORETARGETX86() { return CORECPUFAMILY() == FAMILY_X86 || CORECPUFAMILY() == FAMILY_X86_64; }
 int CORETARGETBITS() { return targetcpu().bits; }

@@ -313,6 +313,7 @@ int              COREFAMILYDEFAULTCPU(std::string_view family);  // -1
 int              CORECPUFROMARCH(std::string_view name);     // -1
 std::string_view CORECPUNAME();
 std::string_view COREGCCARCHNAME();
+std::string      CORELLVMTRIPLE();  // "x86_64-pc-linux-gnu", or nothing
 CPUFAMILY        CORECPUFAMILY();
 bool             CORETARGETX86();  // of 32 or 64 bits
 int              CORETARGETBITS();

@@ -73,44 +73,20 @@ static constexpr std::string_view llcarchs[] = {
 };
 static_assert(std::size(llcarchs) == FAMILY_COUNT);
 
-static constexpr std::string_view triplearchs[] = {
-    "i686",         // FAMILY_X86
-    "x86_64",       // FAMILY_X86_64
-    "arm",          // FAMILY_ARM
-    "aarch64",      // FAMILY_AARCH64
-    "powerpc",      // FAMILY_POWERPC
-    "powerpc64",    // FAMILY_POWERPC64
-    "powerpc64le",  // FAMILY_POWERPC64LE
-    "",             // FAMILY_ASMJS
-};
-static_assert(std::size(triplearchs) == FAMILY_COUNT);
-
-static constexpr std::string_view triplesystems[] = {
-    "-w64-windows-gnu",     // TARGETSYS_WIN32
-    "-pc-windows-cygnus",   // TARGETSYS_CYGWIN
-    "-pc-linux-gnu",        // TARGETSYS_LINUX
-    "-pc-none-coff",        // TARGETSYS_DOS
-    "-pc-windows-gnu",      // TARGETSYS_XBOX
-    "-unknown-freebsd",     // TARGETSYS_FREEBSD
-    "-unknown-dragonfly",   // TARGETSYS_DRAGONFLY
-    "-pc-solaris",          // TARGETSYS_SOLARIS
-    "-unknown-openbsd",     // TARGETSYS_OPENBSD
-    "-apple-darwin",        // TARGETSYS_DARWIN
-    "-unknown-netbsd",      // TARGETSYS_NETBSD
-    "",                     // TARGETSYS_JS
-};
-static_assert(std::size(triplesystems) == TARGETSYS_COUNT);
-
 // "-march=x86-64 -mtriple=x86_64-pc-linux-gnu -O0 ..."; without a triple llc takes its own host's system
-static void llcoptions(TOOLARGS &args) {
+static void llcoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     const CPUFAMILY family = CORECPUFAMILY();
-    if( family != FAMILY_ASMJS ) {
-        args.options("-march=").options(llcarchs[family]).options(" -mtriple=").options(triplearchs[family]);
-        args.options(triplesystems[COREOPTIONGET(OPT_TARGET_SYSTEM)]).options(" ");
-    }
+    if( family != FAMILY_ASMJS ) args.options("-march=").options(llcarchs[family]).options(" -mtriple=").options(CORELLVMTRIPLE()).options(" ");
+    if( CORETARGETX86() ) args.options("-mcpu=").options(drv.nativecpu ? "native" : COREGCCARCHNAME()).options(" ");
+    if( CORETARGETX86() && COREOPTIONGET(OPT_FPU) == FPU_SSE ) args.options("-mattr=+sse2 ");
     if( COREOPTIONGET(OPT_PIC) ) args.options("-relocation-model=pic ");
     args.options("-O" + std::to_string(COREOPTIONGET(OPT_OPTIMISE)) + " ");
-    if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("--x86-asm-syntax=intel ");
+
+    // Inline assembly is for the assembler to read, and only AT&T syntax can stand around it. A file for people may be
+    // in Intel's.
+    const bool isforpeople = drv.stopafterc && !node.inlineasm;
+    if( !isforpeople ) args.options("--no-integrated-as ");
+    else if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("--x86-asm-syntax=intel ");
 }
 
 bool DRVCOMPILEC(DRVSRCNODE &node) {
@@ -122,7 +98,7 @@ bool DRVCOMPILEC(DRVSRCNODE &node) {
     node.asmfile = DRVOUTPUTNAME(DRVMODULEOUTNAME(node, MODULEOUT_ASM), temporary, node.asmfile);
 
     TOOLARGS args;
-    if( llvm ) llcoptions(args);
+    if( llvm ) llcoptions(args, node);
     else gccoptions(args, node);
     args.file(node.backendfile).options(" -o ").name(node.asmfile).options(drv.coptions);
 

@@ -373,6 +373,26 @@ static DTYPE SYMBSTRUCTRETURNTYPESYSV(SYMBOLREC *udt) {
     return DT_STRUCT;
 }
 
+static STRUCTREGS regsofclasses(int classes) {
+    if( classes == REGCLASS_MEMORY ) return {};
+    const auto type = [&](int real) { return classes & real ? DTYPE(DT_DOUBLE) : DTYPE(DT_LONGINT); };
+    const bool ispair = classes & (REGCLASS_HIGHINT | REGCLASS_HIGHSSE);
+    return { ispair ? 2 : 1, { type(REGCLASS_LOWSSE), type(REGCLASS_HIGHSSE) } };
+}
+
+STRUCTREGS SYMBSTRUCTARGREGS(const SYMBOLREC *udt) {
+    if( !CORETARGET64BIT() ) return {};
+    if( env.targetbits & TARGET_WINDOWSCALLS ) return SYMBSTRUCTRESULTREGS(udt);
+    return udt->length > 16 ? STRUCTREGS() : regsofclasses(SYMBCLASSIFYSTRUCTREGS(udt));
+}
+
+STRUCTREGS SYMBSTRUCTRESULTREGS(const SYMBOLREC *udt) {
+    if( CORETARGET64BIT() && !(env.targetbits & TARGET_WINDOWSCALLS) ) return SYMBSTRUCTARGREGS(udt);
+    if( !(env.targetbits & TARGET_RETURNINREGS) ) return {};
+    const DTYPE type = returntypebylength(udt);
+    return type == RETURN_HIDDENPTR ? STRUCTREGS() : STRUCTREGS{ 1, { type, DT_NONE } };
+}
+
 static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt) {
     if( !SYMBSTRUCTPLAINCOPY(udt) ) return RETURN_HIDDENPTR;
 

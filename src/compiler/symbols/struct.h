@@ -40,6 +40,16 @@ void       SYMBDELSTRUCT(SYMBOLREC *udt);
 int     SYMBTYPEALIGNMENT(DTYPE type, const SYMBOLREC *subtype);
 bool    SYMBBITFIELDWIDTHOK(const SYMBOLREC *udt, DTYPE type, int64_t length, int bits);
 
+// ---- how C passes a value
+
+// The numbers that a short structure travels as, one behind the other. None: it stays in memory.
+struct STRUCTREGS {
+    int   count = 0;
+    DTYPE types[2] = {};
+};
+STRUCTREGS SYMBSTRUCTARGREGS(const SYMBOLREC *udt);  // while enough registers are left
+STRUCTREGS SYMBSTRUCTRESULTREGS(const SYMBOLREC *udt);
+
 // ---- walking
 
 SYMBOLREC *SYMBFIRSTFIELDFROM(SYMBOLREC *member);

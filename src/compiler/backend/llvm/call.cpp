@@ -1,0 +1,406 @@
+// How arguments and results travel: as C's do, so that libraries and the objects of other code generators agree.
+
+#include "backend/llvm/llvm.h"
+
+#include <algorithm>
+
+#include "core/env.h"
+#include "core/error.h"
+#include "symbols/name.h"
+#include "symbols/proc.h"
+#include "symbols/struct.h"
+
+static bool isx86() { return CORECPUFAMILY() == FAMILY_X86; }
+static bool issystemv64() { return CORECPUFAMILY() == FAMILY_X86_64 && !(env.targetbits & TARGET_WINDOWSCALLS); }
+static bool iswindows64() { return CORECPUFAMILY() == FAMILY_X86_64 && (env.targetbits & TARGET_WINDOWSCALLS); }
+
+// ---- one value
+
+enum class TRAVEL : uint8_t {
+    VALUE,    // as it is
+    WORDS,    // a short structure, as one or two numbers
+    COPY,     // a structure among the arguments on the stack
+    POINTER,  // a structure that the caller has copied, or a variadic list, which is none
+};
+
+struct PASSAGE {
+    TRAVEL      how;
+    std::string type;        // of WORDS: the first one's
+    std::string second;      // of WORDS, or empty
+    std::string attributes;
+    int64_t     length = 0;  // of a structure
+    int64_t     room = 0;    // of WORDS: what the registers hold, which can be more
+};
+
+static PASSAGE inwords(const STRUCTREGS &regs, int64_t length) {
+    PASSAGE passage = { TRAVEL::WORDS, LLVMTYPETEXT(regs.types[0]), {}, {}, length, DTYPEROWOF(regs.types[0]).size };
+    if( regs.count == 1 ) return passage;
+    passage.second = LLVMTYPETEXT(regs.types[1]);
+    passage.room += DTYPEROWOF(regs.types[1]).size;
+    return passage;
+}
+
+static std::string memoryattribute(std::string_view name, const std::string &type) {
+    return " " + std::string(name) + "(" + type + ") align " + std::to_string(env.pointersize);
+}
+
+// The registers that the arguments so far have left
+class ARGREGISTERS {
+    int integers = 6, reals = 8;  // of x86_64 Linux
+    int words;                    // of FASTCALL, on 32 bits
+
+    bool take(const STRUCTREGS &regs) {
+        int wantedreals = 0;
+        for( int i = 0; i < regs.count; i++ ) wantedreals += regs.types[i] == DT_DOUBLE;
+        const int wantedintegers = regs.count - wantedreals;
+        if( regs.count == 0 || wantedintegers > integers || wantedreals > reals ) return false;
+        integers -= wantedintegers;
+        reals -= wantedreals;
+        return true;
+    }
+
+    PASSAGE structure(DTYPE type, SYMBOLREC *subtype) {
+        const int64_t     length = SYMBCALCLEN(type, subtype);
+        const std::string bytes = LLVMBYTES(length);
+        if( SYMBGETVALISTTYPE(type, subtype) == VALIST_X86_64_RECORD ) {
+            integers--;
+            return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, length };
+        }
+        const STRUCTREGS regs = SYMBSTRUCTARGREGS(subtype);
+        if( issystemv64() ? take(regs) : regs.count > 0 ) return inwords(regs, length);
+        if( iswindows64() ) return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, length };
+        return { TRAVEL::COPY, LLVMPOINTERTO(bytes), {}, memoryattribute("byval", bytes), length };
+    }
+
+public:
+    explicit ARGREGISTERS(const SYMBOLREC *proc) : words(isx86() && proc->proc.conv == CALLCONV_FASTCALL ? 2 : 0) {}
+
+    PASSAGE next(DTYPE type, SYMBOLREC *subtype) {
+        if( LLVMISMEMORY(type) ) return structure(type, subtype);
+        const DTYPEROW &row = DTYPEROWOF(type);
+        const bool      isreal = row.cls == DTCLASS_FLOAT;
+        PASSAGE         passage = { TRAVEL::VALUE, LLVMTYPETEXT(type), {}, {} };
+        if( !isreal && row.size < 4 ) passage.attributes = row.issigned ? " signext" : " zeroext";
+        if( !isreal && words > 0 ) {
+            if( row.size <= 4 ) passage.attributes += " inreg";
+            words = row.size <= 4 ? words - 1 : 0;
+        }
+        (isreal ? reals : integers)--;
+        return passage;
+    }
+};
+
+// ---- results
+
+static PASSAGE resultof(SYMBOLREC *proc) {
+    const DTYPE type = proc->proc.realtype;
+    if( SYMBISSUB(proc) ) return { TRAVEL::VALUE, "void", {}, {} };
+    if( !LLVMISMEMORY(type) ) return { TRAVEL::VALUE, LLVMTYPETEXT(type), {}, {} };
+
+    const int64_t    length = SYMBCALCLEN(type, proc->proc.realsubtype);
+    const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(proc->proc.realsubtype);
+    if( regs.count > 0 ) return inwords(regs, length);
+    const std::string bytes = LLVMBYTES(length);
+    return { TRAVEL::COPY, LLVMPOINTERTO(bytes), {}, memoryattribute("sret", bytes), length };
+}
+
+// "i64", "{ i64, double }", or "void" where the result has a place among the arguments
+static std::string resulttype(const PASSAGE &result) {
+    if( result.how == TRAVEL::COPY ) return "void";
+    return result.second.empty() ? result.type : "{ " + result.type + ", " + result.second + " }";
+}
+
+// ---- short structures as words
+
+constexpr int64_t WORD_BYTES = 8;
+
+static std::string wordpointer(const std::string &address, const std::string &type, int64_t ofs) {
+    const std::string word(LLVMWORDTYPE());
+    const std::string place = ofs ? LLVMINSTRUCTION("getelementptr i8, i8* " + address + ", " + word + " " + std::to_string(ofs)) : address;
+    return LLVMPOINTERTO(type) + " " + LLVMCAST(place, "i8*", LLVMPOINTERTO(type), false) + ", align 1";
+}
+
+static std::string storewords(const PASSAGE &passage, const std::string &first, const std::string &second) {
+    const std::string room = LLVMTEMPORARY(2 * WORD_BYTES);
+    LLVMWRITELINE("store " + passage.type + " " + first + ", " + wordpointer(room, passage.type, 0));
+    if( !passage.second.empty() ) LLVMWRITELINE("store " + passage.second + " " + second + ", " + wordpointer(room, passage.second, WORD_BYTES));
+    return room;
+}
+
+struct WORDPAIR {
+    std::string first, second;
+};
+
+static WORDPAIR loadwords(const PASSAGE &passage, std::string address) {
+    if( passage.length < passage.room ) {
+        const std::string room = LLVMTEMPORARY(2 * WORD_BYTES);
+        LLVMCOPY(room, address, passage.length);
+        address = room;
+    }
+    WORDPAIR words;
+    words.first = LLVMINSTRUCTION("load " + passage.type + ", " + wordpointer(address, passage.type, 0));
+    if( !passage.second.empty() ) words.second = LLVMINSTRUCTION("load " + passage.second + ", " + wordpointer(address, passage.second, WORD_BYTES));
+    return words;
+}
+
+// ---- signatures
+
+static std::string_view conventionof(const SYMBOLREC *proc) {
+    if( !isx86() ) return "";
+    switch( proc->proc.conv ) {
+    case CALLCONV_STDCALL: case CALLCONV_STDCALLMS: case CALLCONV_PASCAL: return "x86_stdcallcc ";
+    case CALLCONV_THISCALL: return "x86_thiscallcc ";
+    case CALLCONV_FASTCALL: return "x86_fastcallcc ";
+    default: return "";
+    }
+}
+
+static void addtolist(std::string &list, std::string_view entry) {
+    if( !list.empty() ) list += ", ";
+    list += entry;
+}
+
+// In the order in which they are passed
+template<class VISIT>
+static void foreachparam(const SYMBOLREC *proc, VISIT visit) {
+    const bool ispascal = proc->proc.conv == CALLCONV_PASCAL;
+    for( SYMBOLREC *param = ispascal ? proc->proc.params.tail : proc->proc.params.head; param; param = ispascal ? param->prev : param->next ) visit(param);
+}
+
+static PASSAGE passageof(const SYMBOLREC *param, ARGREGISTERS &registers) {
+    DTYPE      type;
+    SYMBOLREC *subtype;
+    SYMBPARAMPASSEDTYPE(param, type, subtype);
+    return registers.next(type, subtype);
+}
+
+LLVMSIGNATURE LLVMSIGNATUREOF(SYMBOLREC *proc) {
+    const PASSAGE result = resultof(proc);
+    ARGREGISTERS  registers(proc);
+    std::string   params;
+    if( result.how == TRAVEL::COPY || SYMBPROCHASHIDDENRESULT(proc) ) {
+        registers.next(DT_ANYPTR, nullptr);
+        params = result.how == TRAVEL::COPY ? result.type : "i8*";
+    }
+    foreachparam(proc, [&](const SYMBOLREC *param) {
+        if( param->param.mode == PARAMMODE_VARARG ) return addtolist(params, "...");
+        const PASSAGE passage = passageof(param, registers);
+        addtolist(params, passage.type);
+        if( !passage.second.empty() ) addtolist(params, passage.second);
+    });
+    return { std::string(conventionof(proc)), resulttype(result), "(" + params + ")" };
+}
+
+std::string LLVMPROCTYPE(SYMBOLREC *proc) {
+    const LLVMSIGNATURE signature = LLVMSIGNATUREOF(proc);
+    return signature.result + " " + signature.params;
+}
+
+// ---- names of procedures: two declarations may give one name different parameters
+
+static std::string typeof(const LLVMSIGNATURE &signature) { return signature.result + " " + signature.params; }
+
+static LLVMPROC &remember(SYMBOLREC *proc, const LLVMSIGNATURE &signature) {
+    const auto [entry, isnew] = llvm.procs.try_emplace(SYMBEMITNAME(proc), LLVMPROC{ signature, false });
+    if( isnew ) llvm.procorder.push_back(entry->first);
+    return entry->second;
+}
+
+std::string LLVMPROCADDRESS(SYMBOLREC *proc) {
+    const LLVMSIGNATURE own = LLVMSIGNATUREOF(proc);
+    const std::string   known = typeof(remember(proc, own).signature);
+    return LLVMCAST(LLVMNAME(proc), LLVMPOINTERTO(known), LLVMPOINTERTO(typeof(own)), false);
+}
+
+// Calls that came before may have known it with other parameters: they reach it through an alias.
+std::string LLVMDEFINEPROC(SYMBOLREC *proc) {
+    const LLVMSIGNATURE own = LLVMSIGNATUREOF(proc);
+    LLVMPROC           &entry = remember(proc, own);
+    const std::string   name = LLVMNAME(proc), known = typeof(entry.signature), type = typeof(own);
+    entry.isdefined = true;
+    if( known == type ) return name;
+
+    const std::string body = name.substr(0, name.size() - 1) + ".body\"";
+    const std::string linkage = proc->attrib & ATTR_PRIVATE ? "internal " : "";
+    IRWRITE(name + " = " + linkage + "alias " + known + ", " + LLVMCAST(body, LLVMPOINTERTO(type), LLVMPOINTERTO(known), false) + "\r\n");
+    return body;
+}
+
+void LLVMDECLAREPROCS() {
+    const std::string_view locality = COREOPTIONGET(OPT_PIC) ? "" : "dso_local ";
+    for( const std::string_view name : llvm.procorder ) {
+        const LLVMPROC &proc = llvm.procs[name];
+        if( proc.isdefined ) continue;
+        std::string text = "declare ";
+        text.append(locality).append(proc.signature.convention).append(proc.signature.result).append(" @\"\\01");
+        LLVMESCAPE(text, name);
+        IRWRITE(text.append("\"").append(proc.signature.params).append("\r\n"));
+    }
+}
+
+// ---- inside a procedure
+
+static std::string valuename(const std::string &variable, std::string_view suffix) {
+    return variable.substr(0, variable.size() - 1) + std::string(suffix) + "\"";
+}
+
+// Gives the parameter's text, and writes what stores it.
+static std::string receive(SYMBOLREC *var, const PASSAGE &passage) {
+    const std::string name = LLVMNAME(var);
+    if( passage.how == TRAVEL::COPY || passage.how == TRAVEL::POINTER ) {
+        var->stats |= STAT_EMITTED;  // the storage comes with the call
+        return passage.type + passage.attributes + " " + name;
+    }
+    const std::string first = valuename(name, "$"), second = valuename(name, "$2");
+    if( passage.how == TRAVEL::WORDS ) {
+        LLVMCOPY(LLVMADDRESS(var), storewords(passage, first, second), passage.length);
+        return passage.type + " " + first + (passage.second.empty() ? "" : ", " + passage.second + " " + second);
+    }
+    const std::string address = LLVMADDRESS(var), pointer = LLVMPOINTERTO(passage.type);
+    LLVMWRITELINE("store " + passage.type + " " + first + ", " + pointer + " " + LLVMCAST(address, "i8*", pointer, false));
+    return passage.type + " " + first;
+}
+
+static const char *const RESULT_NAME = "%\".result\"";
+
+std::string LLVMPARAMS(SYMBOLREC *proc) {
+    const PASSAGE result = resultof(proc);
+    ARGREGISTERS  registers(proc);
+    std::string   text;
+    if( result.how == TRAVEL::COPY ) text = result.type + result.attributes + " " + RESULT_NAME;
+    else if( SYMBPROCHASHIDDENRESULT(proc) ) text = receive(SYMBGETRESULTVAR(proc), registers.next(DT_ANYPTR, nullptr));
+    foreachparam(proc, [&](SYMBOLREC *param) {
+        if( param->param.mode == PARAMMODE_VARARG ) return addtolist(text, "...");
+        const PASSAGE passage = passageof(param, registers);
+        if( param->param.var ) addtolist(text, receive(param->param.var, passage));
+        else addtolist(text, passage.type + passage.attributes);
+    });
+    return "(" + text + ")";
+}
+
+void LLVMWRITERESULT(VREGREC *source) {
+    const PASSAGE result = resultof(llvm.proc);
+    if( result.how == TRAVEL::VALUE ) {
+        const bool issigned = DTYPEROWOF(source->type).issigned;
+        return LLVMTERMINATE("ret " + result.type + " " + LLVMCAST(LLVMLOADVREG(source), LLVMTYPETEXT(source->type), result.type, issigned));
+    }
+    const std::string address = LLVMVREGADDRESS(source);
+    if( result.how == TRAVEL::COPY ) {
+        LLVMCOPY(LLVMCAST(RESULT_NAME, result.type, "i8*", false), address, result.length);
+        return LLVMTERMINATE("ret void");
+    }
+    const WORDPAIR words = loadwords(result, address);
+    if( result.second.empty() ) return LLVMTERMINATE("ret " + result.type + " " + words.first);
+    const std::string type = resulttype(result);
+    const std::string half = LLVMINSTRUCTION("insertvalue " + type + " undef, " + result.type + " " + words.first + ", 0");
+    LLVMTERMINATE("ret " + type + " " + LLVMINSTRUCTION("insertvalue " + type + " " + half + ", " + result.second + " " + words.second + ", 1"));
+}
+
+// ---- calls
+
+// C widens what goes to "..."
+static DTYPE variadictype(DTYPE type) {
+    const DTYPEROW &row = DTYPEROWOF(type);
+    if( row.cls == DTCLASS_FLOAT ) return DT_DOUBLE;
+    return row.cls == DTCLASS_INTEGER && row.size < 4 ? DTYPE(DT_LONG) : type;
+}
+
+static void addarg(std::string &args, const IRARGREC &arg, ARGREGISTERS &registers) {
+    VREGREC   *vreg = arg.vreg;
+    DTYPE      type = variadictype(vreg->type);
+    SYMBOLREC *subtype = vreg->subtype;
+    if( arg.param && arg.param->param.mode != PARAMMODE_VARARG ) SYMBPARAMPASSEDTYPE(arg.param, type, subtype);
+
+    const PASSAGE passage = registers.next(type, subtype);
+    if( passage.how == TRAVEL::VALUE ) {
+        const std::string value = LLVMCAST(LLVMLOADVREG(vreg), LLVMTYPETEXT(vreg->type), passage.type, DTYPEROWOF(vreg->type).issigned);
+        return addtolist(args, passage.type + passage.attributes + " " + value);
+    }
+    std::string address = LLVMVREGADDRESS(vreg);
+    if( passage.how == TRAVEL::WORDS ) {
+        const WORDPAIR words = loadwords(passage, address);
+        addtolist(args, passage.type + " " + words.first);
+        if( !passage.second.empty() ) addtolist(args, passage.second + " " + words.second);
+        return;
+    }
+    if( passage.how == TRAVEL::POINTER && SYMBGETVALISTTYPE(type, subtype) != VALIST_X86_64_RECORD ) {
+        const std::string copy = LLVMTEMPORARY(passage.length);
+        LLVMCOPY(copy, address, passage.length);
+        address = copy;
+    }
+    addtolist(args, passage.type + passage.attributes + " " + LLVMCAST(address, "i8*", passage.type, false));
+}
+
+// The queue holds this call's arguments at its end, the first parameter last.
+static void takeargs(std::string &args, int level, ARGREGISTERS &registers) {
+    for( IRARGREC *arg = LISTLASTNODE(irvregs.args), *next; arg && arg->level == level; arg = next ) {
+        addarg(args, *arg, registers);
+        next = LISTPREVNODE(arg);
+        LISTDROPNODE(irvregs.args, arg);
+    }
+}
+
+static bool isvariadic(const SYMBOLREC *proc) {
+    const SYMBOLREC *last = proc->proc.params.tail;
+    return last && last->param.mode == PARAMMODE_VARARG;
+}
+
+static void writecall(const std::string &callee, SYMBOLREC *proc, VREGREC *result, int level) {
+    const PASSAGE passage = resultof(proc);
+    ARGREGISTERS  registers(proc);
+    std::string   args, place;
+    if( passage.how == TRAVEL::COPY ) {
+        place = LLVMTEMPORARY(passage.length);
+        args = passage.type + passage.attributes + " " + LLVMCAST(place, "i8*", passage.type, false);
+        registers.next(DT_ANYPTR, nullptr);
+    }
+    takeargs(args, level, registers);
+
+    std::string text = "call ";
+    text.append(conventionof(proc)).append(isvariadic(proc) ? LLVMPROCTYPE(proc) : resulttype(passage));
+    text.append(" ").append(callee).append("(").append(args).append(")");
+    if( resulttype(passage) == "void" ) {
+        LLVMWRITELINE(text);
+        if( result ) LLVMSTOREVREG(result, place);
+        return;
+    }
+    const std::string value = LLVMINSTRUCTION(text);
+    if( !result ) return;
+    if( passage.how == TRAVEL::VALUE ) return LLVMSTOREVREG(result, value);
+    if( passage.second.empty() ) return LLVMSTOREVREG(result, storewords(passage, value, {}));
+    const std::string type = resulttype(passage);
+    const std::string first = LLVMINSTRUCTION("extractvalue " + type + " " + value + ", 0");
+    LLVMSTOREVREG(result, storewords(passage, first, LLVMINSTRUCTION("extractvalue " + type + " " + value + ", 1")));
+}
+
+void LLVMEMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
+    LLVMWRITENOTE("call");
+    writecall(LLVMPROCADDRESS(proc), proc, result, level);
+}
+
+void LLVMEMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t, int level) {
+    LLVMWRITENOTE("callptr");
+    const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type), LLVMPOINTERTO(LLVMPROCTYPE(proctype)), false);
+    writecall(address, proctype, result, level);
+}
+
+// ---- variadic lists
+
+void LLVMEMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
+    const std::string list = LLVMVREGADDRESS(left);
+    switch( op ) {
+    case OP_VASTART:
+        LLVMINTRINSIC("void @llvm.va_start(i8*)");
+        return LLVMWRITELINE("call void @llvm.va_start(i8* " + list + ")");
+    case OP_VAEND:
+        LLVMINTRINSIC("void @llvm.va_end(i8*)");
+        return LLVMWRITELINE("call void @llvm.va_end(i8* " + list + ")");
+    case OP_VACOPY:
+        LLVMINTRINSIC("void @llvm.va_copy(i8*, i8*)");
+        return LLVMWRITELINE("call void @llvm.va_copy(i8* " + list + ", i8* " + LLVMVREGADDRESS(right) + ")");
+    case OP_VAARG:
+        return LLVMSTOREVREG(result, LLVMINSTRUCTION("va_arg i8* " + list + ", " + LLVMTYPETEXT(result->type)));
+    default:
+        return ERRPOSTINTERNAL("EMITMACRO");
+    }
+}

@@ -1,0 +1,313 @@
+// The LLVM emitter: a module becomes one text in LLVM's assembly language. Its lines end in CR LF, on every host.
+
+#include "backend/llvm/llvm.h"
+
+#include <algorithm>
+
+#include "core/env.h"
+#include "core/error.h"
+#include "lexer/lex.h"
+#include "symbols/name.h"
+#include "symbols/proc.h"
+
+LLVMCTX llvm;
+
+// ---- names
+
+// The first character keeps LLVM from decorating the name once more.
+std::string LLVMNAME(SYMBOLREC *sym) {
+    const bool islocal = sym->kind == SYMB_LABEL
+                         || (sym->kind == SYMB_VAR && !(sym->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)));
+    std::string name = islocal ? "%\"" : "@\"\\01";
+    LLVMESCAPE(name, SYMBEMITNAME(sym));
+    return name + "\"";
+}
+
+// ---- lines and blocks
+
+static void appendline(std::string_view text) { llvm.body.append("\t").append(text).append("\r\n"); }
+
+void LLVMOPENBLOCK(std::string_view label) {
+    llvm.body.append(label.substr(1)).append(":\r\n");
+    llvm.isblockopen = true;
+}
+
+std::string LLVMNEWBLOCK() { return "%\".b" + std::to_string(llvm.blocks++) + "\""; }
+
+void LLVMWRITELINE(std::string_view text) {
+    if( !llvm.isblockopen ) LLVMOPENBLOCK(LLVMNEWBLOCK());
+    appendline(text);
+}
+
+std::string LLVMINSTRUCTION(std::string_view text) {
+    const std::string value = "%" + std::to_string(llvm.values++);
+    LLVMWRITELINE(value + " = " + std::string(text));
+    return value;
+}
+
+void LLVMTERMINATE(std::string_view text) {
+    LLVMWRITELINE(text);
+    llvm.isblockopen = false;
+}
+
+void LLVMWRITENOTE(std::string_view text) {
+    if( env.outputkept ) llvm.body.append("\r\n\t; ").append(text).append("\r\n");
+}
+
+void LLVMINTRINSIC(std::string_view declaration) {
+    if( llvm.written.emplace(declaration).second ) IRWRITE("declare " + std::string(declaration) + "\r\n");
+}
+
+std::string LLVMTEMPORARY(int64_t bytes) {
+    const std::string name = "%\".t" + std::to_string(llvm.temporaries++) + "\"", type = LLVMBYTES(bytes);
+    llvm.frame += "\t" + name + " = alloca " + type + ", align " + std::to_string(env.pointersize) + "\r\n";
+    return LLVMCAST(name, LLVMPOINTERTO(type), "i8*", false);
+}
+
+// ---- the module
+
+static bool init() {
+    IRINITVREGPOOL();
+    ir.caps |= IRCAP_FLOATIMMEDIATES | IRCAP_OPQUERY;
+    return true;
+}
+
+static void end() {
+    llvm = {};
+    IRFREEVREGPOOL();
+}
+
+// What opt and llc have to know of the target before they read on
+struct LAYOUT {
+    TARGETSYSTEM     system;
+    CPUFAMILY        family;
+    std::string_view text;
+};
+static constexpr LAYOUT layouts[] = {
+    { TARGETSYS_LINUX, FAMILY_X86_64, "e-m:e-p270:32:32-p271:32:32-p272:64:64-i64:64-f80:128-n8:16:32:64-S128" },
+    { TARGETSYS_LINUX, FAMILY_X86,    "e-m:e-p:32:32-p270:32:32-p271:32:32-p272:64:64-f64:32:64-f80:32-n8:16:32-S128" },
+    { TARGETSYS_WIN32, FAMILY_X86_64, "e-m:w-p270:32:32-p271:32:32-p272:64:64-i64:64-f80:128-n8:16:32:64-S128" },
+    { TARGETSYS_WIN32, FAMILY_X86,    "e-m:x-p:32:32-p270:32:32-p271:32:32-p272:64:64-i64:64-f80:32-n8:16:32-a:0:32-S32" },
+};
+
+static void emitbegin() {
+    llvm = {};
+    for( const LAYOUT &row : layouts )
+        if( row.system == COREOPTIONGET(OPT_TARGET_SYSTEM) && row.family == CORECPUFAMILY() )
+            IRWRITE("target datalayout = \"" + std::string(row.text) + "\"\r\n");
+    const std::string triple = CORELLVMTRIPLE();
+    if( !triple.empty() ) IRWRITE("target triple = \"" + triple + "\"\r\n");
+}
+
+// @llvm.global_ctors = appending global [1 x { i32, void ()*, i8* }] [{ i32, void ()*, i8* } { i32 65535, void ()* @F, i8* null }]
+static void writestructors(std::string_view name, std::vector<LLVMSTRUCTOR> &list) {
+    if( list.empty() ) return;
+    std::stable_sort(list.begin(), list.end(), [](const LLVMSTRUCTOR &a, const LLVMSTRUCTOR &b) { return a.turn < b.turn; });
+    std::string entries;
+    for( const LLVMSTRUCTOR &structor : list ) entries.append(entries.empty() ? "" : ", ").append(structor.entry);
+    IRWRITE("@" + std::string(name) + " = appending global [" + std::to_string(list.size()) + " x { i32, void ()*, i8* }] [" + entries + "]\r\n");
+}
+
+static void emitend() {
+    LLVMGLOBALS();
+    writestructors("llvm.global_ctors", llvm.ctors);
+    writestructors("llvm.global_dtors", llvm.dtors);
+    LLVMDECLAREPROCS();
+    llvm = {};
+}
+
+static int getoptionvalue(IROPTION option) {
+    if( option != IROPTION_MAXMEMBLOCK ) ERRPOSTINTERNAL("_GETOPTIONVALUE");
+    return 0;
+}
+
+static bool supportsop(OPCODE op, DTYPE type) {
+    switch( op ) {
+    case OP_SGN: case OP_ASIN: case OP_ACOS: case OP_TAN: case OP_ATAN: case OP_RSQRT: case OP_RCP: case OP_FIX: case OP_FRAC:
+        return false;
+    case OP_ABS:
+        return DTYPEROWOF(type).cls == DTCLASS_FLOAT;
+    default:
+        return true;
+    }
+}
+
+// ---- procedures
+
+static void emitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
+    IRRESETREGNUMBERS();
+    llvm.proc = proc;
+    llvm.name = LLVMDEFINEPROC(proc);
+    llvm.frame.clear();
+    llvm.body.clear();
+    llvm.regs.clear();
+    llvm.targets.clear();
+    llvm.values = llvm.blocks = llvm.temporaries = 0;
+    llvm.isblockopen = true;
+    llvm.hasdispatch = false;
+    llvm.params = LLVMPARAMS(proc);
+}
+
+static void notestructor(const SYMBOLREC *proc) {
+    constexpr int DEFAULT_PRIORITY = 65535;  // after all others
+    if( !(proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) ) return;
+    const PROCEXTREC *ext = proc->proc.ext;
+    const std::string priority = std::to_string(ext->priority ? ext->priority : DEFAULT_PRIORITY);
+    (proc->stats & STAT_GLOBALCTOR ? llvm.ctors : llvm.dtors)
+        .push_back({ ext->turn, "{ i32, void ()*, i8* } { i32 " + priority + ", void ()* " + llvm.name + ", i8* null }" });
+}
+
+static std::string attributes() {
+    std::string text = " nounwind null_pointer_is_valid";
+    if( CORETARGET64BIT() ) text += " uwtable";
+    return text;
+}
+
+// All jumps to addresses go through one block, which names every label that they may reach. Others enter such labels
+// behind LLVM's back, so an edge leads there from the start: else it would delete them.
+static const char *const DISPATCH = "%\".dispatch\"", *const JUMPTARGET = "%\".jump\"";
+
+static std::string begindispatch() {
+    if( llvm.targets.empty() ) return "";
+    const std::string block = DISPATCH;
+    return "\tcallbr void asm sideeffect \"\", \"X,~{memory}\"(i8* blockaddress(" + llvm.name + ", " + block + ")) to label %\".start\" [label "
+           + block + "]\r\n\".start\":\r\n";
+}
+
+static void writedispatch() {
+    if( llvm.targets.empty() && !llvm.hasdispatch ) return;
+    llvm.frame.append("\t").append(JUMPTARGET).append(" = alloca i8*\r\n");
+    LLVMOPENBLOCK(DISPATCH);
+    std::sort(llvm.targets.begin(), llvm.targets.end());
+    llvm.targets.erase(std::unique(llvm.targets.begin(), llvm.targets.end()), llvm.targets.end());
+    std::string text = "indirectbr i8* " + LLVMINSTRUCTION(std::string("load i8*, i8** ") + JUMPTARGET) + ", [";
+    for( const std::string &label : llvm.targets ) text.append(text.back() == '[' ? "label " : ", label ").append(label);
+    LLVMTERMINATE(text + "]");
+}
+
+static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
+    if( llvm.isblockopen ) LLVMTERMINATE(SYMBISSUB(proc) ? "ret void" : "unreachable");
+    writedispatch();
+    const LLVMSIGNATURE signature = LLVMSIGNATUREOF(proc);
+    std::string text = "define ";
+    if( proc->attrib & ATTR_PRIVATE ) text += "internal ";
+    else if( !COREOPTIONGET(OPT_PIC) ) text += "dso_local ";
+    text += signature.convention + signature.result + " " + llvm.name + llvm.params + attributes() + " {\r\n";
+    IRWRITE(text);
+    IRWRITE("\".entry\":\r\n");
+    IRWRITE(llvm.frame);
+    IRWRITE(begindispatch());
+    IRWRITE(llvm.body);
+    IRWRITE("}\r\n");
+    notestructor(proc);
+    IRFREEALLVREGS();
+}
+
+static void nothingforproc(SYMBOLREC *, SYMBOLREC *) {}
+static void nothingforsym(SYMBOLREC *) {}
+static void nothing() {}
+static void nothingforvreg(VREGREC *) {}
+
+static void emitcomment(std::string_view) {}
+
+static void emitdbg(OPCODE, SYMBOLREC *, int, SYMBOLREC *, std::string_view) {}
+
+static void setvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
+    vreg->type = type;
+    vreg->subtype = subtype;
+}
+
+static void emitloadres(VREGREC *source, VREGREC *) { LLVMWRITERESULT(source); }
+
+// ---- jumps
+
+static void emitbranch(OPCODE, SYMBOLREC *label) { LLVMTERMINATE("br label " + LLVMNAME(label)); }
+
+static void emitlabel(SYMBOLREC *label) {
+    if( llvm.isblockopen ) emitbranch(OP_JMP, label);
+    LLVMOPENBLOCK(LLVMNAME(label));
+}
+
+static void emitjumpptr(VREGREC *pointer) {
+    const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type), "i8*", false);
+    LLVMWRITELINE("store i8* " + address + ", i8** " + JUMPTARGET);
+    LLVMTERMINATE(std::string("br label ") + DISPATCH);
+    llvm.hasdispatch = true;
+}
+
+// switch i64 %5, label %"else" [ i64 1, label %"a" i64 2, label %"b" ]
+static void emitjmptb(VREGREC *selector, SYMBOLREC *, const JUMPTABLE &table) {
+    const std::string type = LLVMTYPETEXT(selector->type);
+    std::string       text = "switch " + type + " " + LLVMLOADVREG(selector) + ", label " + LLVMNAME(table.elselabel) + " [";
+    for( size_t i = 0; i < table.values.size(); i++ ) {
+        if( i > 0 && table.values[i] == table.values[i - 1] ) continue;
+        const int64_t value = int64_t(table.bias + table.values[i]);
+        text += " " + type + " " + LLVMINTEGER(value, DTYPEROWOF(selector->type).size) + ", label " + LLVMNAME(table.labels[i]);
+    }
+    LLVMTERMINATE(text + " ]");
+}
+
+// ---- the table; slots that only assembler backends use stay null
+
+const IRBACKENDTB IRLLVMBACKEND = {
+    .INIT = init,
+    .END = end,
+    .EMITBEGIN = emitbegin,
+    .EMITEND = emitend,
+    .GETOPTIONVALUE = getoptionvalue,
+    .SUPPORTSOP = supportsop,
+    .PROCALLOCARG = nothingforproc,
+    .PROCALLOCLOCAL = nothingforproc,
+    .SCOPEBEGIN = nothingforsym,
+    .SCOPEEND = nothingforsym,
+    .PROCALLOCSTATICVARS = LLVMPROCALLOCSTATICVARS,
+    .EMITCONVERT = LLVMEMITCONVERT,
+    .EMITLABEL = emitlabel,
+    .EMITQUEUEDLABEL = emitlabel,
+    .EMITPROCBEGIN = emitprocbegin,
+    .EMITPROCEND = emitprocend,
+    .EMITCALLARG = IRQUEUEARG,
+    .EMITASMLINE = LLVMEMITASMLINE,
+    .EMITCOMMENT = emitcomment,
+    .EMITBOP = LLVMEMITBOP,
+    .EMITUOP = LLVMEMITUOP,
+    .EMITSTORE = LLVMEMITSTORE,
+    .EMITSPILLREGS = nothing,
+    .EMITLOAD = nothingforvreg,
+    .EMITLOADRES = emitloadres,
+    .EMITADDR = LLVMEMITADDR,
+    .EMITCALL = LLVMEMITCALL,
+    .EMITCALLPTR = LLVMEMITCALLPTR,
+    .EMITSTACKPAD = nullptr,
+    .EMITJUMPPTR = emitjumpptr,
+    .EMITBRANCH = emitbranch,
+    .EMITJMPTB = emitjmptb,
+    .EMITMEM = LLVMEMITMEM,
+    .EMITMACRO = LLVMEMITMACRO,
+    .EMITSCOPEBEGIN = nothingforsym,
+    .EMITSCOPEEND = nothingforsym,
+    .EMITDECL = nothingforsym,
+    .EMITDBG = emitdbg,
+    .EMITVARINIBEGIN = LLVMEMITVARINIBEGIN,
+    .EMITVARINIEND = LLVMEMITVARINIEND,
+    .EMITVARINII = LLVMEMITVARINII,
+    .EMITVARINIF = LLVMEMITVARINIF,
+    .EMITVARINIOFS = LLVMEMITVARINIOFS,
+    .EMITVARINISTR = LLVMEMITVARINISTR,
+    .EMITVARINIWSTR = LLVMEMITVARINIWSTR,
+    .EMITVARINIPAD = LLVMEMITVARINIPAD,
+    .EMITVARINISCOPEBEGIN = [](SYMBOLREC *, bool) {},
+    .EMITVARINISCOPEEND = nothing,
+    .EMITZQCTINFBEGIN = LLVMEMITZQCTINFBEGIN,
+    .EMITZQCTINFSTRING = LLVMEMITZQCTINFSTRING,
+    .EMITZQCTINFEND = LLVMEMITZQCTINFEND,
+    .NEWVREGREG = IRNEWVREGREG,
+    .NEWVREGIMM = IRNEWVREGIMM,
+    .NEWVREGIMMF = IRNEWVREGIMMF,
+    .NEWVREGVAR = IRNEWVREGVAR,
+    .NEWVREGIDX = IRNEWVREGIDX,
+    .NEWVREGPTR = IRNEWVREGPTR,
+    .NEWVREGOFS = IRNEWVREGOFS,
+    .SETVREGDATATYPE = setvregdatatype,
+    .caps = 0,
+};

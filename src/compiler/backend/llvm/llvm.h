@@ -1,0 +1,138 @@
+// The LLVM emitter's own parts: lines and blocks, operands, how values travel between procedures, static data.
+//
+// LLVM takes the lines of a module in any order. So all that belongs to the module goes to the file at once, and a
+// procedure when it ends: by then it is known which local variables and labels it uses.
+//
+// In a register a value is an i8, i16, i32, i64, float, double or i8*. All pointers are i8*; the type behind them
+// stands only in the line that loads, stores or calls. Structures are never values: their address stands for them.
+
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "backend/ir.h"
+
+// A virtual register of the procedure being written
+struct LLVMREG {
+    std::string text;  // the operand; of a structure its address
+    DTYPE       type;  // with which it was stored: the virtual register may be given another one later
+};
+
+// Under which type the module knows a procedure
+struct LLVMSIGNATURE {
+    std::string convention;  // "x86_stdcallcc ", or nothing
+    std::string result;      // "i32"
+    std::string params;      // "(i8*, ...)"
+    bool operator==(const LLVMSIGNATURE &) const = default;
+};
+struct LLVMPROC {
+    LLVMSIGNATURE signature;
+    bool          isdefined;
+};
+
+// Runs before or after the main program
+struct LLVMSTRUCTOR {
+    int         turn;   // of its body among all others
+    std::string entry;
+};
+
+struct LLVMCTX {
+    // The module. Symbols of a procedure go with it, and their records are used again: names are what stays.
+    std::unordered_map<std::string_view, LLVMPROC> procs;
+    std::vector<std::string_view>                  procorder;
+    std::unordered_set<std::string>                written;  // variables, literals and intrinsics
+    std::vector<LLVMSTRUCTOR>                      ctors, dtors;
+
+    // the procedure
+    SYMBOLREC             *proc;
+    std::string            name;        // @"\01F"
+    std::string            params;      // "(i64 %\"X.5$\")"
+    std::string            frame;       // its allocas
+    std::string            body;
+    bool                   isblockopen;
+    int                    values, blocks, temporaries;  // numbered from 0
+    std::vector<LLVMREG>   regs;        // by register number
+    std::vector<std::string> targets;   // labels whose address is taken
+    bool                   hasdispatch; // it jumps to addresses
+};
+extern LLVMCTX llvm;
+
+// ---- lines and blocks (llvm.cpp)
+
+void        LLVMWRITELINE(std::string_view text);      // of the procedure; behind a terminator it opens a block
+std::string LLVMINSTRUCTION(std::string_view text);    // writes "%7 = text" and gives "%7"
+void        LLVMTERMINATE(std::string_view text);      // the block ends here
+void        LLVMOPENBLOCK(std::string_view label);
+std::string LLVMNEWBLOCK();                            // a label of its own: %".b3"
+void        LLVMINTRINSIC(std::string_view declaration);  // declared once a module
+std::string LLVMTEMPORARY(int64_t bytes);              // an alloca of the procedure, as i8*
+void        LLVMWRITENOTE(std::string_view text);      // only in a file that is kept
+std::string LLVMNAME(SYMBOLREC *sym);                  // @"\01X$" or %"X.3"
+
+// ---- types and operands (value.cpp)
+
+std::string LLVMPOINTERTO(std::string_view type);      // "i64*"
+std::string LLVMBYTES(int64_t count);                  // "[24 x i8]"
+std::string LLVMTYPETEXT(DTYPE type);                  // "i64", "double", "i8*"
+bool        LLVMISMEMORY(DTYPE type);                  // a structure, whose address stands for it
+std::string LLVMVARTYPE(SYMBOLREC *var);               // its storage: "i64", "[24 x i8]"
+std::string LLVMGLOBALTYPE(SYMBOLREC *var);            // the same at module level: "i64", %"T.X$"
+std::string_view LLVMWORDTYPE();                       // an integer as wide as a pointer
+
+std::string LLVMADDRESS(SYMBOLREC *sym);               // an i8* operand; allocates a local, notes a label
+std::string LLVMVREGADDRESS(VREGREC *vreg);            // the same for memory, and for a structure in a register
+std::string LLVMLOADVREG(VREGREC *vreg);               // its value, as LLVMTYPETEXT(vreg->type)
+void        LLVMSTOREVREG(VREGREC *dest, const std::string &value);
+std::string LLVMCONVERT(const std::string &value, DTYPE from, DTYPE to);  // as the language does it
+std::string LLVMCAST(const std::string &value, std::string_view from, std::string_view to, bool issigned);  // of LLVM's types
+void        LLVMCOPY(const std::string &dest, const std::string &source, int64_t bytes);
+std::string LLVMINTEGER(int64_t value, int bytes);
+std::string LLVMREAL(double value, bool issingle);
+
+void LLVMEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated);
+void LLVMEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result);
+void LLVMEMITCONVERT(VREGREC *dest, VREGREC *source);
+void LLVMEMITSTORE(VREGREC *dest, VREGREC *source);
+void LLVMEMITADDR(OPCODE op, VREGREC *source, VREGREC *result);
+void LLVMEMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);
+
+// ---- procedures as others see them (call.cpp)
+
+LLVMSIGNATURE LLVMSIGNATUREOF(SYMBOLREC *proc);
+std::string   LLVMPROCTYPE(SYMBOLREC *proc);           // "i32 (i8*, ...)"
+std::string   LLVMPROCADDRESS(SYMBOLREC *proc);        // as a pointer to that type
+std::string   LLVMDEFINEPROC(SYMBOLREC *proc);         // the name of its body
+std::string   LLVMPARAMS(SYMBOLREC *proc);             // "(i64 %\"X.5$\")"; writes what stores them
+void          LLVMWRITERESULT(VREGREC *source);        // "ret i64 %7"
+void          LLVMDECLAREPROCS();                      // those that the module uses and does not define
+
+void LLVMEMITCALL(SYMBOLREC *proc, int64_t bytestopop, VREGREC *result, int level);
+void LLVMEMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t bytestopop, int level);
+void LLVMEMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result);
+
+// ---- static data (data.cpp)
+
+std::string LLVMLITERAL(SYMBOLREC *literal);           // writes it at its first use; an i8* operand
+void        LLVMESCAPE(std::string &out, std::string_view bytes);  // for c"..."
+void        LLVMGLOBALS();                             // at the end of the module
+void        LLVMPROCALLOCSTATICVARS(SYMBOLREC *first);
+
+void LLVMEMITVARINIBEGIN(SYMBOLREC *var);
+void LLVMEMITVARINIEND(SYMBOLREC *var);
+void LLVMEMITVARINII(SYMBOLREC *sym, int64_t value);
+void LLVMEMITVARINIF(SYMBOLREC *sym, double value);
+void LLVMEMITVARINIOFS(SYMBOLREC *sym, SYMBOLREC *target, int64_t ofs);
+void LLVMEMITVARINISTR(int64_t room, std::string_view text, int64_t length);
+void LLVMEMITVARINIWSTR(int64_t room, std::u16string_view text, int64_t length);
+void LLVMEMITVARINIPAD(int64_t bytes);
+void LLVMEMITZQCTINFBEGIN(std::string_view first);
+void LLVMEMITZQCTINFSTRING(std::string_view word);
+void LLVMEMITZQCTINFEND();
+
+// ---- inline assembly (asm.cpp)
+
+void LLVMEMITASMLINE(const ASMITEM *items);

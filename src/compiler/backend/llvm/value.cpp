@@ -1,0 +1,553 @@
+// Operands of the LLVM emitter, and the operations that compute values.
+//
+// An operation computes at once. Only memory waits: it is read where its virtual register is used.
+
+#include "backend/llvm/llvm.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "core/env.h"
+#include "core/error.h"
+#include "core/text.h"
+#include "symbols/name.h"
+#include "symbols/var.h"
+
+static bool isfloat(DTYPE type) { return DTYPEROWOF(type).cls == DTCLASS_FLOAT; }
+static bool isboolean(DTYPE type) { return DTYPEPLAIN(type) == DT_BOOLEAN; }
+static bool issigned(DTYPE type) { return DTYPEROWOF(type).issigned; }
+
+// ---- types
+
+std::string LLVMPOINTERTO(std::string_view type) { return std::string(type) + "*"; }
+std::string LLVMBYTES(int64_t count) { return "[" + std::to_string(count) + " x i8]"; }
+
+static std::string_view integertype(int bytes) {
+    switch( bytes ) {
+    case 1:  return "i8";
+    case 2:  return "i16";
+    case 4:  return "i32";
+    default: return "i64";
+    }
+}
+
+std::string_view LLVMWORDTYPE() { return integertype(env.pointersize); }
+
+bool LLVMISMEMORY(DTYPE type) {
+    const DTYPE plain = DTYPEPLAIN(type);
+    return plain == DT_STRUCT || plain == DT_STRING || plain == DT_VALIST;
+}
+
+std::string LLVMTYPETEXT(DTYPE type) {
+    const DTYPEROW &row = DTYPEROWOF(type);
+    if( DTYPEISPTR(type) || LLVMISMEMORY(type) || row.cls == DTCLASS_PROC ) return "i8*";
+    if( row.cls == DTCLASS_FLOAT ) return row.size == 4 ? "float" : "double";
+    if( DTYPEBASE(type) == DT_ANY ) return "void";
+    return std::string(integertype(row.size));
+}
+
+// Its storage holds more than one value, or none that a register could hold.
+static bool isbytes(const SYMBOLREC *var, DTYPE realtype) {
+    if( !(var->attrib & (ATTR_PARAMVAR | ATTR_REF | ATTR_IMPORT)) && (var->var.dimensions != 0 || DTYPEISBUFFER(var->type)) ) return true;
+    return LLVMISMEMORY(realtype);
+}
+
+std::string LLVMVARTYPE(SYMBOLREC *var) {
+    DTYPE      type;
+    SYMBOLREC *subtype;
+    SYMBGETREALTYPE(var, type, subtype);
+    return isbytes(var, type) ? LLVMBYTES(SYMBGETREALSIZE(var)) : LLVMTYPETEXT(type);
+}
+
+// What an initialiser consists of is known late. A structure type may stand behind its uses.
+std::string LLVMGLOBALTYPE(SYMBOLREC *var) {
+    DTYPE      type;
+    SYMBOLREC *subtype;
+    SYMBGETREALTYPE(var, type, subtype);
+    if( !isbytes(var, type) ) return LLVMTYPETEXT(type);
+    std::string name = "%\"T.";
+    LLVMESCAPE(name, SYMBEMITNAME(var));
+    return name + "\"";
+}
+
+// ---- constants
+
+std::string LLVMINTEGER(int64_t value, int bytes) {
+    switch( bytes ) {
+    case 1:  return std::to_string(int8_t(value));
+    case 2:  return std::to_string(int16_t(value));
+    case 4:  return std::to_string(int32_t(value));
+    default: return std::to_string(value);
+    }
+}
+
+// Always the pattern of a double; one of a single has no further digits.
+std::string LLVMREAL(double value, bool issingle) {
+    return TXTFLOATBITSHEX(issingle ? double(float(value)) : value, true);
+}
+
+static std::string constant(const VREGREC *vreg) {
+    if( isfloat(vreg->type) ) return LLVMREAL(vreg->value.f, DTYPEPLAIN(vreg->type) == DT_SINGLE);
+    if( isboolean(vreg->type) ) return vreg->value.i ? "1" : "0";
+    if( !DTYPEISPTR(vreg->type) ) return LLVMINTEGER(vreg->value.i, DTYPEROWOF(vreg->type).size);
+    if( vreg->value.i == 0 ) return "null";
+    return "inttoptr (" + std::string(LLVMWORDTYPE()) + " " + LLVMINTEGER(vreg->value.i, env.pointersize) + " to i8*)";
+}
+
+// ---- conversions between LLVM's types
+
+static bool isconstant(std::string_view operand) { return operand[0] != '%'; }
+static bool ispointer(std::string_view type) { return type.back() == '*'; }
+static bool isreal(std::string_view type) { return type == "float" || type == "double"; }
+
+// %7 = zext i8 %6 to i64, or for a constant the same as an expression
+static std::string conversion(std::string_view op, std::string_view value, std::string_view from, std::string_view to) {
+    std::string text(op);
+    const bool  isexpression = isconstant(value);
+    text.append(isexpression ? " (" : " ").append(from).append(" ").append(value).append(" to ").append(to);
+    return isexpression ? text + ")" : LLVMINSTRUCTION(text);
+}
+
+static int widthof(std::string_view type) { return std::stoi(std::string(type.substr(1))); }
+
+std::string LLVMCAST(const std::string &value, std::string_view from, std::string_view to, bool issigned) {
+    if( from == to ) return value;
+    if( ispointer(from) && ispointer(to) ) return conversion("bitcast", value, from, to);
+    if( ispointer(from) ) {
+        const std::string number = conversion("ptrtoint", value, from, LLVMWORDTYPE());
+        return LLVMCAST(number, LLVMWORDTYPE(), to, false);
+    }
+    if( ispointer(to) ) return conversion("inttoptr", LLVMCAST(value, from, LLVMWORDTYPE(), issigned), LLVMWORDTYPE(), to);
+    if( isreal(from) && isreal(to) ) return conversion(to == "double" ? "fpext" : "fptrunc", value, from, to);
+    if( isreal(from) ) return conversion(issigned ? "fptosi" : "fptoui", value, from, to);
+    if( isreal(to) ) return conversion(issigned ? "sitofp" : "uitofp", value, from, to);
+    if( widthof(from) > widthof(to) ) return conversion("trunc", value, from, to);
+    return conversion(issigned ? "sext" : "zext", value, from, to);
+}
+
+// ---- addresses
+
+// A variable by its own name, and what that points to
+struct PLACE {
+    std::string pointer, type;
+};
+
+static bool isglobal(const SYMBOLREC *var) {
+    return (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) != 0;
+}
+
+static PLACE placeof(SYMBOLREC *var) {
+    const std::string name = LLVMNAME(var);
+    if( isglobal(var) ) return { name, LLVMGLOBALTYPE(var) };
+
+    const std::string type = LLVMVARTYPE(var);
+    if( !(var->stats & STAT_EMITTED) ) {
+        var->stats |= STAT_EMITTED;
+        llvm.frame.append("\t").append(name).append(" = alloca ").append(type);
+        if( type[0] == '[' ) llvm.frame.append(", align ").append(std::to_string(env.pointersize));
+        llvm.frame += "\r\n";
+    }
+    return { name, type };
+}
+
+static std::string labeladdress(SYMBOLREC *label) {
+    const std::string name = LLVMNAME(label);
+    llvm.targets.push_back(name);
+    return "blockaddress(" + llvm.name + ", " + name + ")";
+}
+
+// An array that moves is reached through its descriptor.
+static SYMBOLREC *storageof(SYMBOLREC *sym) {
+    return sym->kind == SYMB_VAR && (sym->attrib & ATTR_DYNAMIC) && sym->var.desc ? sym->var.desc : sym;
+}
+
+std::string LLVMADDRESS(SYMBOLREC *sym) {
+    if( sym->kind == SYMB_LABEL ) return labeladdress(sym);
+    if( sym->kind == SYMB_PROC ) return LLVMCAST(LLVMPROCADDRESS(sym), LLVMPOINTERTO(LLVMPROCTYPE(sym)), "i8*", false);
+    sym = storageof(sym);
+    if( sym->attrib & ATTR_LITERAL ) return LLVMLITERAL(sym);
+    const PLACE place = placeof(sym);
+    return LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), "i8*", false);
+}
+
+// getelementptr i8, i8* %5, i64 8
+static std::string moved(const std::string &base, const std::string &distance) {
+    const bool  isexpression = isconstant(base) && isconstant(distance);
+    std::string text = isexpression ? "getelementptr (i8, i8* " : "getelementptr i8, i8* ";
+    text.append(base).append(", ").append(LLVMWORDTYPE()).append(" ").append(distance);
+    return isexpression ? text + ")" : LLVMINSTRUCTION(text);
+}
+
+static std::string asword(VREGREC *vreg) {
+    return LLVMCAST(LLVMLOADVREG(vreg), LLVMTYPETEXT(vreg->type), LLVMWORDTYPE(), issigned(vreg->type));
+}
+
+static std::string aspointer(VREGREC *vreg) {
+    return LLVMCAST(LLVMLOADVREG(vreg), LLVMTYPETEXT(vreg->type), "i8*", issigned(vreg->type));
+}
+
+static std::string loadpointer(const std::string &address) {
+    return LLVMINSTRUCTION("load i8*, i8** " + LLVMCAST(address, "i8*", "i8**", false));
+}
+
+// The register's value, where somebody wants its address
+static std::string spilled(VREGREC *vreg) {
+    const std::string type = LLVMTYPETEXT(vreg->type), value = LLVMLOADVREG(vreg);
+    const std::string room = LLVMTEMPORARY(DTYPEROWOF(vreg->type).size);
+    LLVMWRITELINE("store " + type + " " + value + ", " + LLVMPOINTERTO(type) + " " + LLVMCAST(room, "i8*", LLVMPOINTERTO(type), false));
+    return room;
+}
+
+std::string LLVMVREGADDRESS(VREGREC *vreg) {
+    if( vreg->kind == VREG_REG || vreg->kind == VREG_IMM ) return LLVMISMEMORY(vreg->type) ? LLVMLOADVREG(vreg) : spilled(vreg);
+
+    std::string address;
+    if( vreg->sym ) {
+        address = LLVMADDRESS(vreg->sym);
+        if( vreg->kind == VREG_OFS && (vreg->sym->attrib & ATTR_IMPORT) ) address = loadpointer(address);
+        if( vreg->index ) address = moved(address, asword(vreg->index));
+    } else if( vreg->index ) {
+        address = aspointer(vreg->index);
+    } else {
+        return LLVMCAST(std::to_string(vreg->ofs), LLVMWORDTYPE(), "i8*", true);
+    }
+    return vreg->ofs ? moved(address, std::to_string(vreg->ofs)) : address;
+}
+
+// "i64* %\"X.5\"": where a value of the type is loaded or stored. Fields may lie anywhere.
+static std::string pointerto(VREGREC *vreg, const std::string &type) {
+    const bool isvariable = vreg->kind == VREG_VAR && vreg->sym && vreg->sym->kind == SYMB_VAR && !(vreg->sym->attrib & ATTR_LITERAL);
+    std::string pointer;
+    if( isvariable && !vreg->ofs && !vreg->index ) {
+        const PLACE place = placeof(storageof(vreg->sym));
+        pointer = LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), LLVMPOINTERTO(type), false);
+    } else {
+        pointer = LLVMCAST(LLVMVREGADDRESS(vreg), "i8*", LLVMPOINTERTO(type), false);
+    }
+    return LLVMPOINTERTO(type) + " " + pointer + ", align 1";
+}
+
+// ---- reading and writing
+
+static LLVMREG &regslot(int reg) {
+    if( size_t(reg) >= llvm.regs.size() ) llvm.regs.resize(size_t(reg) + 1);
+    return llvm.regs[size_t(reg)];
+}
+
+std::string LLVMLOADVREG(VREGREC *vreg) {
+    const std::string type = LLVMTYPETEXT(vreg->type);
+    switch( vreg->kind ) {
+    case VREG_IMM:
+        return constant(vreg);
+    case VREG_REG: {
+        const LLVMREG slot = regslot(vreg->reg);
+        if( slot.text.empty() ) {
+            ERRPOSTINTERNAL("LLVMLOADVREG");
+            return "undef";
+        }
+        return LLVMCAST(slot.text, LLVMTYPETEXT(slot.type), type, issigned(slot.type));
+    }
+    case VREG_OFS:
+        return LLVMCAST(LLVMVREGADDRESS(vreg), "i8*", type, false);
+    default:
+        if( LLVMISMEMORY(vreg->type) ) return LLVMVREGADDRESS(vreg);
+        return LLVMINSTRUCTION("load " + type + ", " + pointerto(vreg, type));
+    }
+}
+
+void LLVMCOPY(const std::string &dest, const std::string &source, int64_t bytes) {
+    const std::string word(LLVMWORDTYPE()), routine = "void @llvm.memcpy.p0i8.p0i8." + word + "(i8*";
+    LLVMINTRINSIC(routine + ", i8*, " + word + ", i1)");
+    LLVMWRITELINE("call " + routine + " " + dest + ", i8* " + source + ", " + word + " " + std::to_string(bytes) + ", i1 false)");
+}
+
+void LLVMSTOREVREG(VREGREC *dest, const std::string &value) {
+    if( dest->kind == VREG_REG ) {
+        regslot(dest->reg) = { value, dest->type };
+    } else if( LLVMISMEMORY(dest->type) ) {
+        LLVMCOPY(LLVMVREGADDRESS(dest), value, SYMBCALCLEN(dest->type, dest->subtype));
+    } else {
+        const std::string type = LLVMTYPETEXT(dest->type);
+        LLVMWRITELINE("store " + type + " " + value + ", " + pointerto(dest, type));
+    }
+}
+
+// ---- conversions of the language
+
+// A real that the x87 unit still holds has more digits than its type.
+static std::string roundedtotype(const std::string &value, const std::string &type) {
+    if( CORECPUFAMILY() != FAMILY_X86 || COREOPTIONGET(OPT_FPU) == FPU_SSE || isconstant(value) ) return value;
+    const std::string pointer = LLVMPOINTERTO(type) + " " + LLVMCAST(LLVMTEMPORARY(type == "float" ? 4 : 8), "i8*", LLVMPOINTERTO(type), false);
+    LLVMWRITELINE("store volatile " + type + " " + value + ", " + pointer);
+    return LLVMINSTRUCTION("load volatile " + type + ", " + pointer);
+}
+
+static std::string roundedto(std::string_view integer, const std::string &value, const std::string &type) {
+    std::string routine(integer);
+    routine.append(integer == "i32" ? " @llvm.lrint." : " @llvm.llrint.").append(integer).append(type == "float" ? ".f32(" : ".f64(").append(type);
+    LLVMINTRINSIC(routine + ")");
+    return LLVMINSTRUCTION("call " + routine + " " + value + ")");
+}
+
+// A negative value wraps, as it does in constants. From 2^63 on there is nothing to round.
+static std::string roundedtounsigned(const std::string &value, const std::string &type) {
+    constexpr double  LIMIT = 9223372036854775808.0;
+    const std::string below = LLVMINSTRUCTION("fcmp olt " + type + " " + value + ", " + LLVMREAL(LIMIT, false));
+    const std::string rounded = roundedto("i64", value, type), large = LLVMCAST(value, type, "i64", false);
+    return LLVMINSTRUCTION("select i1 " + below + ", i64 " + rounded + ", i64 " + large);
+}
+
+static std::string rounded(const std::string &value, DTYPE from, DTYPE to) {
+    const std::string type = LLVMTYPETEXT(from), exact = roundedtotype(value, type);
+    const DTSIZECLASS size = DTYPEROWOF(to).sizeclass;
+    if( size == SIZECLASS_ULONGINT ) return LLVMCAST(roundedtounsigned(exact, type), "i64", LLVMTYPETEXT(to), false);
+    const std::string_view integer = size <= SIZECLASS_LONG ? "i32" : "i64";
+    return LLVMCAST(roundedto(integer, exact, type), integer, LLVMTYPETEXT(to), true);
+}
+
+static std::string differsfromzero(const std::string &value, DTYPE type) {
+    const std::string text = LLVMTYPETEXT(type) + " " + value;
+    if( isfloat(type) ) return LLVMINSTRUCTION("fcmp une " + text + ", 0.0");
+    return LLVMINSTRUCTION("icmp ne " + text + (DTYPEISPTR(type) ? ", null" : ", 0"));
+}
+
+std::string LLVMCONVERT(const std::string &value, DTYPE from, DTYPE to) {
+    if( isboolean(from) && !isboolean(to) ) return LLVMCAST(LLVMINSTRUCTION("sub i8 0, " + value), "i8", LLVMTYPETEXT(to), true);
+    if( isboolean(to) && !isboolean(from) ) return LLVMCAST(differsfromzero(value, from), "i1", "i8", false);
+    if( isfloat(from) && DTYPEROWOF(to).cls == DTCLASS_INTEGER ) return rounded(value, from, to);
+    return LLVMCAST(value, LLVMTYPETEXT(from), LLVMTYPETEXT(to), issigned(from));
+}
+
+void LLVMEMITCONVERT(VREGREC *dest, VREGREC *source) {
+    LLVMWRITENOTE("conv");
+    LLVMSTOREVREG(dest, LLVMCONVERT(LLVMLOADVREG(source), source->type, dest->type));
+}
+
+void LLVMEMITSTORE(VREGREC *dest, VREGREC *source) {
+    LLVMWRITENOTE("store");
+    LLVMSTOREVREG(dest, LLVMCAST(LLVMLOADVREG(source), LLVMTYPETEXT(source->type), LLVMTYPETEXT(dest->type), issigned(source->type)));
+}
+
+void LLVMEMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
+    LLVMWRITENOTE(op == OP_ADDROF ? "addrof" : "deref");
+    const std::string value = op == OP_ADDROF ? LLVMVREGADDRESS(source) : LLVMLOADVREG(source);
+    const std::string type = op == OP_ADDROF ? "i8*" : LLVMTYPETEXT(source->type);
+    LLVMSTOREVREG(result, LLVMCAST(value, type, LLVMTYPETEXT(result->type), false));
+}
+
+// ---- binary operations
+
+struct VALUE {
+    std::string text;
+    DTYPE       type;
+};
+
+static std::string castto(const VALUE &value, DTYPE type) {
+    return LLVMCAST(value.text, LLVMTYPETEXT(value.type), LLVMTYPETEXT(type), issigned(value.type));
+}
+
+// The type in which both operands meet: integers below a LONG are widened first.
+static DTYPE commontype(DTYPE left, DTYPE right) {
+    if( DTYPEISPTR(left) && DTYPEISPTR(right) ) return DT_ANYPTR;
+    const DTYPE a = DTYPEPLAIN(left), b = DTYPEPLAIN(right);
+    if( a == DT_DOUBLE || b == DT_DOUBLE ) return DT_DOUBLE;
+    if( a == DT_SINGLE || b == DT_SINGLE ) return DT_SINGLE;
+    const DTYPEROW &rowa = DTYPEROWOF(a), &rowb = DTYPEROWOF(b);
+    if( rowa.size < 8 && rowb.size < 8 ) return (rowa.issigned || rowa.size < 4) && (rowb.issigned || rowb.size < 4) ? DT_LONG : DT_ULONG;
+    return (rowa.issigned || rowa.size < 8) && (rowb.issigned || rowb.size < 8) ? DT_LONGINT : DT_ULONGINT;
+}
+
+struct RELATION {
+    OPCODE           op;
+    std::string_view ofsigned, ofunsigned;
+    std::string_view ofreals, notofreals;  // false and true for what is not a number
+};
+static constexpr RELATION relations[] = {
+    { OP_EQ, "eq",  "eq",  "oeq", "une" },
+    { OP_NE, "ne",  "ne",  "une", "oeq" },
+    { OP_GT, "sgt", "ugt", "ogt", "ule" },
+    { OP_LT, "slt", "ult", "olt", "uge" },
+    { OP_GE, "sge", "uge", "oge", "ult" },
+    { OP_LE, "sle", "ule", "ole", "ugt" },
+};
+
+static const RELATION &relationof(OPCODE op) {
+    return *std::find_if(std::begin(relations), std::end(relations), [op](const RELATION &row) { return row.op == op; });
+}
+
+// %7 = icmp slt i64 %5, %6
+static std::string compared(OPCODE op, const VALUE &left, const VALUE &right, bool isnegated) {
+    const DTYPE type = commontype(left.type, right.type);
+    std::string text;
+    if( isfloat(type) ) {
+        const RELATION &row = relationof(op);
+        text.append("fcmp ").append(isnegated ? row.notofreals : row.ofreals);
+    } else {
+        const RELATION &row = relationof(isnegated ? ASTINVERTRELOP(op) : op);
+        text.append("icmp ").append(issigned(type) ? row.ofsigned : row.ofunsigned);
+    }
+    return LLVMINSTRUCTION(text + " " + LLVMTYPETEXT(type) + " " + castto(left, type) + ", " + castto(right, type));
+}
+
+static VALUE operation(std::string_view op, DTYPE type, const std::string &left, const std::string &right) {
+    std::string text(op);
+    return { LLVMINSTRUCTION(text.append(" ").append(LLVMTYPETEXT(type)).append(" ").append(left).append(", ").append(right)), type };
+}
+
+static VALUE incommon(std::string_view op, const VALUE &left, const VALUE &right) {
+    const DTYPE type = commontype(left.type, right.type);
+    return operation(op, type, castto(left, type), castto(right, type));
+}
+
+static VALUE inverted(const VALUE &value, bool isboolean) {
+    const DTYPE type = commontype(value.type, value.type);
+    return operation("xor", type, castto(value, type), isboolean ? "1" : "-1");
+}
+
+// Pointers move by bytes: the tree has scaled the other operand.
+static VALUE added(OPCODE op, const VALUE &left, const VALUE &right) {
+    const bool isleft = DTYPEISPTR(left.type), isright = DTYPEISPTR(right.type);
+    if( isleft == isright ) {
+        const DTYPE type = isleft ? DTYPE(DT_INTEGER) : commontype(left.type, right.type);
+        const std::string_view name = isfloat(type) ? (op == OP_ADD ? "fadd" : "fsub") : (op == OP_ADD ? "add" : "sub");
+        return operation(name, type, castto(left, type), castto(right, type));
+    }
+    if( isright && op == OP_ADD ) return { moved(right.text, castto(left, DT_INTEGER)), right.type };
+    if( isright ) return operation("sub", DT_INTEGER, castto(left, DT_INTEGER), castto(right, DT_INTEGER));
+    std::string distance = castto(right, DT_INTEGER);
+    if( op == OP_SUB ) distance = operation("sub", DT_INTEGER, "0", distance).text;
+    return { moved(left.text, distance), left.type };
+}
+
+// A division that fails has to fail when the program runs: what LLVM foresees it takes for impossible.
+static VALUE divided(OPCODE op, const VALUE &left, const VALUE &right) {
+    const DTYPE       type = commontype(left.type, right.type);
+    const std::string text = LLVMTYPETEXT(type);
+    std::string       divisor = castto(right, type);
+    if( !isconstant(divisor) || divisor == "0" ) divisor = LLVMINSTRUCTION("call " + text + " asm \"\", \"=r,0\"(" + text + " " + divisor + ")");
+    const std::string_view name = op == OP_MOD ? (issigned(type) ? "srem" : "urem") : (issigned(type) ? "sdiv" : "udiv");
+    return operation(name, type, castto(left, type), divisor);
+}
+
+static VALUE shifted(OPCODE op, const VALUE &left, const VALUE &right) {
+    const DTYPE       type = commontype(left.type, left.type);
+    const std::string mask = std::to_string(8 * DTYPEROWOF(left.type).size - 1);
+    const VALUE       count = operation("and", type, castto(right, type), mask);
+    return operation(op == OP_SHL ? "shl" : issigned(type) ? "ashr" : "lshr", type, castto(left, type), count.text);
+}
+
+static VALUE binary(OPCODE op, const VALUE &left, const VALUE &right, bool isboolean) {
+    switch( op ) {
+    case OP_ADD: case OP_SUB:    return added(op, left, right);
+    case OP_MUL:                 return incommon(isfloat(commontype(left.type, right.type)) ? "fmul" : "mul", left, right);
+    case OP_DIV:                 return operation("fdiv", DT_DOUBLE, castto(left, DT_DOUBLE), castto(right, DT_DOUBLE));
+    case OP_INTDIV: case OP_MOD: return divided(op, left, right);
+    case OP_SHL: case OP_SHR:    return shifted(op, left, right);
+    case OP_AND:                 return incommon("and", left, right);
+    case OP_OR:                  return incommon("or", left, right);
+    case OP_XOR:                 return incommon("xor", left, right);
+    case OP_EQV:                 return inverted(incommon("xor", left, right), isboolean);
+    case OP_IMP:                 return incommon("or", inverted(left, isboolean), right);
+    default:
+        ERRPOSTINTERNAL("EMITBOP");
+        return left;
+    }
+}
+
+// True is -1, and 1 as a BOOLEAN.
+static std::string truth(const std::string &condition, DTYPE type) {
+    if( isboolean(type) ) return LLVMCAST(condition, "i1", "i8", false);
+    return LLVMCAST(LLVMCAST(condition, "i1", "i32", true), "i32", LLVMTYPETEXT(type), true);
+}
+
+void LLVMEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {
+    LLVMWRITENOTE(label ? "branchbop" : result ? "bop" : "selfbop");
+    const VALUE a = { LLVMLOADVREG(left), left->type }, b = { LLVMLOADVREG(right), right->type };
+    VREGREC    *dest = result ? result : left;
+    if( label ) {
+        if( !ASTISRELOP(op) ) return ERRPOSTINTERNAL("EMITBOP");
+        const std::string condition = compared(op, a, b, negated), next = LLVMNEWBLOCK();
+        LLVMTERMINATE("br i1 " + condition + ", label " + LLVMNAME(label) + ", label " + next);
+        LLVMOPENBLOCK(next);
+    } else if( ASTISRELOP(op) ) {
+        LLVMSTOREVREG(dest, truth(compared(op, a, b, negated), dest->type));
+    } else {
+        LLVMSTOREVREG(dest, castto(binary(op, a, b, isboolean(dest->type)), dest->type));
+    }
+}
+
+// ---- unary operations
+
+static std::string_view intrinsicname(OPCODE op) {
+    switch( op ) {
+    case OP_ABS:   return "fabs";
+    case OP_SIN:   return "sin";
+    case OP_COS:   return "cos";
+    case OP_SQRT:  return "sqrt";
+    case OP_LOG:   return "log";
+    case OP_EXP:   return "exp";
+    case OP_FLOOR: return "floor";
+    default:
+        ERRPOSTINTERNAL("EMITUOP");
+        return "fabs";
+    }
+}
+
+// %7 = call double @llvm.sin.f64(double %6)
+static VALUE mathematical(OPCODE op, const VALUE &operand) {
+    const DTYPE type = DTYPEPLAIN(operand.type) == DT_SINGLE ? DT_SINGLE : DT_DOUBLE;
+    std::string routine = LLVMTYPETEXT(type) + " @llvm.";
+    routine.append(intrinsicname(op)).append(type == DT_SINGLE ? ".f32(float" : ".f64(double");
+    LLVMINTRINSIC(routine + ")");
+    return { LLVMINSTRUCTION("call " + routine + " " + castto(operand, type) + ")"), type };
+}
+
+static VALUE unary(OPCODE op, const VALUE &operand, bool isboolean) {
+    const DTYPE type = commontype(operand.type, operand.type);
+    switch( op ) {
+    case OP_NOT: return inverted(operand, isboolean);
+    case OP_NEG:
+        if( isfloat(type) ) return { LLVMINSTRUCTION("fneg " + LLVMTYPETEXT(type) + " " + operand.text), type };
+        return operation("sub", type, "0", castto(operand, type));
+    default: return mathematical(op, operand);
+    }
+}
+
+void LLVMEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
+    LLVMWRITENOTE(result ? "uop" : "selfuop");
+    VREGREC *dest = result ? result : operand;
+    LLVMSTOREVREG(dest, castto(unary(op, { LLVMLOADVREG(operand), operand->type }, isboolean(dest->type)), dest->type));
+}
+
+// ---- blocks of memory
+
+// A call takes longer than a few stores.
+static void clearbywords(const std::string &address, int64_t bytes) {
+    int64_t done = 0;
+    for( int size = env.pointersize; size > 0; size /= 2 ) {
+        const std::string type(integertype(size));
+        for( ; done + size <= bytes; done += size ) {
+            const std::string pointer = done ? moved(address, std::to_string(done)) : address;
+            LLVMWRITELINE("store " + type + " 0, " + LLVMPOINTERTO(type) + " " + LLVMCAST(pointer, "i8*", LLVMPOINTERTO(type), false) + ", align 1");
+        }
+    }
+}
+
+void LLVMEMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
+    constexpr int64_t MAX_STORED = 24;
+    LLVMWRITENOTE(op == OP_MEMCLEAR ? "memclear" : "memmove");
+    const std::string address = aspointer(dest), word(LLVMWORDTYPE());
+    if( op == OP_MEMMOVE ) {
+        const std::string routine = "void @llvm.memmove.p0i8.p0i8." + word + "(i8*";
+        LLVMINTRINSIC(routine + ", i8*, " + word + ", i1)");
+        LLVMWRITELINE("call " + routine + " " + address + ", i8* " + aspointer(source) + ", " + word + " " + std::to_string(bytes) + ", i1 false)");
+    } else if( op != OP_MEMCLEAR ) {
+        ERRPOSTINTERNAL("EMITMEM");
+    } else if( source->kind == VREG_IMM && source->value.i <= MAX_STORED ) {
+        clearbywords(address, source->value.i);
+    } else {
+        const std::string routine = "void @llvm.memset.p0i8." + word + "(i8*";
+        LLVMINTRINSIC(routine + ", i8, " + word + ", i1)");
+        LLVMWRITELINE("call " + routine + " " + address + ", i8 0, " + word + " " + asword(source) + ", i1 false)");
+    }
+}
