@@ -1,0 +1,102 @@
+// The x86-64 backend: a procedure's statements become instructions at once, slot by slot of IRBACKENDTB.
+//
+// A virtual register is a value that is made once and read once. It lives in a register that calls destroy,
+// so that a procedure saves none, or in the frame: before each label, jump and call all that lives is stored
+// there, with moves that leave the flags alone. The address of a variable is no value at all until somebody
+// wants it in a register.
+//
+// A slot begins with X64BEGIN, reads its operands, drops them, and then takes the register of its result,
+// which may be one of theirs: it writes the result last. RAX and XMM0 to XMM2 are free in every slot.
+
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "backend/ir.h"
+#include "backend/x86/text.h"
+
+constexpr X86REG X86XMM(int number) { return X86REG(XMM0 + number); }
+
+struct X64CTX {
+    bool       iswindows;   // its calling convention
+    bool       isshared;    // the linker may bind names that others see to another module's: they go through a table
+    SYMBOLREC *proc;
+    int64_t    frame;       // bytes below rbp so far
+    int64_t    callarea;    // and at rsp, for what calls pass in memory
+};
+extern X64CTX x64;
+
+inline bool X64ISFLOAT(DTYPE type) { return DTYPEROWOF(type).cls == DTCLASS_FLOAT; }
+inline bool X64ISFLOAT(const VREGREC *vreg) { return X64ISFLOAT(vreg->type); }
+inline int  X64SIZEOF(DTYPE type) { return DTYPEROWOF(type).size; }
+inline int  X64SIZEOF(const VREGREC *vreg) { return DTYPEROWOF(vreg->type).size; }
+
+// ---- registers (registers.cpp)
+
+void   X64BEGIN();                                  // first in every slot: nothing is pinned
+X86REG X64TAKE(bool isfloat);                       // free, and pinned until the slot ends
+X86REG X64REG(const VREGREC *vreg);                 // where a VREG_REG is, loaded again if need be; pinned
+void   X64BIND(const VREGREC *vreg, X86REG reg);    // the value is there now
+X86REG X64TAKEFOR(const VREGREC *vreg);             // both at once, for a result
+void   X64DROP(const VREGREC *vreg);                // it has been read: its registers and its place are free
+void   X64CLEAR(X86REG reg);                        // for instructions that want rcx or rdx: pinned, what lived there moves
+void   X64SPILLALL();                               // before every label, jump and call
+
+// ---- operands (registers.cpp)
+
+X86OPERAND X64ADDRESS(VREGREC *vreg);               // variables, elements, stored values: memory
+
+// An integer or a pointer as the operand of an instruction of so many bytes: widened if its type is smaller.
+// A wide constant comes in a register. All kinds of registers are taken.
+X86OPERAND X64SOURCE(VREGREC *vreg, int size);
+X86REG     X64LOADINT(VREGREC *vreg, int size, X86REG reg);  // the same into this register
+
+// A real in its own type: memory, or a vector register. A constant is loaded to the scratch register.
+X86OPERAND X64FLOAT(VREGREC *vreg, X86REG scratch);
+
+int64_t X64ALLOCATE(int64_t bytes, int64_t alignment);  // in the frame: the offset from rbp
+
+// ---- memory (memory.cpp)
+
+// Integers of 1 to 8 bytes. Writes "xor" for 0 in a register, which changes the flags. At most one operand
+// may be memory, unless rax is free.
+void X64MOVE(const X86OPERAND &dest, const X86OPERAND &source, int size);
+void X64COPY(X86OPERAND dest, X86OPERAND source, int64_t bytes);  // through rax, or with rsi, rdi and rcx
+
+void X64EMITSTORE(VREGREC *dest, VREGREC *source);
+void X64EMITADDR(OPCODE op, VREGREC *source, VREGREC *result);
+void X64EMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);
+
+// ---- labels and jumps (x64.cpp)
+
+void X64JUMP(const char *mnemonic, SYMBOLREC *label);  // stores what lives, then jumps
+
+// ---- calls (calls.cpp)
+
+// A function of the C library, for reals: arguments stand in xmm0 and xmm1, the result in xmm0.
+void X64CALLMATH(std::string_view name);
+
+void X64PROCALLOCARG(SYMBOLREC *proc, SYMBOLREC *var);
+void X64EMITCALL(SYMBOLREC *proc, int64_t bytestopop, VREGREC *result, int level);
+void X64EMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t bytestopop, int level);
+void X64EMITLOADRES(VREGREC *source, VREGREC *result);
+void X64EMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result);
+
+// ---- operations (operations.cpp)
+
+bool X64SUPPORTSOP(OPCODE op, DTYPE type);
+void X64EMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated);
+void X64EMITUOP(OPCODE op, VREGREC *operand, VREGREC *result);
+
+// ---- conversions (conversions.cpp)
+
+void X64EMITCONVERT(VREGREC *dest, VREGREC *source);
+
+// ---- debug information (debug.cpp)
+
+void X64DEBUGBEGIN();                      // the module
+void X64DEBUGEND();
+void X64DEBUGPROCBEGIN(SYMBOLREC *proc);   // behind its label
+void X64DEBUGPROCEND(SYMBOLREC *proc);     // behind its last instruction
+void X64EMITDBG(OPCODE op, SYMBOLREC *proc, int line, SYMBOLREC *scope, std::string_view file);
