@@ -17,7 +17,7 @@ enum EMITOP : uint8_t {
 
 // What each field means for an operation stands in emit-op.inc.
 struct EMITNODE {
-    EMITOP op;
+    EMITOP op = EMITOP_COUNT;
     uint8_t freeints = 0, freefloats = 0;     // bit n: the n-th of RAX ..., of XMM0 ... was free here
     const GASVREG *a = nullptr, *b = nullptr, *c = nullptr;  // copies; `reg` is an X86REG, on the x87 ST0 + depth
     SYMBOLREC *sym = nullptr;
@@ -43,7 +43,6 @@ void EMITMODULEBEGIN();
 void EMITMODULEEND();
 void EMITPLACEPARAM(SYMBOLREC *proc, SYMBOLREC *var);
 void EMITPLACELOCAL(SYMBOLREC *proc, SYMBOLREC *var);
-void EMITSTATICS(SYMBOLREC *first);
 void EMITPROCSTART(SYMBOLREC *proc);       // forgets the nodes of the one before
 void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);
 void EMITGROWFRAME(int64_t size);          // the open procedure needs so many bytes below ebp, at least

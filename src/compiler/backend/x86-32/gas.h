@@ -10,23 +10,27 @@
 
 #pragma once
 
+#include <deque>
+#include <string>
+#include <string_view>
+#include <vector>
+
 #include "backend/ir.h"
 #include "backend/x86/text.h"
 
-// Integer register n of the allocator. Those that a call leaves alone and those with a name for their lowest
-// byte are GASSURVIVESCALL and GASHASBYTENAME.
-constexpr X86REG handedout[] = { RDX, RDI, RSI, RCX, RBX, RAX };
+// Integer register n of the allocator, the first free one is taken. Only the first four have a name for their
+// lowest byte; only what a call destroys comes without being saved.
+constexpr X86REG handedout[] = { RAX, RCX, RDX, RBX, RSI, RDI };
 
-constexpr bool GASSURVIVESCALL(X86REG reg) { return reg == RBX || reg == RSI || reg == RDI; }
 constexpr bool GASHASBYTENAME(X86REG reg) { return reg >= RAX && reg <= RBX; }
+constexpr bool GASSURVIVESCALL(X86REG reg) { return reg == RBX || reg == RSI || reg == RDI; }
 
 // The type is a row of DTYPETB: every pointer is DT_POINTER. A 64-bit integer is a pair: `aux` is its high half,
-// in memory the same place 4 bytes further on.
+// in memory the same place 4 bytes further on. Only the low half knows for how long both are needed.
 struct GASVREG : VREGREC {
-    int      lastuse;  // number of the last entry in the queue that needs it
-    int      flush;    // the one that it lives for
-    bool     inframe;  // VREG_VAR without a symbol: a spilled value at ebp + ofs
-    GASVREG *same;     // another one took over its uses, or null
+    int  lastuse;  // number of the last entry in the queue that needs it
+    int  flush;    // the one that it lives for
+    bool inframe;  // VREG_VAR without a symbol: a value that had to leave its register, at ebp + ofs
 
     GASVREG *high() const { return static_cast<GASVREG *>(aux); }
     GASVREG *pointer() const { return static_cast<GASVREG *>(index); }
@@ -35,26 +39,59 @@ struct GASVREG : VREGREC {
 constexpr bool GASISPAIR(DTYPE type) { return type == DT_LONGINT || type == DT_ULONGINT; }
 inline bool    GASISFLOAT(DTYPE type) { return DTYPETB[type].cls == DTCLASS_FLOAT; }
 
+// ---- the queue
+
+struct GASENTRY {
+    OPCODE           op;
+    GASVREG         *left = nullptr, *right = nullptr, *result = nullptr;
+    SYMBOLREC       *sym = nullptr;       // label, procedure, scope
+    int64_t          number = 0;          // bytes, lines
+    int              level = 0;           // of nested calls
+    int              argreg = 0;          // of an argument: 1 and 2 are the convention's registers, 0 the stack
+    bool             negated = false;
+    std::string_view text = {};
+};
+
+struct GASSTATE {
+    std::vector<GASENTRY>   queue;
+    int                     flushes;      // so far
+    CHUNKS<GASVREG>         vregs;        // these three until the procedure ends
+    std::deque<std::string> texts;
+    std::deque<JUMPTABLE>   tables;
+    SYMBOLREC              *proc;         // whose body is being emitted
+};
+extern GASSTATE gas;
+
+void GASFLUSH();  // flush.cpp: the queue becomes nodes
+
+// ---- registers (registers.cpp)
+
 // Registers of one kind. On the x87 stack, registers are places whose depth changes.
 struct REGCLASS {
     virtual int  fetch(GASVREG *vreg, GASVREG *pair, int size) = 0;  // loads when needed; `pair`: the low half, when vreg is a high one
     virtual int  grab(GASVREG *vreg, GASVREG *pair, int size) = 0;   // without loading
-    virtual int  claim(int reg, GASVREG *vreg, GASVREG *pair) = 0;   // keep the result: the x87 gives another
-    virtual void assign(int reg, GASVREG *vreg, GASVREG *pair) = 0;  // hands over what is in use
+    virtual int  claim(int reg, GASVREG *vreg, GASVREG *pair) = 0;   // a free one; keep the result: the x87 gives another
+    virtual void assign(int reg, GASVREG *vreg, GASVREG *pair) = 0;  // hands over one that is in use
     virtual void release(int reg) = 0;
     virtual void reset() = 0;
 
     virtual X86REG   hardware(int reg) const = 0;                    // on the x87 ST0 + its depth now
     virtual unsigned free() const = 0;                               // bit n: the n-th of RAX ..., or of XMM0 ...
     virtual bool     isfree(int reg) const = 0;
-    virtual GASVREG *owner(int reg, GASVREG *&pair) const = 0;
-    virtual int      first() const = 0;                              // in use, -1 without one; it may be released before next
-    virtual int      next(int reg) const = 0;
+
+    // All go to the frame but those that may stay.
+    virtual void vacate(bool (*stays)(const GASVREG *vreg)) = 0;
 
 protected:
     ~REGCLASS() = default;
 };
 
-REGCLASS &GASREGCLASS(DTYPE type);  // integers, or floating point of the unit that OPT_FPU names
+REGCLASS &GASREGCLASS(bool isfloat);
+
+// What the classes need done (flush.cpp)
+void GASLOADINTO(int reg, GASVREG *vreg, GASVREG *pair);  // the vreg becomes that register; a high half comes with the low one
+void GASSPILL(GASVREG *vreg);                             // the vreg moves to the frame, its registers are free
+void GASSWAPSTACKTOP(int place);                          // on the x87
+bool GASISOPERAND(const GASVREG *vreg);                   // of the entry that is being lowered
 
 extern const IRBACKENDTB IRGASBACKEND;
