@@ -26,11 +26,16 @@ ROOT = TESTS.parent
 # The two 32-bit targets default to a backend that is not built yet.
 Variant = namedtuple("Variant", "name target options")
 VARIANTS = [
-    Variant("linux-x86_64",      "linux-x86_64", ["-gen", "gcc"]),
-    Variant("linux-x86_64 -O 2", "linux-x86_64", ["-gen", "gcc", "-O", "2"]),
-    Variant("linux-x86",         "linux-x86",    ["-gen", "gcc"]),
-    Variant("win64",             "win64",        ["-gen", "gcc"]),
-    Variant("win32",             "win32",        ["-gen", "gcc"]),
+    Variant("linux-x86_64",           "linux-x86_64", ["-gen", "gcc"]),
+    Variant("linux-x86_64 -O 2",      "linux-x86_64", ["-gen", "gcc", "-O", "2"]),
+    Variant("linux-x86",              "linux-x86",    ["-gen", "gcc"]),
+    Variant("win64",                  "win64",        ["-gen", "gcc"]),
+    Variant("win32",                  "win32",        ["-gen", "gcc"]),
+    Variant("linux-x86_64 llvm",      "linux-x86_64", ["-gen", "llvm"]),
+    Variant("linux-x86_64 llvm -O 2", "linux-x86_64", ["-gen", "llvm", "-O", "2"]),
+    Variant("linux-x86 llvm",         "linux-x86",    ["-gen", "llvm"]),
+    Variant("win64 llvm",             "win64",        ["-gen", "llvm"]),
+    Variant("win32 llvm",             "win32",        ["-gen", "llvm"]),
 ]
 
 # How gcc links a runtime test: nothing but what the driver links into every program.

@@ -142,6 +142,42 @@ void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t, int level, VREGREC *) {
     *LISTTAKENODE(irvregs.args) = { param, arg, level };
 }
 
+// ---- inline assembly
+
+static void addregisters(std::vector<std::string> &list, const std::string &prefix, int first, int last) {
+    for( int i = first; i <= last; i++ ) list.push_back(prefix + std::to_string(i));
+}
+
+std::vector<std::string> IRASMCLOBBERS() {
+    std::vector<std::string> list;
+    const CPUFAMILY          family = CORECPUFAMILY();
+    switch( family ) {
+    case FAMILY_X86:
+        list = { "eax", "ebx", "ecx", "edx", "edi", "esi" };
+        break;
+    case FAMILY_X86_64:
+        list = { "rax", "rbx", "rcx", "rdx", "rdi", "rsi" };
+        addregisters(list, "r", 8, 15);
+        break;
+    case FAMILY_ARM: case FAMILY_AARCH64:
+        addregisters(list, "r", 0, 6);
+        addregisters(list, "r", 8, 15);
+        if( family == FAMILY_AARCH64 ) {
+            addregisters(list, "r", 16, 28);
+            list.push_back("r30");
+        }
+        break;
+    default:
+        break;
+    }
+    const bool isfpusse = CORETARGETX86() && COREOPTIONGET(OPT_FPU) == FPU_SSE;
+    if( isfpusse ) addregisters(list, "mm", 0, 7);
+    // On x86_64 compilers keep reals there whatever the option says.
+    if( family == FAMILY_X86_64 ) addregisters(list, "xmm", 0, 15);
+    else if( isfpusse ) addregisters(list, "xmm", 0, 7);
+    return list;
+}
+
 // ---- static data
 
 void IRWALKDATATABLES(void (*visit)(SYMBOLREC *table)) {

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "ast/ast.h"
 #include "core/list.h"
@@ -155,6 +156,9 @@ VREGREC *IRNEWVREGPTR(DTYPE type, SYMBOLREC *subtype, int64_t ofs, VREGREC *poin
 VREGREC *IRNEWVREGOFS(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs);
 
 void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);
+
+// The registers that a line of inline assembly may change without saying so
+std::vector<std::string> IRASMCLOBBERS();
 
 void IRWALKDATATABLES(void (*visit)(SYMBOLREC *table));  // the module's DATA, newest first
 void IREMITSYMBINITREE(SYMBOLREC *var);                   // the initialiser as static data; frees it

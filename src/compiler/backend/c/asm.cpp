@@ -9,38 +9,9 @@
 
 static bool isattsyntax() { return COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT; }
 
-static void appendregisters(std::string &text, std::string_view prefix, int first, int last) {
-    for( int i = first; i <= last; i++ ) text.append(", \"").append(prefix).append(std::to_string(i)).append("\"");
-}
-
-// The program may use any register without saying so.
 static std::string clobbers() {
-    std::string     text = " : \"cc\", \"memory\"";
-    const CPUFAMILY family = CORECPUFAMILY();
-    switch( family ) {
-    case FAMILY_X86:
-        text += ", \"eax\", \"ebx\", \"ecx\", \"edx\", \"edi\", \"esi\"";
-        break;
-    case FAMILY_X86_64:
-        text += ", \"rax\", \"rbx\", \"rcx\", \"rdx\", \"rdi\", \"rsi\"";
-        appendregisters(text, "r", 8, 15);
-        break;
-    case FAMILY_ARM: case FAMILY_AARCH64:
-        appendregisters(text, "r", 0, 6);
-        appendregisters(text, "r", 8, 15);
-        if( family == FAMILY_AARCH64 ) {
-            appendregisters(text, "r", 16, 28);
-            text += ", \"r30\"";
-        }
-        break;
-    default:
-        break;
-    }
-    const bool isfpusse = CORETARGETX86() && COREOPTIONGET(OPT_FPU) == FPU_SSE;
-    if( isfpusse ) appendregisters(text, "mm", 0, 7);
-    // On x86_64 gcc keeps reals there whatever the option says.
-    if( family == FAMILY_X86_64 ) appendregisters(text, "xmm", 0, 15);
-    else if( isfpusse ) appendregisters(text, "xmm", 0, 7);
+    std::string text = " : \"cc\", \"memory\"";
+    for( const std::string &name : IRASMCLOBBERS() ) text.append(", \"").append(name).append("\"");
     return text;
 }
 

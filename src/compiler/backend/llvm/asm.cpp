@@ -1,7 +1,114 @@
-// Inline assembly: lines of a program's ASM blocks.
+// Inline assembly: lines of a program's ASM blocks, one call each.
+//
+// The text goes to the assembler as it is. So llc's own output around it is in AT&T syntax, and each line asks for
+// Intel's itself.
 
 #include "backend/llvm/llvm.h"
 
+#include <algorithm>
+
+#include "core/env.h"
 #include "core/error.h"
 
-void LLVMEMITASMLINE(const ASMITEM *) { ERRPOSTINTERNAL("EMITASMLINE"); }
+static bool isnaked() { return llvm.proc->pattrib & PATTR_NAKED; }
+
+// What a line names: $0, $1 ... in its text
+struct ASMOPERANDS {
+    std::string              constraints, values;
+    std::vector<std::string> labels;
+    int                      count = 0;
+
+    std::string add(std::string_view constraint, const std::string &value, std::string_view modifier) {
+        if( count > 0 ) {
+            constraints += ',';
+            values += ", ";
+        }
+        constraints += constraint;
+        values += value;
+        const std::string number = std::to_string(count++);
+        return modifier.empty() ? "$" + number : "${" + number + ":" + std::string(modifier) + "}";
+    }
+
+    std::string addname(const LLVMPLACE &place) { return add("s", LLVMPOINTERTO(place.type) + " " + place.pointer, "c"); }
+};
+
+// As the C compiler writes it, so that "mov [x], 5" knows how much to store.
+static std::string_view sizeword(std::string_view type) {
+    if( type == "i8" ) return "BYTE PTR ";
+    if( type == "i16" ) return "WORD PTR ";
+    if( type == "i32" || type == "float" || (type == "i8*" && !CORETARGET64BIT()) ) return "DWORD PTR ";
+    return type == "i64" || type == "double" || type == "i8*" ? "QWORD PTR " : "";
+}
+
+// Where variables of the module have no register to be found by, their name alone is an address.
+static std::string variable(SYMBOLREC *var, ASMOPERANDS &operands) {
+    const LLVMPLACE   place = LLVMPLACEOF(var);
+    const std::string size(sizeword(place.type));
+    if( place.pointer[0] == '@' && !CORETARGET64BIT() ) return size + operands.addname(place);
+    return size + operands.add("*m", LLVMPOINTERTO(place.type) + " elementtype(" + place.type + ") " + place.pointer, "");
+}
+
+static std::string label(SYMBOLREC *sym, ASMOPERANDS &operands) {
+    const std::string name = LLVMNAME(sym);
+    if( std::find(operands.labels.begin(), operands.labels.end(), name) == operands.labels.end() ) operands.labels.push_back(name);
+    return operands.add("X", "i8* blockaddress(" + llvm.name + ", " + name + ")", "l");
+}
+
+// LLVM reads "$" as its own and has no way to write one here, other than as a name that it prints.
+static std::string dollar(ASMOPERANDS &operands) {
+    if( llvm.written.insert("$").second ) IRWRITE("@\"\\01$\" = external dso_local global i8\r\n");
+    return operands.addname({ "@\"\\01$\"", "i8" });
+}
+
+static std::string codeof(const ASMITEM *items, ASMOPERANDS &operands) {
+    std::string code;
+    for( const ASMITEM *item = items; item; item = item->next ) {
+        if( !item->sym ) {
+            for( const char c : item->text ) {
+                if( c == '$' ) code += dollar(operands);
+                else LLVMESCAPE(code, { &c, 1 });
+            }
+        } else if( item->sym->kind == SYMB_VAR ) {
+            code += variable(item->sym, operands);
+        } else if( item->sym->kind == SYMB_LABEL ) {
+            code += label(item->sym, operands);
+        } else {
+            code += operands.addname(LLVMPROCPLACE(item->sym));
+        }
+    }
+    return code;
+}
+
+static std::string clobbers() {
+    std::string text = "~{dirflag},~{fpsr},~{flags},~{memory}";
+    for( const std::string &name : IRASMCLOBBERS() ) text.append(",~{").append(name).append("}");
+    return text;
+}
+
+// What the assembler refuses is reported where it stands in the source: # 12 "x.bas"
+static std::string placeinsource() {
+    std::string text = "# " + std::to_string(llvm.line) + " \\22";
+    LLVMESCAPE(text, llvm.linefile);
+    return text + "\\22\\0A";
+}
+
+// call void asm sideeffect inteldialect "...mov eax, [DWORD PTR $0]", "*m,~{rax}"(i32* elementtype(i32) %"X.3")
+void LLVMEMITASMLINE(const ASMITEM *items) {
+    if( COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT ) {
+        ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION, "-asm att: with -gen llvm, ASM lines need -asm intel", ERRLINE_NONE);
+        return ERRMUTE();
+    }
+    irinlineasm = llvm.hasassembly = true;
+    ASMOPERANDS operands;
+    const std::string code = ".intel_syntax noprefix\\0A" + placeinsource() + "\\09" + codeof(items, operands);
+    std::string       constraints = operands.constraints;
+    if( !isnaked() ) constraints.append(constraints.empty() ? "" : ",").append(clobbers());
+
+    const std::string line = "void asm sideeffect inteldialect \"" + code + "\", \"" + constraints + "\"(" + operands.values + ")";
+    if( operands.labels.empty() ) return LLVMWRITELINE("call " + line);
+    const std::string next = LLVMNEWBLOCK();
+    std::string       targets;
+    for( const std::string &name : operands.labels ) targets.append(targets.empty() ? "label " : ", label ").append(name);
+    LLVMTERMINATE("callbr " + line + " to label " + next + " [" + targets + "]");
+    LLVMOPENBLOCK(next);
+}

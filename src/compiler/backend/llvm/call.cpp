@@ -206,10 +206,11 @@ static LLVMPROC &remember(SYMBOLREC *proc, const LLVMSIGNATURE &signature) {
     return entry->second;
 }
 
+LLVMPLACE LLVMPROCPLACE(SYMBOLREC *proc) { return { LLVMNAME(proc), typeof(remember(proc, LLVMSIGNATUREOF(proc)).signature) }; }
+
 std::string LLVMPROCADDRESS(SYMBOLREC *proc) {
-    const LLVMSIGNATURE own = LLVMSIGNATUREOF(proc);
-    const std::string   known = typeof(remember(proc, own).signature);
-    return LLVMCAST(LLVMNAME(proc), LLVMPOINTERTO(known), LLVMPOINTERTO(typeof(own)), false);
+    const LLVMPLACE place = LLVMPROCPLACE(proc);
+    return LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), LLVMPOINTERTO(LLVMPROCTYPE(proc)), false);
 }
 
 // Calls that came before may have known it with other parameters: they reach it through an alias.

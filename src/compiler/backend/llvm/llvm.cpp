@@ -144,7 +144,7 @@ static void emitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     llvm.targets.clear();
     llvm.values = llvm.blocks = llvm.temporaries = 0;
     llvm.isblockopen = true;
-    llvm.hasdispatch = false;
+    llvm.hasdispatch = llvm.hasassembly = false;
     llvm.params = LLVMPARAMS(proc);
 }
 
@@ -157,9 +157,18 @@ static void notestructor(const SYMBOLREC *proc) {
         .push_back({ ext->turn, "{ i32, void ()*, i8* } { i32 " + priority + ", void ()* " + llvm.name + ", i8* null }" });
 }
 
-static std::string attributes() {
+// Error handlers enter a procedure anew behind LLVM's back: no variable may stay in a register across a statement. And a
+// label in assembly can stand in the object once only, but the optimiser copies blocks and whole procedures.
+static bool staysaswritten(const SYMBOLREC *proc) { return proc->proc.ext->flags & (PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL); }
+
+// A null pointer that LLVM foresees is the runtime error that it is elsewhere. The runtime library unwinds the stack.
+static std::string attributes(const SYMBOLREC *proc) {
+    if( proc->pattrib & PATTR_NAKED ) return " nounwind naked noinline";
     std::string text = " nounwind null_pointer_is_valid";
     if( CORETARGET64BIT() ) text += " uwtable";
+    if( staysaswritten(proc) ) text += " noinline optnone";
+    if( llvm.hasassembly ) text += " noredzone";
+    if( llvm.hasassembly || staysaswritten(proc) ) text += " \"frame-pointer\"=\"all\"";
     return text;
 }
 
@@ -186,13 +195,14 @@ static void writedispatch() {
 }
 
 static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
-    if( llvm.isblockopen ) LLVMTERMINATE(SYMBISSUB(proc) ? "ret void" : "unreachable");
+    const bool returns = SYMBISSUB(proc) && !(proc->pattrib & PATTR_NAKED);
+    if( llvm.isblockopen ) LLVMTERMINATE(returns ? "ret void" : "unreachable");
     writedispatch();
     const LLVMSIGNATURE signature = LLVMSIGNATUREOF(proc);
     std::string text = "define ";
     if( proc->attrib & ATTR_PRIVATE ) text += "internal ";
     else if( !COREOPTIONGET(OPT_PIC) ) text += "dso_local ";
-    text += signature.convention + signature.result + " " + llvm.name + llvm.params + attributes() + " {\r\n";
+    text += signature.convention + signature.result + " " + llvm.name + llvm.params + attributes(proc) + " {\r\n";
     IRWRITE(text);
     IRWRITE("\".entry\":\r\n");
     IRWRITE(llvm.frame);
@@ -210,7 +220,11 @@ static void nothingforvreg(VREGREC *) {}
 
 static void emitcomment(std::string_view) {}
 
-static void emitdbg(OPCODE, SYMBOLREC *, int, SYMBOLREC *, std::string_view) {}
+static void emitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {
+    if( op != OP_DBGLINEINI ) return;
+    llvm.line = line;
+    if( !file.empty() ) llvm.linefile = file;
+}
 
 static void setvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
     vreg->type = type;

@@ -58,6 +58,9 @@ struct LLVMCTX {
     std::vector<LLVMREG>   regs;        // by register number
     std::vector<std::string> targets;   // labels whose address is taken
     bool                   hasdispatch; // it jumps to addresses
+    bool                   hasassembly;
+    int                    line;        // of the source
+    std::string            linefile;
 };
 extern LLVMCTX llvm;
 
@@ -83,7 +86,12 @@ std::string LLVMVARTYPE(SYMBOLREC *var);               // its storage: "i64", "[
 std::string LLVMGLOBALTYPE(SYMBOLREC *var);            // the same at module level: "i64", %"T.X$"
 std::string_view LLVMWORDTYPE();                       // an integer as wide as a pointer
 
-std::string LLVMADDRESS(SYMBOLREC *sym);               // an i8* operand; allocates a local, notes a label
+// A variable by its own name, and what that points to
+struct LLVMPLACE {
+    std::string pointer, type;
+};
+LLVMPLACE   LLVMPLACEOF(SYMBOLREC *var);               // allocates a local at its first use
+std::string LLVMADDRESS(SYMBOLREC *sym);               // an i8* operand; notes a label
 std::string LLVMVREGADDRESS(VREGREC *vreg);            // the same for memory, and for a structure in a register
 std::string LLVMLOADVREG(VREGREC *vreg);               // its value, as LLVMTYPETEXT(vreg->type)
 void        LLVMSTOREVREG(VREGREC *dest, const std::string &value);
@@ -105,6 +113,7 @@ void LLVMEMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);
 LLVMSIGNATURE LLVMSIGNATUREOF(SYMBOLREC *proc);
 std::string   LLVMPROCTYPE(SYMBOLREC *proc);           // "i32 (i8*, ...)"
 std::string   LLVMPROCADDRESS(SYMBOLREC *proc);        // as a pointer to that type
+LLVMPLACE     LLVMPROCPLACE(SYMBOLREC *proc);          // by its own name, as the module knows it
 std::string   LLVMDEFINEPROC(SYMBOLREC *proc);         // the name of its body
 std::string   LLVMPARAMS(SYMBOLREC *proc);             // "(i64 %\"X.5$\")"; writes what stores them
 void          LLVMWRITERESULT(VREGREC *source);        // "ret i64 %7"

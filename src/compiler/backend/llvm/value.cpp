@@ -127,16 +127,15 @@ std::string LLVMCAST(const std::string &value, std::string_view from, std::strin
 
 // ---- addresses
 
-// A variable by its own name, and what that points to
-struct PLACE {
-    std::string pointer, type;
-};
-
 static bool isglobal(const SYMBOLREC *var) {
     return (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) != 0;
 }
 
-static PLACE placeof(SYMBOLREC *var) {
+// An array that moves is reached through its descriptor.
+static SYMBOLREC *storageof(SYMBOLREC *var) { return (var->attrib & ATTR_DYNAMIC) && var->var.desc ? var->var.desc : var; }
+
+LLVMPLACE LLVMPLACEOF(SYMBOLREC *var) {
+    var = storageof(var);
     const std::string name = LLVMNAME(var);
     if( isglobal(var) ) return { name, LLVMGLOBALTYPE(var) };
 
@@ -156,17 +155,11 @@ static std::string labeladdress(SYMBOLREC *label) {
     return "blockaddress(" + llvm.name + ", " + name + ")";
 }
 
-// An array that moves is reached through its descriptor.
-static SYMBOLREC *storageof(SYMBOLREC *sym) {
-    return sym->kind == SYMB_VAR && (sym->attrib & ATTR_DYNAMIC) && sym->var.desc ? sym->var.desc : sym;
-}
-
 std::string LLVMADDRESS(SYMBOLREC *sym) {
     if( sym->kind == SYMB_LABEL ) return labeladdress(sym);
     if( sym->kind == SYMB_PROC ) return LLVMCAST(LLVMPROCADDRESS(sym), LLVMPOINTERTO(LLVMPROCTYPE(sym)), "i8*", false);
-    sym = storageof(sym);
     if( sym->attrib & ATTR_LITERAL ) return LLVMLITERAL(sym);
-    const PLACE place = placeof(sym);
+    const LLVMPLACE place = LLVMPLACEOF(sym);
     return LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), "i8*", false);
 }
 
@@ -219,7 +212,7 @@ static std::string pointerto(VREGREC *vreg, const std::string &type) {
     const bool isvariable = vreg->kind == VREG_VAR && vreg->sym && vreg->sym->kind == SYMB_VAR && !(vreg->sym->attrib & ATTR_LITERAL);
     std::string pointer;
     if( isvariable && !vreg->ofs && !vreg->index ) {
-        const PLACE place = placeof(storageof(vreg->sym));
+        const LLVMPLACE place = LLVMPLACEOF(vreg->sym);
         pointer = LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), LLVMPOINTERTO(type), false);
     } else {
         pointer = LLVMCAST(LLVMVREGADDRESS(vreg), "i8*", LLVMPOINTERTO(type), false);
