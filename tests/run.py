@@ -18,7 +18,10 @@ import tempfile
 import threading
 from collections import namedtuple
 from concurrent.futures import ThreadPoolExecutor
+from itertools import zip_longest
 from pathlib import Path
+
+import random_programs
 
 TESTS = Path(__file__).resolve().parent
 ROOT = TESTS.parent
@@ -54,6 +57,7 @@ RUNTIME_LIBRARIES = {
 RUN_SECONDS = 60
 BUILD_SECONDS = 300
 DIFF_LINES = 30
+RANDOM_PROGRAMS = 50
 
 
 class Failure(Exception):
@@ -161,8 +165,8 @@ class Passed:
         self.served = {target: digest([*common, *sorted((build / "zqc/lib" / target).glob("*zq*"))])
                        for target in {variant.target for variant in VARIANTS}}
 
-    def key(self, variant, folder, source):
-        return digest([source.with_suffix(".out"), *sorted(folder.iterdir())],
+    def key(self, variant, folder):
+        return digest(sorted(folder.iterdir()),
                       f"{variant} {can_run(variant.target)} {self.served[variant.target]}")
 
     def has(self, key):
@@ -221,43 +225,56 @@ class Program:
                          if (build / "zqc/lib" / v.target).exists() and (not only or v.target in only)]
 
     def check(self, variant, folder):
-        # The compiler's intermediate files stand beside the source: each variant has its own.
-        for source in [self.source, *self.companions]:
-            shutil.copy(source, folder)
+        self.bring(folder)
         copies = set(folder.iterdir())
-        modules = [source.name for source in self.companions]
-        program = folder / (self.source.stem + (".exe" if variant.target.startswith("win") else ""))
-        command = [self.build / "zqc/zqc", "-target", variant.target, *variant.options,
-                   "-i", self.source.parent, *shlex.split(self.settings.get("zqc", ""))]
-        self.compile([*command, "-r", self.source.name, *modules], folder)
-        key = self.passed.key(variant, folder, self.source)
+        self.compile(variant, folder, "-r", self.source.name, *self.modules())
+        key = self.passed.key(variant, folder)
         if self.passed.has(key):
             return
         for file in set(folder.iterdir()) - copies:
             file.unlink()
-        if modules:
-            self.compile([*command, "-lib", *modules], folder)
-        self.compile([*command, "-p", ".", self.source.name, "-x", program.name], folder)
-        if not program.exists():
-            raise Failure("zqc ended with 0 and wrote no program")
+        program = self.link(variant, folder)
         if can_run(variant.target):
-            self.compare(*run_program(self.build, variant.target, program,
-                                      shlex.split(self.settings.get("args", "")), folder,
-                                      self.settings.get("stdin", "").encode("latin-1") + b"\n",
-                                      "leaks" in self.settings))
+            self.compare(self.expected(variant, folder), *self.run(variant, folder, program))
         self.passed.now.add(key)
 
-    def compile(self, command, folder):
+    def bring(self, folder):
+        """The compiler's intermediate files stand beside the source, so each variant has its own."""
+        for file in [self.source, self.source.with_suffix(".out"), *self.companions]:
+            shutil.copy(file, folder)
+
+    def modules(self):
+        return [source.name for source in self.companions]
+
+    def link(self, variant, folder):
+        program = folder / (self.source.stem + (".exe" if variant.target.startswith("win") else ""))
+        if self.companions:
+            self.compile(variant, folder, "-lib", *self.modules())
+        self.compile(variant, folder, "-p", ".", self.source.name, "-x", program.name)
+        if not program.exists():
+            raise Failure("zqc ended with 0 and wrote no program")
+        return program
+
+    def run(self, variant, folder, program):
+        return run_program(self.build, variant.target, program, shlex.split(self.settings.get("args", "")),
+                           folder, self.settings.get("stdin", "").encode("latin-1") + b"\n",
+                           "leaks" in self.settings)
+
+    def compile(self, variant, folder, *arguments):
+        command = [self.build / "zqc/zqc", "-target", variant.target, *variant.options,
+                   "-i", self.source.parent, *shlex.split(self.settings.get("zqc", "")), *arguments]
         code, output, errors = run(command, folder, seconds=BUILD_SECONDS)
         if code != 0:
             raise Failure(f"zqc ended with {code}\n" + text(output + errors))
         if b": warning: " in errors.lower():
             raise Failure("a tool warns of code that nobody wrote\n" + text(errors))
 
-    def compare(self, code, output, errors):
+    def expected(self, variant, folder):
+        return text(self.source.with_suffix(".out").read_bytes())
+
+    def compare(self, expected, code, output, errors):
         expected_code = int(self.settings.get("exit", 0))
         expected_errors = self.settings.get("stderr", "")
-        expected = text(self.source.with_suffix(".out").read_bytes())
         # Editors end the last line, programs need not.
         if text(output) not in (expected, expected.removesuffix("\n")):
             raise Failure(difference(expected, text(output)) + "\n" + text(errors))
@@ -275,6 +292,48 @@ class Example(Program):
         super().__init__(build, source)
         if not source.with_suffix(".out").exists():
             self.variants = []  # a module of a library
+
+
+class Random(Program):
+    """A random program prints in every variant what it prints with -gen gcc for the same target."""
+    folder = "tests/random_programs.py"
+    reference = ["-gen", "gcc"]
+
+    def __init__(self, build, seed):
+        self.build, self.source, self.companions = build, Path(str(seed)).with_suffix(".bas"), []
+        self.settings = {"zqc": "-w none"}  # of what overflows
+        self.variants = [v for v in VARIANTS
+                         if (build / "zqc/lib" / v.target).exists() and v.options != self.reference]
+        self.text = random_programs.program(seed)
+        self.printed = {}  # by the target
+        self.lock = threading.Lock()
+
+    def bring(self, folder):
+        (folder / self.source.name).write_text(self.text)
+
+    def expected(self, variant, folder):
+        with self.lock:
+            if variant.target not in self.printed:
+                reference = Variant("", variant.target, self.reference)
+                own = folder / "reference"
+                own.mkdir()
+                self.bring(own)
+                _, output, _ = self.run(reference, own, self.link(reference, own))
+                self.printed[variant.target] = text(output)
+            return self.printed[variant.target]
+
+    def compare(self, expected, code, output, errors):
+        try:
+            super().compare(expected, code, output, errors)
+        except Failure as failure:
+            raise Failure(f"{failure}\n{self.statement(expected, text(output))}") from None
+
+    def statement(self, expected, printed):
+        """The one that printed the first wrong line: each line begins with its statement's number."""
+        lines = zip_longest(expected.splitlines(), printed.splitlines(), fillvalue="")
+        wrong = next((right for right, line in lines if right != line), "")
+        start = f"print {wrong.strip().replace('-', ' ').partition(' ')[0]};"
+        return next((line.strip() for line in self.text.splitlines() if start in line), "")
 
 
 class Errors:
@@ -415,11 +474,13 @@ def run_all(build, tests, scratch):
 
 
 def main():
-    parser = argparse.ArgumentParser(usage="scripts/test [--on VARIANT] [WORD ...]")
+    parser = argparse.ArgumentParser(usage="scripts/test [--on VARIANT] [--random COUNT [--first SEED]] [WORD ...]")
     parser.add_argument("build", type=Path)
     parser.add_argument("--on", default="", help="only variants whose name holds this: win64, '-O 2'")
     parser.add_argument("--windows-build", type=Path, help=argparse.SUPPRESS)
     parser.add_argument("--damaged", action="store_true", help=argparse.SUPPRESS)
+    parser.add_argument("--random", type=int, metavar="COUNT", help="only so many random programs")
+    parser.add_argument("--first", type=int, default=0, metavar="SEED", help="the first of them, 0")
     parser.add_argument("words", nargs="*", help="only tests whose name holds one of these")
     options = parser.parse_intermixed_args()
     build = options.build.resolve()
@@ -434,6 +495,11 @@ def main():
                    if not options.words
                    or any(word in f"{kind.folder}/{source.name}" for word in options.words)]
         tests += [kind(build, source) for source in sources]
+    if options.random:
+        tests = []
+    if not options.words:
+        seeds = range(options.first, options.first + (options.random or RANDOM_PROGRAMS))
+        tests += [Random(build, seed) for seed in seeds]
     if options.damaged:
         tests.append(Damaged())
     for test in tests:
@@ -441,7 +507,7 @@ def main():
     tests = [test for test in tests if test.variants]
 
     # Tests that are named, or narrowed to a variant, always run.
-    full = not options.words and not options.on
+    full = not options.words and not options.on and not options.random
     Program.passed = Passed(build, full)
     with tempfile.TemporaryDirectory(prefix="zqc-tests-") as scratch:
         failures = run_all(build, tests, Path(scratch))
