@@ -1,0 +1,234 @@
+// Arithmetic, compares and functions of the x87.
+//
+// Of two operands the left one is in st(0), and the right one in st(1) or in memory. The result is in st(0).
+// The allocator hands out six places of the stack, so that two are left for what a function needs.
+
+#include "backend/x86-32/emit-float.h"
+
+#include "core/env.h"
+#include "symbols/name.h"
+
+static void op(const char *mnemonic) { X86OP(mnemonic, 0); }
+
+// ---- arithmetic
+
+struct OPERATION {
+    const char *popping, *withreal, *withinteger;  // right operand: st(1), in memory, an integer in memory
+};
+
+static void calculate(const EMITNODE &node, const OPERATION &operation) {
+    const GASVREG *right = node.b;
+    if( right->kind == VREG_REG ) op(operation.popping);
+    else X86OP(GASISFLOAT(right->type) ? operation.withreal : operation.withinteger, DTYPETB[right->type].size, operand(right));
+}
+
+void HADDF(const EMITNODE &node) { calculate(node, { "faddp", "fadd", "fiadd" }); }
+void HSUBF(const EMITNODE &node) { calculate(node, { "fsubrp", "fsub", "fisub" }); }
+void HMULF(const EMITNODE &node) { calculate(node, { "fmulp", "fmul", "fimul" }); }
+void HDIVF(const EMITNODE &node) { calculate(node, { "fdivrp", "fdiv", "fidiv" }); }
+
+void HATN2F(const EMITNODE &node) {
+    if( node.b->kind == VREG_REG ) op("fxch");
+    else if( GASISFLOAT(node.b->type) ) loadtop(node.b);
+    else loadinteger(node, node.b);
+    op("fpatan");
+}
+
+// ---- compares
+
+void comparetop() {
+    const int64_t cpu = COREOPTIONGET(OPT_CPU_TYPE);
+    if( cpu >= CPU_686 && cpu != CPU_PENTIUM_MMX ) {
+        op("fcomip");
+        return;
+    }
+    op("fcomp");
+    X86OP("push", 4, X86REGISTER(RAX));
+    X86OP("fnstsw", 2, X86REGISTER(RAX));
+    op("sahf");
+    X86OP("pop", 4, X86REGISTER(RAX));
+}
+
+// "Equal" holds by its flag for what is not a number, too, and "not equal" fails: the parity flag tells.
+enum WITHNAN { AS_IT_IS, NEVER, ALWAYS };
+struct CONDITION {
+    const char *jump, *set;
+    WITHNAN     withnan = AS_IT_IS;
+};
+
+static const CONDITION &conditionof(RELATION relation, bool isnegated) {
+    static constexpr CONDITION equal = { "je", "sete", NEVER }, notequal = { "jne", "setne", ALWAYS };
+    static constexpr CONDITION conditions[][2] = {
+        { equal, notequal }, { notequal, equal },
+        { { "ja", "seta" }, { "jbe", "setbe" } },  // greater
+        { { "ja", "seta" }, { "jbe", "setbe" } },  // less: the operands are swapped
+        { { "jae", "setae" }, { "jb", "setb" } },
+        { { "jae", "setae" }, { "jb", "setb" } },
+    };
+    return conditions[relation][isnegated];
+}
+
+static void jumpwhen(const CONDITION &condition, std::string_view target) {
+    const std::string skip = condition.withnan == NEVER ? SYMBMAKELABELNAME() : "";
+    if( condition.withnan == NEVER ) X86JUMP("jp", skip);
+    if( condition.withnan == ALWAYS ) X86JUMP("jp", target);
+    X86JUMP(condition.jump, target);
+    if( condition.withnan == NEVER ) X86LABEL(skip);
+}
+
+// mov eax, 0 : jp L1 : jne L1 : mov eax, -1 : L1:
+static void choosevalue(const GASVREG *result, int64_t truth, RELATION relation, bool isnegated) {
+    const bool isopposite = conditionof(relation, isnegated).withnan == NEVER;
+    const std::string done = SYMBMAKELABELNAME();
+    const X86OPERAND reg = X86REGISTER(X86REG(result->reg));
+    X86OP("mov", 4, reg, X86NUMBER(isopposite ? 0 : truth));
+    jumpwhen(conditionof(relation, isnegated != isopposite), done);
+    X86OP("mov", 4, reg, X86NUMBER(isopposite ? truth : 0));
+    X86LABEL(done);
+}
+
+void finishcompare(const EMITNODE &node, RELATION relation) {
+    const bool isnegated = node.flags != 0;
+    const CONDITION &condition = conditionof(relation, isnegated);
+    if( !node.a ) {
+        jumpwhen(condition, SYMBEMITNAME(node.sym));
+        return;
+    }
+    const bool isboolean = node.a->type == DT_BOOLEAN;
+    const bool isset = condition.withnan == AS_IT_IS || COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST;
+    const X86OPERAND result = X86REGISTER(X86REG(node.a->reg));
+    if( !isset || COREOPTIONGET(OPT_CPU_TYPE) == CPU_386 || !GASHASBYTENAME(result.reg) ) {
+        choosevalue(node.a, isboolean ? 1 : -1, relation, isnegated);
+        return;
+    }
+    X86OP(condition.set, 1, result);
+    if( isboolean ) return;
+    X86OP("shr", 4, result, X86NUMBER(1));
+    X86OP("sbb", 4, result, result);
+}
+
+static void compare(const EMITNODE &node, RELATION relation) {
+    const bool isrightontop = node.c->kind != VREG_REG;
+    loadtop(node.c);
+    if( ISORDERING(relation) && isrightontop != ISSWAPPED(relation) ) op("fxch");
+    comparetop();
+    X86OP("fstp", 0, X86REGISTER(ST0));
+    finishcompare(node, relation);
+}
+
+void HCEQF(const EMITNODE &node) { compare(node, REL_EQUAL); }
+void HCNEF(const EMITNODE &node) { compare(node, REL_NOTEQUAL); }
+void HCGTF(const EMITNODE &node) { compare(node, REL_GREATER); }
+void HCLTF(const EMITNODE &node) { compare(node, REL_LESS); }
+void HCGEF(const EMITNODE &node) { compare(node, REL_GREATEREQUAL); }
+void HCLEF(const EMITNODE &node) { compare(node, REL_LESSEQUAL); }
+
+// ---- signs and rounding
+
+void HNEGF(const EMITNODE &) { op("fchs"); }
+void HABSF(const EMITNODE &) { op("fabs"); }
+
+void HSGNF(const EMITNODE &) {
+    const std::string done = SYMBMAKELABELNAME();
+    op("fldz");
+    op("fxch");
+    comparetop();
+    X86JUMP("je", done);  // the zero is the result
+    X86OP("fstp", 0, X86REGISTER(ST0));
+    op("fld1");
+    X86JUMP("ja", done);
+    op("fchs");
+    X86LABEL(done);
+}
+
+// Rounding control in the x87's control word
+enum ROUNDING { ROUND_DOWN = 0x400, ROUND_TOZERO = 0xc00, ROUNDINGMASK = 0xc00 };
+
+static void roundtop(ROUNDING rounding) {
+    growstack(4);
+    X86OP("fnstcw", 2, stacktop());
+    X86OP("push", 4, stacktop());
+    if( rounding != ROUNDINGMASK ) X86OP("and", 4, stacktop(), X86NUMBER(~ROUNDINGMASK));
+    X86OP("or", 4, stacktop(), X86NUMBER(rounding));
+    X86OP("fldcw", 2, stacktop());
+    op("frndint");
+    X86OP("fldcw", 2, stacktop(4));
+    dropstack(8);
+}
+
+void HFLOOR(const EMITNODE &) { roundtop(ROUND_DOWN); }
+void HFIX(const EMITNODE &) { roundtop(ROUND_TOZERO); }
+
+void HFRAC(const EMITNODE &) {
+    X86OP("fld", 0, X86REGISTER(ST0));
+    roundtop(ROUND_TOZERO);
+    op("fsubp");
+}
+
+// ---- functions
+
+void HSIN(const EMITNODE &) { op("fsin"); }
+void HCOS(const EMITNODE &) { op("fcos"); }
+void HSQRT(const EMITNODE &) { op("fsqrt"); }
+
+// fptan would leave another number of values on the stack from 2^63 on.
+void HTAN(const EMITNODE &) {
+    X86OP("fld", 0, X86REGISTER(ST0));
+    op("fsin");
+    op("fxch");
+    op("fcos");
+    op("fdivp");
+}
+
+void HATAN(const EMITNODE &) {
+    op("fld1");
+    op("fpatan");
+}
+
+// SQR(1 - x * x) on top of x
+static void loadcathetus() {
+    X86OP("fld", 0, X86REGISTER(ST0));
+    X86OP("fmul", 0, X86REGISTER(ST0), X86REGISTER(ST0));
+    op("fld1");
+    op("fsubrp");
+    op("fsqrt");
+}
+
+void HASIN(const EMITNODE &) {
+    loadcathetus();
+    op("fpatan");
+}
+
+void HACOS(const EMITNODE &) {
+    loadcathetus();
+    op("fxch");
+    op("fpatan");
+}
+
+void HLOG(const EMITNODE &) {
+    op("fldln2");
+    op("fxch");
+    op("fyl2x");
+}
+
+// 2 ^ (x * log2(e)): f2xm1 takes the fraction of the exponent, fscale the rest.
+void HEXP(const EMITNODE &) {
+    const std::string isfinite = SYMBMAKELABELNAME();
+    op("fldl2e");
+    op("fmulp");
+    X86OP("fld", 0, X86REGISTER(ST0));
+    op("frndint");
+    op("fxch");
+    X86OP("fsub", 0, X86REGISTER(ST0), X86REGISTER(X86REG(ST0 + 1)));
+    X86OP("fld", 0, X86REGISTER(ST0));
+    comparetop();
+    X86JUMP("jnp", isfinite);
+    X86OP("fstp", 0, X86REGISTER(ST0));
+    op("fldz");  // infinity has no fraction
+    X86LABEL(isfinite);
+    op("f2xm1");
+    op("fld1");
+    op("faddp");
+    op("fscale");
+    X86OP("fstp", 0, X86REGISTER(X86REG(ST0 + 1)));
+}
