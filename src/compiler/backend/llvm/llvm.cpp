@@ -166,9 +166,11 @@ static std::string attributes(const SYMBOLREC *proc) {
     if( proc->pattrib & PATTR_NAKED ) return " nounwind naked noinline";
     std::string text = " nounwind null_pointer_is_valid";
     if( CORETARGET64BIT() ) text += " uwtable";
-    if( staysaswritten(proc) ) text += " noinline optnone";
-    if( llvm.hasassembly ) text += " noredzone";
-    if( llvm.hasassembly || staysaswritten(proc) ) text += " \"frame-pointer\"=\"all\"";
+    if( !llvm.hasassembly && !staysaswritten(proc) ) return text;
+    // Assembly may move the stack pointer, and the frame pointer leads an error handler to its variables. Inside another
+    // procedure they would get neither.
+    text += " noinline noredzone \"frame-pointer\"=\"all\"";
+    if( staysaswritten(proc) ) text += " optnone";
     return text;
 }
 
