@@ -34,11 +34,11 @@ for tool in GCC AS; do
 done
 [ "$(ls | tr '\n' ' ')" = 'a.bas dies echo-tool fails waits ' ] || fail "interrupted, files were left: $(ls)"
 
-# arguments TOOL EXPECTED OPTIONS...: the line that -v shows for the tool
+# arguments TOOL EXPECTED OPTIONS...: the line that -v shows for the tool; RUN is the run's own folder
 arguments() {
     local tool=$1 expected=$2
     shift 2
-    output=$(env "$tool=$PWD/echo-tool" AS="$PWD/echo-tool" "$ZQC" -v "$@" a.bas 2>&1 | sed -n "s,^[a-zA-Z ]*: *$PWD/echo-tool ,,p" | head -n 1)
+    output=$(env "$tool=$PWD/echo-tool" AS="$PWD/echo-tool" "$ZQC" -v "$@" a.bas 2>&1 | sed -n "s,zqc-[A-Za-z0-9]*/,RUN/,g; s,^[a-zA-Z ]*: *$PWD/echo-tool ,,p" | head -n 1)
     [ "${output% }" = "$expected" ] || fail "$*
 expected: $expected
 got:      $output"
@@ -46,11 +46,11 @@ got:      $output"
 
 rest='-fno-strict-aliasing -frounding-math -fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables'
 warnings='-S -nostdlib -nostdinc -Wall -Wno-unused -Wno-main -Werror-implicit-function-declaration'
-arguments GCC "-m64 -march=x86-64 $warnings -O0 $rest -funwind-tables -Wno-format -masm=intel \"a.c\" -o \"a.asm\"" -target win64 -c
-arguments GCC "-m64 -march=native $warnings -O2 $rest -funwind-tables -Wno-format -g -mfpmath=sse -msse2 -fno-isolate-erroneous-paths-dereference \"a.c\" -o \"a.asm\" -v" \
+arguments GCC "-m64 -march=x86-64 $warnings -O0 $rest -funwind-tables -Wno-format -masm=intel \"RUN/a.c\" -o \"RUN/a.asm\"" -target win64 -c
+arguments GCC "-m64 -march=native $warnings -O2 $rest -funwind-tables -Wno-format -g -fdebug-prefix-map=\"RUN/=\" -mfpmath=sse -msse2 -fno-isolate-erroneous-paths-dereference \"RUN/a.c\" -o \"RUN/a.asm\" -v" \
     -target win64 -arch native -asm att -O 2 -fpu sse -g -Wc -v -c
-arguments AS '--64 --strip-local-absolute "x.asm" -o "x.o"' -target win64 -R -c -o x.o
-arguments AS '--32 "a.asm" -o "a.o"' -target win32 -gen gcc -edebuginfo -c
+arguments AS '--64 --strip-local-absolute "RUN/x.asm" -o "x.o"' -target win64 -R -c -o x.o
+arguments AS '--32 "RUN/a.asm" -o "a.o"' -target win32 -gen gcc -edebuginfo -c
 
 # The resource compiler always writes .obj, and finds its headers through INCLUDE.
 cat >gorc <<'END'
@@ -68,7 +68,7 @@ INCLUDE=mine expect 0 '</ni>
 </machine>
 <X64>
 </fo>
-<res.o.obj>
-<a.rc>' -target win64 -c a.rc -o res.o
-[ -e res.o ] && [ ! -e res.o.obj ] || fail 'res.o.obj was not renamed'
+<zqc-' -target win64 -c a.rc -o res.o
+[[ $output == *'/res.o.obj>
+<a.rc>' ]] && [ -e res.o ] || fail 'res.o.obj was not renamed'
 grep -q '/inc/win/rc$' include.txt || fail "INCLUDE: $(cat include.txt)"

@@ -45,7 +45,11 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     args.options("-fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables ");
     args.options(COREOPTIONGET(OPT_UNWIND_INFO) || bits64 ? "-funwind-tables " : "-fno-unwind-tables ");
     args.options("-Wno-format ");
-    if( COREOPTIONGET(OPT_DEBUG_INFO) ) args.options("-g ");
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) {
+        args.options("-g ");
+        // The next build of the same source has another folder, and shall give the same program.
+        if( !drv.keepintermediate ) args.options("-fdebug-prefix-map=").name(std::string(PATHDIRPART(node.backendfile)) + "=").options(" ");
+    }
     if( COREOPTIONGET(OPT_FPU) == FPU_SSE ) args.options("-mfpmath=sse -msse2 ");
     if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("-masm=intel ");
 
@@ -124,11 +128,12 @@ bool DRVASSEMBLE(DRVSRCNODE &node) {
     // The assembler backends do not say that the stack holds no code; the linker would take it for executable.
     if( assembler && system == TARGETSYS_LINUX ) args.options("--noexecstack ");
 
-    *node.object = DRVOUTPUTNAME(*node.object, !drv.keepobjects && !node.explicitname);
+    const bool kept = drv.keepobjects && !node.neverkept;
+    *node.object    = DRVOUTPUTNAME(*node.object, !kept && !node.explicitname);
     args.file(assembler ? node.backendfile : node.asmfile).options(" -o ").name(*node.object).options(drv.asmoptions);
 
     std::vector<std::string> written;
-    if( !drv.keepobjects ) written.push_back(*node.object);
+    if( !kept ) written.push_back(*node.object);
     return DRVRUNTOOL("assembling", TOOL_AS, args, written);
 }
 
@@ -176,7 +181,7 @@ static bool compilerc(DRVSRCNODE &node) {
     if( !runresourcecompiler(args, written) ) return false;
 
     if( rename ) {
-        if( !HOSTRENAME(output, *node.object) ) return false;
+        if( !HOSTMOVE(output, *node.object) ) return false;
         if( temporary ) DRVTEMPFILEADD(*node.object);
     }
     return true;

@@ -18,6 +18,7 @@ struct DRVSRCNODE {
     std::string  source;
     std::string *object       = nullptr;  // its entry in the list of objects to link
     bool         explicitname = false;    // -o named the object
+    bool         neverkept    = false;    // -C is not for this one
     bool         inlineasm    = false;    // the C compiler must leave the stack to it
     std::string  backendfile;             // names of the intermediate files, once they are chosen
     std::string  asmfile;

@@ -68,7 +68,8 @@ void DRVBADOPTION(std::string_view argument, bool fromsource) {
 
 // ---- outputs
 
-static STRSETTB temporaryfiles;
+static STRSETTB    temporaryfiles;
+static std::string runfolder;  // holds them, without a separator at the end
 
 bool DRVREADLINES(const std::string &file, std::vector<std::string> &lines) {
     std::ifstream input(file, std::ios::binary);
@@ -89,6 +90,7 @@ bool DRVWRITEFILE(const std::string &file, std::string_view text) {
 
 static void deletetemporaries() {
     for( const STRSETENTRY &file : temporaryfiles.entries ) HOSTDELETE(file.text);
+    if( !runfolder.empty() ) HOSTDELETEFOLDER(runfolder);
 }
 
 // The run can end while the backend writes, and an open file cannot be deleted everywhere.
@@ -97,9 +99,13 @@ static void closeanddelete() {
     deletetemporaries();
 }
 
-void DRVTEMPFILEADD(const std::string &file) {
+static void deleteatend() {
     POOLBEFOREABORT(closeanddelete);
     HOSTBEFOREINTERRUPT(deletetemporaries);
+}
+
+void DRVTEMPFILEADD(const std::string &file) {
+    deleteatend();
     HOSTHOLDINTERRUPTS(true);
     HASHSTRSETADD(temporaryfiles, file, 0);
     HOSTHOLDINTERRUPTS(false);
@@ -139,19 +145,6 @@ void DRVCLAIMOUTPUT(const std::string &name) {
     DRVTEMPFILEREMOVE(name);  // an intermediate file may have had the name
 }
 
-std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_view previous) {
-    std::string chosen(name);
-    if( !temporary ) {
-        if( name != previous ) DRVCLAIMOUTPUT(chosen);
-        return chosen;
-    }
-    const size_t dot = PATHEXTPOS(name);
-    for( unsigned n = 1; chosen != previous && HOSTEXISTS(chosen); n++ )
-        chosen = std::string(name.substr(0, dot)) + '.' + std::to_string(n) + std::string(name.substr(dot));
-    DRVCHECKOUTPUT(chosen);
-    return chosen;
-}
-
 // How a target names executables and dynamic libraries
 struct OUTNAMEROW {
     std::string_view exesuffix;
@@ -175,15 +168,57 @@ static constexpr OUTNAMEROW outnames[] = {
 };
 static_assert(std::size(outnames) == TARGETSYS_COUNT);
 
-void DRVSETOUTNAME() {
-    if( !drv.outname.empty() ) return;
+static std::string defaultoutname() {
     const OUTNAMEROW &row = outnames[COREOPTIONGET(OPT_TARGET_SYSTEM)];
     auto compose = [](std::string_view prefix, std::string_view suffix) {
-        drv.outname.append(PATHDIRPART(drv.mainmodule)).append(prefix).append(PATHSTRIPDIR(drv.mainmodule)).append(suffix);
+        return std::string(PATHDIRPART(drv.mainmodule)).append(prefix).append(PATHSTRIPDIR(drv.mainmodule)).append(suffix);
     };
     switch( COREOPTIONGET(OPT_OUTPUT_TYPE) ) {
-    case OUTPUT_EXECUTABLE:  compose("", row.exesuffix); break;
-    case OUTPUT_STATIC_LIB:  compose("lib", ".a"); break;
-    case OUTPUT_DYNAMIC_LIB: compose(row.dllprefix, row.dllsuffix); break;
+    case OUTPUT_EXECUTABLE:  return compose("", row.exesuffix);
+    case OUTPUT_STATIC_LIB:  return compose("lib", ".a");
+    case OUTPUT_DYNAMIC_LIB: return compose(row.dllprefix, row.dllsuffix);
+    default:                 return {};
     }
+}
+
+void DRVSETOUTNAME() {
+    if( drv.outname.empty() ) drv.outname = defaultoutname();
+}
+
+// ---- the run's own folder
+
+// Of what the run is for: a program or library, or what is made of the first module
+static std::string outputfolder() {
+    const bool links = COREOPTIONGET(OPT_OUTPUT_TYPE) != OUTPUT_OBJECT && !drv.stopaftermodules;
+    if( !links && !drv.modules.empty() ) return std::string(PATHDIRPART(*drv.modules.front().object));
+    return std::string(PATHDIRPART(drv.outname.empty() ? defaultoutname() : drv.outname));
+}
+
+// Made when the first file needs it. A program that goes to a device has no folder: the working one does.
+static const std::string &makerunfolder() {
+    constexpr std::string_view START = "zqc-";
+    if( !runfolder.empty() ) return runfolder;
+    deleteatend();
+    HOSTHOLDINTERRUPTS(true);
+    for( const std::string &place : { outputfolder(), std::string() } )
+        if( runfolder.empty() ) runfolder = HOSTNEWFOLDER(place + std::string(START));
+    HOSTHOLDINTERRUPTS(false);
+    return runfolder;
+}
+
+std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_view previous) {
+    if( !temporary ) {
+        if( name != previous ) DRVCLAIMOUTPUT(std::string(name));
+        return std::string(name);
+    }
+    if( makerunfolder().empty() ) {
+        ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
+        DRVEXIT(EXIT_FAILURE);
+    }
+    const std::string path   = (runfolder + HOSTSEPARATOR).append(PATHSTRIPDIR(name));
+    const size_t      dot    = PATHEXTPOS(path);
+    std::string       chosen = path;
+    for( unsigned n = 1; chosen != previous && HOSTEXISTS(chosen); n++ )
+        chosen = path.substr(0, dot) + '.' + std::to_string(n) + path.substr(dot);
+    return chosen;
 }

@@ -1,7 +1,8 @@
 // The files of a run: its inputs, and what it writes.
 //
 // Two promises to the user hold here: no input is ever written over, and only files that this run
-// made are deleted at its end. An intermediate file whose name is taken gets a free one beside it.
+// made are deleted at its end. What nothing keeps lies in a new folder of the run's own, beside the
+// program: other runs may compile the same sources at the same time.
 #pragma once
 
 #include "driver/drv.h"
@@ -30,8 +31,8 @@ void DRVCHECKOUTPUT(const std::string &name);
 // The same; from now on nothing else of this run is written there.
 void DRVCLAIMOUTPUT(const std::string &name);
 
-// The name under which an intermediate file is written. One that is only temporary gets a free name
-// when something else has its own; `previous` is what an earlier pass chose for it.
+// Where an intermediate file is written. One that is only temporary moves into the run's folder, with a
+// number when another one there has its name; `previous` is what an earlier pass chose for it.
 std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_view previous = {});
 
 // Lines without their ends, whichever form those have

@@ -132,18 +132,17 @@ void DRVNOLIBSAPPLY() {
 
 // A static library names what it needs in a member of its own: an empty module, compiled with the
 // libraries and folders of all the others.
-static bool makeobjinfo(std::string member) {
+static bool makeobjinfo(std::string &member) {
     DRVSRCNODE node;
-    node.source       = member + ".bas";
-    node.object       = &member;
-    node.explicitname = true;
+    node.source    = DRVOUTPUTNAME(member + ".bas", !drv.keepintermediate);
+    node.object    = &member;
+    node.neverkept = true;
     if( drv.verbose ) {
         DRVVERBOSELABEL("creating: ");
         std::printf("%s\n", node.source.c_str());
     }
-    DRVCHECKOUTPUT(node.source);
-    if( !DRVWRITEFILE(node.source, {}) ) return false;
     if( !drv.keepintermediate ) DRVTEMPFILEADD(node.source);
+    if( !DRVWRITEFILE(node.source, {}) ) return false;
 
     DRVCOMPILEMODULE(node, MODULE_OBJINFO, MODULE_GENERATED);
     if( COREOPTIONGET(OPT_BACKEND) != BACKEND_GAS ) DRVCOMPILEC(node);
@@ -158,9 +157,8 @@ bool DRVARCHIVE() {
     TOOLARGS args;
     args.options("-rsc ").file(drv.outname).options(" ");
     if( COREOPTIONGET(OPT_OBJINFO) && target() == TARGETSYS_WIN32 ) {
-        const std::string member(OBJINFO_MEMBER);
-        if( makeobjinfo(member) ) args.name(member).options(" ");
-        DRVTEMPFILEADD(member);
+        std::string member(OBJINFO_MEMBER);
+        if( makeobjinfo(member) ) args.file(member).options(" ");
     }
     for( const std::string &object : drv.objects ) args.file(object).options(" ");
     return DRVRUNTOOL("archiving", TOOL_AR, args);

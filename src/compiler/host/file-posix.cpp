@@ -5,9 +5,11 @@
 #include "core/env.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <climits>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -73,7 +75,19 @@ std::string HOSTREALPATH(const std::string &path) {
 }
 
 bool HOSTDELETE(const std::string &path) { return unlink(path.c_str()) == 0; }
-bool HOSTRENAME(const std::string &from, const std::string &to) { return rename(from.c_str(), to.c_str()) == 0; }
+
+std::string HOSTNEWFOLDER(const std::string &start) {
+    std::string path = start + "XXXXXX";
+    return mkdtemp(path.data()) ? path : "";
+}
+
+bool HOSTDELETEFOLDER(const std::string &path) { return rmdir(path.c_str()) == 0; }
+
+bool HOSTMOVE(const std::string &from, const std::string &to) {
+    if( rename(from.c_str(), to.c_str()) == 0 ) return true;
+    std::error_code failed;
+    return errno == EXDEV && std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing, failed) && HOSTDELETE(from);
+}
 
 std::string HOSTWORKDIR() {
     std::string folder;

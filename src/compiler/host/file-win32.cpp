@@ -100,7 +100,20 @@ std::string HOSTFILEID(const std::string &path) {
 std::string HOSTREALPATH(const std::string &path) { return path; }
 
 bool HOSTDELETE(const std::string &path) { return DeleteFileA(path.c_str()); }
-bool HOSTRENAME(const std::string &from, const std::string &to) { return MoveFileExA(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING); }
+
+// No other running process has this one's number, but one that was killed may have left its folder.
+std::string HOSTNEWFOLDER(const std::string &start) {
+    const std::string own  = start + std::to_string(GetCurrentProcessId());
+    std::string       path = own;
+    for( unsigned n = 1; !CreateDirectoryA(path.c_str(), nullptr); n++ ) {
+        if( GetLastError() != ERROR_ALREADY_EXISTS ) return "";
+        path = own + '-' + std::to_string(n);
+    }
+    return path;
+}
+
+bool HOSTDELETEFOLDER(const std::string &path) { return RemoveDirectoryA(path.c_str()); }
+bool HOSTMOVE(const std::string &from, const std::string &to) { return MoveFileExA(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_COPY_ALLOWED); }
 
 static std::string withoutseparator(std::string folder) {
     if( !folder.empty() && HOSTISSEPARATOR(folder.back()) ) folder.pop_back();

@@ -53,7 +53,11 @@ std::string HOSTFILEID(const std::string &path);
 std::string HOSTREALPATH(const std::string &path);
 
 bool HOSTDELETE(const std::string &path);
-bool HOSTRENAME(const std::string &from, const std::string &to);  // replaces `to`
+
+// A new folder, whose path begins with the given one; empty when it cannot be made.
+std::string HOSTNEWFOLDER(const std::string &start);
+bool HOSTDELETEFOLDER(const std::string &path);  // an empty one
+bool HOSTMOVE(const std::string &from, const std::string &to);  // also to another disk; replaces `to`
 
 // Without a separator at the end
 std::string HOSTWORKDIR();

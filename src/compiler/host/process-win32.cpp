@@ -53,9 +53,13 @@ static bool start(const std::string &program, const std::vector<std::string> &ar
     return true;
 }
 
+static volatile HANDLE running;  // the program that is waited for
+
 static int finish(HANDLE child) {
     DWORD code = 0;
+    running = child;
     WaitForSingleObject(child, INFINITE);
+    running = nullptr;
     GetExitCodeProcess(child, &code);
     CloseHandle(child);
     return int(code) < 0 ? int(CRASHED) : int(code);
@@ -95,7 +99,9 @@ static SRWLOCK held = SRWLOCK_INIT;
 
 // Runs beside the main thread, and the system ends the process after it.
 static BOOL WINAPI interrupted(DWORD) {
+    constexpr DWORD PATIENCE = 2000;  // milliseconds: the program that runs has been told to end, too
     AcquireSRWLockExclusive(&held);
+    if( running ) WaitForSingleObject(running, PATIENCE);
     _fcloseall();  // open files cannot be deleted
     beforeinterrupt();
     return false;
