@@ -189,7 +189,7 @@ static void replicate(ASTNODEREC *node) {
 }
 
 static void widen(ASTNODEREC *node, int64_t step) {
-    if( node->kind == NODE_UOP || node->kind == NODE_BOP || step != 0 ) addlane(node);
+    if( node->kind == NODE_UOP || node->kind == NODE_BOP || node->kind == NODE_CONV || step != 0 ) addlane(node);
     else node->vector = 0;
 }
 
@@ -200,6 +200,11 @@ static bool mergeoperand(ASTNODEREC *a, const ASTNODEREC *b, DTBASE type, bool a
     if( chain.lanes == 0 && step == 0 ) replicate(a);
     else widen(a, step);
     return true;
+}
+
+// Of what lies behind an index or a pointer
+static DTBASE accesstype(const ASTNODEREC *node) {
+    return node->kind == NODE_IDX ? DTYPEBASE(node->sym->type) : elementtype(node->left);
 }
 
 // Does b continue a by one lane? With `apply`, a takes the lane.
@@ -213,17 +218,17 @@ static bool merge(ASTNODEREC *a, ASTNODEREC *b, bool apply) {
         step = distance(a, b);
         if( step != expectedstep(a, elementtype(a->left)) ) return false;
     }
-    if( a->vector == chain.limit ) return false;
+    const bool isaccess = a->kind == NODE_IDX || a->kind == NODE_DEREF;
+    if( isaccess && accesstype(a) == DT_DOUBLE ) chain.limit = DOUBLELANES;
+    if( a->vector >= chain.limit ) return false;
 
     switch( a->kind ) {
     case NODE_FIELD:
         return (apply || sameshape(a, b, false)) && mergeoperand(a, b, DTYPEBASE(a->sym->type), apply);
     case NODE_IDX:
-    case NODE_DEREF: {
+    case NODE_DEREF:
         if( !apply && !sameshape(a, b, true) ) return false;
-        DTBASE type = a->kind == NODE_IDX ? DTYPEBASE(a->sym->type) : elementtype(a->left);
-        return isreal(type) && mergeoperand(a, b, type, apply);
-    }
+        return isreal(accesstype(a)) && mergeoperand(a, b, accesstype(a), apply);
     case NODE_VAR:
         if( !apply && (a->var.ofs != b->var.ofs || !sameshape(a, b, false)) ) return false;
         if( apply && chain.lanes == 0 ) replicate(a);
@@ -308,7 +313,7 @@ void ASTVECTORIZEPROC(ASTNODEREC *first) {
         ASTNODEREC *head = stmt->kind == NODE_ASSIGN ? stmt : isdeclaration ? stmt->right : nullptr;
         resetchain();
         stmt = head == stmt ? mergechain(head, labels) : nextstmt(stmt->next, labels);
-        if( head && COREOPTIONGET(OPT_VECTORISE) >= VECTORISE_INTRATREE )
+        if( head && head->vector == 0 && COREOPTIONGET(OPT_VECTORISE) >= VECTORISE_INTRATREE )
             while( addhorizontally(head) ) {}
     }
 }

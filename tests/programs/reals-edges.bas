@@ -1,0 +1,44 @@
+' Reals beyond the range of integers, what is not a number, and more values at once than the processor's unit holds.
+
+sub whole(byval s as single, byval d as double)
+	print int(s) = s; fix(s) = s; frac(s) = 0; int(d) = d; fix(d) = d; frac(d) = 0
+	print int(-s) = -s; fix(-s) = -s; int(-d) = -d; fix(-d) = -d
+end sub
+whole 3e9, 3e9
+whole 1e19, 1e19
+whole 2.5, -2.5
+
+sub compare(byval x as double, byval y as double)
+	print x = y; x <> y; x < y; x > y; x <= y; x >= y
+	print not (x = y); not (x <> y); not (x < y); not (x > y); not (x <= y); not (x >= y)
+	print iif(x = y, 1, 0); iif(x <> y, 1, 0); iif(x < y, 1, 0); iif(x > y, 1, 0); iif(x <= y, 1, 0); iif(x >= y, 1, 0)
+	print iif(not (x = y), 1, 0); iif(not (x <> y), 1, 0); iif(not (x < y), 1, 0); iif(not (x > y), 1, 0); iif(not (x <= y), 1, 0); iif(not (x >= y), 1, 0)
+end sub
+dim zero as double, nan as double = zero / zero
+compare nan, 1
+compare 1, nan
+compare 1, 2
+compare 2, 1
+compare 2, 2
+
+dim x as double = 0.5
+print using "#.############"; sin(x) / (cos(x) / (sin(x) / (cos(x) / (sin(x) / (cos(x) / (sin(x) / asin(x)))))))
+
+' What a function needs of the unit is given back, also for arguments that are too large for it.
+dim large as double = 1e20, i as long
+for i = 1 to 9
+	x = tan(large) * 0 + tan(0.5)
+next
+print using "#.############"; x
+
+print using "#.#####"; exp(1); exp(-1 / zero); log(2); atn(1); acos(0.5); asin(0.5)
+print exp(1 / zero) = 1 / zero
+
+dim flags(0 to 7) as boolean
+for i = 0 to 7
+	flags(i) = (i and 3) * x
+next
+for i = 0 to 7
+	print flags(i); " ";
+next
+print
