@@ -259,7 +259,7 @@ static std::string receive(SYMBOLREC *var, const PASSAGE &passage) {
     }
     const std::string address = LLVMADDRESS(var), pointer = LLVMPOINTERTO(passage.type);
     LLVMWRITELINE("store " + passage.type + " " + first + ", " + pointer + " " + LLVMCAST(address, "i8*", pointer, false));
-    return passage.type + " " + first;
+    return passage.type + passage.attributes + " " + first;
 }
 
 static const char *const RESULT_NAME = "%\".result\"";
