@@ -407,6 +407,7 @@ void ASTFLUSHPROC(ASTNODEREC *node, bool emit) {
     for( ASTNODEREC *stmt = node->left, *next; stmt; stmt = next ) {
         next = stmt->next;
         ASTLOWERNODE(stmt);
+        if( emit && ir.EMITSTATEMENTEND ) ir.EMITSTATEMENTEND();
     }
     if( emit ) {
         ir.EMITPROCEND(proc, body->entry, body->exit);

@@ -21,7 +21,7 @@ static constexpr const IRBACKENDTB *backends[] = {
     nullptr,         // BACKEND_GAS
     &IRCBACKEND,     // BACKEND_GCC
     &IRLLVMBACKEND,  // BACKEND_LLVM
-    nullptr,         // BACKEND_GAS64
+    &IRX64BACKEND,   // BACKEND_GAS64
 };
 static_assert(std::size(backends) == BACKEND_COUNT);
 

@@ -64,6 +64,7 @@ struct IRBACKENDTB {
     void (*EMITQUEUEDLABEL)(SYMBOLREC *label);                // reached only from the code just before it
     void (*EMITPROCBEGIN)(SYMBOLREC *proc, SYMBOLREC *entry);
     void (*EMITPROCEND)(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);
+    void (*EMITSTATEMENTEND)() = nullptr;                     // no virtual register outlives it
     void (*EMITCALLARG)(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);  // for the next call of this nesting level
     void (*EMITASMLINE)(const ASMITEM *items);
     void (*EMITCOMMENT)(std::string_view text);
@@ -166,4 +167,4 @@ void IREMITSYMBINITREE(SYMBOLREC *var);                   // the initialiser as 
 std::string IRVREGTOTEXT(const VREGREC *vreg);
 void        IRPRINTVREG(const VREGREC *vreg);
 
-extern const IRBACKENDTB IRCBACKEND, IRLLVMBACKEND;
+extern const IRBACKENDTB IRCBACKEND, IRLLVMBACKEND, IRX64BACKEND;

@@ -41,18 +41,30 @@ void   X64BIND(const VREGREC *vreg, X86REG reg);    // the value is there now
 X86REG X64TAKEFOR(const VREGREC *vreg);             // both at once, for a result
 void   X64DROP(const VREGREC *vreg);                // it has been read: its registers and its place are free
 void   X64CLEAR(X86REG reg);                        // for instructions that want rcx or rdx: pinned, what lived there moves
-void   X64SPILLALL();                               // before every label, jump and call
+void   X64SPILLALL(unsigned except = 0);            // before every label, jump and call; a bit for each register that stays
+
+void   X64DROPRESULT();                             // only the flags of the slot before are wanted
+void   X64FORGETVALUES();                           // a statement ends
+void   X64BEGINFRAME();                             // a procedure begins
+
+// For a slot that reads more operands than there are registers: what is pinned, and back to it.
+unsigned X64PINS();
+void     X64SETPINS(unsigned pins);
+unsigned X64HELDBY(const VREGREC *vreg);            // the registers that its values are in
 
 // ---- operands (registers.cpp)
 
 X86OPERAND X64ADDRESS(VREGREC *vreg);               // variables, elements, stored values: memory
+X86OPERAND X64POINTEE(VREGREC *pointer, int64_t ofs);  // memory at an address that any kind of register holds
+void       X64LOADADDRESS(X86REG reg, const X86OPERAND &memory);
+void       X64NOTEADDRESS(const VREGREC *vreg, const X86OPERAND &memory);  // the value is the address of this memory, without registers but rbp
 
 // An integer or a pointer as the operand of an instruction of so many bytes: widened if its type is smaller.
 // A wide constant comes in a register. All kinds of registers are taken.
 X86OPERAND X64SOURCE(VREGREC *vreg, int size);
 X86REG     X64LOADINT(VREGREC *vreg, int size, X86REG reg);  // the same into this register
 
-// A real in its own type: memory, or a vector register. A constant is loaded to the scratch register.
+// A real in its own type: memory, or a vector register. 0 comes in the scratch register.
 X86OPERAND X64FLOAT(VREGREC *vreg, X86REG scratch);
 
 int64_t X64ALLOCATE(int64_t bytes, int64_t alignment);  // in the frame: the offset from rbp
@@ -64,6 +76,9 @@ int64_t X64ALLOCATE(int64_t bytes, int64_t alignment);  // in the frame: the off
 void X64MOVE(const X86OPERAND &dest, const X86OPERAND &source, int size);
 void X64COPY(X86OPERAND dest, X86OPERAND source, int64_t bytes);  // through rax, or with rsi, rdi and rcx
 
+void X64LOADREAL(VREGREC *vreg, X86REG reg);
+void X64STOREREAL(const X86OPERAND &dest, VREGREC *vreg);
+
 void X64EMITSTORE(VREGREC *dest, VREGREC *source);
 void X64EMITADDR(OPCODE op, VREGREC *source, VREGREC *result);
 void X64EMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);
@@ -71,12 +86,14 @@ void X64EMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);
 // ---- labels and jumps (x64.cpp)
 
 void X64JUMP(const char *mnemonic, SYMBOLREC *label);  // stores what lives, then jumps
+std::string_view X64NEWLABEL();                        // for jumps within a slot
 
 // ---- calls (calls.cpp)
 
 // A function of the C library, for reals: arguments stand in xmm0 and xmm1, the result in xmm0.
 void X64CALLMATH(std::string_view name);
 
+void X64BEGINPARAMETERS(const SYMBOLREC *proc);  // first in its body: those in registers are still there
 void X64PROCALLOCARG(SYMBOLREC *proc, SYMBOLREC *var);
 void X64EMITCALL(SYMBOLREC *proc, int64_t bytestopop, VREGREC *result, int level);
 void X64EMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t bytestopop, int level);
@@ -97,6 +114,7 @@ void X64EMITCONVERT(VREGREC *dest, VREGREC *source);
 
 void X64DEBUGBEGIN();                      // the module
 void X64DEBUGEND();
-void X64DEBUGPROCBEGIN(SYMBOLREC *proc);   // behind its label
+void X64DEBUGPROCBEGIN(SYMBOLREC *proc);   // before its parameters
+void X64DEBUGPROCLABEL(SYMBOLREC *proc);   // behind its label: the prologue is written last
 void X64DEBUGPROCEND(SYMBOLREC *proc);     // behind its last instruction
 void X64EMITDBG(OPCODE op, SYMBOLREC *proc, int line, SYMBOLREC *scope, std::string_view file);

@@ -1,0 +1,460 @@
+// Calls: where arguments and results travel, for callers and for the procedures that they call; variadic lists.
+
+#include "backend/x86-64/x64.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "backend/x86/debug-types.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "symbols/name.h"
+#include "symbols/proc.h"
+#include "symbols/struct.h"
+#include "symbols/var.h"
+
+constexpr int WORD = 8;
+
+// ---- where a value travels
+
+// What the values before it have taken
+struct TAKEN {
+    int     integers = 0, reals = 0;  // on Windows both count all values
+    int64_t stack = 0;
+};
+
+struct PASSAGE {
+    int     words = 0;        // in registers; 0: on the stack
+    X86REG  regs[2] = { NOREG, NOREG };
+    int64_t stack = 0;        // from where the arguments begin
+    bool    isaddress = false;  // of a copy that the caller made, or of a variadic list
+};
+
+static constexpr X86REG systemvintegers[] = { RDI, RSI, RDX, RCX, R8, R9 };
+static constexpr X86REG windowsintegers[] = { RCX, RDX, R8, R9 };
+constexpr int           SYSTEMVREALS = 8, WINDOWSWORDS = 4;
+constexpr int64_t       HOMEAREA = WINDOWSWORDS * WORD;  // for the registers' values, on Windows
+
+static unsigned bitof(X86REG reg) { return 1u << reg; }
+static bool     isvector(X86REG reg) { return reg >= XMM0; }
+static X86REG   integertwin(X86REG reg) { return windowsintegers[reg - XMM0]; }
+
+static int64_t inwords(int64_t bytes) { return (bytes + WORD - 1) & -WORD; }
+
+// A structure that is none of C's: procedures get its address.
+static bool islist(DTYPE type, const SYMBOLREC *subtype) {
+    return !DTYPEISPTR(type) && SYMBGETVALISTTYPE(type, subtype) == VALIST_X86_64_RECORD;
+}
+
+static bool isstructure(DTYPE type, const SYMBOLREC *subtype) { return DTYPEPLAIN(type) == DT_STRUCT && !islist(type, subtype); }
+
+static PASSAGE passonwindows(DTYPE type, SYMBOLREC *subtype, TAKEN &taken) {
+    PASSAGE   passage;
+    const int position = taken.integers++;
+    passage.isaddress = isstructure(type, subtype) && SYMBSTRUCTARGREGS(subtype).count == 0;
+    passage.stack = position * WORD;
+    taken.stack = passage.stack + WORD;
+    if( position < WINDOWSWORDS ) {
+        passage.words = 1;
+        passage.regs[0] = X64ISFLOAT(type) ? X86XMM(position) : windowsintegers[position];
+    }
+    return passage;
+}
+
+static PASSAGE passonsystemv(DTYPE type, SYMBOLREC *subtype, TAKEN &taken) {
+    PASSAGE    passage;
+    STRUCTREGS regs = { 1, { X64ISFLOAT(type) ? DT_DOUBLE : DT_LONGINT } };
+    int64_t    length = WORD;
+    if( isstructure(type, subtype) ) {
+        regs = SYMBSTRUCTARGREGS(subtype);
+        length = subtype->length;
+    }
+    int reals = 0;
+    for( int i = 0; i < regs.count; i++ ) reals += regs.types[i] == DT_DOUBLE;
+    const int  integers = regs.count - reals;
+    const bool hasroom = taken.integers + integers <= int(std::size(systemvintegers)) && taken.reals + reals <= SYSTEMVREALS;
+    if( regs.count == 0 || !hasroom ) {
+        passage.stack = taken.stack;
+        taken.stack += inwords(length);
+        return passage;
+    }
+    passage.words = regs.count;
+    for( int i = 0; i < regs.count; i++ )
+        passage.regs[i] = regs.types[i] == DT_DOUBLE ? X86XMM(taken.reals++) : systemvintegers[taken.integers++];
+    passage.isaddress = islist(type, subtype);
+    return passage;
+}
+
+static PASSAGE pass(DTYPE type, SYMBOLREC *subtype, TAKEN &taken) {
+    return x64.iswindows ? passonwindows(type, subtype, taken) : passonsystemv(type, subtype, taken);
+}
+
+// ---- parts of structures
+
+static X86OPERAND partof(X86OPERAND memory, int64_t ofs) {
+    memory.value += ofs;
+    return memory;
+}
+
+// The bytes of a structure from `ofs` on, and none behind it: other memory may end there. Takes rax for odd lengths.
+static void loadword(X86REG reg, const X86OPERAND &structure, int64_t ofs, int64_t length) {
+    const int64_t bytes = std::min<int64_t>(WORD, length - ofs);
+    X86OPERAND    word = partof(structure, ofs);
+    if( bytes != WORD && bytes != 4 ) {
+        const X86OPERAND copy = X86MEMORY(RBP, X64ALLOCATE(WORD, WORD));
+        X64COPY(copy, word, bytes);
+        word = copy;
+    }
+    const int size = bytes == 4 ? 4 : WORD;
+    X86OP(!isvector(reg) ? "mov" : size == 4 ? "movss" : "movsd", size, X86REGISTER(reg), word);
+}
+
+// ---- the caller's side
+
+struct ARGUMENT {
+    VREGREC   *vreg;
+    DTYPE      type;     // that the parameter has
+    SYMBOLREC *subtype;
+    PASSAGE    passage;
+    int64_t    copy;     // of a structure: its place at rsp
+};
+
+static std::vector<ARGUMENT> arguments;  // of the call that is being written
+
+// The queue holds the call's own arguments at its end, the first one last.
+static void takearguments(int level) {
+    arguments.clear();
+    IRARGREC *arg = LISTLASTNODE(irvregs.args);
+    while( arg && arg->level == level ) {
+        ARGUMENT argument = { arg->vreg, arg->vreg->type, arg->vreg->subtype, {}, 0 };
+        const bool isnamed = arg->param && arg->param->param.mode != PARAMMODE_VARARG;
+        if( isnamed && DTYPEROWOF(argument.type).cls == DTCLASS_INTEGER ) {
+            DTYPE      type;
+            SYMBOLREC *subtype;
+            SYMBPARAMPASSEDTYPE(arg->param, type, subtype);
+            if( DTYPEROWOF(type).cls == DTCLASS_INTEGER ) argument.type = type;
+        }
+        arguments.push_back(argument);
+        IRARGREC *next = LISTPREVNODE(arg);
+        LISTDROPNODE(irvregs.args, arg);
+        arg = next;
+    }
+}
+
+static X86OPERAND atstack(int64_t ofs) { return X86MEMORY(RSP, ofs); }
+static int        wordsize(const ARGUMENT &argument) { return std::max(X64SIZEOF(argument.type), 4); }
+
+// Windows passes longer structures by the address of a copy, which lies behind the arguments.
+static void placecopies(TAKEN &taken) {
+    if( x64.iswindows ) taken.stack = std::max(taken.stack, HOMEAREA);
+    for( ARGUMENT &argument : arguments ) {
+        if( !argument.passage.isaddress || islist(argument.type, argument.subtype) ) continue;
+        taken.stack = (taken.stack + 15) & -16;
+        argument.copy = taken.stack;
+        taken.stack += inwords(argument.subtype->length);
+        X64COPY(atstack(argument.copy), X64ADDRESS(argument.vreg), argument.subtype->length);
+        X64DROP(argument.vreg);
+    }
+}
+
+static void storeargument(const ARGUMENT &argument) {
+    const X86OPERAND place = atstack(argument.passage.stack);
+    if( argument.copy ) {
+        X86OP("lea", WORD, X86REGISTER(RAX), atstack(argument.copy));
+        X86OP("mov", WORD, place, X86REGISTER(RAX));
+    } else if( islist(argument.type, argument.subtype) ) {
+        X64LOADADDRESS(RAX, X64ADDRESS(argument.vreg));
+        X86OP("mov", WORD, place, X86REGISTER(RAX));
+    } else if( isstructure(argument.type, argument.subtype) ) {
+        X64COPY(place, X64ADDRESS(argument.vreg), argument.subtype->length);
+    } else if( X64ISFLOAT(argument.vreg) ) {
+        X64STOREREAL(place, argument.vreg);
+    } else {
+        X64MOVE(place, X64SOURCE(argument.vreg, wordsize(argument)), wordsize(argument));
+    }
+    X64DROP(argument.vreg);
+}
+
+static void loadargument(const ARGUMENT &argument) {
+    const X86REG reg = argument.passage.regs[0];
+    if( argument.copy ) {
+        X86OP("lea", WORD, X86REGISTER(reg), atstack(argument.copy));
+    } else if( islist(argument.type, argument.subtype) ) {
+        X64LOADADDRESS(reg, X64ADDRESS(argument.vreg));
+    } else if( isstructure(argument.type, argument.subtype) ) {
+        const X86OPERAND structure = X64ADDRESS(argument.vreg);
+        for( int i = 0; i < argument.passage.words; i++ ) loadword(argument.passage.regs[i], structure, i * WORD, argument.subtype->length);
+    } else if( X64ISFLOAT(argument.vreg) ) {
+        X64LOADREAL(argument.vreg, reg);
+    } else {
+        X64LOADINT(argument.vreg, wordsize(argument), reg);
+    }
+    X64DROP(argument.vreg);
+}
+
+// Whatever argument is still to be read stays where it is, unless another one belongs there.
+static void keepforarguments(const VREGREC *pointer) {
+    unsigned kept = X64HELDBY(pointer), moved = 0;
+    for( const ARGUMENT &argument : arguments ) kept |= X64HELDBY(argument.vreg);
+    for( const ARGUMENT &argument : arguments )
+        for( int i = 0; i < argument.passage.words; i++ ) {
+            const X86REG reg = argument.passage.regs[i];
+            const bool   isinplace = argument.vreg->kind == VREG_REG && X64HELDBY(argument.vreg) == bitof(reg);
+            if( !isinplace ) moved |= bitof(reg);
+            if( x64.iswindows && isvector(reg) ) moved |= bitof(integertwin(reg));
+        }
+    X64SPILLALL(kept & ~moved);
+}
+
+// C's variadic procedures take reals from where integers would be.
+static void doublereals(unsigned &pins) {
+    for( const ARGUMENT &argument : arguments ) {
+        const X86REG reg = argument.passage.regs[0];
+        if( argument.passage.words == 0 || !isvector(reg) ) continue;
+        pins |= bitof(integertwin(reg));
+        X86OP("movq", WORD, X86REGISTER(integertwin(reg)), X86REGISTER(reg));
+    }
+}
+
+static bool isvariadic(const SYMBOLREC *proc) {
+    const SYMBOLREC *last = proc->proc.params.tail;
+    return last && last->param.mode == PARAMMODE_VARARG;
+}
+
+// Returns how many vector registers hold arguments.
+static int passarguments(const SYMBOLREC *proc, const VREGREC *pointer) {
+    TAKEN taken;
+    for( ARGUMENT &argument : arguments ) argument.passage = pass(argument.type, argument.subtype, taken);
+
+    keepforarguments(pointer);
+    const unsigned before = X64PINS();
+    placecopies(taken);
+    for( const ARGUMENT &argument : arguments ) {
+        if( argument.passage.words == 0 ) storeargument(argument);
+        X64SETPINS(before);
+    }
+    x64.callarea = std::max(x64.callarea, taken.stack);
+
+    unsigned pins = before;
+    for( const ARGUMENT &argument : arguments )
+        for( int i = 0; i < argument.passage.words; i++ ) pins |= bitof(argument.passage.regs[i]);
+    for( const ARGUMENT &argument : arguments ) {
+        X64SETPINS(pins);
+        if( argument.passage.words > 0 ) loadargument(argument);
+    }
+    if( x64.iswindows && isvariadic(proc) ) doublereals(pins);
+    X64SETPINS(pins);
+    return taken.reals;
+}
+
+// ---- results
+
+// Of a structure that comes back in two
+static X86REG pairregister(const SYMBOLREC *udt, int word) {
+    switch( udt->udt.regpair ) {
+    case REGPAIR_INTINT: return word == 0 ? RAX : RDX;
+    case REGPAIR_INTSSE: return word == 0 ? RAX : XMM0;
+    case REGPAIR_SSEINT: return word == 0 ? XMM0 : RAX;
+    case REGPAIR_SSESSE: return X86XMM(word);
+    default:
+        ERRPOSTINTERNAL("_EMITLOADRES");
+        return RAX;
+    }
+}
+
+// It goes to the frame at once, and the result is what stands there.
+static void keeppair(VREGREC *result) {
+    const X86OPERAND place = X86MEMORY(RBP, X64ALLOCATE(2 * WORD, WORD));
+    for( int i = 0; i < 2; i++ ) {
+        const X86REG reg = pairregister(result->subtype, i);
+        X86OP(isvector(reg) ? "movsd" : "mov", WORD, partof(place, i * WORD), X86REGISTER(reg));
+    }
+    VREGREC *address = IRNEWVREGREG(DT_ANYPTR, nullptr);
+    X64NOTEADDRESS(address, place);
+    result->kind = VREG_PTR;
+    result->index = address;
+}
+
+static void takeresult(VREGREC *result) {
+    if( !result ) return;
+    if( DTYPEPLAIN(result->type) == DT_STRUCT ) return keeppair(result);
+    const X86REG reg = X64TAKEFOR(result);
+    X86OP(isvector(reg) ? "movaps" : "mov", WORD, X86REGISTER(reg), X86REGISTER(isvector(reg) ? XMM0 : RAX));
+}
+
+static void begincall(const SYMBOLREC *proc, const VREGREC *pointer, int level) {
+    X64BEGIN();
+    takearguments(level);
+    const int reals = passarguments(proc, pointer);
+    if( !x64.iswindows && isvariadic(proc) ) X86OP("mov", 4, X86REGISTER(RAX), X86NUMBER(reals));
+}
+
+void X64EMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
+    begincall(proc, nullptr, level);
+    X86CALL(SYMBEMITNAME(proc));
+    X64BEGIN();
+    takeresult(result);
+}
+
+void X64EMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t, int level) {
+    begincall(proctype, pointer, level);
+    const X86OPERAND target = X64SOURCE(pointer, WORD);
+    X64DROP(pointer);
+    X86OP("call", WORD, target);
+    X64BEGIN();
+    takeresult(result);
+}
+
+void X64CALLMATH(std::string_view name) {
+    X64SPILLALL();
+    if( x64.iswindows ) x64.callarea = std::max(x64.callarea, HOMEAREA);
+    X86CALL(name);
+}
+
+// The value that the procedure returns. The second word goes first: an odd length takes rax.
+void X64EMITLOADRES(VREGREC *source, VREGREC *) {
+    X64BEGIN();
+    if( DTYPEPLAIN(source->type) == DT_STRUCT ) {
+        const X86OPERAND structure = X64ADDRESS(source);
+        for( int i = 1; i >= 0; i-- ) loadword(pairregister(source->subtype, i), structure, i * WORD, source->subtype->length);
+    } else if( X64ISFLOAT(source) ) {
+        X64LOADREAL(source, XMM0);
+    } else {
+        X64LOADINT(source, std::max(X64SIZEOF(source), 4), RAX);
+    }
+    X64DROP(source);
+}
+
+// ---- the procedure's side
+
+constexpr int FIRSTARGUMENT = 2 * WORD;  // from rbp: behind its old value and the return address
+
+// What the procedure's parameters have taken, and where a variadic one keeps its registers
+static struct {
+    TAKEN   taken;
+    int64_t savearea;
+} procedure;
+
+// As C lays it out: integer registers first, vector registers 16 bytes apart
+constexpr int64_t SAVEDREALS = std::size(systemvintegers) * WORD, SAVEDREALSIZE = 16;
+constexpr int64_t SAVEAREA = SAVEDREALS + SYSTEMVREALS * SAVEDREALSIZE;
+
+// The caller says in al whether there are reals at all.
+static void savesystemvregisters() {
+    procedure.savearea = X64ALLOCATE(SAVEAREA, SAVEDREALSIZE);
+    const auto place = [](int64_t ofs) { return X86MEMORY(RBP, procedure.savearea + ofs); };
+    for( size_t i = 0; i < std::size(systemvintegers); i++ ) X86OP("mov", WORD, place(int64_t(i) * WORD), X86REGISTER(systemvintegers[i]));
+    const std::string_view noreals = X64NEWLABEL();
+    X86OP("test", 1, X86REGISTER(RAX), X86REGISTER(RAX));
+    X86JUMP("je", noreals);
+    for( int i = 0; i < SYSTEMVREALS; i++ ) X86OP("movaps", 16, place(SAVEDREALS + i * SAVEDREALSIZE), X86REGISTER(X86XMM(i)));
+    X86LABEL(noreals);
+}
+
+// Parameters live in the home area. All are stored before anything else needs a register.
+static void savewindowsregisters(const SYMBOLREC *proc) {
+    TAKEN taken;
+    for( const SYMBOLREC *var = proc->proc.ext->symtb.head; var && taken.integers < WINDOWSWORDS; var = var->next ) {
+        if( var->kind != SYMB_VAR || !(var->attrib & ATTR_PARAMVAR) ) continue;
+        DTYPE      type;
+        SYMBOLREC *subtype;
+        SYMBGETREALTYPE(var, type, subtype);
+        const PASSAGE passage = pass(type, subtype, taken);
+        const X86REG  reg = passage.regs[0];
+        X86OP(isvector(reg) ? "movsd" : "mov", WORD, X86MEMORY(RBP, FIRSTARGUMENT + passage.stack), X86REGISTER(reg));
+    }
+    if( !isvariadic(proc) ) return;
+    for( int i = taken.integers; i < WINDOWSWORDS; i++ )
+        X86OP("mov", WORD, X86MEMORY(RBP, FIRSTARGUMENT + i * WORD), X86REGISTER(windowsintegers[i]));
+}
+
+void X64BEGINPARAMETERS(const SYMBOLREC *proc) {
+    procedure = {};
+    if( x64.iswindows ) savewindowsregisters(proc);
+    else if( isvariadic(proc) ) savesystemvregisters();
+}
+
+void X64PROCALLOCARG(SYMBOLREC *, SYMBOLREC *var) {
+    DTYPE      type;
+    SYMBOLREC *subtype;
+    SYMBGETREALTYPE(var, type, subtype);
+    const PASSAGE passage = pass(type, subtype, procedure.taken);
+    if( x64.iswindows && passage.isaddress ) {
+        X64BEGIN();
+        var->offset = X64ALLOCATE(inwords(subtype->length), 16);
+        const X86REG source = X64TAKE(false);
+        X86OP("mov", WORD, X86REGISTER(source), X86MEMORY(RBP, FIRSTARGUMENT + passage.stack));
+        X64COPY(X86MEMORY(RBP, var->offset), X86MEMORY(source, 0), subtype->length);
+    } else if( x64.iswindows || passage.words == 0 ) {
+        var->offset = FIRSTARGUMENT + passage.stack;
+    } else {
+        var->offset = X64ALLOCATE(passage.words * WORD, WORD);
+        for( int i = 0; i < passage.words; i++ )
+            X86OP(isvector(passage.regs[i]) ? "movsd" : "mov", WORD, X86MEMORY(RBP, var->offset + i * WORD), X86REGISTER(passage.regs[i]));
+    }
+    X86DEBUGPARAM(var);
+}
+
+// ---- variadic lists
+
+// C's record on System V, by offsets
+enum LISTFIELD : int { LIST_INTEGERS = 0, LIST_REALS = 4, LIST_STACK = 8, LIST_REGISTERS = 16, LIST_LENGTH = 24 };
+
+static void storeframeaddress(const X86OPERAND &dest, int64_t ofs) {
+    X86OP("lea", WORD, X86REGISTER(RAX), X86MEMORY(RBP, ofs));
+    X86OP("mov", WORD, dest, X86REGISTER(RAX));
+}
+
+static void startlist(const X86OPERAND &list) {
+    const TAKEN &taken = procedure.taken;
+    if( x64.iswindows ) return storeframeaddress(list, FIRSTARGUMENT + taken.stack);
+    X86OP("mov", 4, partof(list, LIST_INTEGERS), X86NUMBER(taken.integers * WORD));
+    X86OP("mov", 4, partof(list, LIST_REALS), X86NUMBER(SAVEDREALS + taken.reals * SAVEDREALSIZE));
+    storeframeaddress(partof(list, LIST_STACK), FIRSTARGUMENT + taken.stack);
+    storeframeaddress(partof(list, LIST_REGISTERS), procedure.savearea);
+}
+
+// Leaves the address of the next argument in rax.
+static void nextonsystemv(const X86OPERAND &list, bool isfloat) {
+    const X86OPERAND       used = partof(list, isfloat ? LIST_REALS : LIST_INTEGERS), stack = partof(list, LIST_STACK);
+    const std::string_view onstack = X64NEWLABEL(), done = X64NEWLABEL();
+    const X86OPERAND       rax = X86REGISTER(RAX);
+    X86OP("mov", 4, rax, used);
+    X86OP("cmp", 4, rax, X86NUMBER(isfloat ? SAVEAREA : SAVEDREALS));
+    X86JUMP("jae", onstack);
+    X86OP("add", 4, used, X86NUMBER(isfloat ? SAVEDREALSIZE : int64_t(WORD)));
+    X86OP("add", WORD, rax, partof(list, LIST_REGISTERS));
+    X86JUMP("jmp", done);
+    X86LABEL(onstack);
+    X86OP("mov", WORD, rax, stack);
+    X86OP("add", WORD, stack, X86NUMBER(WORD));
+    X86LABEL(done);
+}
+
+static void nextonwindows(const X86OPERAND &list) {
+    X86OP("mov", WORD, X86REGISTER(RAX), list);
+    X86OP("add", WORD, list, X86NUMBER(WORD));
+}
+
+static void takenext(VREGREC *list, VREGREC *result) {
+    if( DTYPEPLAIN(result->type) == DT_STRUCT ) return ERRPOSTINTERNAL("_EMITMACRO");
+    const X86OPERAND place = X64ADDRESS(list);
+    if( x64.iswindows ) nextonwindows(place);
+    else nextonsystemv(place, X64ISFLOAT(result));
+    X64DROP(list);
+    const X86REG reg = X64TAKEFOR(result);
+    X86OP(isvector(reg) ? "movsd" : "mov", WORD, X86REGISTER(reg), X86MEMORY(RAX, 0));
+}
+
+void X64EMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
+    X64BEGIN();
+    switch( op ) {
+    case OP_VASTART: startlist(X64ADDRESS(left)); break;
+    case OP_VAEND:   break;
+    case OP_VACOPY:  X64COPY(X64ADDRESS(left), X64ADDRESS(right), x64.iswindows ? WORD : LIST_LENGTH); break;
+    case OP_VAARG:   return takenext(left, result);
+    default:         return ERRPOSTINTERNAL("_EMITMACRO");
+    }
+    X64DROP(left);
+    X64DROP(right);
+}

@@ -1,0 +1,378 @@
+// Where values live: registers, places in the frame, and the operands through which instructions read them.
+
+#include "backend/x86-64/x64.h"
+
+#include <algorithm>
+#include <iterator>
+#include <vector>
+
+#include "backend/x86/data.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "symbols/const.h"
+#include "symbols/name.h"
+
+enum VALUEPLACE : uint8_t { PLACE_NONE, PLACE_REG, PLACE_FRAME, PLACE_ADDRESS };
+
+// What became of a VREG_REG. The record outlives the read: a check compares an address with 0, and then jumps there.
+struct VALUE {
+    VALUEPLACE place = PLACE_NONE;
+    bool       isread = false;
+    X86REG     reg = NOREG;
+    int64_t    ofs = 0;      // from rbp
+    X86OPERAND address;      // the value is where this memory begins
+};
+
+static struct {
+    std::vector<VALUE>   values;            // by the numbers of virtual registers
+    int                  owner[REG_COUNT];  // the value in each register that is owned
+    unsigned             owned, pinned;     // a bit for each register
+    X86REG               result;            // that this slot has bound last, or NOREG
+    std::vector<int64_t> freeplaces;        // in the frame, of 8 bytes
+    std::vector<int64_t> readplaces;        // free when the next slot begins
+} state;
+
+static constexpr unsigned bitof(X86REG reg) { return 1u << reg; }
+static bool               isowned(X86REG reg) { return state.owned & bitof(reg); }
+
+static VALUE &valueof(const VREGREC *vreg) {
+    if( size_t(vreg->reg) >= state.values.size() ) state.values.resize(size_t(vreg->reg) + 1);
+    return state.values[size_t(vreg->reg)];
+}
+
+// ---- the frame
+
+int64_t X64ALLOCATE(int64_t bytes, int64_t alignment) {
+    x64.frame = (x64.frame + bytes + alignment - 1) & -alignment;
+    return -x64.frame;
+}
+
+static int64_t takeplace() {
+    if( state.freeplaces.empty() ) return X64ALLOCATE(8, 8);
+    const int64_t ofs = state.freeplaces.back();
+    state.freeplaces.pop_back();
+    return ofs;
+}
+
+// ---- registers
+
+// In the order in which values get them: what instructions and calls want for themselves comes last.
+static constexpr X86REG integers[] = { R11, R10, R8, R9, RDX, RCX, RSI, RDI };
+static constexpr X86REG reals[] = { X86XMM(8), X86XMM(9), X86XMM(10), X86XMM(11), X86XMM(12), X86XMM(13), X86XMM(14), X86XMM(15) };
+static constexpr X86REG windowsreals[] = { X86XMM(4), X86XMM(5) };
+
+struct REGISTERLIST {
+    const X86REG *first, *last;
+    const X86REG *begin() const { return first; }
+    const X86REG *end() const { return last; }
+};
+
+static REGISTERLIST registersfor(bool isfloat) {
+    constexpr int CALLERSONWINDOWS = 2;  // rsi and rdi
+    if( !isfloat ) return { std::begin(integers), std::end(integers) - (x64.iswindows ? CALLERSONWINDOWS : 0) };
+    if( x64.iswindows ) return { std::begin(windowsreals), std::end(windowsreals) };
+    return { std::begin(reals), std::end(reals) };
+}
+
+static void movevalue(const X86OPERAND &dest, const X86OPERAND &source) {
+    const bool isfloat = dest.reg >= XMM0 || source.reg >= XMM0;
+    const bool isbetween = dest.kind == X86OPERAND::REG && source.kind == X86OPERAND::REG;
+    X86OP(!isfloat ? "mov" : isbetween ? "movaps" : "movsd", 8, dest, source);
+}
+
+static void storeaway(X86REG reg) {
+    VALUE &value = state.values[size_t(state.owner[reg])];
+    value.place = PLACE_FRAME;
+    value.ofs = takeplace();
+    movevalue(X86MEMORY(RBP, value.ofs), X86REGISTER(reg));
+    state.owned &= ~bitof(reg);
+}
+
+static X86REG findfree(bool isfloat) {
+    for( const X86REG reg : registersfor(isfloat) )
+        if( !((state.owned | state.pinned) & bitof(reg)) ) return reg;
+    return NOREG;
+}
+
+// The oldest value will be read last.
+static X86REG findoldest(bool isfloat) {
+    X86REG oldest = NOREG;
+    for( const X86REG reg : registersfor(isfloat) ) {
+        if( !isowned(reg) || (state.pinned & bitof(reg)) ) continue;
+        if( oldest == NOREG || state.owner[reg] < state.owner[oldest] ) oldest = reg;
+    }
+    return oldest;
+}
+
+static void releaseplaces() {
+    if( state.readplaces.empty() ) return;
+    state.freeplaces.insert(state.freeplaces.end(), state.readplaces.begin(), state.readplaces.end());
+    state.readplaces.clear();
+}
+
+void X64FORGETVALUES() {
+    for( const VALUE &value : state.values )
+        if( value.place == PLACE_FRAME && !value.isread ) state.freeplaces.push_back(value.ofs);
+    releaseplaces();
+    state.values.clear();
+    state.owned = 0;
+}
+
+void X64BEGINFRAME() {
+    X64FORGETVALUES();
+    state.freeplaces.clear();
+    x64.frame = x64.callarea = 0;
+}
+
+void X64BEGIN() {
+    state.pinned = 0;
+    state.result = NOREG;
+    releaseplaces();
+}
+
+X86REG X64TAKE(bool isfloat) {
+    X86REG reg = findfree(isfloat);
+    if( reg == NOREG ) {
+        reg = findoldest(isfloat);
+        if( reg == NOREG ) {
+            ERRPOSTINTERNAL("X64TAKE");
+            return isfloat ? XMM0 : RAX;
+        }
+        storeaway(reg);
+    }
+    state.pinned |= bitof(reg);
+    return reg;
+}
+
+void X64BIND(const VREGREC *vreg, X86REG reg) {
+    VALUE &value = valueof(vreg);
+    if( value.place == PLACE_REG && isowned(value.reg) && state.owner[value.reg] == vreg->reg ) state.owned &= ~bitof(value.reg);
+    value.place = PLACE_REG;
+    value.isread = false;
+    value.reg = state.result = reg;
+    state.owner[reg] = vreg->reg;
+    state.owned |= bitof(reg);
+    state.pinned |= bitof(reg);
+}
+
+X86REG X64TAKEFOR(const VREGREC *vreg) {
+    const X86REG reg = X64TAKE(X64ISFLOAT(vreg));
+    X64BIND(vreg, reg);
+    return reg;
+}
+
+void X64LOADADDRESS(X86REG reg, const X86OPERAND &memory) {
+    if( memory.reg == NOREG && memory.index == NOREG && memory.name.empty() ) return X64MOVE(X86REGISTER(reg), X86NUMBER(memory.value), 8);
+    if( memory.reg >= RAX && memory.index == NOREG && memory.value == 0 ) return X86OP("mov", 8, X86REGISTER(reg), X86REGISTER(memory.reg));
+    X86OP("lea", 8, X86REGISTER(reg), memory);
+}
+
+X86REG X64REG(const VREGREC *vreg) {
+    VALUE &value = valueof(vreg);
+    if( value.place == PLACE_REG ) {
+        state.pinned |= bitof(value.reg);
+        return value.reg;
+    }
+    const X86REG reg = X64TAKE(X64ISFLOAT(vreg));
+    if( value.place == PLACE_FRAME ) {
+        movevalue(X86REGISTER(reg), X86MEMORY(RBP, value.ofs));
+        if( !value.isread ) state.readplaces.push_back(value.ofs);
+    } else if( value.place == PLACE_ADDRESS ) {
+        X64LOADADDRESS(reg, value.address);
+    } else {
+        ERRPOSTINTERNAL("X64REG");
+    }
+    if( !value.isread ) X64BIND(vreg, reg);
+    return reg;
+}
+
+void X64DROP(const VREGREC *vreg) {
+    if( !vreg ) return;
+    if( vreg->kind != VREG_REG ) return X64DROP(vreg->index);
+    VALUE &value = valueof(vreg);
+    if( value.isread ) return;
+    value.isread = true;
+    if( value.place == PLACE_FRAME ) state.readplaces.push_back(value.ofs);
+    if( value.place != PLACE_REG ) return;
+    state.owned &= ~bitof(value.reg);
+    state.pinned &= ~bitof(value.reg);
+}
+
+void X64CLEAR(X86REG reg) {
+    if( isowned(reg) ) {
+        const int    owner = state.owner[reg];
+        const X86REG other = findfree(reg >= XMM0);
+        if( other == NOREG ) {
+            storeaway(reg);
+        } else {
+            movevalue(X86REGISTER(other), X86REGISTER(reg));
+            state.values[size_t(owner)].reg = other;
+            state.owner[other] = owner;
+            state.owned = (state.owned & ~bitof(reg)) | bitof(other);
+        }
+    }
+    state.pinned |= bitof(reg);
+}
+
+void X64SPILLALL(unsigned except) {
+    for( int reg = RAX; reg < ST0; reg++ )
+        if( isowned(X86REG(reg)) && !(except & bitof(X86REG(reg))) ) storeaway(X86REG(reg));
+}
+
+unsigned X64HELDBY(const VREGREC *vreg) {
+    if( !vreg ) return 0;
+    if( vreg->kind != VREG_REG ) return X64HELDBY(vreg->index);
+    const VALUE &value = valueof(vreg);
+    return value.place == PLACE_REG && !value.isread ? bitof(value.reg) : 0;
+}
+
+unsigned X64PINS() { return state.pinned; }
+void     X64SETPINS(unsigned pins) { state.pinned = pins; }
+
+void X64DROPRESULT() {
+    if( state.result != NOREG ) state.owned &= ~bitof(state.result);
+}
+
+// ---- addresses
+
+// The linker may bind it to another module's.
+static bool isforeign(const SYMBOLREC *sym) {
+    if( !x64.isshared ) return false;
+    if( sym->kind == SYMB_PROC ) return !(sym->attrib & ATTR_PRIVATE);
+    return sym->kind == SYMB_VAR && (sym->attrib & (ATTR_PUBLIC | ATTR_EXTERN | ATTR_COMMON));
+}
+
+// A variadic list that is passed by value comes as its address.
+static bool holdslistaddress(const SYMBOLREC *var) {
+    return (var->attrib & ATTR_PARAMBYVAL) && SYMBGETVALISTTYPE(var->type, var->subtype) == VALIST_X86_64_RECORD;
+}
+
+static X86OPERAND indirect(const X86OPERAND &pointer, int64_t ofs) {
+    const X86REG reg = X64TAKE(false);
+    X86OP("mov", 8, X86REGISTER(reg), pointer);
+    return X86MEMORY(reg, ofs);
+}
+
+// `ofs` holds the place of a variable already; a dynamic array's symbol stands for its descriptor.
+static X86OPERAND atsymbol(SYMBOLREC *sym, int64_t ofs) {
+    if( sym->kind == SYMB_VAR ) {
+        if( (sym->attrib & ATTR_DYNAMIC) && sym->var.desc ) {
+            sym = sym->var.desc;
+            ofs += sym->offset;
+        }
+        if( X86ISINFRAME(sym) ) return holdslistaddress(sym) ? indirect(X86MEMORY(RBP, sym->offset), ofs - sym->offset) : X86MEMORY(RBP, ofs);
+    }
+    const std::string_view name = SYMBEMITNAME(sym);
+    if( !isforeign(sym) ) return X86MEMORY(name, ofs, RIP);
+    X86OPERAND entry = X86MEMORY(name, 0, RIP);
+    entry.relocation = "@GOTPCREL";
+    return indirect(entry, ofs);
+}
+
+// An address that 32 bits hold needs no register.
+static X86OPERAND atnumber(int64_t address) {
+    if( address == int32_t(address) ) return X86MEMORY(NOREG, address);
+    return indirect(X86NUMBER(address), 0);
+}
+
+X86OPERAND X64POINTEE(VREGREC *pointer, int64_t ofs) {
+    if( !pointer ) return atnumber(ofs);
+    if( pointer->kind == VREG_IMM ) return atnumber(pointer->value.i + ofs);
+    if( pointer->kind == VREG_OFS && !(pointer->sym->attrib & ATTR_IMPORT) ) return atsymbol(pointer->sym, pointer->ofs + ofs);
+    if( pointer->kind != VREG_REG ) return X86MEMORY(X64LOADINT(pointer, 8, X64TAKE(false)), ofs);
+
+    const VALUE &value = valueof(pointer);
+    if( value.place != PLACE_ADDRESS ) return X86MEMORY(X64REG(pointer), ofs);
+    X86OPERAND memory = value.address;
+    memory.value += ofs;
+    return memory;
+}
+
+void X64NOTEADDRESS(const VREGREC *vreg, const X86OPERAND &memory) {
+    VALUE &value = valueof(vreg);
+    value.place = PLACE_ADDRESS;
+    value.isread = false;
+    value.address = memory;
+}
+
+// base + index * mult + ofs
+static X86OPERAND atindex(VREGREC *vreg) {
+    if( !vreg->sym && vreg->mult <= 1 ) return X64POINTEE(vreg->index, vreg->ofs);
+    X86OPERAND memory = vreg->sym ? atsymbol(vreg->sym, vreg->ofs) : X86MEMORY(NOREG, vreg->ofs);
+    if( memory.reg == RIP ) {
+        const X86REG base = X64TAKE(false);
+        X86OP("lea", 8, X86REGISTER(base), memory);
+        memory = X86MEMORY(base, 0);
+    }
+    memory.index = vreg->index->kind == VREG_REG ? X64REG(vreg->index) : X64LOADINT(vreg->index, 8, X64TAKE(false));
+    memory.scale = uint8_t(std::max<int64_t>(vreg->mult, 1));
+    return memory;
+}
+
+X86OPERAND X64ADDRESS(VREGREC *vreg) {
+    switch( vreg->kind ) {
+    case VREG_VAR: return vreg->sym ? atsymbol(vreg->sym, vreg->ofs) : atnumber(vreg->ofs);
+    case VREG_IDX: return atindex(vreg);
+    case VREG_PTR: return X64POINTEE(vreg->index, vreg->ofs);
+    case VREG_REG:
+        if( const VALUE &value = valueof(vreg); value.place == PLACE_FRAME ) return X86MEMORY(RBP, value.ofs);
+        break;
+    default: break;
+    }
+    ERRPOSTINTERNAL("X64ADDRESS");
+    return X86MEMORY(RBP, 0);
+}
+
+// ---- operands
+
+static int64_t numberof(const VREGREC *vreg) { return DTYPEPLAIN(vreg->type) == DT_BOOLEAN ? vreg->value.i != 0 : vreg->value.i; }
+
+static bool isinmemory(const VREGREC *vreg) {
+    return vreg->kind == VREG_VAR || vreg->kind == VREG_IDX || vreg->kind == VREG_PTR
+           || (vreg->kind == VREG_REG && valueof(vreg).place == PLACE_FRAME);
+}
+
+static X86OPERAND cut(int64_t value, int size) {
+    const int spare = 64 - 8 * size;
+    return X86NUMBER(int64_t(uint64_t(value) << spare) >> spare);
+}
+
+X86OPERAND X64SOURCE(VREGREC *vreg, int size) {
+    if( vreg->kind == VREG_IMM ) {
+        const X86OPERAND number = cut(numberof(vreg), size);
+        if( number.value == int32_t(number.value) ) return number;
+    } else if( size <= X64SIZEOF(vreg) ) {
+        if( isinmemory(vreg) ) return X64ADDRESS(vreg);
+        if( vreg->kind == VREG_REG ) return X86REGISTER(X64REG(vreg));
+    }
+    return X86REGISTER(X64LOADINT(vreg, size, X64TAKE(false)));
+}
+
+X86REG X64LOADINT(VREGREC *vreg, int size, X86REG reg) {
+    const int wordsize = std::max(size, 4);
+    if( vreg->kind == VREG_IMM ) {
+        X64MOVE(X86REGISTER(reg), cut(numberof(vreg), size), wordsize);
+    } else if( vreg->kind == VREG_OFS ) {
+        const X86OPERAND memory = atsymbol(vreg->sym, vreg->ofs);
+        if( vreg->sym->attrib & ATTR_IMPORT ) X86OP("mov", 8, X86REGISTER(reg), memory);
+        else X64LOADADDRESS(reg, memory);
+    } else {
+        const X86OPERAND source = isinmemory(vreg) ? X64ADDRESS(vreg) : X86REGISTER(X64REG(vreg));
+        const int        own = X64SIZEOF(vreg);
+        if( own < wordsize ) X86WIDEN(DTYPEROWOF(vreg->type).issigned, reg, wordsize, source, std::min(own, size));
+        else X86OP("mov", wordsize, X86REGISTER(reg), source);
+    }
+    return reg;
+}
+
+X86OPERAND X64FLOAT(VREGREC *vreg, X86REG scratch) {
+    if( vreg->kind == VREG_IMM ) {
+        if( vreg->value.i == 0 ) {
+            X86OP("pxor", 16, X86REGISTER(scratch), X86REGISTER(scratch));
+            return X86REGISTER(scratch);
+        }
+        SYMBOLREC *literal = SYMBFLOATLITERALVAR(vreg->value.f, DTYPEPLAIN(vreg->type));
+        return X86MEMORY(SYMBEMITNAME(literal), 0, RIP);
+    }
+    return isinmemory(vreg) ? X64ADDRESS(vreg) : X86REGISTER(X64REG(vreg));
+}

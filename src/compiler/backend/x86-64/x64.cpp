@@ -1,0 +1,270 @@
+// The module, its procedures, labels and jumps, and the table of slots.
+
+#include "backend/x86-64/x64.h"
+
+#include <string>
+
+#include "backend/x86/data.h"
+#include "backend/x86/debug-types.h"
+#include "backend/x86/inline-asm.h"
+#include "backend/x86/sections.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "core/text.h"
+#include "symbols/name.h"
+#include "symbols/var.h"
+
+X64CTX x64;
+
+constexpr int WORD = 8, STACKALIGNMENT = 16;
+
+// ---- the module
+
+static bool init() {
+    IRINITVREGPOOL();
+    ir.caps |= IRCAP_OPQUERY | IRCAP_INTSELFOPS | IRCAP_INTBRANCHONRESULT | IRCAP_LONGINTBRANCHONRESULT | IRCAP_SCALEDINDEX;
+    return true;
+}
+
+static void emitbegin() {
+    x64 = {};
+    x64.iswindows = env.targetbits & TARGET_WINDOWSCALLS;
+    x64.isshared = CORETARGETELF() && (COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_DYNAMIC_LIB || COREOPTIONGET(OPT_PIC));
+    X86TEXTBEGIN();
+    X64DEBUGBEGIN();
+}
+
+static void emitend() {
+    X86DECLAREGLOBALS();
+    X86CONSTRUCTORS();
+    X86EXPORTS();
+    X64DEBUGEND();
+    X86TEXTEND();
+}
+
+static int getoptionvalue(IROPTION option) {
+    if( option != IROPTION_MAXMEMBLOCK ) ERRPOSTINTERNAL("_GETOPTIONVALUE");
+    return 0;
+}
+
+// ---- procedures
+
+static bool isnaked(const SYMBOLREC *proc) { return proc->pattrib & PATTR_NAKED; }
+
+static void emitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
+    X86SECTION(X86SECTION_CODE);
+    X86TEXTFLUSH();
+    IRRESETREGNUMBERS();
+    X64BEGINFRAME();
+    x64.proc = proc;
+    X64DEBUGPROCBEGIN(proc);
+    if( !isnaked(proc) ) X64BEGINPARAMETERS(proc);
+}
+
+// A type's alignment is a power of two that divides its size.
+static void procalloclocal(SYMBOLREC *, SYMBOLREC *var) {
+    if( (var->attrib & ATTR_DYNAMIC) || !X86ISINFRAME(var) ) return;
+    const int64_t size = SYMBGETREALSIZE(var);
+    int           alignment = STACKALIGNMENT;
+    while( alignment > size ) alignment /= 2;
+    var->offset = X64ALLOCATE(size, alignment);
+    X86DEBUGFRAMEVAR(var);
+}
+
+// What Windows needs to find its way through the frames of procedures
+static void unwind(const std::string &directive) {
+    if( CORETARGETCOFF() ) X86LINE(directive);
+}
+
+static std::string registertext(X86REG reg) { return (env.outputkept ? "" : "%") + std::string(X86REGNAME(reg, WORD)); }
+
+static void openframe(int64_t bytes) {
+    const X86OPERAND rbp = X86REGISTER(RBP), rsp = X86REGISTER(RSP);
+    X86OP("push", WORD, rbp);
+    unwind(".seh_pushreg " + registertext(RBP));
+    X86OP("mov", WORD, rbp, rsp);
+    unwind(".seh_setframe " + registertext(RBP) + ", 0");
+    if( bytes > 0 ) {
+        X86OP("sub", WORD, rsp, X86NUMBER(bytes));
+        unwind(".seh_stackalloc " + std::to_string(bytes));
+    }
+    unwind(".seh_endprologue");
+}
+
+static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
+    const std::string_view name = SYMBEMITNAME(proc);
+    const std::string      quoted = X86QUOTEDNAME(name);
+    if( !isnaked(proc) ) X86OP("leave", 0);
+    X86OP("ret", 0);
+    X64DEBUGPROCEND(proc);
+    unwind(".seh_endproc");
+
+    X86PROLOGUEBEGIN();
+    if( !(proc->attrib & ATTR_PRIVATE) ) X86LINE(".globl " + quoted);
+    unwind(".seh_proc " + quoted);
+    X86LABEL(name);
+    X64DEBUGPROCLABEL(proc);
+    if( !isnaked(proc) ) openframe((x64.frame + x64.callarea + STACKALIGNMENT - 1) & -STACKALIGNMENT);
+    X86PROLOGUEEND();
+    X86TEXTFLUSH();
+    IRFREEALLVREGS();
+}
+
+static void emitstatementend() {
+    X64FORGETVALUES();
+    IRRESETREGNUMBERS();
+    IRFREEALLVREGS();
+}
+
+static void emitasmline(const ASMITEM *items) {
+    X64SPILLALL();
+    irinlineasm = true;
+    X86INTELLINE(X86ASMTEXT(items));
+}
+
+// ---- labels and jumps
+
+std::string_view X64NEWLABEL() { return TXTKEEP(SYMBMAKELABELNAME()); }
+
+static void emitlabel(SYMBOLREC *label) {
+    X64SPILLALL();
+    X86LABEL(SYMBEMITNAME(label));
+}
+
+void X64JUMP(const char *mnemonic, SYMBOLREC *label) {
+    X64SPILLALL();
+    X86JUMP(mnemonic, SYMBEMITNAME(label));
+}
+
+static void emitbranch(OPCODE op, SYMBOLREC *label) {
+    if( op == OP_JMP ) return X64JUMP("jmp", label);
+    if( op != OP_JEQ && op != OP_JNE ) return ERRPOSTINTERNAL("_EMITBRANCH");
+    X64DROPRESULT();
+    X64JUMP(op == OP_JEQ ? "je" : "jne", label);
+}
+
+static void emitjumpptr(VREGREC *pointer) {
+    X64BEGIN();
+    X64LOADINT(pointer, WORD, RAX);
+    X64DROP(pointer);
+    X64SPILLALL();
+    X86OP("jmp", WORD, X86REGISTER(RAX));
+}
+
+// .long label-table, so that the table needs no changes wherever the program lies
+static void writejumptable(std::string_view name, const JUMPTABLE &table) {
+    X86SECTION(X86SECTION_CONSTANTS);
+    X86DATA(".balign", 4);
+    X86LABEL(name);
+    size_t next = 0;
+    for( uint64_t value = 0; value <= table.span; value++ ) {
+        while( next < table.values.size() && table.values[next] < value ) next++;
+        const bool ishere = next < table.values.size() && table.values[next] == value;
+        SYMBOLREC *label = ishere ? table.labels[next] : table.elselabel;
+        X86LINE(".long " + X86QUOTEDNAME(SYMBEMITNAME(label)) + "-" + std::string(name));
+    }
+    X86SECTION(X86SECTION_CODE);
+}
+
+static void emitjmptb(VREGREC *selector, SYMBOLREC *, const JUMPTABLE &table) {
+    X64BEGIN();
+    const X86OPERAND       rax = X86REGISTER(RAX), base = X86REGISTER(R11);
+    const std::string_view name = X64NEWLABEL();
+    X64LOADINT(selector, WORD, RAX);
+    X64DROP(selector);
+    X64SPILLALL();
+    if( table.bias ) {
+        X64MOVE(base, X86NUMBER(int64_t(table.bias)), WORD);
+        X86OP("sub", WORD, rax, base);
+    }
+    if( table.span == uint64_t(int32_t(table.span)) ) {
+        X86OP("cmp", WORD, rax, X86NUMBER(int64_t(table.span)));
+    } else {
+        X64MOVE(base, X86NUMBER(int64_t(table.span)), WORD);
+        X86OP("cmp", WORD, rax, base);
+    }
+    X86JUMP("ja", SYMBEMITNAME(table.elselabel));
+    X86OP("lea", WORD, base, X86MEMORY(name, 0, RIP));
+    X86WIDEN(true, RAX, WORD, { .kind = X86OPERAND::MEM, .reg = R11, .index = RAX, .scale = 4 }, 4);
+    X86OP("add", WORD, rax, base);
+    X86OP("jmp", WORD, rax);
+    writejumptable(name, table);
+}
+
+// ---- slots without work
+
+static void nothingforvreg(VREGREC *) {}
+static void nothingforsym(SYMBOLREC *) {}
+static void nothingfortext(std::string_view) {}
+static void spillregs() { X64SPILLALL(); }
+
+static void setvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
+    vreg->type = type;
+    vreg->subtype = subtype;
+}
+
+// ---- the table
+
+const IRBACKENDTB IRX64BACKEND = {
+    .INIT = init,
+    .END = IRFREEVREGPOOL,
+    .EMITBEGIN = emitbegin,
+    .EMITEND = emitend,
+    .GETOPTIONVALUE = getoptionvalue,
+    .SUPPORTSOP = X64SUPPORTSOP,
+    .PROCALLOCARG = X64PROCALLOCARG,
+    .PROCALLOCLOCAL = procalloclocal,
+    .SCOPEBEGIN = nothingforsym,
+    .SCOPEEND = nothingforsym,
+    .PROCALLOCSTATICVARS = X86PROCALLOCSTATICVARS,
+    .EMITCONVERT = X64EMITCONVERT,
+    .EMITLABEL = emitlabel,
+    .EMITQUEUEDLABEL = emitlabel,
+    .EMITPROCBEGIN = emitprocbegin,
+    .EMITPROCEND = emitprocend,
+    .EMITSTATEMENTEND = emitstatementend,
+    .EMITCALLARG = IRQUEUEARG,
+    .EMITASMLINE = emitasmline,
+    .EMITCOMMENT = nothingfortext,
+    .EMITBOP = X64EMITBOP,
+    .EMITUOP = X64EMITUOP,
+    .EMITSTORE = X64EMITSTORE,
+    .EMITSPILLREGS = spillregs,
+    .EMITLOAD = nothingforvreg,
+    .EMITLOADRES = X64EMITLOADRES,
+    .EMITADDR = X64EMITADDR,
+    .EMITCALL = X64EMITCALL,
+    .EMITCALLPTR = X64EMITCALLPTR,
+    .EMITSTACKPAD = nullptr,
+    .EMITJUMPPTR = emitjumpptr,
+    .EMITBRANCH = emitbranch,
+    .EMITJMPTB = emitjmptb,
+    .EMITMEM = X64EMITMEM,
+    .EMITMACRO = X64EMITMACRO,
+    .EMITSCOPEBEGIN = nothingforsym,
+    .EMITSCOPEEND = nothingforsym,
+    .EMITDECL = nothingforsym,
+    .EMITDBG = X64EMITDBG,
+    .EMITVARINIBEGIN = X86EMITVARINIBEGIN,
+    .EMITVARINIEND = X86EMITVARINIEND,
+    .EMITVARINII = X86EMITVARINII,
+    .EMITVARINIF = X86EMITVARINIF,
+    .EMITVARINIOFS = X86EMITVARINIOFS,
+    .EMITVARINISTR = X86EMITVARINISTR,
+    .EMITVARINIWSTR = X86EMITVARINIWSTR,
+    .EMITVARINIPAD = X86EMITVARINIPAD,
+    .EMITVARINISCOPEBEGIN = X86EMITVARINISCOPEBEGIN,
+    .EMITVARINISCOPEEND = X86EMITVARINISCOPEEND,
+    .EMITZQCTINFBEGIN = X86EMITZQCTINFBEGIN,
+    .EMITZQCTINFSTRING = X86EMITZQCTINFSTRING,
+    .EMITZQCTINFEND = X86EMITZQCTINFEND,
+    .NEWVREGREG = IRNEWVREGREG,
+    .NEWVREGIMM = IRNEWVREGIMM,
+    .NEWVREGIMMF = IRNEWVREGIMMF,
+    .NEWVREGVAR = IRNEWVREGVAR,
+    .NEWVREGIDX = IRNEWVREGIDX,
+    .NEWVREGPTR = IRNEWVREGPTR,
+    .NEWVREGOFS = IRNEWVREGOFS,
+    .SETVREGDATATYPE = setvregdatatype,
+    .caps = 0,
+};
