@@ -124,9 +124,10 @@ VREGREC *IRNEWVREGVAR(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t of
     return newmemory(VREG_VAR, type, subtype, sym, ofs, nullptr);
 }
 
-// The tree has scaled the index already.
-VREGREC *IRNEWVREGIDX(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs, int64_t, VREGREC *index) {
-    return newmemory(VREG_IDX, type, subtype, sym, ofs, index);
+VREGREC *IRNEWVREGIDX(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs, int64_t mult, VREGREC *index) {
+    VREGREC *vreg = newmemory(VREG_IDX, type, subtype, sym, ofs, index);
+    vreg->mult = mult;
+    return vreg;
 }
 
 VREGREC *IRNEWVREGPTR(DTYPE type, SYMBOLREC *subtype, int64_t ofs, VREGREC *pointer) {

@@ -210,11 +210,12 @@ bool ASTADDCONSTOFFSET(ASTNODEREC *expr, int64_t bytes) {
     return false;
 }
 
-// The 32-bit backend multiplies an index by 1, 2, 4 or 8 while it addresses; 3, 5 and 9 take the base register, too.
+// An address multiplies its index by 1, 2, 4 or 8; by 3, 5 and 9 when the base register is free, which only the
+// 32-bit backend knows.
 static bool canscale(const ASTNODEREC *idx, int64_t factor) {
     switch( factor ) {
     case 1: case 2: case 4: case 8: return true;
-    case 3: case 5: case 9: return !(idx->sym->attrib & ATTR_PARAMVAR) && !ASTSYMISLOCALNONSTATIC(idx->sym);
+    case 3: case 5: case 9: return !CORETARGET64BIT() && !(idx->sym->attrib & ATTR_PARAMVAR) && !ASTSYMISLOCALNONSTATIC(idx->sym);
     default: return false;
     }
 }
