@@ -18,7 +18,7 @@ bool        irinlineasm;
 // ---- choosing
 
 static constexpr const IRBACKENDTB *backends[] = {
-    nullptr,         // BACKEND_GAS
+    &IRGASBACKEND,   // BACKEND_GAS
     &IRCBACKEND,     // BACKEND_GCC
     &IRLLVMBACKEND,  // BACKEND_LLVM
     &IRX64BACKEND,   // BACKEND_GAS64

@@ -1,5 +1,5 @@
-// Nodes: what the lowering decided, kept until the procedure ends. Only then is it known which registers the
-// procedure uses and how large its frame is; its first lines are written, and after them each node by its handler.
+// Nodes: what the lowering decided, each written by its handler. Which registers the procedure uses and how large
+// its frame is shows on the way; its first lines are written last.
 
 #pragma once
 
@@ -15,7 +15,7 @@ enum EMITOP : uint8_t {
     EMITOP_COUNT
 };
 
-// What each field means for an operation stands in emit-op.inc.
+// What each field means for an operation stands in emit-op.inc. Texts and tables are the lowering's.
 struct EMITNODE {
     EMITOP op = EMITOP_COUNT;
     uint8_t freeints = 0, freefloats = 0;     // bit n: the n-th of RAX ..., of XMM0 ... was free here
@@ -32,7 +32,6 @@ using EMITHANDLER = void (*)(const EMITNODE &node);
 
 // Copies the operands with the registers that they are in now, and notes the free ones:
 // EMITAPPEND({ .op = EMITOP_ADDI, .a = dest, .b = source });
-// Texts and tables stay the caller's, until the procedure is written.
 void EMITAPPEND(EMITNODE node);
 
 // ---- for the interface (emit-module.cpp, emit-proc.cpp)
@@ -43,8 +42,8 @@ void EMITMODULEBEGIN();
 void EMITMODULEEND();
 void EMITPLACEPARAM(SYMBOLREC *proc, SYMBOLREC *var);
 void EMITPLACELOCAL(SYMBOLREC *proc, SYMBOLREC *var);
-void EMITPROCSTART(SYMBOLREC *proc);       // forgets the nodes of the one before
-void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);
+void EMITPROCSTART(SYMBOLREC *proc);
+void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);  // what is around its nodes
 void EMITGROWFRAME(int64_t size);          // the open procedure needs so many bytes below ebp, at least
 
 // ---- for the handlers (emit-operand.cpp)
@@ -53,8 +52,36 @@ void EMITGROWFRAME(int64_t size);          // the open procedure needs so many b
 X86OPERAND operand(const GASVREG *vreg, DTYPE type, int half = 0, int offset = 0);
 inline X86OPERAND operand(const GASVREG *vreg) { return operand(vreg, vreg->type); }
 
-bool   isfree(const EMITNODE &node, X86REG reg);         // marks the register as used by the procedure
-X86REG scratch(const EMITNODE &node, bool hasbytename);  // one that no operand uses; save it unless it is free
+bool   isfree(const EMITNODE &node, X86REG reg);         // may be overwritten
+// One that no operand uses, and none of `avoid`: 1 << X86REG. Save it unless it is free.
+X86REG scratch(const EMITNODE &node, bool hasbytename, unsigned avoid = 0);
+bool   EMITUSESREG(const EMITNODE &node, X86REG reg);    // one of its operands
+
+// A scratch register for some lines, which do not count on esp
+struct BORROWEDREG {
+    const X86REG reg;
+    const bool   issaved;
+
+    BORROWEDREG(const EMITNODE &node, bool hasbytename, unsigned avoid = 0);
+    ~BORROWEDREG();
+    BORROWEDREG(const BORROWEDREG &) = delete;
+    operator X86OPERAND() const { return X86REGISTER(reg); }
+};
+
+inline int EMITSIZE(const GASVREG *vreg) { return DTYPETB[vreg->type].size; }
+
+// ---- the module and its open procedure
+
+struct EMITSTATE {
+    const EMITHANDLER *handlers;     // of the floating-point unit, by EMITOP
+    unsigned           usedregs;     // 1 << X86REG
+    int64_t            frame;        // bytes below ebp, without saved registers
+    int64_t            nextparam;    // from ebp
+    int64_t            regparams[2]; // places in the frame for what arrives in ecx and edx, or 0
+    int                asmline;      // of the source
+    std::string_view   asmfile;
+};
+extern EMITSTATE emit;
 
 // ---- the handlers
 

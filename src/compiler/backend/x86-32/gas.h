@@ -93,5 +93,3 @@ void GASLOADINTO(int reg, GASVREG *vreg, GASVREG *pair);  // the vreg becomes th
 void GASSPILL(GASVREG *vreg);                             // the vreg moves to the frame, its registers are free
 void GASSWAPSTACKTOP(int place);                          // on the x87
 bool GASISOPERAND(const GASVREG *vreg);                   // of the entry that is being lowered
-
-extern const IRBACKENDTB IRGASBACKEND;

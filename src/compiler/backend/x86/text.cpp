@@ -42,6 +42,7 @@ static constexpr MNEMONICROW mnemonics[] = {
 
     { "ret", FORM_SAME }, { "leave", FORM_SAME }, { "cwd", FORM_SAME }, { "cdq", FORM_SAME }, { "cqo", FORM_SAME },
     { "rep movsb", FORM_SAME }, { "rep stosb", FORM_SAME },
+    { "rep movsd", FORM_SAME, false, 0, "rep movsl" }, { "rep stosd", FORM_SAME, false, 0, "rep stosl" },
     { "sete", FORM_SAME }, { "setne", FORM_SAME }, { "setg", FORM_SAME }, { "setl", FORM_SAME }, { "setge", FORM_SAME },
     { "setle", FORM_SAME }, { "seta", FORM_SAME }, { "setb", FORM_SAME }, { "setae", FORM_SAME }, { "setbe", FORM_SAME },
     { "setp", FORM_SAME }, { "setnp", FORM_SAME }, { "sets", FORM_SAME }, { "setns", FORM_SAME },
