@@ -248,10 +248,10 @@ void HNEGL(const EMITNODE &node) {
     X86OP("neg", WORD, highof(node.a));
 }
 
-static X86OPERAND signshift(int size) { return X86NUMBER(8 * size - 1); }  // leaves -1 of a negative number, else 0
+// ABS and SGN take unsigned numbers for signed ones, too. This shift leaves -1 of a negative number, else 0.
+static X86OPERAND signshift(int size) { return X86NUMBER(8 * size - 1); }
 
 void HABSI(const EMITNODE &node) {
-    if( !issigned(node.a) ) return;
     const int         size = EMITSIZE(node.a);
     const BORROWEDREG sign(node, size == 1);
     X86OP("mov", size, sign, operand(node.a));
@@ -261,7 +261,6 @@ void HABSI(const EMITNODE &node) {
 }
 
 void HABSL(const EMITNODE &node) {
-    if( !issigned(node.a) ) return;
     const BORROWEDREG sign(node, false);
     X86OP("mov", WORD, sign, highof(node.a));
     X86OP("sar", WORD, sign, signshift(WORD));
@@ -278,12 +277,8 @@ void HSGNI(const EMITNODE &node) {
     const std::string iszero = SYMBMAKELABELNAME();
     X86OP("cmp", size, value, X86NUMBER(0));
     X86JUMP("je", iszero);
-    if( issigned(node.a) ) {
-        X86OP("sar", size, value, signshift(size));
-        X86OP("or", size, value, X86NUMBER(1));
-    } else {
-        X86OP("mov", size, value, X86NUMBER(1));
-    }
+    X86OP("sar", size, value, signshift(size));
+    X86OP("or", size, value, X86NUMBER(1));
     X86LABEL(iszero);
 }
 
@@ -294,8 +289,7 @@ void HSGNL(const EMITNODE &node) {
     X86OP("mov", WORD, part, low);
     X86OP("or", WORD, part, high);
     X86JUMP("je", iszero);
-    if( issigned(node.a) ) X86OP("sar", WORD, high, signshift(WORD));
-    else X86OP("mov", WORD, high, X86NUMBER(0));
+    X86OP("sar", WORD, high, signshift(WORD));
     X86OP("mov", WORD, part, high);
     X86OP("or", WORD, part, X86NUMBER(1));
     X86OP("mov", WORD, low, part);
@@ -330,7 +324,7 @@ static void setvalue(const EMITNODE &node, const char *set) {
         X86OP("neg", WORD, X86REGISTER(result));
     };
     if( GASHASBYTENAME(result) ) return fill(result);
-    const BORROWEDREG byte(node, true);
+    const BORROWEDREG byte({ .freeints = node.freeints }, true);  // one of the operands' will do: they have been compared
     fill(byte.reg);
 }
 
