@@ -55,7 +55,7 @@ end sub
 sub drawfir(x as integer, y as integer, size as integer)
     line (x, y)-(x, y - size), rgb(20, 16, 14)
     for branch as integer = 1 to size
-        dim as integer reach = branch * 0.35 + (branch and 1)
+        dim as integer reach = branch * 7 / 20 + (branch and 1)
         line (x - reach, y - size + branch)-(x + reach, y - size + branch), rgb(12, 24 + branch, 20)
     next
 end sub
