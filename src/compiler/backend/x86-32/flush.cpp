@@ -475,7 +475,7 @@ static void lowerpush(const GASENTRY &e) {
     fetchindex(e.left);
     if( e.argreg ) return lowerregarg(e);
     fetchreg(e.left);
-    if( e.op == OP_PUSHUDT ) {
+    if( e.op == OP_PUSHUDT && !isreg(e.left) ) {  // a call may return a small one in registers
         EMITAPPEND({ .op = EMITOP_PUSHUDT, .a = e.left, .number = e.number });
     } else {
         EMITAPPEND({ .op = choose({ EMITOP_PUSHI, EMITOP_PUSHF, EMITOP_PUSHL }, e.left), .a = e.left });
