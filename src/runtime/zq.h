@@ -254,6 +254,7 @@ ZQTHREAD *zq_hThread(void);
 #else
 extern __thread ZQTHREAD zq_hThreadState __attribute__((tls_model("initial-exec")));
 static inline ZQTHREAD *zq_hThread(void) { return &zq_hThreadState; }
+void zq_hStackMeasure(void);            // for the checks of the thread that calls it
 #endif
 // Frees the ending thread's strings, PRINT USING and this record; other files free theirs before.
 void zq_hThreadEnd(void);

@@ -15,6 +15,7 @@ typedef struct {
 static void *run(void *arg)
 {
     THREAD *thread = arg;
+    zq_hStackMeasure();
     thread->body( thread->data );
     zq_hInputThreadEnd();
     zq_hErrorThreadEnd();

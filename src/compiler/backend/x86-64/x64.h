@@ -24,6 +24,10 @@ struct X64CTX {
     SYMBOLREC *proc;
     int64_t    frame;       // bytes below rbp so far
     int64_t    callarea;    // and at rsp, for what calls pass in memory
+    bool       hasassembly; // the procedure may change any register
+    int              line;  // of the source
+    std::string_view file;
+    std::string_view stackoverflow;  // label of the module's code for it, once a procedure has used it
 };
 extern X64CTX x64;
 
