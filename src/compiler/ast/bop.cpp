@@ -414,7 +414,20 @@ static ASTNODEREC *shortcircuit(const BINOP &bop, uint32_t tempscope) {
 
 static bool islongint(DTYPE type) { return isrow(type, DT_LONGINT) || isrow(type, DT_ULONGINT); }
 
+// Only one dialect computes with bytes: the others have widened them.
+static bool needswiderproduct(const BINOP &bop) {
+    const bool isproduct = bop.op == OP_MUL || bop.op == OP_INTDIV || bop.op == OP_MOD;
+    return isproduct && (env.backendbits & BACKEND_NOBYTEPRODUCTS) && DTYPEROWOF(bop.type).size == 1;
+}
+
 static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempscope) {
+    if( needswiderproduct(bop) ) {
+        BINOP wide = bop;
+        convert(wide.left, DT_INTEGER);
+        convert(wide.right, DT_INTEGER);
+        wide.type = DT_INTEGER;
+        return ASTCREATECONV(bop.type, bop.subtype, buildnode(wide, options, tempscope));
+    }
     ASTNODEREC *left = bop.left.node, *right = bop.right.node;
     switch( bop.op ) {
     case OP_INTDIV:

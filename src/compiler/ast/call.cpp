@@ -31,6 +31,8 @@ void ASTCALLSTARTUP() {
 
 void ASTCALLSHUTDOWN() { LISTTEARDOWN(ast.copybacks); }
 
+int64_t ASTCALLSTACKEDBYTES() { return env.backendbits & BACKEND_PUSHESARGS ? lowering.stacked : 0; }
+
 // ---- making calls
 
 ASTNODEREC *ASTCREATECALL(SYMBOLREC *proc, ASTNODEREC *pointer) {
@@ -225,9 +227,8 @@ VREGREC *ASTLOADCALL(ASTNODEREC *node) {
     node->right = nullptr;
 
     if( hashidden ) {
-        const CALLCONV conv = proc->proc.conv;
-        const bool callerpops = conv == CALLCONV_CDECL || conv == CALLCONV_THISCALL || conv == CALLCONV_FASTCALL;
-        if( callerpops && !(env.targetbits & TARGET_CALLEEPOPSHIDDEN) ) bytestopop += env.pointersize;
+        const bool callerpops = proc->proc.conv == CALLCONV_CDECL && !(env.targetbits & TARGET_CALLEEPOPSHIDDEN);
+        if( callerpops ) bytestopop += env.pointersize;
         if( ast.emitting ) lowerhiddenresult(node->call.result);
         lowering.stacked += env.pointersize;
     }

@@ -25,6 +25,9 @@ void ASTCOPYCALLTEMPS(ASTNODEREC *copy, const ASTNODEREC *call);
 void ASTFREECALLTEMPS(ASTNODEREC *call);
 void ASTSWAPSYMINCALL(ASTNODEREC *call, SYMBOLREC *oldsym, SYMBOLREC *newsym);
 
+// What the calls being lowered have on the stack; 0 where arguments do not go there one by one.
+int64_t ASTCALLSTACKEDBYTES();
+
 void ASTCALLSTARTUP();
 void ASTCALLSHUTDOWN();
 

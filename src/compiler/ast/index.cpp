@@ -3,6 +3,7 @@
 #include "ast/index.h"
 
 #include "ast/assign.h"
+#include "ast/call.h"
 #include "ast/const.h"
 #include "ast/proc.h"
 #include "ast/var.h"
@@ -146,6 +147,7 @@ static VREGREC *lowercheck(ASTNODEREC *node, unsigned options) {
     if( ast.emitting ) {
         SYMBOLREC *passed = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
         ir.EMITBOP(OP_EQ, handler, ir.NEWVREGIMM(DT_INTEGER, nullptr, 0), nullptr, passed, false);
+        if( const int64_t bytes = ASTCALLSTACKEDBYTES() ) ir.EMITSTACKPAD(-bytes);  // a wrong index among arguments
         ir.EMITJUMPPTR(handler);
         ir.EMITQUEUEDLABEL(passed);
     }

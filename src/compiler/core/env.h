@@ -85,6 +85,7 @@ enum BACKENDBIT : unsigned {
     BACKEND_PLAINJUMPTABLES = 0x400,  // a jump table is data: the tree checks the selector and jumps
     BACKEND_KEEPSRESULT     = 0x800,  // what the last call of a procedure returns stays where the caller looks
     BACKEND_NOSTARTUP       = 0x1000, // no compiler adds the calls that open the main procedure
+    BACKEND_NOBYTEPRODUCTS  = 0x2000, // products and quotients need more than a byte
 };
 
 enum FPUKIND      : int { FPU_X87, FPU_SSE };

@@ -407,7 +407,7 @@ static WORDSET assemblerwords() {
     SYMBADDREGISTERS(words);
     addnumbered(words, {
         { "xmm", "", 16, 31 }, { "ymm", "", 16, 31 }, { "tmm", "", 0, 7 }, { "dr", "", 8, 15 },
-        { "cr", "", 0, 15 },   { "k", "", 0, 7 },     { "bnd", "", 0, 3 },
+        { "cr", "", 0, 15 },   { "k", "", 0, 7 },     { "bnd", "", 0, 3 },    { "db", "", 0, 15 },  { "tr", "", 0, 7 },
     });
     return words;
 }

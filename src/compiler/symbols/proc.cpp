@@ -483,14 +483,8 @@ int64_t SYMBPROCARGSIZE(const SYMBOLREC *proc) {
     return bytes;
 }
 
-static bool iscalleecleaning(CALLCONV conv) {
-    if( conv == CALLCONV_CDECL ) return false;
-    if( conv != CALLCONV_THISCALL && conv != CALLCONV_FASTCALL ) return true;
-    return !CORETARGET64BIT() && COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32;
-}
-
 int64_t SYMBPROCCALLEEPOPBYTES(const SYMBOLREC *proc) {
-    const bool cleans = iscalleecleaning(proc->proc.conv);
+    const bool cleans = proc->proc.conv != CALLCONV_CDECL;
     int64_t bytes = 0;
     if( cleans )
         for( const SYMBOLREC *param = proc->proc.params.head; param; param = param->next )

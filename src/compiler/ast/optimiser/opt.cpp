@@ -556,6 +556,6 @@ ASTNODEREC *ASTSIMPLIFYTREE(ASTNODEREC *tree) {
     tree = selfassign(tree);
     if( parts & HAS_RELATION ) tree = sameoperands(tree);
     if( (env.backendbits & BACKEND_X87) && !(ir.caps & IRCAP_SSEFLOAT) ) readsinteger(tree);
-    if( !(ir.caps & IRCAP_OPQUERY) && COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST ) tree = reciprocal(tree);
+    if( (ir.caps & IRCAP_SSEFLOAT) && !(ir.caps & IRCAP_OPQUERY) && COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST ) tree = reciprocal(tree);
     return tree;
 }

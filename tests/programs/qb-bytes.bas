@@ -1,0 +1,5 @@
+' zqc: -lang qb
+' Bytes are computed as bytes in this dialect.
+dim a as __byte, b as __byte, c as __ubyte
+a = -100: b = 7: c = 200
+print a * b; a \ b; a mod b; c \ b; c * b; abs(a); sgn(a)
