@@ -367,7 +367,7 @@ static void work(const std::vector<SEED> &seeds, PROGRESS &progress, unsigned en
         lseek(STDOUT_FILENO, 0, SEEK_SET);
 
         // Options can end the run before there is a module, and a module's #cmdline within it.
-        isclean = code == EXIT_SUCCESS || (env.initialised && !env.source);
+        isclean = code == EXIT_SUCCESS || (env.initialised && !env.file.stream);
         if (env.initialised && isclean) CORESHUTDOWN();
         renew(drv);
         renew(env);

@@ -175,7 +175,6 @@ void ASTSTARTUP() {
     LISTSETUP(ast.nodes, 8192);
     ast.emitting = true;
     ast.pendingtypeinis = ast.pendingbitfields = 0;
-    ast.curblock = nullptr;
     ast.hidewarnings = 0;
     ASTCALLSTARTUP();
     ASTPROCSTARTUP();
@@ -491,7 +490,7 @@ ASTNODEREC *ASTCREATEDBG(OPCODE op, SYMBOLREC *scope) {
 ASTNODEREC *ASTCREATEASMPLACE(int line, std::string_view file) { return createdbg(OP_DBGLINEINI, line, file, nullptr); }
 
 VREGREC *ASTLOADDBG(ASTNODEREC *node) {
-    if( ast.emitting ) ir.EMITDBG(node->dbg.op, env.curproc, node->dbg.line, node->sym, node->dbg.file);
+    if( ast.emitting ) ir.EMITDBG(node->dbg.op, env.place.proc, node->dbg.line, node->sym, node->dbg.file);
     return nullptr;
 }
 

@@ -192,13 +192,12 @@ struct GLOBALINIT {
 
 struct ASTSTATE {
     RECORDPOOL<ASTNODEREC>  nodes;
-    ASTNODEREC             *prochead, *proctail, *curproc;  // PROC nodes
+    ASTNODEREC             *prochead, *proctail;            // PROC nodes
     POOLEDLIST<COPYBACK>    copybacks;
     std::vector<GLOBALINIT> globals;
     int                     globalctors, globaldtors;
     SYMBOLREC              *datadesc;                       // the DATA record's type
     SYMBOLREC              *lastdata, *firstdata, *lastdatalabel;
-    ASTNODEREC             *curblock;                       // innermost open scope, or the PROC node
     bool                    emitting;                       // else load handlers walk and free only
     int                     pendingtypeinis, pendingbitfields;
     POOLEDLIST<TEMPDTOR>    tempdtors;

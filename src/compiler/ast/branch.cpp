@@ -38,7 +38,7 @@ ASTNODEREC *ASTCREATELABEL(SYMBOLREC *label, bool flush) {
     if( label && label->kind == SYMB_LABEL && !label->label.declared ) {
         label->label.declared = true;
         label->label.stmt     = env.stmtcount;
-        label->label.scope    = env.curblock;
+        label->label.scope    = env.place.block;
     }
     return node;
 }
@@ -336,7 +336,8 @@ void ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label) {
 
     ASTAPPENDSTMT(ASTCREATELABEL(wrong));
     RTLCALLERRORSETNUM(ASTCREATECONSTINT(RTERROR_RETURN_WITHOUT_GOSUB));
-    if( COREOPTIONGET(OPT_ERROR_CHECK) ) RTLCALLERRORTHROWEX(ASTCREATECONSTINT(RTERROR_RETURN_WITHOUT_GOSUB), LEXLINE(), env.sourcepath);
+    if( !COREOPTIONGET(OPT_ERROR_CHECK) ) return;
+    RTLCALLERRORTHROWEX(ASTCREATECONSTINT(RTERROR_RETURN_WITHOUT_GOSUB), LEXLINE(), env.file.path);
 }
 
 void ASTGOSUBCLEANUP(SYMBOLREC *proc) {

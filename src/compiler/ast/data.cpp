@@ -213,7 +213,7 @@ static SYMBOLREC *tablefrom(int stmt) {
 static void settlelabels() {
     for( RESTOREDTABLE &entry : tables.restored ) {
         if( !entry.label ) continue;
-        const bool endshere = entry.label->symtb == &env.curproc->proc.ext->symtb;  // declared or not
+        const bool endshere = entry.label->symtb == &env.place.proc->proc.ext->symtb;  // declared or not
         if( !entry.label->label.declared && !endshere ) continue;
         entry.labelstmt = entry.label->label.stmt;
         entry.label     = nullptr;

@@ -78,10 +78,10 @@ static bool keepsarrays(ASTNODEREC *tree, std::vector<ASTNODEREC *> &words) {
     return true;
 }
 
-LOOPSTART ASTBEGINLOOP() { return { ast.curproc->right, ++ast.curproc->proc.body->loops }; }
+LOOPSTART ASTBEGINLOOP() { return { env.place.procnode->right, ++env.place.procnode->proc.body->loops }; }
 
 void ASTENDLOOP(LOOPSTART start) {
-    const bool isinnermost = ast.curproc->proc.body->loops == start.number;
+    const bool isinnermost = env.place.procnode->proc.body->loops == start.number;
     if( !isinnermost || COREOPTIONGET(OPT_OPTIMISE) == 0 ) return;
 
     std::vector<ASTNODEREC *> words;
@@ -130,13 +130,14 @@ ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *
         }
     }
     SYMBOLREC *temp = SYMBADDTEMPVAR(index->type, index->subtype);
-    return createcheck(NODE_BOUNDCHK, index, temp, RTLCALLARRAYBOUNDCHK(ASTCREATEVAR(temp), lower, upper, LEXLINE(), env.sourcepath));
+    ASTNODEREC *check = RTLCALLARRAYBOUNDCHK(ASTCREATEVAR(temp), lower, upper, LEXLINE(), env.file.path);
+    return createcheck(NODE_BOUNDCHK, index, temp, check);
 }
 
 ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer) {
     if( pointer->kind == NODE_CONST ) return pointer;
     SYMBOLREC *temp = SYMBADDTEMPVAR(pointer->type, pointer->subtype);
-    return createcheck(NODE_PTRCHK, pointer, temp, RTLCALLNULLPTRCHK(ASTCREATEVAR(temp), LEXLINE(), env.sourcepath));
+    return createcheck(NODE_PTRCHK, pointer, temp, RTLCALLNULLPTRCHK(ASTCREATEVAR(temp), LEXLINE(), env.file.path));
 }
 
 // temp = operand; handler = check( temp ); if( handler != 0 ) goto *handler;

@@ -34,7 +34,7 @@ static bool isiniscope(const SYMBOLREC *block) {
 ASTNODEREC *ASTOPENTYPEINI(DTYPE type, SYMBOLREC *subtype, bool noscope, int64_t baseofs) {
     ASTNODEREC *ini = ASTALLOCNODE(NODE_TYPEINI, type, subtype);
     ini->typeini = { baseofs, 0, nullptr, nullptr };
-    if( !noscope && !isiniscope(env.curblock) ) ini->typeini.scope = ASTOPENINISCOPE(ini, ini->typeini.outerscope);
+    if( !noscope && !isiniscope(env.place.block) ) ini->typeini.scope = ASTOPENINISCOPE(ini, ini->typeini.outerscope);
     return ini;
 }
 

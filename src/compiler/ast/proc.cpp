@@ -39,14 +39,14 @@ void ASTPROCSTARTUP() {
     ASTOBJECTSTARTUP();
     state.closing = state.opened = 0;
     state.needed.clear();
-    ast.prochead = ast.proctail = ast.curproc = nullptr;
+    ast.prochead = ast.proctail = nullptr;
     ast.globals.clear();
     ast.globalctors = ast.globaldtors = 0;
 }
 
 void ASTPROCSHUTDOWN() {
     ast.globals.clear();
-    ast.prochead = ast.proctail = ast.curproc = nullptr;
+    ast.prochead = ast.proctail = nullptr;
     ASTOBJECTSHUTDOWN();
     LISTTEARDOWN(state.bodies);
 }
@@ -69,7 +69,7 @@ static ASTNODEREC *ASTFINISHSTMT(ASTNODEREC *tree) {
 
 // Links the statement behind the anchor, or at the head.
 static void linkstmt(ASTNODEREC *stmt, ASTNODEREC *anchor) {
-    ASTNODEREC *proc = ast.curproc;
+    ASTNODEREC *proc = env.place.procnode;
     stmt->prev = anchor;
     stmt->next = anchor ? anchor->next : proc->left;
     (stmt->next ? stmt->next->prev : proc->right) = stmt;
@@ -79,7 +79,7 @@ static void linkstmt(ASTNODEREC *stmt, ASTNODEREC *anchor) {
 // The anchor is read last: the pipeline may append statements of its own.
 ASTNODEREC *ASTAPPENDSTMT(ASTNODEREC *tree) {
     tree = ASTFINISHSTMT(tree);
-    if( tree ) linkstmt(tree, ast.curproc->right);
+    if( tree ) linkstmt(tree, env.place.procnode->right);
     return tree;
 }
 
@@ -98,10 +98,10 @@ ASTNODEREC *ASTINSERTSTMTAFTER(ASTNODEREC *tree, ASTNODEREC *anchor) {
 }
 
 ASTNODEREC *ASTINSERTDECLSTMT(ASTNODEREC *tree) {
-    PROCBODY *body = ast.curproc->proc.body;
+    PROCBODY *body = env.place.procnode->proc.body;
     const bool flush = ast.flushtemps;
     ast.flushtemps = false;  // the temporaries belong to the statement that is being parsed
-    ASTNODEREC *anchor = body->declpoint ? body->declpoint : ast.curproc->left;
+    ASTNODEREC *anchor = body->declpoint ? body->declpoint : env.place.procnode->left;
     body->declpoint = ASTINSERTSTMTAFTER(tree, anchor);
     ast.flushtemps = flush;
     return body->declpoint;
@@ -143,9 +143,7 @@ static void ASTDROPPROCNODE(ASTNODEREC *proc) {
 // ---- opening
 
 static void makecurrent(ASTNODEREC *proc) {
-    ast.curproc = ast.curblock = proc;
-    env.scope   = proc->proc.body->ismodlevel ? 0 : 1;
-    env.curproc = env.curblock = proc->sym;
+    env.place = { proc->proc.body->ismodlevel ? 0 : 1, proc->sym, proc->sym, proc, proc };
 }
 
 static void makeparamvars(SYMBOLREC *proc) {
@@ -171,7 +169,7 @@ void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
     PROCEXTREC *ext = SYMBPROCEXTRA(proc);
     ext->symtb = {};
     ext->symtb.owner = proc;
-    ext->sourcefile = env.sourcekey;
+    ext->sourcefile = env.file.key;
     ext->turn       = ++state.opened;
     ext->firstline  = LEXLINE();
 
@@ -210,7 +208,7 @@ static ASTNODEREC *insertafter(ASTNODEREC *tree, ASTNODEREC *anchor) {
 
 // Which source and procedure a runtime error happened in: the caller's names come back at the end.
 static ASTNODEREC *saveerrorlocation(SYMBOLREC *proc, ASTNODEREC *anchor) {
-    anchor = insertafter(RTLCALLERRORSETMODNAME(proc, ASTCREATESTRLIT(env.sourcepath)), anchor);
+    anchor = insertafter(RTLCALLERRORSETMODNAME(proc, ASTCREATESTRLIT(env.file.path)), anchor);
     // The main procedure and operators have no name to show.
     ASTNODEREC *name = proc->name.empty() ? ASTCREATECONSTINT(0, DT_ZSTRINGPTR) : ASTCREATESTRLIT(proc->name);
     return insertafter(RTLCALLERRORSETFUNCNAME(proc, name), anchor);
@@ -348,7 +346,7 @@ static void emitclosed(ASTNODEREC *node, EMISSION emission) {
 }
 
 bool ASTCLOSEPROC(bool endcall) {
-    ASTNODEREC *node = ast.curproc;
+    ASTNODEREC *node = env.place.procnode;
     SYMBOLREC  *proc = node->sym;
     PROCBODY   *body = node->proc.body;
     ++state.closing;
@@ -381,9 +379,7 @@ bool ASTCLOSEPROC(bool endcall) {
     if( COREOPTIONGET(OPT_VECTORISE) > VECTORISE_NONE && (env.backendbits & BACKEND_VECTORISES) ) ASTVECTORIZEPROC(node->left);
     emitclosed(node, emission);
 
-    ast.curproc = ast.curblock = ast.prochead;
-    env.scope   = 0;
-    env.curproc = env.curblock = env.mainproc;
+    env.place = { 0, env.mainproc, env.mainproc, ast.prochead, ast.prochead };
     --state.closing;
     return isright;
 }

@@ -26,17 +26,17 @@
 // ---- blocks
 
 ASTNODEREC *ASTOPENSCOPE() {
-    if( env.scope > MAX_SCOPE_DEPTH ) return nullptr;
+    if( env.place.scope > MAX_SCOPE_DEPTH ) return nullptr;
     ASTNODEREC *node = ASTAPPENDSTMT(ASTALLOCNODE(NODE_SCOPEBEGIN, DT_NONE));
     SYMBOLREC  *sym  = SYMBNEWSCOPE(node);
     node->sym   = sym;
-    node->block = { ast.curblock, env.stmtcount, 0 };
+    node->block = { env.place.blocknode, env.stmtcount, 0 };
     ++env.stmtcount;
-    ++env.scope;
+    ++env.place.scope;
 
-    env.curblock = sym;
-    ast.curblock = node;
-    symb.symtb   = &sym->block.symtb;
+    env.place.block     = sym;
+    env.place.blocknode = node;
+    symb.symtb          = &sym->block.symtb;
 
     ir.SCOPEBEGIN(sym);
     ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGSCOPEINI, sym));
@@ -50,10 +50,10 @@ void ASTCLOSESCOPE(ASTNODEREC *node) {
     SYMBUNHASHSCOPESYMBOLS(sym);
     ir.SCOPEEND(sym);
 
-    symb.symtb   = sym->symtb;
-    ast.curblock = node->block.outer;
-    env.curblock = ast.curblock->sym;
-    --env.scope;
+    symb.symtb          = sym->symtb;
+    env.place.blocknode = node->block.outer;
+    env.place.block     = node->block.outer->sym;
+    --env.place.scope;
 
     ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGSCOPEEND, sym));
     ASTNODEREC *end = ASTALLOCNODE(NODE_SCOPEEND, DT_NONE);
@@ -74,7 +74,7 @@ void ASTALLOCSCOPEVARS(SYMBOLREC *first) {
             if( sym->attrib & ATTR_TEMP ) ir.EMITDECL(sym);  // nothing in the source declares it
         } else if( !(sym->attrib & (ATTR_SHARED | ATTR_STATIC)) ) {
             const auto allocate = sym->attrib & ATTR_PARAMVAR ? ir.PROCALLOCARG : ir.PROCALLOCLOCAL;
-            allocate(env.curproc, sym);
+            allocate(env.place.proc, sym);
         }
     }
 }
@@ -82,7 +82,7 @@ void ASTALLOCSCOPEVARS(SYMBOLREC *first) {
 // Blocks side by side use the same room in the frame.
 VREGREC *ASTLOADSCOPEBEGIN(ASTNODEREC *node) {
     SYMBOLREC *sym = node->sym;
-    sym->block.savedframe = SYMBPROCEXTRA(env.curproc)->frame;
+    sym->block.savedframe = SYMBPROCEXTRA(env.place.proc)->frame;
     if( ast.emitting ) {
         ir.EMITSCOPEBEGIN(sym);
         ASTALLOCSCOPEVARS(sym->block.symtb.head);
@@ -92,7 +92,7 @@ VREGREC *ASTLOADSCOPEBEGIN(ASTNODEREC *node) {
 
 VREGREC *ASTLOADSCOPEEND(ASTNODEREC *node) {
     if( ast.emitting ) ir.EMITSCOPEEND(node->sym);
-    SYMBPROCEXTRA(env.curproc)->frame = node->sym->block.savedframe;
+    SYMBPROCEXTRA(env.place.proc)->frame = node->sym->block.savedframe;
     return nullptr;
 }
 
@@ -101,10 +101,10 @@ VREGREC *ASTLOADSCOPEEND(ASTNODEREC *node) {
 ASTNODEREC *ASTCREATESCOPEBREAK(SYMBOLREC *label) {
     ASTNODEREC *jump = ASTALLOCNODE(NODE_SCOPE_BREAK, DT_NONE);
     jump->sym  = label;
-    jump->jump = { ast.curblock, env.scope, LEXLINE(), env.stmtcount };
+    jump->jump = { env.place.blocknode, env.place.scope, LEXLINE(), env.stmtcount };
     jump->left = ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label));
 
-    PROCBODY *body = ast.curproc->proc.body;
+    PROCBODY *body = env.place.procnode->proc.body;
     jump->prev = body->breaktail;
     jump->next = nullptr;
     (body->breaktail ? body->breaktail->next : body->breakhead) = jump;
@@ -277,7 +277,7 @@ static ASTNODEREC *commonscope(ASTNODEREC *a, ASTNODEREC *b) {
 
 static bool belongshere(const SYMBOLREC *label) {
     const SYMBOLREC *owner = label->symtb->owner;
-    return HINMODULECODE() ? owner == &symb.globalns : owner == env.curproc;
+    return HINMODULECODE() ? owner == &symb.globalns : owner == env.place.proc;
 }
 
 static bool checkjump(JUMPVARS &vars, ASTNODEREC *jump) {
@@ -322,11 +322,11 @@ bool ASTCHECKSCOPEBREAKS(ASTNODEREC *proc) {
 // ---- scopes of initialisers
 
 SYMBOLREC *ASTOPENINISCOPE(ASTNODEREC *owner, SYMBOLREC *&previous) {
-    previous = env.curblock;
-    ++env.scope;
+    previous = env.place.block;
+    ++env.place.scope;
     SYMBOLREC *scope = SYMBNEWSCOPE(owner);
-    env.curblock = scope;
-    symb.symtb   = &scope->block.symtb;
+    env.place.block = scope;
+    symb.symtb      = &scope->block.symtb;
     return scope;
 }
 
@@ -337,8 +337,8 @@ void ASTCLOSEINISCOPE(SYMBOLREC *scope, SYMBOLREC *previous) {
     (scope->prev ? scope->prev->next : outer->head) = scope->next;
     (scope->next ? scope->next->prev : outer->tail) = scope->prev;
     scope->prev = scope->next = nullptr;
-    env.curblock = previous;
-    --env.scope;
+    env.place.block = previous;
+    --env.place.scope;
     for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next ) {
         // The branches of IIF, ANDALSO and ORELSE have destroyed their own: the tree holds that already.
         if( sym->kind == SYMB_VAR && ASTUNTRACKTEMP(sym) ) sym->stats |= STAT_DESTROYCOPY;

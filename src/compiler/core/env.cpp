@@ -201,8 +201,9 @@ void COREOPTIONSET(OPTIONID option, int64_t value) {
 
 static void changelang(int64_t lang) {
     if( lang == env.options[OPT_LANG] ) return;
-    if( env.scope != 0 ) {
-        ERRPOSTTOKEN(env.curproc == env.mainproc ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
+    if( env.place.scope != 0 ) {
+        const bool inmain = env.place.proc == env.mainproc;
+        ERRPOSTTOKEN(inmain ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
         return;
     }
     if( env.options[OPT_LANG_FORCED] ) return ERRWARNHERE(WARN_COMMAND_LINE_OPTION_OVERRIDES_DIRECTIVE);
@@ -322,10 +323,7 @@ void COREENVRESET(std::string_view entry, int number) {
     env.includedepth     = 0;
     env.mainproc         = nullptr;
     env.stmtcount        = 0;
-    env.scope            = 0;
-    env.curproc          = nullptr;
-    env.curblock         = nullptr;
-    env.innermost        = TK_NONE;
+    env.place            = {};
     env.startupcall      = nullptr;
     env.entry            = entry;
     env.modulenumber     = number;

@@ -204,6 +204,23 @@ struct LITERALTYPES {
     unsigned integer, shortint, ushortint, longint32, ulongint32, longint64, ulongint64, floating;
 };
 
+// The file that is being read
+struct SOURCEFILE {
+    FILE            *stream;
+    std::string      path;
+    std::string_view key;  // the shared copy of the path: equal paths have equal addresses
+    SOURCEENCODING   encoding;
+};
+
+// Where in the program declarations and statements go
+struct PROGRAMPLACE {
+    int         scope;      // 0 at module level, 1 in a procedure, one more per open block
+    SYMBOLREC  *proc;       // the main or module-level procedure outside procedure bodies
+    SYMBOLREC  *block;      // innermost block scope, else the procedure
+    ASTNODEREC *procnode;   // PROC
+    ASTNODEREC *blocknode;  // of the innermost block, else of the procedure
+};
+
 struct ENVREC {
     // the run
     std::vector<std::string> defines;      // -d: NAME or NAME=VALUE
@@ -223,11 +240,7 @@ struct ENVREC {
     int      pointersize;
 
     // the module
-    FILE       *source;
-    std::string sourcepath;
-    std::string_view sourcekey;  // the shared copy of sourcepath: equal paths have equal addresses
-    bool        sourceismain;    // the file being read belongs to the main module
-    SOURCEENCODING encoding;
+    SOURCEFILE  file;
     FILE       *output;          // the backend's
     std::string outputpath;
     bool        outputkept;      // it is for people to read; else only the next tool sees it
@@ -243,13 +256,11 @@ struct ENVREC {
     int         modulenumber;    // 1 for the first, MODULE_GENERATED
     bool        initialised;
 
-    // The place in the program. The count of statements is the compiler's clock: a statement has one
-    // report by it, and jumps are checked against declarations by it. Whatever begins a statement moves it on.
-    int        stmtcount;
-    int        scope;            // 0 at module level, 1 in a procedure, one more per open block
-    SYMBOLREC *curproc;          // the main or module-level procedure outside procedure bodies
-    SYMBOLREC *curblock;         // innermost block scope, else the procedure
-    TOKENID    innermost;        // keyword of the innermost open block, TK_NONE without one
+    PROGRAMPLACE place;
+
+    // The count of statements is the compiler's clock: a statement has one report by it, and jumps are
+    // checked against declarations by it. Whatever begins a statement moves it on.
+    int stmtcount;
 
     // the source's own settings
     unsigned     langbits;       // LANG_* of the dialect

@@ -204,8 +204,8 @@ static void printsourceline() {
 }
 
 static void printreport(int error, std::string_view detail, unsigned form, int line, bool showline, std::string_view extra) {
-    if( !env.sourcepath.empty() ) {
-        print(env.sourcepath);
+    if( !env.file.path.empty() ) {
+        print(env.file.path);
         print("(");
         if( line > 0 ) print(std::to_string(line));
         print(") ");
@@ -293,7 +293,7 @@ void ERRWARNLINE(WARNMSGNUM warning, std::string_view detail, int line, unsigned
     if( warning < 1 || warning > int(std::size(warnings)) ) return;
     const WARNINGROW &row = warnings[warning - 1];
     if( row.level < COREOPTIONGET(OPT_WARNING_LEVEL) || reporter.muted ) return;
-    const bool isnew = reporter.warned.emplace(env.sourcepath, line, warning).second;
+    const bool isnew = reporter.warned.emplace(env.file.path, line, warning).second;
     if( !isnew && reporter.isrepeated ) return;
 
     bool aserror = COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_ERROR;
@@ -303,8 +303,8 @@ void ERRWARNLINE(WARNMSGNUM warning, std::string_view detail, int line, unsigned
     if( reporter.started > 0 && ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
 
     // Without a source, the detail says which file it is about.
-    if( !env.sourcepath.empty() ) {
-        print(env.sourcepath);
+    if( !env.file.path.empty() ) {
+        print(env.file.path);
     } else {
         print(detail);
         detail = {};

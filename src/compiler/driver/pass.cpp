@@ -115,7 +115,7 @@ static void compileopened(const COREMODULE &module) {
 }
 
 void CORECOMPILEMODULE(const COREMODULE &module) {
-    env.sourceismain = env.mainmodule = module.ismain;
+    env.mainmodule   = module.ismain;
     env.outputpath   = module.output;
     env.outputkept   = module.outputkept;
     env.preprocessed = nullptr;
@@ -125,14 +125,14 @@ void CORECOMPILEMODULE(const COREMODULE &module) {
         ERRPOSTLINE(ERR_FILE_NOT_FOUND, module.source, ERRLINE_NONE);
         return;
     }
-    env.source = std::fopen(module.source.c_str(), "rb");
-    if( !env.source ) return fileerror(module.source);
+    env.file.stream = std::fopen(module.source.c_str(), "rb");
+    if( !env.file.stream ) return fileerror(module.source);
     if( COREOPTIONGET(OPT_SHOW_INCLUDES) ) COREINCLUDETREELINE(0, PATHRELATIVETOCWD(module.source));
-    env.encoding = TXTREADBOM(env.source);
+    env.file.encoding = TXTREADBOM(env.file.stream);
 
     compileopened(module);
     closepreprocessed(module);
-    std::fclose(env.source);
-    env.source = nullptr;
+    std::fclose(env.file.stream);
+    env.file.stream = nullptr;
     if( COREKEEPGOING() ) SYMBREPORTUNDEFLABELS(symb.globalns.ns.symtb);
 }

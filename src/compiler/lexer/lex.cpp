@@ -34,26 +34,26 @@ bool        lexgreaterends;
 
 // A zero ends a text: nothing behind it is read, and a device that never ends does no harm.
 static void readsource() {
-    const bool isplain = env.encoding == ENCODING_NONE;
+    const bool isplain = env.file.encoding == ENCODING_NONE;
     std::string bytes;  // in other encodings a block may end inside a character
-    if( isplain ) lex->source.reserve(HOSTFILESIZE(env.source));  // growing would touch twice the memory
+    if( isplain ) lex->source.reserve(HOSTFILESIZE(env.file.stream));  // growing would touch twice the memory
     char block[65536];
-    while( size_t count = fread(block, 1, sizeof block, env.source) ) {
+    while( size_t count = fread(block, 1, sizeof block, env.file.stream) ) {
         if( isplain ) LEXDECODE({ block, count }, ENCODING_NONE, lex->source);
         else bytes.append(block, count);
-        if( (isplain || env.encoding == ENCODING_UTF8) && memchr(block, 0, count) ) break;
+        if( (isplain || env.file.encoding == ENCODING_UTF8) && memchr(block, 0, count) ) break;
     }
-    if( !isplain ) LEXDECODE(bytes, env.encoding, lex->source);
+    if( !isplain ) LEXDECODE(bytes, env.file.encoding, lex->source);
     while( !lex->source.empty() && lex->source.back() == DOS_END_OF_TEXT ) lex->source.pop_back();
 }
 
 char16_t LEXLOADSOURCE() {
     lex->loaded = true;
-    if( !env.source ) return 0;
+    if( !env.file.stream ) return 0;
 
-    lex->wide = env.encoding != ENCODING_NONE;
+    lex->wide = env.file.encoding != ENCODING_NONE;
     readsource();
-    if( ferror(env.source) ) ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, env.sourcepath, ERRLINE_NONE);
+    if( ferror(env.file.stream) ) ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, env.file.path, ERRLINE_NONE);
     const char16_t *start = lex->source.c_str();
     if( lex->pendings ) lex->pending[0].resume = start;
     else lex->pos = start;

@@ -303,7 +303,7 @@ ERRMSGNUM HNEWNAMEERROR(bool isinside) {
         if( !COREISQB() ) return ERR_DUPLICATED_DEFINITION;
         return LEXTOKENCHAIN() ? ERR_NONE : ERR_EXPECTED_IDENTIFIER;  // MOD$ is a name there, "/" is none
     case TKCLASS_BUILTIN:
-        return COREISQB() || (isinside && env.scope == 0) ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
+        return COREISQB() || (isinside && env.place.scope == 0) ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
     default:
         return ERR_EXPECTED_IDENTIFIER;
     }

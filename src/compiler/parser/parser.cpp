@@ -109,7 +109,7 @@ void HLISTLINE() {
 
 // A statement's line is listed when it has been parsed, but stands before its code.
 static void listbehindmark() {
-    for( ASTNODEREC *stmt = ast.curproc ? ast.curproc->right : nullptr; stmt; stmt = stmt->prev ) {
+    for( ASTNODEREC *stmt = env.place.procnode ? env.place.procnode->right : nullptr; stmt; stmt = stmt->prev ) {
         if( stmt->kind != NODE_DBG || stmt->dbg.op != OP_DBGLINEINI ) continue;
         ASTINSERTSTMTAFTER(ASTCREATELITTEXT(lex->linetext), stmt);
         break;
@@ -121,7 +121,7 @@ static void listbehindmark() {
 static bool parseline() {
     if( CORERESTARTNOW() || !COREKEEPGOING() ) return false;
     parser.stmtseen = true;
-    ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEINI, LEXLINE(), env.sourcekey));
+    ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGLINEINI, LEXLINE(), env.file.key));
     CLINELABEL();
     CSTMTSEQUENCE();
     CREMARK();

@@ -14,27 +14,7 @@
 #include "parser/parser.h"
 
 #include <cstdio>
-
-// What the including file needs back when the included one has ended
-struct SOURCEFILE {
-    FILE            *source;
-    std::string      path;
-    std::string_view key;
-    bool             ismain;
-    SOURCEENCODING   encoding;
-};
-
-static SOURCEFILE leavesource() {
-    return { env.source, std::move(env.sourcepath), env.sourcekey, env.sourceismain, env.encoding };
-}
-
-static void returntosource(SOURCEFILE &&file) {
-    env.source       = file.source;
-    env.sourcepath   = std::move(file.path);
-    env.sourcekey    = file.key;
-    env.sourceismain = file.ismain;
-    env.encoding     = file.encoding;
-}
+#include <utility>
 
 // ---- paths
 
@@ -58,8 +38,8 @@ static bool holdspath(const STRHASHTB &table, std::string_view path) {
 }
 
 void CORESETSOURCEPATH(std::string_view path) {
-    env.sourcepath = PATHHOSTFORM(path);
-    env.sourcekey  = internpath(env.sourcepath);
+    env.file.path = PATHHOSTFORM(path);
+    env.file.key = internpath(env.file.path);
 }
 
 void CORESETSOURCENAME(std::string_view name) {
@@ -67,11 +47,11 @@ void CORESETSOURCENAME(std::string_view name) {
 }
 
 void COREMARKONCE() {
-    if( !env.sourcepath.empty() ) internpath(env.sourcepath, &env.includeonce);
+    if( !env.file.path.empty() ) internpath(env.file.path, &env.includeonce);
 }
 
 std::string CORESOURCEDIR() {
-    std::string path = env.sourcepath;
+    std::string path = env.file.path;
     if( !PATHISROOTED(path) ) path = PATHWORKDIR() + HOSTSEPARATOR + path;
     return std::string(PATHDROPTRAILSEP(PATHDIRPART(path)));
 }
@@ -92,7 +72,7 @@ static void showinclude(int level, const std::string &text) {
 // Beside the including file, as it is named, in the folders of -i, in the compiler's own
 static std::string findsource(const std::string &name) {
     if( !PATHISROOTED(name) ) {
-        std::string path = std::string(PATHDIRPART(env.sourcepath)) + name;
+        std::string path = std::string(PATHDIRPART(env.file.path)) + name;
         if( HOSTISREADABLE(path) ) return path;
     }
     if( HOSTISREADABLE(name) ) return name;
@@ -142,16 +122,13 @@ void COREINCLUDESOURCE(std::string_view written, bool once) {
     FILE *source = std::fopen(path.c_str(), "rb");
     if( !source ) return reportmissing(written);
 
-    SOURCEFILE outer = leavesource();
-    env.sourcekey    = internpath(path, &env.included);
-    env.sourcepath   = std::move(path);
-    env.source       = source;
-    env.encoding     = TXTREADBOM(source);
+    const std::string_view key = internpath(path, &env.included);
+    SOURCEFILE outer = std::exchange(env.file, { source, std::move(path), key, TXTREADBOM(source) });
     env.includedepth++;
-    showinclude(env.includedepth, PATHRELATIVETOCWD(env.sourcepath));
+    showinclude(env.includedepth, PATHRELATIVETOCWD(env.file.path));
 
     parsesource();
     std::fclose(source);
     --env.includedepth;
-    returntosource(std::move(outer));
+    env.file = std::move(outer);
 }

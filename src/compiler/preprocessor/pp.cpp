@@ -305,7 +305,7 @@ static void endcmdline() {
 
 static void applycmdline(std::string_view text) {
     constexpr unsigned restarts = RESTART_MODULE | RESTART_BUILD;
-    if( env.scope > 0 ) return PPPOSTBLOCKERROR();
+    if( env.place.scope > 0 ) return PPPOSTBLOCKERROR();
     if( env.modulenumber != 1 || COREOPTIONGET(OPT_NO_CMDLINE) ) return ERRWARNHERE(WARN_CMDLINE_IGNORED);
     if( env.restartdone & restarts ) return;
     if( env.restartaccepted ) return;  // a #lang in the line above has ended this pass; the next one applies the options

@@ -85,7 +85,7 @@ static bool readreservelist(bool &forasm, bool &forextern) {
             ERRPOSTLINE(ERR_SYNTAX_ERROR, word);
             return false;
         }
-        if( env.scope > 0 ) {
+        if( env.place.scope > 0 ) {
             PPPOSTBLOCKERROR(word);
             return false;
         }

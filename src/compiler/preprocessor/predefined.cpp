@@ -53,7 +53,7 @@ static string builddate() {  // mm-dd-yyyy
 }
 
 static string functionname() {
-    const SYMBOLREC *proc = env.curproc;
+    const SYMBOLREC *proc = env.place.proc;
     if( !proc || (proc->stats & STAT_MAINPROC) ) return "__ZQ_MAINPROC__";
     if( proc->stats & STAT_MODLEVELPROC ) return "__ZQ_MODLEVELPROC__";
     return SYMBPROCDISPLAYNAME(proc);
@@ -115,8 +115,8 @@ struct INTRINSIC {
 
 static constexpr INTRINSIC intrinsics[] = {
     { "__ZQ_MT__",              optionisset<OPT_MULTITHREADED>, 0 },
-    { "__FILE__",               [] { return env.sourcepath; }, PPDEF_QUOTED },
-    { "__FILE_NQ__",            [] { return env.sourcepath; }, 0 },
+    { "__FILE__",               [] { return env.file.path; }, PPDEF_QUOTED },
+    { "__FILE_NQ__",            [] { return env.file.path; }, 0 },
     { "__FUNCTION__",           functionname, PPDEF_QUOTED },
     { "__FUNCTION_NQ__",        functionname, 0 },
     { "__LINE__",               [] { return std::to_string(LEXLINE()); }, 0 },

@@ -25,7 +25,7 @@ static ASTNODEREC *labeladdr(SYMBOLREC *label) {
 
 static ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext) {
     if( !COREOPTIONGET(OPT_RESUME) ) resumenext = nullptr;
-    return RTLCALL("zq_ErrorThrowAt", { LEXLINE(), ASTCREATESTRLIT(env.sourcepath), labeladdr(resume), labeladdr(resumenext) });
+    return RTLCALL("zq_ErrorThrowAt", { LEXLINE(), ASTCREATESTRLIT(env.file.path), labeladdr(resume), labeladdr(resumenext) });
 }
 
 // resume:
@@ -68,7 +68,7 @@ static ASTNODEREC *keepprevious(SYMBOLREC *&temp, DTYPE type, ASTNODEREC *call) 
 void RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal) {
     ASTNODEREC *call = RTLCALL("zq_ErrorSetHandler", { handler });
     if( !call ) return;
-    PROCEXTREC *ext = SYMBPROCEXTRA(env.curproc);
+    PROCEXTREC *ext = SYMBPROCEXTRA(env.place.proc);
     ext->flags |= PROCEXT_ERRORHANDLER;
     if( islocal && !HINMODULECODE() && !ext->olderrhandler ) call = keepprevious(ext->olderrhandler, DT_ANYPTR, call);
     ASTAPPENDSTMT(call);

@@ -6,11 +6,11 @@
 
 static void definelabel(SYMBOLREC *label) {
     label->label.declared = true;
-    label->label.scope = env.curblock;
+    label->label.scope = env.place.block;
     label->label.stmt = env.stmtcount;
 }
 
-static bool islocal(unsigned options) { return env.curproc != env.mainproc && !(options & SYMBOPT_GLOBAL); }
+static bool islocal(unsigned options) { return env.place.proc != env.mainproc && !(options & SYMBOPT_GLOBAL); }
 
 SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain, unsigned options) {
     for( ; chain; chain = chain->next ) {
@@ -36,7 +36,7 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
             if( !isdefinition ) return present;
             if( present->label.declared ) return nullptr;
             definelabel(present);
-            present->scope = uint16_t(env.scope);
+            present->scope = uint16_t(env.place.scope);
             return present;
         }
     }
@@ -45,7 +45,7 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
     SYMBHASHTB *hashtb = &symb.globalns.ns.hashtb;
     unsigned    attrib = 0;
     if( islocal(options) ) {
-        symtb = &env.curproc->proc.ext->symtb;
+        symtb = &env.place.proc->proc.ext->symtb;
         hashtb = symb.hashtb;
         attrib = ATTR_LOCAL;
     } else if( symb.ns != &symb.globalns && !(options & SYMBOPT_GLOBAL) ) {

@@ -251,8 +251,8 @@ static void assignregparams(SYMBOLREC *proc) {
 }
 
 // Names inside EXTERN blocks leave out their namespaces, except where C++ links with them.
-static bool isoutsidenamespaces() {
-    return env.innermost == KW_EXTERN && symb.mangling != MANGLING_CPP && symb.mangling != MANGLING_RTLIB;
+static bool isoutsidenamespaces(unsigned options) {
+    return (options & SYMBOPT_INEXTERN) && symb.mangling != MANGLING_CPP && symb.mangling != MANGLING_RTLIB;
 }
 
 static SYMBOLREC *linkproc(SYMBOLREC *proc, PLACEDDECL &decl, SYMBOLREC *&head) {
@@ -273,7 +273,7 @@ static SYMBOLREC *newproc(SYMBOLREC *proc, PLACEDDECL decl) {
     else if( symb.mangling != MANGLING_DEFAULT ) decl.alias = decl.name;
     if( decl.options & SYMBOPT_RTL ) stats |= STAT_RTL;
     if( decl.options & SYMBOPT_DECLARE ) stats |= STAT_DECLARED;
-    if( isoutsidenamespaces() ) stats |= STAT_EXCLPARENT;
+    if( isoutsidenamespaces(decl.options) ) stats |= STAT_EXCLPARENT;
     if( decl.pattrib & (PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0) ) decl.pattrib |= PATTR_NOTHISCONSTNESS;
 
     SYMBOLREC *head = nullptr;
@@ -343,7 +343,7 @@ SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, 
     name += '$';
     name += std::to_string(int(conv));
 
-    const bool islocal = symb.ns != &symb.globalns && env.scope != 0;
+    const bool islocal = symb.ns != &symb.globalns && env.place.scope != 0;
     SYMBOLREC *ns = islocal ? symb.ns : &symb.globalns;
     for( SYMBCHAIN *chain = SYMBLOOKUPAT(ns, name, LOOKUP_UPPER); chain; chain = chain->next )
         for( SYMBOLREC *known = chain->sym; known; known = known->hashnext )

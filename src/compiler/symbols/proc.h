@@ -40,7 +40,7 @@ struct PROCDECL {
     SYMBOLREC       *subtype = nullptr;
     unsigned         attrib  = 0, pattrib = 0;
     CALLCONV         conv    = CALLCONV_CDECL;
-    unsigned         options = 0;            // SYMBOPT_DECLARE, _RTL and what SYMBNEWSYMBOL knows
+    unsigned         options = 0;            // SYMBOPT_DECLARE, _RTL, _INEXTERN and what SYMBNEWSYMBOL knows
 };
 
 // In the current namespace or type. The linked procedure, or null when it is refused; the record then stays

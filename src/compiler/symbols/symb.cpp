@@ -166,12 +166,12 @@ static bool isfwdref(DTYPE type) { return DTYPEBASE(type) == DT_FWDREF && !DTYPE
 
 // The main and the module-level procedure hold the code outside all procedures. At start-up neither it
 // nor a current procedure exists.
-static bool inmainprocedure() { return env.curproc == env.mainproc; }
+static bool inmainprocedure() { return env.place.proc == env.mainproc; }
 
 static uint16_t scopelevel(unsigned options) {
-    if( !(options & SYMBOPT_PROCSCOPE) ) return uint16_t(env.scope);
+    if( !(options & SYMBOPT_PROCSCOPE) ) return uint16_t(env.place.scope);
     if( HINMODULECODE() ) return 0;
-    return env.curproc->scope + 1;
+    return env.place.proc->scope + 1;
 }
 
 static constexpr unsigned kindbits(std::initializer_list<SYMBKIND> list) {
@@ -286,7 +286,7 @@ SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl) {
     unsigned  attrib = decl.attrib;
     if( !symtb ) {
         symtb = symb.symtb;
-        if( !inmainprocedure() || env.scope != 0 ) {
+        if( !inmainprocedure() || env.place.scope != 0 ) {
             attrib |= ATTR_LOCAL;
         } else {
             attrib &= ~ATTR_LOCAL;

@@ -205,7 +205,8 @@ enum SYMBOPT : unsigned {
     SYMBOPT_RTL       = 1u << 4,  // a declaration of the runtime library
     SYMBOPT_HASHED    = 1u << 5,
     SYMBOPT_UNIQUEALIAS = 1u << 6,
-    SYMBOPT_ALLOWDUP  = 1u << 7
+    SYMBOPT_ALLOWDUP  = 1u << 7,
+    SYMBOPT_INEXTERN  = 1u << 8   // a procedure right inside an EXTERN block
 };
 
 // ---- tables of symbols
@@ -511,7 +512,7 @@ struct SYMBSTATE {
 extern SYMBSTATE symb;
 
 // Outside every procedure of the program
-inline bool HINMODULECODE() { return !env.curproc || (env.curproc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
+inline bool HINMODULECODE() { return !env.place.proc || (env.place.proc->stats & (STAT_MAINPROC | STAT_MODLEVELPROC)); }
 
 // ---- life cycle
 

@@ -62,7 +62,7 @@ SYMBOLREC *SYMBADDVAR(const VARDECL &decl) {
         hashtb = &ns->ns.hashtb;
     } else {
         attrib |= ATTR_LOCAL;
-        symtb = decl.options & SYMBOPT_PROCSCOPE ? &env.curproc->proc.ext->symtb : symb.symtb;
+        symtb = decl.options & SYMBOPT_PROCSCOPE ? &env.place.proc->proc.ext->symtb : symb.symtb;
     }
 
     SYMBOLREC *var = SYMBNEWSYMBOL({ .kind = SYMB_VAR, .name = decl.name, .alias = alias, .type = decl.type, .subtype = decl.subtype,
@@ -75,7 +75,7 @@ SYMBOLREC *SYMBADDVAR(const VARDECL &decl) {
     SYMBVARINITFIELDS(var);
     SYMBVARINITARRAYDIMENSIONS(var, decl.dimensions, decl.dimtb);
 
-    if( decl.options & SYMBOPT_PROCSCOPE ) var->var.declstmt = SYMBPROCEXTRA(env.curproc)->firststmt + 1;
+    if( decl.options & SYMBOPT_PROCSCOPE ) var->var.declstmt = SYMBPROCEXTRA(env.place.proc)->firststmt + 1;
     else if( decl.options & SYMBOPT_GLOBAL ) var->scope = 0;
 
     markresultofopenudt(decl.type, decl.subtype);
@@ -125,7 +125,7 @@ SYMBOLREC *SYMBADDARRAYDESCRIPTORTYPE(int dimensions, DTYPE type, SYMBOLREC *sub
     SYMBRESETSUBSTLIST();
     name += '>';
 
-    const bool islocal = symb.ns != &symb.globalns && env.scope != 0;
+    const bool islocal = symb.ns != &symb.globalns && env.place.scope != 0;
     SYMBOLREC *ns = islocal ? symb.ns : &symb.globalns;
     if( SYMBCHAIN *found = SYMBLOOKUPAT(ns, name, LOOKUP_UPPER) ) return found->sym;
 
@@ -172,7 +172,7 @@ static DESCPLACE implicitdescplace() {
 static DESCPLACE fielddescplace() {
     DESCPLACE place = implicitdescplace();
     place.attrib = ATTR_LOCAL;
-    place.symtb = env.scope == 0 && env.curproc ? &env.curproc->proc.ext->symtb : symb.symtb;
+    place.symtb = env.place.scope == 0 && env.place.proc ? &env.place.proc->proc.ext->symtb : symb.symtb;
     return place;
 }
 

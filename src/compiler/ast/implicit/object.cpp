@@ -167,7 +167,7 @@ static SYMBOLREC *newhiddenproc(std::string_view alias) {
 
 SYMBOLREC *ASTNEWSTATICDTORPROC(SYMBOLREC *var) {
     SYMBOLREC  *proc = newhiddenproc({});
-    PROCEXTREC *ext  = SYMBPROCEXTRA(env.curproc);
+    PROCEXTREC *ext  = SYMBPROCEXTRA(env.place.proc);
     STATICDTOR *entry = LISTTAKENODE(staticdtors);
     *entry = { proc, var, ext->staticdtors };
     ext->staticdtors = entry;
@@ -187,7 +187,7 @@ void ASTEMITSTATICDTORPROCS(SYMBOLREC *owner) {
     for( STATICDTOR *entry = first, *next; entry; entry = next ) {
         next = entry->next;
         ASTOPENPROC(entry->proc);
-        ASTNODEREC *node = ast.curproc;
+        ASTNODEREC *node = env.place.procnode;
         SYMBPROCEXTRA(entry->proc)->turn = ext->turn;
         ASTAPPENDSTMT(destroystatic(entry->var));
         ASTCLOSEPROC();

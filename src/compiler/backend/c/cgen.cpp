@@ -175,7 +175,7 @@ static void cemitbegin() {
     cgen.used = 0;
     cgen.inprototype = cgen.hasprototypes = false;
     CGENFORGETNAMES();
-    CGENSETLINEFILE(env.sourcepath);
+    CGENSETLINEFILE(env.file.path);
     CGENPUSHSECTION();
     writeheader();
     silencewarnings();
@@ -200,7 +200,7 @@ static void writeoutput() {
 }
 
 static void cemitend() {
-    CGENSETLINEFILE(env.sourcepath);
+    CGENSETLINEFILE(env.file.path);
     const int previous = CGENSETSECTION(CSECTION_DECLS);
     CGENCONVERSIONFUNCTIONS();
     CGENGLOBALS();

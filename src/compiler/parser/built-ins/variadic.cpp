@@ -22,8 +22,8 @@ static bool ispointerform(VALISTKIND kind) { return kind <= VALIST_POINTER; }
 
 // The parameter before "...", in the body of a CDECL procedure; else null.
 static SYMBOLREC *lastnamedparam() {
-    if( HINMODULECODE() || env.curproc->proc.conv != CALLCONV_CDECL ) return nullptr;
-    const SYMBOLREC *last = env.curproc->proc.params.tail;
+    if( HINMODULECODE() || env.place.proc->proc.conv != CALLCONV_CDECL ) return nullptr;
+    const SYMBOLREC *last = env.place.proc->proc.params.tail;
     return last && last->param.mode == PARAMMODE_VARARG ? last->prev : nullptr;
 }
 

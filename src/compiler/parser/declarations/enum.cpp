@@ -31,7 +31,7 @@ static void elementvalue(std::string_view name, int64_t &value) {
 }
 
 static std::string elementname() {
-    if( LEXTOKENCLASS() == TKCLASS_BUILTIN && !(symb.ns != &symb.globalns && env.scope == 0) ) {
+    if( LEXTOKENCLASS() == TKCLASS_BUILTIN && !(symb.ns != &symb.globalns && env.place.scope == 0) ) {
         ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
         LEXADVANCE();
         return SYMBMAKELABELNAME();
@@ -123,5 +123,5 @@ void CENUMDECL(unsigned attribs) {
     ERRPOSTTOKEN(ERR_EXPECTED_END_ENUM);
     if( hasend ) return HSKIPSTMT();
     LEXRENEWNAMES();
-    parser.stmtleft = LEXTOKENID() != TK_EOF && env.innermost != KW_TYPE;
+    parser.stmtleft = LEXTOKENID() != TK_EOF && !HISINNERMOST(KW_TYPE);
 }

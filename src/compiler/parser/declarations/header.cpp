@@ -192,6 +192,7 @@ static bool finishheader(PROCHEADER &header) {
 // ---- declarations
 
 SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options) {
+    if( HISINNERMOST(KW_EXTERN) ) options |= SYMBOPT_INEXTERN;
     PROCDECL decl{ .alias = header.alias, .attrib = header.attribs, .pattrib = header.pattribs, .conv = header.conv, .options = options };
     if( isstructor(header.keyword) ) return SYMBNEWPROC(header.proc, decl);
     decl.type = header.type;

@@ -286,7 +286,7 @@ void CPROCSTMTBEGIN(unsigned attribs) {
     block.keyword = keyword;
     block.nsentered = nsentered;
     block.closedbefore = parser.closedearly.size();
-    block.exitlabel = ast.curproc->proc.body->exit;
+    block.exitlabel = env.place.procnode->proc.body->exit;
 }
 
 static void checkresultset(const SYMBOLREC *proc) {
@@ -301,6 +301,6 @@ void CPROCSTMTEND() {
     if( !record ) return HSKIPSTMT();
     LEXADVANCE();
     if( !LEXACCEPTTOKEN(record->proc.keyword) ) HBLOCKUNCLOSED();
-    checkresultset(env.curproc);
+    checkresultset(env.place.proc);
     HCLOSEPROC(record);
 }

@@ -313,7 +313,7 @@ static void fixmethods(SYMBOLREC *udt) {
 
 // Code of members is emitted beside the module's, never inside a procedure.
 static void checkscope(const SYMBOLREC *udt) {
-    if( env.scope == 0 ) return;
+    if( env.place.scope == 0 ) return;
     for( const SYMBOLREC *sym = udt->ns.symtb.head; sym; sym = sym->next ) {
         if( sym->kind == SYMB_PROC ) ERRPOSTLINE(ERR_OBJECTS_ONLY_ALLOWED_AT_MODULE_LEVEL, sym->name);
         if( sym->kind == SYMB_VAR && sym->attrib & ATTR_EXTERN ) ERRPOSTLINE(ERR_STATIC_MEMBER_VARIABLE_IN_NESTED_UDT, sym->name);
@@ -345,15 +345,9 @@ static SYMBOLREC *newudt(const UDTHEADER &header) {
 
 // Closing a type compiles the members that it gets without being asked: they leave the parser's place alone.
 static bool bodyinplace(SYMBOLREC *udt) {
-    ASTNODEREC *curproc = ast.curproc, *curblock = ast.curblock;
-    SYMBOLREC  *proc = env.curproc, *block = env.curblock;
-    int         scope = env.scope;
+    const PROGRAMPLACE place = env.place;
     const bool isended = udtbody(udt);
-    ast.curproc = curproc;
-    ast.curblock = curblock;
-    env.curproc = proc;
-    env.curblock = block;
-    env.scope = scope;
+    env.place = place;
     return isended;
 }
 
@@ -396,5 +390,5 @@ void CTYPEDECL(unsigned attribs) {
     if( udt->udt.options & (UDTOPT_HASBYVALPARAM | UDTOPT_HASRESULT) ) fixmethods(udt);
     if( isended || HATSTMTEND() ) return;
     LEXRENEWNAMES();
-    parser.stmtleft = env.innermost != KW_TYPE;
+    parser.stmtleft = !HISINNERMOST(KW_TYPE);
 }

@@ -47,7 +47,7 @@ static bool innamespace() { return symb.ns != &symb.globalns; }
 static void skipline() { HSKIPTOTOKEN(TK_EOL); }
 
 bool HMODULELEVELONLY() {
-    if( env.scope == 0 ) return true;
+    if( env.place.scope == 0 ) return true;
     ERRPOSTTOKEN(HINMODULECODE() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
     return false;
 }
@@ -238,9 +238,9 @@ static void findexisting(DECLARATOR &decl, bool reuses) {
     }
     if( sym && !reuses && SYMBNAMESPACEOF(sym) != symb.ns ) sym = nullptr;
     if( sym && sym->kind == SYMB_FIELD ) {
-        const bool inmethod = env.curproc && (env.curproc->pattrib & PATTR_METHOD);
+        const bool inmethod = env.place.proc && (env.place.proc->pattrib & PATTR_METHOD);
         if( reuses && inmethod )
-            return settarget(decl, ASTCREATENIDXARRAY(ASTVARMEMBER(env.curproc->proc.params.head->param.var, sym)));
+            return settarget(decl, ASTCREATENIDXARRAY(ASTVARMEMBER(env.place.proc->proc.params.head->param.var, sym)));
         sym = nullptr;
     }
     decl.existing = sym;
@@ -315,7 +315,7 @@ static bool reusesymbol(DECLARATOR &decl, TOKENID keyword) {
     SYMBOLREC *old = decl.existing;
     if( !old ) return false;
     const bool isextern = decl.attribs & ATTR_EXTERN;
-    if( (old->attrib & ATTR_EXTERN) && (isextern || env.scope == 0) ) {
+    if( (old->attrib & ATTR_EXTERN) && (isextern || env.place.scope == 0) ) {
         adoptextern(old, decl);
         if( !isextern ) defineextern(old);
         checkdimensions(old, decl);
@@ -627,7 +627,7 @@ static void CAUTOVARDECL(unsigned attribs) {
     if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return skipline();
     LEXADVANCE();
     acceptshared(attribs);
-    if( env.curproc && (env.curproc->pattrib & PATTR_STATICLOCALS) ) attribs |= ATTR_STATIC;
+    if( env.place.proc && (env.place.proc->pattrib & PATTR_STATICLOCALS) ) attribs |= ATTR_STATIC;
     if( innamespace() && HINMODULECODE() ) attribs |= ATTR_SHARED | ATTR_STATIC;
     do autodeclarator(attribs);
     while( HACCEPTCOMMA() );
@@ -689,7 +689,7 @@ bool CVARDECLSTMT(unsigned attribs) {
     if( env.dynamicarrays ) attribs |= ATTR_DYNAMIC;
     if( keyword == KW_EXTERN ) acceptimport(attribs);
     else acceptshared(attribs);
-    if( env.curproc && (env.curproc->pattrib & PATTR_STATICLOCALS) ) attribs |= ATTR_STATIC;
+    if( env.place.proc && (env.place.proc->pattrib & PATTR_STATICLOCALS) ) attribs |= ATTR_STATIC;
     CVARDECL(attribs, preserve, keyword, false);
     return true;
 }

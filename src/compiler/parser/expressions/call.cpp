@@ -133,7 +133,7 @@ void HADDINSTANCEARG(SYMBOLREC *method, ASTNODEREC *instance, CALLARGLIST &args,
 }
 
 static ASTNODEREC *thisinstance() {
-    return ASTVARMEMBER(env.curproc->proc.params.head->param.var);
+    return ASTVARMEMBER(env.place.proc->proc.params.head->param.var);
 }
 
 // A static member does without the instance; a method called by its name alone gets the caller's own.
@@ -144,7 +144,7 @@ static bool settleinstance(SYMBOLREC *parent, SYMBOLREC *proc, CALLARGLIST &args
         return true;
     }
     if( options & CALLOPT_HASINSTANCE ) return true;
-    if( parent || !env.curproc || !(env.curproc->pattrib & PATTR_METHOD) ) {
+    if( parent || !env.place.proc || !(env.place.proc->pattrib & PATTR_METHOD) ) {
         HPASSOVERMISUSE(SYMBNAMESPACEOF(proc));
         ERRPOSTTOKEN(ERR_MEMBER_IS_NOT_STATIC, true);
         return false;

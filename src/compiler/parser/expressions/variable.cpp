@@ -167,7 +167,8 @@ static ASTNODEREC *unknownvalue() {
 
 static SYMBOLREC *addundeclared(std::string_view name, DTYPE suffix) {
     unsigned attribs = 0;
-    if( (env.curproc->pattrib & PATTR_STATICLOCALS) || (symb.ns != &symb.globalns && HINMODULECODE()) ) attribs |= ATTR_STATIC;
+    const bool isstatic = env.place.proc->pattrib & PATTR_STATICLOCALS;
+    if( isstatic || (symb.ns != &symb.globalns && HINMODULECODE()) ) attribs |= ATTR_STATIC;
     if( !DTYPEISNONE(suffix) ) attribs |= ATTR_SUFFIXED;
     DTYPE type = DTYPEISNONE(suffix) ? SYMBGETDEFTYPE(name) : suffix;
 
@@ -461,7 +462,7 @@ ASTNODEREC *CWITHVARIABLE(bool checkarray) {
 }
 
 ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, bool checkarray, unsigned calloptions) {
-    const SYMBOLREC *proc = env.curproc;
+    const SYMBOLREC *proc = env.place.proc;
     if( !proc || !(proc->pattrib & PATTR_METHOD) || !proc->proc.params.head ) {
         ERRPOSTTOKEN(ERR_ONLY_STATIC_MEMBERS_CAN_BE_ACCESSED);
         return nullptr;

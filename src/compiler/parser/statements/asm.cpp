@@ -156,7 +156,7 @@ static void resolvename(ASMTOKEN &item) {
 static void keyworditem(ASMTOKEN &item) {
     switch( LEXTOKENID() ) {
     case KW_FUNCTION:
-        item.sym = SYMBGETRESULTVAR(env.curproc);
+        item.sym = SYMBGETRESULTVAR(env.place.proc);
         if( item.sym ) item.sym->stats |= STAT_ACCESSED;
         else ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         item.isvalid = item.sym != nullptr;
@@ -207,7 +207,7 @@ static void CASMLINE() {
         bool isnumber = LEXTOKENCLASS() == TKCLASS_NUMBER;
         ASMTOKEN item = readitem(attached);
         if( item.isvalid ) {
-            if( item.text == ":" && first && last == first ) SYMBPROCEXTRA(env.curproc)->flags |= PROCEXT_ASMLABEL;
+            if( item.text == ":" && first && last == first ) SYMBPROCEXTRA(env.place.proc)->flags |= PROCEXT_ASMLABEL;
             last = item.sym ? ASTASMADDSYM(last, item.sym) : ASTASMADDTEXT(last, item.text);
             if( !first ) first = last;
         }
@@ -215,7 +215,7 @@ static void CASMLINE() {
         LEXADVANCE(ASM_OPTIONS);
     }
     if( !first ) return;
-    ASTAPPENDSTMT(ASTCREATEASMPLACE(line, env.sourcekey));
+    ASTAPPENDSTMT(ASTCREATEASMPLACE(line, env.file.key));
     ASTAPPENDSTMT(ASTCREATEASM(first));
 }
 

@@ -57,15 +57,17 @@ COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed) {
         *chain.outer = *chain.head;
         *chain.head = block;
     }
-    env.innermost = keyword;
     return block;
+}
+
+bool HISINNERMOST(TOKENID keyword) {
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    return top && top->keyword == keyword;
 }
 
 void HBLOCKPOP(COMPSTMTREC *block) {
     if( BLOCKCHAIN chain = chainof(block->keyword, *block); chain.head ) *chain.head = *chain.outer;
     LISTSTACKPOP(parser.blocks);
-    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    env.innermost = top ? top->keyword : TK_NONE;
 }
 
 // ---- blocks whose end is missing
@@ -107,7 +109,8 @@ static ASTNODEREC *innerscope(const COMPSTMTREC &block) {
 
 void HBLOCKCLOSEINNER(COMPSTMTREC *block) {
     const ASTNODEREC *scope = block ? innerscope(*block) : nullptr;
-    while( ast.curblock != scope && ast.curblock->kind == NODE_SCOPEBEGIN ) ASTCLOSESCOPE(ast.curblock);
+    ASTNODEREC *const &open = env.place.blocknode;  // another one after each close
+    while( open != scope && open->kind == NODE_SCOPEBEGIN ) ASTCLOSESCOPE(open);
     while( COMPSTMTREC *top = LISTSTACKTOP(parser.blocks) ) {
         if( top == block ) return;
         if( top->keyword == KW_SCOPE ) parser.exprflags = top->scope.oldflags;
@@ -338,7 +341,7 @@ static ERRMSGNUM checkexitproc(TOKENID keyword) {
     const PROCERRORS &row = procerrors[keyword - KW_SUB];
     if( !parser.procblock || !parser.procblock->proc.exitlabel ) return row.outside;
 
-    SYMBOLREC *proc = env.curproc;
+    SYMBOLREC *proc = env.place.proc;
     bool hasresult = DTYPEPLAIN(proc->type) != DT_ANY;
     bool fits = row.pattrib ? (proc->pattrib & row.pattrib) != 0
                             : hasresult == (keyword == KW_FUNCTION) && !(proc->pattrib & special);
@@ -413,7 +416,7 @@ static void CENDBLOCKSTMT() {
 // FOR and SELECT hold a counter or a selector around the scope of their body.
 static bool istoodeep(TOKENID keyword) {
     const int scopes = keyword == KW_FOR || keyword == KW_SELECT ? 2 : 1;
-    return env.scope + scopes - 1 > MAX_SCOPE_DEPTH;
+    return env.place.scope + scopes - 1 > MAX_SCOPE_DEPTH;
 }
 
 // A header that is refused takes its whole block with it.

@@ -8,6 +8,7 @@ void HBLOCKSTACKRESET();
 COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed);
 // The innermost block when it is of that kind, else null (and a report, if asked for).
 COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report = true);
+bool HISINNERMOST(TOKENID keyword);
 void HBLOCKPOP(COMPSTMTREC *block);
 // Closes what stands open inside the block, or all blocks.
 void HBLOCKCLOSEINNER(COMPSTMTREC *block);

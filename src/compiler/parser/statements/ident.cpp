@@ -43,8 +43,8 @@ static void variablestmt(ASTNODEREC *expr, bool iscall) {
 static bool isresultassignment(const SYMBOLREC *proc) {
     if( !HISASSIGNMARK(LEXTOKENID()) ) return false;
     if( !(proc->pattrib & PATTR_PROPERTY) ) return true;
-    return (env.curproc->pattrib & PATTR_PROPERTY) && env.curproc->proc.paramcount == 1
-           && SYMBPROCINOVERLOADSET(env.curproc, proc);
+    return (env.place.proc->pattrib & PATTR_PROPERTY) && env.place.proc->proc.paramcount == 1
+           && SYMBPROCINOVERLOADSET(env.place.proc, proc);
 }
 
 static void HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall) {
@@ -52,7 +52,7 @@ static void HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall) {
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     if( isresultassignment(proc) ) {
         if( iscall ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
-        if( !SYMBPROCINOVERLOADSET(env.curproc, proc) ) return HREFUSESTMT(ERR_RESULT_ASSIGNMENT_OUTSIDE_OF_FUNCTION);
+        if( !SYMBPROCINOVERLOADSET(env.place.proc, proc) ) return HREFUSESTMT(ERR_RESULT_ASSIGNMENT_OUTSIDE_OF_FUNCTION);
         LEXADVANCE();
         return CSETFUNCRESULT(false);
     }
@@ -85,11 +85,11 @@ static bool lookupstmt() {
 // ---- constructors and bases
 
 static bool hascode(SYMBOLREC *proc) {
-    return ASTFIRSTCODESTMT(ast.curproc) || SYMBPROCEXTRA(proc)->baseinit;
+    return ASTFIRSTCODESTMT(env.place.procnode) || SYMBPROCEXTRA(proc)->baseinit;
 }
 
 static void ctorchaincall() {
-    SYMBOLREC *proc = env.curproc;
+    SYMBOLREC *proc = env.place.proc;
     if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK);
     if( hascode(proc) ) ERRPOSTTOKEN(ERR_CONSTRUCTOR_CHAIN_CALL_NOT_AT_TOP);
     proc->stats |= STAT_CTORINITED;
@@ -107,7 +107,7 @@ static ASTNODEREC *parsebaseinit(SYMBOLREC *base) {
 }
 
 static void baseinit() {
-    SYMBOLREC *proc = env.curproc;
+    SYMBOLREC *proc = env.place.proc;
     ERRMSGNUM error = ERR_NONE;
     if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) error = ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK;
     else if( !SYMBNAMESPACEOF(proc)->udt.base ) error = ERR_UDT_NOT_DERIVED;
@@ -123,8 +123,8 @@ static SYMBOLREC *refusebase(ERRMSGNUM error) {
 }
 
 SYMBOLREC *HPASSBASES() {
-    if( !env.curproc || !(env.curproc->pattrib & PATTR_METHOD) ) return refusebase(ERR_ILLEGAL_OUTSIDE_METHOD);
-    for( SYMBOLREC *udt = SYMBNAMESPACEOF(env.curproc);; ) {
+    if( !env.place.proc || !(env.place.proc->pattrib & PATTR_METHOD) ) return refusebase(ERR_ILLEGAL_OUTSIDE_METHOD);
+    for( SYMBOLREC *udt = SYMBNAMESPACEOF(env.place.proc);; ) {
         SYMBOLREC *base = udt->udt.base;
         if( !base ) return refusebase(ERR_UDT_NOT_DERIVED);
         LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODOTS);
@@ -152,7 +152,7 @@ static void callstmt() {
 
 // FUNCTION = x, OPERATOR = x, PROPERTY = x
 static void keywordresult(TOKENID keyword) {
-    unsigned pattrib = env.curproc ? env.curproc->pattrib : 0;
+    unsigned pattrib = env.place.proc ? env.place.proc->pattrib : 0;
     if( keyword == KW_FUNCTION ) {
         if( HINMODULECODE() ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_FUNCTION_BLOCK);
         if( pattrib & PATTR_OPERATOR ) ERRPOSTTOKEN(ERR_EXPECTED_OPERATOR);
@@ -243,7 +243,7 @@ static bool constructresult(SYMBOLREC *proc, SYMBOLREC *result, ASTNODEREC *&sou
 }
 
 void CSETFUNCRESULT(bool isreturn) {
-    SYMBOLREC *proc = env.curproc;
+    SYMBOLREC *proc = env.place.proc;
     SYMBOLREC *result = SYMBGETRESULTVAR(proc);
     HPASSOVERMISUSE(proc);
     if( !result ) return HREFUSESTMT(ERR_SYNTAX_ERROR);

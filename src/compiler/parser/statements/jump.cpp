@@ -55,7 +55,7 @@ static void gosubstmt() {
     if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
     if( !env.gosub ) return HREFUSESTMT(ERR_GOSUB_DISABLED);
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBCALL(env.curproc, label);
+    if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBCALL(env.place.proc, label);
 }
 
 // IF x THEN RETURN ELSE ...
@@ -68,15 +68,15 @@ static bool hasnooperand() {
 
 static void returnfromgosub() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( hasnooperand() ) ASTGOSUBRETURN(env.curproc);
-    else if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBRETURN(env.curproc, label);
+    if( hasnooperand() ) ASTGOSUBRETURN(env.place.proc);
+    else if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBRETURN(env.place.proc, label);
 }
 
 static void returnfromproc() {
     SYMBOLREC *exit = parser.procblock ? parser.procblock->proc.exitlabel : nullptr;
     if( !exit ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    bool hasresult = env.curproc->type != DT_ANY;
+    bool hasresult = env.place.proc->type != DT_ANY;
     if( hasresult || !hasnooperand() ) CSETFUNCRESULT(true);
     ASTCREATESCOPEBREAK(exit);
 }
@@ -117,7 +117,7 @@ static void jumpstubs(const std::vector<SYMBOLREC *> &stubs, const std::vector<S
         if( isgoto ) {
             ASTCREATESCOPEBREAK(labels[i]);
         } else {
-            ASTGOSUBCALL(env.curproc, labels[i]);
+            ASTGOSUBCALL(env.place.proc, labels[i]);
             HJUMPTO(done);
         }
     }
@@ -183,7 +183,7 @@ void CONSTATEMENT() {
 void CERRORSTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTNODEREC *number = HREQUIREEXPR(DT_INTEGER);
-    RTLCALLERRORTHROWEX(number, LEXLINE(), env.sourcepath);
+    RTLCALLERRORTHROWEX(number, LEXLINE(), env.file.path);
 }
 
 void CERRASSIGNSTATEMENT() {
