@@ -144,7 +144,7 @@ static void writeoverflow(std::string_view overflow, std::string_view name) {
     X86JUMP("jmp", x64.stackoverflow);
     X86SECTION(X86SECTION_DATA);
     X86LABEL(message);
-    X86LINE(".ascii \"" + X86STRINGTEXT("Aborting : stack overflow " + env.sourcepath + " " + std::string(name)) + "\\0\"");
+    X86LINE(".ascii \"" + X86STRINGTEXT("Aborting : stack overflow " + env.file.path + " " + std::string(name)) + "\\0\"");
     X86SECTION(X86SECTION_CODE);
 }
 
