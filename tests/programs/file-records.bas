@@ -5,6 +5,7 @@ type person
 end type
 const f = "zq-records.tmp"
 dim p as person, i as integer, a(1 to 3) as long = {10, 20, 30}, b(1 to 3) as long, s as string
+print open(f for random access read as #1); open(f for binary access read as #1); dir(f)   ' nothing is made to be read
 open f for random as #1 len = len(p)
 for i = 1 to 3
   p.name = "n" & i : p.age = i * 10

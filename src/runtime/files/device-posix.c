@@ -37,7 +37,7 @@ static int openflags(const ZQOPEN *how)
     case ZQ_MODE_INPUT:  return 0;
     case ZQ_MODE_OUTPUT: return O_CREAT | O_TRUNC;
     case ZQ_MODE_APPEND: return O_CREAT | O_APPEND;
-    default:             return O_CREAT;
+    default:             return how->access == ZQ_ACCESS_READ ? 0 : O_CREAT;
     }
 }
 
@@ -50,10 +50,11 @@ static int accessflags(int access)
 static int openany(const char *name, ZQOPEN *how)
 {
     static const uint8_t wishes[] = { ZQ_ACCESS_BOTH, ZQ_ACCESS_READ, ZQ_ACCESS_WRITE };
+    const int flags = openflags( how ) | O_CLOEXEC;
     int fd = -1;
     for( size_t i = 0; i < sizeof wishes && fd < 0; i++ ) {
         how->access = wishes[i];
-        fd = open( name, accessflags( how->access ) | openflags( how ) | O_CLOEXEC, NEW_FILE_RIGHTS );
+        fd = open( name, accessflags( how->access ) | flags, NEW_FILE_RIGHTS );
         if( fd < 0 && errno != EACCES && errno != EROFS && errno != EPERM ) {
             break;
         }

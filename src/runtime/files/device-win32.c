@@ -39,7 +39,7 @@ static HANDLE create(const char *name, const ZQOPEN *how)
         [ZQ_LOCK_WRITE]  = FILE_SHARE_READ,
         [ZQ_LOCK_BOTH]   = 0,
     };
-    DWORD disposition = how->mode == ZQ_MODE_INPUT ? OPEN_EXISTING
+    DWORD disposition = how->access == ZQ_ACCESS_READ ? OPEN_EXISTING
                       : how->mode == ZQ_MODE_OUTPUT ? CREATE_ALWAYS : OPEN_ALWAYS;
     return CreateFileA( name, rights( how->access ), shares[how->lock & ZQ_LOCK_BOTH], NULL,
                         disposition, FILE_ATTRIBUTE_NORMAL, NULL );
