@@ -189,6 +189,8 @@ void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
     }
     ext->olderrhandler = ext->olderrmodule = ext->olderrfunc = nullptr;
     ext->firststmt = env.stmtcount;
+    // What moves to the procedure's start is older than a label in the first line, which has no header before it.
+    if( ismodlevel ) ++env.stmtcount;
 
     if( proc->stats & STAT_MAINPROC ) {
         env.startupcall = RTLCALLINIT(paramvar(proc->proc.params.head), paramvar(proc->proc.params.tail));
