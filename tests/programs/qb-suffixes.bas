@@ -13,3 +13,9 @@ PRINT NEW
 DIM B(3) AS INTEGER, B$
 B(1) = 7: B$ = "b"
 PRINT B(1); B$
+Y = 255: N = 1
+PRINT Y AND&H0F; Y AND&17; Y AND 3&
+OPEN "zq-suffix.tmp" FOR OUTPUT AS#(N): PRINT#(N), "data": CLOSE#(N)
+OPEN "zq-suffix.tmp" FOR INPUT AS #1: LINE INPUT#(1), A$: CLOSE#1
+KILL "zq-suffix.tmp"
+PRINT A$

@@ -146,12 +146,36 @@ static void readnamechars(READNAME &name, std::string &text, unsigned options) {
     text.append(name.written, name.length);
 }
 
-// "#" behind a keyword begins a file number: PRINT#1.
-static bool keywordowns(const std::string &text) {
-    if( !isnamechar(LEXPEEKCHAR1()) ) return false;
+static bool takesfilenumber(TOKENID keyword) {
+    switch( keyword ) {
+    case KW_AS: case KW_CLOSE: case KW_GET: case KW_INPUT: case KW_LOCK: case KW_PRINT: case KW_PUT: case KW_SEEK:
+    case KW_UNLOCK: case KW_WIDTH: case KW_WRITE:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Behind a keyword a suffix can be the start of what follows: PRINT#1, PRINT#(n), AND&H0F, PRINT!"\t".
+static bool beginsoperand(char16_t suffix, const std::string &word) {
+    constexpr std::u16string_view RADIXLETTERS = u"HhOoBb";
+    const char16_t next = LEXPEEKCHAR1();
+    switch( suffix ) {
+    case '&':
+        if( !isdigit(next) && RADIXLETTERS.find(next) == RADIXLETTERS.npos ) return false;
+        break;
+    case '!': case '$':
+        if( next != '"' ) return false;
+        break;
+    case '#':
+        break;
+    default:
+        return false;
+    }
     TOKENID id;
     TOKENCLASS cls;
-    SYMBLOOKUP(text, id, cls);
+    SYMBLOOKUP(word, id, cls);
+    if( suffix == '#' && !isnamechar(next) ) return takesfilenumber(id);
     return id != TK_ID;
 }
 
@@ -161,13 +185,14 @@ static void readnamesuffix(TOKENREC &token, unsigned options) {
     if( options & LEXOPT_VERBATIM ) return;
 
     char16_t c = LEXTHISCHAR();
+    if( beginsoperand(c, token.text) ) return;
     switch( c ) {
     case '%': token.type = env.literals.integer; break;
     case '&': token.type = DT_LONG; break;
     case '!': token.type = DT_SINGLE; break;
     case '$': token.type = DT_STRING; break;
     case '#':
-        if( LEXPEEKCHAR1() == '#' || keywordowns(token.text) ) return;
+        if( LEXPEEKCHAR1() == '#' ) return;
         token.type = DT_DOUBLE;
         break;
     default:
