@@ -26,3 +26,28 @@ x.n = 5
 dim as B ptr p = @x
 print p->one(); " "; p->two(); " "; p->three()
 print *p is D
+
+' Destructors that the compiler makes are virtual when their base's is.
+type part
+    n as string
+    declare destructor()
+end type
+destructor part()
+    print "part "; n
+end destructor
+type level1 extends object
+    declare virtual destructor()
+end type
+destructor level1()
+    print "level1"
+end destructor
+type level2 extends level1
+    q as part
+end type
+type level3 extends level2
+    p as part
+end type
+dim as level3 ptr last = new level3
+last->p.n = "3": last->q.n = "2"
+dim as level1 ptr first = last
+delete first

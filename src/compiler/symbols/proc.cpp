@@ -234,6 +234,8 @@ static void linkmethod(SYMBOLREC *proc, SYMBOLREC *udt) {
         if( overridden->pattrib & PATTR_ABSTRACT ) SYMBUDTEXT(udt)->abstracts--;
         SYMBSETPROCVTABLESLOT(proc, SYMBPROCVTABLESLOT(overridden));
         SYMBPROCEXTRA(proc)->overridden = overridden;
+        // Nobody could say it of a generated destructor, and the next level's must be found through it, too.
+        if( (proc->attrib & ATTR_GENERATED) && (proc->pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0)) ) proc->pattrib |= PATTR_VIRTUAL;
     } else if( proc->pattrib & PATTR_VIRTUAL ) {
         SYMBSETPROCVTABLESLOT(proc, SYMBNEWVTABLESLOT(udt));
     }
