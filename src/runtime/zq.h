@@ -52,6 +52,7 @@ typedef struct {
     int32_t argc;
     char  **argv;
     int32_t lang;
+    int32_t checkserrors;   // compiled with -e: nobody else calls zq_InitSignals
 } ZQPROGRAM;
 extern ZQPROGRAM zq_hProgram;
 

@@ -32,7 +32,7 @@ static ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext)
 //   if routine(...) = 0 goto next
 //   goto *zq_ErrorThrowAt(line, module, resume, next)
 // next:
-ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call) {
+ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call, SYMBOLREC *behind) {
     ASTNODEREC *tree = nullptr;
     SYMBOLREC  *resume = nullptr;
     if( COREOPTIONGET(OPT_RESUME) ) {
@@ -43,7 +43,7 @@ ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call) {
 
     SYMBOLREC *next = newlabel();
     tree = ASTCREATELINK(tree, ASTCREATEBOP(OP_EQ, call, ASTCREATECONSTINT(0), next, BOP_NONE));
-    tree = ASTCREATELINK(tree, ASTCREATEBRANCH(OP_JUMPPTR, nullptr, RTLCALLERRORTHROWAT(resume, next)));
+    tree = ASTCREATELINK(tree, ASTCREATEBRANCH(OP_JUMPPTR, nullptr, RTLCALLERRORTHROWAT(resume, behind ? behind : next)));
     return ASTCREATELINK(tree, ASTCREATELABEL(next));
 }
 

@@ -9,8 +9,9 @@
 
 // ---- errors
 
-// The tree to append in place of a call that returns an error number.
-ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call);
+// The tree to append in place of a call that returns an error number. RESUME NEXT goes on after it, or at the
+// label `behind` a statement that is made of several calls.
+ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call, SYMBOLREC *behind = nullptr);
 void        RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module);  // the ERROR statement
 void        RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal);
 ASTNODEREC *RTLCALLERRORGETNUM();

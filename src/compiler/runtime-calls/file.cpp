@@ -50,7 +50,7 @@ ASTNODEREC *RTLCALLFILETELL(ASTNODEREC *file) { return RTLCALL("zq_FileTell", { 
 
 bool RTLCALLFILELOCK(bool islock, ASTNODEREC *file, ASTNODEREC *first, ASTNODEREC *last) {
     static constexpr RTLNAME routines[2][2] = { { "zq_FileUnlock", "zq_FileUnlockLarge" }, { "zq_FileLock", "zq_FileLockLarge" } };
-    return RTLAPPEND(RTLCALL(routines[islock][islarge(first) || islarge(last)], { file, first, last }));
+    return RTLAPPENDCHECKED(RTLCALL(routines[islock][islarge(first) || islarge(last)], { file, first, last }));
 }
 
 ASTNODEREC *RTLCALLRENAME(ASTNODEREC *newname, ASTNODEREC *oldname, bool isfunction) {
@@ -153,38 +153,38 @@ static ASTNODEREC *inputroom(const ASTNODEREC *target, ASTNODEREC *length) {
 bool RTLCALLLINEINPUT(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline) {
     ASTNODEREC *room = inputroom(target, length);
     const int   fixed = RTLFIXEDARG(target->type);
-    if( isfile ) return RTLAPPEND(RTLCALL("zq_FileLineInput", { fileorprompt, target, room, fixed }));
+    if( isfile ) return RTLAPPENDCHECKED(RTLCALL("zq_FileLineInput", { fileorprompt, target, room, fixed }));
     if( !fileorprompt ) fileorprompt = emptytext();
-    return RTLAPPEND(RTLCALL("zq_LineInput", { fileorprompt, target, room, fixed, RTLFLAG(question), RTLFLAG(newline) }));
+    return RTLAPPENDCHECKED(RTLCALL("zq_LineInput", { fileorprompt, target, room, fixed, RTLFLAG(question), RTLFLAG(newline) }));
 }
 
 bool RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline) {
     ASTNODEREC *room = inputroom(target, length);
-    if( isfile ) return RTLAPPEND(RTLCALL("zq_FileLineInputWstr", { fileorprompt, target, room }));
+    if( isfile ) return RTLAPPENDCHECKED(RTLCALL("zq_FileLineInputWstr", { fileorprompt, target, room }));
     if( !fileorprompt ) fileorprompt = emptywidetext();
-    return RTLAPPEND(RTLCALL("zq_LineInputWstr", { fileorprompt, target, room, RTLFLAG(question), RTLFLAG(newline) }));
+    return RTLAPPENDCHECKED(RTLCALL("zq_LineInputWstr", { fileorprompt, target, room, RTLFLAG(question), RTLFLAG(newline) }));
 }
 
-bool RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline) {
-    if( isfile ) return RTLAPPEND(RTLCALL("zq_FileInput", { fileorprompt }));
+bool RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline, SYMBOLREC *behind) {
+    if( isfile ) return RTLAPPENDCHECKED(RTLCALL("zq_FileInput", { fileorprompt }), behind);
     if( !fileorprompt ) fileorprompt = emptytext();
-    return RTLAPPEND(RTLCALL("zq_ConsoleInput", { fileorprompt, RTLFLAG(question), RTLFLAG(newline) }));
+    return RTLAPPENDCHECKED(RTLCALL("zq_ConsoleInput", { fileorprompt, RTLFLAG(question), RTLFLAG(newline) }), behind);
 }
 
 static constexpr RTLINTEGERROUTINES inputintegers = { { "zq_InputByte", "zq_InputUbyte", "zq_InputShort", "zq_InputUshort",
                                                         "zq_InputInt", "zq_InputUint", "zq_InputLongint", "zq_InputUlongint" } };
 
-bool RTLCALLINPUTITEM(ASTNODEREC *target) {
+bool RTLCALLINPUTITEM(ASTNODEREC *target, SYMBOLREC *behind) {
     const DTYPE type = target->type;
     switch( DTYPEPLAIN(type) ) {
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR:
-        return RTLAPPEND(RTLCALL("zq_InputString", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }));
-    case DT_WSTRING: return RTLAPPEND(RTLCALL("zq_InputWstr", { target, RTLSTRSIZEARG(target) }));
-    case DT_BOOLEAN: return RTLAPPEND(RTLCALL("zq_InputBool", { target }));
-    case DT_SINGLE:  return RTLAPPEND(RTLCALL("zq_InputSingle", { target }));
-    case DT_DOUBLE:  return RTLAPPEND(RTLCALL("zq_InputDouble", { target }));
+        return RTLAPPENDCHECKED(RTLCALL("zq_InputString", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }), behind);
+    case DT_WSTRING: return RTLAPPENDCHECKED(RTLCALL("zq_InputWstr", { target, RTLSTRSIZEARG(target) }), behind);
+    case DT_BOOLEAN: return RTLAPPENDCHECKED(RTLCALL("zq_InputBool", { target }), behind);
+    case DT_SINGLE:  return RTLAPPENDCHECKED(RTLCALL("zq_InputSingle", { target }), behind);
+    case DT_DOUBLE:  return RTLAPPENDCHECKED(RTLCALL("zq_InputDouble", { target }), behind);
     }
-    if( const RTLNAME *routine = RTLINTEGERROUTINE(inputintegers, type) ) return RTLAPPEND(RTLCALL(*routine, { target }));
+    if( const RTLNAME *routine = RTLINTEGERROUTINE(inputintegers, type) ) return RTLAPPENDCHECKED(RTLCALL(*routine, { target }), behind);
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     return false;
 }

@@ -37,8 +37,9 @@ ASTNODEREC *RTLCALLFILEGETARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODER
 ASTNODEREC *RTLCALLFILESTRINPUT(ASTNODEREC *count, ASTNODEREC *file, int token);  // KW_INPUT or KW_WINPUT
 bool        RTLCALLLINEINPUT(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline);
 bool        RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline);
-bool        RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline);
-bool        RTLCALLINPUTITEM(ASTNODEREC *target);
+// One statement: its start and each item. RESUME NEXT goes on at the label `behind` all of them.
+bool        RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline, SYMBOLREC *behind);
+bool        RTLCALLINPUTITEM(ASTNODEREC *target, SYMBOLREC *behind);
 
 // ---- the console
 

@@ -271,6 +271,9 @@ void zq_hErrorRaise(int32_t number)
         zq_hErrorJump( &state()->handlers->frame,
                        zq_hErrorThrow( number, 0, NULL, (ZQRESUME){ NULL, NULL }, caller ) );
     }
+    if( zq_hProgram.checkserrors ) {
+        zq_hAbort( number );
+    }
 }
 
 // C's rename is called directly and stores no number of ours.

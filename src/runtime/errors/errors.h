@@ -27,8 +27,8 @@ typedef struct {
 void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME resume,
                      ZQCALLER caller);
 
-// The same from a routine without an answer: goes to the program's handler when there is one, else
-// stores the number and returns.
+// The same from a routine without an answer. Without a handler it returns, if the program was not
+// compiled to check errors.
 void zq_hErrorRaise(int32_t number);
 
 void zq_hErrorThreadEnd(void);

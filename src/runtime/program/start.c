@@ -44,6 +44,7 @@ static void aborton(int number)
 
 void ZQCALL zq_InitSignals(void)
 {
+    zq_hProgram.checkserrors = 1;
     zq_hCatchSignals( aborton );
 }
 

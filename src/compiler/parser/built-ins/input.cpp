@@ -11,6 +11,7 @@
 #include "parser/expressions/variable.h"
 #include "runtime-calls/file.h"
 #include "runtime-calls/string.h"
+#include "symbols/label.h"
 
 #include <utility>
 
@@ -57,7 +58,8 @@ bool CINPUTSTATEMENT() {
     source.readnewline();
     if( !source.readfile() && LEXTOKENCLASS() == TKCLASS_STRING ) source.fileorprompt = readprompt();
     if( source.fileorprompt && !source.readseparator() ) source.reportseparator();
-    if( !RTLCALLINPUTBEGIN(source.isfile, source.fileorprompt, source.question, source.newline) ) return false;
+    SYMBOLREC *behind = COREOPTIONGET(OPT_RESUME) ? SYMBNEWLABEL({}, SYMBOPT_DECLARE) : nullptr;
+    if( !RTLCALLINPUTBEGIN(source.isfile, source.fileorprompt, source.question, source.newline, behind) ) return false;
     do {
         ASTNODEREC *target = CVARORDEREF();
         if( !target ) {
@@ -66,8 +68,9 @@ bool CINPUTSTATEMENT() {
             continue;
         }
         checktarget(target);
-        if( !RTLCALLINPUTITEM(target) ) return false;
+        if( !RTLCALLINPUTITEM(target, behind) ) return false;
     } while( HACCEPTCOMMA() );
+    if( behind ) HPLACELABEL(behind);
     return true;
 }
 
