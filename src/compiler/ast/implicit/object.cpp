@@ -105,6 +105,14 @@ static ASTNODEREC *resetvptr(SYMBOLREC *udt, SYMBOLREC *proc) {
 
 void ASTSETVPTR(SYMBOLREC *udt, SYMBOLREC *proc) { ASTAPPENDSTMT(resetvptr(udt, proc)); }
 
+// A jump back to a label of the body must not construct the object again.
+static ASTNODEREC *lastbeforebody(const ASTNODEREC *procnode) {
+    const ASTNODEREC *code = ASTFIRSTCODESTMT(procnode);
+    ASTNODEREC *last = procnode->left;  // the entry's label
+    while( last->next && last->next != code && last->next->kind != NODE_LABEL ) last = last->next;
+    return last;
+}
+
 void ASTCTORPROLOGUE(ASTNODEREC *procnode, SYMBOLREC *ctor) {
     SYMBOLREC  *udt  = SYMBNAMESPACEOF(ctor);
     SYMBOLREC  *base = udt->udt.base;
@@ -119,8 +127,7 @@ void ASTCTORPROLOGUE(ASTNODEREC *procnode, SYMBOLREC *ctor) {
     }
     tree = ASTCREATELINK(tree, resetvptr(udt, ctor));
 
-    ASTNODEREC *first = ASTFIRSTCODESTMT(procnode);
-    ASTINSERTSTMTAFTER(tree, first ? first->prev : nullptr);
+    ASTINSERTSTMTAFTER(tree, lastbeforebody(procnode));
 }
 
 // ---- destructors
