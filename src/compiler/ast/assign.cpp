@@ -10,6 +10,7 @@
 #include "ast/init.h"
 #include "ast/mem.h"
 #include "ast/tree.h"
+#include "ast/var.h"
 #include "backend/ir.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -20,6 +21,7 @@
 #include "symbols/proc.h"
 #include "symbols/struct.h"
 #include "symbols/type.h"
+#include "symbols/var.h"
 
 // Both sides with the types that the checks settled on: a character counts as its number.
 struct SIDES {
@@ -191,6 +193,20 @@ static ASTNODEREC *plainassign(SIDES s, unsigned options) {
     return node;
 }
 
+// Its registers hold more or fewer bytes than the structure has.
+static bool returnsotherlength(const SYMBOLREC *proc, const SYMBOLREC *udt) {
+    return DTYPEPLAIN(proc->proc.realtype) != DT_STRUCT && DTYPEROWOF(proc->proc.realtype).size != udt->length;
+}
+
+// temp = call: target = the structure at its beginning
+static ASTNODEREC *assignthroughtemp(const SIDES &s, ASTNODEREC *call) {
+    const SYMBPROC &proc = call->sym->proc;
+    SYMBOLREC      *temp = SYMBADDTEMPVAR(proc.realtype, proc.realsubtype);
+    ASTSETNODETYPE(call, proc.realtype, proc.realsubtype);
+    ASTNODEREC *store = ASTASSIGNSYMEXPR(temp, call, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR);
+    return ASTCREATELINK(store, ASTCREATEUDTCOPY(s.target, ASTCREATEVAR(temp, 0, DT_STRUCT, s.lsub)));
+}
+
 static ASTNODEREC *assignudt(SIDES s, unsigned options) {
     if( !checkudt(s, false) ) return nullptr;
     if( s.lsub != s.rsub ) {
@@ -206,6 +222,7 @@ static ASTNODEREC *assignudt(SIDES s, unsigned options) {
     if( SYMBPROCHASHIDDENRESULT(call->sym) ) return ASTCREATEUDTCOPY(s.target, ASTCALLWITHRESULTTEMP(call));
     // A derived result is larger than the target: only the target's own part is stored.
     if( s.lsub != s.rsub ) return ASTCREATEUDTCOPY(s.target, ASTCALLRESULTTOTEMP(call));
+    if( returnsotherlength(call->sym, s.lsub) ) return assignthroughtemp(s, call);
 
     s.target = ASTSTRIPNOOPCONV(s.target);
     s.source = call;
