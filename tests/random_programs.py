@@ -188,8 +188,8 @@ class Writer:
         self.number += 1
         self.write("; ".join([f"print {self.number}", *values]))
 
-    def assignment(self):
-        target, kind = self.place(TYPES, 2)
+    def assignment(self, target=None):
+        target, kind = target or self.place(TYPES, 2)
         if kind in REAL or self.chance(50):
             self.write(f"{target} = {self.value(kind, DEPTH)}")
         elif self.chance(20):
@@ -241,8 +241,10 @@ class Writer:
         declared = ", ".join(f"{passing} x{i} as {type.name}" for i, (passing, type) in enumerate(parameters))
         self.variables = [(f"x{i}", type) for i, (_, type) in enumerate(parameters)]
         with self.block(f"function {name} {convention}({declared}) as {kind.name}", "end function"):
-            if self.chance(50):
-                self.assignment()
+            # Expressions may read what others see before or after a call, so it changes nothing of that.
+            own = [(f"x{i}", type) for i, (passing, type) in enumerate(parameters) if passing == "byval"]
+            if own and self.chance(50):
+                self.assignment(self.random.choice(own))
             self.write(f"return {self.value(kind, 2)}")
         self.functions.append((name, kind, parameters))
 
