@@ -26,7 +26,7 @@ import random_programs
 TESTS = Path(__file__).resolve().parent
 ROOT = TESTS.parent
 
-# The two 32-bit targets default to a backend that is not built yet.
+# Without -gen, a target takes its own code generator.
 Variant = namedtuple("Variant", "name target options")
 VARIANTS = [
     Variant("linux-x86_64",           "linux-x86_64", ["-gen", "gcc"]),
@@ -39,6 +39,9 @@ VARIANTS = [
     Variant("linux-x86 llvm",         "linux-x86",    ["-gen", "llvm"]),
     Variant("win64 llvm",             "win64",        ["-gen", "llvm"]),
     Variant("win32 llvm",             "win32",        ["-gen", "llvm"]),
+    Variant("linux-x86 gas",          "linux-x86",    []),
+    Variant("linux-x86 gas sse",      "linux-x86",    ["-fpu", "sse", "-vec", "2"]),
+    Variant("win32 gas",              "win32",        []),
 ]
 
 # How gcc links a runtime test: nothing but what the driver links into every program.
