@@ -505,6 +505,7 @@ struct SYMBSTATE {
     POOLEDLIST<SYMBNSEXT> extensions;
     int         imports;              // of namespaces, so far
     MANGLING    mangling;             // of the open EXTERN block
+    bool        tempsinblock;         // temporaries belong to the block even where the dialect has none: WITH's object
     SYMBOLREC  *lastlabel;            // the newest label at the start of a line, outside procedures
     std::unordered_map<const SYMBOLREC *, JOINEDLITERAL> joinedliterals;  // those whose text nobody has read yet
 };

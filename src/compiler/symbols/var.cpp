@@ -84,7 +84,8 @@ SYMBOLREC *SYMBADDVAR(const VARDECL &decl) {
 
 SYMBOLREC *SYMBADDTEMPVAR(DTYPE type, SYMBOLREC *subtype) {
     // Without block scopes a temporary may be used after the block in which it was made.
-    const unsigned options = CORELANGHAS(LANG_SCOPE) ? 0u : unsigned(SYMBOPT_PROCSCOPE);
+    const bool     inblock = CORELANGHAS(LANG_SCOPE) || symb.tempsinblock;
+    const unsigned options = inblock ? 0u : unsigned(SYMBOPT_PROCSCOPE);
     SYMBOLREC *var = SYMBADDVAR({ .name = SYMBMAKETEMPNAME(), .type = type, .subtype = subtype, .attrib = ATTR_TEMP, .options = options });
     if( var ) var->stats |= STAT_IMPLICIT;
     return var;

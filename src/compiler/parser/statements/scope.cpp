@@ -102,7 +102,9 @@ static ASTNODEREC *pointto(ASTNODEREC *object, SYMBOLREC *&pointer) {
 void CWITHSTMT() {
     LEXADVANCE();
     ASTNODEREC *scope = HOPENSCOPE();
+    symb.tempsinblock = true;
     ASTNODEREC *object = parseobject();
+    symb.tempsinblock = false;
     ASTNODEREC *stmt = keeptemps(scope);
 
     const ASTNODEREC *value = ASTLINKVALUENODE(object);
