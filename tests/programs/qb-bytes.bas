@@ -3,3 +3,4 @@
 dim a as __byte, b as __byte, c as __ubyte
 a = -100: b = 7: c = 200
 print a * b; a \ b; a mod b; c \ b; c * b; abs(a); sgn(a)
+PRINT __LOWORD(&H12345678); __HIBYTE(&H12345678); __LOBYTE(&H12345678) ' masks are wider than bytes
