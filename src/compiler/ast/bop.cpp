@@ -350,7 +350,7 @@ static TEXTSTEP widetexts(BINOP &bop, ASTNODEREC *&result) {
     if( bop.op == OP_ADD ) {
         if( literalpair(bop) && (same || env.wchar2bytes) ) result = ASTFOLDWSTRCONCAT(left, right);
         else if( same ) return concatenation(bop, DT_WSTRING);
-        else result = RTLCALLWSTRCONCAT(left, bop.left.type, right, bop.right.type);
+        else result = RTLCALLWSTRCONCAT(left, bop.left.type, right, bop.right.type, ASTBOTHACT(left, right));
         return TEXT_DONE;
     }
     if( !ASTISRELOP(bop.op) ) return TEXT_DONE;

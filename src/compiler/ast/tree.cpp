@@ -194,16 +194,34 @@ void ASTRESOLVEFWDREFINTREE(ASTNODEREC *tree, SYMBOLREC *fwdref, DTYPE type, SYM
     }
 }
 
+static bool isconcat(const ASTNODEREC *node) {
+    const DTYPE type = DTYPEPLAIN(node->type);
+    return node->kind == NODE_BOP && node->op.op == OP_ADD && (type == DT_WSTRING || type == DT_STRING || type == DT_FIXSTR);
+}
+
+// `acts`: an operand somewhere in it has side effects, which joining texts has not.
+static ASTNODEREC *lowerconcat(ASTNODEREC *concat, bool &acts) {
+    const auto operand = [](ASTNODEREC *node, bool &nodeacts) {
+        if( isconcat(node) ) return lowerconcat(node, nodeacts);
+        nodeacts = ASTHASSIDEEFFECTCALL(node);
+        return ASTLOWERSTRCONCAT(node);
+    };
+    const DTYPE type = DTYPEPLAIN(concat->type);
+    bool leftacts, rightacts;
+    ASTNODEREC *left  = operand(concat->left, leftacts);
+    ASTNODEREC *right = operand(concat->right, rightacts);
+    ASTFREENODE(concat);
+    acts = leftacts || rightacts;
+    const auto join = type == DT_WSTRING ? RTLCALLWSTRCONCAT : RTLCALLSTRCONCAT;
+    return join(left, DTYPEPLAIN(left->type), right, DTYPEPLAIN(right->type), leftacts && rightacts);
+}
+
 ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree) {
     if( !tree ) return nullptr;
+    if( bool acts; isconcat(tree) ) return lowerconcat(tree, acts);
     const DTYPE type = DTYPEPLAIN(tree->type);
     if( type != DT_WSTRING && type != DT_STRING && type != DT_FIXSTR ) return tree;
     tree->left  = ASTLOWERSTRCONCAT(tree->left);
     tree->right = ASTLOWERSTRCONCAT(tree->right);
-    if( tree->kind != NODE_BOP || tree->op.op != OP_ADD ) return tree;
-
-    ASTNODEREC *left = tree->left, *right = tree->right;
-    ASTFREENODE(tree);
-    const auto concat = type == DT_WSTRING ? RTLCALLWSTRCONCAT : RTLCALLSTRCONCAT;
-    return concat(left, DTYPEPLAIN(left->type), right, DTYPEPLAIN(right->type));
+    return tree;
 }

@@ -75,9 +75,25 @@ bool RTLCALLWSTRSWAP(ASTNODEREC *left, ASTNODEREC *right) {
 // in its frame, and gcc's time by the thousand.
 static RTLARG norecord() { return { ASTCREATECONSTINT(0), DT_NONE, PARAMMODE_BYVAL }; }
 
-ASTNODEREC *RTLCALLSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
-    return RTLCALL("zq_StrConcat", { norecord(), { left, lefttype }, RTLSTRSIZEARG(left, lefttype),
-                                     { right, righttype }, RTLSTRSIZEARG(right, righttype) });
+// Arguments are evaluated from the last one on. Where both operands act on the program, the left one's address
+// is taken ahead of them all.
+static ASTNODEREC *evaluateleftfirst(ASTNODEREC *call, bool hasrecord = false) {
+    if( !call ) return nullptr;
+    const SYMBOLREC *first = call->sym->proc.params.head;
+    ASTNODEREC *last = call->right, *left = last;
+    while( left->sym != (hasrecord ? first->next : first) ) left = left->right;
+    // A text that a call returns is an address already.
+    if( SYMBISSTRING(left->left->type) ) ASTSETNODETYPE(left->left, DTYPEADDPTR(left->left->type));
+    ASTNODEREC *spill = ASTSPILLTOTEMP(left->left);
+    left->arg.mode = PARAMMODE_BYVAL;
+    last->left     = ASTCREATELINK(spill, last->left, LINK_RIGHT);
+    return call;
+}
+
+ASTNODEREC *RTLCALLSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype, bool leftfirst) {
+    ASTNODEREC *call = RTLCALL("zq_StrConcat", { norecord(), { left, lefttype }, RTLSTRSIZEARG(left, lefttype),
+                                                 { right, righttype }, RTLSTRSIZEARG(right, righttype) });
+    return leftfirst ? evaluateleftfirst(call, true) : call;
 }
 
 static ASTNODEREC *RTLCALLWSTRCONCATWA(ASTNODEREC *left, ASTNODEREC *right, DTYPE righttype) {
@@ -88,17 +104,25 @@ static ASTNODEREC *RTLCALLWSTRCONCATAW(ASTNODEREC *left, DTYPE lefttype, ASTNODE
     return RTLCALL("zq_WstrConcatAW", { { left, lefttype }, RTLSTRSIZEARG(left, lefttype), right });
 }
 
-ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
-    if( sametype(lefttype, righttype) ) return RTLCALL("zq_WstrConcat", { left, right });
-    if( iswide(lefttype) ) return RTLCALLWSTRCONCATWA(left, right, righttype);
-    return RTLCALLWSTRCONCATAW(left, lefttype, right);
+ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype, bool leftfirst) {
+    ASTNODEREC *call = sametype(lefttype, righttype) ? RTLCALL("zq_WstrConcat", { left, right })
+                     : iswide(lefttype)              ? RTLCALLWSTRCONCATWA(left, right, righttype)
+                                                     : RTLCALLWSTRCONCATAW(left, lefttype, right);
+    return leftfirst ? evaluateleftfirst(call) : call;
 }
 
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
-    return RTLCALL("zq_StrCompare", { { left, lefttype }, RTLSTRSIZEARG(left, lefttype), { right, righttype }, RTLSTRSIZEARG(right, righttype) });
+    const bool  leftfirst = ASTBOTHACT(left, right);
+    ASTNODEREC *call = RTLCALL("zq_StrCompare", { { left, lefttype }, RTLSTRSIZEARG(left, lefttype),
+                                                  { right, righttype }, RTLSTRSIZEARG(right, righttype) });
+    return leftfirst ? evaluateleftfirst(call) : call;
 }
 
-ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right) { return RTLCALL("zq_WstrCompare", { left, right }); }
+ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right) {
+    const bool  leftfirst = ASTBOTHACT(left, right);
+    ASTNODEREC *call = RTLCALL("zq_WstrCompare", { left, right });
+    return leftfirst ? evaluateleftfirst(call) : call;
+}
 
 // ---- temporaries
 
