@@ -8,3 +8,6 @@ print using "##.##^^^^"; 234.56
 print using "+## ##-"; 5; -5
 print using "\  \|!|& is _#"; "abcdef"; "xyz"; "all"
 print using "##-##-####"; 12; 31; 1999
+print using "no field"; 1
+print using "none "; 1;
+print using "&"; "either"

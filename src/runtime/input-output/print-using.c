@@ -326,19 +326,15 @@ static void printitemtext(int32_t filenum, const ITEM *item, size_t len)
     }
 }
 
-static int32_t printitem(int32_t filenum, const ITEM *item, int32_t mask)
+static int32_t printfield(USING *u, int32_t filenum, const ITEM *item)
 {
-    USING *u = zq_hThread()->using_;
-    if( u == NULL ) {
-        return zq_hError( ZQ_ERR_ARGUMENT );
-    }
     int restarted = u->at == 0;
     FIELD field = printliteral( u, filenum );
     if( field.kind == FIELD_NONE && !restarted ) {
         field = printliteral( u, filenum );
     }
     if( field.kind == FIELD_NONE ) {
-        return zq_hError( ZQ_ERR_ARGUMENT );        // a format without fields
+        return ZQ_ERR_ARGUMENT;         // a format without fields
     }
 
     if( field.kind == FIELD_NUMBER && item->number ) {
@@ -355,10 +351,17 @@ static int32_t printitem(int32_t filenum, const ITEM *item, int32_t mask)
 
     u->at += field.length;
     printliteral( u, filenum );
+    return ZQ_OK;
+}
+
+static int32_t printitem(int32_t filenum, const ITEM *item, int32_t mask)
+{
+    USING *u = zq_hThread()->using_;
+    int32_t error = u ? printfield( u, filenum, item ) : ZQ_ERR_ARGUMENT;
     if( mask == LAST_ITEM ) {
         zq_hOutput( filenum, ZQ_EOL, ZQ_EOL_LEN );
     }
-    return ZQ_OK;
+    return zq_hError( error );
 }
 
 int32_t ZQCALL zq_PrintUsingStr(int32_t filenum, const ZQSTRING *s, int32_t mask)
