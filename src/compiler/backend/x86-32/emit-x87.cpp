@@ -1,6 +1,6 @@
 // Arithmetic, compares and functions of the x87.
 //
-// Of two operands the left one is in st(0), and the right one in st(1) or in memory. The result is in st(0).
+// Of two operands one is in st(0), and the other one in st(1), or the right one in memory. The result is in st(0).
 // The allocator hands out six places of the stack, so that two are left for what a function needs.
 
 #include "backend/x86-32/emit-float.h"
@@ -13,24 +13,30 @@ static void op(const char *mnemonic) { X86OP(mnemonic, 0); }
 // ---- arithmetic
 
 struct OPERATION {
-    const char *popping, *withreal, *withinteger;  // right operand: st(1), in memory, an integer in memory
+    const char *popping, *reversed, *withreal, *withinteger;  // right operand: st(1), st(0), in memory, an integer in memory
 };
+
+static bool isontop(const GASVREG *vreg) { return vreg->kind == VREG_REG && vreg->reg == ST0; }
 
 static void calculate(const EMITNODE &node, const OPERATION &operation) {
     const GASVREG *right = node.b;
-    if( right->kind == VREG_REG ) op(operation.popping);
+    if( right->kind == VREG_REG ) op(isontop(right) ? operation.reversed : operation.popping);
     else X86OP(GASISFLOAT(right->type) ? operation.withreal : operation.withinteger, DTYPETB[right->type].size, operand(right));
 }
 
-void HADDF(const EMITNODE &node) { calculate(node, { "faddp", "fadd", "fiadd" }); }
-void HSUBF(const EMITNODE &node) { calculate(node, { "fsubrp", "fsub", "fisub" }); }
-void HMULF(const EMITNODE &node) { calculate(node, { "fmulp", "fmul", "fimul" }); }
-void HDIVF(const EMITNODE &node) { calculate(node, { "fdivrp", "fdiv", "fidiv" }); }
+void HADDF(const EMITNODE &node) { calculate(node, { "faddp", "faddp", "fadd", "fiadd" }); }
+void HSUBF(const EMITNODE &node) { calculate(node, { "fsubrp", "fsubp", "fsub", "fisub" }); }
+void HMULF(const EMITNODE &node) { calculate(node, { "fmulp", "fmulp", "fmul", "fimul" }); }
+void HDIVF(const EMITNODE &node) { calculate(node, { "fdivrp", "fdivp", "fdiv", "fidiv" }); }
 
 void HATN2F(const EMITNODE &node) {
-    if( node.b->kind == VREG_REG ) op("fxch");
-    else if( GASISFLOAT(node.b->type) ) loadtop(node.b);
-    else loadinteger(node, node.b);
+    if( node.b->kind == VREG_REG ) {
+        if( !isontop(node.b) ) op("fxch");
+    } else if( GASISFLOAT(node.b->type) ) {
+        loadtop(node.b);
+    } else {
+        loadinteger(node, node.b);
+    }
     op("fpatan");
 }
 
@@ -108,7 +114,7 @@ void finishcompare(const EMITNODE &node, RELATION relation) {
 }
 
 static void compare(const EMITNODE &node, RELATION relation) {
-    const bool isrightontop = node.c->kind != VREG_REG;
+    const bool isrightontop = node.c->kind != VREG_REG || isontop(node.c);
     loadtop(node.c);
     if( ISORDERING(relation) && isrightontop != ISSWAPPED(relation) ) op("fxch");
     comparetop();

@@ -7,6 +7,8 @@
 
 #include "backend/x86-32/emit.h"
 
+#include <algorithm>
+
 #include "core/env.h"
 #include "core/error.h"
 #include "symbols/proc.h"
@@ -206,7 +208,32 @@ static void dropresult(GASVREG *vreg) {
     drop(vreg);
 }
 
+// What is read through a pointer can go where the pointer is, as nobody else needs that. -1: not here
+static int indexreg(const GASVREG *memory, DTYPE type) {
+    if( !ismemory(memory) || !memory->index || memory->index->reg < 0 || GASISFLOAT(type) || GASISPAIR(type) ) return -1;
+    const int reg = memory->index->reg;
+    return DTYPETB[type].size > 1 || GASHASBYTENAME(handedout[reg]) ? reg : -1;
+}
+
+static void takeindex(GASVREG *vreg, GASVREG *memory) {
+    VREGREC *index = memory->index;
+    memory->index = nullptr;
+    vreg->kind = VREG_REG;
+    vreg->reg = index->reg;
+    index->reg = -1;
+    GASREGCLASS(false).assign(vreg->reg, vreg, nullptr);
+}
+
 static int fetch(GASVREG *vreg) {
+    if( const int reg = indexreg(vreg, vreg->type); reg >= 0 ) {
+        GASVREG loaded = *vreg;
+        loaded.kind = VREG_REG;
+        loaded.reg = reg;
+        loaded.index = nullptr;
+        emitload(&loaded, vreg);
+        takeindex(vreg, vreg);
+        return reg;
+    }
     if( ispair(vreg) ) GASREGCLASS(false).fetch(vreg->high(), vreg, DTYPETB[DT_INTEGER].size);
     return classof(vreg).fetch(vreg, nullptr, sizeofreg(vreg));
 }
@@ -223,6 +250,21 @@ static void grab(GASVREG *vreg) {
     }
     vreg->reg = classof(vreg).grab(vreg, nullptr, sizeofreg(vreg));
     vreg->kind = VREG_REG;
+}
+
+// emit( written ) writes a node that fills the result's register.
+template<class ACTION>
+static void fill(GASVREG *result, GASVREG *source, ACTION emit) {
+    const int reg = indexreg(source, result->type);
+    if( reg < 0 ) {
+        grab(result);
+        return emit(result);
+    }
+    GASVREG written = *result;
+    written.kind = VREG_REG;
+    written.reg = reg;
+    emit(&written);
+    takeindex(result, source);
 }
 
 static void fetchindex(GASVREG *vreg) {
@@ -321,6 +363,19 @@ static bool shouldswap(OPCODE op, const GASVREG *left, const GASVREG *right) {
     return isreg(right) || left->kind == VREG_IMM;
 }
 
+// The x87 works on its two upper values, whichever is on top.
+static bool arebothontop(const GASVREG *left, const GASVREG *right) {
+    if( !isreg(left) || !isreg(right) || !isfloat(left) || !isfloat(right) || usessse() ) return false;
+    const X86REG a = classof(left).hardware(left->reg), b = classof(right).hardware(right->reg);
+    return std::max(a, b) == ST0 + 1;
+}
+
+static void fetchboth(GASVREG *left, GASVREG *right) {
+    if( arebothontop(left, right) ) return;
+    fetchreg(right);
+    fetch(left);
+}
+
 // Of `a + b` in a register, or of `a += b` where a is
 static void lowerbop(const GASENTRY &e) {
     GASVREG *left = e.left, *right = e.right;
@@ -328,8 +383,7 @@ static void lowerbop(const GASENTRY &e) {
     fetchindex(left);
     fetchindex(right);
     if( e.result || isreg(left) ) {
-        fetchreg(right);
-        fetch(left);
+        fetchboth(left, right);
     } else if( right->kind != VREG_IMM && right->kind != VREG_OFS ) {
         fetch(right);
     }
@@ -359,10 +413,16 @@ static void loweruop(const GASENTRY &e) {
 }
 
 // An instruction compares a register or memory with anything, as long as one of them is not in memory.
-static void fetchcompared(GASVREG *left, GASVREG *right) {
-    fetchreg(right);
-    const bool canstay = ismemory(left) && !isfloat(left) && !ismemory(right);
-    if( !canstay ) fetch(left);
+static void fetchcompared(OPCODE op, GASVREG *left, GASVREG *right) {
+    if( !isfloat(left) ) {
+        fetchreg(right);
+        if( !ismemory(left) || ismemory(right) ) fetch(left);
+        return;
+    }
+    // The x87 knows "greater" alone, and what is loaded last is its left operand.
+    const bool isgreater = op == OP_GT || op == OP_GE;
+    if( isgreater && !isreg(left) && !usessse() ) fetch(right);
+    fetchboth(left, right);
 }
 
 static void lowercompare(const GASENTRY &e) {
@@ -370,7 +430,7 @@ static void lowercompare(const GASENTRY &e) {
     if( e.sym ) settlebeforejump(e.sym);
     fetchindex(left);
     fetchindex(right);
-    fetchcompared(left, right);
+    fetchcompared(e.op, left, right);
 
     GASVREG *result = e.result;
     const bool takesover = result && isreg(left) && !isfloat(left) && !ispair(left) && !islive(left) &&
@@ -429,9 +489,11 @@ static void lowerconvert(const GASENTRY &e) {
         converted.reg = source->reg;
         emitload(&converted, source);
         handover(source, dest);
-    } else {
+    } else if( isfloat(source) || ispair(source) ) {  // reads it more than once
         grab(dest);
         emitload(dest, source);
+    } else {
+        fill(dest, source, [source](const GASVREG *written) { emitload(written, source); });
     }
     drop(source);
     dropresult(dest);
@@ -440,8 +502,14 @@ static void lowerconvert(const GASENTRY &e) {
 static void loweraddress(const GASENTRY &e) {
     fetchindex(e.left);
     fetchreg(e.left);
-    grab(e.result);
-    EMITAPPEND({ .op = e.op == OP_ADDROF ? EMITOP_ADDROF : EMITOP_DEREF, .a = e.result, .b = e.left });
+    const bool ispointer = e.op == OP_ADDROF && e.left->kind == VREG_PTR && e.left->ofs == 0;
+    if( ispointer && indexreg(e.left, e.result->type) >= 0 ) {
+        takeindex(e.result, e.left);
+    } else {
+        fill(e.result, e.left, [&e](const GASVREG *written) {
+            EMITAPPEND({ .op = e.op == OP_ADDROF ? EMITOP_ADDROF : EMITOP_DEREF, .a = written, .b = e.left });
+        });
+    }
     drop(e.left);
     drop(e.result);
 }
@@ -534,6 +602,16 @@ static void movetarget(GASVREG *target) {
     GASREGCLASS(false).release(old.reg);
 }
 
+// What the next call would push in front of its arguments can stay from this one's. Returns how much that is.
+static int64_t leavepadding(int64_t bytes) {
+    const size_t next = size_t(lowering.entry) + 1;
+    if( next == gas.queue.size() || gas.queue[next].op != OP_STACKALIGN ) return 0;
+    int64_t      &padding = gas.queue[next].number;
+    const int64_t left = std::clamp<int64_t>(padding, 0, bytes);
+    padding -= left;
+    return left;
+}
+
 static void lowercall(const GASENTRY &e) {
     vacate(survivescall);
     if( GASVREG *target = e.left ) {
@@ -542,7 +620,7 @@ static void lowercall(const GASENTRY &e) {
         movetarget(target);
     }
     loadregargs(e.level);
-    EMITAPPEND({ .op = e.left ? EMITOP_CALLPTR : EMITOP_CALL, .a = e.left, .sym = e.sym, .number = e.number });
+    EMITAPPEND({ .op = e.left ? EMITOP_CALLPTR : EMITOP_CALL, .a = e.left, .sym = e.sym, .number = e.number - leavepadding(e.number) });
     drop(e.left);
     takeresult(e.sym, e.result);
 }
@@ -624,7 +702,9 @@ static void lower(const GASENTRY &e) {
     case OP_DEREF:       return loweraddress(e);
     case OP_PUSH:
     case OP_PUSHUDT:     return lowerpush(e);
-    case OP_STACKALIGN:  return EMITAPPEND({ .op = EMITOP_STACKALIGN, .number = e.number });
+    case OP_STACKALIGN:
+        if( e.number ) EMITAPPEND({ .op = EMITOP_STACKALIGN, .number = e.number });
+        return;
     case OP_CALLFUNCT:
     case OP_CALLPTR:     return lowercall(e);
     case OP_JUMPPTR:     return lowerjumpptr(e);
