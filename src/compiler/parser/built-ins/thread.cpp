@@ -95,6 +95,7 @@ static ASTNODEREC *takeaddress(ASTNODEREC *&expr) {
 static SYMBOLREC *madevalue(ASTNODEREC *expr) {
     ASTNODEREC *value = ASTLINKVALUENODE(expr);
     if( value && value->kind == NODE_ADDROF ) value = ASTLINKVALUENODE(value->left);
+    if( value && value->kind == NODE_CALL ) return value->call.result;  // whose address the call yields
     return value && value->kind == NODE_VAR && (value->sym->attrib & ATTR_TEMP) ? value->sym : nullptr;
 }
 

@@ -1,0 +1,28 @@
+# Older processors lack instructions for compares of reals and for single bytes: -gen gas does without.
+. "$ROOT/tests/driver/expect.bash"
+
+for name in longint-under-pressure conversions-of-longint reals-beyond-integers reals-edges qb-bytes; do
+    source=$ROOT/tests/programs/$name
+    read -ra options <<<"$(sed -n "s/^' zqc: //p" "$source.bas")"
+    for arch in 386 486 586; do
+        expect 0 "" -target linux-x86 -arch $arch "${options[@]}" "$source.bas" -x program
+        ./program | diff "$source.out" - || fail "$name, -arch $arch"
+    done
+done
+
+# What assembly leaves on the stack does not reach the caller: its registers come back.
+cat >untidy.bas <<'END'
+function untidy(byval n as long) as long
+    dim as long i = n, j = n * 2
+    asm push dword ptr [i]
+    asm push dword ptr [j]
+    return (i * j + i) \ (j - i) + (i - j) * (i + j)
+end function
+dim as long sum
+for i as long = 1 to 5
+    sum += untidy(i) * i
+next
+print sum
+END
+expect 0 "" -target linux-x86 untidy.bas -x program
+[ "$(./program)" = "-550" ] || fail "untidy: $(./program)"

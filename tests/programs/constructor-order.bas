@@ -1,0 +1,18 @@
+' targets: linux-x86_64 linux-x86
+' Module constructors run in the order of their priorities, then of the source; destructors the other way round.
+sub a() constructor
+    print "a"
+end sub
+sub b() constructor
+    print "b"
+end sub
+sub first() constructor 101
+    print "101"
+end sub
+sub c() destructor
+    print "destructor a"
+end sub
+sub d() destructor
+    print "destructor b"
+end sub
+print "program"

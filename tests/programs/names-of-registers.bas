@@ -1,0 +1,15 @@
+' zqc: -w none
+' Names that mean something else to an assembler
+dim shared as long dx = 1, si = 2, bx = 3, st = 4, k1 = 5, lt = 6, near = 7, db0 = 8, offset = 9, eax = 10, byte_ = 11, tr7 = 12
+sub gt(byval ptr_ as long)
+    print ptr_ + dx
+end sub
+sub cr0()
+    print "cr0"; si + bx
+end sub
+function db1() as long
+    return db0 + st
+end function
+gt(k1)
+cr0()
+print db1(); lt + near + offset + eax + tr7
