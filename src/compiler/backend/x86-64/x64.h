@@ -19,13 +19,13 @@
 constexpr X86REG X86XMM(int number) { return X86REG(XMM0 + number); }
 
 struct X64CTX {
-    bool       iswindows;   // its calling convention
-    bool       isshared;    // the linker may bind names that others see to another module's: they go through a table
-    SYMBOLREC *proc;
-    int64_t    frame;       // bytes below rbp so far
-    int64_t    callarea;    // and at rsp, for what calls pass in memory
-    bool       hasassembly; // the procedure may change any register
-    int              line;  // of the source
+    bool             iswindows;      // its calling convention
+    bool             isshared;       // the linker may bind names that others see to another module's: they go through a table
+    SYMBOLREC       *proc;
+    int64_t          frame;          // bytes below rbp so far
+    int64_t          callarea;       // and at rsp, for what calls pass in memory
+    bool             hasassembly;    // the procedure may change any register
+    int              line;           // of the source
     std::string_view file;
     std::string_view stackoverflow;  // label of the module's code for it, once a procedure has used it
 };

@@ -7,6 +7,7 @@
 
 #include <iterator>
 
+#include "backend/x86/text.h"
 #include "core/env.h"
 #include "symbols/keyword.h"
 #include "symbols/name.h"
@@ -154,7 +155,7 @@ void X86DEBUGPROC(SYMBOLREC *proc, std::string_view name) {
     if( !debug.write ) return;
     std::string text(name);
     text += proc->attrib & ATTR_PUBLIC ? ":F" : ":f";
-    debug.write(STAB_PROC, text + typetext(proc, 0), SYMBPROCEXTRA(proc)->firstline, SYMBEMITNAME(proc));
+    debug.write(STAB_PROC, text + typetext(proc, 0), SYMBPROCEXTRA(proc)->firstline, X86QUOTEDNAME(SYMBEMITNAME(proc)));
 }
 
 static void describe(STABTYPE kind, std::string_view name, std::string_view form, const SYMBOLREC *var, std::string_view place) {
@@ -175,9 +176,9 @@ void X86DEBUGSTATICVAR(SYMBOLREC *var, bool isinitialised) {
     if( !debug.write ) return;
     const STABTYPE kind = isinitialised ? STAB_DATA : STAB_BSS;
     if( var->attrib & ATTR_LOCAL ) {
-        if( var->stats & STAT_ACCESSED ) describe(kind, var->name, ":V", var, SYMBEMITNAME(var));
+        if( var->stats & STAT_ACCESSED ) describe(kind, var->name, ":V", var, X86QUOTEDNAME(SYMBEMITNAME(var)));
         return;
     }
     const char *form = var->attrib & (ATTR_PUBLIC | ATTR_COMMON) ? ":G" : var->attrib & ATTR_STATIC ? ":S" : ":";
-    describe(kind, SYMBDEBUGINFONAME(var), form, var, SYMBEMITNAME(var));
+    describe(kind, SYMBDEBUGINFONAME(var), form, var, X86QUOTEDNAME(SYMBEMITNAME(var)));
 }
