@@ -24,7 +24,8 @@ has         i686-w64-mingw32-gcc    gcc-mingw-w64-i686
 has         wine                    wine
 has_wine32  /usr/lib/wine/wine      wine32:i386
 has         qemu-i386               qemu-user
-has         llc                     llvm'
+has         llc                     llvm
+has         gdb                     gdb'
 
 missing_packages() {
     echo "$1" | while read -r check what packages; do

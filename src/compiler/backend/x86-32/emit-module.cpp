@@ -5,11 +5,15 @@
 #include "backend/x86/data.h"
 #include "backend/x86/sections.h"
 
-void EMITMODULEBEGIN() { X86TEXTBEGIN(); }
+void EMITMODULEBEGIN() {
+    X86TEXTBEGIN();
+    EMITDEBUGBEGIN();
+}
 
 void EMITMODULEEND() {
     X86DECLAREGLOBALS();
     X86EXPORTS();
     X86CONSTRUCTORS();
+    EMITDEBUGEND();
     X86TEXTEND();
 }

@@ -77,6 +77,7 @@ static void unwind(const std::string &directive) {
 void EMITPROCSTART(SYMBOLREC *proc) {
     X86SECTION(X86SECTION_CODE);
     X86TEXTFLUSH();
+    EMITDEBUGPROCSTART(proc);
     emit.usedregs = 0;
     emit.frame = 0;
     emit.nextparam = FIRSTPARAM;
@@ -176,16 +177,18 @@ static void closeproc(const std::string &name) {
     if( CORETARGETELF() ) X86LINE(".size " + name + ",.-" + name);
 }
 
-void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
+void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *exit) {
     const std::string name = X86QUOTEDNAME(SYMBEMITNAME(proc));
     const int64_t     size = framesize(proc);
     if( !isnaked(proc) ) epilogue(proc, size);
     closeproc(name);
 
     X86PROLOGUEBEGIN();
+    EMITDEBUGPROCHEAD(proc);
     openproc(name, proc);
     if( !isnaked(proc) ) prologue(proc, size);
     X86PROLOGUEEND();
+    EMITDEBUGPROCEND(proc, exit);
 }
 
 // ---- calls
@@ -250,14 +253,3 @@ void HASMLINE(const EMITNODE &node) {
     emit.usedregs = ~0u;
     X86ASMLINE(node.text, emit.asmline, emit.asmfile);
 }
-
-// ---- places in the source
-
-void HLINEINI(const EMITNODE &node) {
-    emit.asmline = int(node.number);
-    if( !node.text.empty() ) emit.asmfile = node.text;
-}
-
-void HLINEEND(const EMITNODE &) {}
-void HSCOPEINI(const EMITNODE &) {}
-void HSCOPEEND(const EMITNODE &) {}

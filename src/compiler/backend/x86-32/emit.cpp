@@ -67,5 +67,6 @@ void EMITAPPEND(EMITNODE node) {
     node.a = copies.add(node.a);
     node.b = copies.add(node.b);
     node.c = copies.add(node.c);
+    emit.hascode |= node.op > EMITOP_SCOPEEND;
     emit.handlers[node.op](node);
 }

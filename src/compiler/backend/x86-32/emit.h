@@ -78,10 +78,19 @@ struct EMITSTATE {
     int64_t            frame;        // bytes below ebp, without saved registers
     int64_t            nextparam;    // from ebp
     int64_t            regparams[2]; // places in the frame for what arrives in ecx and edx, or 0
+    bool               hascode;      // since the last line's start
     int                asmline;      // of the source
     std::string_view   asmfile;
 };
 extern EMITSTATE emit;
+
+// ---- debug information (emit-debug.cpp)
+
+void EMITDEBUGBEGIN();                     // the module
+void EMITDEBUGEND();
+void EMITDEBUGPROCSTART(SYMBOLREC *proc);  // before its code,
+void EMITDEBUGPROCHEAD(SYMBOLREC *proc);   // in front of its name,
+void EMITDEBUGPROCEND(SYMBOLREC *proc, SYMBOLREC *exit);  // and behind its end
 
 // ---- the handlers
 

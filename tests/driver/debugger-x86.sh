@@ -1,0 +1,39 @@
+# gdb finds procedures, variables of blocks, types and lines in what -gen gas writes with -g.
+. "$ROOT/tests/driver/expect.bash"
+
+cat >debug.bas <<'END'
+type point
+    as long x, y
+    as point ptr nearest
+end type
+dim shared as long numbers(0 to 4) = {1, 2, 3, 4, 5}
+sub work(byval n as long, byref p as point)
+    dim as point q
+    q.x = n * 2
+    for i as long = 1 to 2
+        static as short calls
+        calls += 1
+    next
+end sub
+work(5, type<point>(1, 2))
+END
+cat >commands <<'END'
+set language c
+info scope WORK
+info line debug.bas:8
+print NUMBERS
+ptype struct POINT
+END
+expect 0 "" -target linux-x86 -g debug.bas -x program
+found=$(gdb -nx -batch -x commands program 2>&1)
+while read -r text; do
+    [[ "$found" == *"$text"* ]] || fail "gdb does not say: $text
+$found"
+done <<'END'
+Symbol N is an argument at stack/frame offset 8, length 4.
+Symbol P is a reference argument at offset 12, length 12.
+Symbol Q is a local variable at frame offset -16, length 12.
+Line 8 of "debug.bas" starts at address
+= {1, 2, 3, 4, 5}
+struct POINT *NEAREST;
+END
