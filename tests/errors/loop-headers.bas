@@ -45,3 +45,19 @@ do while i
 loop until i ' error 17: Syntax error
 do until i
 loop while ' error 17: Syntax error
+type counted
+	n as integer
+	declare sub count()
+end type
+sub counted.count()
+	for n = 1 to 3 ' error 52: Expected scalar counter
+	next n
+end sub
+sub counters(byref k as const integer, byref whole as counted)
+	for k = 1 to 2 ' error 119: Cannot modify a constant
+	next k
+	for whole = whole to whole ' error 52: Expected scalar counter
+	next
+	for whole.n = 1 to 2 ' error 52: Expected scalar counter
+	next
+end sub

@@ -53,3 +53,8 @@ middle:
     numbers(k) += 1
 loop until k = 2000
 print numbers(1999); numbers(2000)
+for i as long = 1 to 2          ' an array that begins in the loop
+    dim v(1 to 2, 1 to 3) as long
+    v(i, 3) += i
+    print v(1, 3); v(2, 3);
+next

@@ -67,6 +67,9 @@ static bool keepsarrays(ASTNODEREC *tree, std::vector<ASTNODEREC *> &words) {
         case NODE_ASSIGN: case NODE_ADDROF: case NODE_OFFSET: case NODE_MEM:
             if( isdescriptor(tree->left) ) return false;
             break;
+        case NODE_DECL:  // there is nothing to copy before the loop
+            if( tree->sym && (tree->sym->attrib & ATTR_DESCRIPTOR) ) return false;
+            break;
         case NODE_VAR:
             if( isdescriptor(tree) ) words.push_back(tree);
             break;

@@ -124,8 +124,11 @@ struct FORHEAD {
     bool initialises() const { return isudt && hasctor; }
 };
 
+// A counter can be a parameter that the caller sees.
+static ASTNODEREC *varnode(SYMBOLREC *var) { return var->attrib & ATTR_PARAMBYREF ? ASTDEREFPTRVAR(var) : ASTCREATEVAR(var); }
+
 static ASTNODEREC *valuenode(const FORVALUE &value) {
-    return value.sym ? ASTCREATEVAR(value.sym) : ASTCREATECONSTFROMCELL(value.value, value.type);
+    return value.sym ? varnode(value.sym) : ASTCREATECONSTFROMCELL(value.value, value.type);
 }
 
 static void postoperator(std::string_view name) { ERRPOSTLINE(ERR_MISSING_OVERLOADED_OPERATOR, {}, ERRLINE_CURRENT, ERRFORM_BLANK, name); }
@@ -163,12 +166,23 @@ static ASTNODEREC *toconstant(ASTNODEREC *expr, DTYPE type, SYMBOLREC *subtype) 
 
 // ---- FOR: the counter
 
-static ASTNODEREC *fallbackcounter() { return ASTCREATEVAR(SYMBADDIMPLICITVAR(DT_INTEGER, nullptr, SYMBOPT_PROCSCOPE)); }
+static ASTNODEREC *fallbackcounter() {
+    SYMBOLREC *var = SYMBADDIMPLICITVAR(DT_INTEGER, nullptr, SYMBOPT_PROCSCOPE);
+    var->stats |= STAT_MISDECLARED;
+    return ASTCREATEVAR(var);
+}
 
 static ASTNODEREC *refusecounter(ASTNODEREC *expr) {
     ERRPOSTTOKEN(ERR_EXPECTED_SCALAR_COUNTER, true);
     ASTFREETREE(expr);
     return fallbackcounter();
+}
+
+// Null for what is no variable of its own; objects are refused where they are parameters.
+static SYMBOLREC *countersymbol(const ASTNODEREC *counter) {
+    if( counter->kind == NODE_VAR ) return counter->sym;
+    const bool isparam = counter->kind == NODE_DEREF && counter->left->kind == NODE_VAR && (counter->left->sym->attrib & ATTR_PARAMBYREF);
+    return isparam && DTYPEPLAIN(counter->type) != DT_STRUCT ? counter->left->sym : nullptr;
 }
 
 static ASTNODEREC *parsecounter(bool &isdeclared) {
@@ -188,13 +202,17 @@ static ASTNODEREC *parsecounter(bool &isdeclared) {
         HSKIPTOTOKEN(')', true);
         return counter;
     }
+    if( chain && chain->sym->kind == SYMB_FIELD ) {
+        LEXADVANCE(LEXOPT_DIALECTSUFFIX);
+        return refusecounter(nullptr);
+    }
     ASTNODEREC *counter = CVARIABLE(chain);
     if( !counter ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         if( LEXTOKENCLASS() == TKCLASS_IDENTIFIER ) LEXADVANCE();  // undeclared
         return fallbackcounter();
     }
-    return counter->kind == NODE_VAR ? counter : refusecounter(counter);
+    return countersymbol(counter) ? counter : refusecounter(counter);
 }
 
 static ASTNODEREC *checkcounter(ASTNODEREC *counter) {
@@ -228,7 +246,7 @@ static void parsestart(FORHEAD &head) {
         head.block.counter.value = expr->value;
         head.constants++;
     }
-    ASTNODEREC *assign = ASTCREATEASSIGN(ASTCREATEVAR(counter), expr);
+    ASTNODEREC *assign = ASTCREATEASSIGN(varnode(counter), expr);
     if( assign ) ASTAPPENDSTMT(assign);
     else if( head.isudt ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     else postoperator("let");
@@ -388,7 +406,7 @@ void CFORSTMT() {
     COMPSTMTREC *record = HBLOCKPUSH(KW_FOR, STMT_CODE);
     FORHEAD head{ record->forblock, DTYPEPLAIN(counter->type), counter->type & ~DT_CONST, counter->subtype };
     FORBLOCK &block = head.block;
-    block.counter.sym  = counter->sym;
+    block.counter.sym  = countersymbol(counter);
     block.counter.type = head.type;
     head.isdeclared = isdeclared;
     head.isudt = head.type == DT_STRUCT;
@@ -447,7 +465,7 @@ static void endloop(FORBLOCK &block) {
     if( isudt ) {
         steploop(block, OP_STEP);
     } else {
-        ASTNODEREC *step = ASTCREATEOPASSIGN(OP_ADDSELF, ASTCREATEVAR(block.counter.sym), stepvalue(block), nullptr, BOP_ALLOCRES);
+        ASTNODEREC *step = ASTCREATEOPASSIGN(OP_ADDSELF, varnode(block.counter.sym), stepvalue(block), nullptr, BOP_ALLOCRES);
         if( step ) ASTAPPENDSTMT(step);
         else postoperator(ASTOPINFOTB[OP_ADDSELF].name);
     }
@@ -460,11 +478,12 @@ static void endloop(FORBLOCK &block) {
 }
 
 static void checkcountername(const SYMBOLREC *counter) {
+    if( counter->stats & STAT_MISDECLARED ) return HSKIPTOTOKEN(',');  // FOR has reported the name
     std::string name(LEXTOKENTEXT());
     SYMBOLREC *parent;
     ASTNODEREC *var = CVARIABLE(CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_CURRENTNS));
     if( !var ) return ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-    if( var->sym != counter ) ERRPOSTTOKEN(ERR_FOR_NEXT_VARIABLE_NAME_MISMATCH);
+    if( countersymbol(var) != counter ) ERRPOSTTOKEN(ERR_FOR_NEXT_VARIABLE_NAME_MISMATCH);
     else if( COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_NEXT ) ERRWARNHERE(WARN_VARIABLE_FOLLOWING_NEXT, name);
     ASTFREETREE(var);
 }
