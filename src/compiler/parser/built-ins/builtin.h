@@ -12,6 +12,10 @@ ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword);
 
 // ---- for the parsers of built-ins
 
+// The first of a statement's operands, which may all stand in parentheses: COLOR (a, b), but COLOR (a) + 1, b.
+// Null when it is left out; `inparens`: the closing one is still to come.
+ASTNODEREC *HFIRSTOPERAND(bool &inparens);
+
 // Behind "#": the number, or a zero after an error.
 ASTNODEREC *HFILENUMBER();
 

@@ -199,11 +199,15 @@ static ASTNODEREC *namefunction() {
 }
 
 static ASTNODEREC *namestmt() {
-    const bool hasparens = LEXACCEPTTOKEN('(');
-    ASTNODEREC *oldname = text();
+    bool inparens;
+    ASTNODEREC *oldname = HFIRSTOPERAND(inparens);
+    if( !oldname ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+        oldname = ASTCREATESTRLIT("");
+    }
     if( !LEXACCEPTTOKEN(KW_AS, LEXOPT_NOSUFFIX) && !HACCEPTCOMMA() ) ERRPOSTTOKEN(ERR_EXPECTED_AS);
     ASTNODEREC *newname = text();
-    closeparen(hasparens);
+    closeparen(inparens);
     return RTLCALLRENAME(newname, oldname, false);
 }
 

@@ -166,17 +166,12 @@ ASTNODEREC *CWIDTHSTATEMENT(bool isfunction) {
 
 ASTNODEREC *CCOLORSTATEMENT(bool isfunction) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    bool parens = LEXACCEPTTOKEN('(');
-    if( isfunction && !parens ) return RTLCALLCOLOR(nullptr, nullptr, true);
+    bool inparens = isfunction && LEXACCEPTTOKEN('(');
+    if( isfunction && !inparens ) return RTLCALLCOLOR(nullptr, nullptr, true);
 
-    ASTNODEREC *foreground = CEXPRMAIN(), *background = nullptr;
-    // COLOR (f), b: the parentheses held the first colour alone
-    if( parens && !isfunction && LEXTOKENID() == ')' ) {
-        LEXADVANCE();
-        parens = false;
-    }
-    if( HACCEPTCOMMA() ) background = HREQUIREEXPR();
-    if( parens ) HEXPECTRPAREN();
+    ASTNODEREC *foreground = isfunction ? CEXPRMAIN() : HFIRSTOPERAND(inparens);
+    ASTNODEREC *background = HACCEPTCOMMA() ? HREQUIREEXPR() : nullptr;
+    if( inparens ) HEXPECTRPAREN();
     return RTLCALLCOLOR(foreground, background, isfunction);
 }
 
