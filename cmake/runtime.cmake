@@ -19,7 +19,7 @@ set(linux_startup crt1.o gcrt1.o crti.o crtn.o crtbegin.o crtbeginS.o crtend.o c
   libgcc.a libgcc_eh.a)
 set(windows_startup crt2.o dllcrt2.o gcrt2.o crtbegin.o crtend.o libgcc.a libgcc_eh.a)
 
-# Libraries that the driver names and our runtime does not need.
+# Libraries that the driver names and our runtime does not need: empty ones stand in for them.
 set(linux_empty tinfo X11 Xext Xpm Xrandr Xrender)
 
 # With a compiler that has sanitizers comes a library for linux-x86_64 that has them too.
@@ -82,7 +82,7 @@ function(zq_add_target target)
   # Without INSERT the script would replace ld's own, and with it the library folders.
   file(WRITE ${lib}/zqextra.x "SECTIONS { /DISCARD/ : { *(.zqctinf) } } INSERT AFTER .data;\n")
   foreach(name ${ARG_EMPTY})
-    file(WRITE ${lib}/lib${name}.a "!<arch>\n")
+    file(WRITE ${lib}/unneeded/lib${name}.a "!<arch>\n")
   endforeach()
 
   file(MAKE_DIRECTORY ${bin})
@@ -171,7 +171,7 @@ zq_add_target(linux-x86_64 TWIN posix TOOLS ""
   STARTUP ${linux_startup} ${sanitizer_libraries} EMPTY ${linux_empty})
 if(sanitizer_flags)
   # Every program asks for tinfo: as a linker script it brings the sanitizers' libraries.
-  file(WRITE ${prefix}/lib/linux-x86_64/libtinfo.a "INPUT( -lasan -lubsan )\n")
+  file(WRITE ${prefix}/lib/linux-x86_64/unneeded/libtinfo.a "INPUT( -lasan -lubsan )\n")
 endif()
 zq_add_target(linux-x86 TWIN posix TOOLS ""
   FLAGS -m32 ${linux_flags} STARTUP ${linux_startup} EMPTY ${linux_empty} ffi)

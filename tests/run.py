@@ -424,7 +424,7 @@ class Runtime:
         program = folder / (self.source.stem + ".exe")
         code, output, errors = run(
             [*RUNTIME_GCC[variant.target], "-O1", "-g", "-Wall", "-I", ROOT / "src/runtime",
-             self.source, lib / "zqrt0.o", "-o", program, "-nodefaultlibs", "-L", lib,
+             self.source, lib / "zqrt0.o", "-o", program, "-nodefaultlibs", "-L", lib, "-L", lib / "unneeded",
              "-Wl,--start-group", *RUNTIME_LIBRARIES[system].split(), "-Wl,--end-group"],
             folder, seconds=BUILD_SECONDS)
         if code != 0:

@@ -42,7 +42,7 @@ static bool targetwindows() {
     return target() == TARGETSYS_WIN32 || target() == TARGETSYS_CYGWIN;
 }
 
-// ---- default libraries
+// ---- the target's folder
 
 static std::string libdirfile(std::string_view name) {
     return (drv.libdir + HOSTSEPARATOR).append(name);
@@ -51,6 +51,40 @@ static std::string libdirfile(std::string_view name) {
 static bool inlibdir(std::string_view name) {
     return PATHISREADABLE(libdirfile(name));
 }
+
+// ---- libraries that our runtime does without
+//
+// The driver names them as other runtimes need them. An empty stand-in spares a program the real one, which
+// may not be installed; it must not hide it from a program that asks for it.
+
+static std::string standinfor(std::string_view library) {
+    return libdirfile(std::string("unneeded") + HOSTSEPARATOR + "lib" + std::string(library) + ".a");
+}
+
+// As the system's C compiler finds it; empty when there is none.
+static std::string systemlibrary(std::string_view library) {
+    for( const char *extension : { ".so", ".dll.a", ".a" } ) {
+        const std::string name = "lib" + std::string(library) + extension;
+        std::string       path;
+        HOSTRUNREAD(DRVTOOLPATH(TOOL_GCC), { CORETARGET64BIT() ? "-m64" : "-m32", "-print-file-name=" + name }, path);
+        path.resize(path.find_last_not_of("\r\n") + 1);
+        if( path != name && PATHISREADABLE(path) ) return path;
+    }
+    return {};
+}
+
+static void addlibrary(TOOLARGS &args, const STRSETENTRY &library) {
+    const std::string standin = standinfor(library.text);
+    if( !PATHISREADABLE(standin) ) {
+        args.options(" -l").plainname(library.text);
+        return;
+    }
+    const std::string real = library.data == LIB_ASKED ? systemlibrary(library.text) : std::string();
+    if( real.empty() ) args.options(" ").name(standin);
+    else args.options(" --push-state --as-needed ").name(real).options(" --pop-state");
+}
+
+// ---- default libraries
 
 void DRVLIBPATHSDEFAULT() {
     HASHSTRSETADD(drv.finallibrarypaths, drv.libdir, LIB_DEFAULT);
@@ -86,7 +120,7 @@ static void addsystemlibraries() {
         if( profile ) adddefault("gmon");
         break;
     case TARGETSYS_LINUX:
-        adddefault(inlibdir("libtinfo.a") || inlibdir("libtinfo.so") ? "tinfo" : "ncurses");
+        adddefault(PATHISREADABLE(standinfor("tinfo")) || inlibdir("libtinfo.a") || inlibdir("libtinfo.so") ? "tinfo" : "ncurses");
         adddefaults("m", "dl", "pthread", "gcc");
         if( inlibdir("libgcc_eh.a") || inlibdir("libgcc_eh.so") ) adddefault("gcc_eh");
         adddefault("c");
@@ -346,7 +380,7 @@ static void addinputs(TOOLARGS &args) {
 
     const std::string own = makesdll() ? dllbasename() : std::string();
     for( const STRSETENTRY &library : drv.finallibraries.entries )
-        if( library.text != own ) args.options(" -l").plainname(library.text);
+        if( library.text != own ) addlibrary(args, library);
 
     if( group ) args.options(" ").name("-)");
     if( target() == TARGETSYS_JS ) args.options(" -lzq");
