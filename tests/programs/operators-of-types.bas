@@ -84,3 +84,18 @@ print not a
 print (a + b) * 2
 dim s as string = a
 print s
+
+' What a derived type inherits, behind constant parameters, too
+type part extends object
+    n as integer
+end type
+type special extends part
+    m as integer
+end type
+operator = (byref a as const part, byref b as const part) as integer
+    return a.n = b.n
+end operator
+dim as special x, y
+print x = y;
+y.n = 1
+print x = y

@@ -174,8 +174,8 @@ static int arrayscore(SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode) {
     return wanted <= 0 || given <= 0 || wanted == given ? score : MATCH_NONE;
 }
 
-// Both have the same base type and pointer levels.
-static int sametypescore(DTYPE paramtype, const SYMBOLREC *param, const ASTNODEREC *expr) {
+// Both have the same base type and pointer levels. What is exact stays so when it only becomes constant.
+static int sametypescore(DTYPE paramtype, const SYMBOLREC *param, const ASTNODEREC *expr, bool &isexact) {
     int score = MATCH_NONE;
     if( param->subtype == expr->subtype ) {
         score = MATCH_EXACT;
@@ -185,6 +185,7 @@ static int sametypescore(DTYPE paramtype, const SYMBOLREC *param, const ASTNODER
         ERRMSGNUM ignored;
         score = SYMBMATCHPROCSIGNATURES(param->subtype, expr->subtype, ignored);
     }
+    isexact = score >= MATCH_CONST;
     if( score <= 0 || ((paramtype ^ expr->type) & DT_CONSTMASK) == 0 ) return score;
 
     int levels = 0;
@@ -205,21 +206,8 @@ static int castargscore(DTYPE paramtype, SYMBOLREC *param, ASTNODEREC *expr, uns
     return score >= MATCH_CONVERTED ? score - SCORE_CASTCALL : int(SCORE_CASTCONVERT);  // a number of the very type has MATCH_CONVERTED
 }
 
-static int SYMBARGSCORE(SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsigned options) {
-    if( !expr ) return param->param.defval ? MATCH_EXACT : MATCH_NONE;
-    if( param->param.mode == PARAMMODE_BYDESC ) return arrayscore(param, expr, mode);
-
-    DTYPE type = param->type;
-    if( param->param.mode == PARAMMODE_BYREF && mode == PARAMMODE_BYVAL && DTYPEROWOF(expr->type).cls != DTCLASS_UDT ) {
-        const DTYPEROW &row = DTYPEROWOF(expr->type);
-        if( row.cls != DTCLASS_INTEGER || row.size != env.pointersize ) return MATCH_NONE;
-        type = DTYPEADDPTR(type);
-    }
-    if( mode == PARAMMODE_BYDESC ) return MATCH_NONE;
-
-    if( DTYPEPLAIN(type) == DTYPEPLAIN(expr->type) )
-        if( const int score = sametypescore(type, param, expr); score > 0 ) return score;
-
+// Through conversions, where the types differ
+static int convertedscore(DTYPE type, SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsigned options) {
     switch( DTYPEPLAIN(type) ) {
     case DT_STRUCT:
         if( !(options & OVLOPT_NOCTOR) ) {
@@ -233,6 +221,27 @@ static int SYMBARGSCORE(SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsi
         if( DTYPEPLAIN(expr->type) == DT_STRUCT ) return castargscore(type, param, expr, options);
         return SYMBCONVSCORE(type, param->subtype, expr->type, expr->subtype, expr, param->param.mode);
     }
+}
+
+static int SYMBARGSCORE(SYMBOLREC *param, ASTNODEREC *expr, PARAMMODE mode, unsigned options, bool &isexact) {
+    const auto judged = [&](int score) {
+        isexact = score >= MATCH_CONST;
+        return score;
+    };
+    if( !expr ) return judged(param->param.defval ? MATCH_EXACT : MATCH_NONE);
+    if( param->param.mode == PARAMMODE_BYDESC ) return judged(arrayscore(param, expr, mode));
+
+    DTYPE type = param->type;
+    if( param->param.mode == PARAMMODE_BYREF && mode == PARAMMODE_BYVAL && DTYPEROWOF(expr->type).cls != DTCLASS_UDT ) {
+        const DTYPEROW &row = DTYPEROWOF(expr->type);
+        if( row.cls != DTCLASS_INTEGER || row.size != env.pointersize ) return MATCH_NONE;
+        type = DTYPEADDPTR(type);
+    }
+    if( mode == PARAMMODE_BYDESC ) return MATCH_NONE;
+
+    if( DTYPEPLAIN(type) == DTYPEPLAIN(expr->type) )
+        if( const int score = sametypescore(type, param, expr, isexact); score > 0 ) return score;
+    return judged(convertedscore(type, param, expr, mode, options));
 }
 
 // ---- calls
@@ -256,10 +265,11 @@ static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned
 
     int total = 0;
     for( int i = 0; i < count; i++, param = param->next, args = args->next ) {
-        const int score = SYMBARGSCORE(param, args->expr, args->mode, options);
+        bool isexact = false;
+        const int score = SYMBARGSCORE(param, args->expr, args->mode, options, isexact);
         if( score == MATCH_NONE ) return MATCH_NONE;
         total += score;
-        if( score >= MATCH_CONST ) exactargs++;
+        exactargs += isexact;
     }
     for( ; param; param = param->next )
         if( !param->param.defval ) return total;
