@@ -271,7 +271,7 @@ static void undefine() {
             ERRPOSTTOKEN(ERR_SYMBOL_CANNOT_BE_UNDEFINED);
         } else {
             if( sym->kind != SYMB_DEFINE ) echotoken("#undef");
-            SYMBDELFROMHASH(sym);
+            SYMBUNDEFINE(sym);
         }
     }
     LEXADVANCE();

@@ -156,7 +156,7 @@ static SYMBOLREC *linksymbol(SYMBOLREC *proc, const PLACEDDECL &decl, unsigned o
 static SYMBOLREC *addoverload(SYMBOLREC *proc, SYMBOLREC *head, const PLACEDDECL &decl) {
     proc->pattrib = decl.pattrib;
     if( !fitschain(proc, head, decl.type) ) return nullptr;
-    return linksymbol(proc, decl, decl.options & SYMBOPT_KEEPCASE);  // found through the head
+    return linksymbol(proc, decl, decl.options & (SYMBOPT_KEEPCASE | SYMBOPT_DECLARE));  // found through the head
 }
 
 static SYMBOLREC *addopoverload(SYMBOLREC *proc, int op, SYMBOLREC *head, const PLACEDDECL &decl) {

@@ -80,6 +80,7 @@ static void SYMBINITSYMBOLS() {
     symb.lastlabel = nullptr;
     symb.imports = 0;
     symb.joinedliterals.clear();
+    symb.undefined.clear();
 
     SYMBINITDTYPETB();
 }
@@ -281,6 +282,25 @@ static void entername(SYMBOLREC *sym, SYMBOLREC *first) {
     sym->leads = true;
 }
 
+// `isnew`: of a procedure, whether this is its body. What DECLARE, EXTERN and COMMON name may stand elsewhere.
+static bool isdefinition(const SYMBOLREC *sym, bool isnew) {
+    switch( sym->kind ) {
+    case SYMB_VAR:                    return !(sym->attrib & (ATTR_EXTERN | ATTR_COMMON));
+    case SYMB_PROC:                   return isnew;
+    case SYMB_STRUCT: case SYMB_ENUM: return true;
+    default:                          return false;
+    }
+}
+
+// The output has room for one definition of a name: a second one, after #undef, is X$2$ there.
+static void nameapart(SYMBOLREC *sym, bool isnew) {
+    if( !sym->alias.empty() || symb.ns != &symb.globalns || sym->mangling != MANGLING_DEFAULT || !isdefinition(sym, isnew) ) return;
+    const auto found = symb.undefined.find(std::string(sym->name));
+    if( found == symb.undefined.end() ) return;
+    sym->alias = SYMBNAME::store(found->first + "$" + std::to_string(found->second + 1) + "$");
+    sym->stats |= STAT_HASALIAS;
+}
+
 SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl) {
     SYMBOLTB *symtb  = decl.symtb;
     unsigned  attrib = decl.attrib;
@@ -318,6 +338,7 @@ SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl) {
         if( decl.options & SYMBOPT_HASHED ) entername(sym, first);
     }
     sym->alias = SYMBNAME::store(decl.alias);
+    if( !symb.undefined.empty() ) nameapart(sym, decl.options & SYMBOPT_DECLARE);
 
     sym->prev = symtb->tail;
     sym->next = nullptr;
@@ -355,6 +376,12 @@ void SYMBDELFROMHASH(SYMBOLREC *sym) {
     // the preprocessor ends before its words do, which are symbols of the global namespace
     if( sym->hashtb->names.buckets ) SYMBDELFROMCHAINLIST(sym);
     sym->hashed = false;
+}
+
+void SYMBUNDEFINE(SYMBOLREC *sym) {
+    const bool isdefined = (sym->stats & (STAT_DECLARED | STAT_RTL)) == STAT_DECLARED;
+    if( isdefinition(sym, isdefined) ) symb.undefined[std::string(sym->name)]++;
+    SYMBDELFROMHASH(sym);
 }
 
 void SYMBFREESYMBOL_UNLINKONLY(SYMBOLREC *sym) {

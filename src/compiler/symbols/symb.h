@@ -507,6 +507,7 @@ struct SYMBSTATE {
     MANGLING    mangling;             // of the open EXTERN block
     bool        tempsinblock;         // temporaries belong to the block even where the dialect has none: WITH's object
     SYMBOLREC  *lastlabel;            // the newest label at the start of a line, outside procedures
+    std::unordered_map<std::string, int> undefined;  // how many definitions have lost the name to #undef
     std::unordered_map<const SYMBOLREC *, JOINEDLITERAL> joinedliterals;  // those whose text nobody has read yet
 };
 
@@ -552,6 +553,7 @@ SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl);
 // ---- deletion, cloning, traversal
 
 void SYMBDELFROMHASH(SYMBOLREC *sym);             // no longer found by name
+void SYMBUNDEFINE(SYMBOLREC *sym);                // the same, and the name may be defined again
 void SYMBFREESYMBOL_UNLINKONLY(SYMBOLREC *sym);
 void SYMBFREESYMBOL_REMONLY(SYMBOLREC *sym);      // the record alone
 void SYMBFREESYMBOL(SYMBOLREC *sym);
