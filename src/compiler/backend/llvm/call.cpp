@@ -257,8 +257,7 @@ static std::string receive(SYMBOLREC *var, const PASSAGE &passage) {
         LLVMCOPY(LLVMADDRESS(var), storewords(passage, first, second), passage.length);
         return passage.type + " " + first + (passage.second.empty() ? "" : ", " + passage.second + " " + second);
     }
-    const std::string address = LLVMADDRESS(var), pointer = LLVMPOINTERTO(passage.type);
-    LLVMWRITELINE("store " + passage.type + " " + first + ", " + pointer + " " + LLVMCAST(address, "i8*", pointer, false));
+    LLVMWRITELINE("store " + passage.type + " " + first + ", " + LLVMPOINTERTO(passage.type) + " " + LLVMPLACEOF(var).pointer);
     return passage.type + passage.attributes + " " + first;
 }
 

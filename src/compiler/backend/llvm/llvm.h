@@ -18,8 +18,9 @@
 
 // A virtual register of the procedure being written
 struct LLVMREG {
-    std::string text;  // the operand; of a structure its address
-    DTYPE       type;  // with which it was stored: the virtual register may be given another one later
+    std::string text;         // the operand; of a structure its address
+    DTYPE       type;         // with which it was stored: the virtual register may be given another one later
+    std::string pointee = {}; // of an address that nobody has needed as an i8* yet: what it points to
 };
 
 // Under which type the module knows a procedure

@@ -110,6 +110,13 @@ static std::string conversion(std::string_view op, std::string_view value, std::
 
 static int widthof(std::string_view type) { return std::stoi(std::string(type.substr(1))); }
 
+// Of a number or pointer; 0 for others
+static int bytesof(std::string_view type) {
+    if( ispointer(type) ) return env.pointersize;
+    if( isreal(type) ) return type == "float" ? 4 : 8;
+    return type[0] == 'i' ? widthof(type) / 8 : 0;
+}
+
 std::string LLVMCAST(const std::string &value, std::string_view from, std::string_view to, bool issigned) {
     if( from == to ) return value;
     if( ispointer(from) && ispointer(to) ) return conversion("bitcast", value, from, to);
@@ -126,6 +133,11 @@ std::string LLVMCAST(const std::string &value, std::string_view from, std::strin
 }
 
 // ---- addresses
+
+static LLVMREG &regslot(int reg) {
+    if( size_t(reg) >= llvm.regs.size() ) llvm.regs.resize(size_t(reg) + 1);
+    return llvm.regs[size_t(reg)];
+}
 
 static bool isglobal(const SYMBOLREC *var) {
     return (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) != 0;
@@ -207,25 +219,27 @@ std::string LLVMVREGADDRESS(VREGREC *vreg) {
     return vreg->ofs ? moved(address, std::to_string(vreg->ofs)) : address;
 }
 
+// An address in a register, and the same for memory: without a cast where the type behind it is known
+static LLVMPLACE placeinreg(VREGREC *vreg) {
+    const LLVMREG *slot = vreg->kind == VREG_REG ? &regslot(vreg->reg) : nullptr;
+    return slot && !slot->pointee.empty() ? LLVMPLACE{ slot->text, slot->pointee } : LLVMPLACE{ aspointer(vreg), "i8" };
+}
+
+static LLVMPLACE placeofvreg(VREGREC *vreg) {
+    const bool isvariable = vreg->kind == VREG_VAR && vreg->sym && vreg->sym->kind == SYMB_VAR && !(vreg->sym->attrib & ATTR_LITERAL);
+    if( isvariable && !vreg->ofs && !vreg->index ) return LLVMPLACEOF(vreg->sym);
+    if( vreg->kind == VREG_PTR && vreg->index && !vreg->ofs ) return placeinreg(vreg->index);
+    return { LLVMVREGADDRESS(vreg), "i8" };
+}
+
 // "i64* %\"X.5\"": where a value of the type is loaded or stored. Fields may lie anywhere.
 static std::string pointerto(VREGREC *vreg, const std::string &type) {
-    const bool isvariable = vreg->kind == VREG_VAR && vreg->sym && vreg->sym->kind == SYMB_VAR && !(vreg->sym->attrib & ATTR_LITERAL);
-    std::string pointer;
-    if( isvariable && !vreg->ofs && !vreg->index ) {
-        const LLVMPLACE place = LLVMPLACEOF(vreg->sym);
-        pointer = LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), LLVMPOINTERTO(type), false);
-    } else {
-        pointer = LLVMCAST(LLVMVREGADDRESS(vreg), "i8*", LLVMPOINTERTO(type), false);
-    }
-    return LLVMPOINTERTO(type) + " " + pointer + ", align 1";
+    const LLVMPLACE   place = placeofvreg(vreg);
+    const std::string pointer = LLVMPOINTERTO(type) + " " + LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), LLVMPOINTERTO(type), false);
+    return place.type == type ? pointer : pointer + ", align 1";
 }
 
 // ---- reading and writing
-
-static LLVMREG &regslot(int reg) {
-    if( size_t(reg) >= llvm.regs.size() ) llvm.regs.resize(size_t(reg) + 1);
-    return llvm.regs[size_t(reg)];
-}
 
 std::string LLVMLOADVREG(VREGREC *vreg) {
     const std::string type = LLVMTYPETEXT(vreg->type);
@@ -233,12 +247,12 @@ std::string LLVMLOADVREG(VREGREC *vreg) {
     case VREG_IMM:
         return constant(vreg);
     case VREG_REG: {
-        const LLVMREG slot = regslot(vreg->reg);
+        const LLVMREG &slot = regslot(vreg->reg);
         if( slot.text.empty() ) {
             ERRPOSTINTERNAL("LLVMLOADVREG");
             return "undef";
         }
-        return LLVMCAST(slot.text, LLVMTYPETEXT(slot.type), type, issigned(slot.type));
+        return LLVMCAST(slot.text, slot.pointee.empty() ? LLVMTYPETEXT(slot.type) : LLVMPOINTERTO(slot.pointee), type, issigned(slot.type));
     }
     case VREG_OFS:
         return LLVMCAST(LLVMVREGADDRESS(vreg), "i8*", type, false);
@@ -323,6 +337,11 @@ void LLVMEMITSTORE(VREGREC *dest, VREGREC *source) {
 
 void LLVMEMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
     LLVMWRITENOTE(op == OP_ADDROF ? "addrof" : "deref");
+    if( op == OP_ADDROF && result->kind == VREG_REG && DTYPEISPTR(result->type) ) {
+        const LLVMPLACE place = placeofvreg(source);
+        regslot(result->reg) = { place.pointer, result->type, place.type };
+        return;
+    }
     const std::string value = op == OP_ADDROF ? LLVMVREGADDRESS(source) : LLVMLOADVREG(source);
     const std::string type = op == OP_ADDROF ? "i8*" : LLVMTYPETEXT(source->type);
     LLVMSTOREVREG(result, LLVMCAST(value, type, LLVMTYPETEXT(result->type), false));
@@ -515,13 +534,18 @@ void LLVMEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
 // ---- blocks of memory
 
 // A call takes longer than a few stores.
-static void clearbywords(const std::string &address, int64_t bytes) {
-    int64_t done = 0;
-    for( int size = env.pointersize; size > 0; size /= 2 ) {
-        const std::string type(integertype(size));
-        for( ; done + size <= bytes; done += size ) {
-            const std::string pointer = done ? moved(address, std::to_string(done)) : address;
-            LLVMWRITELINE("store " + type + " 0, " + LLVMPOINTERTO(type) + " " + LLVMCAST(pointer, "i8*", LLVMPOINTERTO(type), false) + ", align 1");
+static void clearbywords(const LLVMPLACE &place, int64_t bytes) {
+    if( bytesof(place.type) == bytes ) return LLVMWRITELINE("store " + place.type + " zeroinitializer, " + LLVMPOINTERTO(place.type) + " " + place.pointer);
+    std::string address = place.pointer, type = place.type;
+    for( int size = env.pointersize; bytes > 0; size /= 2 ) {
+        if( bytes < size ) continue;
+        const std::string word(integertype(size)), pointer = LLVMPOINTERTO(word);
+        address = LLVMCAST(address, LLVMPOINTERTO(type), pointer, false);
+        type = word;
+        while( bytes >= size ) {
+            LLVMWRITELINE("store " + word + " 0, " + pointer + " " + address + ", align 1");
+            bytes -= size;
+            if( bytes > 0 ) address = LLVMINSTRUCTION("getelementptr " + word + ", " + pointer + " " + address + ", i32 1");
         }
     }
 }
@@ -529,6 +553,8 @@ static void clearbywords(const std::string &address, int64_t bytes) {
 void LLVMEMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
     constexpr int64_t MAX_STORED = 24;
     LLVMWRITENOTE(op == OP_MEMCLEAR ? "memclear" : "memmove");
+    if( op == OP_MEMCLEAR && source->kind == VREG_IMM && source->value.i <= MAX_STORED ) return clearbywords(placeinreg(dest), source->value.i);
+
     const std::string address = aspointer(dest), word(LLVMWORDTYPE());
     if( op == OP_MEMMOVE ) {
         const std::string routine = "void @llvm.memmove.p0i8.p0i8." + word + "(i8*";
@@ -536,8 +562,6 @@ void LLVMEMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
         LLVMWRITELINE("call " + routine + " " + address + ", i8* " + aspointer(source) + ", " + word + " " + std::to_string(bytes) + ", i1 false)");
     } else if( op != OP_MEMCLEAR ) {
         ERRPOSTINTERNAL("EMITMEM");
-    } else if( source->kind == VREG_IMM && source->value.i <= MAX_STORED ) {
-        clearbywords(address, source->value.i);
     } else {
         const std::string routine = "void @llvm.memset.p0i8." + word + "(i8*";
         LLVMINTRINSIC(routine + ", i8, " + word + ", i1)");
