@@ -37,7 +37,9 @@ make_echo_tool() {
 # The code generators that are built: the name, a target for Linux and one for Windows, and their bits
 generators='gcc    linux-x86_64  win64  64
             gcc    linux-x86     win32  32
-            gas    linux-x86     win32  32'
+            gas    linux-x86     win32  32
+            llvm   linux-x86_64  win64  64
+            llvm   linux-x86     win32  32'
 
 # with_each_generator COMMAND: runs it for every row, in a new folder, with the row's values in
 # $generator, $linux, $windows and $bits.

@@ -298,8 +298,20 @@ constexpr DTYPE RETURN_HIDDENPTR = DTYPEPTRTO(DT_STRUCT);
 // The type of a structure's only scalar, also when that stands in nested ones; else DT_NONE.
 static DTYPE onlyscalar(const SYMBOLREC *udt) {
     const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt);
-    if( !field || SYMBSTRUCTNEXTFIELD(field) || field->var.dimensions != 0 ) return DT_NONE;
+    if( !field || SYMBSTRUCTNEXTFIELD(field) || field->var.elements != 1 || isunion(field->var.parent) ) return DT_NONE;
     return DTYPEPLAIN(field->type) == DT_STRUCT ? onlyscalar(field->subtype) : DTYPEPLAIN(field->type);
+}
+
+// On 32 bits gcc returns a structure in registers only when each of its fields would fit one, too.
+static bool fitsregister(int64_t bytes) { return bytes == 1 || bytes == 2 || bytes == 4 || bytes == 8; }
+
+static bool fieldsfitregisters(const SYMBOLREC *udt) {
+    if( udt->udt.options & UDTOPT_HASBITFIELD ) return true;
+    for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
+        if( !fitsregister(field->length * field->var.elements) ) return false;
+        if( DTYPEPLAIN(field->type) == DT_STRUCT && !fieldsfitregisters(field->subtype) ) return false;
+    }
+    return true;
 }
 
 static DTYPE returntypebylength(const SYMBOLREC *udt) {
@@ -313,6 +325,7 @@ static DTYPE returntypebylength(const SYMBOLREC *udt) {
         }
     }
 
+    if( !fieldsfitregisters(udt) ) return RETURN_HIDDENPTR;
     const SYMBOLREC *first = SYMBSTRUCTFIRSTFIELD(udt);
     const int64_t firstlength = first ? first->length : 0;
     switch( udt->udt.unpadded ) {

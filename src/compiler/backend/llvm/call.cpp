@@ -11,6 +11,7 @@
 #include "symbols/struct.h"
 
 static bool isx86() { return CORECPUFAMILY() == FAMILY_X86; }
+static bool isfastcall(const SYMBOLREC *proc) { return isx86() && proc->proc.conv == CALLCONV_FASTCALL; }
 static bool issystemv64() { return CORECPUFAMILY() == FAMILY_X86_64 && !(env.targetbits & TARGET_WINDOWSCALLS); }
 static bool iswindows64() { return CORECPUFAMILY() == FAMILY_X86_64 && (env.targetbits & TARGET_WINDOWSCALLS); }
 
@@ -28,12 +29,13 @@ struct PASSAGE {
     std::string type;        // of WORDS: the first one's
     std::string second;      // of WORDS, or empty
     std::string attributes;
+    std::string_view extension = {};  // that the caller adds: not all do
     int64_t     length = 0;  // of a structure
     int64_t     room = 0;    // of WORDS: what the registers hold, which can be more
 };
 
 static PASSAGE inwords(const STRUCTREGS &regs, int64_t length) {
-    PASSAGE passage = { TRAVEL::WORDS, LLVMTYPETEXT(regs.types[0]), {}, {}, length, DTYPEROWOF(regs.types[0]).size };
+    PASSAGE passage = { TRAVEL::WORDS, LLVMTYPETEXT(regs.types[0]), {}, {}, {}, length, DTYPEROWOF(regs.types[0]).size };
     if( regs.count == 1 ) return passage;
     passage.second = LLVMTYPETEXT(regs.types[1]);
     passage.room += DTYPEROWOF(regs.types[1]).size;
@@ -63,29 +65,32 @@ class ARGREGISTERS {
         const int64_t     length = SYMBCALCLEN(type, subtype);
         const std::string bytes = LLVMBYTES(length);
         if( SYMBGETVALISTTYPE(type, subtype) == VALIST_X86_64_RECORD ) {
-            integers--;
-            return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, length };
+            next(DT_ANYPTR, nullptr);
+            return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, {}, length };
         }
         const STRUCTREGS regs = SYMBSTRUCTARGREGS(subtype);
         if( issystemv64() ? take(regs) : regs.count > 0 ) return inwords(regs, length);
-        if( iswindows64() ) return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, length };
-        return { TRAVEL::COPY, LLVMPOINTERTO(bytes), {}, memoryattribute("byval", bytes), length };
+        if( iswindows64() ) return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, {}, length };
+        return { TRAVEL::COPY, LLVMPOINTERTO(bytes), {}, memoryattribute("byval", bytes), {}, length };
     }
 
 public:
-    explicit ARGREGISTERS(const SYMBOLREC *proc) : words(isx86() && proc->proc.conv == CALLCONV_FASTCALL ? 2 : 0) {}
+    ARGREGISTERS(const SYMBOLREC *proc, const PASSAGE &result) : words(isfastcall(proc) ? 2 : 0) {
+        if( result.how == TRAVEL::COPY ) next(DT_ANYPTR, nullptr);
+    }
 
     PASSAGE next(DTYPE type, SYMBOLREC *subtype) {
         if( LLVMISMEMORY(type) ) return structure(type, subtype);
         const DTYPEROW &row = DTYPEROWOF(type);
         const bool      isreal = row.cls == DTCLASS_FLOAT;
         PASSAGE         passage = { TRAVEL::VALUE, LLVMTYPETEXT(type), {}, {} };
-        if( !isreal && row.size < 4 ) passage.attributes = row.issigned ? " signext" : " zeroext";
+        if( !isreal && row.size < 4 ) passage.extension = row.issigned ? " signext" : " zeroext";
         if( !isreal && words > 0 ) {
-            if( row.size <= 4 ) passage.attributes += " inreg";
+            if( row.size <= 4 ) passage.attributes = " inreg";
             words = row.size <= 4 ? words - 1 : 0;
         }
-        (isreal ? reals : integers)--;
+        int &left = isreal ? reals : integers;
+        if( left > 0 ) left--;
         return passage;
     }
 };
@@ -100,8 +105,8 @@ static PASSAGE resultof(SYMBOLREC *proc) {
     const int64_t    length = SYMBCALCLEN(type, proc->proc.realsubtype);
     const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(proc->proc.realsubtype);
     if( regs.count > 0 ) return inwords(regs, length);
-    const std::string bytes = LLVMBYTES(length);
-    return { TRAVEL::COPY, LLVMPOINTERTO(bytes), {}, memoryattribute("sret", bytes), length };
+    const std::string bytes = LLVMBYTES(length), place = isfastcall(proc) ? " inreg" : "";
+    return { TRAVEL::COPY, LLVMPOINTERTO(bytes), {}, memoryattribute("sret", bytes) + place, {}, length };
 }
 
 // "i64", "{ i64, double }", or "void" where the result has a place among the arguments
@@ -176,12 +181,10 @@ static PASSAGE passageof(const SYMBOLREC *param, ARGREGISTERS &registers) {
 
 LLVMSIGNATURE LLVMSIGNATUREOF(SYMBOLREC *proc) {
     const PASSAGE result = resultof(proc);
-    ARGREGISTERS  registers(proc);
+    ARGREGISTERS  registers(proc, result);
     std::string   params;
-    if( result.how == TRAVEL::COPY || SYMBPROCHASHIDDENRESULT(proc) ) {
-        registers.next(DT_ANYPTR, nullptr);
-        params = result.how == TRAVEL::COPY ? result.type : "i8*";
-    }
+    if( result.how == TRAVEL::COPY ) params = result.type;
+    else if( SYMBPROCHASHIDDENRESULT(proc) ) params = registers.next(DT_ANYPTR, nullptr).type;
     foreachparam(proc, [&](const SYMBOLREC *param) {
         if( param->param.mode == PARAMMODE_VARARG ) return addtolist(params, "...");
         const PASSAGE passage = passageof(param, registers);
@@ -265,7 +268,7 @@ static const char *const RESULT_NAME = "%\".result\"";
 
 std::string LLVMPARAMS(SYMBOLREC *proc) {
     const PASSAGE result = resultof(proc);
-    ARGREGISTERS  registers(proc);
+    ARGREGISTERS  registers(proc, result);
     std::string   text;
     if( result.how == TRAVEL::COPY ) text = result.type + result.attributes + " " + RESULT_NAME;
     else if( SYMBPROCHASHIDDENRESULT(proc) ) text = receive(SYMBGETRESULTVAR(proc), registers.next(DT_ANYPTR, nullptr));
@@ -314,7 +317,7 @@ static void addarg(std::string &args, const IRARGREC &arg, ARGREGISTERS &registe
     const PASSAGE passage = registers.next(type, subtype);
     if( passage.how == TRAVEL::VALUE ) {
         const std::string value = LLVMCAST(LLVMLOADVREG(vreg), LLVMTYPETEXT(vreg->type), passage.type, DTYPEROWOF(vreg->type).issigned);
-        return addtolist(args, passage.type + passage.attributes + " " + value);
+        return addtolist(args, passage.type + std::string(passage.extension) + passage.attributes + " " + value);
     }
     std::string address = LLVMVREGADDRESS(vreg);
     if( passage.how == TRAVEL::WORDS ) {
@@ -347,12 +350,11 @@ static bool isvariadic(const SYMBOLREC *proc) {
 
 static void writecall(const std::string &callee, SYMBOLREC *proc, VREGREC *result, int level) {
     const PASSAGE passage = resultof(proc);
-    ARGREGISTERS  registers(proc);
+    ARGREGISTERS  registers(proc, passage);
     std::string   args, place;
     if( passage.how == TRAVEL::COPY ) {
         place = LLVMTEMPORARY(passage.length);
         args = passage.type + passage.attributes + " " + LLVMCAST(place, "i8*", passage.type, false);
-        registers.next(DT_ANYPTR, nullptr);
     }
     takeargs(args, level, registers);
 
