@@ -241,14 +241,16 @@ static void linkmethod(SYMBOLREC *proc, SYMBOLREC *udt) {
     }
 }
 
-// THISCALL passes one argument in a register, FASTCALL two; only those that fit one count.
+// THISCALL passes one argument in a register, FASTCALL two. Reals do not count; an integer that no register holds ends
+// the row.
 static void assignregparams(SYMBOLREC *proc) {
     int registers = proc->proc.conv == CALLCONV_THISCALL ? 1 : proc->proc.conv == CALLCONV_FASTCALL ? 2 : 0;
     signed char next = 1;
     for( SYMBOLREC *param = proc->proc.params.head; param && next <= registers; param = param->next ) {
         const bool isinstance = param == proc->proc.params.head && (param->attrib & ATTR_INSTANCEPARAM);
-        const bool fits = DTYPEROWOF(param->type).cls == DTCLASS_INTEGER && param->length <= env.pointersize;
-        if( isinstance || param->param.mode == PARAMMODE_BYREF || fits ) param->param.regnum = next++;
+        const bool isinteger = DTYPEROWOF(param->type).cls == DTCLASS_INTEGER, fits = param->length <= env.pointersize;
+        if( isinstance || param->param.mode == PARAMMODE_BYREF || (isinteger && fits) ) param->param.regnum = next++;
+        else if( isinteger ) break;
     }
 }
 
