@@ -17,6 +17,10 @@ BENCH = Path(__file__).resolve().parent
 ROUNDS = 7
 LINES = 200_000
 
+# -w: the text says __builtin_memset and the like, which tcc knows only as procedures. It knows no
+# priorities of constructors either.
+TCC = ["tcc", "-w", "-Dconstructor(priority)=unused", "-Ddestructor(priority)=unused", "-c"]
+
 
 def cost(command, folder):
     """Processor seconds, and the kilobytes of memory at most."""
@@ -29,9 +33,9 @@ def cost(command, folder):
     return usage.ru_utime + usage.ru_stime, usage.ru_maxrss
 
 
-def fastest(commands, folder):
+def fastest(commands, folder, rounds=ROUNDS):
     """The best time of each command; they take turns, so that all meet the same weather."""
-    rounds = [[cost(command, folder)[0] for command in commands] for _ in range(ROUNDS)]
+    rounds = [[cost(command, folder)[0] for command in commands] for _ in range(rounds)]
     return [min(times) for times in zip(*rounds)]
 
 
@@ -51,13 +55,10 @@ def measure_compiler(zqc, folder):
     (folder / "hello.bas").write_text('print "Hello, world!"\n')
     (folder / "greeting.c").write_text('#include <stdio.h>\nint main(void) { puts("Hello, world!"); }\n')
 
-    # -w: the text says __builtin_memset and the like, which tcc knows only as procedures. It knows no
-    # priorities of constructors either.
-    tcc = ["tcc", "-w", "-Dconstructor(priority)=unused", "-Ddestructor(priority)=unused", "-c"]
     cost([zqc, "-r", f"module{LINES}.bas"], folder)
     os.rename(folder / f"module{LINES}.c", folder / "written.c")
     compare(f"`zqc -r`, {LINES} lines", [zqc, "-r", f"module{LINES}.bas"],
-            "`tcc -c` on what it writes", [*tcc, "written.c"], 1, folder)
+            "`tcc -c` on what it writes", [*TCC, "written.c"], 1, folder)
     compare("`zqc -r`, 100 headers", [zqc, "-r", "headers.bas"],
             "`tcc -c`, the same in C", ["tcc", "-c", "twin.c"], 1, folder)
     compare("`zqc hello.bas`", [zqc, "hello.bas"], "`gcc hello.c`", ["gcc", "greeting.c"], 1, folder)
@@ -68,6 +69,29 @@ def measure_compiler(zqc, folder):
         memory = [cost(command, folder)[1] for command in commands]
         for what, (small, large) in (("time", times), ("memory", memory)):
             row(f"{what} a line, {many} lines", f"{few} lines", large / small * few / many, 1.1)
+
+
+def measure_assembler(zqc, folder):
+    """-gen gas64 does without a C compiler; sources and tcc's command are those of measure_compiler."""
+    source = f"module{LINES}.bas"
+    build = [zqc, "-gen", "gas64", source]
+    ours, theirs = fastest([build, [zqc, "-gen", "gcc", "-O", "0", source]], folder, rounds=1)
+    row(f"`zqc -gen gas64`, {LINES} lines", "`-gen gcc -O 0`", ours / theirs, 0.07)
+
+    # tcc leaves names of gcc's own behind, so the linker looks for none.
+    link = ["ld", "--unresolved-symbols=ignore-all", "-z", "noexecstack", "-e", "0", "written.o", "-o", "written"]
+    ours, *steps = fastest([build, [zqc, "-gen", "gcc", "-r", source], [*TCC, "written.c"], link], folder)
+    row(f"`zqc -gen gas64`, {LINES} lines", "`-gen gcc -r`, `tcc -c`, `ld`", ours / sum(steps), 1.7)
+
+    compare("`zqc -gen gas64 hello.bas`", [zqc, "-gen", "gas64", "hello.bas"], "`-gen gcc`", [zqc, "-gen", "gcc", "hello.bas"], 0.8, folder)
+
+    for source in sorted((BENCH / "programs").glob("*.bas")):
+        if not source.with_suffix(".c").exists():
+            continue
+        shutil.copy(source, folder)
+        for generator in ("gas64", "gcc"):
+            cost([zqc, "-gen", generator, source.name, "-x", folder / generator], folder)
+        compare(f"{source.stem}, `-gen gas64`", [folder / "gas64"], "`-gen gcc -O 0`", [folder / "gcc"], 1.05, folder)
 
 
 def measure_programs(zqc, folder):
@@ -93,6 +117,7 @@ def main():
     print("| what | against | ratio | goal |\n|---|---|---|---|")
     with tempfile.TemporaryDirectory() as folder:
         measure_compiler(build / "zqc" / "zqc", Path(folder))
+        measure_assembler(build / "zqc" / "zqc", Path(folder))
         measure_programs(build / "zqc" / "zqc", Path(folder))
 
 

@@ -34,6 +34,8 @@ VARIANTS = [
     Variant("linux-x86",              "linux-x86",    ["-gen", "gcc"]),
     Variant("win64",                  "win64",        ["-gen", "gcc"]),
     Variant("win32",                  "win32",        ["-gen", "gcc"]),
+    Variant("linux-x86_64 gas64",     "linux-x86_64", ["-gen", "gas64"]),
+    Variant("win64 gas64",            "win64",        ["-gen", "gas64"]),
     Variant("linux-x86_64 llvm",      "linux-x86_64", ["-gen", "llvm"]),
     Variant("linux-x86_64 llvm -O 2", "linux-x86_64", ["-gen", "llvm", "-O", "2"]),
     Variant("linux-x86 llvm",         "linux-x86",    ["-gen", "llvm"]),

@@ -36,6 +36,7 @@ make_echo_tool() {
 
 # The code generators that are built: the name, a target for Linux and one for Windows, and their bits
 generators='gcc    linux-x86_64  win64  64
+            gas64  linux-x86_64  win64  64
             gcc    linux-x86     win32  32
             gas    linux-x86     win32  32
             llvm   linux-x86_64  win64  64
