@@ -9,6 +9,7 @@
 #include "lexer/lex.h"
 #include "symbols/name.h"
 #include "symbols/proc.h"
+#include "symbols/var.h"
 
 LLVMCTX llvm;
 
@@ -139,6 +140,7 @@ static void emitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     llvm.proc = proc;
     llvm.name = LLVMDEFINEPROC(proc);
     llvm.frame.clear();
+    llvm.spareroom.clear();
     llvm.body.clear();
     llvm.regs.clear();
     llvm.targets.clear();
@@ -215,6 +217,29 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     IRFREEALLVREGS();
 }
 
+// ---- large variables: those of blocks side by side use the same room
+
+static bool islarge(const SYMBOLREC *var) {
+    constexpr int64_t LARGE = 1024;
+    return SYMBGETREALSIZE(var) >= LARGE && !(var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_PARAMVAR | ATTR_REF));
+}
+
+static void procalloclocal(SYMBOLREC *, SYMBOLREC *var) {
+    if( !islarge(var) ) return;
+    const std::string type = LLVMVARTYPE(var);
+    const auto room = std::find_if(llvm.spareroom.begin(), llvm.spareroom.end(), [&](const LLVMPLACE &place) { return place.type == type; });
+    if( room == llvm.spareroom.end() ) return;
+    SYMBSETEMITNAME(var, room->pointer);
+    var->stats |= STAT_EMITTED;
+    llvm.spareroom.erase(room);
+}
+
+static void emitscopeend(SYMBOLREC *scope) {
+    for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next )
+        if( sym->kind == SYMB_VAR && (sym->stats & STAT_EMITTED) && islarge(sym) )
+            llvm.spareroom.push_back({ std::string(SYMBEMITNAME(sym)), LLVMVARTYPE(sym) });
+}
+
 static void nothingforproc(SYMBOLREC *, SYMBOLREC *) {}
 static void nothingforsym(SYMBOLREC *) {}
 static void nothing() {}
@@ -273,7 +298,7 @@ const IRBACKENDTB IRLLVMBACKEND = {
     .GETOPTIONVALUE = getoptionvalue,
     .SUPPORTSOP = supportsop,
     .PROCALLOCARG = nothingforproc,
-    .PROCALLOCLOCAL = nothingforproc,
+    .PROCALLOCLOCAL = procalloclocal,
     .SCOPEBEGIN = nothingforsym,
     .SCOPEEND = nothingforsym,
     .PROCALLOCSTATICVARS = LLVMPROCALLOCSTATICVARS,
@@ -301,7 +326,7 @@ const IRBACKENDTB IRLLVMBACKEND = {
     .EMITMEM = LLVMEMITMEM,
     .EMITMACRO = LLVMEMITMACRO,
     .EMITSCOPEBEGIN = nothingforsym,
-    .EMITSCOPEEND = nothingforsym,
+    .EMITSCOPEEND = emitscopeend,
     .EMITDECL = nothingforsym,
     .EMITDBG = emitdbg,
     .EMITVARINIBEGIN = LLVMEMITVARINIBEGIN,

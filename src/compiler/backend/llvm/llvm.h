@@ -23,6 +23,11 @@ struct LLVMREG {
     std::string pointee = {}; // of an address that nobody has needed as an i8* yet: what it points to
 };
 
+// A variable by its own name, and what that points to
+struct LLVMPLACE {
+    std::string pointer, type;
+};
+
 // Under which type the module knows a procedure
 struct LLVMSIGNATURE {
     std::string convention;  // "x86_stdcallcc ", or nothing
@@ -53,6 +58,7 @@ struct LLVMCTX {
     std::string            name;        // @"\01F"
     std::string            params;      // "(i64 %\"X.5$\")"
     std::string            frame;       // its allocas
+    std::vector<LLVMPLACE> spareroom;   // large ones, of blocks that have ended
     std::string            body;
     bool                   isblockopen;
     int                    values, blocks, temporaries;  // numbered from 0
@@ -87,10 +93,6 @@ std::string LLVMVARTYPE(SYMBOLREC *var);               // its storage: "i64", "[
 std::string LLVMGLOBALTYPE(SYMBOLREC *var);            // the same at module level: "i64", %"T.X$"
 std::string_view LLVMWORDTYPE();                       // an integer as wide as a pointer
 
-// A variable by its own name, and what that points to
-struct LLVMPLACE {
-    std::string pointer, type;
-};
 LLVMPLACE   LLVMPLACEOF(SYMBOLREC *var);               // allocates a local at its first use
 std::string LLVMADDRESS(SYMBOLREC *sym);               // an i8* operand; notes a label
 std::string LLVMVREGADDRESS(VREGREC *vreg);            // the same for memory, and for a structure in a register
