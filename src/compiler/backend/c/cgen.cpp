@@ -147,6 +147,7 @@ static void silencewarnings() {
              "pragmas",                 // older compilers know fewer of these
              "builtin-declaration-mismatch",
              "missing-braces",
+             "overflow",                // integers wrap
              "restrict",                // one array can be passed twice
              "array-bounds",            // descriptors hold the address of index 0, outside many arrays
              "maybe-uninitialized",     // error checks may jump to any label

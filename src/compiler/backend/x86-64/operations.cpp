@@ -212,7 +212,7 @@ static void logicoperation(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *re
 static void multiply(VREGREC *left, VREGREC *right, VREGREC *result) {
     const int        size = operationsize(left, right, result);
     const X86OPERAND source = X64SOURCE(right, size);
-    if( source.kind == X86OPERAND::IMM ) {
+    if( source.kind == X86OPERAND::IMM && left->kind != VREG_IMM ) {
         const X86OPERAND factor = X64SOURCE(left, size);
         const X86REG     reg = factor.kind == X86OPERAND::REG ? factor.reg : X64TAKE(false);
         X86OP("imul", size, X86REGISTER(reg), factor, source);
