@@ -23,7 +23,11 @@ r.x = a.x + b.x * k
 r.y = a.y + b.y * k
 r.z = a.z + b.z * k
 r.w = a.w + b.w * k
-print r.x; r.y; r.z; r.w; a.x + a.y + a.z + a.w; a.x + a.y + a.z; a.x + a.y
+print r.x; r.y; r.z; r.w
+
+dim as single sum4 = a.x + a.y + a.z + a.w, sum3 = b.x * k + b.y * k + b.z * k, sum2 = a.z + a.w
+dim as double sum = k + k + k
+print sum4; sum3; sum2; sum
 
 dim t as three = (1, 2, 3, 1234)
 t.x = a.x / b.x
@@ -40,7 +44,8 @@ dim p as pair = (1, 2, 3), q as pair = (5, 7, 9)
 q.x = p.x - q.x
 q.y = p.y - q.y
 q.z = p.z - q.z
-print q.x; q.y; q.z; p.x + p.y + p.z
+sum = p.x + p.y + p.z
+print q.x; q.y; q.z; sum
 
 dim s(0 to 4) as double = { 1, 2, 3, 4, 5 }, f(0 to 4) as single
 s(0) = s(0) * s(0)

@@ -210,6 +210,7 @@ static DTBASE accesstype(const ASTNODEREC *node) {
 // Does b continue a by one lane? With `apply`, a takes the lane.
 static bool merge(ASTNODEREC *a, ASTNODEREC *b, bool apply) {
     if( !a || !b ) return true;
+    const int lanes = a->vector;
     a = strip(a, apply);
     if( !apply && !(samenode(a, b) && nodeok(a)) ) return false;
 
@@ -218,9 +219,8 @@ static bool merge(ASTNODEREC *a, ASTNODEREC *b, bool apply) {
         step = distance(a, b);
         if( step != expectedstep(a, elementtype(a->left)) ) return false;
     }
-    const bool isaccess = a->kind == NODE_IDX || a->kind == NODE_DEREF;
-    if( isaccess && accesstype(a) == DT_DOUBLE ) chain.limit = DOUBLELANES;
-    if( a->vector >= chain.limit ) return false;
+    if( DTYPEPLAIN(a->type) == DT_DOUBLE ) chain.limit = DOUBLELANES;
+    if( !apply && std::max(lanes, int(a->vector)) >= chain.limit ) return false;
 
     switch( a->kind ) {
     case NODE_FIELD:

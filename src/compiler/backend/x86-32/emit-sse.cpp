@@ -37,21 +37,18 @@ void HSUBF_SSE(const EMITNODE &node) { calculate(node, { "subss", "subsd", "subp
 void HMULF_SSE(const EMITNODE &node) { calculate(node, { "mulss", "mulsd", "mulps", "mulpd" }); }
 void HDIVF_SSE(const EMITNODE &node) { calculate(node, { "divss", "divsd", "divps", "divpd" }); }
 
-// a = the sum of its lanes
+// a = the sum of its lanes, two and three from left to right
 void HHADDF_SSE(const EMITNODE &node) {
     const X86OPERAND sum = reg(node.a);
-    if( ISDOUBLE(node.a) ) {
+    const auto addupperhalf = [&](const char *mnemonic) {
         X86OP("movhlps", 0, scratchreg, sum);
-        X86OP("addsd", 0, sum, scratchreg);
-        return;
-    }
-    if( node.a->vector > 2 ) {
-        X86OP("movhlps", 0, scratchreg, sum);
-        if( node.a->vector == 3 ) X86OP("addss", 0, sum, scratchreg);
-        else X86OP("addps", 0, sum, scratchreg);
-    }
+        X86OP(mnemonic, 0, sum, scratchreg);
+    };
+    if( ISDOUBLE(node.a) ) return addupperhalf("addsd");
+    if( node.a->vector == 4 ) addupperhalf("addps");
     X86OP("pshufd", 0, scratchreg, sum, X86NUMBER(1));
     X86OP("addss", 0, sum, scratchreg);
+    if( node.a->vector == 3 ) addupperhalf("addss");
 }
 
 // ---- compares
