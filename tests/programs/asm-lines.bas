@@ -29,3 +29,21 @@ private function times(byval n as integer, byval x as double) as double
     return sum
 end function
 print times(3, val("1"))
+
+' The fields of a TYPE have sizes of their own, whatever the size of all of it.
+type two
+    as long a, b
+end type
+type four
+    as long a, b, c, d
+end type
+sub fields()
+    dim t as two = (1, 2), f as four = (3, 4, 5, 6)
+    asm
+        mov eax, [t + 4]
+        add eax, [f + 12]
+        mov [t], eax
+    end asm
+    print t.a; t.b
+end sub
+fields()

@@ -15,6 +15,13 @@ static std::string clobbers() {
     return text;
 }
 
+// gcc writes "QWORD PTR" in front of an operand of 8 bytes: right for a number, but the fields of a TYPE have
+// sizes of their own, which the instruction tells.
+static std::string_view sizemark(const SYMBOLREC *var) {
+    const bool isaddress = var->attrib & (ATTR_PARAMBYREF | ATTR_REF | ATTR_IMPORT);
+    return DTYPEPLAIN(var->type) == DT_STRUCT && !isaddress ? "X" : "";
+}
+
 // One line of assembly inside a body: its variables are operands, its labels jump targets
 struct ASMOPERANDS {
     std::string                    operands, labels;
@@ -25,7 +32,7 @@ struct ASMOPERANDS {
 
     void add(std::string &code, SYMBOLREC *sym) {
         if( sym->kind == SYMB_VAR ) {
-            code.append("%").append(std::to_string(next++));
+            code.append("%").append(sizemark(sym)).append(std::to_string(next++));
             if( !operands.empty() ) operands += ", ";
             operands.append(isgoto ? "\"m\" (" : "\"+m\" (").append(CGENVARNAME(sym)).append(")");
         } else if( sym->kind == SYMB_LABEL ) {
