@@ -149,7 +149,10 @@ ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword) {
     const FUNCPARSER parse = functionof(token);
     if( !parse ) return nullptr;
     ASTNODEREC *expr = parse(token);
-    return expr ? expr : ASTCREATECONSTINT(0);
+    if( expr ) return expr;
+    // type<T>(3).show(): a statement, and what it calls stands there already
+    const bool isstatement = !(parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND));
+    return isstatement ? nullptr : ASTCREATECONSTINT(0);
 }
 
 // ---- operands
