@@ -45,3 +45,11 @@ print __ZQ_EVAL__("a""b")
 print __ZQ_ARG_COUNT__(); __ZQ_ARG_COUNT__(1, (2, 3), 4); __ZQ_ARG_EXTRACT__(1, 7, 8, 9)
 print __ZQ_QUOTE__(say "hi"); __ZQ_UNQUOTE__(" + 1"); __ZQ_IIF__(1 = 2, "no", "yes"); __ZQ_JOIN__(as, c)("A")
 print __ZQ_QUERY_SYMBOL__(6, xy)
+#if __ZQ_QUERY_SYMBOL__(0, nowhere) = 0
+print "as a condition's first word";
+#endif
+#if 0
+#elseif __ZQ_IIF__(1, 1, 0)
+print ", too"
+#endif
+#assert __ZQ_IIF__(1, 1, 0)

@@ -114,8 +114,10 @@ static std::string takefilename() {
 
 // ---- conditional compilation
 
+// The directive is still the current token: the first word is read like all others of the condition.
 static bool PPCONDVALUE() {
     EXPRCONTEXT context(EXPR_PREPROCESSOR);
+    LEXADVANCE();
     ASTNODEREC *expr = CEXPRMAIN();
     if( !expr ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
@@ -131,10 +133,7 @@ static bool PPCONDVALUE() {
 static void PPSKIPFALSEBLOCK();
 
 static bool conditionof(int word) {
-    if( word == PPKW_IF ) {
-        LEXADVANCE(LEXOPT_NOSUFFIX);
-        return PPCONDVALUE();
-    }
+    if( word == PPKW_IF ) return PPCONDVALUE();
     LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODEFINE);
     if( !hasname() ) return false;
     SYMBOLREC *parent = nullptr;
@@ -162,10 +161,13 @@ static void PPCONDBRANCH() {
     }
 
     bool wastaken = condition.taken, value = true;
-    int word = LEXTOKENID(LEXOPT_DIRECTIVE);
-    LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( word == PPKW_ELSEIF ) value = PPCONDVALUE();
-    else condition.haselse = true;
+    const int word = LEXTOKENID(LEXOPT_DIRECTIVE);
+    if( word == PPKW_ELSEIF ) {
+        value = PPCONDVALUE();
+    } else {
+        LEXADVANCE(LEXOPT_NOSUFFIX);
+        condition.haselse = true;
+    }
 
     if( !wastaken && value ) condition.taken = true;
     else PPSKIPFALSEBLOCK();
@@ -362,7 +364,7 @@ static void rundirective(int word) {
     // these two show a literal with its quotes
     case PPKW_PRINT:   LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_QUOTED | LEXOPT_VERBATIM); return print();
     case PPKW_ERROR:   LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_QUOTED | LEXOPT_VERBATIM); return posterrortext();
-    case PPKW_ASSERT:  LEXADVANCE(LEXOPT_NOSUFFIX); return PPASSERTION();
+    case PPKW_ASSERT:                                return PPASSERTION();
     case PPKW_INCLUDE: LEXADVANCE(LEXOPT_NOSUFFIX); return include();
     case PPKW_INCLIB:  LEXADVANCE(LEXOPT_NOSUFFIX); return linklibrary();
     case PPKW_LIBPATH: LEXADVANCE(LEXOPT_NOSUFFIX); return librarypath();
