@@ -9,3 +9,9 @@ a = 2
 #endif
 a = nosuch ' error 42: Variable not declared
 #lang "nosuch" ' error 279: Invalid -lang
+#if 0
+it's 99999999999999999999999999999, &h and "open: skipped text is of any language
+# 99999999999999999999999999999
+"open
+&h
+#endif

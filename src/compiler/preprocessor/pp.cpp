@@ -183,17 +183,22 @@ static void PPASSERTION() {
     if( !PPCONDVALUE() ) ERRPOSTLINE(ERR_ASSERT_CONDITION_FAILED, {});
 }
 
+// Only "#" counts where text is skipped: what else it holds may be of any language.
+constexpr unsigned SKIPPED_TEXT = LEXOPT_QUIET | LEXOPT_NODEFINE;
+
 static void passconditionline() {
     CREMARK();
     HLISTLINE();
-    if( LEXTOKENID() == TK_EOL ) return LEXADVANCE();
-    ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
-    HSKIPTOTOKEN(TK_EOL, true);
+    if( LEXTOKENID() != TK_EOL ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
+        HSKIPTOTOKEN(TK_EOL);
+    }
+    if( LEXTOKENID() == TK_EOL ) LEXADVANCE(SKIPPED_TEXT);
 }
 
 // True when the directive ended the block that is being skipped.
 static bool endsskipping(int &level) {
-    LEXADVANCE(LEXOPT_DIRECTIVE);
+    LEXADVANCE(LEXOPT_DIRECTIVE | SKIPPED_TEXT);
     int word = LEXTOKENID();
     switch( word ) {
     case PPKW_IF: case PPKW_IFDEF: case PPKW_IFNDEF:
@@ -222,7 +227,7 @@ static void PPSKIPFALSEBLOCK() {
         if( first == TK_EOF ) return;  // PPENDFILE reports it
         if( first == '#' && endsskipping(level) ) return;
         LEXDISCARDLINE();
-        LEXADVANCE();
+        LEXADVANCE(SKIPPED_TEXT);
     }
 }
 
