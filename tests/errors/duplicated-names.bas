@@ -30,3 +30,13 @@ const false = 6 ' error 4: Duplicated definition, false
 namespace locals ' error 4: Duplicated definition, locals
 end namespace
 print undefined ' error 42: Variable not declared, undefined
+' a name that the language has, often unknown to the program's author
+dim chain as integer ' error 4: Duplicated definition, chain (chain is a keyword)
+dim screen as integer ' error 4: Duplicated definition, found 'screen' (screen is a keyword)
+dim as integer n, circle ' error 4: Duplicated definition, found 'circle' (circle is a keyword)
+sub kill() ' error 4: Duplicated definition, kill (kill is a keyword)
+end sub
+sub draws(x as long, window as long) ' error 59: Illegal specification, at parameter 2 (window) of draws() (window is a keyword)
+end sub
+dim 5 ' error 14: Expected identifier, found '5'
+goto then ' error 14: Expected identifier, found 'then' (then is a keyword)

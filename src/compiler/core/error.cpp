@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "symbols/keyword.h"
+#include "symbols/lookup.h"
 #include "symbols/name.h"
 #include "symbols/proc.h"
 #include "symbols/symb.h"
@@ -183,6 +184,32 @@ static std::string ERRPARAMCTXTEXT(std::string_view detail) {
     return text + of;
 }
 
+// ---- names that the language has taken
+
+static bool istaken(std::string_view name) {
+    TOKENID    id;
+    TOKENCLASS cls;
+    const SYMBCHAIN *chain = SYMBLOOKUP(name, id, cls);
+    if( cls != TKCLASS_IDENTIFIER ) return true;
+    return chain && chain->sym->kind == SYMB_PROC && (chain->sym->stats & STAT_RTL);
+}
+
+// The name in "found 'bar'", "at parameter 1 (bar)" or "bar"
+static std::string_view refusedname(std::string_view detail) {
+    constexpr std::string_view FOUND = "found '";
+    if( ERRPARAMCTXACTIVE() ) return parametername(reporter.contexts.back());
+    if( !detail.starts_with(FOUND) ) return detail;
+    detail.remove_prefix(FOUND.size());
+    return detail.substr(0, detail.find('\''));
+}
+
+// " (window is a keyword)", where an error is about a new name that is one
+static std::string keywordnote(ERRMSGNUM error, std::string_view detail) {
+    if( error != ERR_DUPLICATED_DEFINITION && error != ERR_EXPECTED_IDENTIFIER && error != ERR_ILLEGAL_SPECIFICATION ) return {};
+    const std::string name(refusedname(detail));
+    return !name.empty() && istaken(name) ? " (" + name + " is a keyword)" : std::string();
+}
+
 // ---- errors
 
 // zq shows the line behind the report, in 'print foo bar'; the other dialects below it, with a marker.
@@ -243,7 +270,11 @@ void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned fo
         line = LEXLINE();
     }
     std::string extended;
-    if( reporter.started > 0 && ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
+    if( reporter.started > 0 ) {
+        const std::string note = keywordnote(error, detail);
+        if( ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
+        if( !note.empty() ) detail = extended = std::string(detail) + note;
+    }
 
     // The text of another line is no longer at hand.
     const bool showline = COREOPTIONGET(OPT_SHOW_ERROR_LINE) && line == LEXLINE();

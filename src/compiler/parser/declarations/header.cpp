@@ -216,10 +216,16 @@ static void checkoverride(SYMBOLREC *proc) {
     if( LEXACCEPTWORD("OVERRIDE") && !SYMBGETOVERRIDDENMETHOD(proc) ) ERRPOSTTOKEN(ERR_NOT_OVERRIDING_ANY_VIRTUAL_METHOD);
 }
 
+void HPOSTDUPLICATE(const PROCHEADER &header, bool before) {
+    const bool isbuiltin = header.candidate && (header.candidate->stats & STAT_RTL);
+    if( isbuiltin ) ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, header.name);
+    else ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION, before);
+}
+
 static SYMBOLREC *declare(const PROCHEADER &header) {
     SYMBOLREC *proc = HADDPROC(header, 0);
     if( !proc ) {
-        ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
+        HPOSTDUPLICATE(header, false);
         return nullptr;
     }
     if( header.options & HEADEROPT_INTYPE && header.keyword != KW_CONSTRUCTOR ) checkoverride(proc);

@@ -39,3 +39,5 @@ SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, uns
 
 // The header's procedure, linked under its name; null when that is taken.
 SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options);
+// The name is taken. Of a built-in procedure nobody may know that it is there: it is named.
+void HPOSTDUPLICATE(const PROCHEADER &header, bool before);

@@ -129,7 +129,7 @@ static void mergeattribs(PROCHEADER &header, SYMBOLREC *declaration) {
 // The body of a refused definition still gets a symbol, under a name that no call can reach.
 static SYMBOLREC *adduncallable(const PROCHEADER &header) {
     constexpr unsigned kept = PATTR_STATICLOCALS | PATTR_NAKED | PATTR_RETURNBYREF | PATTR_METHOD;
-    error(ERR_DUPLICATED_DEFINITION);
+    HPOSTDUPLICATE(header, true);
     return SYMBNEWPROC(header.proc, { .name = SYMBMAKELABELNAME(), .type = header.type, .subtype = header.subtype, .attrib = header.attribs,
                                       .pattrib = header.pattribs & kept, .conv = header.conv, .options = SYMBOPT_DECLARE });
 }
