@@ -44,6 +44,15 @@ SYMBOLREC *HLABELOPERAND() {
     return label;
 }
 
+// The same where nothing checks later whether the jump leaves the procedure: GOSUB comes back to a frame that
+// must still be there, and so does the handler of an error.
+static SYMBOLREC *ownlabeloperand() {
+    SYMBOLREC *label = HLABELOPERAND();
+    if( label && !HINMODULECODE() && !(label->attrib & ATTR_LOCAL) )
+        ERRPOSTLINE(ERR_BRANCHING_TO_OTHER_FUNCTIONS, "to label: " + std::string(label->name));
+    return label;
+}
+
 // ---- GOTO, GOSUB and RETURN
 
 static void gotostmt() {
@@ -55,7 +64,7 @@ static void gosubstmt() {
     if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
     if( !env.gosub ) return HREFUSESTMT(ERR_GOSUB_DISABLED);
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBCALL(env.place.proc, label);
+    if( SYMBOLREC *label = ownlabeloperand() ) ASTGOSUBCALL(env.place.proc, label);
 }
 
 // IF x THEN RETURN ELSE ...
@@ -69,7 +78,7 @@ static bool hasnooperand() {
 static void returnfromgosub() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( hasnooperand() ) ASTGOSUBRETURN(env.place.proc);
-    else if( SYMBOLREC *label = HLABELOPERAND() ) ASTGOSUBRETURN(env.place.proc, label);
+    else if( SYMBOLREC *label = ownlabeloperand() ) ASTGOSUBRETURN(env.place.proc, label);
 }
 
 static void returnfromproc() {
@@ -98,10 +107,10 @@ void CJUMPSTATEMENT(int token) {
 
 // ---- ON n GOTO
 
-static std::vector<SYMBOLREC *> readlabels() {
+static std::vector<SYMBOLREC *> readlabels(bool isgoto) {
     std::vector<SYMBOLREC *> labels;
     do {
-        SYMBOLREC *label = HLABELOPERAND();
+        SYMBOLREC *label = isgoto ? HLABELOPERAND() : ownlabeloperand();
         if( !label ) break;
         if( labels.size() < MAX_ONLABELS ) labels.push_back(label);
         else ERRPOSTTOKEN(ERR_TOO_MANY_LABELS);  // one report a statement
@@ -133,7 +142,7 @@ static void ongotostmt(ASTNODEREC *selector, bool isgoto) {
     SYMBOLREC *temp = SYMBADDTEMPVAR(DT_UINTEGER);
     ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEVAR(temp), number, ASSIGN_ISINIT));
 
-    std::vector<SYMBOLREC *> labels = readlabels();
+    std::vector<SYMBOLREC *> labels = readlabels(isgoto);
     SYMBOLREC *done = SYMBNEWLABEL();
     JUMPTABLE  table{ .values = {}, .labels = {}, .elselabel = done, .bias = 1, .span = labels.empty() ? 0 : labels.size() - 1 };
     for( size_t i = 0; i < labels.size(); i++ ) {
@@ -153,7 +162,7 @@ static void onerrorstmt(bool islocal) {
     if( LEXTOKENCLASS() == TKCLASS_NUMBER && LEXTOKENTEXT() == "0" ) {
         LEXADVANCE();
         handler = ASTCREATECONSTINT(0, DT_UINTEGER);
-    } else if( SYMBOLREC *label = HLABELOPERAND() ) {
+    } else if( SYMBOLREC *label = ownlabeloperand() ) {
         handler = ASTCREATEADDROF(ASTCREATEVAR(label));
     }
     if( handler ) RTLCALLERRORSETHANDLER(handler, islocal);
