@@ -235,11 +235,10 @@ void X64DROPRESULT() {
 
 // ---- addresses
 
-// The linker may bind it to another module's.
+// The linker may bind it to another module's. A library and its program must see one address of a procedure.
 static bool isforeign(const SYMBOLREC *sym) {
-    if( !x64.isshared ) return false;
-    if( sym->kind == SYMB_PROC ) return !(sym->attrib & ATTR_PRIVATE);
-    return sym->kind == SYMB_VAR && (sym->attrib & (ATTR_PUBLIC | ATTR_EXTERN | ATTR_COMMON));
+    if( sym->kind == SYMB_PROC ) return CORETARGETELF() && !(sym->attrib & ATTR_PRIVATE) && (x64.isshared || !(sym->stats & STAT_PARSED));
+    return x64.isshared && sym->kind == SYMB_VAR && (sym->attrib & (ATTR_PUBLIC | ATTR_EXTERN | ATTR_COMMON));
 }
 
 // A variadic list that is passed by value comes as its address.

@@ -221,9 +221,11 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     if( !overflow.empty() ) writeoverflow(overflow, name);
     unwind(".cfi_endproc");
     windowsunwind(".seh_endproc");
+    if( CORETARGETELF() ) X86LINE(".size " + quoted + ",.-" + quoted);
 
     X86PROLOGUEBEGIN();
     if( !(proc->attrib & ATTR_PRIVATE) ) X86LINE(".globl " + quoted);
+    if( CORETARGETELF() ) X86LINE(".type " + quoted + ",@function");  // or a library and its program see two addresses
     windowsunwind(".seh_proc " + quoted);
     X86LABEL(name);
     unwind(".cfi_startproc");
