@@ -86,6 +86,9 @@ static void llcoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     if( COREOPTIONGET(OPT_PIC) ) args.options("-relocation-model=pic ");
     args.options("-O" + std::to_string(COREOPTIONGET(OPT_OPTIMISE)) + " ");
 
+    // The assembler takes paths as one text.
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) args.options("--dwarf-directory=false ");
+
     // Inline assembly is for the assembler to read, and only AT&T syntax can stand around it. A file for people may be
     // in Intel's.
     const bool isforpeople = drv.stopafterc && !node.inlineasm;

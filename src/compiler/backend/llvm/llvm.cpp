@@ -26,7 +26,7 @@ std::string LLVMNAME(SYMBOLREC *sym) {
 
 // ---- lines and blocks
 
-static void appendline(std::string_view text) { llvm.body.append("\t").append(text).append("\r\n"); }
+static void appendline(std::string_view text) { llvm.body.append("\t").append(text).append(llvm.location).append("\r\n"); }
 
 void LLVMOPENBLOCK(std::string_view label) {
     llvm.body.append(label.substr(1)).append(":\r\n");
@@ -65,6 +65,56 @@ std::string LLVMTEMPORARY(int64_t bytes) {
     return LLVMCAST(name, LLVMPOINTERTO(type), "i8*", false);
 }
 
+// ---- what debuggers read: the lines of the source
+
+static int addmetadata(const std::string &text) {
+    const int number = int(llvm.metadata.size());
+    const auto [entry, isnew] = llvm.metadata.try_emplace(text, number);
+    if( isnew ) IRWRITE("!" + std::to_string(number) + " = " + text + "\r\n");
+    return entry->second;
+}
+
+static std::string reference(int number) { return "!" + std::to_string(number); }
+
+// Without a directory: the assembler takes the name as it is.
+static int sourcefile(std::string_view path) {
+    std::string text = "!DIFile(filename: \"";
+    LLVMESCAPE(text, path);
+    return addmetadata(text + "\", directory: \"\")");
+}
+
+static void begindebuginfo() {
+    llvm.unit = addmetadata("distinct !DICompileUnit(language: DW_LANG_C, file: " + reference(sourcefile(env.file.path))
+                            + ", producer: \"zqc\", emissionKind: FullDebug)");
+    constexpr int VERSION = 3, DWARF = 4;
+    const int version = addmetadata("!{i32 2, !\"Debug Info Version\", i32 " + std::to_string(VERSION) + "}");
+    const int dwarf = addmetadata("!{i32 7, !\"Dwarf Version\", i32 " + std::to_string(DWARF) + "}");
+    IRWRITE("!llvm.dbg.cu = !{" + reference(llvm.unit) + "}\r\n!llvm.module.flags = !{" + reference(version) + ", " + reference(dwarf) + "}\r\n");
+}
+
+static void describeproc(SYMBOLREC *proc) {
+    const PROCEXTREC *ext = proc->proc.ext;
+    const std::string file = reference(sourcefile(ext->sourcefile)), line = std::to_string(ext->firstline);
+    const std::string type = reference(addmetadata("!DISubroutineType(types: !{null})"));
+    std::string       text = "distinct !DISubprogram(name: \"";
+    LLVMESCAPE(text, SYMBDEBUGINFONAME(proc));
+    text += "\", linkageName: \"";
+    LLVMESCAPE(text, SYMBEMITNAME(proc));
+    llvm.subprogram = addmetadata(text + "\", file: " + file + ", line: " + line + ", type: " + type + ", spFlags: DISPFlagDefinition, unit: "
+                                  + reference(llvm.unit) + ")");
+}
+
+// A line of an included file has its own scope inside the procedure.
+static void markline(int line, std::string_view file) {
+    llvm.line = line;
+    if( !file.empty() ) llvm.linefile = file;
+    if( !COREOPTIONGET(OPT_DEBUG_INFO) ) return;
+    std::string scope = reference(llvm.subprogram);
+    if( llvm.linefile != llvm.proc->proc.ext->sourcefile )
+        scope = reference(addmetadata("!DILexicalBlockFile(scope: " + scope + ", file: " + reference(sourcefile(llvm.linefile)) + ", discriminator: 0)"));
+    llvm.location = ", !dbg " + reference(addmetadata("!DILocation(line: " + std::to_string(line) + ", scope: " + scope + ")"));
+}
+
 // ---- the module
 
 static bool init() {
@@ -98,6 +148,7 @@ static void emitbegin() {
             IRWRITE("target datalayout = \"" + std::string(row.text) + "\"\r\n");
     const std::string triple = CORELLVMTRIPLE();
     if( !triple.empty() ) IRWRITE("target triple = \"" + triple + "\"\r\n");
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) begindebuginfo();
 }
 
 // @llvm.global_ctors = appending global [1 x { i32, void ()*, i8* }] [{ i32, void ()*, i8* } { i32 65535, void ()* @F, i8* null }]
@@ -147,6 +198,8 @@ static void emitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     llvm.values = llvm.blocks = llvm.temporaries = 0;
     llvm.isblockopen = true;
     llvm.hasdispatch = llvm.hasassembly = false;
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) describeproc(proc);
+    markline(proc->proc.ext->firstline, proc->proc.ext->sourcefile);
     llvm.params = LLVMPARAMS(proc);
 }
 
@@ -193,7 +246,7 @@ static void writedispatch() {
     LLVMOPENBLOCK(DISPATCH);
     std::sort(llvm.targets.begin(), llvm.targets.end());
     llvm.targets.erase(std::unique(llvm.targets.begin(), llvm.targets.end()), llvm.targets.end());
-    std::string text = "indirectbr i8* " + LLVMINSTRUCTION(std::string("load i8*, i8** ") + JUMPTARGET) + ", [";
+    std::string text = "indirectbr i8* " + LLVMINSTRUCTION(std::string("load volatile i8*, i8** ") + JUMPTARGET) + ", [";
     for( const std::string &label : llvm.targets ) text.append(text.back() == '[' ? "label " : ", label ").append(label);
     LLVMTERMINATE(text + "]");
 }
@@ -206,7 +259,9 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     std::string text = "define ";
     if( proc->attrib & ATTR_PRIVATE ) text += "internal ";
     else if( !COREOPTIONGET(OPT_PIC) ) text += "dso_local ";
-    text += signature.convention + signature.result + " " + llvm.name + llvm.params + attributes(proc) + " {\r\n";
+    text += signature.convention + signature.result + " " + llvm.name + llvm.params + attributes(proc);
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) text += " !dbg " + reference(llvm.subprogram);
+    text += " {\r\n";
     IRWRITE(text);
     IRWRITE("\".entry\":\r\n");
     IRWRITE(llvm.frame);
@@ -248,9 +303,7 @@ static void nothingforvreg(VREGREC *) {}
 static void emitcomment(std::string_view) {}
 
 static void emitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {
-    if( op != OP_DBGLINEINI ) return;
-    llvm.line = line;
-    if( !file.empty() ) llvm.linefile = file;
+    if( op == OP_DBGLINEINI ) markline(line, file);
 }
 
 static void setvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {

@@ -52,6 +52,8 @@ struct LLVMCTX {
     std::vector<std::string_view>                  procorder;
     std::unordered_set<std::string>                written;  // variables, literals and intrinsics
     std::vector<LLVMSTRUCTOR>                      ctors, dtors;
+    std::unordered_map<std::string, int>           metadata;  // numbers of what debuggers read, by its text
+    int                                            unit;      // the module's own number there
 
     // the procedure
     SYMBOLREC             *proc;
@@ -67,7 +69,9 @@ struct LLVMCTX {
     bool                   hasdispatch; // it jumps to addresses
     bool                   hasassembly;
     int                    line;        // of the source
-    std::string            linefile;
+    std::string_view       linefile;
+    std::string            location;    // ", !dbg !7": for each instruction of the line
+    int                    subprogram;  // the procedure's own number
 };
 extern LLVMCTX llvm;
 
