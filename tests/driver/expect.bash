@@ -51,3 +51,26 @@ with_each_generator() {
         (cd "$generator-$bits" && "$@") || fail "$generator, $bits bits"
     done 3<<<"$generators"
 }
+
+# The same for every target of theirs whose programs run here: $target, and $cc, its C compiler.
+# `launch PROGRAM` runs one.
+with_each_target() {
+    with_each_generator for_both_systems "$@"
+}
+for_both_systems() {
+    local target=$linux cc="gcc -m$bits" processor=x86_64
+    "$@"
+    [ "$bits" = 64 ] || processor=i686
+    target=$windows cc=$processor-w64-mingw32-gcc
+    ! runs_windows || "$@"
+}
+
+# In the folder that the first test of a Windows program makes
+runs_windows() {
+    [ -e "$BUILD/wine/system.reg" ] && { [ "$bits" = 64 ] || [ -e /usr/lib/wine/wine ]; }
+}
+launch() {
+    if [ "$target" = "$linux" ]; then "./$1"
+    else WINEPREFIX=$BUILD/wine WINEDEBUG=-all wine "./$1" | tr -d '\r'
+    fi
+}
