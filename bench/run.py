@@ -112,12 +112,29 @@ def measure_programs(zqc, folder):
         compare(f"{name}, `-O 2`", [ours], "`gcc -O2`" if isnative else "`g++ -O2`", [theirs], 1.05 if isnative else 1, folder)
 
 
+def measure_x86(zqc, folder):
+    """-gen gas, which Linux and Windows take on 32 bits"""
+    build = [zqc, "-c", "-target", "linux-x86", f"module{LINES}.bas"]
+    ours, alone = fastest([build, ["env", "AS=true", *build]], folder)
+    row(f"`zqc -c -target linux-x86`, {LINES} lines: zqc", "its assembler", alone / (ours - alone), 1)
+    theirs = cost([*build, "-gen", "gcc"], folder)[0]
+    row(f"`zqc -c -target linux-x86`, {LINES} lines", "`-gen gcc`", ours / theirs, 0.1)
+
+    for name in ("calls", "fields", "floats", "longs"):
+        source = (BENCH / "programs" / name).with_suffix(".c").read_text()
+        (folder / "int.c").write_text(source.replace("long long", "int").replace("%lld", "%d"))
+        cost(["gcc", "-m32", "-O0", "int.c", "-o", "int"], folder)
+        cost([zqc, "-target", "linux-x86", BENCH / f"programs/{name}.bas", "-x", "program"], folder)
+        compare(f"{name}, `-target linux-x86`", [folder / "program"], "`gcc -m32 -O0`, `int`", [folder / "int"], 1, folder)
+
+
 def main():
     build = Path(sys.argv[1] if len(sys.argv) > 1 else BENCH.parent / "build").resolve()
     print("| what | against | ratio | goal |\n|---|---|---|---|")
     with tempfile.TemporaryDirectory() as folder:
         measure_compiler(build / "zqc" / "zqc", Path(folder))
         measure_assembler(build / "zqc" / "zqc", Path(folder))
+        measure_x86(build / "zqc" / "zqc", Path(folder))
         measure_programs(build / "zqc" / "zqc", Path(folder))
 
 
