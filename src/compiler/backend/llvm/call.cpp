@@ -388,15 +388,14 @@ void LLVMEMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int
 
 // ---- variadic lists
 
-// On 32 bits arguments lie one behind the other. LLVM would look for 8 bytes at the next multiple of 8, on Windows.
-static std::string takefromstack(const std::string &list, DTYPE type) {
-    constexpr int     STACKWORD = 4;
-    const std::string text = LLVMTYPETEXT(type), place = LLVMCAST(list, "i8*", "i8**", false);
-    const std::string address = LLVMINSTRUCTION("load i8*, i8** " + place);
-    const int         bytes = std::max(DTYPEROWOF(type).size, STACKWORD);
-    const std::string next = LLVMINSTRUCTION("getelementptr i8, i8* " + address + ", i32 " + std::to_string(bytes));
-    LLVMWRITELINE("store i8* " + next + ", i8** " + place);
-    return LLVMINSTRUCTION("load " + text + ", " + LLVMPOINTERTO(text) + " " + LLVMCAST(address, "i8*", LLVMPOINTERTO(text), false) + ", align 4");
+// Where a list is a pointer, it moves on by whole words. LLVM's own instruction would align it on 32-bit Windows.
+static std::string nextargument(const std::string &list, const std::string &type, int64_t bytes) {
+    if( COREVALISTKIND() != VALIST_BUILTIN_POINTER ) return LLVMINSTRUCTION("va_arg i8* " + list + ", " + type);
+    const int64_t     word = env.pointersize, step = (bytes + word - 1) / word * word;
+    const std::string place = "i8** " + LLVMCAST(list, "i8*", "i8**", false), address = LLVMINSTRUCTION("load i8*, " + place);
+    const std::string next = LLVMINSTRUCTION("getelementptr i8, i8* " + address + ", " + std::string(LLVMWORDTYPE()) + " " + std::to_string(step));
+    LLVMWRITELINE("store i8* " + next + ", " + place);
+    return LLVMINSTRUCTION("load " + type + ", " + wordpointer(address, type, 0));
 }
 
 void LLVMEMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
@@ -412,9 +411,10 @@ void LLVMEMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
         LLVMINTRINSIC("void @llvm.va_copy(i8*, i8*)");
         return LLVMWRITELINE("call void @llvm.va_copy(i8* " + list + ", i8* " + LLVMVREGADDRESS(right) + ")");
     case OP_VAARG:
-        if( CORECPUFAMILY() == FAMILY_X86 && !LLVMISMEMORY(result->type) ) return LLVMSTOREVREG(result, takefromstack(list, result->type));
-        return LLVMSTOREVREG(result, LLVMINSTRUCTION("va_arg i8* " + list + ", " + LLVMTYPETEXT(result->type)));
+        if( LLVMISMEMORY(result->type) ) break;  // the language passes none
+        return LLVMSTOREVREG(result, nextargument(list, LLVMTYPETEXT(result->type), DTYPEROWOF(result->type).size));
     default:
-        return ERRPOSTINTERNAL("EMITMACRO");
+        break;
     }
+    ERRPOSTINTERNAL("EMITMACRO");
 }

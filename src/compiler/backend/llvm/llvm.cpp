@@ -259,6 +259,7 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     std::string text = "define ";
     if( proc->attrib & ATTR_PRIVATE ) text += "internal ";
     else if( !COREOPTIONGET(OPT_PIC) ) text += "dso_local ";
+    if( (proc->attrib & ATTR_EXPORT) && COREOPTIONGET(OPT_EXPORT) && (env.targetbits & TARGET_EXPORT) ) text += "dllexport ";
     text += signature.convention + signature.result + " " + llvm.name + llvm.params + attributes(proc);
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) text += " !dbg " + reference(llvm.subprogram);
     text += " {\r\n";

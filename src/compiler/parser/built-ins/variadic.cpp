@@ -147,9 +147,11 @@ bool CVALISTSTATEMENT(int token) {
 
 // ---- CVA_ARG
 
-// list = list + step, and the value that it pointed to
-static ASTNODEREC *nextbypointer(ASTNODEREC *list, const TYPESPEC &spec) {
+// list = list + step, and the value that it pointed to. A SINGLE travels as a DOUBLE.
+static ASTNODEREC *nextbypointer(ASTNODEREC *list, TYPESPEC spec) {
     const int64_t slot = env.pointersize;
+    const bool    issingle = DTYPEPLAIN(spec.type) == DT_SINGLE;
+    if( issingle ) spec.type = DT_DOUBLE;
     const int64_t step = (SYMBCALCLEN(spec.type, spec.subtype) + slot - 1) & ~(slot - 1);
     const auto moved = [&](OPCODE op) {
         ASTNODEREC *address = ASTCREATECONV(DT_ANYPTR, nullptr, ASTCOPYTREE(list), CONV_DONTCHKPTR);
@@ -157,6 +159,7 @@ static ASTNODEREC *nextbypointer(ASTNODEREC *list, const TYPESPEC &spec) {
     };
     ASTNODEREC *before = ASTHASSIDEEFFECTCALL(list) ? ASTSPILLADDRTOTEMP(list) : nullptr;
     ASTNODEREC *value = ASTCREATEDEREF(moved(OP_SUB), spec.type, spec.subtype);
+    if( issingle ) value = ASTCREATECONV(DT_SINGLE, nullptr, value);
     ASTNODEREC *source = moved(OP_ADD);
     ASTNODEREC *move = ASTCREATEASSIGN(list, source, ASSIGN_DONTCHKPTR);
     return ASTCREATELINK(ASTCREATELINK(before, move), value, LINK_RIGHT);
