@@ -1,46 +1,43 @@
 ' targets: linux-x86
-' zqc: -exx -lang zqlite
+' zqc: -exx
+' Calls find the stack aligned to 16 bytes, wherever they stand.
+#lang "zqlite"
 option gosub
-' C procedures may count on a stack that is aligned to 16 bytes where they are called.
-private function entry naked cdecl () as long
+private function place naked cdecl () as integer
     asm
         mov eax, esp
         and eax, 15
         ret
     end asm
 end function
-function three(byval a as long, byval b as long, byval c as long) as long
-    function = c
+function three(byval a as integer, byval b as integer, byval c as integer) as integer
+    three = a * 10000 + b * 100 + c
 end function
-sub nothingelse()
-    print entry();
+sub without()
+    print place();
 end sub
-nothingelse()
-print entry(); three(1, 2, entry()); three(1, three(1, 2, three(1, entry(), entry())), entry());
 
-sub manylocals(byval x as long)
-    dim as long i = x, a(0 to 2) = {1, 2, 3}
-    dim as double d = a(i) * 1.5
-    print entry(); d;
-end sub
-manylocals(1)
+without
+print three(1, 2, three(3, 4, place()))
+print three(place(), three(0, 0, place()), place())
 gosub routine
-print
 
-' A wrong index among arguments, again and again
-dim as long a(0 to 3), k = 4
-dim shared as long errors
+' A wrong index amid the arguments leaves nothing behind for the handler.
+dim as integer a(0 to 3), k = 9, caught = 0, wrong = 0
+k = 9
 again:
 on error goto handler
-if errors < 300000 then three(1, 2, three(3, 4, a(k)))
-print errors
+print three(1, 2, three(3, 4, a(k)))
+on error goto 0
+print caught; wrong
 end
 
 routine:
-print entry();
+print place()
 return
 
 handler:
-errors += 1
-if errors = 1 or errors = 300000 then print entry();
+caught += 1
+if place() <> 12 then wrong += 1
+if caught = 300000 then k = 0
 goto again

@@ -74,6 +74,8 @@ static void unwind(const std::string &directive) {
     if( hasunwindinfo() ) X86LINE(".cfi_" + directive);
 }
 
+static bool hashandlers(SYMBOLREC *proc) { return !isnaked(proc) && (SYMBPROCEXTRA(proc)->flags & PROCEXT_ERRORHANDLER); }
+
 void EMITPROCSTART(SYMBOLREC *proc) {
     X86SECTION(X86SECTION_CODE);
     X86TEXTFLUSH();
@@ -82,6 +84,7 @@ void EMITPROCSTART(SYMBOLREC *proc) {
     emit.frame = 0;
     emit.nextparam = FIRSTPARAM;
     emit.regparams[0] = emit.regparams[1] = 0;
+    emit.stacktop = hashandlers(proc) ? SYMBMAKELABELNAME() : "";
     SYMBPROCEXTRA(proc)->frame = 0;
 }
 
@@ -181,6 +184,7 @@ void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *exit) {
     const std::string name = X86QUOTEDNAME(SYMBEMITNAME(proc));
     const int64_t     size = framesize(proc);
     if( !isnaked(proc) ) epilogue(proc, size);
+    if( !emit.stacktop.empty() ) X86LINE(".set " + emit.stacktop + "," + std::to_string(-size));
     closeproc(name);
 
     X86PROLOGUEBEGIN();
@@ -231,7 +235,18 @@ static const char *jumpname(int64_t op) {
 void HBRANCH(const EMITNODE &node) { X86JUMP(jumpname(node.number), SYMBEMITNAME(node.sym)); }
 void HJUMP(const EMITNODE &node) { X86JUMP("jmp", SYMBEMITNAME(node.sym)); }
 void HJUMPPTR(const EMITNODE &node) { X86OP("jmp", 4, targetof(node.a)); }
-void HLABEL(const EMITNODE &node) { X86LABEL(SYMBEMITNAME(node.sym)); }
+
+// An error further in comes back to its handler with what was on the stack when that was set. How large the frame
+// becomes is not known yet, so its size has a name.
+static void restorestack() {
+    X86OP("lea", WORD, X86REGISTER(RSP), X86MEMORY(emit.stacktop, 0, RBP));
+    if( ismain(gas.proc) ) X86OP("and", WORD, X86REGISTER(RSP), X86NUMBER(-STACKALIGNMENT));
+}
+
+void HLABEL(const EMITNODE &node) {
+    X86LABEL(SYMBEMITNAME(node.sym));
+    if( !emit.stacktop.empty() && !node.sym->name.empty() ) restorestack();
+}
 
 // The values are those of the selector without the table's bias, in ascending order.
 void HJMPTB(const EMITNODE &node) {

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "backend/x86-32/gas.h"
@@ -79,6 +80,7 @@ struct EMITSTATE {
     int64_t            nextparam;    // from ebp
     int64_t            regparams[2]; // places in the frame for what arrives in ecx and edx, or 0
     bool               hascode;      // since the last line's start
+    std::string        stacktop;     // name of esp's distance from ebp between statements, where error handlers need it
     int                asmline;      // of the source
     std::string_view   asmfile;
 };
