@@ -39,8 +39,7 @@ static REGCLASS &classof(const GASVREG *vreg) { return GASREGCLASS(isfloat(vreg)
 
 // By the type that decides: an integer, floating point, a 64-bit integer
 struct OPERATION { EMITOP integer, real, pair; };
-enum : unsigned { NO_OPERATION = EMITOP_COUNT };
-static constexpr EMITOP none = EMITOP(NO_OPERATION);
+static constexpr EMITOP none = EMITOP_COUNT;
 
 static OPERATION operationof(OPCODE op) {
     switch( op ) {
@@ -95,16 +94,10 @@ static EMITOP choose(const OPERATION &operation, const GASVREG *vreg) {
     return isfloat(vreg) ? operation.real : ispair(vreg) ? operation.pair : operation.integer;
 }
 
-static void unknownoperation(OPCODE op) { ERRPOSTINTERNAL(ASTOPINFOTB[op].name); }
-
-static bool emitoperation(OPCODE op, EMITNODE node, const GASVREG *decider) {
+static void emitoperation(OPCODE op, EMITNODE node, const GASVREG *decider) {
     node.op = choose(operationof(op), decider);
-    if( node.op == none ) {
-        unknownoperation(op);
-        return false;
-    }
+    if( node.op == none ) return ERRPOSTINTERNAL(ASTOPINFOTB[op].name);
     EMITAPPEND(node);
-    return true;
 }
 
 // Loads and stores convert, and only they know booleans. By destination, then by source
@@ -151,7 +144,7 @@ static int takeplace(int size) {
         free->pop_back();
         return ofs;
     }
-    lowering.frame += size;
+    lowering.frame = (lowering.frame + size + size - 1) / size * size;
     EMITGROWFRAME(lowering.frame);
     return -int(lowering.frame);
 }

@@ -121,16 +121,15 @@ static bool init() {
     return true;
 }
 
-static void forgetproc() {
+static void forgetvregs() {
     gas.vregs.rewind();
     gas.texts.clear();
     gas.tables.clear();
-    gas.proc = nullptr;
 }
 
 static void end() {
     EMITSHUTDOWN();
-    forgetproc();
+    forgetvregs();
     gas.vregs.teardown();
     gas.queue.clear();
 }
@@ -151,7 +150,16 @@ static void procbegin(SYMBOLREC *proc, SYMBOLREC *) {
 static void procend(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit) {
     GASFLUSH();
     EMITPROCWRITE(proc, entry, exit);
-    forgetproc();
+    forgetvregs();
+    gas.proc = nullptr;
+}
+
+// A flush that covers several statements joins what their calls do to the stack; one that covers a long
+// procedure takes memory.
+static void statementend() {
+    enum : size_t { LONG_QUEUE = 500 };
+    if( gas.queue.size() >= LONG_QUEUE ) GASFLUSH();
+    if( gas.queue.empty() ) forgetvregs();
 }
 
 static void scope(SYMBOLREC *) { GASFLUSH(); }
@@ -240,6 +248,7 @@ const IRBACKENDTB IRGASBACKEND = {
     .EMITQUEUEDLABEL = queuedlabel,
     .EMITPROCBEGIN = procbegin,
     .EMITPROCEND = procend,
+    .EMITSTATEMENTEND = statementend,
     .EMITCALLARG = callarg,
     .EMITASMLINE = asmline,
     .EMITCOMMENT = comment,

@@ -3,10 +3,10 @@
 //     gas.cpp        the tree's calls: most only append an operation to the queue
 //     flush.cpp      lowering: operand by operand into registers, operation by operation into nodes
 //     registers.cpp  who is in which register, and who has to leave
-//     emit*.cpp      the nodes, and their handlers, which write the instructions when the procedure ends
+//     emit*.cpp      the nodes' handlers, which write instructions
 //
 // Virtual registers change while the queue is flushed: a variable that is loaded becomes a register, a register
-// that has to leave becomes a place in the frame. Nodes keep copies, so handlers see what was true at their node.
+// that has to leave becomes a place in the frame. Nodes have copies that name the processor's registers.
 
 #pragma once
 
@@ -55,7 +55,7 @@ struct GASENTRY {
 struct GASSTATE {
     std::vector<GASENTRY>   queue;
     int                     flushes;      // so far
-    CHUNKS<GASVREG>         vregs;        // these three until the procedure ends
+    CHUNKS<GASVREG>         vregs;        // these three until a statement ends with an empty queue
     std::deque<std::string> texts;
     std::deque<JUMPTABLE>   tables;
     SYMBOLREC              *proc;         // whose body is being emitted
