@@ -1,43 +1,46 @@
 ' targets: linux-x86
-' zqc: -exx
-' Calls find the stack aligned to 16 bytes, wherever they stand.
-#lang "zqlite"
+' zqc: -exx -lang zqlite
 option gosub
-private function place naked cdecl () as integer
+' C procedures may count on a stack that is aligned to 16 bytes where they are called.
+private function entry naked cdecl () as long
     asm
         mov eax, esp
         and eax, 15
         ret
     end asm
 end function
-function three(byval a as integer, byval b as integer, byval c as integer) as integer
-    three = a * 10000 + b * 100 + c
+function three(byval a as long, byval b as long, byval c as long) as long
+    function = c
 end function
-sub without()
-    print place();
+sub nothingelse()
+    print entry();
 end sub
+nothingelse()
+print entry(); three(1, 2, entry()); three(1, three(1, 2, three(1, entry(), entry())), entry());
 
-without
-print three(1, 2, three(3, 4, place()))
-print three(place(), three(0, 0, place()), place())
+sub manylocals(byval x as long)
+    dim as long i = x, a(0 to 2) = {1, 2, 3}
+    dim as double d = a(i) * 1.5
+    print entry(); d;
+end sub
+manylocals(1)
 gosub routine
+print
 
-' A wrong index amid the arguments leaves nothing behind for the handler.
-dim as integer a(0 to 3), k = 9, caught = 0, wrong = 0
-k = 9
+' A wrong index among arguments, again and again
+dim as long a(0 to 3), k = 4
+dim shared as long errors
 again:
 on error goto handler
-print three(1, 2, three(3, 4, a(k)))
-on error goto 0
-print caught; wrong
+if errors < 300000 then three(1, 2, three(3, 4, a(k)))
+print errors
 end
 
 routine:
-print place()
+print entry();
 return
 
 handler:
-caught += 1
-if place() <> 12 then wrong += 1
-if caught = 300000 then k = 0
+errors += 1
+if errors = 1 or errors = 300000 then print entry();
 goto again
