@@ -1,0 +1,23 @@
+# What only the assembler reads is in another syntax than what is kept for people, and means the same.
+. "$ROOT/tests/driver/expect.bash"
+
+for seed in 1 2 3; do python3 "$ROOT/tests/random_programs.py" $seed >random-$seed.bas; done
+cp "$ROOT"/tests/programs/{math-functions,object-lifetimes,jump-tables}.bas .
+
+code() { objcopy -O binary --only-section=.text --only-section=.data --only-section=.rodata "$1" "$1.code"; }
+compare() {
+    local source
+    for source in *.bas; do
+        expect 0 "" "$@" -w none -c "$source" -o one.o
+        code one.o
+        mv one.o.code other.code
+        expect 0 "" "$@" -w none -R -c "$source" -o one.o
+        code one.o
+        cmp -s one.o.code other.code || fail "$*: $source"
+    done
+}
+compare -gen gas64 -target linux-x86_64
+compare -gen gas64 -target win64
+compare -gen gas -target linux-x86
+compare -gen gas -target linux-x86 -fpu sse -vec 2
+compare -gen gas -target win32
