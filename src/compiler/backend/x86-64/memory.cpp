@@ -139,6 +139,7 @@ static int64_t bitsof(const VREGREC *real) {
 
 void X64LOADREAL(VREGREC *vreg, X86REG reg) {
     const X86OPERAND source = X64FLOAT(vreg, reg);
+    if( isregister(source) && source.reg == reg ) return;
     X86OP(isregister(source) ? "movaps" : X64SIZEOF(vreg) == 4 ? "movss" : "movsd", X64SIZEOF(vreg), X86REGISTER(reg), source);
 }
 

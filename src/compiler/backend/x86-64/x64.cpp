@@ -221,11 +221,12 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     if( !overflow.empty() ) writeoverflow(overflow, name);
     unwind(".cfi_endproc");
     windowsunwind(".seh_endproc");
-    if( CORETARGETELF() ) X86LINE(".size " + quoted + ",.-" + quoted);
 
     X86PROLOGUEBEGIN();
-    if( !(proc->attrib & ATTR_PRIVATE) ) X86LINE(".globl " + quoted);
-    if( CORETARGETELF() ) X86LINE(".type " + quoted + ",@function");  // or a library and its program see two addresses
+    if( !(proc->attrib & ATTR_PRIVATE) ) {
+        X86LINE(".globl " + quoted);
+        if( CORETARGETELF() ) X86LINE(".type " + quoted + ",@function");  // programs would take it for a library's variable
+    }
     windowsunwind(".seh_proc " + quoted);
     X86LABEL(name);
     unwind(".cfi_startproc");
