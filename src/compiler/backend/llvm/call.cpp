@@ -376,12 +376,12 @@ static void writecall(const std::string &callee, SYMBOLREC *proc, VREGREC *resul
 }
 
 void LLVMEMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
-    LLVMWRITENOTE("call");
+    LLVMNOTE("call");
     writecall(LLVMPROCADDRESS(proc), proc, result, level);
 }
 
 void LLVMEMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t, int level) {
-    LLVMWRITENOTE("callptr");
+    LLVMNOTE("callptr", pointer);
     const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type), LLVMPOINTERTO(LLVMPROCTYPE(proctype)), false);
     writecall(address, proctype, result, level);
 }

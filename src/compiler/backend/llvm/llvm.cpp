@@ -6,6 +6,7 @@
 
 #include "core/env.h"
 #include "core/error.h"
+#include "core/text.h"
 #include "lexer/lex.h"
 #include "symbols/name.h"
 #include "symbols/proc.h"
@@ -26,8 +27,6 @@ std::string LLVMNAME(SYMBOLREC *sym) {
 
 // ---- lines and blocks
 
-static void appendline(std::string_view text) { llvm.body.append("\t").append(text).append(llvm.location).append("\r\n"); }
-
 void LLVMOPENBLOCK(std::string_view label) {
     llvm.body.append(label.substr(1)).append(":\r\n");
     llvm.isblockopen = true;
@@ -35,14 +34,19 @@ void LLVMOPENBLOCK(std::string_view label) {
 
 std::string LLVMNEWBLOCK() { return "%\".b" + std::to_string(llvm.blocks++) + "\""; }
 
-void LLVMWRITELINE(std::string_view text) {
+static void openifclosed() {
     if( !llvm.isblockopen ) LLVMOPENBLOCK(LLVMNEWBLOCK());
-    appendline(text);
+}
+
+void LLVMWRITELINE(std::string_view text) {
+    openifclosed();
+    llvm.body.append("\t").append(text).append(llvm.location).append("\r\n");
 }
 
 std::string LLVMINSTRUCTION(std::string_view text) {
     const std::string value = "%" + std::to_string(llvm.values++);
-    LLVMWRITELINE(value + " = " + std::string(text));
+    openifclosed();
+    llvm.body.append("\t").append(value).append(" = ").append(text).append(llvm.location).append("\r\n");
     return value;
 }
 
@@ -51,8 +55,26 @@ void LLVMTERMINATE(std::string_view text) {
     llvm.isblockopen = false;
 }
 
-void LLVMWRITENOTE(std::string_view text) {
-    if( env.outputkept ) llvm.body.append("\r\n\t; ").append(text).append("\r\n");
+// X+8, or vr3 for a register
+static std::string operandtext(const VREGREC *vreg) {
+    std::string text;
+    if( vreg->kind == VREG_IMM && DTYPEROWOF(vreg->type).cls == DTCLASS_FLOAT ) text = TXTHEXFLOATC99(vreg->value.f);
+    else if( vreg->kind == VREG_IMM ) text = std::to_string(vreg->value.i);
+    else if( vreg->kind == VREG_REG ) text = "vr" + std::to_string(vreg->reg);
+    else if( vreg->sym ) text = vreg->sym->alias.empty() ? vreg->sym->name : vreg->sym->alias;
+    if( vreg->index ) text.append(text.empty() ? "" : "+").append(operandtext(vreg->index));
+    if( vreg->ofs ) text += "+" + std::to_string(vreg->ofs);
+    return text;
+}
+
+// ; bop X + vr3
+void LLVMNOTE(std::string_view operation, VREGREC *left, std::string_view op, VREGREC *right) {
+    if( !env.outputkept ) return;
+    llvm.body.append("\r\n\t; ").append(operation);
+    if( left ) llvm.body.append(" ").append(operandtext(left));
+    if( !op.empty() ) llvm.body.append(" ").append(op);
+    if( right ) llvm.body.append(" ").append(operandtext(right));
+    llvm.body += "\r\n";
 }
 
 void LLVMINTRINSIC(std::string_view declaration) {
@@ -301,7 +323,9 @@ static void nothingforsym(SYMBOLREC *) {}
 static void nothing() {}
 static void nothingforvreg(VREGREC *) {}
 
-static void emitcomment(std::string_view) {}
+static void emitcomment(std::string_view text) {
+    if( env.outputkept ) llvm.body.append("\r\n\t; ").append(text).append("\r\n");
+}
 
 static void emitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {
     if( op == OP_DBGLINEINI ) markline(line, file);
@@ -312,7 +336,10 @@ static void setvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
     vreg->subtype = subtype;
 }
 
-static void emitloadres(VREGREC *source, VREGREC *) { LLVMWRITERESULT(source); }
+static void emitloadres(VREGREC *source, VREGREC *) {
+    LLVMNOTE("loadres", source);
+    LLVMWRITERESULT(source);
+}
 
 // ---- jumps
 
@@ -324,6 +351,7 @@ static void emitlabel(SYMBOLREC *label) {
 }
 
 static void emitjumpptr(VREGREC *pointer) {
+    LLVMNOTE("jumpptr", pointer);
     const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type), "i8*", false);
     LLVMWRITELINE("store i8* " + address + ", i8** " + JUMPTARGET);
     LLVMTERMINATE(std::string("br label ") + DISPATCH);
@@ -332,6 +360,7 @@ static void emitjumpptr(VREGREC *pointer) {
 
 // switch i64 %5, label %"else" [ i64 1, label %"a" i64 2, label %"b" ]
 static void emitjmptb(VREGREC *selector, SYMBOLREC *, const JUMPTABLE &table) {
+    LLVMNOTE("jmptb", selector);
     const std::string type = LLVMTYPETEXT(selector->type);
     std::string       text = "switch " + type + " " + LLVMLOADVREG(selector) + ", label " + LLVMNAME(table.elselabel) + " [";
     for( size_t i = 0; i < table.values.size(); i++ ) {

@@ -84,7 +84,7 @@ void        LLVMOPENBLOCK(std::string_view label);
 std::string LLVMNEWBLOCK();                            // a label of its own: %".b3"
 void        LLVMINTRINSIC(std::string_view declaration);  // declared once a module
 std::string LLVMTEMPORARY(int64_t bytes);              // an alloca of the procedure, as i8*
-void        LLVMWRITENOTE(std::string_view text);      // only in a file that is kept
+void        LLVMNOTE(std::string_view operation, VREGREC *left = nullptr, std::string_view op = {}, VREGREC *right = nullptr);  // for readers
 std::string LLVMNAME(SYMBOLREC *sym);                  // @"\01X$" or %"X.3"
 
 // ---- types and operands (value.cpp)

@@ -117,8 +117,19 @@ static int bytesof(std::string_view type) {
     return type[0] == 'i' ? widthof(type) / 8 : 0;
 }
 
+static bool isnumber(std::string_view operand) { return (operand[0] >= '0' && operand[0] <= '9') || operand[0] == '-'; }
+
+// The number as another integer
+static std::string resized(const std::string &number, int from, int to, bool issigned) {
+    uint64_t value = uint64_t(std::stoll(number));
+    if( !issigned && from < 8 ) value &= (uint64_t(1) << (8 * from)) - 1;
+    return LLVMINTEGER(int64_t(value), to);
+}
+
 std::string LLVMCAST(const std::string &value, std::string_view from, std::string_view to, bool issigned) {
     if( from == to ) return value;
+    if( value == "0" && ispointer(to) ) return "null";
+    if( isnumber(value) && from[0] == 'i' && to[0] == 'i' && !ispointer(from) && !ispointer(to) ) return resized(value, bytesof(from), bytesof(to), issigned);
     if( ispointer(from) && ispointer(to) ) return conversion("bitcast", value, from, to);
     if( ispointer(from) ) {
         const std::string number = conversion("ptrtoint", value, from, LLVMWORDTYPE());
@@ -326,17 +337,17 @@ std::string LLVMCONVERT(const std::string &value, DTYPE from, DTYPE to) {
 }
 
 void LLVMEMITCONVERT(VREGREC *dest, VREGREC *source) {
-    LLVMWRITENOTE("conv");
+    LLVMNOTE("conv", source, "=>", dest);
     LLVMSTOREVREG(dest, LLVMCONVERT(LLVMLOADVREG(source), source->type, dest->type));
 }
 
 void LLVMEMITSTORE(VREGREC *dest, VREGREC *source) {
-    LLVMWRITENOTE("store");
+    LLVMNOTE("store", dest, ":=", source);
     LLVMSTOREVREG(dest, LLVMCAST(LLVMLOADVREG(source), LLVMTYPETEXT(source->type), LLVMTYPETEXT(dest->type), issigned(source->type)));
 }
 
 void LLVMEMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
-    LLVMWRITENOTE(op == OP_ADDROF ? "addrof" : "deref");
+    LLVMNOTE(op == OP_ADDROF ? "addrof" : "deref", source);
     if( op == OP_ADDROF && result->kind == VREG_REG && DTYPEISPTR(result->type) ) {
         const LLVMPLACE place = placeofvreg(source);
         regslot(result->reg) = { place.pointer, result->type, place.type };
@@ -442,10 +453,12 @@ static VALUE divided(OPCODE op, const VALUE &left, const VALUE &right) {
 }
 
 static VALUE shifted(OPCODE op, const VALUE &left, const VALUE &right) {
-    const DTYPE       type = commontype(left.type, left.type);
-    const std::string mask = std::to_string(8 * DTYPEROWOF(left.type).size - 1);
-    const VALUE       count = operation("and", type, castto(right, type), mask);
-    return operation(op == OP_SHL ? "shl" : issigned(type) ? "ashr" : "lshr", type, castto(left, type), count.text);
+    const DTYPE type = commontype(left.type, left.type);
+    const int   mask = 8 * DTYPEROWOF(left.type).size - 1;
+    std::string count = castto(right, type);
+    if( isnumber(count) ) count = std::to_string(std::stoll(count) & mask);
+    else count = operation("and", type, count, std::to_string(mask)).text;
+    return operation(op == OP_SHL ? "shl" : issigned(type) ? "ashr" : "lshr", type, castto(left, type), count);
 }
 
 static VALUE binary(OPCODE op, const VALUE &left, const VALUE &right, bool isboolean) {
@@ -473,7 +486,7 @@ static std::string truth(const std::string &condition, DTYPE type) {
 }
 
 void LLVMEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {
-    LLVMWRITENOTE(label ? "branchbop" : result ? "bop" : "selfbop");
+    LLVMNOTE(label ? "branchbop" : result ? "bop" : "selfbop", left, ASTOPINFOTB[op].name, right);
     const VALUE a = { LLVMLOADVREG(left), left->type }, b = { LLVMLOADVREG(right), right->type };
     VREGREC    *dest = result ? result : left;
     if( label ) {
@@ -526,7 +539,7 @@ static VALUE unary(OPCODE op, const VALUE &operand, bool isboolean) {
 }
 
 void LLVMEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
-    LLVMWRITENOTE(result ? "uop" : "selfuop");
+    LLVMNOTE(result ? "uop" : "selfuop", operand, ASTOPINFOTB[op].name);
     VREGREC *dest = result ? result : operand;
     LLVMSTOREVREG(dest, castto(unary(op, { LLVMLOADVREG(operand), operand->type }, isboolean(dest->type)), dest->type));
 }
@@ -552,7 +565,7 @@ static void clearbywords(const LLVMPLACE &place, int64_t bytes) {
 
 void LLVMEMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
     constexpr int64_t MAX_STORED = 24;
-    LLVMWRITENOTE(op == OP_MEMCLEAR ? "memclear" : "memmove");
+    LLVMNOTE(op == OP_MEMCLEAR ? "memclear" : "memmove", dest, "<=", source);
     if( op == OP_MEMCLEAR && source->kind == VREG_IMM && source->value.i <= MAX_STORED ) return clearbywords(placeinreg(dest), source->value.i);
 
     const std::string address = aspointer(dest), word(LLVMWORDTYPE());
