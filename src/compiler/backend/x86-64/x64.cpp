@@ -43,6 +43,48 @@ static int getoptionvalue(IROPTION option) {
     return 0;
 }
 
+// ---- local variables
+
+// Blocks side by side use the same room for their large ones.
+struct FRAMEROOM {
+    int64_t ofs, size;
+};
+static std::vector<FRAMEROOM> freerooms;  // of the procedure
+
+constexpr int64_t LARGEVARIABLE = 1024;
+
+static bool    haslocalroom(const SYMBOLREC *var) { return !(var->attrib & ATTR_DYNAMIC) && X86ISINFRAME(var); }
+static int64_t roomof(const SYMBOLREC *var) { return (SYMBGETREALSIZE(var) + STACKALIGNMENT - 1) & -STACKALIGNMENT; }
+
+static int64_t placelarge(int64_t size) {
+    for( FRAMEROOM &room : freerooms ) {
+        if( room.size < size ) continue;
+        room.ofs += size;
+        room.size -= size;
+        return room.ofs - size;
+    }
+    return X64ALLOCATE(size, STACKALIGNMENT);
+}
+
+// A type's alignment is a power of two that divides its size.
+static int64_t placesmall(int64_t size) {
+    int alignment = STACKALIGNMENT;
+    while( alignment > size ) alignment /= 2;
+    return X64ALLOCATE(size, alignment);
+}
+
+static void procalloclocal(SYMBOLREC *, SYMBOLREC *var) {
+    if( !haslocalroom(var) ) return;
+    const int64_t size = SYMBGETREALSIZE(var);
+    var->offset = size >= LARGEVARIABLE ? placelarge(roomof(var)) : placesmall(size);
+    X86DEBUGFRAMEVAR(var);
+}
+
+static void emitscopeend(SYMBOLREC *scope) {
+    for( const SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next )
+        if( sym->kind == SYMB_VAR && haslocalroom(sym) && SYMBGETREALSIZE(sym) >= LARGEVARIABLE ) freerooms.push_back({ sym->offset, roomof(sym) });
+}
+
 // ---- procedures
 
 static bool isnaked(const SYMBOLREC *proc) { return proc->pattrib & PATTR_NAKED; }
@@ -52,21 +94,12 @@ static void emitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     X86TEXTFLUSH();
     IRRESETREGNUMBERS();
     X64BEGINFRAME();
+    freerooms.clear();
     x64.proc = proc;
     x64.hasassembly = false;
     x64.file = SYMBPROCEXTRA(proc)->sourcefile;
     X64DEBUGPROCBEGIN(proc);
     if( !isnaked(proc) ) X64BEGINPARAMETERS(proc);
-}
-
-// A type's alignment is a power of two that divides its size.
-static void procalloclocal(SYMBOLREC *, SYMBOLREC *var) {
-    if( (var->attrib & ATTR_DYNAMIC) || !X86ISINFRAME(var) ) return;
-    const int64_t size = SYMBGETREALSIZE(var);
-    int           alignment = STACKALIGNMENT;
-    while( alignment > size ) alignment /= 2;
-    var->offset = X64ALLOCATE(size, alignment);
-    X86DEBUGFRAMEVAR(var);
 }
 
 // ---- directives that say how to leave a procedure
@@ -386,7 +419,7 @@ const IRBACKENDTB IRX64BACKEND = {
     .EMITMEM = X64EMITMEM,
     .EMITMACRO = X64EMITMACRO,
     .EMITSCOPEBEGIN = nothingforsym,
-    .EMITSCOPEEND = nothingforsym,
+    .EMITSCOPEEND = emitscopeend,
     .EMITDECL = nothingforsym,
     .EMITDBG = emitdbg,
     .EMITVARINIBEGIN = X86EMITVARINIBEGIN,
