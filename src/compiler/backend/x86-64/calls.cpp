@@ -436,12 +436,22 @@ static void nextonwindows(const X86OPERAND &list) {
     X86OP("add", WORD, list, X86NUMBER(WORD));
 }
 
+// The structure stands where the argument is, or there stands its address.
+static void takestructure(VREGREC *result) {
+    TAKEN taken;
+    if( pass(result->type, result->subtype, taken).isaddress ) X86OP("mov", WORD, X86REGISTER(RAX), X86MEMORY(RAX, 0));
+    VREGREC *address = IRNEWVREGREG(DT_ANYPTR, nullptr);
+    X86OP("mov", WORD, X86REGISTER(X64TAKEFOR(address)), X86REGISTER(RAX));
+    result->kind = VREG_PTR;
+    result->index = address;
+}
+
 static void takenext(VREGREC *list, VREGREC *result) {
-    if( DTYPEPLAIN(result->type) == DT_STRUCT ) return ERRPOSTINTERNAL("_EMITMACRO");
     const X86OPERAND place = X64ADDRESS(list);
     if( x64.iswindows ) nextonwindows(place);
     else nextonsystemv(place, X64ISFLOAT(result));
     X64DROP(list);
+    if( DTYPEPLAIN(result->type) == DT_STRUCT ) return takestructure(result);
     const X86REG reg = X64TAKEFOR(result);
     X86OP(isvector(reg) ? "movsd" : "mov", WORD, X86REGISTER(reg), X86MEMORY(RAX, 0));
 }

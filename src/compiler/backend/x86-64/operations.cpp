@@ -209,17 +209,13 @@ static void logicoperation(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *re
 
 // ---- integers: products, quotients, shifts
 
+// The left operand goes to a register first: from memory, "imul" waits for the store before.
 static void multiply(VREGREC *left, VREGREC *right, VREGREC *result) {
     const int        size = operationsize(left, right, result);
     const X86OPERAND source = X64SOURCE(right, size);
-    if( source.kind == X86OPERAND::IMM && left->kind != VREG_IMM ) {
-        const X86OPERAND factor = X64SOURCE(left, size);
-        const X86REG     reg = factor.kind == X86OPERAND::REG ? factor.reg : X64TAKE(false);
-        X86OP("imul", size, X86REGISTER(reg), factor, source);
-        return finish(left, right, result, reg);
-    }
-    const X86REG reg = ownint(left, size);
-    X86OP("imul", size, X86REGISTER(reg), source);
+    const X86REG     reg = ownint(left, size);
+    if( source.kind == X86OPERAND::IMM ) X86OP("imul", size, X86REGISTER(reg), X86REGISTER(reg), source);
+    else X86OP("imul", size, X86REGISTER(reg), source);
     finish(left, right, result, reg);
 }
 

@@ -165,6 +165,12 @@ static ASTNODEREC *nextbypointer(ASTNODEREC *list, TYPESPEC spec) {
     return ASTCREATELINK(ASTCREATELINK(before, move), value, LINK_RIGHT);
 }
 
+// Structures may come in registers, and only C compilers find their parts again.
+static bool canread(const TYPESPEC &spec) {
+    const bool isowncode = (env.backendbits & BACKEND_HOMEAREA) && COREVALISTKIND() == VALIST_X86_64_RECORD;
+    return !isowncode || DTYPEPLAIN(spec.type) != DT_STRUCT;
+}
+
 ASTNODEREC *CVAARGFUNCTION() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     HEXPECTLPAREN();
@@ -174,6 +180,10 @@ ASTNODEREC *CVAARGFUNCTION() {
         HEXPECTCOMMA();
         if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) {
             ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+            ASTFREETREE(list);
+            list = nullptr;
+        } else if( !canread(spec) ) {
+            ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
             ASTFREETREE(list);
             list = nullptr;
         }
