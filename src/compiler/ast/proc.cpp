@@ -260,7 +260,8 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
 
     ASTNODEREC *head = node->left;
     if( isplain ) {
-        if( COREOPTIONGET(OPT_PROFILE) && COREOPTIONGET(OPT_TARGET_SYSTEM) != TARGETSYS_DOS ) head = insertafter(RTLCALLMCOUNT(), head);
+        const bool iscounted = COREOPTIONGET(OPT_PROFILE) && !(env.targetbits & TARGET_COUNTSCALLS);
+        if( iscounted ) head = insertafter(RTLCALLMCOUNT(), head);
         if( COREOPTIONGET(OPT_ERROR_LOCATION) ) head = saveerrorlocation(proc, head);
         restoreerrorstate(SYMBPROCEXTRA(proc));
     }

@@ -61,23 +61,26 @@ struct SYSTEMROW {
     CALLCONV         defaultconv;
     CALLCONV         stdcallconv;
     unsigned         bits;  // TARGET_*
+    std::string_view mainname = "main";
 };
 
+static constexpr unsigned TARGET_WINDOWS =
+    TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_WINDOWSCALLS | TARGET_WINDOWSAPI | TARGET_SIZEDNAMES;
 static constexpr unsigned TARGET_BSD = TARGET_UNIX | TARGET_CALLEEPOPSHIDDEN | TARGET_RETURNINREGS | TARGET_ELF;
 
 static constexpr SYSTEMROW systems[] = {
-    { "win32",     "-w64-windows-gnu",    DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_WINDOWSCALLS },
-    { "cygwin",    "-pc-windows-cygnus",  DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_WINDOWSCALLS | TARGET_UNIX },
+    { "win32",     "-w64-windows-gnu",    DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_WINDOWS | TARGET_WINDOWSCRT | TARGET_WINDOWSTYPES | TARGET_CONVWORDS },
+    { "cygwin",    "-pc-windows-cygnus",  DT_USHORT, CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_WINDOWS | TARGET_UNIX },
     { "linux",     "-pc-linux-gnu",       DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_ELF | TARGET_STACKALIGN16 | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX },
-    { "dos",       "-pc-none-coff",       DT_UBYTE,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_COFF | TARGET_CALLEEPOPSHIDDEN },
-    { "xbox",      "-pc-windows-gnu",     DT_ULONG,  CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS },
+    { "dos",       "-pc-none-coff",       DT_UBYTE,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_COFF | TARGET_CALLEEPOPSHIDDEN | TARGET_COUNTSCALLS },
+    { "xbox",      "-pc-windows-gnu",     DT_ULONG,  CALLCONV_STDCALL, CALLCONV_STDCALL,   TARGET_COFF | TARGET_RETURNINREGS | TARGET_SIZEDNAMES | TARGET_CONVWORDS, "XBoxStartup" },
     { "freebsd",   "-unknown-freebsd",    DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD | TARGET_RETURNINFLTS },
     { "dragonfly", "-unknown-dragonfly",  DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD },
     { "solaris",   "-pc-solaris",         DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD },
     { "openbsd",   "-unknown-openbsd",    DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD | TARGET_RETURNINFLTS },
     { "darwin",    "-apple-darwin",       DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_MACHO | TARGET_STACKALIGN16 | TARGET_RETURNINREGS | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX },
     { "netbsd",    "-unknown-netbsd",     DT_ULONG,  CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_BSD | TARGET_RETURNINFLTS },
-    { "js",        "",                    DT_USHORT, CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_RETURNINREGS | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX },
+    { "js",        "",                    DT_USHORT, CALLCONV_CDECL,   CALLCONV_STDCALLMS, TARGET_RETURNINREGS | TARGET_CALLEEPOPSHIDDEN | TARGET_UNIX | TARGET_ALIGNEDONLY | TARGET_POSESASLINUX },
 };
 static_assert(std::size(systems) == TARGETSYS_COUNT);
 
@@ -235,7 +238,11 @@ std::string_view COREBACKENDNAME() { return backends[env.options[OPT_BACKEND]].n
 
 // ---- targets
 
-bool CORETARGETNONWIN32() { return targetsystem() != TARGETSYS_WIN32; }
+bool COREMETHODSARETHISCALL() {
+    return (env.targetbits & TARGET_WINDOWSTYPES) && !CORETARGET64BIT() && !env.options[OPT_NO_THISCALL];
+}
+
+std::string_view COREMAINNAME() { return systems[targetsystem()].mainname; }
 
 // "win64", "linux-x86_64"
 static std::string CORETARGETNAMEOF(int system, int cpu) {

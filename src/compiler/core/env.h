@@ -144,16 +144,24 @@ enum TARGETSYSTEM : int {
 };
 
 enum TARGETBIT : unsigned {
-    TARGET_UNIX             = 0x001,
-    TARGET_EXPORT           = 0x004,  // -export writes export directives into objects
-    TARGET_CALLEEPOPSHIDDEN = 0x008,  // the callee removes the hidden result pointer, even with cdecl
-    TARGET_RETURNINREGS     = 0x010,  // small structures
-    TARGET_RETURNINFLTS     = 0x020,  // structures of floating-point members
-    TARGET_STACKALIGN16     = 0x040,
-    TARGET_ELF              = 0x080,
-    TARGET_COFF             = 0x100,
-    TARGET_MACHO            = 0x200,
-    TARGET_WINDOWSCALLS     = 0x400,  // on 64 bits: Windows' calling convention, not the one of System V
+    TARGET_UNIX             = 0x00001,
+    TARGET_EXPORT           = 0x00004,  // -export writes export directives into objects
+    TARGET_CALLEEPOPSHIDDEN = 0x00008,  // the callee removes the hidden result pointer, even with cdecl
+    TARGET_RETURNINREGS     = 0x00010,  // small structures
+    TARGET_RETURNINFLTS     = 0x00020,  // structures of floating-point members
+    TARGET_STACKALIGN16     = 0x00040,
+    TARGET_ELF              = 0x00080,
+    TARGET_COFF             = 0x00100,
+    TARGET_MACHO            = 0x00200,
+    TARGET_WINDOWSCALLS     = 0x00400,  // on 64 bits: Windows' calling convention, not the one of System V
+    TARGET_WINDOWSAPI       = 0x00800,  // Windows' libraries; variables of DLLs are reached through pointers
+    TARGET_WINDOWSCRT       = 0x01000,  // the C library is Windows' own, and DLLs begin in DllMain
+    TARGET_WINDOWSTYPES     = 0x02000,  // structures and C++ methods are as Windows' own compilers make them
+    TARGET_SIZEDNAMES       = 0x04000,  // on 32 bits names tell how many bytes a procedure removes: "_f@8"
+    TARGET_CONVWORDS        = 0x08000,  // C has the word "__stdcall" and its like
+    TARGET_COUNTSCALLS      = 0x10000,  // the code generator writes what counts calls for the profiler
+    TARGET_ALIGNEDONLY      = 0x20000,  // memory is read at aligned addresses only
+    TARGET_POSESASLINUX     = 0x40000,  // sources take it for Linux
 };
 
 enum CPUFAMILY : int {
@@ -317,7 +325,8 @@ inline bool CORELANGHAS(unsigned langbits) { return (env.langbits & langbits) !=
 
 // ---- the target: the options OPT_TARGET_SYSTEM and OPT_CPU_TYPE
 
-bool             CORETARGETNONWIN32();
+bool             COREMETHODSARETHISCALL();  // in EXTERN "c++"
+std::string_view COREMAINNAME();            // of the main procedure, for the linker
 std::string      CORETARGETNAME();
 std::string      COREHOSTTARGETNAME();
 int              COREOSFROMNAME(std::string_view name);      // -1 when there is none

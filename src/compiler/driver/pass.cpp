@@ -99,7 +99,8 @@ static void parsemodule() {
     includefirst();
     if( COREKEEPGOING() ) CFILELINES();
     COREMAINEND();
-    if( COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_OBJECT && !CORETARGETNONWIN32() && COREOPTIONGET(OPT_OBJINFO) ) COREOBJINFOWRITE();
+    const bool hasobjinfo = (env.targetbits & TARGET_WINDOWSCRT) && COREOPTIONGET(OPT_OBJINFO);
+    if( COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_OBJECT && hasobjinfo ) COREOBJINFOWRITE();
 }
 
 static void compileopened(const COREMODULE &module) {

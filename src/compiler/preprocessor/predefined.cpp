@@ -167,7 +167,7 @@ static void definetarget(bool ismain) {
     bool isunix = env.targetbits & TARGET_UNIX;
 
     PPNEWTEXTDEFINE("__ZQ_" + TXTUPPERCOPY(env.targetname) + "__", {});
-    define(COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS, "__ZQ_LINUX__");
+    define(env.targetbits & TARGET_POSESASLINUX, "__ZQ_LINUX__");
     define(isunix, "__ZQ_UNIX__");
     define(!isunix, "__ZQ_PCOS__");
     define(CORETARGET64BIT(), "__ZQ_64BIT__");

@@ -138,7 +138,7 @@ ASTNODEREC *RTLCALLGOSUBBACK(ASTNODEREC *context, ASTNODEREC *otherwise) { retur
 ASTNODEREC *RTLCALLGOSUBEXIT(ASTNODEREC *context) { return RTLCALL("zq_GosubExit", { context }); }
 
 ASTNODEREC *RTLCALLSETJMP(ASTNODEREC *buffer) {
-    const bool iswin64 = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 && CORETARGET64BIT();
+    const bool iswin64 = (env.targetbits & TARGET_WINDOWSCRT) && CORETARGET64BIT();
     return iswin64 ? RTLCALL("zq_SetJmp", { buffer, 0 }) : RTLCALL("zq_SetJmp", { buffer });
 }
 

@@ -6,7 +6,7 @@
 #include "core/core.h"
 
 bool RTLADDPRINTERLIBS(SYMBOLREC *) {
-    if( RTLTARGETISWINDOWS() ) {
+    if( env.targetbits & TARGET_WINDOWSAPI ) {
         CORELIBRARYADD("winspool");
         CORELIBRARYADD("gdi32");
     }

@@ -97,7 +97,7 @@ static SYMBOLREC *procs[RTLROWCOUNT];
 
 static bool isdeclaredhere(unsigned options) {
     const int64_t lang  = COREOPTIONGET(OPT_LANG);
-    const bool    iswin = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32;
+    const bool    iswin = env.targetbits & TARGET_WINDOWSCRT;
 
     if( (options & THREADS) && !CORELANGHAS(LANG_RTL) ) return false;
     if( (options & GOSUB) && !CORELANGHAS(LANG_GOSUB) ) return false;

@@ -90,11 +90,6 @@ inline const RTLNAME *RTLINTEGERROUTINE(const RTLINTEGERROUTINES &routines, DTYP
     return size >= SIZECLASS_BYTE && size <= SIZECLASS_ULONGINT ? &routines.of[size - SIZECLASS_BYTE] : nullptr;
 }
 
-inline bool RTLTARGETISWINDOWS() {
-    const int64_t target = COREOPTIONGET(OPT_TARGET_SYSTEM);
-    return target == TARGETSYS_WIN32 || target == TARGETSYS_CYGWIN;
-}
-
 // ---- arguments
 
 inline int RTLFLAG(bool on) { return on ? -1 : 0; }

@@ -51,8 +51,8 @@ ASTNODEREC *RTLCALLISTYPEOF(ASTNODEREC *object, ASTNODEREC *typerecord) { return
 
 ASTNODEREC *RTLCALLINIT(ASTNODEREC *argc, ASTNODEREC *argv) {
     if( env.backendbits & BACKEND_NOSTARTUP ) {
-        if( RTLTARGETISWINDOWS() && COREOPTIONGET(OPT_PROFILE) ) RTLCALLMONSTARTUP();
-        if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 ) RTLAPPEND(RTLCALL("zq___main", {}));
+        if( (env.targetbits & TARGET_WINDOWSAPI) && COREOPTIONGET(OPT_PROFILE) ) RTLCALLMONSTARTUP();
+        if( env.targetbits & TARGET_WINDOWSCRT ) RTLAPPEND(RTLCALL("zq___main", {}));
     }
     ASTNODEREC *init = RTLCALL("zq_Init", { argc, argv, COREOPTIONGET(OPT_LANG) });
     if( !init ) return nullptr;
@@ -99,7 +99,7 @@ bool RTLCPUCHECK() {
 // ---- run when certain routines are called
 
 bool RTLADDADVAPI32(SYMBOLREC *) {
-    if( RTLTARGETISWINDOWS() ) CORELIBRARYADD("advapi32");
+    if( (env.targetbits & TARGET_WINDOWSAPI) ) CORELIBRARYADD("advapi32");
     return true;
 }
 

@@ -42,7 +42,7 @@ std::string SYMBMAKETEMPNAME(bool force) {
 
 std::string SYMBMAKELABELNAME() {
     if( isforc() ) return "label$" + std::to_string(names.clabels++);
-    return (COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN ? "L_" : ".L_") + TXTHEX4OR8(names.temps++);
+    return (CORETARGETMACHO() ? "L_" : ".L_") + TXTHEX4OR8(names.temps++);
 }
 
 std::string SYMBNEXTPROFLABEL() { return "LP_" + TXTHEX4OR8(names.proflabels++); }
@@ -284,14 +284,6 @@ bool SYMBLEADINGUNDERSCORE() { return !isforc() && env.underscore; }
 
 void SYMBSETEMITNAME(SYMBOLREC *sym, std::string_view name) { sym->emitname = SYMBNAME::store(name); }
 
-static bool istargetsystem(std::initializer_list<TARGETSYSTEM> systems) {
-    const int64_t target = COREOPTIONGET(OPT_TARGET_SYSTEM);
-    for( TARGETSYSTEM system : systems ) {
-        if( target == system ) return true;
-    }
-    return false;
-}
-
 // ---- types: N2NS3FOOE
 
 static void emittypename(SYMBOLREC *sym) {
@@ -342,7 +334,7 @@ static std::string variableprefix(const SYMBOLREC *var) {
 
     std::string text = SYMBLEADINGUNDERSCORE() ? "_" : "";
     // the import library's pointer to the variable; 32-bit targets put one more underscore in front of all names
-    if( (var->attrib & ATTR_IMPORT) && istargetsystem({ TARGETSYS_WIN32, TARGETSYS_CYGWIN }) ) {
+    if( (var->attrib & ATTR_IMPORT) && (env.targetbits & TARGET_WINDOWSAPI) ) {
         text += CORETARGET64BIT() ? "__imp_" : "_imp__";
     }
     return text;
@@ -452,7 +444,7 @@ static void appendprocname(std::string &text, SYMBOLREC *proc, bool mangled) {
 static std::string_view SYMBPROCEMITNAME(SYMBOLREC *proc) {
     const bool mangled = SYMBISMANGLED(proc);
     const CALLCONV conv = proc->proc.conv;
-    const bool msfastcall = conv == CALLCONV_FASTCALL && istargetsystem({ TARGETSYS_WIN32, TARGETSYS_CYGWIN, TARGETSYS_XBOX });
+    const bool msfastcall = conv == CALLCONV_FASTCALL && (env.targetbits & TARGET_SIZEDNAMES);
     const bool decorated = !isforc() && CORECPUFAMILY() == FAMILY_X86 && (conv == CALLCONV_STDCALL || msfastcall);
 
     std::string text;

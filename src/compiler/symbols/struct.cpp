@@ -50,7 +50,7 @@ SYMBOLREC *SYMBNEWSTRUCT(const STRUCTDECL &decl) {
     udt.rettype = DT_NONE;
     udt.debugtype = -1;
 
-    const bool packsall = COREOPTIONGET(OPT_LANG) == LANGID_QB && COREOPTIONGET(OPT_TARGET_SYSTEM) != TARGETSYS_JS;
+    const bool packsall = COREOPTIONGET(OPT_LANG) == LANGID_QB && !(env.targetbits & TARGET_ALIGNEDONLY);
     udt.align = uint8_t(decl.align == 0 && packsall ? 1 : decl.align);
 
     if( decl.isderived ) {
@@ -78,7 +78,7 @@ int SYMBTYPEALIGNMENT(DTYPE type, const SYMBOLREC *subtype) {
     else if( DTYPEPLAIN(type) == DT_STRUCT ) align = subtype ? subtype->udt.natalign : 1;
     else align = DTYPEROWOF(type).size;
 
-    const bool hasdoublewords = CORECPUFAMILY() == FAMILY_X86 && COREOPTIONGET(OPT_TARGET_SYSTEM) != TARGETSYS_WIN32;
+    const bool hasdoublewords = CORECPUFAMILY() == FAMILY_X86 && !(env.targetbits & TARGET_WINDOWSTYPES);
     return align == 8 && hasdoublewords ? 4 : align;
 }
 
@@ -315,7 +315,7 @@ static bool fieldsfitregisters(const SYMBOLREC *udt) {
 }
 
 static DTYPE returntypebylength(const SYMBOLREC *udt) {
-    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 && CORETARGET64BIT() ) {
+    if( (env.targetbits & TARGET_WINDOWSTYPES) && CORETARGET64BIT() ) {
         switch( udt->length ) {
         case 1: return DT_BYTE;
         case 2: return DT_SHORT;
@@ -416,12 +416,6 @@ static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt) {
 
 // ---- closing
 
-static CALLCONV memberconvention(const SYMBOLREC *udt) {
-    const bool isthiscall = udt->mangling == MANGLING_CPP && COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32
-                            && !CORETARGET64BIT() && !COREOPTIONGET(OPT_NO_THISCALL);
-    return isthiscall ? CALLCONV_THISCALL : CALLCONV_CDECL;
-}
-
 void SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop) {
     if( pop ) SYMBPOPNESTING();
 
@@ -430,7 +424,8 @@ void SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop) {
     if( SYMBCHECKSTRUCTSIZE(udt->length, 0, padding) ) udt->length += padding;
 
     IMPLICITMEMBERS members;
-    SYMBDECIDEIMPLICITMEMBERS(udt, memberconvention(udt), members);
+    const bool isthiscall = udt->mangling == MANGLING_CPP && COREMETHODSARETHISCALL();
+    SYMBDECIDEIMPLICITMEMBERS(udt, isthiscall ? CALLCONV_THISCALL : CALLCONV_CDECL, members);
     udt->udt.regpair = REGPAIR_NONE;
     udt->udt.rettype = SYMBSTRUCTRETURNTYPE(udt);
     SYMBFIXPROCPTRRESULTS(udt);

@@ -233,3 +233,10 @@ void ASTBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members) {
     buildemptybody(udt, members.dtor1);
     buildemptybody(udt, members.dtor0);
 }
+
+void ASTBUILDDELETINGDTOR(const SYMBOLREC *dtor) {
+    SYMBOLREC *udt = SYMBNAMESPACEOF(dtor), *deleting = SYMBSTRUCTDTOR0(udt);
+    if( !deleting || !(dtor->pattrib & PATTR_VIRTUAL) ) return;
+    deleting->attrib |= dtor->attrib & (ATTR_PUBLIC | ATTR_PRIVATE);  // other modules' virtual tables may name it
+    buildemptybody(udt, deleting);
+}

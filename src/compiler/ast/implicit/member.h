@@ -7,3 +7,5 @@
 
 // When a structure has closed
 void ASTBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members);
+// When the body of a virtual destructor in EXTERN "c++" has closed: the one that destroys and frees.
+void ASTBUILDDELETINGDTOR(const SYMBOLREC *dtor);

@@ -30,10 +30,7 @@ static SYMBOLREC *addparam(SYMBOLREC *proc, std::string_view name, DTYPE type) {
     return SYMBNEWPARAM(proc, name, type, nullptr, 0, PARAMMODE_BYVAL, 0);
 }
 
-static std::string entryname() {
-    if( !env.entry.empty() ) return env.entry;
-    return COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_XBOX ? "XBoxStartup" : "main";
-}
+static std::string entryname() { return env.entry.empty() ? std::string(COREMAINNAME()) : env.entry; }
 
 // function main cdecl( byval argc as long, byval argv as zstring ptr ptr ) as long
 static void beginmainproc() {
@@ -106,8 +103,8 @@ void COREMAINBEGIN() {
     if( !env.mainmodule ) return beginmodlevelproc();
     beginmainproc();
     if( !makesdll() ) return;
-    if( CORETARGETNONWIN32() ) makedllconstructor();
-    else makedllmain();
+    if( env.targetbits & TARGET_WINDOWSCRT ) makedllmain();
+    else makedllconstructor();
 }
 
 void COREMAINEND() {

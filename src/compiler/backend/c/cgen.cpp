@@ -280,7 +280,7 @@ static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
 static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     if( proc->pattrib & PATTR_NAKED ) {
         const std::string name = CGENASMNAME(proc, true);
-        if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_LINUX ) plain("__asm__( \".size " + name + ", .-" + name + "\" );");
+        if( CORETARGETELF() ) plain("__asm__( \".size " + name + ", .-" + name + "\" );");
         finishproc(proc->proc.ext->turn);
         return;
     }
@@ -543,9 +543,8 @@ static void cemitvariniscopeend() {
 
 static void cemitctinfbegin(std::string_view) {
     plain("");
-    const bool isdarwin = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN;
     cgen.ctinftext = "static const char __attribute__((used, section(\"";
-    cgen.ctinftext += isdarwin ? "__DATA,zqctinf" : ".zqctinf";
+    cgen.ctinftext += CORETARGETMACHO() ? "__DATA,zqctinf" : ".zqctinf";
     cgen.ctinftext += "\"))) __zqctinf[] = \"";
 }
 

@@ -19,10 +19,6 @@
 
 static bool isx86() { return CORECPUFAMILY() == FAMILY_X86; }
 
-static bool istarget(std::initializer_list<TARGETSYSTEM> systems) {
-    return std::find(systems.begin(), systems.end(), COREOPTIONGET(OPT_TARGET_SYSTEM)) != systems.end();
-}
-
 // Section 0 for the time of a declaration
 class DECLSECTION {
     int previous = CGENSETSECTION(CSECTION_DECLS);
@@ -218,7 +214,7 @@ static void declarestruct(SYMBOLREC *udt, bool maybeincomplete) {
     if( udt->stats & STAT_EMITTED ) return;  // a field's type needed it whole
     udt->stats |= STAT_EMITTED;
 
-    const bool ispacked = udt->udt.align > 0 && istarget({ TARGETSYS_WIN32 });
+    const bool ispacked = udt->udt.align > 0 && (env.targetbits & TARGET_WINDOWSTYPES);
     CGENWRITELINE(keyword + (ispacked ? "__attribute__((gcc_struct)) " : "") + name + " {", true);
     CGENINDENT();
     if( hasbitfields ) CGENWRITELINE("uint8 __zq_struct_body[" + std::to_string(udt->length) + "];", true);
@@ -279,7 +275,8 @@ static std::string conventiontext(CALLCONV conv) {
     default: return "";
     }
     if( !isx86() ) return "";
-    return istarget({ TARGETSYS_WIN32, TARGETSYS_XBOX }) ? std::string(" __") + name : std::string(" __attribute__((") + name + "))";
+    if( env.targetbits & TARGET_CONVWORDS ) return std::string(" __") + name;
+    return std::string(" __attribute__((") + name + "))";
 }
 
 static std::string structorattribute(const SYMBOLREC *proc) {
@@ -426,7 +423,7 @@ std::string_view CGENVARNAME(SYMBOLREC *var) {
 bool CGENNEEDSASMNAME(const SYMBOLREC *proc) {
     if( names.linkernames.count(proc) ) return true;
     const CALLCONV conv = proc->proc.conv;
-    return isx86() && istarget({ TARGETSYS_WIN32, TARGETSYS_CYGWIN, TARGETSYS_XBOX })
+    return isx86() && (env.targetbits & TARGET_SIZEDNAMES)
            && (conv == CALLCONV_STDCALL || conv == CALLCONV_STDCALLMS || conv == CALLCONV_PASCAL);
 }
 

@@ -135,7 +135,7 @@ static std::vector<THREADARG> takearguments(ASTNODEREC *call) {
 static ASTNODEREC *threadcall(SYMBOLREC *sub, ASTNODEREC *subcall) {
     std::vector<THREADARG> args = takearguments(subcall);
     const CALLCONV conv = sub->proc.conv == CALLCONV_NONE ? CALLCONV(env.defaultconv) : sub->proc.conv;
-    const bool isforwin32 = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 && isstdcall(conv);
+    const bool isforwin32 = (env.targetbits & TARGET_WINDOWSCRT) && isstdcall(conv);
     if( conv != CALLCONV_CDECL && !isforwin32 ) {
         ERRPOSTTOKEN(ERR_UNSUPPORTED_FUNCTION);
         return nullptr;

@@ -104,8 +104,8 @@ static void readprocname(PROCHEADER &header) {
 // ---- between the name and the parameters
 
 static bool isthiscallmethod(const PROCHEADER &header) {
-    return header.ismember() && !(header.attribs & ATTR_STATIC) && symb.mangling == MANGLING_CPP
-           && COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_WIN32 && !COREOPTIONGET(OPT_NO_THISCALL);
+    const bool ismethod = header.ismember() && !(header.attribs & ATTR_STATIC);
+    return ismethod && symb.mangling == MANGLING_CPP && COREMETHODSARETHISCALL();
 }
 
 static void readconvention(PROCHEADER &header) {

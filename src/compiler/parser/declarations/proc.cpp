@@ -3,6 +3,7 @@
 
 #include "parser/declarations/proc.h"
 
+#include "ast/implicit/member.h"
 #include "ast/proc.h"
 #include "ast/tree.h"
 #include "core/env.h"
@@ -243,8 +244,10 @@ static bool checkkeyword(TOKENID keyword, unsigned &attribs, unsigned &pattribs)
 }
 
 void HCLOSEPROC(COMPSTMTREC *record) {
+    const SYMBOLREC *proc = env.place.proc;
     ASTCLOSEPROC();
     if( record->proc.nsentered ) SYMBPOPNESTING();
+    if( proc->pattrib & PATTR_DESTRUCTOR1 ) ASTBUILDDELETINGDTOR(proc);
     const size_t closedbefore = record->proc.closedbefore;
     HBLOCKPOP(record);
     if( parser.closedearly.size() > closedbefore ) parser.closedearly.resize(closedbefore);

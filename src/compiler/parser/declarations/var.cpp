@@ -666,8 +666,7 @@ static bool beginstmt(TOKENID keyword, unsigned &attribs, bool &preserve) {
 }
 
 static void acceptimport(unsigned &attribs) {
-    int64_t system = COREOPTIONGET(OPT_TARGET_SYSTEM);
-    if( LEXACCEPTTOKEN(KW_IMPORT) && (system == TARGETSYS_WIN32 || system == TARGETSYS_CYGWIN) ) attribs |= ATTR_IMPORT;
+    if( LEXACCEPTTOKEN(KW_IMPORT) && (env.targetbits & TARGET_WINDOWSAPI) ) attribs |= ATTR_IMPORT;
 }
 
 bool CVARDECLSTMT(unsigned attribs) {
