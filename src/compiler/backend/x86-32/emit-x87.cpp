@@ -109,8 +109,8 @@ void finishcompare(const EMITNODE &node, RELATION relation) {
     }
     X86OP(condition.set, 1, result);
     if( isboolean ) return;
-    X86OP("shr", 4, result, X86NUMBER(1));
-    X86OP("sbb", 4, result, result);
+    X86WIDEN(false, result.reg, 4, result, 1);
+    X86OP("neg", 4, result);
 }
 
 static void compare(const EMITNODE &node, RELATION relation) {
