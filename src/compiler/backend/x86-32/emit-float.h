@@ -7,6 +7,10 @@
 
 #include "backend/x86-32/emit.h"
 
+#include <optional>
+
+enum : int { WORD = 4, PAIR = 8, XMMBYTES = 16 };
+
 inline X86OPERAND stacktop(int64_t offset = 0) { return X86MEMORY(RSP, offset); }
 void growstack(int bytes);
 void dropstack(int bytes);
@@ -23,13 +27,13 @@ void poptolongint(const GASVREG *dest);
 // From the flags of a compare with zero. What is not a number is true, except in fast mode.
 void setboolean(const GASVREG *dest);
 
-// A small integer, widened to 32 bits: where it is, or in a register that has to be given back.
-struct WIDENED {
-    X86REG reg;
-    bool   isborrowed;
+// An integer of 8 or 16 bits, widened to 32: where it is, or in a register that is given back.
+struct WIDENEDINT {
+    std::optional<BORROWEDREG> borrowed;
+    X86REG                     reg;
+
+    WIDENEDINT(const EMITNODE &node, const GASVREG *source);
 };
-WIDENED widen(const EMITNODE &node, const GASVREG *source);
-void    giveback(const WIDENED &widened);
 
 // Compares st(0) with st(1) and drops st(0). The flags are those of unsigned integers; all three are set when
 // one is not a number.

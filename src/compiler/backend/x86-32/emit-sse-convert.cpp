@@ -8,39 +8,38 @@
 static X86OPERAND reg(const GASVREG *vreg) { return X86REGISTER(X86REG(vreg->reg)); }
 static constexpr X86OPERAND scratchreg = { X86OPERAND::REG, XMMSCRATCH };
 
-static int         sizeofreal(const GASVREG *vreg) { return DTYPETB[vreg->type].size; }
-static const char *moveof(int size) { return size == 4 ? "movss" : "movsd"; }
+static const char *moveof(int bytes) { return bytes == WORD ? "movss" : "movsd"; }
 
 // ---- registers and memory
 
-constexpr int VECTORBYTES = 16, LONGLANES = 8;  // what movups and movsd move
+constexpr int LOWERHALF = XMMBYTES / 2;
 
-static int bytesof(const GASVREG *vreg) { return sizeofreal(vreg) * (vreg->vector ? vreg->vector : 1); }
+static int bytesof(const GASVREG *vreg) { return EMITSIZE(vreg) * (vreg->vector ? vreg->vector : 1); }
 
 static void loadmemory(X86REG dest, const GASVREG *source) {
     const int bytes = bytesof(source);
-    if( bytes == VECTORBYTES ) {
-        X86OP("movups", VECTORBYTES, X86REGISTER(dest), operand(source));
-    } else if( bytes <= LONGLANES ) {
+    if( bytes == XMMBYTES ) {
+        X86OP("movups", XMMBYTES, X86REGISTER(dest), operand(source));
+    } else if( bytes <= LOWERHALF ) {
         X86OP(moveof(bytes), bytes, X86REGISTER(dest), operand(source));
     } else {
-        X86OP("movss", 4, X86REGISTER(dest), operand(source, source->type, 0, LONGLANES));
+        X86OP("movss", WORD, X86REGISTER(dest), operand(source, source->type, 0, LOWERHALF));
         X86OP("movlhps", 0, X86REGISTER(dest), X86REGISTER(dest));
-        X86OP("movlps", LONGLANES, X86REGISTER(dest), operand(source));
+        X86OP("movlps", LOWERHALF, X86REGISTER(dest), operand(source));
     }
 }
 
 // `lanes` has the vector's width: the memory may be described as a scalar.
 static void storememory(const GASVREG *dest, X86REG source, int lanes) {
-    const int bytes = sizeofreal(dest) * (lanes ? lanes : 1);
-    if( bytes == VECTORBYTES ) {
-        X86OP("movups", VECTORBYTES, operand(dest), X86REGISTER(source));
-    } else if( bytes <= LONGLANES ) {
+    const int bytes = EMITSIZE(dest) * (lanes ? lanes : 1);
+    if( bytes == XMMBYTES ) {
+        X86OP("movups", XMMBYTES, operand(dest), X86REGISTER(source));
+    } else if( bytes <= LOWERHALF ) {
         X86OP(moveof(bytes), bytes, operand(dest), X86REGISTER(source));
     } else {
-        X86OP("movsd", LONGLANES, operand(dest), X86REGISTER(source));
+        X86OP("movsd", LOWERHALF, operand(dest), X86REGISTER(source));
         X86OP("movhlps", 0, scratchreg, X86REGISTER(source));
-        X86OP("movss", 4, operand(dest, dest->type, 0, LONGLANES), scratchreg);
+        X86OP("movss", WORD, operand(dest, dest->type, 0, LOWERHALF), scratchreg);
     }
 }
 
@@ -55,7 +54,7 @@ void loadsse(X86REG dest, DTYPE type, const GASVREG *source) {
     const bool isloaded = isvector && !isreg;
     if( isloaded ) loadmemory(dest, source);
     const char *conversion = isvector ? (ISDOUBLE(source) ? "cvtpd2ps" : "cvtps2pd") : (ISDOUBLE(source) ? "cvtsd2ss" : "cvtss2sd");
-    X86OP(conversion, sizeofreal(source), X86REGISTER(dest), isloaded ? X86REGISTER(dest) : operand(source));
+    X86OP(conversion, EMITSIZE(source), X86REGISTER(dest), isloaded ? X86REGISTER(dest) : operand(source));
 }
 
 void HLOADF2F_SSE(const EMITNODE &node) { loadsse(X86REG(node.a->reg), node.a->type, node.b); }
@@ -76,8 +75,8 @@ void HSWZREP_SSE(const EMITNODE &node) {
 
 void HPUSHF_SSE(const EMITNODE &node) {
     if( node.a->kind != VREG_REG ) return HPUSHF(node);
-    growstack(sizeofreal(node.a));
-    X86OP(moveof(sizeofreal(node.a)), sizeofreal(node.a), stacktop(), reg(node.a));
+    growstack(EMITSIZE(node.a));
+    X86OP(moveof(EMITSIZE(node.a)), EMITSIZE(node.a), stacktop(), reg(node.a));
 }
 
 // ---- by way of the x87
@@ -85,41 +84,42 @@ void HPUSHF_SSE(const EMITNODE &node) {
 // Through the temporary on top of the machine stack
 static void passtotop(const GASVREG *source) {
     if( source->kind != VREG_REG ) return loadtop(source);
-    X86OP(moveof(sizeofreal(source)), sizeofreal(source), stacktop(), reg(source));
-    X86OP("fld", sizeofreal(source), stacktop());
+    X86OP(moveof(EMITSIZE(source)), EMITSIZE(source), stacktop(), reg(source));
+    X86OP("fld", EMITSIZE(source), stacktop());
 }
 
 static void passfromtop(const GASVREG *dest) {
-    X86OP("fstp", sizeofreal(dest), stacktop());
-    X86OP(moveof(sizeofreal(dest)), sizeofreal(dest), reg(dest), stacktop());
+    X86OP("fstp", EMITSIZE(dest), stacktop());
+    X86OP(moveof(EMITSIZE(dest)), EMITSIZE(dest), reg(dest), stacktop());
 }
 
 static void movetotop(const GASVREG *source) {
     if( source->kind != VREG_REG ) return loadtop(source);
-    growstack(sizeofreal(source));
+    growstack(EMITSIZE(source));
     passtotop(source);
-    dropstack(sizeofreal(source));
+    dropstack(EMITSIZE(source));
 }
 
 static void movefromtop(const GASVREG *dest) {
-    growstack(sizeofreal(dest));
+    growstack(EMITSIZE(dest));
     passfromtop(dest);
-    dropstack(sizeofreal(dest));
+    dropstack(EMITSIZE(dest));
 }
 
 void evaluateonx87(const EMITNODE &node, EMITHANDLER handler) {
     EMITNODE onstack = node;
     GASVREG  right = {};
-    growstack(sizeof(double));
+    growstack(PAIR);
     if( node.b ) {
         passtotop(node.b);
         right.kind = VREG_REG;
+        right.reg = ST0 + 1;
         onstack.b = &right;
     }
     passtotop(node.a);
     handler(onstack);
     passfromtop(node.a);
-    dropstack(sizeof(double));
+    dropstack(PAIR);
 }
 
 void HLOADL2F_SSE(const EMITNODE &node) {
@@ -139,47 +139,44 @@ void HLOADF2L_SSE(const EMITNODE &node) {
 
 // ---- 32 bits
 
-static bool isunsigned(const GASVREG *vreg) { return DTYPETB[vreg->type].size == 4 && !DTYPETB[vreg->type].issigned; }
+// SSE converts signed integers, and no constants.
+static bool isforsse(const GASVREG *integer) {
+    return integer->kind != VREG_IMM && (EMITSIZE(integer) < WORD || DTYPETB[integer->type].issigned);
+}
 
-// SSE converts signed integers.
 static void converttoreal(const EMITNODE &node, X86REG dest) {
-    const GASVREG *source = node.b;
-    const WIDENED  widened = DTYPETB[source->type].size < 4 ? widen(node, source) : WIDENED { NOREG, false };
-    X86OP(ISDOUBLE(node.a) ? "cvtsi2sd" : "cvtsi2ss", 4, X86REGISTER(dest), widened.reg == NOREG ? operand(source) : X86REGISTER(widened.reg));
-    giveback(widened);
+    const char *conversion = ISDOUBLE(node.a) ? "cvtsi2sd" : "cvtsi2ss";
+    if( EMITSIZE(node.b) == WORD ) return X86OP(conversion, WORD, X86REGISTER(dest), operand(node.b));
+    const WIDENEDINT widened(node, node.b);
+    X86OP(conversion, WORD, X86REGISTER(dest), X86REGISTER(widened.reg));
 }
 
 void HLOADI2F_SSE(const EMITNODE &node) {
-    if( !isunsigned(node.b) && node.b->kind != VREG_IMM ) return converttoreal(node, X86REG(node.a->reg));
+    if( isforsse(node.b) ) return converttoreal(node, X86REG(node.a->reg));
     loadinteger(node, node.b);
     movefromtop(node.a);
 }
 
 void HSTOREI2F_SSE(const EMITNODE &node) {
-    if( isunsigned(node.b) || node.b->kind == VREG_IMM ) return HSTOREI2F(node);
+    if( !isforsse(node.b) ) return HSTOREI2F(node);
     converttoreal(node, XMMSCRATCH);
     storememory(node.a, XMMSCRATCH, 0);
 }
 
 void HLOADF2I_SSE(const EMITNODE &node) {
-    const int size = DTYPETB[node.a->type].size;
-    if( isunsigned(node.a) ) {
+    if( !isforsse(node.a) ) {
         movetotop(node.b);
         return poptointeger(node, node.a);
     }
     const char *conversion = ISDOUBLE(node.b) ? "cvtsd2si" : "cvtss2si";
-    if( node.a->kind == VREG_REG ) return X86OP(conversion, 4, reg(node.a), operand(node.b));
-
-    const X86REG converted = scratch(node, size == 1);
-    const bool   isborrowed = !isfree(node, converted);
-    if( isborrowed ) X86OP("push", 4, X86REGISTER(converted));
-    X86OP(conversion, 4, X86REGISTER(converted), operand(node.b));
-    X86OP("mov", size, operand(node.a), X86REGISTER(converted));
-    giveback({ converted, isborrowed });
+    if( node.a->kind == VREG_REG ) return X86OP(conversion, WORD, reg(node.a), operand(node.b));
+    const BORROWEDREG converted(node, EMITSIZE(node.a) == 1);
+    X86OP(conversion, WORD, converted, operand(node.b));
+    X86OP("mov", EMITSIZE(node.a), operand(node.a), converted);
 }
 
 void HLOADF2B_SSE(const EMITNODE &node) {
     X86OP("xorps", 0, scratchreg, scratchreg);
-    X86OP(ISDOUBLE(node.b) ? "ucomisd" : "ucomiss", sizeofreal(node.b), scratchreg, operand(node.b));
+    X86OP(ISDOUBLE(node.b) ? "ucomisd" : "ucomiss", EMITSIZE(node.b), scratchreg, operand(node.b));
     setboolean(node.a);
 }

@@ -15,8 +15,6 @@
 static X86OPERAND reg(const GASVREG *vreg) { return X86REGISTER(X86REG(vreg->reg)); }
 static constexpr X86OPERAND scratchreg = { X86OPERAND::REG, XMMSCRATCH };
 
-static int sizeofreal(const GASVREG *vreg) { return DTYPETB[vreg->type].size; }
-
 // ---- arithmetic
 
 struct OPERATION {
@@ -29,7 +27,7 @@ static void calculate(const EMITNODE &node, const OPERATION &operation) {
     const bool isready = right->type == node.a->type && (right->kind == VREG_REG || !isvector);
     if( !isready ) loadsse(XMMSCRATCH, node.a->type, right);
     const char *mnemonic = isvector ? (isdouble ? operation.doubles : operation.singles) : isdouble ? operation.dbl : operation.single;
-    X86OP(mnemonic, sizeofreal(right), reg(node.a), isready ? operand(right) : scratchreg);
+    X86OP(mnemonic, EMITSIZE(right), reg(node.a), isready ? operand(right) : scratchreg);
 }
 
 void HADDF_SSE(const EMITNODE &node) { calculate(node, { "addss", "addsd", "addps", "addpd" }); }
@@ -59,7 +57,7 @@ static void compare(const EMITNODE &node, RELATION relation) {
     if( ISSWAPPED(relation) ) std::swap(left, right);
     const bool isready = left->kind == VREG_REG;
     if( !isready ) loadsse(XMMSCRATCH, left->type, left);
-    X86OP(ISDOUBLE(right) ? "ucomisd" : "ucomiss", sizeofreal(right), isready ? reg(left) : scratchreg, operand(right));
+    X86OP(ISDOUBLE(right) ? "ucomisd" : "ucomiss", EMITSIZE(right), isready ? reg(left) : scratchreg, operand(right));
     finishcompare(node, relation);
 }
 
@@ -86,15 +84,15 @@ static X86OPERAND literal(const GASVREG *vreg, const PATTERN &pattern) {
     return ISDOUBLE(vreg) ? literal(pattern.dbl, DT_ULONGINT) : literal(pattern.single, DT_UINTEGER);
 }
 
-void HNEGF_SSE(const EMITNODE &node) { X86OP("xorps", 16, reg(node.a), literal(node.a, SIGNBIT)); }
-void HABSF_SSE(const EMITNODE &node) { X86OP("andps", 16, reg(node.a), literal(node.a, ALLBUTSIGN)); }
+void HNEGF_SSE(const EMITNODE &node) { X86OP("xorps", XMMBYTES, reg(node.a), literal(node.a, SIGNBIT)); }
+void HABSF_SSE(const EMITNODE &node) { X86OP("andps", XMMBYTES, reg(node.a), literal(node.a, ALLBUTSIGN)); }
 
 // The bits of -1 where the value is not 0, with the value's sign
 void HSGNF_SSE(const EMITNODE &node) {
     X86OP("xorps", 0, scratchreg, scratchreg);
     X86OP(ISDOUBLE(node.a) ? "cmpneqsd" : "cmpneqss", 0, scratchreg, reg(node.a));
-    X86OP("orps", 16, reg(node.a), literal(node.a, ALLBUTSIGN));
-    X86OP("andps", 16, scratchreg, literal(node.a, MINUSONE));
+    X86OP("orps", XMMBYTES, reg(node.a), literal(node.a, ALLBUTSIGN));
+    X86OP("andps", XMMBYTES, scratchreg, literal(node.a, MINUSONE));
     X86OP("andps", 0, reg(node.a), scratchreg);
 }
 
@@ -120,65 +118,68 @@ void HEXP_SSE(const EMITNODE &node) { evaluateonx87(node, HEXP); }
 // ---- the fast sine and cosine of SINGLEs
 
 constexpr uint32_t HALFPI = 0x3fc90fdb, INVERSEHALFPI = 0x3f22f983, ONE = 0x3f800000;
-constexpr uint32_t SINEOFQUARTERS[] = { 0xbb996966, 0x3da335e3, 0xbf255de7, 0x3fc90fdb };  // of t^7, t^5, t^3 and t
+constexpr uint32_t SINEFACTORS[] = { 0xbb996966, 0x3da335e3, 0xbf255de7, 0x3fc90fdb };  // of t^7, t^5, t^3 and t
 
 static X86OPERAND single(uint32_t bits) { return literal(bits, DT_UINTEGER); }
 
-// A register for the time of the operation, which needs saving when none is free
-static X86REG borrowsse(const EMITNODE &node, bool &isborrowed) {
-    isborrowed = node.freefloats == 0;
-    int n = 0;
-    while( isborrowed ? node.a->reg == XMM0 + n : !(node.freefloats >> n & 1) ) n++;
-    return X86REG(XMM0 + n);
-}
-
-// Quarters of a turn: the whole ones decide the sign and the direction, the rest t goes through a polynomial.
+// x = its sine or cosine. Whole quarters of a turn decide the sign and the direction, the rest goes through a
+// polynomial.
 static void writefastsine(const X86OPERAND &x, const X86OPERAND &quarters, bool iscosine) {
-    X86OP("andps", 16, x, single(ALLBUTSIGN.single));
-    if( iscosine ) X86OP("addss", 4, x, single(HALFPI));
-    X86OP("mulss", 4, x, single(INVERSEHALFPI));
+    X86OP("andps", XMMBYTES, x, single(ALLBUTSIGN.single));
+    if( iscosine ) X86OP("addss", WORD, x, single(HALFPI));
+    X86OP("mulss", WORD, x, single(INVERSEHALFPI));
     X86OP("cvttps2dq", 0, quarters, x);
     X86OP("cvtdq2ps", 0, scratchreg, quarters);
     X86OP("subss", 0, x, scratchreg);
-    X86OP("minss", 4, x, single(ONE));
+    X86OP("minss", WORD, x, single(ONE));
 
-    // t = odd ? 1 - x : x
+    // x = odd ? 1 - x : x
     X86OP("movaps", 0, scratchreg, quarters);
-    X86OP("andps", 16, scratchreg, single(1));
+    X86OP("andps", XMMBYTES, scratchreg, single(1));
     X86OP("cvtdq2ps", 0, scratchreg, scratchreg);
     X86OP("subss", 0, x, scratchreg);
-    X86OP("andps", 16, x, single(ALLBUTSIGN.single));
+    X86OP("andps", XMMBYTES, x, single(ALLBUTSIGN.single));
 
+    // The second half of the turn is negative: bit 1 becomes the sign.
     X86OP("pslld", 0, quarters, X86NUMBER(30));
-    X86OP("andps", 16, quarters, single(SIGNBIT.single));
+    X86OP("andps", XMMBYTES, quarters, single(SIGNBIT.single));
     X86OP("orps", 0, x, quarters);
 
     const X86OPERAND &square = quarters;
     X86OP("movaps", 0, square, x);
     X86OP("mulss", 0, square, square);
-    X86OP("movss", 4, scratchreg, single(SINEOFQUARTERS[0]));
-    for( const uint32_t *factor = SINEOFQUARTERS + 1; factor != std::end(SINEOFQUARTERS); factor++ ) {
+    X86OP("movss", WORD, scratchreg, single(SINEFACTORS[0]));
+    for( const uint32_t *factor = SINEFACTORS + 1; factor != std::end(SINEFACTORS); factor++ ) {
         X86OP("mulss", 0, scratchreg, square);
-        X86OP("addss", 4, scratchreg, single(*factor));
+        X86OP("addss", WORD, scratchreg, single(*factor));
     }
     X86OP("mulss", 0, x, scratchreg);
 }
 
+// One that the operand is not in; free, unless all are in use
+static X86REG otherregister(const EMITNODE &node) {
+    int n = node.a->reg == XMM0 ? 1 : 0;
+    for( int i = 0; i < XMMSCRATCH - XMM0; i++ )
+        if( node.freefloats >> i & 1 ) n = i;
+    return X86REG(XMM0 + n);
+}
+
+// On the stack: the operand, for its sign, and the register's content
 static void fastsine(const EMITNODE &node, bool iscosine) {
-    bool isborrowed;
-    const X86OPERAND x = reg(node.a), quarters = X86REGISTER(borrowsse(node, isborrowed));
-    constexpr int XBYTES = 4, LANEBYTES = 16;
-    growstack(XBYTES + LANEBYTES);
-    if( isborrowed ) X86OP("movups", LANEBYTES, stacktop(XBYTES), quarters);
-    if( !iscosine ) X86OP("movss", XBYTES, stacktop(), x);
+    const X86REG     other = otherregister(node);
+    const X86OPERAND x = reg(node.a), quarters = X86REGISTER(other);
+    const bool       issaved = !(node.freefloats >> (other - XMM0) & 1);
+    growstack(WORD + XMMBYTES);
+    if( issaved ) X86OP("movups", XMMBYTES, stacktop(WORD), quarters);
+    if( !iscosine ) X86OP("movss", WORD, stacktop(), x);
     writefastsine(x, quarters, iscosine);
     if( !iscosine ) {
-        X86OP("movss", XBYTES, scratchreg, stacktop());
-        X86OP("andps", 16, scratchreg, single(SIGNBIT.single));
+        X86OP("movss", WORD, scratchreg, stacktop());
+        X86OP("andps", XMMBYTES, scratchreg, single(SIGNBIT.single));
         X86OP("xorps", 0, x, scratchreg);
     }
-    if( isborrowed ) X86OP("movups", LANEBYTES, quarters, stacktop(XBYTES));
-    dropstack(XBYTES + LANEBYTES);
+    if( issaved ) X86OP("movups", XMMBYTES, quarters, stacktop(WORD));
+    dropstack(WORD + XMMBYTES);
 }
 
 static bool isfastmode(const GASVREG *operand) { return COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST && !ISDOUBLE(operand); }

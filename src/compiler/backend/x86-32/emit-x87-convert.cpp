@@ -9,58 +9,43 @@
 
 constexpr uint32_t SINGLE_2POW63 = 0x5f000000, SINGLE_2POW64 = 0x5f800000;
 
-void growstack(int bytes) { X86OP("sub", 4, X86REGISTER(RSP), X86NUMBER(bytes)); }
-void dropstack(int bytes) { X86OP("add", 4, X86REGISTER(RSP), X86NUMBER(bytes)); }
+void growstack(int bytes) { X86OP("sub", WORD, X86REGISTER(RSP), X86NUMBER(bytes)); }
+void dropstack(int bytes) { X86OP("add", WORD, X86REGISTER(RSP), X86NUMBER(bytes)); }
 
-static void push(const X86OPERAND &value) { X86OP("push", 4, value); }
-static void pop(const X86OPERAND &dest) { X86OP("pop", 4, dest); }
+static void push(const X86OPERAND &value) { X86OP("push", WORD, value); }
+static void pop(const X86OPERAND &dest) { X86OP("pop", WORD, dest); }
 
 static bool isinmemory(const GASVREG *vreg) { return vreg->kind == VREG_VAR || vreg->kind == VREG_IDX || vreg->kind == VREG_PTR; }
 
 // ---- onto the x87 stack
 
 void loadtop(const GASVREG *source) {
-    if( source->kind != VREG_REG ) X86OP("fld", DTYPETB[source->type].size, operand(source));
+    if( source->kind != VREG_REG ) X86OP("fld", EMITSIZE(source), operand(source));
 }
 
-WIDENED widen(const EMITNODE &node, const GASVREG *source) {
-    WIDENED widened = { X86REG(source->reg), false };
-    if( source->kind != VREG_REG ) {
-        widened.reg = scratch(node, false);
-        widened.isborrowed = !isfree(node, widened.reg);
-        if( widened.isborrowed ) push(X86REGISTER(widened.reg));
-    }
-    X86WIDEN(DTYPETB[source->type].issigned, widened.reg, 4, operand(source), DTYPETB[source->type].size);
-    return widened;
-}
-
-void giveback(const WIDENED &widened) {
-    if( widened.isborrowed ) pop(X86REGISTER(widened.reg));
+WIDENEDINT::WIDENEDINT(const EMITNODE &node, const GASVREG *source) {
+    if( source->kind != VREG_REG ) borrowed.emplace(node, false);
+    reg = borrowed ? borrowed->reg : X86REG(source->reg);
+    X86WIDEN(DTYPETB[source->type].issigned, reg, WORD, operand(source), EMITSIZE(source));
 }
 
 // Pushes the value, changes it, and loads it from there.
 static void loadwidened(const EMITNODE &node, const GASVREG *source, bool isnegated) {
-    const WIDENED widened = widen(node, source);
+    const WIDENEDINT widened(node, source);
     push(X86REGISTER(widened.reg));
-    if( isnegated ) X86OP("neg", 4, stacktop());
-    X86OP("fild", 4, stacktop());
-    dropstack(4);
-    giveback(widened);
+    if( isnegated ) X86OP("neg", WORD, stacktop());
+    X86OP("fild", WORD, stacktop());
+    dropstack(WORD);
 }
 
 // fild reads signed integers of 16, 32 and 64 bits.
 void loadinteger(const EMITNODE &node, const GASVREG *source) {
     const DTYPEROW &row = DTYPETB[source->type];
-    if( isinmemory(source) && row.issigned && row.size > 1 ) {
-        X86OP("fild", row.size, operand(source));
-        return;
-    }
-    if( row.size < 4 && source->kind != VREG_IMM ) {
-        loadwidened(node, source, false);
-        return;
-    }
-    const int bytes = row.size < 4 || row.issigned ? 4 : 8;
-    if( bytes == 8 ) push(X86NUMBER(0));
+    if( isinmemory(source) && row.issigned && row.size > 1 ) return X86OP("fild", row.size, operand(source));
+    if( row.size < WORD && source->kind != VREG_IMM ) return loadwidened(node, source, false);
+
+    const int bytes = row.size < WORD || row.issigned ? WORD : PAIR;
+    if( bytes == PAIR ) push(X86NUMBER(0));
     push(operand(source));
     X86OP("fild", bytes, stacktop());
     dropstack(bytes);
@@ -79,8 +64,8 @@ void loadboolean(const EMITNODE &node, const GASVREG *source) {
 
 static void add2pow64() {
     push(X86NUMBER(SINGLE_2POW64));
-    X86OP("fadd", 4, stacktop());
-    dropstack(4);
+    X86OP("fadd", WORD, stacktop());
+    dropstack(WORD);
 }
 
 // fild has read the upper half of the unsigned integers as negative ones.
@@ -90,7 +75,7 @@ static void makeunsigned(const GASVREG *source) {
         return;
     }
     const std::string done = SYMBMAKELABELNAME();
-    X86OP("cmp", 4, operand(source, DT_INTEGER, 1), X86NUMBER(0));
+    X86OP("cmp", WORD, operand(source, DT_INTEGER, 1), X86NUMBER(0));
     X86JUMP("jns", done);
     add2pow64();
     X86LABEL(done);
@@ -98,49 +83,44 @@ static void makeunsigned(const GASVREG *source) {
 
 void loadlongint(const GASVREG *source) {
     if( isinmemory(source) ) {
-        X86OP("fild", 8, operand(source));
+        X86OP("fild", PAIR, operand(source));
     } else {
         push(operand(source, DT_INTEGER, 1));
         push(operand(source, DT_INTEGER));
-        X86OP("fild", 8, stacktop());
-        dropstack(8);
+        X86OP("fild", PAIR, stacktop());
+        dropstack(PAIR);
     }
     if( !DTYPETB[source->type].issigned ) makeunsigned(source);
 }
 
 // ---- from the x87 stack
 
+static void poptobyte(const EMITNODE &node, const GASVREG *dest) {
+    const BORROWEDREG value(node, true);
+    growstack(WORD);
+    X86OP("fistp", WORD, stacktop());
+    pop(value);
+    X86OP("mov", 1, operand(dest), value);
+}
+
 // Small and unsigned integers take the lowest bits of the next larger signed one.
 void poptointeger(const EMITNODE &node, const GASVREG *dest) {
     const DTYPEROW &row = DTYPETB[dest->type];
-    if( isinmemory(dest) && row.issigned && row.size == 4 ) {
-        X86OP("fistp", 4, operand(dest));
-        return;
-    }
-    const int bytes = row.size == 4 && !row.issigned ? 8 : 4;
+    const bool      isreg = dest->kind == VREG_REG;
+    if( !isreg && row.issigned && row.size == WORD ) return X86OP("fistp", WORD, operand(dest));
+    if( !isreg && row.size == 1 ) return poptobyte(node, dest);
+
+    const int bytes = row.size == WORD && !row.issigned ? PAIR : WORD;
+    const int popped = isreg ? WORD : row.size;
     growstack(bytes);
     X86OP("fistp", bytes, stacktop());
-
-    int popped = 4;
-    if( dest->kind == VREG_REG ) {
-        pop(X86REGISTER(X86REG(dest->reg)));
-    } else if( row.size > 1 ) {
-        X86OP("pop", row.size, operand(dest));
-        popped = row.size;
-    } else {
-        const X86REG reg = scratch(node, true);
-        const bool isborrowed = !isfree(node, reg);
-        if( isborrowed ) X86OP("xchg", 4, X86REGISTER(reg), stacktop());
-        else pop(X86REGISTER(reg));
-        X86OP("mov", 1, operand(dest), X86REGISTER(reg));
-        if( isborrowed ) pop(X86REGISTER(reg));
-    }
+    X86OP("pop", popped, operand(dest));
     if( popped < bytes ) dropstack(bytes - popped);
 }
 
 static void poptohalves(const GASVREG *dest) {
-    growstack(8);
-    X86OP("fistp", 8, stacktop());
+    growstack(PAIR);
+    X86OP("fistp", PAIR, stacktop());
     pop(operand(dest, DT_INTEGER));
     pop(operand(dest, DT_INTEGER, 1));
 }
@@ -149,23 +129,23 @@ static void poptohalves(const GASVREG *dest) {
 static void poptoulongint(const GASVREG *dest) {
     const std::string large = SYMBMAKELABELNAME(), done = SYMBMAKELABELNAME();
     push(X86NUMBER(SINGLE_2POW63));
-    X86OP("fld", 4, stacktop());
+    X86OP("fld", WORD, stacktop());
     comparetop();
     X86JUMP("jbe", large);
-    dropstack(4);
+    dropstack(WORD);
     poptohalves(dest);
     X86JUMP("jmp", done);
     X86LABEL(large);
-    X86OP("fsub", 4, stacktop());
-    dropstack(4);
+    X86OP("fsub", WORD, stacktop());
+    dropstack(WORD);
     poptohalves(dest);
-    X86OP("xor", 4, operand(dest, DT_INTEGER, 1), X86NUMBER(0x80000000));
+    X86OP("xor", WORD, operand(dest, DT_INTEGER, 1), X86NUMBER(0x80000000));
     X86LABEL(done);
 }
 
 void poptolongint(const GASVREG *dest) {
     if( !DTYPETB[dest->type].issigned ) poptoulongint(dest);
-    else if( isinmemory(dest) ) X86OP("fistp", 8, operand(dest));
+    else if( isinmemory(dest) ) X86OP("fistp", PAIR, operand(dest));
     else poptohalves(dest);
 }
 
@@ -180,12 +160,13 @@ void setboolean(const GASVREG *dest) {
 
 // ---- handlers: a from b
 
-static void poptoreal(const GASVREG *dest) { X86OP("fstp", DTYPETB[dest->type].size, operand(dest)); }
+static void poptoreal(const GASVREG *dest) { X86OP("fstp", EMITSIZE(dest), operand(dest)); }
 
 void HLOADF2F(const EMITNODE &node) {
-    if( node.b->kind == VREG_REG ) X86OP("fld", 0, operand(node.b));
-    else loadtop(node.b);
+    if( node.b->kind == VREG_REG ) return X86OP("fld", 0, operand(node.b));
+    loadtop(node.b);
 }
+
 void HLOADI2F(const EMITNODE &node) { loadinteger(node, node.b); }
 void HLOADL2F(const EMITNODE &node) { loadlongint(node.b); }
 void HLOADB2F(const EMITNODE &node) { loadboolean(node, node.b); }
@@ -232,20 +213,20 @@ void HSTOREB2F(const EMITNODE &node) {
 void HMOVF(const EMITNODE &) {}
 
 void HCONVD2S(const EMITNODE &) {
-    growstack(4);
-    X86OP("fstp", 4, stacktop());
-    X86OP("fld", 4, stacktop());
-    dropstack(4);
+    growstack(WORD);
+    X86OP("fstp", WORD, stacktop());
+    X86OP("fld", WORD, stacktop());
+    dropstack(WORD);
 }
 
 void HPUSHF(const EMITNODE &node) {
-    const int bytes = DTYPETB[node.a->type].size;
+    const int bytes = EMITSIZE(node.a);
     if( node.a->kind == VREG_REG ) {
         growstack(bytes);
         X86OP("fstp", bytes, stacktop());
         return;
     }
-    for( int offset = bytes - 4; offset >= 0; offset -= 4 ) push(operand(node.a, DT_INTEGER, 0, offset));
+    for( int offset = bytes - WORD; offset >= 0; offset -= WORD ) push(operand(node.a, DT_INTEGER, 0, offset));
 }
 
 void HXCHGTOS(const EMITNODE &node) { X86OP("fxch", 0, operand(node.a)); }

@@ -20,8 +20,8 @@ static bool isontop(const GASVREG *vreg) { return vreg->kind == VREG_REG && vreg
 
 static void calculate(const EMITNODE &node, const OPERATION &operation) {
     const GASVREG *right = node.b;
-    if( right->kind == VREG_REG ) op(isontop(right) ? operation.reversed : operation.popping);
-    else X86OP(GASISFLOAT(right->type) ? operation.withreal : operation.withinteger, DTYPETB[right->type].size, operand(right));
+    if( right->kind == VREG_REG ) return op(isontop(right) ? operation.reversed : operation.popping);
+    X86OP(GASISFLOAT(right->type) ? operation.withreal : operation.withinteger, EMITSIZE(right), operand(right));
 }
 
 void HADDF(const EMITNODE &node) { calculate(node, { "faddp", "faddp", "fadd", "fiadd" }); }
@@ -44,15 +44,12 @@ void HATN2F(const EMITNODE &node) {
 
 void comparetop() {
     const int64_t cpu = COREOPTIONGET(OPT_CPU_TYPE);
-    if( cpu >= CPU_686 && cpu != CPU_PENTIUM_MMX ) {
-        op("fcomip");
-        return;
-    }
+    if( cpu >= CPU_686 && cpu != CPU_PENTIUM_MMX ) return op("fcomip");
     op("fcomp");
-    X86OP("push", 4, X86REGISTER(RAX));
+    X86OP("push", WORD, X86REGISTER(RAX));
     X86OP("fnstsw", 2, X86REGISTER(RAX));
     op("sahf");
-    X86OP("pop", 4, X86REGISTER(RAX));
+    X86OP("pop", WORD, X86REGISTER(RAX));
 }
 
 // "Equal" holds by its flag for what is not a number, too, and "not equal" fails: the parity flag tells.
@@ -83,34 +80,29 @@ static void jumpwhen(const CONDITION &condition, std::string_view target) {
 }
 
 // mov eax, 0 : jp L1 : jne L1 : mov eax, -1 : L1:
-static void choosevalue(const GASVREG *result, int64_t truth, RELATION relation, bool isnegated) {
+static void choosevalue(const X86OPERAND &result, int64_t truth, RELATION relation, bool isnegated) {
     const bool isopposite = conditionof(relation, isnegated).withnan == NEVER;
     const std::string done = SYMBMAKELABELNAME();
-    const X86OPERAND reg = X86REGISTER(X86REG(result->reg));
-    X86OP("mov", 4, reg, X86NUMBER(isopposite ? 0 : truth));
+    X86OP("mov", WORD, result, X86NUMBER(isopposite ? 0 : truth));
     jumpwhen(conditionof(relation, isnegated != isopposite), done);
-    X86OP("mov", 4, reg, X86NUMBER(isopposite ? truth : 0));
+    X86OP("mov", WORD, result, X86NUMBER(isopposite ? truth : 0));
     X86LABEL(done);
 }
 
 void finishcompare(const EMITNODE &node, RELATION relation) {
     const bool isnegated = node.flags != 0;
     const CONDITION &condition = conditionof(relation, isnegated);
-    if( !node.a ) {
-        jumpwhen(condition, SYMBEMITNAME(node.sym));
-        return;
-    }
+    if( !node.a ) return jumpwhen(condition, SYMBEMITNAME(node.sym));
+
     const bool isboolean = node.a->type == DT_BOOLEAN;
     const bool isset = condition.withnan == AS_IT_IS || COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST;
     const X86OPERAND result = X86REGISTER(X86REG(node.a->reg));
-    if( !isset || COREOPTIONGET(OPT_CPU_TYPE) == CPU_386 || !GASHASBYTENAME(result.reg) ) {
-        choosevalue(node.a, isboolean ? 1 : -1, relation, isnegated);
-        return;
-    }
+    if( !isset || COREOPTIONGET(OPT_CPU_TYPE) == CPU_386 || !GASHASBYTENAME(result.reg) )
+        return choosevalue(result, isboolean ? 1 : -1, relation, isnegated);
     X86OP(condition.set, 1, result);
     if( isboolean ) return;
-    X86WIDEN(false, result.reg, 4, result, 1);
-    X86OP("neg", 4, result);
+    X86WIDEN(false, result.reg, WORD, result, 1);
+    X86OP("neg", WORD, result);
 }
 
 static void compare(const EMITNODE &node, RELATION relation) {
@@ -150,16 +142,17 @@ void HSGNF(const EMITNODE &) {
 // Rounding control in the x87's control word
 enum ROUNDING { ROUND_DOWN = 0x400, ROUND_TOZERO = 0xc00, ROUNDINGMASK = 0xc00 };
 
+// The new control word stands above the one to come back to.
 static void roundtop(ROUNDING rounding) {
-    growstack(4);
+    growstack(WORD);
     X86OP("fnstcw", 2, stacktop());
-    X86OP("push", 4, stacktop());
-    if( rounding != ROUNDINGMASK ) X86OP("and", 4, stacktop(), X86NUMBER(~ROUNDINGMASK));
-    X86OP("or", 4, stacktop(), X86NUMBER(rounding));
+    X86OP("push", WORD, stacktop());
+    if( rounding != ROUNDINGMASK ) X86OP("and", WORD, stacktop(), X86NUMBER(~ROUNDINGMASK));
+    X86OP("or", WORD, stacktop(), X86NUMBER(rounding));
     X86OP("fldcw", 2, stacktop());
     op("frndint");
-    X86OP("fldcw", 2, stacktop(4));
-    dropstack(8);
+    X86OP("fldcw", 2, stacktop(WORD));
+    dropstack(2 * WORD);
 }
 
 void HFLOOR(const EMITNODE &) { roundtop(ROUND_DOWN); }
