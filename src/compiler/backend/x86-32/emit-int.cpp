@@ -82,26 +82,23 @@ void HMULI(const EMITNODE &node) {
 static bool reads(const X86OPERAND &operand, X86REG reg) { return operand.reg == reg || operand.index == reg; }
 static unsigned bitof(X86REG reg) { return 1u << reg; }
 
-// The processor divides edx:eax, and not by a constant.
+constexpr unsigned PRODUCTREGS = 1u << RAX | 1u << RDX;  // the processor multiplies and divides with these
+
+// The divisor is no constant and needs neither of the two.
 static void divide(const EMITNODE &node, X86REG value, const X86OPERAND &divisor, X86REG result) {
-    const X86OPERAND eax = X86REGISTER(RAX), edx = X86REGISTER(RDX);
-    const int        size = EMITSIZE(node.a);
-    const bool       saveseax = value != RAX && !isfree(node, RAX), savesedx = value != RDX && !isfree(node, RDX);
-    if( saveseax ) X86OP("push", WORD, eax);
-    if( savesedx ) X86OP("push", WORD, edx);
+    const int      size = EMITSIZE(node.a);
+    const FIXEDREG eax(node, RAX, value == RAX), edx(node, RDX, value == RDX);
     X86OP("mov", WORD, eax, X86REGISTER(value));
     if( issigned(node.a) ) X86OP(size == WORD ? "cdq" : "cwd", 0);
     else X86OP("mov", WORD, edx, X86NUMBER(0));
     X86OP(issigned(node.a) ? "idiv" : "div", size, divisor);
     X86OP("mov", WORD, X86REGISTER(value), X86REGISTER(result));
-    if( savesedx ) X86OP("pop", WORD, edx);
-    if( saveseax ) X86OP("pop", WORD, eax);
 }
 
 static void divideby(const EMITNODE &node, X86REG value, X86REG result) {
     const X86OPERAND divisor = operand(node.b);
     if( !isconstant(divisor) && !reads(divisor, RAX) && !reads(divisor, RDX) ) return divide(node, value, divisor, result);
-    const BORROWEDREG copy(node, false, bitof(RAX) | bitof(RDX) | bitof(value));
+    const BORROWEDREG copy(node, false, PRODUCTREGS | bitof(value));
     X86OP("mov", isregister(divisor) ? WORD : EMITSIZE(node.a), copy, divisor);
     divide(node, value, copy, result);
 }
@@ -113,37 +110,56 @@ void HMODI(const EMITNODE &node) {
     inregister(node, [&](X86REG value) { divideby(node, value, RDX); });
 }
 
-// The upper half of the product gets the halves multiplied crosswise.
-void HMULL(const EMITNODE &node) {
-    const X86OPERAND eax = X86REGISTER(RAX), edx = X86REGISTER(RDX);
-    const auto isresult = [&](X86REG reg) { return node.a->kind == VREG_REG && (node.a->reg == reg || node.a->aux->reg == reg); };
-    const bool savesrax = !isresult(RAX) && !isfree(node, RAX), savesrdx = !isresult(RDX) && !isfree(node, RDX);
-    const int  saved = WORD * (savesrax + savesrdx);
-    const auto cell = [&](int index) { return X86MEMORY(RSP, saved + index * WORD); };
+// The upper half of a product gets the halves multiplied crosswise.
+static void multiplyinplace(const EMITNODE &node) {
+    const X86OPERAND  low = lowof(node.a), high = highof(node.a), factor = lowof(node.b);
+    const BORROWEDREG cross(node, false, PRODUCTREGS);
+    const FIXEDREG    eax(node, RAX, reads(low, RAX) || reads(high, RAX)), edx(node, RDX, reads(low, RDX) || reads(high, RDX));
+    X86OP("mov", WORD, cross, highof(node.b));
+    X86OP("imul", WORD, cross, low);
+    X86OP("imul", WORD, high, factor);
+    X86OP("add", WORD, cross, high);
+    X86OP("mov", WORD, eax, low);
+    if( isconstant(factor) ) X86OP("mov", WORD, edx, factor);
+    X86OP("mul", WORD, isconstant(factor) ? edx : factor);
+    X86OP("add", WORD, cross, edx);
+    X86OP("mov", WORD, low, eax);
+    X86OP("mov", WORD, high, cross);
+}
 
+// On the stack, where nothing is in the way
+static void multiplycopies(const EMITNODE &node) {
+    const auto isresult = [&](X86REG reg) { return node.a->kind == VREG_REG && (node.a->reg == reg || node.a->aux->reg == reg); };
     X86OP("push", WORD, highof(node.b));
     X86OP("push", WORD, lowof(node.b));
     X86OP("push", WORD, highof(node.a));
     X86OP("push", WORD, lowof(node.a));
-    if( savesrax ) X86OP("push", WORD, eax);
-    if( savesrdx ) X86OP("push", WORD, edx);
-
-    X86OP("mov", WORD, edx, cell(1));
-    X86OP("imul", WORD, edx, cell(2));
-    X86OP("mov", WORD, eax, cell(0));
-    X86OP("imul", WORD, eax, cell(3));
-    X86OP("add", WORD, eax, edx);
-    X86OP("mov", WORD, cell(1), eax);
-    X86OP("mov", WORD, eax, cell(0));
-    X86OP("mul", WORD, cell(2));
-    X86OP("add", WORD, cell(1), edx);
-    X86OP("mov", WORD, cell(0), eax);
-
-    if( savesrdx ) X86OP("pop", WORD, edx);
-    if( savesrax ) X86OP("pop", WORD, eax);
+    {
+        const FIXEDREG eax(node, RAX, isresult(RAX)), edx(node, RDX, isresult(RDX));
+        const int      saved = WORD * (eax.issaved + edx.issaved);
+        const auto     cell = [&](int index) { return X86MEMORY(RSP, saved + index * WORD); };
+        X86OP("mov", WORD, edx, cell(1));
+        X86OP("imul", WORD, edx, cell(2));
+        X86OP("mov", WORD, eax, cell(0));
+        X86OP("imul", WORD, eax, cell(3));
+        X86OP("add", WORD, eax, edx);
+        X86OP("mov", WORD, cell(1), eax);
+        X86OP("mov", WORD, eax, cell(0));
+        X86OP("mul", WORD, cell(2));
+        X86OP("add", WORD, cell(1), edx);
+        X86OP("mov", WORD, cell(0), eax);
+    }
     X86OP("pop", WORD, lowof(node.a));
     X86OP("pop", WORD, highof(node.a));
     X86OP("add", WORD, X86REGISTER(RSP), X86NUMBER(2 * WORD));
+}
+
+void HMULL(const EMITNODE &node) {
+    const X86OPERAND low = lowof(node.b), high = highof(node.b);
+    const bool       isintheway = reads(low, RAX) || reads(low, RDX) || reads(high, RAX) || reads(high, RDX);
+    const bool       hasroom = node.a->kind == VREG_REG && !isintheway && scratch(node, false, PRODUCTREGS) != NOREG;
+    if( hasroom ) multiplyinplace(node);
+    else multiplycopies(node);
 }
 
 // ---- shifts

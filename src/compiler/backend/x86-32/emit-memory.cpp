@@ -8,20 +8,6 @@ enum : int { WORD = 4, HALFWORD = 2, LARGEST_INLINE = 16 };  // longer blocks co
 
 static bool ismemory(const X86OPERAND &operand) { return operand.kind == X86OPERAND::MEM; }
 
-// A register that an instruction insists on
-struct FIXEDREG : X86OPERAND {
-    const bool issaved;
-
-    FIXEDREG(const EMITNODE &node, X86REG reg) : X86OPERAND(X86REGISTER(reg)), issaved(!(node.freeints >> reg & 1)) {
-        emit.usedregs |= 1u << reg;
-        if( issaved ) X86OP("push", WORD, *this);
-    }
-    ~FIXEDREG() {
-        if( issaved ) X86OP("pop", WORD, *this);
-    }
-    FIXEDREG(const FIXEDREG &) = delete;
-};
-
 // ---- addresses
 
 void HADDROF(const EMITNODE &node) {

@@ -66,20 +66,22 @@ static bool usesreg(const GASVREG *vreg, X86REG reg) {
 
 bool EMITUSESREG(const EMITNODE &node, X86REG reg) { return usesreg(node.a, reg) || usesreg(node.b, reg) || usesreg(node.c, reg); }
 
-// One that the procedure has to save for its caller is only worth it when it has done so anyway.
+// The caller's registers count only once the procedure saves them.
 bool isfree(const EMITNODE &node, X86REG reg) {
     if( GASSURVIVESCALL(reg) && !(emit.usedregs >> reg & 1) ) return false;
     return node.freeints >> reg & 1;
 }
 
 X86REG scratch(const EMITNODE &node, bool hasbytename, unsigned avoid) {
-    X86REG busy = NOREG;
+    X86REG unsaved = NOREG, busy = NOREG;
     for( const X86REG reg : handedout ) {
         if( EMITUSESREG(node, reg) || (avoid >> reg & 1) || (hasbytename && !GASHASBYTENAME(reg)) ) continue;
         if( isfree(node, reg) ) return reg;
-        busy = reg;
+        (node.freeints >> reg & 1 ? unsaved : busy) = reg;
     }
-    return busy;
+    if( unsaved == NOREG ) return busy;
+    emit.usedregs |= 1u << unsaved;
+    return unsaved;
 }
 
 BORROWEDREG::BORROWEDREG(const EMITNODE &node, bool hasbytename, unsigned avoid)
@@ -89,4 +91,14 @@ BORROWEDREG::BORROWEDREG(const EMITNODE &node, bool hasbytename, unsigned avoid)
 
 BORROWEDREG::~BORROWEDREG() {
     if( issaved ) X86OP("pop", 4, X86REGISTER(reg));
+}
+
+FIXEDREG::FIXEDREG(const EMITNODE &node, X86REG reg, bool isresult)
+    : X86OPERAND(X86REGISTER(reg)), issaved(!isresult && !(node.freeints >> reg & 1)) {
+    emit.usedregs |= 1u << reg;
+    if( issaved ) X86OP("push", 4, *this);
+}
+
+FIXEDREG::~FIXEDREG() {
+    if( issaved ) X86OP("pop", 4, *this);
 }

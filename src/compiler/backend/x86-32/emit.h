@@ -69,6 +69,15 @@ struct BORROWEDREG {
     operator X86OPERAND() const { return X86REGISTER(reg); }
 };
 
+// The same of one that an instruction insists on. It may be where the result belongs: then nothing is restored.
+struct FIXEDREG : X86OPERAND {
+    const bool issaved;
+
+    FIXEDREG(const EMITNODE &node, X86REG reg, bool isresult = false);
+    ~FIXEDREG();
+    FIXEDREG(const FIXEDREG &) = delete;
+};
+
 inline int EMITSIZE(const GASVREG *vreg) { return DTYPETB[vreg->type].size; }
 
 // ---- the module and its open procedure
