@@ -94,6 +94,22 @@ def measure_assembler(zqc, folder):
         compare(f"{source.stem}, `-gen gas64`", [folder / "gas64"], "`-gen gcc -O 0`", [folder / "gcc"], 1.05, folder)
 
 
+def measure_llvm(zqc, folder):
+    """-gen llvm against -gen gcc: what builds take, and the programs"""
+    lines = LINES // 10
+    for level in ("0", "2"):
+        build = [zqc, "-c", "-O", level, f"module{lines}.bas"]
+        ours, theirs = fastest([[*build, "-gen", "llvm"], build], folder, rounds=2)
+        row(f"`zqc -gen llvm -O {level}`, {lines} lines", "`-gen gcc`", ours / theirs, 1)
+
+    for source in sorted((BENCH / "programs").glob("*.bas")):
+        shutil.copy(source, folder)
+        for generator in ("llvm", "gcc"):
+            cost([zqc, "-gen", generator, "-O", "2", source.name, "-x", folder / generator], folder)
+        goal = 2.1 if source.stem == "calls" else 1.2  # clang takes as long for recursion
+        compare(f"{source.stem}, `-gen llvm -O 2`", [folder / "llvm"], "`-gen gcc -O 2`", [folder / "gcc"], goal, folder)
+
+
 def measure_programs(zqc, folder):
     for source in sorted((BENCH / "programs").glob("*.bas")):
         name = source.stem
@@ -135,6 +151,7 @@ def main():
         measure_compiler(build / "zqc" / "zqc", Path(folder))
         measure_assembler(build / "zqc" / "zqc", Path(folder))
         measure_x86(build / "zqc" / "zqc", Path(folder))
+        measure_llvm(build / "zqc" / "zqc", Path(folder))
         measure_programs(build / "zqc" / "zqc", Path(folder))
 
 
