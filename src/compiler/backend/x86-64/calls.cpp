@@ -13,8 +13,6 @@
 #include "symbols/struct.h"
 #include "symbols/var.h"
 
-constexpr int WORD = 8;
-
 // ---- where a value travels
 
 // What the values before it have taken
@@ -32,28 +30,31 @@ struct PASSAGE {
 
 static constexpr X86REG systemvintegers[] = { RDI, RSI, RDX, RCX, R8, R9 };
 static constexpr X86REG windowsintegers[] = { RCX, RDX, R8, R9 };
-constexpr int           SYSTEMVREALS = 8, WINDOWSWORDS = 4;
-constexpr int64_t       HOMEAREA = WINDOWSWORDS * WORD;  // for the registers' values, on Windows
+constexpr int           SYSTEMVINTEGERS = std::size(systemvintegers), SYSTEMVREALS = 8, WINDOWSWORDS = X64HOMEAREA / X64WORD;
 
 static unsigned bitof(X86REG reg) { return 1u << reg; }
 static bool     isvector(X86REG reg) { return reg >= XMM0; }
 static X86REG   integertwin(X86REG reg) { return windowsintegers[reg - XMM0]; }
 
-static int64_t inwords(int64_t bytes) { return (bytes + WORD - 1) & -WORD; }
+static void storeword(const X86OPERAND &memory, X86REG reg) { X86OP(isvector(reg) ? "movsd" : "mov", X64WORD, memory, X86REGISTER(reg)); }
+
+static int64_t inwords(int64_t bytes) { return (bytes + X64WORD - 1) & -X64WORD; }
 
 // A structure that is none of C's: procedures get its address.
 static bool islist(DTYPE type, const SYMBOLREC *subtype) {
     return !DTYPEISPTR(type) && SYMBGETVALISTTYPE(type, subtype) == VALIST_X86_64_RECORD;
 }
 
-static bool isstructure(DTYPE type, const SYMBOLREC *subtype) { return DTYPEPLAIN(type) == DT_STRUCT && !islist(type, subtype); }
+static bool isstructure(DTYPE type, const SYMBOLREC *subtype) {
+    return DTYPEPLAIN(type) == DT_STRUCT && !islist(type, subtype);
+}
 
 static PASSAGE passonwindows(DTYPE type, SYMBOLREC *subtype, TAKEN &taken) {
     PASSAGE   passage;
     const int position = taken.integers++;
     passage.isaddress = isstructure(type, subtype) && SYMBSTRUCTARGREGS(subtype).count == 0;
-    passage.stack = position * WORD;
-    taken.stack = passage.stack + WORD;
+    passage.stack = position * X64WORD;
+    taken.stack = passage.stack + X64WORD;
     if( position < WINDOWSWORDS ) {
         passage.words = 1;
         passage.regs[0] = X64ISFLOAT(type) ? X86XMM(position) : windowsintegers[position];
@@ -64,7 +65,7 @@ static PASSAGE passonwindows(DTYPE type, SYMBOLREC *subtype, TAKEN &taken) {
 static PASSAGE passonsystemv(DTYPE type, SYMBOLREC *subtype, TAKEN &taken) {
     PASSAGE    passage;
     STRUCTREGS regs = { 1, { X64ISFLOAT(type) ? DT_DOUBLE : DT_LONGINT } };
-    int64_t    length = WORD;
+    int64_t    length = X64WORD;
     if( isstructure(type, subtype) ) {
         regs = SYMBSTRUCTARGREGS(subtype);
         length = subtype->length;
@@ -72,7 +73,7 @@ static PASSAGE passonsystemv(DTYPE type, SYMBOLREC *subtype, TAKEN &taken) {
     int reals = 0;
     for( int i = 0; i < regs.count; i++ ) reals += regs.types[i] == DT_DOUBLE;
     const int  integers = regs.count - reals;
-    const bool hasroom = taken.integers + integers <= int(std::size(systemvintegers)) && taken.reals + reals <= SYSTEMVREALS;
+    const bool hasroom = taken.integers + integers <= SYSTEMVINTEGERS && taken.reals + reals <= SYSTEMVREALS;
     if( regs.count == 0 || !hasroom ) {
         passage.stack = taken.stack;
         taken.stack += inwords(length);
@@ -98,14 +99,14 @@ static X86OPERAND partof(X86OPERAND memory, int64_t ofs) {
 
 // The bytes of a structure from `ofs` on, and none behind it: other memory may end there. Takes rax for odd lengths.
 static void loadword(X86REG reg, const X86OPERAND &structure, int64_t ofs, int64_t length) {
-    const int64_t bytes = std::min<int64_t>(WORD, length - ofs);
+    const int64_t bytes = std::min<int64_t>(X64WORD, length - ofs);
     X86OPERAND    word = partof(structure, ofs);
-    if( bytes != WORD && bytes != 4 ) {
-        const X86OPERAND copy = X86MEMORY(RBP, X64ALLOCATE(WORD, WORD));
+    if( bytes != X64WORD && bytes != 4 ) {
+        const X86OPERAND copy = X86MEMORY(RBP, X64ALLOCATE(X64WORD, X64WORD));
         X64COPY(copy, word, bytes);
         word = copy;
     }
-    const int size = bytes == 4 ? 4 : WORD;
+    const int size = bytes == 4 ? 4 : X64WORD;
     X86OP(!isvector(reg) ? "mov" : size == 4 ? "movss" : "movsd", size, X86REGISTER(reg), word);
 }
 
@@ -146,7 +147,7 @@ static int        wordsize(const ARGUMENT &argument) { return std::max(X64SIZEOF
 
 // Windows passes longer structures by the address of a copy, which lies behind the arguments.
 static void placecopies(TAKEN &taken) {
-    if( x64.iswindows ) taken.stack = std::max(taken.stack, HOMEAREA);
+    if( x64.iswindows ) taken.stack = std::max(taken.stack, X64HOMEAREA);
     for( ARGUMENT &argument : arguments ) {
         if( !argument.passage.isaddress || islist(argument.type, argument.subtype) ) continue;
         taken.stack = (taken.stack + 15) & -16;
@@ -160,11 +161,11 @@ static void placecopies(TAKEN &taken) {
 static void storeargument(const ARGUMENT &argument) {
     const X86OPERAND place = atstack(argument.passage.stack);
     if( argument.copy ) {
-        X86OP("lea", WORD, X86REGISTER(RAX), atstack(argument.copy));
-        X86OP("mov", WORD, place, X86REGISTER(RAX));
+        X86OP("lea", X64WORD, X86REGISTER(RAX), atstack(argument.copy));
+        X86OP("mov", X64WORD, place, X86REGISTER(RAX));
     } else if( islist(argument.type, argument.subtype) ) {
         X64LOADADDRESS(RAX, X64ADDRESS(argument.vreg));
-        X86OP("mov", WORD, place, X86REGISTER(RAX));
+        X86OP("mov", X64WORD, place, X86REGISTER(RAX));
     } else if( isstructure(argument.type, argument.subtype) ) {
         X64COPY(place, X64ADDRESS(argument.vreg), argument.subtype->length);
     } else if( X64ISFLOAT(argument.vreg) ) {
@@ -178,12 +179,13 @@ static void storeargument(const ARGUMENT &argument) {
 static void loadargument(const ARGUMENT &argument) {
     const X86REG reg = argument.passage.regs[0];
     if( argument.copy ) {
-        X86OP("lea", WORD, X86REGISTER(reg), atstack(argument.copy));
+        X86OP("lea", X64WORD, X86REGISTER(reg), atstack(argument.copy));
     } else if( islist(argument.type, argument.subtype) ) {
         X64LOADADDRESS(reg, X64ADDRESS(argument.vreg));
     } else if( isstructure(argument.type, argument.subtype) ) {
         const X86OPERAND structure = X64ADDRESS(argument.vreg);
-        for( int i = 0; i < argument.passage.words; i++ ) loadword(argument.passage.regs[i], structure, i * WORD, argument.subtype->length);
+        for( int i = 0; i < argument.passage.words; i++ )
+            loadword(argument.passage.regs[i], structure, i * X64WORD, argument.subtype->length);
     } else if( X64ISFLOAT(argument.vreg) ) {
         X64LOADREAL(argument.vreg, reg);
     } else {
@@ -212,7 +214,7 @@ static void doublereals(unsigned &pins) {
         const X86REG reg = argument.passage.regs[0];
         if( argument.passage.words == 0 || !isvector(reg) ) continue;
         pins |= bitof(integertwin(reg));
-        X86OP("movq", WORD, X86REGISTER(integertwin(reg)), X86REGISTER(reg));
+        X86OP("movq", X64WORD, X86REGISTER(integertwin(reg)), X86REGISTER(reg));
     }
 }
 
@@ -264,11 +266,8 @@ static X86REG pairregister(const SYMBOLREC *udt, int word) {
 
 // It goes to the frame at once, and the result is what stands there.
 static void keeppair(VREGREC *result) {
-    const X86OPERAND place = X86MEMORY(RBP, X64ALLOCATE(2 * WORD, WORD));
-    for( int i = 0; i < 2; i++ ) {
-        const X86REG reg = pairregister(result->subtype, i);
-        X86OP(isvector(reg) ? "movsd" : "mov", WORD, partof(place, i * WORD), X86REGISTER(reg));
-    }
+    const X86OPERAND place = X86MEMORY(RBP, X64ALLOCATE(2 * X64WORD, X64WORD));
+    for( int i = 0; i < 2; i++ ) storeword(partof(place, i * X64WORD), pairregister(result->subtype, i));
     VREGREC *address = IRNEWVREGREG(DT_ANYPTR, nullptr);
     X64NOTEADDRESS(address, place);
     result->kind = VREG_PTR;
@@ -279,7 +278,7 @@ static void takeresult(VREGREC *result) {
     if( !result ) return;
     if( DTYPEPLAIN(result->type) == DT_STRUCT ) return keeppair(result);
     const X86REG reg = X64TAKEFOR(result);
-    X86OP(isvector(reg) ? "movaps" : "mov", WORD, X86REGISTER(reg), X86REGISTER(isvector(reg) ? XMM0 : RAX));
+    X86OP(isvector(reg) ? "movaps" : "mov", X64WORD, X86REGISTER(reg), X86REGISTER(isvector(reg) ? XMM0 : RAX));
 }
 
 static void begincall(const SYMBOLREC *proc, const VREGREC *pointer, int level) {
@@ -298,16 +297,16 @@ void X64EMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
 
 void X64EMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t, int level) {
     begincall(proctype, pointer, level);
-    const X86OPERAND target = X64SOURCE(pointer, WORD);
+    const X86OPERAND target = X64SOURCE(pointer, X64WORD);
     X64DROP(pointer);
-    X86OP("call", WORD, target);
+    X86OP("call", X64WORD, target);
     X64BEGIN();
     takeresult(result);
 }
 
 void X64CALLMATH(std::string_view name) {
     X64SPILLALL();
-    if( x64.iswindows ) x64.callarea = std::max(x64.callarea, HOMEAREA);
+    if( x64.iswindows ) x64.callarea = std::max(x64.callarea, X64HOMEAREA);
     X86CALL(name);
 }
 
@@ -316,7 +315,8 @@ void X64EMITLOADRES(VREGREC *source, VREGREC *) {
     X64BEGIN();
     if( DTYPEPLAIN(source->type) == DT_STRUCT ) {
         const X86OPERAND structure = X64ADDRESS(source);
-        for( int i = 1; i >= 0; i-- ) loadword(pairregister(source->subtype, i), structure, i * WORD, source->subtype->length);
+        for( int i = 1; i >= 0; i-- )
+            loadword(pairregister(source->subtype, i), structure, i * X64WORD, source->subtype->length);
     } else if( X64ISFLOAT(source) ) {
         X64LOADREAL(source, XMM0);
     } else {
@@ -327,7 +327,7 @@ void X64EMITLOADRES(VREGREC *source, VREGREC *) {
 
 // ---- the procedure's side
 
-constexpr int FIRSTARGUMENT = 2 * WORD;  // from rbp: behind its old value and the return address
+constexpr int FIRSTARGUMENT = 2 * X64WORD;  // from rbp: behind its old value and the return address
 
 // What the procedure's parameters have taken, and where a variadic one keeps its registers
 static struct {
@@ -336,18 +336,19 @@ static struct {
 } procedure;
 
 // As C lays it out: integer registers first, vector registers 16 bytes apart
-constexpr int64_t SAVEDREALS = std::size(systemvintegers) * WORD, SAVEDREALSIZE = 16;
-constexpr int64_t SAVEAREA = SAVEDREALS + SYSTEMVREALS * SAVEDREALSIZE;
+constexpr int SAVEDREALS = SYSTEMVINTEGERS * X64WORD, SAVEDREALSIZE = 16;
+constexpr int SAVEAREA = SAVEDREALS + SYSTEMVREALS * SAVEDREALSIZE;
 
 // The caller says in al whether there are reals at all.
 static void savesystemvregisters() {
     procedure.savearea = X64ALLOCATE(SAVEAREA, SAVEDREALSIZE);
     const auto place = [](int64_t ofs) { return X86MEMORY(RBP, procedure.savearea + ofs); };
-    for( size_t i = 0; i < std::size(systemvintegers); i++ ) X86OP("mov", WORD, place(int64_t(i) * WORD), X86REGISTER(systemvintegers[i]));
+    for( int i = 0; i < SYSTEMVINTEGERS; i++ ) storeword(place(i * X64WORD), systemvintegers[i]);
     const std::string_view noreals = X64NEWLABEL();
     X86OP("test", 1, X86REGISTER(RAX), X86REGISTER(RAX));
     X86JUMP("je", noreals);
-    for( int i = 0; i < SYSTEMVREALS; i++ ) X86OP("movaps", 16, place(SAVEDREALS + i * SAVEDREALSIZE), X86REGISTER(X86XMM(i)));
+    for( int i = 0; i < SYSTEMVREALS; i++ )
+        X86OP("movaps", SAVEDREALSIZE, place(SAVEDREALS + i * SAVEDREALSIZE), X86REGISTER(X86XMM(i)));
     X86LABEL(noreals);
 }
 
@@ -360,12 +361,11 @@ static void savewindowsregisters(const SYMBOLREC *proc) {
         SYMBOLREC *subtype;
         SYMBGETREALTYPE(var, type, subtype);
         const PASSAGE passage = pass(type, subtype, taken);
-        const X86REG  reg = passage.regs[0];
-        X86OP(isvector(reg) ? "movsd" : "mov", WORD, X86MEMORY(RBP, FIRSTARGUMENT + passage.stack), X86REGISTER(reg));
+        storeword(X86MEMORY(RBP, FIRSTARGUMENT + passage.stack), passage.regs[0]);
     }
     if( !isvariadic(proc) ) return;
     for( int i = taken.integers; i < WINDOWSWORDS; i++ )
-        X86OP("mov", WORD, X86MEMORY(RBP, FIRSTARGUMENT + i * WORD), X86REGISTER(windowsintegers[i]));
+        storeword(X86MEMORY(RBP, FIRSTARGUMENT + i * X64WORD), windowsintegers[i]);
 }
 
 void X64BEGINPARAMETERS(const SYMBOLREC *proc) {
@@ -383,14 +383,13 @@ void X64PROCALLOCARG(SYMBOLREC *, SYMBOLREC *var) {
         X64BEGIN();
         var->offset = X64ALLOCATE(inwords(subtype->length), 16);
         const X86REG source = X64TAKE(false);
-        X86OP("mov", WORD, X86REGISTER(source), X86MEMORY(RBP, FIRSTARGUMENT + passage.stack));
+        X86OP("mov", X64WORD, X86REGISTER(source), X86MEMORY(RBP, FIRSTARGUMENT + passage.stack));
         X64COPY(X86MEMORY(RBP, var->offset), X86MEMORY(source, 0), subtype->length);
     } else if( x64.iswindows || passage.words == 0 ) {
         var->offset = FIRSTARGUMENT + passage.stack;
     } else {
-        var->offset = X64ALLOCATE(passage.words * WORD, WORD);
-        for( int i = 0; i < passage.words; i++ )
-            X86OP(isvector(passage.regs[i]) ? "movsd" : "mov", WORD, X86MEMORY(RBP, var->offset + i * WORD), X86REGISTER(passage.regs[i]));
+        var->offset = X64ALLOCATE(passage.words * X64WORD, X64WORD);
+        for( int i = 0; i < passage.words; i++ ) storeword(X86MEMORY(RBP, var->offset + i * X64WORD), passage.regs[i]);
     }
     X86DEBUGPARAM(var);
 }
@@ -401,14 +400,14 @@ void X64PROCALLOCARG(SYMBOLREC *, SYMBOLREC *var) {
 enum LISTFIELD : int { LIST_INTEGERS = 0, LIST_REALS = 4, LIST_STACK = 8, LIST_REGISTERS = 16, LIST_LENGTH = 24 };
 
 static void storeframeaddress(const X86OPERAND &dest, int64_t ofs) {
-    X86OP("lea", WORD, X86REGISTER(RAX), X86MEMORY(RBP, ofs));
-    X86OP("mov", WORD, dest, X86REGISTER(RAX));
+    X86OP("lea", X64WORD, X86REGISTER(RAX), X86MEMORY(RBP, ofs));
+    X86OP("mov", X64WORD, dest, X86REGISTER(RAX));
 }
 
 static void startlist(const X86OPERAND &list) {
     const TAKEN &taken = procedure.taken;
     if( x64.iswindows ) return storeframeaddress(list, FIRSTARGUMENT + taken.stack);
-    X86OP("mov", 4, partof(list, LIST_INTEGERS), X86NUMBER(taken.integers * WORD));
+    X86OP("mov", 4, partof(list, LIST_INTEGERS), X86NUMBER(taken.integers * X64WORD));
     X86OP("mov", 4, partof(list, LIST_REALS), X86NUMBER(SAVEDREALS + taken.reals * SAVEDREALSIZE));
     storeframeaddress(partof(list, LIST_STACK), FIRSTARGUMENT + taken.stack);
     storeframeaddress(partof(list, LIST_REGISTERS), procedure.savearea);
@@ -422,26 +421,27 @@ static void nextonsystemv(const X86OPERAND &list, bool isfloat) {
     X86OP("mov", 4, rax, used);
     X86OP("cmp", 4, rax, X86NUMBER(isfloat ? SAVEAREA : SAVEDREALS));
     X86JUMP("jae", onstack);
-    X86OP("add", 4, used, X86NUMBER(isfloat ? SAVEDREALSIZE : int64_t(WORD)));
-    X86OP("add", WORD, rax, partof(list, LIST_REGISTERS));
+    X86OP("add", 4, used, X86NUMBER(isfloat ? SAVEDREALSIZE : int64_t(X64WORD)));
+    X86OP("add", X64WORD, rax, partof(list, LIST_REGISTERS));
     X86JUMP("jmp", done);
     X86LABEL(onstack);
-    X86OP("mov", WORD, rax, stack);
-    X86OP("add", WORD, stack, X86NUMBER(WORD));
+    X86OP("mov", X64WORD, rax, stack);
+    X86OP("add", X64WORD, stack, X86NUMBER(X64WORD));
     X86LABEL(done);
 }
 
 static void nextonwindows(const X86OPERAND &list) {
-    X86OP("mov", WORD, X86REGISTER(RAX), list);
-    X86OP("add", WORD, list, X86NUMBER(WORD));
+    X86OP("mov", X64WORD, X86REGISTER(RAX), list);
+    X86OP("add", X64WORD, list, X86NUMBER(X64WORD));
 }
 
 // The structure stands where the argument is, or there stands its address.
 static void takestructure(VREGREC *result) {
     TAKEN taken;
-    if( pass(result->type, result->subtype, taken).isaddress ) X86OP("mov", WORD, X86REGISTER(RAX), X86MEMORY(RAX, 0));
+    const bool isaddress = pass(result->type, result->subtype, taken).isaddress;
+    if( isaddress ) X86OP("mov", X64WORD, X86REGISTER(RAX), X86MEMORY(RAX, 0));
     VREGREC *address = IRNEWVREGREG(DT_ANYPTR, nullptr);
-    X86OP("mov", WORD, X86REGISTER(X64TAKEFOR(address)), X86REGISTER(RAX));
+    X86OP("mov", X64WORD, X86REGISTER(X64TAKEFOR(address)), X86REGISTER(RAX));
     result->kind = VREG_PTR;
     result->index = address;
 }
@@ -453,7 +453,7 @@ static void takenext(VREGREC *list, VREGREC *result) {
     X64DROP(list);
     if( DTYPEPLAIN(result->type) == DT_STRUCT ) return takestructure(result);
     const X86REG reg = X64TAKEFOR(result);
-    X86OP(isvector(reg) ? "movsd" : "mov", WORD, X86REGISTER(reg), X86MEMORY(RAX, 0));
+    X86OP(isvector(reg) ? "movsd" : "mov", X64WORD, X86REGISTER(reg), X86MEMORY(RAX, 0));
 }
 
 void X64EMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
@@ -461,7 +461,7 @@ void X64EMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
     switch( op ) {
     case OP_VASTART: startlist(X64ADDRESS(left)); break;
     case OP_VAEND:   break;
-    case OP_VACOPY:  X64COPY(X64ADDRESS(left), X64ADDRESS(right), x64.iswindows ? WORD : LIST_LENGTH); break;
+    case OP_VACOPY:  X64COPY(X64ADDRESS(left), X64ADDRESS(right), x64.iswindows ? X64WORD : LIST_LENGTH); break;
     case OP_VAARG:   return takenext(left, result);
     default:         return ERRPOSTINTERNAL("_EMITMACRO");
     }

@@ -18,6 +18,9 @@
 
 constexpr X86REG X86XMM(int number) { return X86REG(XMM0 + number); }
 
+constexpr int     X64WORD = 8;                // bytes of an address, and of an argument
+constexpr int64_t X64HOMEAREA = 4 * X64WORD;  // at rsp: on Windows, who is called may keep his register arguments there
+
 struct X64CTX {
     bool             iswindows;      // its calling convention
     bool             isshared;       // the linker may bind names that others see to another module's: they go through a table
@@ -86,6 +89,14 @@ void X64STOREREAL(const X86OPERAND &dest, VREGREC *vreg);
 void X64EMITSTORE(VREGREC *dest, VREGREC *source);
 void X64EMITADDR(OPCODE op, VREGREC *source, VREGREC *result);
 void X64EMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);
+
+// ---- procedures (frame.cpp)
+
+void X64PROCALLOCLOCAL(SYMBOLREC *proc, SYMBOLREC *var);
+void X64EMITSCOPEEND(SYMBOLREC *scope);
+void X64EMITPROCBEGIN(SYMBOLREC *proc, SYMBOLREC *entry);
+void X64EMITPROCEND(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);
+void X64WRITESTACKOVERFLOW();  // at the end of the module: what all its checks of the stack jump to
 
 // ---- labels and jumps (x64.cpp)
 
