@@ -88,3 +88,15 @@ dim k1 as const integer = 5
 var k2 = k1, byref k3 = k1
 k2 = 6 ' error 119: Cannot modify a constant
 k3 = 6 ' error 119: Cannot modify a constant
+static notshared as long
+dim shared everywhere as long
+data @everywhere, @notshared ' error 272: Local symbols can't be referenced
+type ulong as ulongint ' error 14: Expected identifier, found 'ulong' (ulong is a keyword)
+type nested
+    union
+        a as long
+        union ' error 17: Syntax error
+            b as long
+        end union
+    end union
+end type

@@ -14,3 +14,9 @@ end sub
 constructor Account() ' error 158: Declaration outside the original namespace or class
     balance = 5
 end constructor
+type onlyfields
+    n as long
+end type
+sub onlyfields.show() ' error 158: Declaration outside the original namespace or class
+    print n
+end sub

@@ -32,7 +32,7 @@ static unsigned initialattribs(TOKENID keyword) {
 // ---- whose procedure it is
 
 static unsigned prefixoptions(const PROCHEADER &header) {
-    unsigned options = NAMEOPT_REPORT | NAMEOPT_CURRENTNS | NAMEOPT_UDT;
+    unsigned options = NAMEOPT_REPORT | NAMEOPT_CURRENTNS | NAMEOPT_UDT | NAMEOPT_ANYUDT;
     if( header.keyword == KW_OPERATOR ) options |= NAMEOPT_BRACKETENDS;
     if( isstructor(header.keyword) ) options |= NAMEOPT_FINALTYPE;
     if( !header.isproto() ) options |= NAMEOPT_NOACCESSCHECK;

@@ -35,7 +35,7 @@ struct UDTHEADER {
     int         align = 0;
 };
 
-static bool udtbody(SYMBOLREC *udt);
+static bool udtbody(SYMBOLREC *udt, bool ismisplaced = false);
 
 static bool isunnamed(const SYMBOLREC *udt) { return udt->udt.options & UDTOPT_NESTED; }
 
@@ -139,14 +139,15 @@ static void staticmember(SYMBOLREC *udt, unsigned visibility) {
 static void unnamedinner(SYMBOLREC *udt, unsigned visibility) {
     UDTHEADER header{ LEXTOKENID() == KW_UNION };
     const bool inunion = udt->udt.options & UDTOPT_ISUNION;
-    if( header.isunion == inunion ) {
+    const bool ismisplaced = header.isunion == inunion;
+    if( ismisplaced ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         header.isunion = !inunion;
     }
     LEXADVANCE();
     int align = readalignment();
     SYMBOLREC *inner = SYMBNEWSTRUCT({ .name = SYMBMAKETEMPNAME(), .outer = udt, .isunion = header.isunion, .align = align ? align : udt->udt.align });
-    udtbody(inner);
+    udtbody(inner, ismisplaced);
     if( header.isunion ) udt->udt.options |= UDTOPT_HASANONUNION;
     for( SYMBOLREC *member = inner->ns.symtb.head; member; member = member->next ) member->attrib |= visibility;
     SYMBMERGEINNERSTRUCT(udt, inner);
@@ -262,8 +263,8 @@ static void members(SYMBOLREC *udt) {
     udt->length = 1;  // addresses of what has no size cannot be counted with
 }
 
-// False when END TYPE is missing.
-static bool udtbody(SYMBOLREC *udt) {
+// False when END TYPE is missing. A misplaced one, which was reported, ends with either word.
+static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
     const TOKENID keyword = udt->udt.options & UDTOPT_ISUNION ? KW_UNION : KW_TYPE;
     if( !HENDBODYLINE() ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
@@ -271,7 +272,7 @@ static bool udtbody(SYMBOLREC *udt) {
     }
     members(udt);
     SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
-    if( LEXACCEPTTOKEN(KW_END) && LEXACCEPTTOKEN(keyword) ) return true;
+    if( LEXACCEPTTOKEN(KW_END) && (LEXACCEPTTOKEN(keyword) || (ismisplaced && LEXACCEPTTOKEN(keyword == KW_UNION ? KW_TYPE : KW_UNION))) ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
     parser.closedearly.push_back(KW_TYPE);
     if( !beginsmodulecode(udt) ) HSKIPSTMT();
@@ -358,7 +359,9 @@ static std::string readname(unsigned attribs, bool isunion) {
     }
     if( !LEXATNAME() ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-        return SYMBMAKETEMPNAME();
+        if( isunion || LEXAHEADID() != KW_AS ) return SYMBMAKETEMPNAME();
+        HSKIPSTMT();  // TYPE long AS other
+        return {};
     }
     CNAMEPREFIXCHECK();
     HCHECKPERIODS();

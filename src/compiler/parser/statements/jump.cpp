@@ -7,6 +7,7 @@
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/data.h"
+#include "ast/init.h"
 #include "ast/proc.h"
 #include "ast/scope.h"
 #include "ast/tree.h"
@@ -240,16 +241,19 @@ static bool datamaystandhere() {
     return (COREISQB() && HINMODULECODE()) || HMODULELEVELONLY();
 }
 
-static bool isstatic(const ASTNODEREC *expr) {
-    return expr->kind == NODE_CONST || expr->kind == NODE_OFFSET || ASTLITSTRSYMOF(expr);
+// The table stands outside all procedures, as what its items point to must.
+static ERRMSGNUM itemerror(const ASTNODEREC *expr) {
+    const bool isstatic = expr->kind == NODE_CONST || expr->kind == NODE_OFFSET || ASTLITSTRSYMOF(expr);
+    if( !isstatic ) return ERR_EXPECTED_CONSTANT;
+    return expr->kind == NODE_OFFSET && ASTTREEREFSLOCALVAR(expr, 0) ? ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED : ERR_NONE;
 }
 
 static void exprdata(ASTNODEREC *list) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     do {
         ASTNODEREC *expr = HREQUIREEXPR();
-        if( !isstatic(expr) ) {
-            ERRPOSTTOKEN(ERR_EXPECTED_CONSTANT);
+        if( const ERRMSGNUM error = itemerror(expr) ) {
+            ERRPOSTTOKEN(error);
             ASTFREETREE(expr);
         } else {
             ASTADDDATAITEM(list, expr);

@@ -167,7 +167,9 @@ void CNAMESPACESTMT() {
         parser.nsnesting++;
         return enternamespace(HBLOCKPUSH(KW_NAMESPACE, STMTS_ANONNSPACE), nullptr);
     }
-    for( int levels = 1; parser.nsnesting + levels <= MAX_NAMESPACE_NESTING; levels++ ) {
+    COMPSTMTREC *record = nullptr;
+    int levels = 1;
+    for( ; parser.nsnesting + levels <= MAX_NAMESPACE_NESTING; levels++ ) {
         std::string name, alias;
         SYMBOLREC *ns = parsenamespacename(name);
         if( !ns ) {
@@ -175,7 +177,7 @@ void CNAMESPACESTMT() {
             ns = SYMBNEWNAMESPACE(name.empty() ? SYMBMAKELABELNAME() : name, alias);
             if( !ns ) ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, name);
         }
-        COMPSTMTREC *record = HBLOCKPUSH(KW_NAMESPACE, STMTS_DECLBLOCK);
+        record = HBLOCKPUSH(KW_NAMESPACE, STMTS_DECLBLOCK);
         enternamespace(record, ns);
         if( !alias.empty() || LEXTOKENID() != '.' ) {
             record->nspace.levels = levels;
@@ -186,6 +188,10 @@ void CNAMESPACESTMT() {
     }
     ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
     HSKIPTOMATCHINGEND(KW_NAMESPACE, true);
+    if( !record ) return;
+    record->nspace.levels = levels - 1;
+    parser.nsnesting += levels - 1;
+    HCLOSENAMESPACE(record);
 }
 
 void HCLOSENAMESPACE(COMPSTMTREC *record, bool isopen) {
