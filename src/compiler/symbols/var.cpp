@@ -32,7 +32,7 @@ void SYMBVARINIT() {
     arraylayout = {
         .dimtype = entry,
         .data = 0, .ptr = word, .size = 2 * word, .dimtb = 6 * word,
-        .lbound = word, .ubound = 2 * word, .dimsize = 3 * word
+        .lbound = word, .dimsize = 3 * word
     };
 }
 

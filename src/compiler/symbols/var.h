@@ -12,7 +12,7 @@
 struct ARRAYLAYOUT {
     SYMBOLREC *dimtype;                  // one dimension: elements, lbound, ubound
     int64_t    data, ptr, size, dimtb;   // in the descriptor
-    int64_t    lbound, ubound, dimsize;  // in a dimension entry
+    int64_t    lbound, dimsize;          // in a dimension entry
 };
 extern ARRAYLAYOUT arraylayout;
 

@@ -94,8 +94,11 @@ static ASTNODEREC *CDYNAMICARRAYINDEX(SYMBOLREC *array, ASTNODEREC *desc) {
     do {
         const int64_t entry = layout.dimtb + dimension * layout.dimsize;
         ASTNODEREC *index = HCHECKINTEGERINDEX(HINDEXEXPR());
-        if( COREOPTIONGET(OPT_ARRAY_BOUNDS_CHECK) )
-            index = ASTCREATEBOUNDCHK(index, descword(desc, entry + layout.lbound), descword(desc, entry + layout.ubound));
+        if( COREOPTIONGET(OPT_ARRAY_BOUNDS_CHECK) ) {
+            // An array without storage has no elements, but its bounds are 0.
+            ASTNODEREC *last = add(descword(desc, entry + layout.lbound), add(descword(desc, entry), ASTCREATECONSTINT(-1)));
+            index = ASTCREATEBOUNDCHK(index, descword(desc, entry + layout.lbound), last);
+        }
         offset = offset ? add(mul(offset, descword(desc, entry)), index) : index;
         dimension++;
     } while( HACCEPTCOMMA() );
