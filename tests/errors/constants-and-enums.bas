@@ -58,3 +58,10 @@ print Outer.flat ' error 257: ENUM's declared inside EXTERN .. END EXTERN blocks
 enum Open_
 	x9
 end ' error 74: Expected 'END ENUM'
+' one warning each, and none where DATA may hold an address
+enum warnedenum : warnedone = 1 : end enum
+dim as warnedenum warnedvalue = warnedone
+dim as double warnedreal = warnedvalue ' warning 5(1): Implicit conversion
+warnedreal = warnedvalue ' warning 5(1): Implicit conversion
+dim as long ptr warnedplace
+read warnedplace

@@ -299,7 +299,7 @@ ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned opt
         if( both(s, DT_ZSTRING) ) return RTLCALLSTRASSIGN(s.target, s.source, false);
         return checkchar(s, DT_ZSTRING, DT_UBYTE) ? plainassign(s, options) : nullptr;
     }
-    if( either(s, DT_ENUM) ) checkenum(s);
+    if( either(s, DT_ENUM) && !(options & ASSIGN_DONTCHKPTR) ) checkenum(s);
     return plainassign(s, options);
 }
 

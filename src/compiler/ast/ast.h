@@ -41,7 +41,7 @@ enum BOPFLAG : unsigned {
 };
 
 enum ASSIGNFLAG : unsigned {
-    ASSIGN_DONTCHKPTR   = 0x10,  // no checks of pointers and constness
+    ASSIGN_DONTCHKPTR   = 0x10,  // no checks of pointers, ENUMs and constness: they were made
     ASSIGN_DONTCHKOPOVL = 0x20,  // no overloaded LET or CAST
     ASSIGN_ISINIT       = 0x40   // the target holds no value yet
 };

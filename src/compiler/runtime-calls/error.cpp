@@ -8,6 +8,7 @@
 #include "ast/const.h"
 #include "ast/data.h"
 #include "ast/proc.h"
+#include "ast/tree.h"
 #include "ast/var.h"
 #include "lexer/lex.h"
 #include "symbols/label.h"
@@ -99,6 +100,7 @@ static constexpr RTLINTEGERROUTINES readintegers = { { "zq_DataReadByte", "zq_Da
                                                        "zq_DataReadInt", "zq_DataReadUInt", "zq_DataReadLongint", "zq_DataReadULongint" } };
 
 bool RTLCALLDATAREAD(ASTNODEREC *target) {
+    if( DTYPEISPTR(target->type) ) ASTSETNODETYPE(target, DT_UINTEGER);  // DATA holds addresses, too
     const DTYPE type = target->type;
     switch( DTYPEPLAIN(type) ) {
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR:
