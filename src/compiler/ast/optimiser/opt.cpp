@@ -308,7 +308,7 @@ static void usesshifts(ASTNODEREC *node) {
     if( node->op.op == OP_MOD ) {
         if( left.issigned ) return;
         node->op.op = OP_AND;
-        node->right->value.i = value - 1;
+        node->right->value.i = int64_t(uint64_t(value) - 1);
         return;
     }
     if( k >= left.size * 8 ) return;
