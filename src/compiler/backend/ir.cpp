@@ -26,8 +26,7 @@ static constexpr const IRBACKENDTB *backends[] = {
 static_assert(std::size(backends) == BACKEND_COUNT);
 
 void IRSELECTBACKEND() {
-    const IRBACKENDTB *chosen = backends[COREOPTIONGET(OPT_BACKEND)];
-    ir = chosen ? *chosen : IRCBACKEND;  // the module's start-up needs one until a report is possible
+    ir = *backends[COREOPTIONGET(OPT_BACKEND)];
     ir.caps = 0;
     ir.INIT();
 }
@@ -41,16 +40,7 @@ void IRRELEASEBACKEND() {
 
 static bool iswritten;
 
-static void refusemodule() {
-    ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION, "-gen " + std::string(COREBACKENDNAME()) + " is not available yet, use -gen gcc", ERRLINE_NONE);
-    ERRMUTE();
-}
-
 bool IROPENMODULE() {
-    if( !backends[COREOPTIONGET(OPT_BACKEND)] ) {
-        refusemodule();
-        return false;
-    }
     std::remove(env.outputpath.c_str());  // not written through, should it be a link
     env.output = std::fopen(env.outputpath.c_str(), "wb");
     if( !env.output ) return false;

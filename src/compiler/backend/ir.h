@@ -116,7 +116,7 @@ extern IRBACKENDTB ir;
 // The module that was emitted last has inline assembly, which may move the stack pointer. Stays until the next one.
 extern bool irinlineasm;
 
-// The one that OPT_BACKEND names. Where it is not built, IROPENMODULE says so.
+// The one that OPT_BACKEND names.
 void IRSELECTBACKEND();
 void IRRELEASEBACKEND();
 

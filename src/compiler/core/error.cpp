@@ -38,8 +38,18 @@ static constexpr WARNINGROW warnings[] = {
     WARNING_MESSAGES( ROW )
 #undef ROW
 };
-static_assert(std::size(errortexts) == ERR_MALFORMED_SOURCE_DATE_EPOCH);
-static_assert(std::size(warnings) == WARN_UP_CASTING_DISCARDS_INITIALIZERS);
+
+template<size_t COUNT>
+static constexpr bool standsatitsown(const int (&numbers)[COUNT]) {
+    for( size_t i = 0; i < COUNT; i++ ) {
+        if( numbers[i] != int(i) + 1 ) return false;
+    }
+    return true;
+}
+#define ROW( number, ... ) number,
+static_assert(standsatitsown({ ERROR_MESSAGES( ROW ) }), "a message's number is its place in the list");
+static_assert(standsatitsown({ WARNING_MESSAGES( ROW ) }), "a warning's number is its place in the list");
+#undef ROW
 
 std::string_view ERRTEXT(int error) {
     return error >= 1 && error <= int(std::size(errortexts)) ? errortexts[error - 1] : std::string_view();

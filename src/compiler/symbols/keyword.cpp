@@ -9,8 +9,9 @@
 
 enum KEYWORDFLAG : unsigned {
     QBPREFIX   = 1,  // `qb` spells it with "__" in front: old programs use the name themselves
-    STRINGFUNC = 2,  // a string function: a "$" may follow
-    QBONLY     = 4
+    STRINGFUNC = 2,  // a string function: "$" belongs to its name
+    QBONLY     = 4,
+    DOLLAR     = 8   // "$" may follow all the same
 };
 
 struct KEYWORDROW {
@@ -209,13 +210,13 @@ static constexpr KEYWORDROW keywords[] = {
     { "MKS",          KW_MKS,         TKCLASS_BUILTIN,  STRINGFUNC },
     { "MKI",          KW_MKI,         TKCLASS_BUILTIN,  STRINGFUNC },
     { "MKL",          KW_MKL,         TKCLASS_BUILTIN,  STRINGFUNC },
-    { "MKSHORT",      KW_MKSHORT,     TKCLASS_BUILTIN,  QBPREFIX },
-    { "MKLONGINT",    KW_MKLONGINT,   TKCLASS_BUILTIN,  QBPREFIX },
+    { "MKSHORT",      KW_MKSHORT,     TKCLASS_BUILTIN,  QBPREFIX | DOLLAR },
+    { "MKLONGINT",    KW_MKLONGINT,   TKCLASS_BUILTIN,  QBPREFIX | DOLLAR },
     { "WSTR",         KW_WSTR,        TKCLASS_BUILTIN,  QBPREFIX },
     { "MID",          KW_MID,         TKCLASS_BUILTIN,  STRINGFUNC },
     { "INSTR",        KW_INSTR,       TKCLASS_BUILTIN,  0 },
     { "INSTRREV",     KW_INSTRREV,    TKCLASS_BUILTIN,  QBPREFIX },
-    { "TRIM",         KW_TRIM,        TKCLASS_BUILTIN,  QBPREFIX },
+    { "TRIM",         KW_TRIM,        TKCLASS_BUILTIN,  QBPREFIX | DOLLAR },
     { "RTRIM",        KW_RTRIM,       TKCLASS_BUILTIN,  STRINGFUNC },
     { "LTRIM",        KW_LTRIM,       TKCLASS_BUILTIN,  STRINGFUNC },
     { "LCASE",        KW_LCASE,       TKCLASS_BUILTIN,  STRINGFUNC },
@@ -232,7 +233,7 @@ static constexpr KEYWORDROW keywords[] = {
     { "ACCESS",       KW_ACCESS,      TKCLASS_BUILTIN,  0 },
     { "WRITE",        KW_WRITE,       TKCLASS_BUILTIN,  0 },
     { "LOCK",         KW_LOCK,        TKCLASS_BUILTIN,  0 },
-    { "INPUT",        KW_INPUT,       TKCLASS_BUILTIN,  0 },
+    { "INPUT",        KW_INPUT,       TKCLASS_BUILTIN,  DOLLAR },
     { "WINPUT",       KW_WINPUT,      TKCLASS_BUILTIN,  QBPREFIX },
     { "OUTPUT",       KW_OUTPUT,      TKCLASS_BUILTIN,  0 },
     { "BINARY",       KW_BINARY,      TKCLASS_BUILTIN,  0 },
@@ -272,6 +273,28 @@ static constexpr KEYWORDROW keywords[] = {
 };
 // clang-format on
 
+struct ROWSBYID {
+    const KEYWORDROW *of[TK_LAST];
+};
+static constexpr ROWSBYID findrows() {
+    ROWSBYID rows = {};
+    for( const KEYWORDROW &row : keywords ) rows.of[row.id] = &row;
+    return rows;
+}
+static constexpr ROWSBYID rowsbyid = findrows();
+
+static constexpr bool isplaintoken(TOKENID id) {
+    return (id <= TK_ID && id != KW_REM) || (id >= TK_EQ && id <= TK_DBLEQ) || id == TK_FIELDDEREF;
+}
+
+static constexpr bool havetheirown() {
+    for( const KEYWORDROW &row : keywords ) {
+        if( isplaintoken(row.id) || rowsbyid.of[row.id] != &row ) return false;
+    }
+    return true;
+}
+static_assert(havetheirown(), "two keywords, or one and another token, share a number: see lexer/token.h");
+
 SYMBOLREC *SYMBNEWKEYWORD(std::string_view name, TOKENID id, TOKENCLASS cls, SYMBHASHTB *hashtb, DTYPE type, unsigned attrib) {
     SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_KEYWORD, .name = name, .type = type, .attrib = attrib,
                                      .options = SYMBOPT_HASHED | SYMBOPT_KEEPCASE, .symtb = &symb.globalns.ns.symtb, .hashtb = hashtb });
@@ -295,11 +318,16 @@ void SYMBINITKEYWORDS() {
     }
 }
 
+static const KEYWORDROW *rowof(int id) { return id >= 0 && id < TK_LAST ? rowsbyid.of[id] : nullptr; }
+
 std::string_view SYMBTOKENIDTOTEXT(int id) {
-    for( const KEYWORDROW &row : keywords ) {
-        if( row.id == id ) return row.name;
-    }
-    return {};
+    const KEYWORDROW *row = rowof(id);
+    return row ? row->name : std::string_view();
+}
+
+bool SYMBKEYWORDTAKESDOLLAR(int id) {
+    const KEYWORDROW *row = rowof(id);
+    return row && (row->flags & (STRINGFUNC | DOLLAR));
 }
 
 // ---- intrinsic constants and the type of variadic lists

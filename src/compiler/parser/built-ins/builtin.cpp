@@ -23,6 +23,7 @@
 #include "parser/expressions/expr.h"
 #include "parser/statements/block.h"
 #include "parser/statements/jump.h"
+#include "symbols/keyword.h"
 
 // ---- statements
 
@@ -153,6 +154,10 @@ ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword) {
     // type<T>(3).show(): a statement, and what it calls stands there already
     const bool isstatement = !(parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND));
     return isstatement ? nullptr : ASTCREATECONSTINT(0);
+}
+
+void HPASSFUNCNAME(int token) {
+    LEXADVANCE(SYMBKEYWORDTAKESDOLLAR(token) ? LEXOPT_STRINGSUFFIX : LEXOPT_NOSUFFIX);
 }
 
 // ---- operands

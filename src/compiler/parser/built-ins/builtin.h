@@ -1,4 +1,9 @@
 // Which built-in statement or function a keyword is.
+//
+// A new built-in is nearly always a row in runtime-calls/table.inc, as LEFT and LOCATE have it, and a routine
+// in src/runtime: it is called like any other procedure, and nothing else knows of it. Only one with a syntax
+// of its own, as PRINT and MID have it, needs a keyword (lexer/token.h, symbols/keyword.cpp), a parser in this
+// folder, and a line in builtin.cpp.
 
 #pragma once
 
@@ -11,6 +16,9 @@ bool CBUILTINSTMT(int token = TK_NONE);
 ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword);
 
 // ---- for the parsers of built-ins
+
+// The name of a function, with the "$" that its keyword may have
+void HPASSFUNCNAME(int token);
 
 // The first of a statement's operands, which may all stand in parentheses: COLOR (a, b), but COLOR (a) + 1, b.
 // Null when it is left out; `inparens`: the closing one is still to come.

@@ -260,7 +260,7 @@ bool CFILESTATEMENT(int token) {
 }
 
 ASTNODEREC *CFILEFUNCTION(int token) {
-    LEXADVANCE(token == KW_INPUT ? LEXOPT_STRINGSUFFIX : LEXOPT_NOSUFFIX);
+    HPASSFUNCNAME(token);
     switch( token ) {
     case KW_OPEN:                 return OPENSTMT{ true }.read();
     case KW_CLOSE:                return closestmt(true);

@@ -13,6 +13,7 @@
 #include "core/error.h"
 #include "core/escape.h"
 #include "lexer/lex.h"
+#include "parser/built-ins/builtin.h"
 #include "parser/declarations/init.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
@@ -145,7 +146,7 @@ static SYMBOLREC *packroutine(DTYPE type) {
 }
 
 ASTNODEREC *CMKFUNCTION(int token) {
-    LEXADVANCE(LEXOPT_STRINGSUFFIX);
+    HPASSFUNCNAME(token);
     const DTYPE type = packedtype(token);
     HEXPECTLPAREN();
     ASTNODEREC *expr = HREQUIREEXPR();

@@ -10,6 +10,7 @@
 #include "core/error.h"
 #include "core/escape.h"
 #include "lexer/lex.h"
+#include "parser/built-ins/builtin.h"
 #include "parser/expressions/variable.h"
 #include "parser/statements/assign.h"
 #include "runtime-calls/array.h"
@@ -155,18 +156,8 @@ static ASTNODEREC *callof(int token) {
     }
 }
 
-// The others have no "$" form.
-static bool hasstringsuffix(int token) {
-    switch( token ) {
-    case KW_STRING: case KW_CHR: case KW_STR: case KW_MID: case KW_TRIM: case KW_RTRIM: case KW_LTRIM: case KW_LCASE: case KW_UCASE:
-        return true;
-    default:
-        return false;
-    }
-}
-
 ASTNODEREC *CSTRINGFUNCTION(int token) {
-    LEXADVANCE(hasstringsuffix(token) ? LEXOPT_STRINGSUFFIX : LEXOPT_NOSUFFIX);
+    HPASSFUNCNAME(token);
     HEXPECTLPAREN();
     ASTNODEREC *call = callof(token);
     HEXPECTRPAREN();
