@@ -137,8 +137,8 @@ class Writer:
             if self.chance(25):
                 return Real(self.oneof("0.25", "0.5", "1.5!", "2.75#", "-3.5", "8.0", "-1.0!"), 4, 2)
             return Real(self.place(REAL, depth)[0], KEPT_SIZE, KEPT_PLACES)
-        if form < 4:
-            return Real(f"({self.whole(depth - 1)} and 63)", 6, 0)
+        if form < 4:  # signed: unsigned numbers wrap around below 0
+            return Real(f"{self.oneof('cbyte', 'cshort', 'cint', 'clngint')}({self.whole(depth - 1)} and 63)", 6, 0)
         if form < 5:
             called = self.call(REAL, depth)
             return Real(called, KEPT_SIZE, KEPT_PLACES) if called else self.anyreal(0)

@@ -151,7 +151,7 @@ static void silencewarnings() {
              "restrict",                // one array can be passed twice
              "array-bounds",            // descriptors hold the address of index 0, outside many arrays
              "maybe-uninitialized",     // error checks may jump to any label
-             "uninitialized", "address", "tautological-compare", "bool-compare", "div-by-zero", "infinite-recursion",
+             "uninitialized", "address", "tautological-compare", "bool-compare", "bool-operation", "div-by-zero", "infinite-recursion",
              "stringop-overflow", "stringop-overread", "use-after-free", "free-nonheap-object", "dangling-pointer",
          } )
         plain("#pragma GCC diagnostic ignored \"-W" + std::string(warning) + "\"");
