@@ -237,7 +237,7 @@ class Writer:
         name, kind = f"f{len(self.functions)}", self.random.choice(TYPES)
         parameters = [(self.oneof("byval", "byval", "byref"), self.random.choice(TYPES))
                       for _ in range(self.random.randrange(MOST_PARAMETERS + 1))]
-        convention = self.oneof("", "", "cdecl ", "stdcall ", "pascal ")
+        convention = self.oneof("", "", "cdecl ", "stdcall ", "pascal ", "__fastcall ", "__thiscall ")
         declared = ", ".join(f"{passing} x{i} as {type.name}" for i, (passing, type) in enumerate(parameters))
         self.variables = [(f"x{i}", type) for i, (_, type) in enumerate(parameters)]
         with self.block(f"function {name} {convention}({declared}) as {kind.name}", "end function"):
