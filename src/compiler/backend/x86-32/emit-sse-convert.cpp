@@ -53,8 +53,9 @@ void loadsse(X86REG dest, DTYPE type, const GASVREG *source) {
     const bool isvector = source->vector != 0;
     const bool isloaded = isvector && !isreg;
     if( isloaded ) loadmemory(dest, source);
-    const char *conversion = isvector ? (ISDOUBLE(source) ? "cvtpd2ps" : "cvtps2pd") : (ISDOUBLE(source) ? "cvtsd2ss" : "cvtss2sd");
-    X86OP(conversion, EMITSIZE(source), X86REGISTER(dest), isloaded ? X86REGISTER(dest) : operand(source));
+    const char *const tosingle = isvector ? "cvtpd2ps" : "cvtsd2ss";
+    const char *const todouble = isvector ? "cvtps2pd" : "cvtss2sd";
+    X86OP(ISDOUBLE(source) ? tosingle : todouble, EMITSIZE(source), X86REGISTER(dest), isloaded ? X86REGISTER(dest) : operand(source));
 }
 
 void HLOADF2F_SSE(const EMITNODE &node) { loadsse(X86REG(node.a->reg), node.a->type, node.b); }

@@ -26,8 +26,9 @@ static void calculate(const EMITNODE &node, const OPERATION &operation) {
     const bool isvector = right->vector != 0, isdouble = ISDOUBLE(node.a);
     const bool isready = right->type == node.a->type && (right->kind == VREG_REG || !isvector);
     if( !isready ) loadsse(XMMSCRATCH, node.a->type, right);
-    const char *mnemonic = isvector ? (isdouble ? operation.doubles : operation.singles) : isdouble ? operation.dbl : operation.single;
-    X86OP(mnemonic, EMITSIZE(right), reg(node.a), isready ? operand(right) : scratchreg);
+    const char *const ofsingles = isvector ? operation.singles : operation.single;
+    const char *const ofdoubles = isvector ? operation.doubles : operation.dbl;
+    X86OP(isdouble ? ofdoubles : ofsingles, EMITSIZE(right), reg(node.a), isready ? operand(right) : scratchreg);
 }
 
 void HADDF_SSE(const EMITNODE &node) { calculate(node, { "addss", "addsd", "addps", "addpd" }); }
@@ -71,14 +72,18 @@ void HCLEF_SSE(const EMITNODE &node) { compare(node, REL_LESSEQUAL); }
 // ---- signs
 
 // Literals of numbers lie where 16 bytes can be read; only the lowest lane counts.
-static X86OPERAND literal(uint64_t bits, DTYPE type) { return X86MEMORY(SYMBEMITNAME(SYMBHEXLITERALVAR(bits, type)), 0); }
+static X86OPERAND literal(uint64_t bits, DTYPE type) {
+    return X86MEMORY(SYMBEMITNAME(SYMBHEXLITERALVAR(bits, type)), 0);
+}
 
 // The same bit pattern for SINGLE and for DOUBLE
 struct PATTERN {
     uint32_t single;
     uint64_t dbl;
 };
-constexpr PATTERN SIGNBIT = { 0x80000000, 0x8000000000000000 }, ALLBUTSIGN = { 0x7fffffff, 0x7fffffffffffffff }, MINUSONE = { 0xbf800000, 0xbff0000000000000 };
+constexpr PATTERN SIGNBIT    = { 0x80000000, 0x8000000000000000 };
+constexpr PATTERN ALLBUTSIGN = { 0x7fffffff, 0x7fffffffffffffff };
+constexpr PATTERN MINUSONE   = { 0xbf800000, 0xbff0000000000000 };
 
 static X86OPERAND literal(const GASVREG *vreg, const PATTERN &pattern) {
     return ISDOUBLE(vreg) ? literal(pattern.dbl, DT_ULONGINT) : literal(pattern.single, DT_UINTEGER);
@@ -182,7 +187,9 @@ static void fastsine(const EMITNODE &node, bool iscosine) {
     dropstack(WORD + XMMBYTES);
 }
 
-static bool isfastmode(const GASVREG *operand) { return COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST && !ISDOUBLE(operand); }
+static bool isfastmode(const GASVREG *operand) {
+    return COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST && !ISDOUBLE(operand);
+}
 
 void HSIN_SSE(const EMITNODE &node) {
     if( isfastmode(node.a) ) fastsine(node, false);

@@ -15,7 +15,9 @@ void dropstack(int bytes) { X86OP("add", WORD, X86REGISTER(RSP), X86NUMBER(bytes
 static void push(const X86OPERAND &value) { X86OP("push", WORD, value); }
 static void pop(const X86OPERAND &dest) { X86OP("pop", WORD, dest); }
 
-static bool isinmemory(const GASVREG *vreg) { return vreg->kind == VREG_VAR || vreg->kind == VREG_IDX || vreg->kind == VREG_PTR; }
+static bool isinmemory(const GASVREG *vreg) {
+    return vreg->kind == VREG_VAR || vreg->kind == VREG_IDX || vreg->kind == VREG_PTR;
+}
 
 // ---- onto the x87 stack
 

@@ -13,7 +13,8 @@ static void op(const char *mnemonic) { X86OP(mnemonic, 0); }
 // ---- arithmetic
 
 struct OPERATION {
-    const char *popping, *reversed, *withreal, *withinteger;  // right operand: st(1), st(0), in memory, an integer in memory
+    const char *popping, *reversed;      // the right operand is st(1), or st(0),
+    const char *withreal, *withinteger;  // or in memory
 };
 
 static bool isontop(const GASVREG *vreg) { return vreg->kind == VREG_REG && vreg->reg == ST0; }
