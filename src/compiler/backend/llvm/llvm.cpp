@@ -195,12 +195,10 @@ static int getoptionvalue(IROPTION option) {
     return 0;
 }
 
-static bool supportsop(OPCODE op, DTYPE type) {
+static bool supportsop(OPCODE op, DTYPE) {
     switch( op ) {
     case OP_SGN: case OP_ASIN: case OP_ACOS: case OP_TAN: case OP_ATAN: case OP_RSQRT: case OP_RCP: case OP_FIX: case OP_FRAC:
         return false;
-    case OP_ABS:
-        return DTYPEROWOF(type).cls == DTCLASS_FLOAT;
     default:
         return true;
     }

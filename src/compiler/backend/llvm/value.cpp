@@ -527,6 +527,13 @@ static VALUE mathematical(OPCODE op, const VALUE &operand) {
     return { LLVMINSTRUCTION("call " + routine + " " + castto(operand, type) + ")"), type };
 }
 
+// C's routine knows nothing of the lowest number, which stays as it is.
+static VALUE absolute(const VALUE &operand, DTYPE type) {
+    const std::string text = LLVMTYPETEXT(type), routine = text + " @llvm.abs." + text + "(" + text;
+    LLVMINTRINSIC(routine + ", i1)");
+    return { LLVMINSTRUCTION("call " + routine + " " + castto(operand, type) + ", i1 false)"), type };
+}
+
 static VALUE unary(OPCODE op, const VALUE &operand, bool isboolean) {
     const DTYPE type = commontype(operand.type, operand.type);
     switch( op ) {
@@ -534,6 +541,7 @@ static VALUE unary(OPCODE op, const VALUE &operand, bool isboolean) {
     case OP_NEG:
         if( isfloat(type) ) return { LLVMINSTRUCTION("fneg " + LLVMTYPETEXT(type) + " " + operand.text), type };
         return operation("sub", type, "0", castto(operand, type));
+    case OP_ABS: return isfloat(type) ? mathematical(op, operand) : absolute(operand, type);
     default: return mathematical(op, operand);
     }
 }
