@@ -5,9 +5,11 @@
 #include <algorithm>
 #include <vector>
 
+#include "ast/dump.h"
 #include "backend/x86/debug-types.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "symbols/dump.h"
 #include "symbols/name.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
@@ -135,6 +137,7 @@ static void takearguments(int level) {
             SYMBPARAMPASSEDTYPE(arg->param, type, subtype);
             if( DTYPEROWOF(type).cls == DTCLASS_INTEGER ) argument.type = type;
         }
+        if( env.outputkept ) X86COMMENT("arg " + VREGPRETTY(arg->vreg));
         arguments.push_back(argument);
         IRARGREC *next = LISTPREVNODE(arg);
         LISTDROPNODE(irvregs.args, arg);
@@ -281,6 +284,11 @@ static void takeresult(VREGREC *result) {
     X86OP(isvector(reg) ? "movaps" : "mov", X64WORD, X86REGISTER(reg), X86REGISTER(isvector(reg) ? XMM0 : RAX));
 }
 
+static void explain(const std::string &what, SYMBOLREC *proc, const VREGREC *pointer, const VREGREC *result) {
+    X64EXPLAIN(what + std::string(SYMBEMITNAME(proc)), pointer, nullptr, result);
+    X86COMMENT("symbdump=" + SYMBDUMPTOSTR(proc));
+}
+
 static void begincall(const SYMBOLREC *proc, const VREGREC *pointer, int level) {
     X64BEGIN();
     takearguments(level);
@@ -289,6 +297,7 @@ static void begincall(const SYMBOLREC *proc, const VREGREC *pointer, int level) 
 }
 
 void X64EMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
+    if( env.outputkept ) explain("call ", proc, nullptr, result);
     begincall(proc, nullptr, level);
     X86CALL(SYMBEMITNAME(proc));
     X64BEGIN();
@@ -296,6 +305,7 @@ void X64EMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
 }
 
 void X64EMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t, int level) {
+    if( env.outputkept ) explain("callptr ", proctype, pointer, result);
     begincall(proctype, pointer, level);
     const X86OPERAND target = X64SOURCE(pointer, X64WORD);
     X64DROP(pointer);
@@ -311,7 +321,8 @@ void X64CALLMATH(std::string_view name) {
 }
 
 // The value that the procedure returns. The second word goes first: an odd length takes rax.
-void X64EMITLOADRES(VREGREC *source, VREGREC *) {
+void X64EMITLOADRES(VREGREC *source, VREGREC *result) {
+    if( env.outputkept ) X64EXPLAIN("loadres " + VREGPRETTY(source), source, nullptr, result);
     X64BEGIN();
     if( DTYPEPLAIN(source->type) == DT_STRUCT ) {
         const X86OPERAND structure = X64ADDRESS(source);
@@ -375,6 +386,7 @@ void X64BEGINPARAMETERS(const SYMBOLREC *proc) {
 }
 
 void X64PROCALLOCARG(SYMBOLREC *, SYMBOLREC *var) {
+    if( env.outputkept ) X86COMMENT("paramvar=" + std::string(SYMBEMITNAME(var)) + " " + SYMBDUMPTOSTR(var));
     DTYPE      type;
     SYMBOLREC *subtype;
     SYMBGETREALTYPE(var, type, subtype);
@@ -457,6 +469,7 @@ static void takenext(VREGREC *list, VREGREC *result) {
 }
 
 void X64EMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
+    if( env.outputkept ) X64EXPLAIN("Macro op=" + ASTOPDUMPNAME(op), left, right, result);
     X64BEGIN();
     switch( op ) {
     case OP_VASTART: startlist(X64ADDRESS(left)); break;

@@ -157,7 +157,7 @@ static void realtointeger(VREGREC *dest, VREGREC *source) {
 // ---- the slot
 
 void X64EMITCONVERT(VREGREC *dest, VREGREC *source) {
-    if( env.outputkept ) X86COMMENT("converting " + IRVREGTOTEXT(dest) + " := " + IRVREGTOTEXT(source));
+    if( env.outputkept ) X64EXPLAIN("CONVERTING " + VREGPRETTY(dest) + " := " + VREGPRETTY(source), dest, source);
     if( needsnoinstruction(dest, source) ) return rename(dest, source);
     X64BEGIN();
     if( X64ISFLOAT(source) && X64ISFLOAT(dest) ) realtoreal(dest, source);

@@ -51,6 +51,7 @@ static int64_t placesmall(int64_t size) {
 }
 
 void X64PROCALLOCLOCAL(SYMBOLREC *, SYMBOLREC *var) {
+    if( env.outputkept ) X86COMMENT("localvar " + std::string(SYMBEMITNAME(var)));
     if( !haslocalroom(var) ) return;
     const int64_t size = SYMBGETREALSIZE(var);
     var->offset = size >= LARGEVARIABLE ? placelarge(roomof(var)) : placesmall(size);
@@ -183,7 +184,7 @@ static void openframe(int64_t bytes) {
 static void warnoflargeframe(int64_t bytes, std::string_view name) {
     constexpr int64_t UNIXSTACK = 8 * 1024 * 1024;
     if( bytes < (x64.iswindows ? COREOPTIONGET(OPT_STACK_SIZE) : UNIXSTACK) ) return;
-    ERRWARNLINE(WARN_VARIABLE_TOO_LARGE_FOR_STACK, "", ERRLINE_NONE, ERRFORM_COMMA,
+    ERRWARNLINE(WARN_VARIABLE_TOO_LARGE_FOR_STACK, {}, ERRLINE_NONE, ERRFORM_COMMA,
                 " proc=" + std::string(name) + " STACK OVERFLOW, review array size, use redim/shared or increase stack size");
 }
 

@@ -4,6 +4,7 @@
 
 #include <bit>
 
+#include "core/env.h"
 #include "core/error.h"
 
 static bool isregister(const X86OPERAND &operand) { return operand.kind == X86OPERAND::REG; }
@@ -110,7 +111,14 @@ static void clearcounted(VREGREC *dest, VREGREC *count) {
     if( x64.iswindows ) X86OP("mov", 8, X86REGISTER(RDI), saved);
 }
 
+static void explain(OPCODE op, const VREGREC *dest, const VREGREC *source, int64_t bytes) {
+    if( op == OP_MEMCLEAR ) return X64EXPLAIN("memclear " + VREGPRETTY(dest), dest, source);
+    X64EXPLAIN("memcopy " + VREGPRETTY(dest) + " <= " + VREGPRETTY(source), dest, source);
+    X86COMMENT("nb bytes=" + std::to_string(bytes));
+}
+
 void X64EMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
+    if( env.outputkept ) explain(op, dest, source, bytes);
     X64BEGIN();
     if( op == OP_MEMMOVE ) {
         const X86OPERAND from = X64POINTEE(source, 0), to = X64POINTEE(dest, 0);
@@ -156,6 +164,7 @@ static void storeinteger(const X86OPERAND &dest, VREGREC *vreg, DTYPE type) {
 }
 
 void X64EMITSTORE(VREGREC *dest, VREGREC *source) {
+    if( env.outputkept ) X64EXPLAIN("store " + VREGPRETTY(dest) + " := " + VREGPRETTY(source), dest, source);
     X64BEGIN();
     const X86OPERAND place = X64ADDRESS(dest);
     if( !isscalar(dest) ) X64COPY(place, X64ADDRESS(source), SYMBCALCLEN(dest->type, dest->subtype));
@@ -171,6 +180,7 @@ void X64EMITSTORE(VREGREC *dest, VREGREC *source) {
 static bool isconstant(const X86OPERAND &memory) { return memory.index == NOREG && (memory.reg == RBP || memory.reg == RIP || memory.reg == NOREG) && memory.relocation.empty(); }
 
 void X64EMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
+    if( env.outputkept ) X64EXPLAIN((op == OP_ADDROF ? "addrof " : "deref ") + VREGPRETTY(source), source, nullptr, result);
     X64BEGIN();
     const bool isvalue = op == OP_DEREF && source->kind != VREG_IMM && source->kind != VREG_OFS;
     if( isvalue ) {

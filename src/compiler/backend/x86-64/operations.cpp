@@ -286,8 +286,14 @@ static void realoperation(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *res
 
 // ---- the slot of binary operations
 
+static void explain(OPCODE op, const VREGREC *left, const VREGREC *right, const VREGREC *result, SYMBOLREC *label) {
+    const std::string text = VREGPRETTY(left) + " " + ASTOPDUMPNAME(op) + " " + VREGPRETTY(right);
+    if( label ) X64EXPLAIN("branchbop " + text + " " + std::string(SYMBEMITNAME(label)), left, right);
+    else X64EXPLAIN((result ? "bop " : "selfbop ") + text, left, right, result);
+}
+
 void X64EMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {
-    if( env.outputkept ) X86COMMENT("bop " + IRVREGTOTEXT(left) + " " + ASTOPDUMPNAME(op) + " " + IRVREGTOTEXT(right));
+    if( env.outputkept ) explain(op, left, right, result, label);
     X64BEGIN();
     if( ASTISRELOP(op) ) return compare(op, left, right, result, label, negated);
     if( X64ISFLOAT(left) ) return realoperation(op, left, right, result);
@@ -387,7 +393,7 @@ static void realuop(OPCODE op, VREGREC *operand, VREGREC *result) {
 // ---- the slot of unary operations
 
 void X64EMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
-    if( env.outputkept ) X86COMMENT("uop " + ASTOPDUMPNAME(op) + " " + IRVREGTOTEXT(operand));
+    if( env.outputkept ) X64EXPLAIN((result ? "uop " : "selfuop ") + ASTOPDUMPNAME(op) + " " + VREGPRETTY(operand), operand, nullptr, result);
     X64BEGIN();
     if( X64ISFLOAT(operand) ) realuop(op, operand, result);
     else integeruop(op, operand, result);

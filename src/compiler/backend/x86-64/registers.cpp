@@ -3,6 +3,7 @@
 #include "backend/x86-64/x64.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <iterator>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "symbols/const.h"
+#include "symbols/dump.h"
 #include "symbols/name.h"
 
 enum VALUEPLACE : uint8_t { PLACE_NONE, PLACE_REG, PLACE_FRAME, PLACE_ADDRESS };
@@ -374,4 +376,36 @@ X86OPERAND X64FLOAT(VREGREC *vreg, X86REG scratch) {
         return X86MEMORY(SYMBEMITNAME(literal), 0, RIP);
     }
     return isinmemory(vreg) ? X64ADDRESS(vreg) : X86REGISTER(X64REG(vreg));
+}
+
+// ---- comments
+
+static std::string numbertext(const VREGREC *vreg) {
+    if( !X64ISFLOAT(vreg) ) return std::to_string(vreg->value.i);
+    char text[32];
+    snprintf(text, sizeof text, "%.16g", vreg->value.f);
+    return text;
+}
+
+std::string VREGPRETTY(const VREGREC *vreg) {
+    std::string text;
+    if( vreg->kind == VREG_IMM ) text = numbertext(vreg);
+    else if( vreg->sym ) text = SYMBEMITNAME(vreg->sym);
+    else if( vreg->kind == VREG_REG ) text = "vr" + std::to_string(vreg->reg);
+    if( vreg->kind != VREG_REG && vreg->index ) text += (text.empty() ? "" : "+") + VREGPRETTY(vreg->index);
+    if( vreg->ofs ) text += "+" + std::to_string(vreg->ofs);
+    if( vreg->mult ) text += " (mult) *" + std::to_string(vreg->mult);
+    return text + " " + TYPEDUMPTOSTR(vreg->type, vreg->subtype);
+}
+
+std::string VREGDUMPFULL(const VREGREC *vreg) {
+    const std::string text = IRVREGTOTEXT(vreg);
+    return vreg ? text + " symbdump=" + SYMBDUMPTOSTR(vreg->sym) : text;
+}
+
+void X64EXPLAIN(const std::string &what, const VREGREC *first, const VREGREC *second, const VREGREC *result) {
+    X86COMMENT(what);
+    if( first ) X86COMMENT("v1=" + VREGDUMPFULL(first));
+    if( second ) X86COMMENT("v2=" + VREGDUMPFULL(second));
+    if( result ) X86COMMENT("vr=" + VREGDUMPFULL(result));
 }

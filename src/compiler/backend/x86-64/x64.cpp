@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "ast/dump.h"
 #include "backend/x86/data.h"
 #include "backend/x86/inline-asm.h"
 #include "backend/x86/sections.h"
@@ -81,6 +82,7 @@ void X64JUMP(const char *mnemonic, SYMBOLREC *label) {
 }
 
 static void emitbranch(OPCODE op, SYMBOLREC *label) {
+    if( env.outputkept ) X86COMMENT("emit branch = " + ASTOPDUMPNAME(op) + " to " + std::string(SYMBEMITNAME(label)));
     if( op == OP_JMP ) return X64JUMP("jmp", label);
     if( op != OP_JEQ && op != OP_JNE ) return ERRPOSTINTERNAL("_EMITBRANCH");
     X64DROPRESULT();
@@ -88,6 +90,7 @@ static void emitbranch(OPCODE op, SYMBOLREC *label) {
 }
 
 static void emitjumpptr(VREGREC *pointer) {
+    if( env.outputkept ) X86COMMENT("jumpptr vrdump=" + VREGDUMPFULL(pointer));
     X64BEGIN();
     X64LOADINT(pointer, X64WORD, RAX);
     X64DROP(pointer);
@@ -111,6 +114,7 @@ static void writejumptable(std::string_view name, const JUMPTABLE &table) {
 }
 
 static void emitjmptb(VREGREC *selector, SYMBOLREC *, const JUMPTABLE &table) {
+    if( env.outputkept ) X64EXPLAIN("jmptb " + VREGPRETTY(selector), selector);
     X64BEGIN();
     const X86OPERAND       rax = X86REGISTER(RAX), base = X86REGISTER(R11);
     const std::string_view name = X64NEWLABEL();

@@ -11,6 +11,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "backend/ir.h"
@@ -75,6 +76,13 @@ X86REG     X64LOADINT(VREGREC *vreg, int size, X86REG reg);  // the same into th
 X86OPERAND X64FLOAT(VREGREC *vreg, X86REG scratch);
 
 int64_t X64ALLOCATE(int64_t bytes, int64_t alignment);  // in the frame: the offset from rbp
+
+// ---- comments in a file that stays (registers.cpp)
+
+std::string VREGPRETTY(const VREGREC *vreg);    // "X$+8 integer"
+std::string VREGDUMPFULL(const VREGREC *vreg);
+// What a slot is about to do, and with which virtual registers. For nothing but such files: building the text takes time.
+void X64EXPLAIN(const std::string &what, const VREGREC *first = nullptr, const VREGREC *second = nullptr, const VREGREC *result = nullptr);
 
 // ---- memory (memory.cpp)
 

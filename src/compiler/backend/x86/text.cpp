@@ -596,9 +596,10 @@ void X86DATA(const char *directive, std::string_view name, int64_t offset) {
     out.last.kind = LASTLINE::OTHER;
 }
 
+// Names of literals are their texts, which may hold line ends.
 void X86COMMENT(std::string_view text) {
     if( !out.iskept ) return;
     put("           # ");
-    put(text);
+    for( const char c : text ) put(uint8_t(c) < ' ' ? ' ' : c);
     endline();
 }
