@@ -5,8 +5,6 @@
 
 #include "backend/llvm/llvm.h"
 
-#include <algorithm>
-
 #include "core/env.h"
 #include "core/error.h"
 
@@ -14,9 +12,8 @@ static bool isnaked() { return llvm.proc->pattrib & PATTR_NAKED; }
 
 // What a line names: $0, $1 ... in its text
 struct ASMOPERANDS {
-    std::string              constraints, values;
-    std::vector<std::string> labels;
-    int                      count = 0;
+    std::string constraints, values;
+    int         count = 0;
 
     std::string add(std::string_view constraint, const std::string &value, std::string_view modifier) {
         if( count > 0 ) {
@@ -48,10 +45,10 @@ static std::string variable(SYMBOLREC *var, ASMOPERANDS &operands) {
     return size + operands.add("*m", LLVMPOINTERTO(place.type) + " elementtype(" + place.type + ") " + place.pointer, "");
 }
 
+// The jump happens behind LLVM's back, as one to an error handler does.
 static std::string label(SYMBOLREC *sym, ASMOPERANDS &operands) {
-    const std::string name = LLVMNAME(sym);
-    if( std::find(operands.labels.begin(), operands.labels.end(), name) == operands.labels.end() ) operands.labels.push_back(name);
-    return operands.add("X", "i8* blockaddress(" + llvm.name + ", " + name + ")", "l");
+    llvm.isenteredanew = true;
+    return operands.add("i", "i8* " + LLVMADDRESS(sym), "l");
 }
 
 // LLVM reads "$" as its own and has no way to write one here, other than as a name that it prints.
@@ -104,11 +101,5 @@ void LLVMEMITASMLINE(const ASMITEM *items) {
     std::string       constraints = operands.constraints;
     if( !isnaked() ) constraints.append(constraints.empty() ? "" : ",").append(clobbers());
 
-    const std::string line = "void asm sideeffect inteldialect \"" + code + "\", \"" + constraints + "\"(" + operands.values + ")";
-    if( operands.labels.empty() ) return LLVMWRITELINE("call " + line);
-    const std::string next = LLVMNEWBLOCK();
-    std::string       targets;
-    for( const std::string &name : operands.labels ) targets.append(targets.empty() ? "label " : ", label ").append(name);
-    LLVMTERMINATE("callbr " + line + " to label " + next + " [" + targets + "]");
-    LLVMOPENBLOCK(next);
+    LLVMWRITELINE("call void asm sideeffect inteldialect \"" + code + "\", \"" + constraints + "\"(" + operands.values + ")");
 }

@@ -218,6 +218,7 @@ static void emitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     llvm.values = llvm.blocks = llvm.temporaries = 0;
     llvm.isblockopen = true;
     llvm.hasdispatch = llvm.hasassembly = false;
+    llvm.isenteredanew = false;
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) describeproc(proc);
     markline(proc->proc.ext->firstline, proc->proc.ext->sourcefile);
     llvm.params = LLVMPARAMS(proc);
@@ -234,7 +235,9 @@ static void notestructor(const SYMBOLREC *proc) {
 
 // Error handlers enter a procedure anew behind LLVM's back: no variable may stay in a register across a statement. And a
 // label in assembly can stand in the object once only, but the optimiser copies blocks and whole procedures.
-static bool staysaswritten(const SYMBOLREC *proc) { return proc->proc.ext->flags & (PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL); }
+static bool staysaswritten(const SYMBOLREC *proc) {
+    return llvm.isenteredanew || (proc->proc.ext->flags & (PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL));
+}
 
 // A null pointer that LLVM foresees is the runtime error that it is elsewhere. The runtime library unwinds the stack.
 static std::string attributes(const SYMBOLREC *proc) {
@@ -255,9 +258,10 @@ static const char *const DISPATCH = "%\".dispatch\"", *const JUMPTARGET = "%\".j
 
 static std::string begindispatch() {
     if( llvm.targets.empty() ) return "";
-    const std::string block = DISPATCH;
-    return "\tcallbr void asm sideeffect \"\", \"X,~{memory}\"(i8* blockaddress(" + llvm.name + ", " + block + ")) to label %\".start\" [label "
-           + block + "]\r\n\".start\":\r\n";
+    return "\t%\".zero\" = call i32 asm sideeffect \"\", \"=r,0\"(i32 0)" + llvm.location + "\r\n"
+           "\t%\".isentered\" = icmp ne i32 %\".zero\", 0\r\n"
+           "\tbr i1 %\".isentered\", label " + DISPATCH + ", label %\".start\"\r\n"
+           "\".start\":\r\n";
 }
 
 static void writedispatch() {

@@ -68,6 +68,7 @@ struct LLVMCTX {
     std::vector<std::string> targets;   // labels whose address is taken
     bool                   hasdispatch; // it jumps to addresses
     bool                   hasassembly;
+    bool                   isenteredanew;  // at labels, behind LLVM's back
     int                    line;        // of the source
     std::string_view       linefile;
     std::string            location;    // ", !dbg !7": for each instruction of the line
