@@ -227,10 +227,7 @@ static bool isvariadic(const SYMBOLREC *proc) {
 }
 
 // Returns how many vector registers hold arguments.
-static int passarguments(const SYMBOLREC *proc, const VREGREC *pointer) {
-    TAKEN taken;
-    for( ARGUMENT &argument : arguments ) argument.passage = pass(argument.type, argument.subtype, taken);
-
+static int passarguments(const SYMBOLREC *proc, const VREGREC *pointer, TAKEN &taken) {
     keepforarguments(pointer);
     const unsigned before = X64PINS();
     placecopies(taken);
@@ -272,7 +269,7 @@ static void keeppair(VREGREC *result) {
     const X86OPERAND place = X86MEMORY(RBP, X64ALLOCATE(2 * X64WORD, X64WORD));
     for( int i = 0; i < 2; i++ ) storeword(partof(place, i * X64WORD), pairregister(result->subtype, i));
     VREGREC *address = IRNEWVREGREG(DT_ANYPTR, nullptr);
-    X64NOTEADDRESS(address, place);
+    X64BINDADDRESS(address, place);
     result->kind = VREG_PTR;
     result->index = address;
 }
@@ -280,8 +277,8 @@ static void keeppair(VREGREC *result) {
 static void takeresult(VREGREC *result) {
     if( !result ) return;
     if( DTYPEPLAIN(result->type) == DT_STRUCT ) return keeppair(result);
-    const X86REG reg = X64TAKEFOR(result);
-    X86OP(isvector(reg) ? "movaps" : "mov", X64WORD, X86REGISTER(reg), X86REGISTER(isvector(reg) ? XMM0 : RAX));
+    if( X64ISFLOAT(result) ) X86OP("movaps", X64WORD, X86REGISTER(X64TAKEFOR(result)), X86REGISTER(XMM0));
+    else X64BIND(result, RAX);
 }
 
 static void explain(const std::string &what, SYMBOLREC *proc, const VREGREC *pointer, const VREGREC *result) {
@@ -289,10 +286,22 @@ static void explain(const std::string &what, SYMBOLREC *proc, const VREGREC *poi
     X86COMMENT("symbdump=" + SYMBDUMPTOSTR(proc));
 }
 
+// The one whose value may stay in rax: all are loaded to registers of their own, which takes no other.
+static const VREGREC *lastresult() {
+    const ARGUMENT *found = nullptr;
+    for( const ARGUMENT &argument : arguments ) {
+        if( argument.passage.words == 0 || isstructure(argument.type, argument.subtype) ) return nullptr;
+        if( X64HELDBY(argument.vreg) & bitof(RAX) ) found = &argument;
+    }
+    return found ? found->vreg : nullptr;
+}
+
 static void begincall(const SYMBOLREC *proc, const VREGREC *pointer, int level) {
-    X64BEGIN();
     takearguments(level);
-    const int reals = passarguments(proc, pointer);
+    TAKEN taken;
+    for( ARGUMENT &argument : arguments ) argument.passage = pass(argument.type, argument.subtype, taken);
+    X64BEGIN(lastresult());
+    const int reals = passarguments(proc, pointer, taken);
     if( !x64.iswindows && isvariadic(proc) ) X86OP("mov", 4, X86REGISTER(RAX), X86NUMBER(reals));
 }
 
@@ -323,8 +332,9 @@ void X64CALLMATH(std::string_view name) {
 // The value that the procedure returns. The second word goes first: an odd length takes rax.
 void X64EMITLOADRES(VREGREC *source, VREGREC *result) {
     if( env.outputkept ) X64EXPLAIN("loadres " + VREGPRETTY(source), source, nullptr, result);
-    X64BEGIN();
-    if( DTYPEPLAIN(source->type) == DT_STRUCT ) {
+    const bool isstructure = DTYPEPLAIN(source->type) == DT_STRUCT;
+    X64BEGIN(isstructure ? nullptr : source);
+    if( isstructure ) {
         const X86OPERAND structure = X64ADDRESS(source);
         for( int i = 1; i >= 0; i-- )
             loadword(pairregister(source->subtype, i), structure, i * X64WORD, source->subtype->length);

@@ -165,7 +165,7 @@ static void storeinteger(const X86OPERAND &dest, VREGREC *vreg, DTYPE type) {
 
 void X64EMITSTORE(VREGREC *dest, VREGREC *source) {
     if( env.outputkept ) X64EXPLAIN("store " + VREGPRETTY(dest) + " := " + VREGPRETTY(source), dest, source);
-    X64BEGIN();
+    X64BEGIN(isscalar(dest) ? source : nullptr);
     const X86OPERAND place = X64ADDRESS(dest);
     if( !isscalar(dest) ) X64COPY(place, X64ADDRESS(source), SYMBCALCLEN(dest->type, dest->subtype));
     else if( X64ISFLOAT(dest) ) X64STOREREAL(place, source);
@@ -175,9 +175,6 @@ void X64EMITSTORE(VREGREC *dest, VREGREC *source) {
 }
 
 // ---- addresses
-
-// It stays the same as long as the procedure runs.
-static bool isconstant(const X86OPERAND &memory) { return memory.index == NOREG && (memory.reg == RBP || memory.reg == RIP || memory.reg == NOREG) && memory.relocation.empty(); }
 
 void X64EMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
     if( env.outputkept ) X64EXPLAIN((op == OP_ADDROF ? "addrof " : "deref ") + VREGPRETTY(source), source, nullptr, result);
@@ -190,6 +187,5 @@ void X64EMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
     }
     const X86OPERAND memory = op == OP_DEREF ? X64POINTEE(source, 0) : X64ADDRESS(source);
     X64DROP(source);
-    if( isconstant(memory) ) X64NOTEADDRESS(result, memory);
-    else X64LOADADDRESS(X64TAKEFOR(result), memory);
+    X64BINDADDRESS(result, memory);
 }

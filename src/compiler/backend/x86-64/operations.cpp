@@ -183,6 +183,12 @@ static void plainoperation(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *re
         X64DROP(left);
         return X64DROP(right);
     }
+    const bool isaddress = op == OP_ADD && result && DTYPEISPTR(result->type) && X64SIZEOF(left) == X64WORD;
+    if( isaddress && right->kind == VREG_IMM && right->value.i == int32_t(right->value.i) ) {
+        const X86OPERAND memory = X64POINTEE(left, right->value.i);
+        X64DROP(left);
+        return X64BINDADDRESS(result, memory);  // whoever reads it adds the constant
+    }
     const int size = X64SIZEOF(result ? result : left);
     if( op != OP_SUB && result && right->kind == VREG_REG && left->kind != VREG_REG ) std::swap(left, right);
     const X86OPERAND source = X64SOURCE(right, size);
@@ -294,7 +300,7 @@ static void explain(OPCODE op, const VREGREC *left, const VREGREC *right, const 
 
 void X64EMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {
     if( env.outputkept ) explain(op, left, right, result, label);
-    X64BEGIN();
+    X64BEGIN(label && ASTISRELOP(op) && !X64ISFLOAT(left) ? left : nullptr);
     if( ASTISRELOP(op) ) return compare(op, left, right, result, label, negated);
     if( X64ISFLOAT(left) ) return realoperation(op, left, right, result);
     switch( op ) {

@@ -21,7 +21,7 @@ struct VALUE {
     VALUEPLACE place = PLACE_NONE;
     bool       isread = false;
     X86REG     reg = NOREG;
-    int64_t    ofs = 0;      // from rbp
+    int64_t    ofs = 0;      // in the frame: from rbp; in a register: what is still to be added to it
     X86OPERAND address;      // the value is where this memory begins
 };
 
@@ -29,7 +29,7 @@ static struct {
     std::vector<VALUE>   values;            // by the numbers of virtual registers
     int                  owner[REG_COUNT];  // the value in each register that is owned
     unsigned             owned, pinned;     // a bit for each register
-    X86REG               result;            // that this slot has bound last, or NOREG
+    int                  result;            // the value that this slot has made last, or -1
     std::vector<int64_t> freeplaces;        // in the frame, of 8 bytes
     std::vector<int64_t> readplaces;        // free when the next slot begins
 } state;
@@ -82,8 +82,15 @@ static void movevalue(const X86OPERAND &dest, const X86OPERAND &source) {
     X86OP(!isfloat ? "mov" : isbetween ? "movaps" : "movsd", 8, dest, source);
 }
 
+// Leaves the flags alone.
+static void addrest(VALUE &value) {
+    if( value.ofs ) X86OP("lea", 8, X86REGISTER(value.reg), X86MEMORY(value.reg, value.ofs));
+    value.ofs = 0;
+}
+
 static void storeaway(X86REG reg) {
     VALUE &value = state.values[size_t(state.owner[reg])];
+    addrest(value);
     value.place = PLACE_FRAME;
     value.ofs = takeplace();
     movevalue(X86MEMORY(RBP, value.ofs), X86REGISTER(reg));
@@ -126,10 +133,13 @@ void X64BEGINFRAME() {
     x64.frame = x64.callarea = 0;
 }
 
-void X64BEGIN() {
+void X64BEGIN(const VREGREC *reader) {
     state.pinned = 0;
-    state.result = NOREG;
+    state.result = -1;
     releaseplaces();
+    if( !isowned(RAX) || (X64HELDBY(reader) & bitof(RAX)) ) return;
+    X64CLEAR(RAX);
+    state.pinned = 0;
 }
 
 X86REG X64TAKE(bool isfloat) {
@@ -151,8 +161,9 @@ void X64BIND(const VREGREC *vreg, X86REG reg) {
     if( value.place == PLACE_REG && isowned(value.reg) && state.owner[value.reg] == vreg->reg ) state.owned &= ~bitof(value.reg);
     value.place = PLACE_REG;
     value.isread = false;
-    value.reg = state.result = reg;
-    state.owner[reg] = vreg->reg;
+    value.reg = reg;
+    value.ofs = 0;
+    state.owner[reg] = state.result = vreg->reg;
     state.owned |= bitof(reg);
     state.pinned |= bitof(reg);
 }
@@ -172,6 +183,7 @@ void X64LOADADDRESS(X86REG reg, const X86OPERAND &memory) {
 X86REG X64REG(const VREGREC *vreg) {
     VALUE &value = valueof(vreg);
     if( value.place == PLACE_REG ) {
+        addrest(value);
         state.pinned |= bitof(value.reg);
         return value.reg;
     }
@@ -232,7 +244,13 @@ unsigned X64PINS() { return state.pinned; }
 void     X64SETPINS(unsigned pins) { state.pinned = pins; }
 
 void X64DROPRESULT() {
-    if( state.result != NOREG ) state.owned &= ~bitof(state.result);
+    if( state.result < 0 ) return;
+    VALUE &value = state.values[size_t(state.result)];
+    if( value.place == PLACE_ADDRESS || value.ofs ) {  // an address that nobody has computed
+        X64LOADADDRESS(RAX, value.place == PLACE_ADDRESS ? value.address : X86MEMORY(value.reg, value.ofs));
+        X86OP("test", 8, X86REGISTER(RAX), X86REGISTER(RAX));
+    }
+    if( value.place == PLACE_REG ) state.owned &= ~bitof(value.reg);
 }
 
 // ---- addresses
@@ -276,24 +294,49 @@ static X86OPERAND atnumber(int64_t address) {
     return indirect(X86NUMBER(address), 0);
 }
 
+static X86OPERAND atbase(X86REG base, int64_t ofs) {
+    if( ofs == int32_t(ofs) ) return X86MEMORY(base, ofs);
+    const X86REG sum = X64TAKE(false);
+    X86OP("mov", 8, X86REGISTER(sum), X86NUMBER(ofs));
+    X86OP("add", 8, X86REGISTER(sum), X86REGISTER(base));
+    return X86MEMORY(sum, 0);
+}
+
 X86OPERAND X64POINTEE(VREGREC *pointer, int64_t ofs) {
     if( !pointer ) return atnumber(ofs);
     if( pointer->kind == VREG_IMM ) return atnumber(pointer->value.i + ofs);
     if( pointer->kind == VREG_OFS && !(pointer->sym->attrib & ATTR_IMPORT) ) return atsymbol(pointer->sym, pointer->ofs + ofs);
-    if( pointer->kind != VREG_REG ) return X86MEMORY(X64LOADINT(pointer, 8, X64TAKE(false)), ofs);
+    if( pointer->kind != VREG_REG ) return atbase(X64LOADINT(pointer, 8, X64TAKE(false)), ofs);
 
-    const VALUE &value = valueof(pointer);
-    if( value.place != PLACE_ADDRESS ) return X86MEMORY(X64REG(pointer), ofs);
-    X86OPERAND memory = value.address;
-    memory.value += ofs;
-    return memory;
+    VALUE &value = valueof(pointer);
+    if( value.place == PLACE_ADDRESS ) {
+        X86OPERAND memory = value.address;
+        memory.value += ofs;
+        return memory;
+    }
+    if( value.place != PLACE_REG ) return atbase(X64REG(pointer), ofs);
+    state.pinned |= bitof(value.reg);
+    return atbase(value.reg, value.ofs + ofs);
 }
 
-void X64NOTEADDRESS(const VREGREC *vreg, const X86OPERAND &memory) {
-    VALUE &value = valueof(vreg);
-    value.place = PLACE_ADDRESS;
-    value.isread = false;
-    value.address = memory;
+// It stays the same as long as the procedure runs.
+static bool isconstant(const X86OPERAND &memory) {
+    return memory.index == NOREG && (memory.reg == RBP || memory.reg == RIP || memory.reg == NOREG) && memory.relocation.empty();
+}
+
+void X64BINDADDRESS(const VREGREC *vreg, const X86OPERAND &memory) {
+    if( isconstant(memory) ) {
+        VALUE &value = valueof(vreg);
+        value.place = PLACE_ADDRESS;
+        value.isread = false;
+        value.address = memory;
+        state.result = vreg->reg;
+    } else if( memory.index == NOREG && memory.name.empty() ) {
+        X64BIND(vreg, memory.reg);
+        valueof(vreg).ofs = memory.value;
+    } else {
+        X64LOADADDRESS(X64TAKEFOR(vreg), memory);
+    }
 }
 
 // base + index * mult + ofs
@@ -349,8 +392,19 @@ X86OPERAND X64SOURCE(VREGREC *vreg, int size) {
     return X86REGISTER(X64LOADINT(vreg, size, X64TAKE(false)));
 }
 
+// An address that nobody has computed yet
+static bool loadsum(const VREGREC *vreg, X86REG reg) {
+    if( vreg->kind != VREG_REG ) return false;
+    const VALUE &value = valueof(vreg);
+    if( value.place == PLACE_ADDRESS ) X64LOADADDRESS(reg, value.address);
+    else if( value.place == PLACE_REG && value.ofs ) X64LOADADDRESS(reg, X86MEMORY(value.reg, value.ofs));
+    else return false;
+    return true;
+}
+
 X86REG X64LOADINT(VREGREC *vreg, int size, X86REG reg) {
     const int wordsize = std::max(size, 4);
+    if( loadsum(vreg, reg) ) return reg;
     if( vreg->kind == VREG_IMM ) {
         X64MOVE(X86REGISTER(reg), cut(numberof(vreg), size), wordsize);
     } else if( vreg->kind == VREG_OFS ) {

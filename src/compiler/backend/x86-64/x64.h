@@ -6,7 +6,8 @@
 // wants it in a register.
 //
 // A slot begins with X64BEGIN, reads its operands, drops them, and then takes the register of its result,
-// which may be one of theirs: it writes the result last. RAX and XMM0 to XMM2 are free in every slot.
+// which may be one of theirs: it writes the result last. RAX and XMM0 to XMM2 are free in every slot, but that a
+// call's result stays in RAX for a slot that says at its begin that it reads it, and does without RAX until then.
 
 #pragma once
 
@@ -42,7 +43,7 @@ inline int  X64SIZEOF(const VREGREC *vreg) { return DTYPEROWOF(vreg->type).size;
 
 // ---- registers (registers.cpp)
 
-void   X64BEGIN();                                  // first in every slot: nothing is pinned
+void   X64BEGIN(const VREGREC *reader = nullptr);   // first in every slot: nothing is pinned
 X86REG X64TAKE(bool isfloat);                       // free, and pinned until the slot ends
 X86REG X64REG(const VREGREC *vreg);                 // where a VREG_REG is, loaded again if need be; pinned
 void   X64BIND(const VREGREC *vreg, X86REG reg);    // the value is there now
@@ -65,7 +66,7 @@ unsigned X64HELDBY(const VREGREC *vreg);            // the registers that its va
 X86OPERAND X64ADDRESS(VREGREC *vreg);               // variables, elements, stored values: memory
 X86OPERAND X64POINTEE(VREGREC *pointer, int64_t ofs);  // memory at an address that any kind of register holds
 void       X64LOADADDRESS(X86REG reg, const X86OPERAND &memory);
-void       X64NOTEADDRESS(const VREGREC *vreg, const X86OPERAND &memory);  // the value is the address of this memory, without registers but rbp
+void       X64BINDADDRESS(const VREGREC *vreg, const X86OPERAND &memory);  // the value is the address; its base register is free now
 
 // An integer or a pointer as the operand of an instruction of so many bytes: widened if its type is smaller.
 // A wide constant comes in a register. All kinds of registers are taken.
