@@ -47,7 +47,13 @@ for i in {1..200000}; do echo "dim shared as integer v$i"; done >large.bas
 
 # What the assembler refuses is reported where it stands in the source.
 printf 'asm nop\nasm\n    nop\n    nopp\nend asm\n' >refused.bas
-expect 1 'refused.bas:4: Error: no such instruction: `nopp' refused.bas
 printf 'sub s naked ()\n    asm nopp\nend sub\ns()\n' >naked.bas
-expect 1 'naked.bas:2: Error: no such instruction: `nopp' naked.bas
+for generator in gcc llvm; do
+    expect 1 'refused.bas:4: Error: no such instruction: `nopp' -target linux-x86_64 -gen $generator refused.bas
+    expect 1 'naked.bas:2: Error: no such instruction: `nopp' -target linux-x86_64 -gen $generator naked.bas
+done
 [ ! -e refused ] && [ ! -e naked ] || fail "a program without its assembly"
+
+# LLVM knows nothing of the operand lists that -asm att asks for, and may be missing.
+expect 1 '-asm att: with -gen llvm, ASM lines need -asm intel' -target linux-x86_64 -gen llvm -asm att refused.bas
+LLC=$PWD/llc expect 1 "error 91: Executable not found: \"$PWD/llc\"" -target linux-x86_64 -gen llvm naked.bas
