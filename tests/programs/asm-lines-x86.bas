@@ -58,3 +58,21 @@ private function atmost5(byval n as integer) as integer
     end asm
 end function
 print atmost5(3); atmost5(8)
+
+' Variables are found while the stack pointer is elsewhere, also beside such that eight bytes would align.
+function added(byval n as long) as double
+    dim as double d = 1.5
+    dim as longint l = 8
+    dim as long r
+    asm
+        push ebx
+        mov eax, [n]
+        mov [r], eax
+        push ecx
+        add dword ptr [r], 2
+        pop ecx
+        pop ebx
+    end asm
+    return d + l + r
+end function
+print added(5)

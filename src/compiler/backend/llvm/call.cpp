@@ -25,13 +25,13 @@ enum class TRAVEL : uint8_t {
 };
 
 struct PASSAGE {
-    TRAVEL      how;
-    std::string type;        // of WORDS: the first one's
-    std::string second;      // of WORDS, or empty
-    std::string attributes;
-    std::string_view extension = {};  // that the caller adds: not all do
-    int64_t     length = 0;  // of a structure
-    int64_t     room = 0;    // of WORDS: what the registers hold, which can be more
+    TRAVEL           how;
+    std::string      type;             // of WORDS: the first one's
+    std::string      second;           // of WORDS, or empty
+    std::string      attributes;
+    std::string_view extension = {};   // that the caller adds: not all do
+    int64_t          length = 0;       // of a structure
+    int64_t          room = 0;         // of WORDS: what the registers hold, which can be more
 };
 
 static PASSAGE inwords(const STRUCTREGS &regs, int64_t length) {
@@ -194,14 +194,11 @@ LLVMSIGNATURE LLVMSIGNATUREOF(SYMBOLREC *proc) {
     return { std::string(conventionof(proc)), resulttype(result), "(" + params + ")" };
 }
 
-std::string LLVMPROCTYPE(SYMBOLREC *proc) {
-    const LLVMSIGNATURE signature = LLVMSIGNATUREOF(proc);
-    return signature.result + " " + signature.params;
-}
+static std::string typetext(const LLVMSIGNATURE &signature) { return signature.result + " " + signature.params; }
+
+std::string LLVMPROCTYPE(SYMBOLREC *proc) { return typetext(LLVMSIGNATUREOF(proc)); }
 
 // ---- names of procedures: two declarations may give one name different parameters
-
-static std::string typeof(const LLVMSIGNATURE &signature) { return signature.result + " " + signature.params; }
 
 static LLVMPROC &remember(SYMBOLREC *proc, const LLVMSIGNATURE &signature) {
     const auto [entry, isnew] = llvm.procs.try_emplace(SYMBEMITNAME(proc), LLVMPROC{ signature, false });
@@ -209,18 +206,19 @@ static LLVMPROC &remember(SYMBOLREC *proc, const LLVMSIGNATURE &signature) {
     return entry->second;
 }
 
-LLVMPLACE LLVMPROCPLACE(SYMBOLREC *proc) { return { LLVMNAME(proc), typeof(remember(proc, LLVMSIGNATUREOF(proc)).signature) }; }
+LLVMPLACE LLVMPROCPLACE(SYMBOLREC *proc) { return { LLVMNAME(proc), typetext(remember(proc, LLVMSIGNATUREOF(proc)).signature) }; }
 
 std::string LLVMPROCADDRESS(SYMBOLREC *proc) {
-    const LLVMPLACE place = LLVMPROCPLACE(proc);
-    return LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), LLVMPOINTERTO(LLVMPROCTYPE(proc)), false);
+    const LLVMSIGNATURE own = LLVMSIGNATUREOF(proc);
+    const std::string   known = typetext(remember(proc, own).signature);
+    return LLVMCAST(LLVMNAME(proc), LLVMPOINTERTO(known), LLVMPOINTERTO(typetext(own)), false);
 }
 
 // Calls that came before may have known it with other parameters: they reach it through an alias.
 std::string LLVMDEFINEPROC(SYMBOLREC *proc) {
     const LLVMSIGNATURE own = LLVMSIGNATUREOF(proc);
     LLVMPROC           &entry = remember(proc, own);
-    const std::string   name = LLVMNAME(proc), known = typeof(entry.signature), type = typeof(own);
+    const std::string   name = LLVMNAME(proc), known = typetext(entry.signature), type = typetext(own);
     entry.isdefined = true;
     if( known == type ) return name;
 

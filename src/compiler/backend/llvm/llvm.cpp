@@ -18,8 +18,7 @@ LLVMCTX llvm;
 
 // The first character keeps LLVM from decorating the name once more.
 std::string LLVMNAME(SYMBOLREC *sym) {
-    const bool islocal = sym->kind == SYMB_LABEL
-                         || (sym->kind == SYMB_VAR && !(sym->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)));
+    const bool  islocal = sym->kind == SYMB_LABEL || (sym->kind == SYMB_VAR && !LLVMISGLOBAL(sym));
     std::string name = islocal ? "%\"" : "@\"\\01";
     LLVMESCAPE(name, SYMBEMITNAME(sym));
     return name + "\"";
@@ -81,9 +80,15 @@ void LLVMINTRINSIC(std::string_view declaration) {
     if( llvm.written.emplace(declaration).second ) IRWRITE("declare " + std::string(declaration) + "\r\n");
 }
 
+// The stack itself is aligned to words. For more LLVM would have to align it anew, and then finds variables by the stack
+// pointer, which inline assembly may move.
+void LLVMALLOCATE(std::string_view name, std::string_view type) {
+    llvm.frame.append("\t").append(name).append(" = alloca ").append(type).append(", align ").append(std::to_string(env.pointersize)).append("\r\n");
+}
+
 std::string LLVMTEMPORARY(int64_t bytes) {
     const std::string name = "%\".t" + std::to_string(llvm.temporaries++) + "\"", type = LLVMBYTES(bytes);
-    llvm.frame += "\t" + name + " = alloca " + type + ", align " + std::to_string(env.pointersize) + "\r\n";
+    LLVMALLOCATE(name, type);
     return LLVMCAST(name, LLVMPOINTERTO(type), "i8*", false);
 }
 
@@ -119,7 +124,7 @@ static void describeproc(SYMBOLREC *proc) {
     const std::string file = reference(sourcefile(ext->sourcefile)), line = std::to_string(ext->firstline);
     const std::string type = reference(addmetadata("!DISubroutineType(types: !{null})"));
     std::string       text = "distinct !DISubprogram(name: \"";
-    LLVMESCAPE(text, SYMBDEBUGINFONAME(proc));
+    LLVMESCAPE(text, proc->name.empty() ? SYMBEMITNAME(proc) : SYMBDEBUGINFONAME(proc));
     text += "\", linkageName: \"";
     LLVMESCAPE(text, SYMBEMITNAME(proc));
     llvm.subprogram = addmetadata(text + "\", file: " + file + ", line: " + line + ", type: " + type + ", spFlags: DISPFlagDefinition, unit: "
@@ -247,7 +252,7 @@ static std::string attributes(const SYMBOLREC *proc) {
     if( !llvm.hasassembly && !staysaswritten(proc) ) return text;
     // Assembly may move the stack pointer, and the frame pointer leads an error handler to its variables. Inside another
     // procedure they would get neither.
-    text += " noinline noredzone \"frame-pointer\"=\"all\"";
+    text += " noinline noredzone \"frame-pointer\"=\"all\" \"no-realign-stack\"";
     if( staysaswritten(proc) ) text += " optnone";
     return text;
 }
@@ -266,7 +271,7 @@ static std::string begindispatch() {
 
 static void writedispatch() {
     if( llvm.targets.empty() && !llvm.hasdispatch ) return;
-    llvm.frame.append("\t").append(JUMPTARGET).append(" = alloca i8*\r\n");
+    LLVMALLOCATE(JUMPTARGET, "i8*");
     LLVMOPENBLOCK(DISPATCH);
     std::sort(llvm.targets.begin(), llvm.targets.end());
     llvm.targets.erase(std::unique(llvm.targets.begin(), llvm.targets.end()), llvm.targets.end());

@@ -33,7 +33,6 @@ struct LLVMSIGNATURE {
     std::string convention;  // "x86_stdcallcc ", or nothing
     std::string result;      // "i32"
     std::string params;      // "(i8*, ...)"
-    bool operator==(const LLVMSIGNATURE &) const = default;
 };
 struct LLVMPROC {
     LLVMSIGNATURE signature;
@@ -56,23 +55,23 @@ struct LLVMCTX {
     int                                            unit;      // the module's own number there
 
     // the procedure
-    SYMBOLREC             *proc;
-    std::string            name;        // @"\01F"
-    std::string            params;      // "(i64 %\"X.5$\")"
-    std::string            frame;       // its allocas
-    std::vector<LLVMPLACE> spareroom;   // large ones, of blocks that have ended
-    std::string            body;
-    bool                   isblockopen;
-    int                    values, blocks, temporaries;  // numbered from 0
-    std::vector<LLVMREG>   regs;        // by register number
-    std::vector<std::string> targets;   // labels whose address is taken
-    bool                   hasdispatch; // it jumps to addresses
-    bool                   hasassembly;
-    bool                   isenteredanew;  // at labels, behind LLVM's back
-    int                    line;        // of the source
-    std::string_view       linefile;
-    std::string            location;    // ", !dbg !7": for each instruction of the line
-    int                    subprogram;  // the procedure's own number
+    SYMBOLREC               *proc;
+    std::string              name;           // @"\01F"
+    std::string              params;         // "(i64 %\"X.5$\")"
+    std::string              frame;          // its allocas
+    std::vector<LLVMPLACE>   spareroom;      // large ones, of blocks that have ended
+    std::string              body;
+    bool                     isblockopen;
+    int                      values, blocks, temporaries;  // numbered from 0
+    std::vector<LLVMREG>     regs;           // by register number
+    std::vector<std::string> targets;        // labels whose address is taken
+    bool                     hasdispatch;    // it jumps to addresses
+    bool                     hasassembly;
+    bool                     isenteredanew;  // at labels, behind LLVM's back
+    int                      line;           // of the source
+    std::string_view         linefile;
+    std::string              location;       // ", !dbg !7": for each instruction of the line
+    int                      subprogram;     // the procedure's own number
 };
 extern LLVMCTX llvm;
 
@@ -84,9 +83,11 @@ void        LLVMTERMINATE(std::string_view text);      // the block ends here
 void        LLVMOPENBLOCK(std::string_view label);
 std::string LLVMNEWBLOCK();                            // a label of its own: %".b3"
 void        LLVMINTRINSIC(std::string_view declaration);  // declared once a module
-std::string LLVMTEMPORARY(int64_t bytes);              // an alloca of the procedure, as i8*
+void        LLVMALLOCATE(std::string_view name, std::string_view type);  // in the procedure's frame
+std::string LLVMTEMPORARY(int64_t bytes);              // the same without a name of its own, as i8*
 void        LLVMNOTE(std::string_view operation, VREGREC *left = nullptr, std::string_view op = {}, VREGREC *right = nullptr);  // for readers
 std::string LLVMNAME(SYMBOLREC *sym);                  // @"\01X$" or %"X.3"
+inline bool LLVMISGLOBAL(const SYMBOLREC *var) { return var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC); }
 
 // ---- types and operands (value.cpp)
 

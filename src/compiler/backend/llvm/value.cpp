@@ -5,7 +5,6 @@
 #include "backend/llvm/llvm.h"
 
 #include <algorithm>
-#include <bit>
 
 #include "core/env.h"
 #include "core/error.h"
@@ -150,24 +149,18 @@ static LLVMREG &regslot(int reg) {
     return llvm.regs[size_t(reg)];
 }
 
-static bool isglobal(const SYMBOLREC *var) {
-    return (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) != 0;
-}
-
 // An array that moves is reached through its descriptor.
 static SYMBOLREC *storageof(SYMBOLREC *var) { return (var->attrib & ATTR_DYNAMIC) && var->var.desc ? var->var.desc : var; }
 
 LLVMPLACE LLVMPLACEOF(SYMBOLREC *var) {
     var = storageof(var);
     const std::string name = LLVMNAME(var);
-    if( isglobal(var) ) return { name, LLVMGLOBALTYPE(var) };
+    if( LLVMISGLOBAL(var) ) return { name, LLVMGLOBALTYPE(var) };
 
     const std::string type = LLVMVARTYPE(var);
     if( !(var->stats & STAT_EMITTED) ) {
         var->stats |= STAT_EMITTED;
-        llvm.frame.append("\t").append(name).append(" = alloca ").append(type);
-        if( type[0] == '[' ) llvm.frame.append(", align ").append(std::to_string(env.pointersize));
-        llvm.frame += "\r\n";
+        LLVMALLOCATE(name, type);
     }
     return { name, type };
 }
