@@ -8,12 +8,14 @@
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "symbols/const.h"
 #include "symbols/lookup.h"
 #include "symbols/name.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
 
 #include <algorithm>
+#include <utility>
 
 // What the records' "type" says beside a length
 enum DATATYPE : int {
@@ -33,13 +35,23 @@ struct RESTOREDTABLE {
     int        labelstmt;
 };
 
-// Where the DATA statements stand tells which one follows a label.
+// One record of a table: the address of a literal or of the next table, or an address that the program wrote
+struct DATARECORD {
+    int         type;
+    SYMBOLREC  *sym;
+    ASTNODEREC *address;
+};
+
+// Where the DATA statements stand tells which one follows a label. Records become trees, which take forty times
+// as much, when their table is written.
 static struct {
+    std::vector<std::vector<DATARECORD>>     records;
     std::vector<std::pair<int, SYMBOLREC *>> filled;  // statement number, table
     std::vector<RESTOREDTABLE>               restored;
 } tables;
 
 void ASTDATASTARTUP() {
+    tables.records.clear();
     tables.filled.clear();
     tables.restored.clear();
     ast.lastdata = ast.firstdata = ast.lastdatalabel = nullptr;
@@ -80,11 +92,11 @@ bool ASTISDATATABLE(const SYMBOLREC *sym) {
     return DTYPEPLAIN(sym->type) == DT_STRUCT && sym->subtype && sym->subtype == ast.datadesc;
 }
 
-static SYMBOLREC *newtable(std::string_view name, int64_t last) {
-    const ARRAYDIM dim = { 0, last };
+// Programs cannot name a table, so it needs no descriptor. The one that leads to it is written after it.
+static SYMBOLREC *newtable(std::string_view name) {
     SYMBOLREC *table = SYMBADDVAR({ .name = name, .alias = SYMBMAKELABELNAME(), .type = DT_STRUCT, .subtype = ast.datadesc,
-                                    .dimensions = 1, .dimtb = &dim, .attrib = ATTR_SHARED | ATTR_STATIC, .options = SYMBOPT_GLOBAL });
-    table->var.prevdata = nullptr;
+                                    .attrib = ATTR_SHARED | ATTR_STATIC, .options = SYMBOPT_GLOBAL });
+    table->stats |= STAT_ACCESSED;
     return table;
 }
 
@@ -100,31 +112,25 @@ SYMBOLREC *ASTDATALABELSYM(SYMBOLREC *label, int count) {
     name = label ? prefix + std::string(label->name) : SYMBMAKELABELNAME();
 
     SYMBOLREC *table = SYMBLOOKUPBYNAMEANDCLASS(&symb.globalns, name, SYMB_VAR);
-    const ARRAYDIM dim = { 0, isrestore ? 0 : count - 1 };
-    if( !table ) {
-        table = newtable(name, dim.upper);
-        if( isrestore ) tables.restored.push_back({ table, label, 0 });
-    } else if( !isrestore ) {  // a RESTORE made it
+    const bool isnew = !table;  // else a RESTORE made it
+    if( isnew ) table = newtable(name);
+    if( isnew || !isrestore ) {
+        const ARRAYDIM dim = { 0, isrestore ? 0 : count - 1 };
         SYMBSETARRAYDIMTB(table, 1, &dim);
-        SYMBMAYBEADDARRAYDESC(table);
     }
     if( !isrestore ) tables.filled.emplace_back(env.stmtcount, table);
+    else if( isnew ) tables.restored.push_back({ table, label, 0 });
     return table;
 }
 
 // ---- records
-
-struct DATARECORD {
-    int         type;
-    ASTNODEREC *node;
-};
 
 static DATARECORD textrecord(SYMBOLREC *literal, int64_t length, int base, int maximum) {
     if( base + length > maximum ) {  // its length would read as something else
         ERRPOSTTOKEN(ERR_RANGE_TOO_LARGE);
         length = 0;
     }
-    return { base + int(length), ASTCREATEADDROF(ASTCREATEVAR(literal)) };
+    return { base + int(length), literal, nullptr };
 }
 
 // Takes the item's expression.
@@ -142,62 +148,64 @@ static DATARECORD makerecord(ASTNODEREC *item) {
         return textrecord(literal, literal->length / DTYPETB[env.wchartype].size - 1, DATATYPE_WSTR, DATATYPE_MAXWSTR);
     }
     case DATAITEM_ADDRESS:
-        return { DATATYPE_ADDRESS, expr };
+        return { DATATYPE_ADDRESS, nullptr, expr };
     case DATAITEM_CONST: {
         const std::string text = ASTCONSTTOSTR(expr);
-        return { int(text.size()), ASTCREATEADDROF(ASTCREATESTRLIT(text)) };
+        return { int(text.size()), SYMBSTRLITERALVAR(text), nullptr };
     }
     default:
-        return { DATATYPE_END, ASTCREATECONSTINT(0) };
+        return { DATATYPE_END, nullptr, nullptr };
     }
 }
 
-static void putrecord(ASTNODEREC *ini, SYMBOLREC *table, DATARECORD record) {
+// In place of an initialiser the table has a node that tells where its records are.
+static void fillwith(SYMBOLREC *table, std::vector<DATARECORD> records) {
+    ASTNODEREC *place = ASTALLOCNODE(NODE_DATASTMT, DT_NONE);
+    place->data = { DATAITEM_END, int(tables.records.size()) };
+    tables.records.push_back(std::move(records));
+    table->var.initree = place;
+}
+
+static std::vector<DATARECORD> &recordsof(const SYMBOLREC *table) { return tables.records[size_t(table->var.initree->data.count)]; }
+
+static ASTNODEREC *addressof(const DATARECORD &record) {
+    if( record.address ) return record.address;
+    return record.sym ? ASTCREATEADDROF(ASTCREATEVAR(record.sym)) : ASTCREATECONSTINT(0);
+}
+
+ASTNODEREC *ASTTAKEDATATABLEINI(SYMBOLREC *table) {
     SYMBOLREC *type = SYMBSTRUCTFIRSTFIELD(ast.datadesc);
     SYMBOLREC *node = SYMBSTRUCTNEXTFIELD(type);
-    ASTTYPEINIPUTSCOPEINI(ini, table, false);
-    ++ast.hidewarnings;  // 0xffff is meant as the bits of a short
-    ASTTYPEINIPUTASSIGN(ini, ASTCREATECONSTINT(int16_t(record.type), DT_SHORT), type);
-    --ast.hidewarnings;
-    ASTTYPEINIPUTASSIGN(ini, record.node, node);
-    ASTTYPEINIPUTSCOPEEND(ini, table);
-}
-
-static ASTNODEREC *opentable(SYMBOLREC *table) {
     ASTNODEREC *ini = ASTOPENTYPEINI(DT_STRUCT, ast.datadesc, true);
     ASTTYPEINIPUTSCOPEINI(ini, table, true);
-    return ini;
-}
-
-static void closetable(ASTNODEREC *ini, SYMBOLREC *table) {
+    ++ast.hidewarnings;  // 0xffff is meant as the bits of a short
+    for( const DATARECORD &record : std::exchange(recordsof(table), {}) ) {
+        ASTTYPEINIPUTSCOPEINI(ini, table, false);
+        ASTTYPEINIPUTASSIGN(ini, ASTCREATECONSTINT(int16_t(record.type), DT_SHORT), type);
+        ASTTYPEINIPUTASSIGN(ini, addressof(record), node);
+        ASTTYPEINIPUTSCOPEEND(ini, table);
+    }
+    --ast.hidewarnings;
     ASTTYPEINIPUTSCOPEEND(ini, table);
     ASTCLOSETYPEINI(ini, true);
-    table->var.initree = ini;
-}
-
-// The end record's "node" is the last value of a table.
-static void chainto(SYMBOLREC *previous, SYMBOLREC *table) {
-    ASTNODEREC *last = nullptr;
-    for( ASTNODEREC *entry = previous->var.initree->left; entry; entry = entry->right ) {
-        if( entry->kind == NODE_TYPEINI_ASSIGN ) last = entry;
-    }
-    ASTFREETREE(last->left);
-    last->left = ASTCREATEADDROF(ASTCREATEVAR(table));
+    ASTFREENODE(std::exchange(table->var.initree, nullptr));
+    return ini;
 }
 
 void ASTCLOSEDATALIST(ASTNODEREC *list) {
     ASTADDDATAITEM(list);
-    SYMBOLREC  *table = ASTDATALABELSYM(nullptr, list->data.count);
-    ASTNODEREC *ini   = opentable(table);
+    SYMBOLREC *table = ASTDATALABELSYM(nullptr, list->data.count);
+    std::vector<DATARECORD> records;
+    records.reserve(size_t(list->data.count));
     for( ASTNODEREC *item = list->left, *next; item; item = next ) {
         next = item->right;
-        putrecord(ini, table, makerecord(item));
+        records.push_back(makerecord(item));
         ASTFREENODE(item);
     }
     list->left = list->right = nullptr;
-    closetable(ini, table);
+    fillwith(table, std::move(records));
 
-    if( ast.lastdata ) chainto(ast.lastdata, table);
+    if( ast.lastdata ) recordsof(ast.lastdata).back().sym = table;
     table->var.prevdata = ast.lastdata;
     ast.lastdata = table;
     if( !ast.firstdata ) ast.firstdata = table;
@@ -225,10 +233,8 @@ void ASTDATARESOLVELABELS(bool atmoduleend) {
     if( !atmoduleend ) return;
     for( const RESTOREDTABLE &entry : tables.restored ) {
         if( entry.table->var.initree ) continue;  // a DATA filled it
-        ASTNODEREC *ini  = opentable(entry.table);
-        SYMBOLREC  *next = entry.label ? nullptr : tablefrom(entry.labelstmt);
-        putrecord(ini, entry.table, { DATATYPE_END, next ? ASTCREATEADDROF(ASTCREATEVAR(next)) : ASTCREATECONSTINT(0) });
-        closetable(ini, entry.table);
+        SYMBOLREC *next = entry.label ? nullptr : tablefrom(entry.labelstmt);
+        fillwith(entry.table, { { DATATYPE_END, next, nullptr } });
         entry.table->var.prevdata = ast.lastdata;
         ast.lastdata = entry.table;
     }

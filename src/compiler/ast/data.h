@@ -16,6 +16,8 @@ void        ASTCLOSEDATALIST(ASTNODEREC *list);  // frees the items; the list's 
 // The table that RESTORE label starts at; without a label, the one of the DATA statement being closed.
 SYMBOLREC *ASTDATALABELSYM(SYMBOLREC *label, int count = 0);
 bool       ASTISDATATABLE(const SYMBOLREC *sym);
+// Makes the table's initialiser, to be written at once.
+ASTNODEREC *ASTTAKEDATATABLEINI(SYMBOLREC *table);
 
 // When a procedure closes: labels that RESTORE named get their place. At the module's end, tables that no
 // DATA filled lead to the next one after their label.

@@ -5,7 +5,9 @@
 #include <cstdio>
 #include <cstring>
 #include <iterator>
+#include <utility>
 
+#include "ast/data.h"
 #include "ast/init.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -176,8 +178,7 @@ void IRWALKDATATABLES(void (*visit)(SYMBOLREC *table)) {
 }
 
 void IREMITSYMBINITREE(SYMBOLREC *var) {
-    ASTNODEREC *ini = var->var.initree;
-    var->var.initree = nullptr;
+    ASTNODEREC *ini = ASTISDATATABLE(var) ? ASTTAKEDATATABLEINI(var) : std::exchange(var->var.initree, nullptr);
     ASTTYPEINIEMITSTATIC(ini, var);
 }
 
