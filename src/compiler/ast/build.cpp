@@ -346,7 +346,7 @@ static void putdimtb(ASTNODEREC *ini, SYMBOLREC *dimtb, const SYMBOLREC *array) 
         for( int i = 0; i < dimensions; ++i ) {
             const ARRAYDIM &dim = array->var.dimtb[i];
             ASTTYPEINIPUTSCOPEINI(ini, dimtb, false);
-            ASTTYPEINIPUTASSIGN(ini, ASTCREATECONSTINT(dim.upper - dim.lower + 1), elements);
+            ASTTYPEINIPUTASSIGN(ini, ASTCREATECONSTINT(SYMBDIMELEMENTS(dim)), elements);
             ASTTYPEINIPUTASSIGN(ini, ASTCREATECONSTINT(dim.lower), lbound);
             ASTTYPEINIPUTASSIGN(ini, ASTCREATECONSTINT(dim.upper), ubound);
             ASTTYPEINIPUTSCOPEEND(ini, dimtb);

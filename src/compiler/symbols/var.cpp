@@ -230,14 +230,13 @@ void SYMBVARINITARRAYDIMENSIONS(SYMBOLREC *var, int dimensions, const ARRAYDIM *
 }
 
 // Bounds come from the program: a product that does not fit wraps, the size check has refused it already.
-// An upper bound that the initialiser will tell counts as one element until then.
-static int64_t dimelements(const ARRAYDIM &dim) {
+int64_t SYMBDIMELEMENTS(const ARRAYDIM &dim) {
     return dim.upper == DIM_UNKNOWN ? 1 : int64_t(uint64_t(dim.upper) - uint64_t(dim.lower) + 1);
 }
 
 int64_t SYMBCALCARRAYELEMENTS(const SYMBOLREC *var, int firstdimension) {
     uint64_t elements = 1;
-    for( int i = firstdimension; i < var->var.dimensions; i++ ) elements *= uint64_t(dimelements(var->var.dimtb[i]));
+    for( int i = firstdimension; i < var->var.dimensions; i++ ) elements *= uint64_t(SYMBDIMELEMENTS(var->var.dimtb[i]));
     return int64_t(elements);
 }
 
@@ -245,7 +244,7 @@ static void SYMBRECALCARRAYDIFF(SYMBOLREC *var) {
     const ARRAYDIM *dims = var->var.dimtb;
     uint64_t elements = 0;
     for( int i = 0; i + 1 < var->var.dimensions; i++ )
-        elements = (elements + uint64_t(dims[i].lower)) * uint64_t(dimelements(dims[i + 1]));
+        elements = (elements + uint64_t(dims[i].lower)) * uint64_t(SYMBDIMELEMENTS(dims[i + 1]));
     elements += uint64_t(dims[var->var.dimensions - 1].lower);
     var->var.diff = -int64_t(elements * uint64_t(var->length));
 }
@@ -291,7 +290,7 @@ void SYMBCHECKDYNAMICARRAYDIMENSIONS(SYMBOLREC *var, int dimensions) {
 bool SYMBCHECKARRAYSIZE(int dimensions, const ARRAYDIM *dimtb, int64_t length, bool onstack) {
     uint64_t elements = 1;
     for( int i = 0; i < dimensions; i++ ) {
-        const uint64_t count = uint64_t(dimelements(dimtb[i]));
+        const uint64_t count = uint64_t(SYMBDIMELEMENTS(dimtb[i]));
         if( count >= SIZELIMIT ) return false;
         elements *= count;
         if( elements >= SIZELIMIT ) return false;

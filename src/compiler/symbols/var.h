@@ -49,6 +49,8 @@ void       SYMBMAYBEADDARRAYDESC(SYMBOLREC *array);
 void    SYMBVARINITARRAYDIMENSIONS(SYMBOLREC *var, int dimensions, const ARRAYDIM *dimtb);
 void    SYMBSETARRAYDIMTB(SYMBOLREC *var, int dimensions, const ARRAYDIM *dimtb);
 void    SYMBSETFIXEDSIZEARRAYDIMENSIONELEMENTS(SYMBOLREC *var, int dimension, int64_t elements);
+// A dimension whose upper bound the initialiser will tell counts as one element until then.
+int64_t SYMBDIMELEMENTS(const ARRAYDIM &dim);
 int64_t SYMBCALCARRAYELEMENTS(const SYMBOLREC *var, int firstdimension = 0);
 bool    SYMBARRAYHASUNKNOWNBOUNDS(const SYMBOLREC *var);
 void    SYMBCHECKDYNAMICARRAYDIMENSIONS(SYMBOLREC *var, int dimensions);  // reports a mismatch

@@ -75,7 +75,7 @@ static ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array) {
         if( i == dimensions ) return refusedimensions(offset);
         const ARRAYDIM dim = array->var.dimtb[i];
         ASTNODEREC *index = checkbounds(HCHECKINTEGERINDEX(HINDEXEXPR()), dim);
-        offset = offset ? add(mul(offset, ASTCREATECONSTINT(dim.upper - dim.lower + 1)), index) : index;
+        offset = offset ? add(mul(offset, ASTCREATECONSTINT(SYMBDIMELEMENTS(dim))), index) : index;
         if( HACCEPTCOMMA() ) continue;
         if( i + 1 < dimensions ) return refusedimensions(offset);
         return mul(offset, ASTCREATECONSTINT(array->length));
