@@ -110,31 +110,18 @@ static constexpr FLAGNAME pattribnames[] = {
 static constexpr FLAGNAME statnames[] = {
     { STAT_ACCESSED, "accessed" }, { STAT_CTORINITED, "ctorinited" }, { STAT_DECLARED, "declared" },
     { STAT_IMPLICIT, "implicit" }, { STAT_RTL, "rtl" }, { STAT_THROWABLE, "throwable" }, { STAT_PARSED, "parsed" },
-    { STAT_RTTITABLE, "rttitable" }, { STAT_HASALIAS, "hasalias" }, { STAT_VTABLE, "vtable" }, { STAT_DONTINIT, "dontinit" },
-    { STAT_MAINPROC, "mainproc" }, { STAT_MODLEVELPROC, "modlevelproc" }, { STAT_FUNCPTR, "funcptr" }, { STAT_JUMPTB, "jumptb" },
-    { STAT_GLOBALCTOR, "globalctor" }, { STAT_GLOBALDTOR, "globaldtor" }, { STAT_CANTDUP, "cantdup" }, { STAT_ARGV, "argv" },
-    { STAT_HASRTTI, "hasrtti" }, { STAT_CANTUNDEF, "cantundef" }, { STAT_WSTRING, "wstring" }, { STAT_EMITTED, "emitted" },
-    { STAT_BEINGEMITTED, "beingemitted" }
+    { STAT_RTTITABLE, "rttitable" }, { STAT_HASALIAS, "hasalias" }, { STAT_VTABLE, "vtable" }, { STAT_EXCLPARENT, "exclparent" },
+    { STAT_DONTINIT, "dontinit" }, { STAT_MAINPROC, "mainproc" }, { STAT_MODLEVELPROC, "modlevelproc" },
+    { STAT_FUNCPTR, "funcptr" }, { STAT_JUMPTB, "jumptb" }, { STAT_GLOBALCTOR, "globalctor" }, { STAT_GLOBALDTOR, "globaldtor" },
+    { STAT_CANTDUP, "cantdup" }, { STAT_CANBECLONED, "canbecloned" }, { STAT_ARGV, "argv" }, { STAT_HASRTTI, "hasrtti" },
+    { STAT_CANTUNDEF, "cantundef" }, { STAT_PROCEMITTED, "procemitted" }, { STAT_UNIONFIELD, "unionfield" },
+    { STAT_WSTRING, "wstring" }, { STAT_EMITTED, "emitted" }, { STAT_BEINGEMITTED, "beingemitted" }
 };
 
 template<size_t COUNT>
 static void appendflags(std::string &text, unsigned word, const FLAGNAME (&names)[COUNT]) {
     for( const FLAGNAME &flag : names ) {
         if( word & flag.bit ) (text += flag.name) += ' ';
-    }
-}
-
-// Three bits mean different things for different kinds.
-static void appendstats(std::string &text, const SYMBOLREC *sym) {
-    const bool isproc = sym->kind == SYMB_PROC;
-    for( const FLAGNAME &flag : statnames ) {
-        if( !(sym->stats & flag.bit) ) continue;
-        const char *name = flag.name;
-        if( flag.bit == STAT_EXCLPARENT && isproc ) name = "exclparent";
-        if( flag.bit == STAT_CANBECLONED && isproc ) name = "canbecloned";
-        if( flag.bit == STAT_PROCEMITTED && isproc ) name = "procemitted";
-        if( flag.bit == STAT_UNIONFIELD && sym->kind == SYMB_FIELD ) name = "unionfield";
-        (text += name) += ' ';
     }
 }
 
@@ -212,7 +199,7 @@ std::string SYMBDUMPTOSTR(SYMBOLREC *sym, bool expand) {
     std::string text = isknown(sym) ? std::string(SYMBKINDNAMES[sym->kind]) + " " : "<bad class " + std::to_string(sym->kind) + "> ";
     appendflags(text, sym->attrib, attribnames);
     appendflags(text, sym->pattrib, pattribnames);
-    appendstats(text, sym);
+    appendflags(text, sym->stats, statnames);
 
     switch( sym->kind ) {
     case SYMB_NSIMPORT:             return text + "from: " + SYMBDUMPTOSTR(sym->import.source, expand);

@@ -127,8 +127,9 @@ enum SYMBPATTRIB : unsigned {
     PATTR_DESTRUCTOR0     = 1u << 12   // the deleting destructor
 };
 
-// What happened to a symbol so far. Three bits mean different things for different kinds.
+// What happened to a symbol so far
 enum SYMBSTATS : unsigned {
+    STAT_WSTRING      = 1u << 0,   // a variable: a wide string of variable length
     STAT_ACCESSED     = 1u << 1,
     STAT_CTORINITED   = 1u << 2,
     STAT_DECLARED     = 1u << 3,
@@ -139,8 +140,7 @@ enum SYMBSTATS : unsigned {
     STAT_RTTITABLE    = 1u << 8,
     STAT_HASALIAS     = 1u << 9,
     STAT_VTABLE       = 1u << 10,
-    STAT_EXCLPARENT   = 1u << 11,  // procedures
-    STAT_DONTINIT     = 1u << 11,  // all others
+    STAT_EXCLPARENT   = 1u << 11,  // the linker's name of a procedure leaves out its namespace
     STAT_MAINPROC     = 1u << 12,
     STAT_MODLEVELPROC = 1u << 13,
     STAT_FUNCPTR      = 1u << 14,
@@ -148,19 +148,19 @@ enum SYMBSTATS : unsigned {
     STAT_GLOBALCTOR   = 1u << 16,
     STAT_GLOBALDTOR   = 1u << 17,
     STAT_CANTDUP      = 1u << 18,  // nothing else may share this structure's name
-    STAT_CANBECLONED  = 1u << 19,  // procedures
-    STAT_ARGV         = 1u << 19,  // all others
+    STAT_CANBECLONED  = 1u << 19,  // a call of the procedure may be copied
     STAT_REDEFINABLE  = 1u << 20,  // an intrinsic that a program may define anew, with a warning
     STAT_EXPLICITLEN  = 1u << 21,  // an alias whose length was written after '*'
     STAT_HASRTTI      = 1u << 22,
     STAT_CANTUNDEF    = 1u << 23,
-    STAT_PROCEMITTED  = 1u << 24,  // procedures
-    STAT_UNIONFIELD   = 1u << 24,  // fields
-    STAT_WSTRING      = 1u << 24,  // variables: a wide string of variable length
+    STAT_PROCEMITTED  = 1u << 24,
     STAT_MISDECLARED  = 1u << 25,  // a declaration of it was refused: its uses may go wrong for that
     STAT_EMITTED      = 1u << 26,
     STAT_BEINGEMITTED = 1u << 27,
-    STAT_DESTROYCOPY  = 1u << 28   // a temporary of an initialiser: each copy of the tree leaves one to destroy
+    STAT_DESTROYCOPY  = 1u << 28,  // a temporary of an initialiser: each copy of the tree leaves one to destroy
+    STAT_DONTINIT     = 1u << 29,  // no default value: "= ANY"
+    STAT_ARGV         = 1u << 30,  // the main procedure's parameter
+    STAT_UNIONFIELD   = 1u << 31   // shares its place with the fields beside it
 };
 
 // The option word of a structure.
