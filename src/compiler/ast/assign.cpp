@@ -42,92 +42,111 @@ static bool    istype(DTYPE type, DTBASE base) { return DTYPEPLAIN(type) == base
 static bool    either(const SIDES &s, DTBASE base) { return istype(s.ltype, base) || istype(s.rtype, base); }
 static bool    both(const SIDES &s, DTBASE base) { return istype(s.ltype, base) && istype(s.rtype, base); }
 
-// ---- checks
+// ---- the form
 
-static bool checkstring(const SIDES &s) {
-    DTYPE other = isstring(s.ltype) ? s.rtype : s.ltype;
-    return istype(other, DT_ZSTRING) || istype(other, DT_WSTRING);
-}
+enum class FORM {
+    NONE,         // the types do not go together
+    VALUE,        // the source, converted to the target's type
+    STRUCT,
+    STRING,       // from STRING to STRING
+    TEXT,         // other texts, with a STRING on one side or ZSTRINGs on both
+    WSTRING,      // from WSTRING to WSTRING
+    WIDETEXT,     // between WSTRING and ZSTRING
+};
 
-static bool checkudt(const SIDES &s, bool noupcast) {
+static bool iscopied(const SIDES &s, bool noupcast) {
     if( !both(s, DT_STRUCT) || s.target->kind == NODE_CALL ) return false;
     return s.lsub == s.rsub || (!noupcast && SYMBBASEDISTANCE(s.rsub, s.lsub) > 0);
 }
 
 // One character that a pointer reaches, on either side, is a number.
-static bool checkchar(SIDES &s, DTBASE text, DTYPE number) {
-    bool isleft = istype(s.ltype, text);
-    if( (isleft ? s.target : s.source)->kind != NODE_DEREF ) return false;
+static FORM characterform(SIDES &s, DTBASE text, DTYPE number) {
+    const bool isleft = istype(s.ltype, text);
+    if( (isleft ? s.target : s.source)->kind != NODE_DEREF ) return FORM::NONE;
     DTYPE &type = isleft ? s.ltype : s.rtype;
     type = DTYPESETPLAIN(type, DTYPEPLAIN(number));
-    return true;
+    return FORM::VALUE;
 }
 
-static void checkenum(const SIDES &s) {
-    bool isinteger = classof(s.ltype) == DTCLASS_INTEGER && classof(s.rtype) == DTCLASS_INTEGER;
-    if( DTYPEPLAIN(s.ltype) != DTYPEPLAIN(s.rtype) && !isinteger ) ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
+static FORM formof(SIDES &s, bool noupcast = false) {
+    if( isstring(s.ltype) && isstring(s.rtype) ) return FORM::STRING;
+    const bool hascharacters = either(s, DT_ZSTRING) || either(s, DT_WSTRING);
+    if( isstring(s.ltype) || isstring(s.rtype) ) return hascharacters ? FORM::TEXT : FORM::NONE;
+    if( either(s, DT_STRUCT) ) return iscopied(s, noupcast) ? FORM::STRUCT : FORM::NONE;
+    if( both(s, DT_WSTRING) ) return FORM::WSTRING;
+    if( both(s, DT_ZSTRING) ) return FORM::TEXT;
+    if( either(s, DT_WSTRING) && either(s, DT_ZSTRING) ) return FORM::WIDETEXT;
+    if( either(s, DT_WSTRING) ) return characterform(s, DT_WSTRING, env.wchartype);
+    return either(s, DT_ZSTRING) ? characterform(s, DT_ZSTRING, DT_UBYTE) : FORM::VALUE;
 }
+
+// ---- pointers and constness
+
+struct VERDICT {
+    bool       isallowed;
+    ERRMSGNUM  error = ERR_NONE;
+    WARNMSGNUM warning = WARN_NONE;
+};
 
 static bool isdowncast(const SIDES &s) {
     return DTYPEBASE(s.ltype) == DT_STRUCT && DTYPEISPTR(s.rtype) && DTYPEBASE(s.rtype) == DT_STRUCT &&
            SYMBBASEDISTANCE(s.lsub, s.rsub) > 0;
 }
 
-static bool checkptr(const SIDES &s) {
+static VERDICT judge(const SIDES &s) {
     int match;
-    if( !SYMBCHECKCONSTASSIGNTOPLEVEL(s.ltype, s.rtype, s.lsub, s.rsub, PARAMMODE_NONE, match) ) {
-        ERRPOSTTOKEN(ERR_INVALID_ASSIGNMENT_CONVERSION);
-        return false;
-    }
+    if( !SYMBCHECKCONSTASSIGNTOPLEVEL(s.ltype, s.rtype, s.lsub, s.rsub, PARAMMODE_NONE, match) )
+        return { false, ERR_INVALID_ASSIGNMENT_CONVERSION };
     if( DTYPEISPTR(s.ltype) ) {
-        if( classof(s.rtype) == DTCLASS_FLOAT ) return false;
-        if( ASTCHECKPTRCOMPAT(s.ltype, s.lsub, PARAMMODE_BYVAL, s.source) ) return true;
-        if( isdowncast(s) ) {
-            ERRPOSTTOKEN(ERR_INVALID_ASSIGNMENT_CONVERSION);
-            return false;
-        }
-        if( ASTCANCONVERT(s.ltype, s.lsub, s.source) ) ERRWARNHERE(WARN_SUSPICIOUS_POINTER_ASSIGNMENT);
-        return true;
+        if( classof(s.rtype) == DTCLASS_FLOAT ) return { false };
+        if( ASTCHECKPTRCOMPAT(s.ltype, s.lsub, PARAMMODE_BYVAL, s.source) ) return { true };
+        if( isdowncast(s) ) return { false, ERR_INVALID_ASSIGNMENT_CONVERSION };
+        const bool isconverted = ASTCANCONVERT(s.ltype, s.lsub, s.source);
+        return { true, ERR_NONE, isconverted ? WARN_SUSPICIOUS_POINTER_ASSIGNMENT : WARN_NONE };
     }
-    if( DTYPEISPTR(s.rtype) ) {
-        if( classof(s.ltype) == DTCLASS_FLOAT ) return false;
-        ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
-    }
-    return true;
+    if( !DTYPEISPTR(s.rtype) ) return { true };
+    if( classof(s.ltype) == DTCLASS_FLOAT ) return { false };
+    return { true, ERR_NONE, WARN_IMPLICIT_CONVERSION };
+}
+
+static bool checkptr(const SIDES &s) {
+    const VERDICT verdict = judge(s);
+    if( verdict.error != ERR_NONE ) ERRPOSTTOKEN(verdict.error);
+    if( verdict.warning != WARN_NONE ) ERRWARNHERE(verdict.warning);
+    return verdict.isallowed;
+}
+
+static void checkenum(const SIDES &s) {
+    if( !either(s, DT_ENUM) ) return;
+    bool isinteger = classof(s.ltype) == DTCLASS_INTEGER && classof(s.rtype) == DTCLASS_INTEGER;
+    if( DTYPEPLAIN(s.ltype) != DTYPEPLAIN(s.rtype) && !isinteger ) ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
 }
 
 static bool differs(const SIDES &s) { return DTYPEPLAIN(s.ltype) != DTYPEPLAIN(s.rtype) || s.lsub != s.rsub; }
 
 // ---- may it be assigned?
 
-bool ASTCANASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool noupcast) {
-    if( !target || !source ) return false;
+bool ASTCANASSIGN(ASTNODEREC *target, ASTNODEREC *source) {
     SIDES s(target, source);
-    if( isstring(s.ltype) || isstring(s.rtype) ) {
-        if( !isstring(s.ltype) || !isstring(s.rtype) ) return checkstring(s);
-    } else if( either(s, DT_STRUCT) ) {
-        return checkudt(s, noupcast);
-    } else if( either(s, DT_WSTRING) ) {
-        if( either(s, DT_ZSTRING) ) return true;
-        if( !both(s, DT_WSTRING) && !checkchar(s, DT_WSTRING, env.wchartype) ) return false;
-    } else if( either(s, DT_ZSTRING) ) {
-        if( both(s, DT_ZSTRING) ) return true;
-        if( !checkchar(s, DT_ZSTRING, DT_UBYTE) ) return false;
-    } else if( either(s, DT_ENUM) ) {
-        checkenum(s);
-    }
-    if( !checkptr(s) ) return false;
-    if( !differs(s) || isstring(s.rtype) ) return true;
-    if( source->kind == NODE_CONST && !ASTCREATECONV(s.ltype, s.lsub, source) ) return false;
-    return ASTCANCONVERT(s.ltype, s.lsub, source);
+    const FORM form = formof(s);
+    if( form != FORM::VALUE ) return form != FORM::NONE;
+    return judge(s).isallowed && (!differs(s) || ASTCANCONVERT(s.ltype, s.lsub, source));
 }
 
-bool ASTCANASSIGNTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *source, bool noupcast) {
+bool ASTCHECKASSIGNTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *source, bool noupcast) {
     ASTNODEREC target = {};
     target.kind = NODE_VAR;
     target.type = type;
     target.subtype = subtype;
-    return ASTCANASSIGN(&target, source, noupcast);
+    SIDES s(&target, source);
+    const FORM form = formof(s, noupcast);
+    if( form != FORM::VALUE && form != FORM::STRING && form != FORM::WSTRING ) return form != FORM::NONE;
+
+    checkenum(s);
+    if( !checkptr(s) ) return false;
+    if( !differs(s) || form == FORM::STRING ) return true;
+    if( source->kind == NODE_CONST && !ASTCREATECONV(s.ltype, s.lsub, source) ) return false;
+    return ASTCANCONVERT(s.ltype, s.lsub, source);
 }
 
 bool ASTEXPRFITSTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) {
@@ -208,7 +227,6 @@ static ASTNODEREC *assignthroughtemp(const SIDES &s, ASTNODEREC *call) {
 }
 
 static ASTNODEREC *assignudt(SIDES s, unsigned options) {
-    if( !checkudt(s, false) ) return nullptr;
     if( s.lsub != s.rsub ) {
         s.source = ASTCREATECONV(s.ltype, s.lsub, s.source);
         if( !s.source ) return nullptr;
@@ -277,29 +295,22 @@ static bool tryoperators(SIDES &s, unsigned options, ASTNODEREC *&result) {
 ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned options) {
     if( !target || !source ) return nullptr;
     SIDES s(target, source);
-    bool isinit = (options & ASSIGN_ISINIT) != 0;
     if( !(options & ASSIGN_DONTCHKOPOVL) ) {
         ASTNODEREC *result;
         if( tryoperators(s, options, result) ) return result;
     }
 
-    if( isstring(s.ltype) || isstring(s.rtype) ) {
-        bool plain = isstring(s.ltype) && isstring(s.rtype);
-        if( plain && !isinit ) return plainassign(s, options);
-        return plain || checkstring(s) ? RTLCALLSTRASSIGN(s.target, s.source, isinit) : nullptr;
+    const bool isinit = options & ASSIGN_ISINIT;
+    switch( formof(s) ) {
+    case FORM::NONE:     return nullptr;
+    case FORM::STRUCT:   return assignudt(s, options);
+    case FORM::STRING:   return isinit ? RTLCALLSTRASSIGN(s.target, s.source, true) : plainassign(s, options);
+    case FORM::TEXT:     return RTLCALLSTRASSIGN(s.target, s.source, isinit && !both(s, DT_ZSTRING));
+    case FORM::WSTRING:  return isinit ? RTLCALLWSTRASSIGN(s.target, s.source, true) : plainassign(s, options);
+    case FORM::WIDETEXT: return RTLCALLWSTRASSIGN(s.target, s.source, isinit);
+    case FORM::VALUE:    break;
     }
-    if( either(s, DT_STRUCT) ) return assignudt(s, options);
-
-    if( either(s, DT_WSTRING) ) {
-        if( both(s, DT_WSTRING) ) return isinit ? RTLCALLWSTRASSIGN(s.target, s.source, true) : plainassign(s, options);
-        if( either(s, DT_ZSTRING) ) return RTLCALLWSTRASSIGN(s.target, s.source, isinit);
-        return checkchar(s, DT_WSTRING, env.wchartype) ? plainassign(s, options) : nullptr;
-    }
-    if( either(s, DT_ZSTRING) ) {
-        if( both(s, DT_ZSTRING) ) return RTLCALLSTRASSIGN(s.target, s.source, false);
-        return checkchar(s, DT_ZSTRING, DT_UBYTE) ? plainassign(s, options) : nullptr;
-    }
-    if( either(s, DT_ENUM) && !(options & ASSIGN_DONTCHKPTR) ) checkenum(s);
+    if( !(options & ASSIGN_DONTCHKPTR) ) checkenum(s);
     return plainassign(s, options);
 }
 

@@ -122,7 +122,7 @@ void IRRELEASEBACKEND();
 
 // ---- the module's file, env.output
 
-bool IROPENMODULE();                  // false: it cannot be written, or there is a report already
+bool IROPENMODULE();                  // false: it cannot be written
 void IRWRITE(std::string_view text);  // IRCLOSEMODULE reports what did not reach the disk
 void IRCLOSEMODULE();
 

@@ -97,7 +97,7 @@ struct CONSTASSIGN {
             type = { value->type, value->subtype };
             return value;
         }
-        if( !ASTCANASSIGNTOTYPE(type.type, type.subtype, value) ) return replace(value, ERR_TYPE_MISMATCH, type.type);
+        if( !ASTCHECKASSIGNTOTYPE(type.type, type.subtype, value) ) return replace(value, ERR_TYPE_MISMATCH, type.type);
         if( value->type == type.type && value->subtype == type.subtype ) return value;
         if( ASTNODEREC *converted = ASTCREATECONV(type.type, type.subtype, value) ) return converted;
         type = { DT_INTEGER };

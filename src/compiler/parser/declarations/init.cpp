@@ -53,7 +53,7 @@ static ASTNODEREC *unwrapnumber(ASTNODEREC *expr) {
 static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
     expr = unwrapnumber(expr);
     context.lastexpr = expr;
-    bool fits = ASTCANASSIGNTOTYPE(context.type, context.subtype, expr, context.infields);
+    bool fits = ASTCHECKASSIGNTOTYPE(context.type, context.subtype, expr, context.infields);
     if( !fits ) {
         ASTNODEREC *conv = ASTCREATECONV(context.type, context.subtype, expr, CONV_NOBASE);
         if( !conv && quiet ) return false;
