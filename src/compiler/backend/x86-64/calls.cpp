@@ -104,7 +104,7 @@ static void loadword(X86REG reg, const X86OPERAND &structure, int64_t ofs, int64
     const int64_t bytes = std::min<int64_t>(X64WORD, length - ofs);
     X86OPERAND    word = partof(structure, ofs);
     if( bytes != X64WORD && bytes != 4 ) {
-        const X86OPERAND copy = X86MEMORY(RBP, X64ALLOCATE(X64WORD, X64WORD));
+        const X86OPERAND copy = X86MEMORY(RBP, X64TAKEROOM());
         X64COPY(copy, word, bytes);
         word = copy;
     }
@@ -266,7 +266,7 @@ static X86REG pairregister(const SYMBOLREC *udt, int word) {
 
 // It goes to the frame at once, and the result is what stands there.
 static void keeppair(VREGREC *result) {
-    const X86OPERAND place = X86MEMORY(RBP, X64ALLOCATE(2 * X64WORD, X64WORD));
+    const X86OPERAND place = X86MEMORY(RBP, X64TAKEROOM());
     for( int i = 0; i < 2; i++ ) storeword(partof(place, i * X64WORD), pairregister(result->subtype, i));
     VREGREC *address = IRNEWVREGREG(DT_ANYPTR, nullptr);
     X64BINDADDRESS(address, place);

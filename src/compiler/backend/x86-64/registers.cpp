@@ -32,6 +32,8 @@ static struct {
     int                  result;            // the value that this slot has made last, or -1
     std::vector<int64_t> freeplaces;        // in the frame, of 8 bytes
     std::vector<int64_t> readplaces;        // free when the next slot begins
+    std::vector<int64_t> rooms;             // of 16 bytes
+    size_t               usedrooms;         // by this statement
 } state;
 
 static constexpr unsigned bitof(X86REG reg) { return 1u << reg; }
@@ -47,6 +49,12 @@ static VALUE &valueof(const VREGREC *vreg) {
 int64_t X64ALLOCATE(int64_t bytes, int64_t alignment) {
     x64.frame = (x64.frame + bytes + alignment - 1) & -alignment;
     return -x64.frame;
+}
+
+int64_t X64TAKEROOM() {
+    constexpr int ROOM = 2 * X64WORD;
+    if( state.usedrooms == state.rooms.size() ) state.rooms.push_back(X64ALLOCATE(ROOM, ROOM));
+    return state.rooms[state.usedrooms++];
 }
 
 static int64_t takeplace() {
@@ -125,11 +133,13 @@ void X64FORGETVALUES() {
     releaseplaces();
     state.values.clear();
     state.owned = 0;
+    state.usedrooms = 0;
 }
 
 void X64BEGINFRAME() {
     X64FORGETVALUES();
     state.freeplaces.clear();
+    state.rooms.clear();
     x64.frame = x64.callarea = 0;
 }
 

@@ -77,6 +77,7 @@ X86REG     X64LOADINT(VREGREC *vreg, int size, X86REG reg);  // the same into th
 X86OPERAND X64FLOAT(VREGREC *vreg, X86REG scratch);
 
 int64_t X64ALLOCATE(int64_t bytes, int64_t alignment);  // in the frame: the offset from rbp
+int64_t X64TAKEROOM();                                  // 16 bytes until the statement ends
 
 // ---- comments in a file that stays (registers.cpp)
 
