@@ -248,7 +248,7 @@ static bool staysaswritten(const SYMBOLREC *proc) {
 static std::string attributes(const SYMBOLREC *proc) {
     if( proc->pattrib & PATTR_NAKED ) return " nounwind naked noinline";
     std::string text = " nounwind null_pointer_is_valid";
-    if( CORETARGET64BIT() ) text += " uwtable";
+    if( CORETARGET64BIT() || COREOPTIONGET(OPT_UNWIND_INFO) ) text += " uwtable";
     if( !llvm.hasassembly && !staysaswritten(proc) ) return text;
     // Assembly may move the stack pointer, and the frame pointer leads an error handler to its variables. Inside another
     // procedure they would get neither.

@@ -1,0 +1,34 @@
+# With -eunwind, exceptions of C++ pass through procedures, and their callers get their registers back.
+. "$ROOT/tests/driver/expect.bash"
+
+cat > middle.bas <<'BAS'
+extern "C"
+declare function thrower(byval n as long) as long
+function middle(byval n as long) as long
+    dim as long a(0 to 3) = { n, n * 2, n * 3, n * 5 }, sum
+    for i as long = 0 to 3
+        sum += (a(i) + 1) * (a(3 - i) + thrower(i)) + (a(i) xor a(3 - i)) * (sum + a(i) + thrower(i))
+    next
+    return sum
+end function
+end extern
+BAS
+cat > main.cpp <<'CPP'
+#include <cstdio>
+extern "C" int middle(int n);
+extern "C" int thrower(int n) { if( n == 2 ) throw 40; return n; }
+int main(int one, char **) {
+    int x = one * 3, y = one * 5, z = one * 7, sum = 0;
+    for( int i = 0; i < 3; i++ ) {
+        try { sum += middle(i); } catch( int thrown ) { sum += thrown + x * y * z; }
+        x += 1, y += 2, z += 3;
+    }
+    std::printf("%d %d %d %d\n", sum, x, y, z);
+}
+CPP
+catches() {
+    expect 0 "" -target "$linux" -gen "$generator" -eunwind -c ../middle.bas -o middle.o
+    g++ -m"$bits" -O2 -no-pie ../main.cpp middle.o -o main || fail "g++ main.cpp"
+    [ "$(./main)" = "1090 6 11 16" ] || fail "$(./main)"
+}
+with_each_generator catches
