@@ -107,10 +107,13 @@ void X86EMITVARINIOFS(SYMBOLREC *, SYMBOLREC *target, int64_t ofs) {
     X86DATA(directiveof(env.pointersize), SYMBEMITNAME(target), ofs);
 }
 
+static std::string_view described;  // the variable whose initialiser is being written
+
+// The line of its declaration is long gone.
 template<class CHARS>
 static CHARS cuttoroom(CHARS text, int64_t room) {
     if( int64_t(text.size()) > room ) {
-        ERRWARNHERE(WARN_LITERAL_STRING_TOO_BIG);
+        ERRWARNLINE(WARN_LITERAL_STRING_TOO_BIG, described, ERRLINE_NONE);
         text.resize(size_t(std::max<int64_t>(room, 0)));
     }
     return text;
@@ -151,6 +154,7 @@ static void describe(SYMBOLREC *var, bool isinitialised) {
 }
 
 void X86EMITVARINIBEGIN(SYMBOLREC *var) {
+    described = var->name;
     X86SECTION(X86SECTION_DATA);
     announce(var);
     if( const int alignment = alignmentof(var); alignment > 1 ) X86DATA(".balign", alignment);
