@@ -9,6 +9,7 @@
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/expressions/variable.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "symbols/access.h"
 #include "symbols/lookup.h"

@@ -1,4 +1,4 @@
-// The line loop: which parser gets a line, and how parsing goes on behind an error.
+// The line loop: which parser gets a line.
 
 #include "parser/parser.h"
 
@@ -15,6 +15,7 @@
 #include "parser/declarations/decl.h"
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 #include "parser/statements/asm.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
@@ -23,15 +24,12 @@
 #include "preprocessor/pp.h"
 #include "symbols/var.h"
 
-#include <utility>
-
 PARSERSTATE parser;
 
 // ---- life cycle
 
 void HPARSERRESET() {
     parser.stmtseen    = false;
-    parser.stmtleft    = false;
     parser.nsnesting   = 0;
     parser.savedlookup = nullptr;
     parser.openparens  = 0;
@@ -41,6 +39,7 @@ void HPARSERRESET() {
     parser.wantsubtype = nullptr;
     parser.equalseen   = false;
     HBLOCKSTACKRESET();
+    HRECOVERYRESET();
 }
 
 void HPARSERSETUP() {
@@ -56,38 +55,19 @@ void HPARSERSHUTDOWN() {
 
 // ---- lines
 
-// What may follow a statement of a one-line IF.
-static bool closesif(int token) { return token == KW_ELSE || token == KW_END || token == KW_ENDIF; }
-
-void HSKIPFAULTYREST() {
-    if( !closesif(LEXTOKENID()) && ERRISFOLLOWUP() ) HSKIPSTMT();
-}
-
-static bool isblockword(int token) { return (token >= KW_IF && token <= KW_SCOPE) || token == KW_END || token == KW_ENDIF; }
-
-// "a ? b : c", "print i n: next": of the line's rest only what opens and closes blocks still counts.
-static void expectstmtend() {
-    if( closesif(LEXTOKENID()) || HATSTMTEND() ) return;
-    HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
-    while( LEXTOKENID() == TK_STMTSEP && !isblockword(LEXAHEADID()) ) {
-        LEXADVANCE();
-        HSKIPSTMT();
-    }
-}
-
 void CSTMTSEQUENCE() {
     if( LEXTOKENID() == TK_STMTSEP ) {
         env.stmtcount++;
         LEXADVANCE();
     }
     for( ;; ) {
-        const bool isunknown = LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN();
+        const bool isunknown = HISUNKNOWNNAME();
         bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
         if( !taken ) CASSIGNSTMT();
-        if( std::exchange(parser.stmtleft, false) ) continue;
+        if( HTAKELEFTSTMT() ) continue;
         HSKIPFAULTYREST();
-        expectstmtend();
-        if( isunknown && ERRISFOLLOWUP() ) HBLOCKLOSTHEADER(LEXINDENT());
+        HEXPECTSTMTEND();
+        if( isunknown && ERRISFOLLOWUP() ) HLOSTHEADER(LEXINDENT());
         if( LEXTOKENID() != TK_STMTSEP ) return;
         env.stmtcount++;
         LEXADVANCE();
@@ -163,113 +143,6 @@ bool HSKIPEMPTYSTMTS(unsigned lexopts) {
         env.stmtcount++;
         LEXADVANCE(lexopts);
     }
-}
-
-// ---- recovery
-
-static bool endsskip(int token, int target) {
-    switch( token ) {
-    case TK_EOF: case TK_EOL:
-        return true;
-    case TK_STMTSEP: case TK_COMMENT: case KW_REM:
-        return target != TK_EOL;
-    default:
-        return token == target;
-    }
-}
-
-void HSKIPTOTOKEN(int target, bool consume, unsigned lexopts, bool stopatcomma) {
-    const bool isreported = ERRISFOLLOWUP();
-    for( int depth = 0;; LEXADVANCE(lexopts) ) {
-        int token = LEXTOKENID(lexopts);
-        if( isreported && LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN() ) ERRPASSOVERNAME(LEXTOKENTEXT());
-        if( token == TK_EOF ) return;
-        if( token == ')' || token == '}' ) {
-            if( depth > 0 ) depth--;
-            else if( token == target ) break;
-            continue;
-        }
-        if( token == ',' ) {
-            if( depth == 0 && (stopatcomma || target == ',') ) break;
-            continue;
-        }
-        if( endsskip(token, target) ) break;
-        if( token == '(' || token == '{' ) depth++;
-    }
-    if( consume && LEXTOKENID(lexopts) == target ) LEXADVANCE(lexopts);
-}
-
-// Blocks that a skip must count: the header's word against what closes it.
-class BLOCKSKIPPER {
-    TOKENID block;
-    int     depth;
-    int     previous = TK_NONE;
-
-    bool opensblock(int token) {
-        if( token != block || block == KW_IF ) return block == KW_IF && token == KW_THEN && endsline();
-        if( previous == KW_EXIT || previous == KW_CONTINUE || previous == KW_DECLARE || previous == KW_END ) return false;
-        return LEXAHEADID() != TK_EQ;
-    }
-    // A one-line IF has no end of its own.
-    bool endsline() {
-        int next = LEXAHEADID();
-        return next == TK_EOL || next == TK_EOF || next == TK_COMMENT || next == KW_REM;
-    }
-
-    // NEXT i, j closes two loops.
-    int closednexts() {
-        int count = 1;
-        for( LEXADVANCE(); LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOKENID() == ','; LEXADVANCE() )
-            count += LEXTOKENID() == ',';
-        return count;
-    }
-
-    // How many blocks the current token closes; it is passed then.
-    int closedblocks(int token) {
-        if( token == KW_NEXT && block == KW_FOR ) return closednexts();
-        bool closes = (token == KW_WEND && block == KW_WHILE) || (token == KW_LOOP && block == KW_DO) || (token == KW_ENDIF && block == KW_IF);
-        if( token == KW_END && LEXAHEADID() == block ) {
-            LEXADVANCE();
-            closes = true;
-        }
-        if( closes ) LEXADVANCE();
-        return closes;
-    }
-
-public:
-    BLOCKSKIPPER(TOKENID block, bool isinside) : block(block), depth(isinside) {}
-
-    void skip() {
-        for( ;; ) {
-            int token = LEXTOKENID();
-            if( token == TK_EOF || (token == TK_EOL && depth == 0) ) return;
-            if( token == TK_COMMENT || token == KW_REM ) {
-                LEXDISCARDLINE();
-                continue;
-            }
-            if( int closed = closedblocks(token) ) {
-                depth -= closed;
-                if( depth <= 0 ) return;
-                previous = TK_NONE;
-                continue;
-            }
-            depth += opensblock(token);
-            previous = token;
-            LEXADVANCE();
-        }
-    }
-};
-
-void HSKIPTOMATCHINGEND(TOKENID block, bool isinside) { BLOCKSKIPPER(block, isinside).skip(); }
-
-void HREFUSESTMT(ERRMSGNUM error) {
-    ERRPOSTTOKEN(error);
-    HSKIPSTMT();
-}
-
-void HREFUSESTMTLANG(unsigned langbits) {
-    ERRPOSTLANGONLY(langbits);
-    HSKIPSTMT();
 }
 
 // ---- what many statements are made of

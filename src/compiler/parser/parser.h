@@ -177,12 +177,9 @@ enum EXPRFLAG : unsigned {
 struct PARSERSTATE {
     NODESTACKTB<COMPSTMTREC> blocks;
     COMPSTMTREC *forblock, *doblock, *whileblock, *selectblock, *procblock, *withblock;
-    std::vector<TOKENID> closedearly;  // blocks that the end of another one has closed
-    std::vector<int> lostheaders;      // how far the headers that were not understood are indented
     int          nsnesting;
     SYMBCHAIN   *savedlookup;    // resolved already by the type parser, for the next name lookup
     bool         stmtseen;       // #cmdline comes too late
-    bool         stmtleft;       // a body without an end has left the statement behind it to the line loop
     POOLEDLIST<CALLARG> args;
     int          openparens;     // opened by an argument's expression, left for the call to close
     int          parendepth;
@@ -231,11 +228,6 @@ public:
 
 constexpr int MAX_NAMESPACE_NESTING = 64;
 
-// A symbol whose declaration was refused has had its report: what its use upsets is no news.
-inline void HPASSOVERMISUSE(const SYMBOLREC *sym) {
-    if( sym->stats & STAT_MISDECLARED ) ERRPASSOVERSTMT();
-}
-
 // ---- the line loop
 
 void HPARSERRESET();
@@ -245,17 +237,6 @@ void HPARSERSHUTDOWN();
 void CFILELINES();     // the current source file, to its end
 void CSTMTSEQUENCE();  // the statements of one line
 bool HSKIPEMPTYSTMTS(unsigned lexopts = 0);
-
-// Error recovery: to the token, or to the end of the statement.
-void HSKIPTOTOKEN(int id, bool consume = false, unsigned lexopts = 0, bool stopatcomma = false);
-// The block whose keyword is the current token; `isinside`: it has been passed already.
-void HSKIPTOMATCHINGEND(TOKENID block, bool isinside = false);
-inline void HSKIPSTMT() { HSKIPTOTOKEN(TK_NONE); }
-// What a reported fault leaves of its statement, or of a block's header; the line's other statements still count.
-void HSKIPFAULTYREST();
-// An error takes the rest of the statement with it.
-void HREFUSESTMT(ERRMSGNUM error);
-void HREFUSESTMTLANG(unsigned langbits);  // only these dialects have it
 
 // Labels and jumps, as statements
 void HPLACELABEL(SYMBOLREC *label);

@@ -4,6 +4,7 @@
 
 #include "core/text.h"
 #include "parser/declarations/type.h"
+#include "parser/recovery.h"
 #include "preprocessor/pp.h"
 #include "symbols/text.h"
 

@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "lexer/scan.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "preprocessor/body.h"
 #include "preprocessor/pp.h"
 #include "symbols/name.h"

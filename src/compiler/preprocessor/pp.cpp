@@ -16,6 +16,7 @@
 #include "parser/expressions/atom.h"
 #include "parser/expressions/expr.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/asm.h"
 #include "preprocessor/body.h"
 #include "preprocessor/include.h"

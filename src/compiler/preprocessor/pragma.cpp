@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 #include "parser/statements/asm.h"
 #include "preprocessor/include.h"
 #include "preprocessor/pp.h"

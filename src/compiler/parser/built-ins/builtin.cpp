@@ -21,6 +21,7 @@
 #include "parser/built-ins/variadic.h"
 #include "parser/declarations/decl.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "parser/statements/jump.h"
 #include "symbols/keyword.h"

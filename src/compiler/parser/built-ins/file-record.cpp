@@ -11,6 +11,7 @@
 #include "parser/built-ins/builtin.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
+#include "parser/recovery.h"
 #include "runtime-calls/file.h"
 
 struct RECORDSTMT {

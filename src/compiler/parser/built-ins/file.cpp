@@ -13,6 +13,7 @@
 #include "parser/built-ins/builtin.h"
 #include "parser/built-ins/file-record.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "runtime-calls/file.h"
 

@@ -9,6 +9,7 @@
 #include "parser/expressions/atom.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
+#include "parser/recovery.h"
 #include "runtime-calls/file.h"
 #include "runtime-calls/string.h"
 #include "symbols/label.h"

@@ -18,6 +18,7 @@
 #include "parser/expressions/atom.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
+#include "parser/recovery.h"
 #include "runtime-calls/array.h"
 #include "runtime-calls/string.h"
 #include "symbols/access.h"

@@ -17,6 +17,7 @@
 #include "parser/declarations/init.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "runtime-calls/string.h"
 #include "symbols/member.h"

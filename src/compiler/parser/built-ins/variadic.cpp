@@ -17,6 +17,7 @@
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/variable.h"
+#include "parser/recovery.h"
 
 static bool ispointerform(VALISTKIND kind) { return kind <= VALIST_POINTER; }
 

@@ -8,6 +8,7 @@
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 
 static bool HISELLIPSIS() {
     if( LEXTOKENID() != '.' || LEXAHEADID(1) != '.' || LEXAHEADID(2) != '.' ) return false;

@@ -13,6 +13,7 @@
 #include "parser/expressions/atom.h"
 #include "parser/expressions/expr.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "symbols/const.h"

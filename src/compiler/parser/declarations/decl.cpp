@@ -16,6 +16,7 @@
 #include "parser/declarations/proc.h"
 #include "parser/declarations/udt.h"
 #include "parser/declarations/var.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "preprocessor/include.h"

@@ -10,6 +10,7 @@
 #include "parser/declarations/header-clause.h"
 #include "parser/expressions/expr.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "symbols/keyword.h"
@@ -122,6 +123,5 @@ void CENUMDECL(unsigned attribs) {
     if( hasend && LEXACCEPTTOKEN(KW_ENUM) ) return;
     ERRPOSTTOKEN(ERR_EXPECTED_END_ENUM);
     if( hasend ) return HSKIPSTMT();
-    LEXRENEWNAMES();
-    parser.stmtleft = LEXTOKENID() != TK_EOF && !HISINNERMOST(KW_TYPE);
+    HLEAVESTMT();
 }

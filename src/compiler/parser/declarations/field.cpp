@@ -12,6 +12,7 @@
 #include "parser/declarations/type.h"
 #include "parser/declarations/udt.h"
 #include "parser/expressions/atom.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "symbols/access.h"
 #include "symbols/member.h"

@@ -11,6 +11,7 @@
 #include "parser/declarations/param.h"
 #include "parser/declarations/proc.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "symbols/lookup.h"
 #include "symbols/name.h"

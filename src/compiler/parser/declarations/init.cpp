@@ -15,6 +15,7 @@
 #include "lexer/lex.h"
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 #include "symbols/access.h"
 #include "symbols/member.h"
 #include "symbols/struct.h"

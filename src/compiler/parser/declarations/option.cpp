@@ -8,6 +8,7 @@
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
+#include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "symbols/lookup.h"
 

@@ -12,6 +12,7 @@
 #include "parser/declarations/bounds.h"
 #include "parser/declarations/init.h"
 #include "parser/declarations/type.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "symbols/proc.h"
 

@@ -13,6 +13,7 @@
 #include "parser/declarations/param.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
+#include "parser/recovery.h"
 #include "parser/statements/asm.h"
 #include "parser/statements/block.h"
 #include "symbols/member.h"
@@ -250,16 +251,7 @@ void HCLOSEPROC(COMPSTMTREC *record) {
     if( proc->pattrib & PATTR_DESTRUCTOR1 ) ASTBUILDDELETINGDTOR(proc);
     const size_t closedbefore = record->proc.closedbefore;
     HBLOCKPOP(record);
-    if( parser.closedearly.size() > closedbefore ) parser.closedearly.resize(closedbefore);
-}
-
-// Is it an end that is missing in front of this header? A procedure inside another one stands deeper.
-static bool closeunended() {
-    if( parser.procblock && LEXINDENT() > parser.procblock->indent ) return false;
-    if( !HBLOCKRECOVER(parser.procblock ? KW_FUNCTION : TK_NONE) ) return false;
-    if( parser.procblock ) HCLOSEPROC(parser.procblock);
-    LEXRENEWNAMES();
-    return true;
+    HFORGETCLOSED(closedbefore);
 }
 
 void CPROCSTMTBEGIN(unsigned attribs) {
@@ -271,7 +263,7 @@ void CPROCSTMTBEGIN(unsigned attribs) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         return HSKIPSTMT();
     }
-    if( !HCHECKSTMTALLOWED(STMT_PROC) && !closeunended() ) return HSKIPTOMATCHINGEND(keyword);
+    if( !HCHECKSTMTALLOWED(STMT_PROC) && !HCLOSEBEFOREPROC() ) return HSKIPTOMATCHINGEND(keyword);
 
     const int indent = LEXINDENT();
     LEXADVANCE(LEXOPT_NOSUFFIX);
@@ -288,7 +280,7 @@ void CPROCSTMTBEGIN(unsigned attribs) {
     PROCBLOCK &block = record->proc;
     block.keyword = keyword;
     block.nsentered = nsentered;
-    block.closedbefore = parser.closedearly.size();
+    block.closedbefore = HCLOSEDEARLY();
     block.exitlabel = env.place.procnode->proc.body->exit;
 }
 

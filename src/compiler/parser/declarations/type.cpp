@@ -16,6 +16,7 @@
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "symbols/access.h"
 #include "symbols/dump.h"

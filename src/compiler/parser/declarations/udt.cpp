@@ -15,6 +15,7 @@
 #include "parser/declarations/type.h"
 #include "parser/declarations/var.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "symbols/access.h"
@@ -274,7 +275,7 @@ static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
     SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
     if( LEXACCEPTTOKEN(KW_END) && (LEXACCEPTTOKEN(keyword) || (ismisplaced && LEXACCEPTTOKEN(keyword == KW_UNION ? KW_TYPE : KW_UNION))) ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
-    parser.closedearly.push_back(KW_TYPE);
+    HCLOSEDTOOEARLY(KW_TYPE);
     if( !beginsmodulecode(udt) ) HSKIPSTMT();
     return false;
 }
@@ -392,6 +393,5 @@ void CTYPEDECL(unsigned attribs) {
     checkname(udt);
     if( udt->udt.options & (UDTOPT_HASBYVALPARAM | UDTOPT_HASRESULT) ) fixmethods(udt);
     if( isended || HATSTMTEND() ) return;
-    LEXRENEWNAMES();
-    parser.stmtleft = !HISINNERMOST(KW_TYPE);
+    HLEAVESTMT();
 }

@@ -13,6 +13,7 @@
 #include "lexer/lex.h"
 #include "parser/declarations/init.h"
 #include "parser/expressions/variable.h"
+#include "parser/recovery.h"
 #include "symbols/access.h"
 #include "symbols/member.h"
 #include "symbols/var.h"

@@ -27,6 +27,7 @@
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/asm.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"

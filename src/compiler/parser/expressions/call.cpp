@@ -13,6 +13,7 @@
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "symbols/access.h"
 #include "symbols/overload.h"

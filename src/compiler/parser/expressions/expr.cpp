@@ -20,6 +20,7 @@
 #include "parser/expressions/atom.h"
 #include "parser/expressions/variable.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "preprocessor/body.h"
 #include "symbols/access.h"

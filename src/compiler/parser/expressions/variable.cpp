@@ -21,6 +21,7 @@
 #include "parser/expressions/atom.h"
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 #include "symbols/access.h"
 #include "symbols/lookup.h"
 #include "symbols/member.h"

@@ -15,6 +15,7 @@
 #include "parser/declarations/decl.h"
 #include "parser/expressions/atom.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "symbols/const.h"
 #include "symbols/lookup.h"

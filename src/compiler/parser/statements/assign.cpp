@@ -16,6 +16,7 @@
 #include "lexer/lex.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
+#include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "symbols/access.h"
 #include "symbols/struct.h"

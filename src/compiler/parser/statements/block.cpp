@@ -4,10 +4,10 @@
 
 #include "ast/scope.h"
 #include "core/env.h"
-#include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/proc.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 #include "parser/statements/if.h"
 #include "parser/statements/loop.h"
 #include "parser/statements/scope.h"
@@ -15,17 +15,13 @@
 #include "runtime-calls/system.h"
 #include "symbols/proc.h"
 
-#include <algorithm>
 #include <cstring>
-#include <iterator>
 
 // ---- the stack
 
 void HBLOCKSTACKRESET() {
-    parser.lostheaders.clear();
     parser.forblock = parser.doblock = parser.whileblock = nullptr;
     parser.selectblock = parser.procblock = parser.withblock = nullptr;
-    parser.closedearly.clear();
 }
 
 // Blocks of these six kinds form chains, so that EXIT and "." find the innermost one.
@@ -70,29 +66,7 @@ void HBLOCKPOP(COMPSTMTREC *block) {
     LISTSTACKPOP(parser.blocks);
 }
 
-// ---- blocks whose end is missing
-//
-// The end of a block closes those inside it too, after one report. That may have been a guess: ends of
-// their own that still come are then passed over.
-
-static bool closedbefore(TOKENID keyword) {
-    auto found = std::find(parser.closedearly.begin(), parser.closedearly.end(), keyword);
-    if( found == parser.closedearly.end() ) return false;
-    parser.closedearly.erase(found);
-    return true;
-}
-
-void HBLOCKLOSTHEADER(int indent) { parser.lostheaders.push_back(indent); }
-
-static bool hadlostheader() {
-    auto found = std::find(parser.lostheaders.begin(), parser.lostheaders.end(), LEXINDENT());
-    if( found == parser.lostheaders.end() ) return false;
-    parser.lostheaders.erase(found);
-    return true;
-}
-
-// It ends with its line, whatever stands there.
-static bool isonelineif(const COMPSTMTREC &block) { return block.keyword == KW_IF && block.ifblock.issingleline; }
+// ---- closing what stands inside
 
 static ASTNODEREC *innerscope(const COMPSTMTREC &block) {
     switch( block.keyword ) {
@@ -116,62 +90,6 @@ void HBLOCKCLOSEINNER(COMPSTMTREC *block) {
         if( top->keyword == KW_SCOPE ) parser.exprflags = top->scope.oldflags;
         HBLOCKPOP(top);
     }
-}
-
-static bool iscodeblock(const COMPSTMTREC &block) {
-    return block.keyword != KW_FUNCTION && (block.allowed & STMT_CODE || block.keyword == KW_SELECT);
-}
-
-bool HBLOCKRECOVER(TOKENID keyword) {
-    const bool anykind = keyword == TK_NONE;
-    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks), *block = top;
-    for( ; block && block->keyword != keyword && iscodeblock(*block); block = LISTSTACKBELOW(block) )
-        if( isonelineif(*block) ) return false;
-    if( !anykind && (!block || block->keyword != keyword || isonelineif(*block)) ) return false;
-
-    for( ; top != block; top = LISTSTACKBELOW(top) ) parser.closedearly.push_back(top->keyword);
-    if( !anykind ) parser.closedearly.push_back(keyword);
-    HBLOCKCLOSEINNER(block);
-    return true;
-}
-
-static bool isloop(TOKENID keyword) { return keyword == KW_FOR || keyword == KW_DO || keyword == KW_WHILE; }
-
-// END WHILE, or WEND behind DO: what was meant is the end of the innermost loop.
-static void closeloop() {
-    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    if( top && isloop(top->keyword) ) HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
-}
-
-// "end funciton", "endsub": what was meant is the end of the innermost block.
-static void closemisspelt() {
-    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    if( !top || isonelineif(*top) || !HSTANDSOUTSIDE(*top) ) return;
-    switch( top->keyword ) {
-    case KW_FUNCTION:  return HCLOSEPROC(top);
-    case KW_NAMESPACE: return HCLOSENAMESPACE(top);
-    case KW_EXTERN:    return HCLOSEEXTERN(top);
-    default:           HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
-    }
-}
-
-static bool isunknownname() { return LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN(); }
-
-// Only ENDIF may be written in one word.
-static bool isjoinedend() {
-    static constexpr std::string_view words[] = {
-        "ENDSUB", "ENDFUNCTION", "ENDSELECT", "ENDWHILE", "ENDWITH", "ENDSCOPE", "ENDNAMESPACE", "ENDEXTERN",
-        "ENDCONSTRUCTOR", "ENDDESTRUCTOR", "ENDOPERATOR", "ENDPROPERTY", "ENDFOR", "ENDDO",
-    };
-    return isunknownname() && std::find(std::begin(words), std::end(words), TXTUPPERCOPY(LEXTOKENTEXT())) != std::end(words);
-}
-
-static bool refusejoinedend() {
-    if( !env.explicitvars || !isjoinedend() || ERRISFOLLOWUP() ) return false;
-    ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, LEXTOKENTEXT());
-    HSKIPSTMT();
-    closemisspelt();
-    return true;
 }
 
 // ---- what is missing
@@ -226,25 +144,11 @@ bool HBLOCKUNCLOSED() {
 COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {
     COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     if( top && top->keyword == keyword ) return top;
-    if( !report || closedbefore(keyword) || hadlostheader() ) return nullptr;
+    if( !report || HISLATEEND(keyword) || HISENDOFLOSTHEADER() ) return nullptr;
     if( HBLOCKUNCLOSED() ) ERRPOSTTOKEN(errorsof(keyword).unopened);
     if( HBLOCKRECOVER(keyword) ) return LISTSTACKTOP(parser.blocks);
-    if( isloop(keyword) ) closeloop();
+    HCLOSELOOP(keyword);
     return nullptr;
-}
-
-bool HSTANDSOUTSIDE(const COMPSTMTREC &block) { return LEXLINE() > block.line && LEXINDENT() <= block.indent; }
-
-// Code behind a namespace's or EXTERN block's last declaration: it is the end that is missing.
-static bool closeunended() {
-    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    const bool isnamespace = top->keyword == KW_NAMESPACE;
-    if( (!isnamespace && top->keyword != KW_EXTERN) || !HSTANDSOUTSIDE(*top) ) return false;
-    parser.closedearly.push_back(top->keyword);
-    if( isnamespace ) HCLOSENAMESPACE(top, true);
-    else HCLOSEEXTERN(top);
-    LEXRENEWNAMES();
-    return true;
 }
 
 bool HCHECKSTMTALLOWED(unsigned needed) {
@@ -256,7 +160,7 @@ bool HCHECKSTMTALLOWED(unsigned needed) {
                                                 : ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
     if( HINMODULECODE() && symb.ns != &symb.globalns ) error = ERR_ILLEGAL_INSIDE_NAMESPACE_BLOCK;
     ERRPOSTLINE(error, {});
-    return closeunended() && HCHECKSTMTALLOWED(needed);
+    return HCLOSEDECLBLOCK() && HCHECKSTMTALLOWED(needed);
 }
 
 bool HREFUSEPLACE(unsigned needed) {
@@ -379,7 +283,7 @@ static void CCONTINUESTMT() {
 
 static void CENDSTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    const bool ismisspelt = env.explicitvars && isunknownname();
+    const bool ismisspelt = env.explicitvars && HISUNKNOWNNAME();
     ASTNODEREC *code = nullptr;
     switch( LEXTOKENID() ) {
     case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case KW_ELSE: case KW_ENDIF: case KW_END:
@@ -388,7 +292,7 @@ static void CENDSTMT() {
         code = CEXPRMAIN();
     }
     RTLCALLEND(code);
-    if( ismisspelt ) closemisspelt();
+    if( ismisspelt ) HCLOSEMISSPELT();
 }
 
 static void CENDBLOCKSTMT() {
@@ -407,9 +311,9 @@ static void CENDBLOCKSTMT() {
     case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_OPERATOR: case KW_PROPERTY:
         return CPROCSTMTEND();
     default:
-        if( closedbefore(keyword) ) return HSKIPSTMT();
+        if( HISLATEEND(keyword) ) return HSKIPSTMT();
         HREFUSESTMT(ERR_ILLEGAL_END);
-        if( isloop(keyword) ) closeloop();
+        HCLOSELOOP(keyword);
     }
 }
 
@@ -456,6 +360,6 @@ bool CBLOCKSTMT() {
     case KW_NAMESPACE: CNAMESPACESTMT(); return true;
     case KW_USING:     CUSINGSTMT(); return true;
     case KW_EXTERN:    CEXTERNSTMT(); return true;
-    default:           return refusejoinedend();
+    default:           return HREFUSEJOINEDEND();
     }
 }

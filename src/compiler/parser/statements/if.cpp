@@ -9,6 +9,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "lexer/lex.h"
+#include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "parser/statements/jump.h"
 #include "symbols/label.h"

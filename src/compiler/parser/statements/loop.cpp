@@ -22,6 +22,7 @@
 #include "parser/declarations/var.h"
 #include "parser/expressions/variable.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "symbols/access.h"

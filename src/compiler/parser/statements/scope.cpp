@@ -16,6 +16,7 @@
 #include "parser/declarations/header-clause.h"
 #include "parser/expressions/expr.h"
 #include "parser/name.h"
+#include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "symbols/name.h"

@@ -18,6 +18,7 @@
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "symbols/label.h"
 

@@ -1,0 +1,279 @@
+// What follows from a first mistake: whoever writes a program wants one report for each.
+//
+// Three questions decide it. Parsers ask them in many places; what answers them stands here, and the clock
+// behind the first one in core/error.cpp.
+//
+// 1. Has this statement had its report? A statement has one, its first (ERRISFOLLOWUP). What is left of it is
+//    skipped, but for what opens and closes blocks.
+// 2. May a name be unknown, or of the wrong type, only because its declaration was refused? Such a symbol has
+//    STAT_MISDECLARED, and what its uses upset is no news (HPASSOVERMISUSE). An unknown name is reported once
+//    (ERRPOSTUNDEFONCE), and never when it stood in a rest that was skipped (ERRPASSOVERNAME).
+// 3. Which ends may still come for blocks that are closed, or were never opened? The end of a block closes those
+//    inside it whose own is missing. That may have been a guess, and a header may have been misspelt: when an
+//    end comes for one of these, it is passed over.
+
+#include "parser/recovery.h"
+
+#include "core/env.h"
+#include "core/text.h"
+#include "lexer/lex.h"
+#include "parser/declarations/proc.h"
+#include "parser/expressions/expr.h"
+#include "parser/statements/assign.h"
+#include "parser/statements/block.h"
+#include "parser/statements/scope.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+static struct {
+    bool                 stmtleft;     // a body without an end has left the statement behind it to the line loop
+    std::vector<TOKENID> closedearly;  // blocks that the end of another one has closed
+    std::vector<int>     lostheaders;  // how far the headers that were not understood are indented
+} recovery;
+
+void HRECOVERYRESET() { recovery = {}; }
+
+bool HISUNKNOWNNAME() { return LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN(); }
+
+// ---- the statement's rest
+
+static bool endsskip(int token, int target) {
+    switch( token ) {
+    case TK_EOF: case TK_EOL:
+        return true;
+    case TK_STMTSEP: case TK_COMMENT: case KW_REM:
+        return target != TK_EOL;
+    default:
+        return token == target;
+    }
+}
+
+void HSKIPTOTOKEN(int target, bool consume, unsigned lexopts, bool stopatcomma) {
+    const bool isreported = ERRISFOLLOWUP();
+    for( int depth = 0;; LEXADVANCE(lexopts) ) {
+        int token = LEXTOKENID(lexopts);
+        if( isreported && HISUNKNOWNNAME() ) ERRPASSOVERNAME(LEXTOKENTEXT());
+        if( token == TK_EOF ) return;
+        if( token == ')' || token == '}' ) {
+            if( depth > 0 ) depth--;
+            else if( token == target ) break;
+            continue;
+        }
+        if( token == ',' ) {
+            if( depth == 0 && (stopatcomma || target == ',') ) break;
+            continue;
+        }
+        if( endsskip(token, target) ) break;
+        if( token == '(' || token == '{' ) depth++;
+    }
+    if( consume && LEXTOKENID(lexopts) == target ) LEXADVANCE(lexopts);
+}
+
+// Blocks that a skip must count: the header's word against what closes it.
+class BLOCKSKIPPER {
+    TOKENID block;
+    int     depth;
+    int     previous = TK_NONE;
+
+    bool opensblock(int token) {
+        if( token != block || block == KW_IF ) return block == KW_IF && token == KW_THEN && endsline();
+        if( previous == KW_EXIT || previous == KW_CONTINUE || previous == KW_DECLARE || previous == KW_END ) return false;
+        return LEXAHEADID() != TK_EQ;
+    }
+    // A one-line IF has no end of its own.
+    bool endsline() {
+        int next = LEXAHEADID();
+        return next == TK_EOL || next == TK_EOF || next == TK_COMMENT || next == KW_REM;
+    }
+
+    // NEXT i, j closes two loops.
+    int closednexts() {
+        int count = 1;
+        for( LEXADVANCE(); LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOKENID() == ','; LEXADVANCE() )
+            count += LEXTOKENID() == ',';
+        return count;
+    }
+
+    // How many blocks the current token closes; it is passed then.
+    int closedblocks(int token) {
+        if( token == KW_NEXT && block == KW_FOR ) return closednexts();
+        bool closes = (token == KW_WEND && block == KW_WHILE) || (token == KW_LOOP && block == KW_DO) || (token == KW_ENDIF && block == KW_IF);
+        if( token == KW_END && LEXAHEADID() == block ) {
+            LEXADVANCE();
+            closes = true;
+        }
+        if( closes ) LEXADVANCE();
+        return closes;
+    }
+
+public:
+    BLOCKSKIPPER(TOKENID block, bool isinside) : block(block), depth(isinside) {}
+
+    void skip() {
+        for( ;; ) {
+            int token = LEXTOKENID();
+            if( token == TK_EOF || (token == TK_EOL && depth == 0) ) return;
+            if( token == TK_COMMENT || token == KW_REM ) {
+                LEXDISCARDLINE();
+                continue;
+            }
+            if( int closed = closedblocks(token) ) {
+                depth -= closed;
+                if( depth <= 0 ) return;
+                previous = TK_NONE;
+                continue;
+            }
+            depth += opensblock(token);
+            previous = token;
+            LEXADVANCE();
+        }
+    }
+};
+
+void HSKIPTOMATCHINGEND(TOKENID block, bool isinside) { BLOCKSKIPPER(block, isinside).skip(); }
+
+void HREFUSESTMT(ERRMSGNUM error) {
+    ERRPOSTTOKEN(error);
+    HSKIPSTMT();
+}
+
+void HREFUSESTMTLANG(unsigned langbits) {
+    ERRPOSTLANGONLY(langbits);
+    HSKIPSTMT();
+}
+
+// What may follow a statement of a one-line IF.
+static bool closesif(int token) { return token == KW_ELSE || token == KW_END || token == KW_ENDIF; }
+
+void HSKIPFAULTYREST() {
+    if( !closesif(LEXTOKENID()) && ERRISFOLLOWUP() ) HSKIPSTMT();
+}
+
+static bool isblockword(int token) { return (token >= KW_IF && token <= KW_SCOPE) || token == KW_END || token == KW_ENDIF; }
+
+// "a ? b : c", "print i n: next": of the line's rest only what opens and closes blocks still counts.
+void HEXPECTSTMTEND() {
+    if( closesif(LEXTOKENID()) || HATSTMTEND() ) return;
+    HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
+    while( LEXTOKENID() == TK_STMTSEP && !isblockword(LEXAHEADID()) ) {
+        LEXADVANCE();
+        HSKIPSTMT();
+    }
+}
+
+void HLEAVESTMT() {
+    LEXRENEWNAMES();
+    recovery.stmtleft = LEXTOKENID() != TK_EOF && !HISINNERMOST(KW_TYPE);
+}
+
+bool HTAKELEFTSTMT() { return std::exchange(recovery.stmtleft, false); }
+
+// ---- ends that may still come
+
+bool HISLATEEND(TOKENID keyword) {
+    auto found = std::find(recovery.closedearly.begin(), recovery.closedearly.end(), keyword);
+    if( found == recovery.closedearly.end() ) return false;
+    recovery.closedearly.erase(found);
+    return true;
+}
+
+void HLOSTHEADER(int indent) { recovery.lostheaders.push_back(indent); }
+
+bool HISENDOFLOSTHEADER() {
+    auto found = std::find(recovery.lostheaders.begin(), recovery.lostheaders.end(), LEXINDENT());
+    if( found == recovery.lostheaders.end() ) return false;
+    recovery.lostheaders.erase(found);
+    return true;
+}
+
+void   HCLOSEDTOOEARLY(TOKENID keyword) { recovery.closedearly.push_back(keyword); }
+size_t HCLOSEDEARLY() { return recovery.closedearly.size(); }
+
+void HFORGETCLOSED(size_t count) {
+    if( recovery.closedearly.size() > count ) recovery.closedearly.resize(count);
+}
+
+// ---- blocks whose end is missing
+
+// It ends with its line, whatever stands there.
+static bool isonelineif(const COMPSTMTREC &block) { return block.keyword == KW_IF && block.ifblock.issingleline; }
+
+static bool iscodeblock(const COMPSTMTREC &block) {
+    return block.keyword != KW_FUNCTION && (block.allowed & STMT_CODE || block.keyword == KW_SELECT);
+}
+
+bool HBLOCKRECOVER(TOKENID keyword) {
+    const bool anykind = keyword == TK_NONE;
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks), *block = top;
+    for( ; block && block->keyword != keyword && iscodeblock(*block); block = LISTSTACKBELOW(block) )
+        if( isonelineif(*block) ) return false;
+    if( !anykind && (!block || block->keyword != keyword || isonelineif(*block)) ) return false;
+
+    for( ; top != block; top = LISTSTACKBELOW(top) ) recovery.closedearly.push_back(top->keyword);
+    if( !anykind ) recovery.closedearly.push_back(keyword);
+    HBLOCKCLOSEINNER(block);
+    return true;
+}
+
+static bool isloop(TOKENID keyword) { return keyword == KW_FOR || keyword == KW_DO || keyword == KW_WHILE; }
+
+// END WHILE, or WEND behind DO: what was meant is the end of the innermost loop.
+void HCLOSELOOP(TOKENID keyword) {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( isloop(keyword) && top && isloop(top->keyword) ) HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
+}
+
+// "end funciton", "endsub": what was meant is the end of the innermost block.
+void HCLOSEMISSPELT() {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( !top || isonelineif(*top) || !HSTANDSOUTSIDE(*top) ) return;
+    switch( top->keyword ) {
+    case KW_FUNCTION:  return HCLOSEPROC(top);
+    case KW_NAMESPACE: return HCLOSENAMESPACE(top);
+    case KW_EXTERN:    return HCLOSEEXTERN(top);
+    default:           HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
+    }
+}
+
+// Only ENDIF may be written in one word.
+static bool isjoinedend() {
+    static constexpr std::string_view words[] = {
+        "ENDSUB", "ENDFUNCTION", "ENDSELECT", "ENDWHILE", "ENDWITH", "ENDSCOPE", "ENDNAMESPACE", "ENDEXTERN",
+        "ENDCONSTRUCTOR", "ENDDESTRUCTOR", "ENDOPERATOR", "ENDPROPERTY", "ENDFOR", "ENDDO",
+    };
+    if( !HISUNKNOWNNAME() ) return false;
+    return std::find(std::begin(words), std::end(words), TXTUPPERCOPY(LEXTOKENTEXT())) != std::end(words);
+}
+
+bool HREFUSEJOINEDEND() {
+    if( !env.explicitvars || !isjoinedend() || ERRISFOLLOWUP() ) return false;
+    ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, LEXTOKENTEXT());
+    HSKIPSTMT();
+    HCLOSEMISSPELT();
+    return true;
+}
+
+bool HSTANDSOUTSIDE(const COMPSTMTREC &block) { return LEXLINE() > block.line && LEXINDENT() <= block.indent; }
+
+// Code behind a namespace's or EXTERN block's last declaration: it is the end that is missing.
+bool HCLOSEDECLBLOCK() {
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    const bool isnamespace = top->keyword == KW_NAMESPACE;
+    if( (!isnamespace && top->keyword != KW_EXTERN) || !HSTANDSOUTSIDE(*top) ) return false;
+    recovery.closedearly.push_back(top->keyword);
+    if( isnamespace ) HCLOSENAMESPACE(top, true);
+    else HCLOSEEXTERN(top);
+    LEXRENEWNAMES();
+    return true;
+}
+
+// Is it an end that is missing in front of this header? A procedure inside another one stands deeper.
+bool HCLOSEBEFOREPROC() {
+    if( parser.procblock && LEXINDENT() > parser.procblock->indent ) return false;
+    if( !HBLOCKRECOVER(parser.procblock ? KW_FUNCTION : TK_NONE) ) return false;
+    if( parser.procblock ) HCLOSEPROC(parser.procblock);
+    LEXRENEWNAMES();
+    return true;
+}

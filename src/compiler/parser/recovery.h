@@ -1,0 +1,56 @@
+// Recovery from mistakes: recovery.cpp opens with the rules.
+
+#pragma once
+
+#include "parser/parser.h"
+
+void HRECOVERYRESET();
+
+// ---- the statement's rest
+
+// To the token, or to the end of the statement.
+void HSKIPTOTOKEN(int id, bool consume = false, unsigned lexopts = 0, bool stopatcomma = false);
+inline void HSKIPSTMT() { HSKIPTOTOKEN(TK_NONE); }
+// The block whose keyword is the current token; `isinside`: it has been passed already.
+void HSKIPTOMATCHINGEND(TOKENID block, bool isinside = false);
+// What a reported fault leaves of its statement, or of a block's header; the line's other statements still count.
+void HSKIPFAULTYREST();
+// An error takes the rest of the statement with it.
+void HREFUSESTMT(ERRMSGNUM error);
+void HREFUSESTMTLANG(unsigned langbits);  // only these dialects have it
+void HEXPECTSTMTEND();
+
+// A body whose end is missing has met the statement behind it: the line loop takes that.
+void HLEAVESTMT();
+bool HTAKELEFTSTMT();
+
+// ---- names
+
+// A symbol whose declaration was refused has had its report: what its use upsets is no news.
+inline void HPASSOVERMISUSE(const SYMBOLREC *sym) {
+    if( sym->stats & STAT_MISDECLARED ) ERRPASSOVERSTMT();
+}
+bool HISUNKNOWNNAME();  // the current token
+
+// ---- ends that may still come
+
+bool   HISLATEEND(TOKENID keyword);  // of a block that was closed early, which is settled now
+void   HCLOSEDTOOEARLY(TOKENID keyword);
+size_t HCLOSEDEARLY();               // how many there are
+void   HFORGETCLOSED(size_t count);  // all but the first ones
+// A faulty statement in place of a header, "fro i = 1 to 3": an end as far left as the line has no report of its own.
+void   HLOSTHEADER(int indent);
+bool   HISENDOFLOSTHEADER();
+
+// ---- blocks whose end is missing
+
+// The current line stands no deeper than the block's header: the block's end may be missing.
+bool HSTANDSOUTSIDE(const COMPSTMTREC &block);
+// After a report that an end is missing: closes what stands open inside the innermost block of that
+// kind, or (without a kind) all blocks of code in the procedure or module. False: this cannot be it.
+bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);
+void HCLOSELOOP(TOKENID keyword);  // that of a loop has a wrong end
+void HCLOSEMISSPELT();
+bool HREFUSEJOINEDEND();           // "endsub"; false: it is none
+bool HCLOSEDECLBLOCK();            // in front of code
+bool HCLOSEBEFOREPROC();           // in front of a procedure's header
