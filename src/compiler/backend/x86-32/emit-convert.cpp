@@ -4,15 +4,6 @@
 
 #include "backend/x86-32/emit.h"
 
-static bool isregister(const X86OPERAND &operand) { return operand.kind == X86OPERAND::REG; }
-static bool isconstant(const X86OPERAND &operand) { return operand.kind == X86OPERAND::IMM; }
-static bool issigned(const GASVREG *vreg) { return DTYPETB[vreg->type].issigned; }
-
-enum : int { WORD = 4, PAIR = 8 };
-
-static X86OPERAND lowof(const GASVREG *vreg) { return operand(vreg, DT_UINTEGER); }
-static X86OPERAND highof(const GASVREG *vreg) { return operand(vreg, DT_INTEGER, 1); }
-
 // ---- up to 32 bits
 
 // Of a wider value this is the low part. A register never keeps a part of what it held before.
@@ -60,7 +51,7 @@ void HLOADI2L(const EMITNODE &node) {
     if( !issigned(node.b) ) return X86OP("mov", WORD, high, X86NUMBER(0));
     if( low.reg == RAX && high.reg == RDX ) return X86OP("cdq", 0);
     X86OP("mov", WORD, high, low);
-    X86OP("sar", WORD, high, X86NUMBER(31));
+    X86OP("sar", WORD, high, signshift(WORD));
 }
 
 void HSTOREI2L(const EMITNODE &node) {
@@ -72,7 +63,7 @@ void HSTOREI2L(const EMITNODE &node) {
     if( !issigned(node.b) ) return X86OP("mov", WORD, highof(node.a), X86NUMBER(0));
     const BORROWEDREG sign(node, false);
     X86OP("mov", WORD, sign, source);
-    X86OP("sar", WORD, sign, X86NUMBER(31));
+    X86OP("sar", WORD, sign, signshift(WORD));
     X86OP("mov", WORD, highof(node.a), sign);
 }
 

@@ -9,7 +9,7 @@
 
 #include <optional>
 
-enum : int { WORD = 4, PAIR = 8, XMMBYTES = 16 };
+enum : int { XMMBYTES = 16 };
 
 inline X86OPERAND stacktop(int64_t offset = 0) { return X86MEMORY(RSP, offset); }
 void growstack(int bytes);

@@ -8,16 +8,10 @@
 
 #include "symbols/name.h"
 
-enum : int { WORD = 4, HALFBITS = 32 };
+enum : int { HALFBITS = 32 };
 
-static bool isregister(const X86OPERAND &operand) { return operand.kind == X86OPERAND::REG; }
-static bool isconstant(const X86OPERAND &operand) { return operand.kind == X86OPERAND::IMM; }
 static bool isnumber(const X86OPERAND &operand, int64_t value) { return isconstant(operand) && operand.name.empty() && operand.value == value; }
-static bool issigned(const GASVREG *vreg) { return DTYPETB[vreg->type].issigned; }
 static bool isboolean(const GASVREG *vreg) { return vreg->type == DT_BOOLEAN; }
-
-static X86OPERAND lowof(const GASVREG *vreg) { return operand(vreg, DT_UINTEGER); }
-static X86OPERAND highof(const GASVREG *vreg) { return operand(vreg, DT_INTEGER, 1); }
 
 // ---- two operands
 
@@ -204,7 +198,7 @@ struct SHIFTEDPAIR {
     const char *both() const { return isleft ? "shld" : "shrd"; }
 
     void empty() const {
-        if( !isleft && issigned ) X86OP("sar", WORD, from, X86NUMBER(HALFBITS - 1));
+        if( !isleft && issigned ) X86OP("sar", WORD, from, signshift(WORD));
         else X86OP("mov", WORD, from, X86NUMBER(0));
     }
     void shift(const X86OPERAND &count) const {
@@ -264,9 +258,7 @@ void HNEGL(const EMITNODE &node) {
     X86OP("neg", WORD, highof(node.a));
 }
 
-// ABS and SGN take unsigned numbers for signed ones, too. This shift leaves -1 of a negative number, else 0.
-static X86OPERAND signshift(int size) { return X86NUMBER(8 * size - 1); }
-
+// ABS and SGN take unsigned numbers for signed ones, too.
 void HABSI(const EMITNODE &node) {
     const int         size = EMITSIZE(node.a);
     const BORROWEDREG sign(node, size == 1);
@@ -346,9 +338,9 @@ static void setvalue(const EMITNODE &node, const char *set) {
 
 static void useflags(const EMITNODE &node, CONDITION condition) {
     const CONDITIONROW &row = conditions[condition];
-    const bool          isnumeric = issigned(node.b);
-    if( node.a ) setvalue(node, isnumeric ? row.set : row.unsignedset);
-    else X86JUMP(isnumeric ? row.jump : row.unsignedjump, SYMBEMITNAME(node.sym));
+    const bool          hassign = issigned(node.b);
+    if( node.a ) setvalue(node, hassign ? row.set : row.unsignedset);
+    else X86JUMP(hassign ? row.jump : row.unsignedjump, SYMBEMITNAME(node.sym));
 }
 
 static void compare(const EMITNODE &node, CONDITION condition) {

@@ -4,9 +4,7 @@
 
 #include "core/env.h"
 
-enum : int { WORD = 4, HALFWORD = 2, LARGEST_INLINE = 16 };  // longer blocks come as addresses
-
-static bool ismemory(const X86OPERAND &operand) { return operand.kind == X86OPERAND::MEM; }
+enum : int { HALFWORD = 2, LARGEST_INLINE = 16 };  // longer blocks come as addresses
 
 // ---- addresses
 
@@ -128,7 +126,7 @@ void HPUSHUDT(const EMITNODE &node) {
             const int last = rest == 2 ? 2 : 1;
             X86WIDEN(false, reg, WORD, part(offset + rest - last), last);
             if( rest < 3 ) return;
-            X86OP("shl", WORD, X86REGISTER(reg), X86NUMBER(16));
+            X86OP("shl", WORD, X86REGISTER(reg), X86NUMBER(8 * HALFWORD));
             X86OP("mov", HALFWORD, X86REGISTER(reg), part(offset));
         });
     }

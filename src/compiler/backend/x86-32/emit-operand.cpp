@@ -48,12 +48,11 @@ static X86OPERAND memory(const GASVREG *vreg, int64_t offset) {
 }
 
 X86OPERAND operand(const GASVREG *vreg, DTYPE type, int half, int offset) {
-    constexpr int HALFSIZE = 4;
     switch( vreg->kind ) {
     case VREG_REG: return X86REGISTER(X86REG(half ? vreg->high()->reg : vreg->reg));
     case VREG_IMM: return X86NUMBER(constant(half ? vreg->high()->value.i : vreg->value.i, type));
     case VREG_OFS: return X86ADDRESSOF(SYMBEMITNAME(vreg->sym), vreg->ofs);
-    default:       return memory(vreg, offset + half * HALFSIZE);
+    default:       return memory(vreg, offset + half * WORD);
     }
 }
 
@@ -64,7 +63,7 @@ static bool usesreg(const GASVREG *vreg, X86REG reg) {
     return (vreg->kind == VREG_REG && vreg->reg == reg) || usesreg(vreg->high(), reg) || usesreg(vreg->pointer(), reg);
 }
 
-bool EMITUSESREG(const EMITNODE &node, X86REG reg) { return usesreg(node.a, reg) || usesreg(node.b, reg) || usesreg(node.c, reg); }
+static bool usesreg(const EMITNODE &node, X86REG reg) { return usesreg(node.a, reg) || usesreg(node.b, reg) || usesreg(node.c, reg); }
 
 // The caller's registers count only once the procedure saves them.
 bool isfree(const EMITNODE &node, X86REG reg) {
@@ -75,7 +74,7 @@ bool isfree(const EMITNODE &node, X86REG reg) {
 X86REG scratch(const EMITNODE &node, bool hasbytename, unsigned avoid) {
     X86REG unsaved = NOREG, busy = NOREG;
     for( const X86REG reg : handedout ) {
-        if( EMITUSESREG(node, reg) || (avoid >> reg & 1) || (hasbytename && !GASHASBYTENAME(reg)) ) continue;
+        if( usesreg(node, reg) || (avoid >> reg & 1) || (hasbytename && !GASHASBYTENAME(reg)) ) continue;
         if( isfree(node, reg) ) return reg;
         (node.freeints >> reg & 1 ? unsaved : busy) = reg;
     }
@@ -86,19 +85,19 @@ X86REG scratch(const EMITNODE &node, bool hasbytename, unsigned avoid) {
 
 BORROWEDREG::BORROWEDREG(const EMITNODE &node, bool hasbytename, unsigned avoid)
     : reg(scratch(node, hasbytename, avoid)), issaved(!isfree(node, reg)) {
-    if( issaved ) X86OP("push", 4, X86REGISTER(reg));
+    if( issaved ) X86OP("push", WORD, X86REGISTER(reg));
 }
 
 BORROWEDREG::~BORROWEDREG() {
-    if( issaved ) X86OP("pop", 4, X86REGISTER(reg));
+    if( issaved ) X86OP("pop", WORD, X86REGISTER(reg));
 }
 
 FIXEDREG::FIXEDREG(const EMITNODE &node, X86REG reg, bool isresult)
     : X86OPERAND(X86REGISTER(reg)), issaved(!isresult && !(node.freeints >> reg & 1)) {
     emit.usedregs |= 1u << reg;
-    if( issaved ) X86OP("push", 4, *this);
+    if( issaved ) X86OP("push", WORD, *this);
 }
 
 FIXEDREG::~FIXEDREG() {
-    if( issaved ) X86OP("pop", 4, *this);
+    if( issaved ) X86OP("pop", WORD, *this);
 }

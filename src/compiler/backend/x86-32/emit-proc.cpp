@@ -21,7 +21,6 @@
 #include "symbols/var.h"
 
 enum : int64_t {
-    WORD = 4,
     FIRSTPARAM = 8,       // from ebp: behind the caller's ebp and the return address
     STACKALIGNMENT = 16,
     PAGE = 4096
@@ -39,10 +38,9 @@ void EMITGROWFRAME(int64_t size) { emit.frame = std::max(emit.frame, size); }
 
 void EMITPLACELOCAL(SYMBOLREC *proc, SYMBOLREC *var) {
     if( var->attrib & ATTR_DYNAMIC ) return;  // its descriptor has a place
-    constexpr int64_t LONGWORD = 8;
     const int64_t size = SYMBGETREALSIZE(var);
     int64_t &frame = SYMBPROCEXTRA(proc)->frame;
-    frame = roundup(frame + size, size >= LONGWORD ? LONGWORD : WORD);
+    frame = roundup(frame + size, size >= PAIR ? PAIR : WORD);
     var->offset = -frame;
     EMITGROWFRAME(frame);
 }
@@ -108,17 +106,17 @@ static void foreachsaved(int64_t framesize, ACTION action) {
 static void takeframe(int64_t size) {
     if( size == 0 ) return;
     if( env.targetbits & TARGET_COFF && size >= PAGE ) {  // Windows adds pages to a stack one by one
-        X86OP("mov", 4, X86REGISTER(RAX), X86NUMBER(size));
+        X86OP("mov", WORD, X86REGISTER(RAX), X86NUMBER(size));
         X86CALL("___chkstk_ms");
-        X86OP("sub", 4, X86REGISTER(RSP), X86REGISTER(RAX));
+        X86OP("sub", WORD, X86REGISTER(RSP), X86REGISTER(RAX));
     } else {
-        X86OP("sub", 4, X86REGISTER(RSP), X86NUMBER(size));
+        X86OP("sub", WORD, X86REGISTER(RSP), X86NUMBER(size));
     }
 }
 
 static void saveregs(int64_t framesize) {
     foreachsaved(framesize, [](const SAVEDREG &saved, int64_t offset) {
-        X86OP("mov", 4, X86MEMORY(RBP, offset), X86REGISTER(saved.reg));
+        X86OP("mov", WORD, X86MEMORY(RBP, offset), X86REGISTER(saved.reg));
         unwind("offset " + std::to_string(saved.dwarf) + "," + std::to_string(offset - FIRSTPARAM));
     });
 }
@@ -126,7 +124,7 @@ static void saveregs(int64_t framesize) {
 static void storeregparams() {
     constexpr X86REG regs[] = { RCX, RDX };
     for( int i = 0; i < 2; i++ )
-        if( emit.regparams[i] ) X86OP("mov", 4, X86MEMORY(RBP, emit.regparams[i]), X86REGISTER(regs[i]));
+        if( emit.regparams[i] ) X86OP("mov", WORD, X86MEMORY(RBP, emit.regparams[i]), X86REGISTER(regs[i]));
 }
 
 // The profiler counts the calls in a word of each procedure.
@@ -138,17 +136,17 @@ static void countcall() {
     X86LABEL(label);
     X86DATA(".long", 0);
     X86SECTION(X86SECTION_CODE);
-    X86OP("mov", 4, X86REGISTER(RDX), X86ADDRESSOF(label));
+    X86OP("mov", WORD, X86REGISTER(RDX), X86ADDRESSOF(label));
     X86CALL("_mcount");
 }
 
 static void prologue(const SYMBOLREC *proc, int64_t framesize) {
-    X86OP("push", 4, X86REGISTER(RBP));
+    X86OP("push", WORD, X86REGISTER(RBP));
     unwind("def_cfa_offset 8");
     unwind("offset 5,-8");
-    X86OP("mov", 4, X86REGISTER(RBP), X86REGISTER(RSP));
+    X86OP("mov", WORD, X86REGISTER(RBP), X86REGISTER(RSP));
     unwind("def_cfa_register 5");
-    if( ismain(proc) ) X86OP("and", 4, X86REGISTER(RSP), X86NUMBER(-STACKALIGNMENT));
+    if( ismain(proc) ) X86OP("and", WORD, X86REGISTER(RSP), X86NUMBER(-STACKALIGNMENT));
     takeframe(framesize);
     saveregs(framesize);
     storeregparams();
@@ -157,7 +155,7 @@ static void prologue(const SYMBOLREC *proc, int64_t framesize) {
 
 static void epilogue(const SYMBOLREC *proc, int64_t framesize) {
     foreachsaved(framesize, [](const SAVEDREG &saved, int64_t offset) {
-        X86OP("mov", 4, X86REGISTER(saved.reg), X86MEMORY(RBP, offset));
+        X86OP("mov", WORD, X86REGISTER(saved.reg), X86MEMORY(RBP, offset));
     });
     X86OP("leave", 0);
     unwind("restore 5");
@@ -198,7 +196,7 @@ void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *exit) {
 // ---- calls
 
 static void dropargs(int64_t bytes) {
-    if( bytes ) X86OP("add", 4, X86REGISTER(RSP), X86NUMBER(bytes));
+    if( bytes ) X86OP("add", WORD, X86REGISTER(RSP), X86NUMBER(bytes));
 }
 
 void HCALL(const EMITNODE &node) {
@@ -210,12 +208,12 @@ void HCALL(const EMITNODE &node) {
 static X86OPERAND targetof(const GASVREG *pointer) {
     const X86OPERAND target = operand(pointer, DT_POINTER);
     if( target.kind != X86OPERAND::IMM ) return target;
-    X86OP("mov", 4, X86REGISTER(RAX), target);
+    X86OP("mov", WORD, X86REGISTER(RAX), target);
     return X86REGISTER(RAX);
 }
 
 void HCALLPTR(const EMITNODE &node) {
-    X86OP("call", 4, targetof(node.a));
+    X86OP("call", WORD, targetof(node.a));
     dropargs(node.number);
 }
 
@@ -234,7 +232,7 @@ static const char *jumpname(int64_t op) {
 
 void HBRANCH(const EMITNODE &node) { X86JUMP(jumpname(node.number), SYMBEMITNAME(node.sym)); }
 void HJUMP(const EMITNODE &node) { X86JUMP("jmp", SYMBEMITNAME(node.sym)); }
-void HJUMPPTR(const EMITNODE &node) { X86OP("jmp", 4, targetof(node.a)); }
+void HJUMPPTR(const EMITNODE &node) { X86OP("jmp", WORD, targetof(node.a)); }
 
 // An error further in comes back to its handler with what was on the stack when that was set. How large the frame
 // becomes is not known yet, so its size has a name.

@@ -52,11 +52,21 @@ void EMITGROWFRAME(int64_t size);          // the open procedure needs so many b
 // half 1: the high half of a pair
 X86OPERAND operand(const GASVREG *vreg, DTYPE type, int half = 0, int offset = 0);
 inline X86OPERAND operand(const GASVREG *vreg) { return operand(vreg, vreg->type); }
+inline X86OPERAND lowof(const GASVREG *vreg) { return operand(vreg, DT_UINTEGER); }
+inline X86OPERAND highof(const GASVREG *vreg) { return operand(vreg, DT_INTEGER, 1); }
 
-bool   isfree(const EMITNODE &node, X86REG reg);         // may be overwritten
+inline bool isregister(const X86OPERAND &operand) { return operand.kind == X86OPERAND::REG; }
+inline bool isconstant(const X86OPERAND &operand) { return operand.kind == X86OPERAND::IMM; }
+inline bool ismemory(const X86OPERAND &operand) { return operand.kind == X86OPERAND::MEM; }
+
+constexpr int WORD = 4, PAIR = 8;  // bytes of a register and of two
+inline int  EMITSIZE(const GASVREG *vreg) { return DTYPETB[vreg->type].size; }
+inline bool issigned(const GASVREG *vreg) { return DTYPETB[vreg->type].issigned; }
+inline X86OPERAND signshift(int size) { return X86NUMBER(8 * size - 1); }  // leaves -1 of a negative number, else 0
+
+bool   isfree(const EMITNODE &node, X86REG reg);       // may be overwritten
 // One that no operand uses, and none of `avoid`: 1 << X86REG. Save it unless it is free.
 X86REG scratch(const EMITNODE &node, bool hasbytename, unsigned avoid = 0);
-bool   EMITUSESREG(const EMITNODE &node, X86REG reg);    // one of its operands
 
 // A scratch register for some lines, which do not count on esp
 struct BORROWEDREG {
@@ -77,8 +87,6 @@ struct FIXEDREG : X86OPERAND {
     ~FIXEDREG();
     FIXEDREG(const FIXEDREG &) = delete;
 };
-
-inline int EMITSIZE(const GASVREG *vreg) { return DTYPETB[vreg->type].size; }
 
 // ---- the module and its open procedure
 
