@@ -2,7 +2,9 @@
 
 #include "backend/x86-32/emit.h"
 
-#include "core/env.h"
+#include <string>
+
+#include "symbols/name.h"
 
 enum : int { HALFWORD = 2, LARGEST_INLINE = 16 };  // longer blocks come as addresses
 
@@ -116,6 +118,22 @@ void HPUSHL(const EMITNODE &node) {
     X86OP("push", WORD, operand(node.a, DT_UINTEGER));
 }
 
+// L: push [X$+ecx-4]; sub ecx, 4; jne L
+static bool pushinloop(const EMITNODE &node, int bytes) {
+    constexpr int LARGEST_UNROLLED = 64;
+    X86OPERAND    word = operand(node.a, DT_UINTEGER, 0, -WORD);
+    const X86REG  counter = scratch(node, false);
+    if( bytes <= LARGEST_UNROLLED || word.index != NOREG || !isfree(node, counter) ) return false;
+    (word.reg == NOREG ? word.reg : word.index) = counter;
+    const std::string next = SYMBMAKELABELNAME();
+    X86OP("mov", WORD, X86REGISTER(counter), X86NUMBER(bytes));
+    X86LABEL(next);
+    X86OP("push", WORD, word);
+    X86OP("sub", WORD, X86REGISTER(counter), X86NUMBER(WORD));
+    X86JUMP("jne", next);
+    return true;
+}
+
 // From its end, so that it lies on the stack as it does in memory. Bytes that fill the last word are zero.
 void HPUSHUDT(const EMITNODE &node) {
     const int  rest = int(node.number % WORD);
@@ -123,12 +141,13 @@ void HPUSHUDT(const EMITNODE &node) {
     const auto part = [&](int at) { return operand(node.a, DT_UINTEGER, 0, at); };
     if( rest ) {
         pushthrough(node, [&](X86REG reg) {
-            const int last = rest == 2 ? 2 : 1;
+            const int last = rest == HALFWORD ? HALFWORD : 1;
             X86WIDEN(false, reg, WORD, part(offset + rest - last), last);
             if( rest < 3 ) return;
             X86OP("shl", WORD, X86REGISTER(reg), X86NUMBER(8 * HALFWORD));
             X86OP("mov", HALFWORD, X86REGISTER(reg), part(offset));
         });
     }
+    if( pushinloop(node, offset) ) return;
     while( (offset -= WORD) >= 0 ) X86OP("push", WORD, part(offset));
 }
