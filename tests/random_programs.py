@@ -241,10 +241,8 @@ class Writer:
         declared = ", ".join(f"{passing} x{i} as {type.name}" for i, (passing, type) in enumerate(parameters))
         self.variables = [(f"x{i}", type) for i, (_, type) in enumerate(parameters)]
         with self.block(f"function {name} {convention}({declared}) as {kind.name}", "end function"):
-            # Expressions may read what others see before or after a call, so it changes nothing of that.
-            own = [(f"x{i}", type) for i, (passing, type) in enumerate(parameters) if passing == "byval"]
-            if own and self.chance(50):
-                self.assignment(self.random.choice(own))
+            if self.chance(50):
+                self.assignment()
             self.write(f"return {self.value(kind, 2)}")
         self.functions.append((name, kind, parameters))
 

@@ -318,7 +318,6 @@ static void cemitcomment(std::string_view text) {
     plain("// " + std::string(text) + (text.back() == '\\' ? "not_an_escape" : ""));
 }
 
-static void cspillregs() {}
 static void cload(VREGREC *) {}
 
 static void csetvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
@@ -400,12 +399,14 @@ static void printargs(std::string &line, int level, SYMBOLREC *&handler) {
 }
 
 static void writecall(std::string_view callee, VREGREC *result, int level) {
-    SYMBOLREC   *handler = nullptr;
+    SYMBOLREC  *handler = nullptr;
+    std::string call(callee);
+    printargs(call, level, handler);
+    CGENSTOREWAITING();  // operands from the left: those in front of the call do not see what it changes
+
     std::string &line = CGENOPENLINE();
     if( result ) CGENPRINTREGDECL(line, result);
-    line += callee;
-    printargs(line, level, handler);
-    line += ';';
+    line.append(call).append(";");
     CGENCLOSELINE();
 
     // Whoever takes a label's address may jump there later: the C compiler must keep what stands behind it.
@@ -586,7 +587,7 @@ const IRBACKENDTB IRCBACKEND = {
     .EMITBOP = CGENEMITBOP,
     .EMITUOP = CGENEMITUOP,
     .EMITSTORE = CGENEMITSTORE,
-    .EMITSPILLREGS = cspillregs,
+    .EMITSPILLREGS = CGENSTOREWAITING,
     .EMITLOAD = cload,
     .EMITLOADRES = cemitloadres,
     .EMITADDR = CGENEMITADDR,

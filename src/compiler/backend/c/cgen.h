@@ -56,7 +56,7 @@ struct CGENEXPR {
 struct CGENREG {
     CGENEXPR  *expr;
     bool       isvariable;
-    DTYPE      type;        // the variable's: the register itself may be given another one later
+    DTYPE      type;        // as it was when the value came: the register itself may be given another one later
     SYMBOLREC *subtype;
 };
 
@@ -81,6 +81,7 @@ struct CGENCTX {
     std::string              ctinftext;
     RECORDPOOL<CGENEXPR>     exprs;
     std::vector<CGENREG>     regs;         // by register number
+    std::vector<int>         waiting;      // those that were given a value since the last call
 };
 extern CGENCTX cgen;
 
@@ -144,7 +145,8 @@ CGENEXPR *CGENMACROEXPR(OPCODE op, DTYPE type, SYMBOLREC *subtype, CGENEXPR *lef
 // Printing frees the expression.
 void        CGENPRINT(std::string &out, CGENEXPR *expr, bool parens = false);
 std::string CGENEXPRTEXT(CGENEXPR *expr, bool parens = false);
-void        CGENDROPREGS();  // values that nobody used
+void        CGENSTOREWAITING();  // what follows may change the memory that the values read
+void        CGENDROPREGS();      // values that nobody used
 
 void CGENASSIGN(VREGREC *dest, CGENEXPR *expr);
 void CGENPRINTREGDECL(std::string &line, VREGREC *reg);  // "int64 vr$3 = ": the register becomes a variable

@@ -211,6 +211,7 @@ static CGENEXPR *takereg(const VREGREC *vreg) {
 void CGENDROPREGS() {
     for( CGENREG &slot : cgen.regs ) freetree(slot.expr);
     cgen.regs.clear();
+    cgen.waiting.clear();
 }
 
 static CGENEXPR *dereference(const VREGREC *vreg, CGENEXPR *address) {
@@ -486,27 +487,53 @@ std::string CGENEXPRTEXT(CGENEXPR *expr, bool parens) {
 
 // ---- giving a value to a register or to memory
 
-void CGENPRINTREGDECL(std::string &line, VREGREC *reg) {
-    line.append(CGENTYPETEXT(reg->type, reg->subtype)).append(" vr$").append(std::to_string(reg->reg)).append(" = ");
-    regslot(reg->reg) = { nullptr, true, reg->type, reg->subtype };
+static void printregdecl(std::string &line, int reg, DTYPE type, SYMBOLREC *subtype) {
+    line.append(CGENTYPETEXT(type, subtype)).append(" vr$").append(std::to_string(reg)).append(" = ");
+    regslot(reg) = { nullptr, true, type, subtype };
 }
 
+void CGENPRINTREGDECL(std::string &line, VREGREC *reg) { printregdecl(line, reg->reg, reg->type, reg->subtype); }
+
 // int64 vr$1000 = ((A$ + B$) + ...
-static void storedeep(VREGREC *reg, CGENEXPR *expr) {
+static void storereg(int reg, DTYPE type, SYMBOLREC *subtype, CGENEXPR *expr) {
     std::string &line = CGENOPENLINE();
-    CGENPRINTREGDECL(line, reg);
+    printregdecl(line, reg, type, subtype);
     CGENPRINT(line, expr);
     line += ';';
     CGENCLOSELINE();
 }
 
+static bool readsmemory(const CGENEXPR *expr) {
+    if( !expr ) return false;
+    switch( expr->kind ) {
+    case CGEN_CONST: case CGEN_REG: return false;
+    case CGEN_SYMBOL:               return !isaddresslike(expr->sym);
+    case CGEN_TEXT: case CGEN_MACRO: return true;
+    case CGEN_UNARY:
+        if( expr->op == OP_DEREF ) return true;
+        if( expr->op == OP_ADDROF && expr->left->kind == CGEN_SYMBOL ) return false;
+        break;
+    default: break;
+    }
+    return readsmemory(expr->left) || readsmemory(expr->right);
+}
+
+void CGENSTOREWAITING() {
+    for( int reg : cgen.waiting ) {
+        const CGENREG slot = regslot(reg);
+        if( readsmemory(slot.expr) ) storereg(reg, slot.type, slot.subtype, slot.expr);
+    }
+    cgen.waiting.clear();
+}
+
 void CGENASSIGN(VREGREC *dest, CGENEXPR *expr) {
     expr = CGENCASTEXPR(dest->type, dest->subtype, expr);
     if( dest->kind == VREG_REG ) {
-        if( expr->depth > MAX_NESTING ) return storedeep(dest, expr);
+        if( expr->depth > MAX_NESTING ) return storereg(dest->reg, dest->type, dest->subtype, expr);
         CGENREG &slot = regslot(dest->reg);
         freetree(slot.expr);
-        slot.expr = expr;
+        slot = { expr, slot.isvariable, dest->type, dest->subtype };
+        cgen.waiting.push_back(dest->reg);
         return;
     }
 

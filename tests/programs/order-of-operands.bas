@@ -1,0 +1,16 @@
+' What stands in front of a call is computed before it; a variable by itself is read behind it.
+dim shared g as integer, a(0 to 3) as integer
+function f() as integer
+    g += 1 : a(1) += 1
+    return 10
+end function
+function three(x as integer, y as integer, z as integer) as integer
+    return x * 10000 + y * 100 + z
+end function
+dim i as integer = 1
+g = 5 : print g + f(); f() + g
+g = 5 : print (g * 3) - f()
+g = 5 : print -g + f(); (g = 6) + f()
+a(1) = 5 : print a(i) * 2 + f()
+g = 5 : print iif(g = 5, g * 2, 0) + f()
+g = 5 : print three(g * 2, f(), g * 2)
