@@ -259,7 +259,8 @@ void SYMBDUMPCHAIN(SYMBCHAIN *chain) {
     }
 }
 
-void SYMBDUMPLOOKUP(std::string_view name) {
+void SYMBDUMPLOOKUP(const char *uppername) {
+    const std::string_view name = uppername;
     line("symbol: " + std::string(name));
     line("namespace: " + (symb.ns ? SYMBDUMPTOSTR(symb.ns) : "global namespace"));
     for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {

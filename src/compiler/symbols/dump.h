@@ -18,4 +18,4 @@ void TYPEDUMP(DTYPE type, SYMBOLREC *subtype);
 void SYMBDUMP(SYMBOLREC *sym, bool expand = false);
 void SYMBDUMPNAMESPACE(SYMBOLREC *ns);
 void SYMBDUMPCHAIN(SYMBCHAIN *chain);
-void SYMBDUMPLOOKUP(std::string_view name);
+void SYMBDUMPLOOKUP(const char *uppername);
