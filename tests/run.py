@@ -301,7 +301,6 @@ class Example(Program):
 
 class Random(Program):
     """A random program prints in every variant what it prints with -gen gcc for the same target."""
-    folder = "tests/random_programs.py"
     reference = ["-gen", "gcc"]
 
     def __init__(self, build, seed):
@@ -309,6 +308,7 @@ class Random(Program):
         self.settings = {"zqc": "-w none"}  # of what overflows
         self.variants = [v for v in VARIANTS
                          if (build / "zqc/lib" / v.target).exists() and v.options != self.reference]
+        self.title = f"tests/random_programs.py {seed}"  # the command that prints it
         self.text = random_programs.program(seed)
         self.printed = {}  # by the target
         self.lock = threading.Lock()
@@ -522,7 +522,8 @@ def main():
 
     for test, texts in failures.items():
         for failure, variants in texts.items():
-            print(f"\nFAILED {test.folder}/{test.source.name} ({', '.join(variants)})")
+            title = getattr(test, "title", f"{test.folder}/{test.source.name}")
+            print(f"\nFAILED {title} ({', '.join(variants)})")
             print("    " + failure.replace("\n", "\n    "))
     if Program.passed.skipped:
         print(f"{Program.passed.skipped} program builds were skipped: zqc writes the code that passed before.")
