@@ -91,7 +91,7 @@ void X64EXPLAIN(const std::string &what, const VREGREC *first = nullptr, const V
 // Integers of 1 to 8 bytes. Writes "xor" for 0 in a register, which changes the flags. At most one operand
 // may be memory, unless rax is free.
 void X64MOVE(const X86OPERAND &dest, const X86OPERAND &source, int size);
-void X64COPY(X86OPERAND dest, X86OPERAND source, int64_t bytes);  // through rax, or with rsi, rdi and rcx
+void X64COPY(X86OPERAND dest, X86OPERAND source, int64_t bytes);  // through rax and xmm0
 
 void X64LOADREAL(VREGREC *vreg, X86REG reg);
 void X64STOREREAL(const X86OPERAND &dest, VREGREC *vreg);
