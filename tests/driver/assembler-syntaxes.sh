@@ -3,6 +3,24 @@
 
 for seed in 1 2 3; do python3 "$ROOT/tests/random_programs.py" $seed >random-$seed.bas; done
 cp "$ROOT"/tests/programs/{math-functions,object-lifetimes,jump-tables}.bas .
+# Intel's syntax takes these for a register and operators, and "?" for nothing at all.
+cat >names.bas <<'END'
+extern "c"
+extern number alias "ax" as long
+extern place alias "offset" as long
+end extern
+dim shared number as long = 3, place as long
+sub one alias "not" ()
+    place = number + 1
+end sub
+sub other alias "b?@x" ()
+    print place
+end sub
+dim p as sub() = @other
+one()
+other()
+p()
+END
 
 code() { objcopy -O binary --only-section=.text --only-section=.data --only-section=.rodata "$1" "$1.code"; }
 compare() {

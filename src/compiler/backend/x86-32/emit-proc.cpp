@@ -173,9 +173,9 @@ static void openproc(const std::string &name, const SYMBOLREC *proc) {
     unwind("startproc");
 }
 
-static void closeproc(const std::string &name) {
+static void closeproc(std::string_view name) {
     unwind("endproc");
-    if( CORETARGETELF() ) X86LINE(".size " + name + ",.-" + name);
+    if( CORETARGETELF() ) X86SIZE(name);
 }
 
 void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *exit) {
@@ -183,7 +183,7 @@ void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *exit) {
     const int64_t     size = framesize(proc);
     if( !isnaked(proc) ) epilogue(proc, size);
     if( !emit.stacktop.empty() ) X86LINE(".set " + emit.stacktop + "," + std::to_string(-size));
-    closeproc(name);
+    closeproc(SYMBEMITNAME(proc));
 
     X86PROLOGUEBEGIN();
     EMITDEBUGPROCHEAD(proc);

@@ -596,6 +596,16 @@ void X86DATA(const char *directive, std::string_view name, int64_t offset) {
     out.last.kind = LASTLINE::OTHER;
 }
 
+void X86SIZE(std::string_view name) {
+    if( needsatt(name) ) setsyntax(SYNTAX_ATT);
+    put(".size ");
+    putname(name);
+    put(",.-");
+    putname(name);
+    endline();
+    out.last.kind = LASTLINE::OTHER;
+}
+
 // Names of literals are their texts, which may hold line ends.
 void X86COMMENT(std::string_view text) {
     if( !out.iskept ) return;

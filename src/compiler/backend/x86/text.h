@@ -63,6 +63,7 @@ void X86INTELLINE(std::string_view line, std::string_view place = {});  // an in
 bool X86SECTION(std::string_view section);               // ".data"; false: it is the current one
 void X86DATA(const char *directive, int64_t value);      // ".long 5"
 void X86DATA(const char *directive, std::string_view name, int64_t offset = 0);  // ".quad X$+8"
+void X86SIZE(std::string_view name);                     // ".size main,.-main"
 void X86COMMENT(std::string_view text);                  // only in a file that stays
 
 // A name as the assembler takes it: in quotes when it holds more than letters, digits and "_.$".
