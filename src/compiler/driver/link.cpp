@@ -61,27 +61,24 @@ static std::string standinfor(std::string_view library) {
     return libdirfile(std::string("unneeded") + HOSTSEPARATOR + "lib" + std::string(library) + ".a");
 }
 
-// As the system's C compiler finds it; empty when there is none.
-static std::string systemlibrary(std::string_view library) {
+// In a folder that the program names, or where the system's C compiler looks
+static bool isinstalled(std::string_view library) {
     for( const char *extension : { ".so", ".dll.a", ".a" } ) {
         const std::string name = "lib" + std::string(library) + extension;
-        std::string       path;
+        for( const STRSETENTRY &folder : drv.finallibrarypaths.entries )
+            if( PATHISREADABLE(folder.text + HOSTSEPARATOR + name) ) return true;
+        std::string path;  // or the bare name
         HOSTRUNREAD(DRVTOOLPATH(TOOL_GCC), { CORETARGET64BIT() ? "-m64" : "-m32", "-print-file-name=" + name }, path);
-        path.resize(path.find_last_not_of("\r\n") + 1);
-        if( path != name && PATHISREADABLE(path) ) return path;
+        if( path.find_first_of("/\\") != path.npos ) return true;
     }
-    return {};
+    return false;
 }
 
-static void addlibrary(TOOLARGS &args, const STRSETENTRY &library) {
-    const std::string standin = standinfor(library.text);
-    if( !PATHISREADABLE(standin) ) {
-        args.options(" -l").plainname(library.text);
-        return;
-    }
-    const std::string real = library.data == LIB_ASKED ? systemlibrary(library.text) : std::string();
-    if( real.empty() ) args.options(" ").name(standin);
-    else args.options(" --push-state --as-needed ").name(real).options(" --pop-state");
+static void addlibrary(TOOLARGS &args, std::string_view library, bool isasked) {
+    const std::string standin = standinfor(library);
+    if( !PATHISREADABLE(standin) ) args.options(" -l").plainname(library);
+    else if( !isasked || !isinstalled(library) ) args.options(" ").name(standin);
+    else args.options(" --push-state --as-needed -l").plainname(library).options(" --pop-state");
 }
 
 // ---- default libraries
@@ -380,7 +377,7 @@ static void addinputs(TOOLARGS &args) {
 
     const std::string own = makesdll() ? dllbasename() : std::string();
     for( const STRSETENTRY &library : drv.finallibraries.entries )
-        if( library.text != own ) addlibrary(args, library);
+        if( library.text != own ) addlibrary(args, library.text, library.data == LIB_ASKED);
 
     if( group ) args.options(" ").name("-)");
     if( target() == TARGETSYS_JS ) args.options(" -lzq");
