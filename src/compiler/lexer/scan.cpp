@@ -184,20 +184,22 @@ static void readnamesuffix(TOKENREC &token, unsigned options) {
     token.suffix = 0;
     if( options & LEXOPT_VERBATIM ) return;
 
-    char16_t c = LEXTHISCHAR();
-    if( beginsoperand(c, token.text) ) return;
+    DTYPE type;
+    const char16_t c = LEXTHISCHAR();
     switch( c ) {
-    case '%': token.type = env.literals.integer; break;
-    case '&': token.type = DT_LONG; break;
-    case '!': token.type = DT_SINGLE; break;
-    case '$': token.type = DT_STRING; break;
+    case '%': type = env.literals.integer; break;
+    case '&': type = DT_LONG; break;
+    case '!': type = DT_SINGLE; break;
+    case '$': type = DT_STRING; break;
     case '#':
         if( LEXPEEKCHAR1() == '#' ) return;
-        token.type = DT_DOUBLE;
+        type = DT_DOUBLE;
         break;
     default:
         return;
     }
+    if( beginsoperand(c, token.text) ) return;
+    token.type = type;
     token.suffix = char(c);
     LEXDROPCHAR();
 }

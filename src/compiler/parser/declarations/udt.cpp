@@ -273,7 +273,8 @@ static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
     }
     members(udt);
     SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
-    if( LEXACCEPTTOKEN(KW_END) && (LEXACCEPTTOKEN(keyword) || (ismisplaced && LEXACCEPTTOKEN(keyword == KW_UNION ? KW_TYPE : KW_UNION))) ) return true;
+    const bool isended = LEXACCEPTTOKEN(KW_END);
+    if( isended && (LEXACCEPTTOKEN(keyword) || (ismisplaced && LEXACCEPTTOKEN(keyword == KW_UNION ? KW_TYPE : KW_UNION))) ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
     HCLOSEDTOOEARLY(KW_TYPE);
     if( !beginsmodulecode(udt) ) HSKIPSTMT();
