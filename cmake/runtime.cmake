@@ -83,6 +83,7 @@ function(zq_add_target target)
   file(WRITE ${lib}/zqextra.x "SECTIONS { /DISCARD/ : { *(.zqctinf) } } INSERT AFTER .data;\n")
   foreach(name ${ARG_EMPTY})
     file(WRITE ${lib}/unneeded/lib${name}.a "!<arch>\n")
+    file(REMOVE ${lib}/lib${name}.a)  # where a folder that was built earlier has it, it would be found first
   endforeach()
 
   file(MAKE_DIRECTORY ${bin})
