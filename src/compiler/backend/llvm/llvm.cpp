@@ -239,9 +239,11 @@ static void notestructor(const SYMBOLREC *proc) {
 }
 
 // Error handlers enter a procedure anew behind LLVM's back: no variable may stay in a register across a statement. And a
-// label in assembly can stand in the object once only, but the optimiser copies blocks and whole procedures.
+// label in assembly can stand in the object once only, but the optimiser copies blocks and whole procedures. Where many
+// jumps may each reach many labels, it takes the square of their number: minutes for a few thousand.
 static bool staysaswritten(const SYMBOLREC *proc) {
-    return llvm.isenteredanew || (proc->proc.ext->flags & (PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL));
+    constexpr size_t MANY = 500;
+    return llvm.isenteredanew || llvm.targets.size() > MANY || (proc->proc.ext->flags & (PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL));
 }
 
 // A null pointer that LLVM foresees is the runtime error that it is elsewhere. The runtime library unwinds the stack.
