@@ -8,3 +8,5 @@ dim as long l = 5, m = -2147483647 - 1
 if l > m then print "greater"
 if l > -2147483648 then print "greater"
 print m
+dim as ulongint large = 9223372036854775813u
+print large mod 9223372036854775808u
