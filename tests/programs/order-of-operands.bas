@@ -14,3 +14,7 @@ g = 5 : print -g + f(); (g = 6) + f()
 a(1) = 5 : print a(i) * 2 + f()
 g = 5 : print iif(g = 5, g * 2, 0) + f()
 g = 5 : print three(g * 2, f(), g * 2)
+' Arguments have the value of their turn, from the last to the first.
+g = 5 : print three(g, f(), g)
+' The place of x op= e is found first, and once.
+g = 1 : a(1) = 3 : a(2) = 4 : a(g) *= f() : print a(1); a(2)

@@ -527,8 +527,9 @@ ASTNODEREC *ASTCREATEBOP(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLR
 // ---- x += y
 
 // The statement that evaluates the target's address once, or null when the target may be written twice.
-static ASTNODEREC *fixtarget(ASTNODEREC *&target) {
-    if( !ASTHASSIDEEFFECTCALL(target) ) return nullptr;
+static ASTNODEREC *fixtarget(ASTNODEREC *&target, const ASTNODEREC *source) {
+    const bool moves = target->kind != NODE_VAR && ASTHASSIDEEFFECTCALL(source);  // a(i) += f(), which changes i
+    if( !moves && !ASTHASSIDEEFFECTCALL(target) ) return nullptr;
     bool isbitfield = target->kind == NODE_FIELD && target->sym->var.bits > 0;
     return ASTSPILLADDRTOTEMP(isbitfield ? target->left : target);
 }
@@ -539,7 +540,7 @@ ASTNODEREC *ASTCREATEOPASSIGN(OPCODE selfop, ASTNODEREC *target, ASTNODEREC *sou
     if( SYMBOLREC *proc = SYMBLOOKUPSELFBINOPOVERLOAD(selfop, target, source, error) ) return ASTCALLWITHARGS(proc, target, source);
     if( error != ERR_NONE ) return nullptr;
 
-    ASTNODEREC *before = fixtarget(target);
+    ASTNODEREC *before = fixtarget(target, source);
     ASTNODEREC *value = ASTCREATEBOP(ASTOPINFOTB[selfop].self, ASTCOPYTREE(target), source, label, options | BOP_ALLOCRES);
     ASTNODEREC *assign = value ? ASTCREATEASSIGN(target, value) : nullptr;
     if( !assign ) {

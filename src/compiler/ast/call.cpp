@@ -179,7 +179,24 @@ static int64_t padstack(const ASTNODEREC *call, bool hashiddenresult) {
     return pad;
 }
 
-static void lowerarg(ASTNODEREC *arg) {
+// Each argument has the value of its turn: what the calls in those after it change comes too late. A code
+// generator that pushes arguments takes the value at once.
+static const ASTNODEREC *lastwithcall(const ASTNODEREC *arg) {
+    const ASTNODEREC *last = nullptr;
+    if( env.backendbits & BACKEND_PUSHESARGS ) return nullptr;
+    for( ; arg; arg = arg->right ) {
+        if( ASTHASSIDEEFFECTCALL(arg->left) ) last = arg;
+    }
+    return last;
+}
+
+static bool isnumberinmemory(const VREGREC *value) {
+    const DTCLASS cls = DTYPEROWOF(value->type).cls;
+    const bool ismemory = value->kind == VREG_VAR || value->kind == VREG_IDX || value->kind == VREG_PTR;
+    return ismemory && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
+}
+
+static void lowerarg(ASTNODEREC *arg, bool callsfollow) {
     SYMBOLREC *param = arg->sym;
     ASTNODEREC *expr = arg->left;
     if( expr->kind == NODE_CONV ) ASTCONVSETSTORETYPE(expr, arg->type, false);
@@ -187,6 +204,7 @@ static void lowerarg(ASTNODEREC *arg) {
     SYMBOLREC *const subtype = expr->subtype;
     VREGREC *value = ASTLOWERNODE(expr);
     if( !ast.emitting ) return;
+    if( callsfollow && isnumberinmemory(value) ) ir.EMITLOAD(value);
 
     VREGREC *reg = nullptr;
     if( param->param.regnum != 0 ) {
@@ -216,11 +234,13 @@ VREGREC *ASTLOADCALL(ASTNODEREC *node) {
     ++lowering.level;
 
     int64_t bytestopop = padstack(node, hashidden);
+    const ASTNODEREC *lastcall = lastwithcall(node->right);
     for( ASTNODEREC *arg = node->right, *next; arg; arg = next ) {
         next = arg->right;
+        if( arg == lastcall ) lastcall = nullptr;
         const int64_t bytes = stackbytes(arg);
         if( proc->proc.conv == CALLCONV_CDECL ) bytestopop += bytes;
-        lowerarg(arg);
+        lowerarg(arg, lastcall != nullptr);
         lowering.stacked += bytes;
         ASTFREENODE(arg);
     }

@@ -72,7 +72,7 @@ struct IRBACKENDTB {
     void (*EMITUOP)(OPCODE op, VREGREC *operand, VREGREC *result);
     void (*EMITSTORE)(VREGREC *dest, VREGREC *source);
     void (*EMITSPILLREGS)();
-    void (*EMITLOAD)(VREGREC *vreg);
+    void (*EMITLOAD)(VREGREC *vreg);                          // what is in memory becomes a VREG_REG with its present value
     void (*EMITLOADRES)(VREGREC *source, VREGREC *result);    // the procedure's result
     void (*EMITADDR)(OPCODE op, VREGREC *source, VREGREC *result);  // address-of or dereference
     void (*EMITCALL)(SYMBOLREC *proc, int64_t bytestopop, VREGREC *result, int level);

@@ -318,7 +318,11 @@ static void cemitcomment(std::string_view text) {
     plain("// " + std::string(text) + (text.back() == '\\' ? "not_an_escape" : ""));
 }
 
-static void cload(VREGREC *) {}
+static void cload(VREGREC *vreg) {
+    VREGREC *reg = IRNEWVREGREG(vreg->type, vreg->subtype);
+    CGENASSIGN(reg, CGENVREGEXPR(vreg));
+    *vreg = *reg;
+}
 
 static void csetvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
     vreg->type = type;

@@ -330,7 +330,12 @@ static void emitscopeend(SYMBOLREC *scope) {
 static void nothingforproc(SYMBOLREC *, SYMBOLREC *) {}
 static void nothingforsym(SYMBOLREC *) {}
 static void nothing() {}
-static void nothingforvreg(VREGREC *) {}
+
+static void emitload(VREGREC *vreg) {
+    VREGREC *reg = IRNEWVREGREG(vreg->type, vreg->subtype);
+    LLVMEMITCONVERT(reg, vreg);
+    *vreg = *reg;
+}
 
 static void emitcomment(std::string_view text) {
     if( env.outputkept ) llvm.body.append("\r\n\t; ").append(text).append("\r\n");
@@ -406,7 +411,7 @@ const IRBACKENDTB IRLLVMBACKEND = {
     .EMITUOP = LLVMEMITUOP,
     .EMITSTORE = LLVMEMITSTORE,
     .EMITSPILLREGS = nothing,
-    .EMITLOAD = nothingforvreg,
+    .EMITLOAD = emitload,
     .EMITLOADRES = emitloadres,
     .EMITADDR = LLVMEMITADDR,
     .EMITCALL = LLVMEMITCALL,

@@ -165,3 +165,16 @@ void X64EMITCONVERT(VREGREC *dest, VREGREC *source) {
     else if( X64ISFLOAT(dest) ) integertoreal(dest, source);
     else integertointeger(dest, source);
 }
+
+void X64EMITLOAD(VREGREC *vreg) {
+    if( vreg->kind == VREG_IMM || vreg->kind == VREG_OFS ) return;
+    VREGREC source = *vreg;
+    *vreg = *IRNEWVREGREG(source.type, source.subtype);
+    X64BEGIN();
+    if( X64ISFLOAT(vreg) ) {
+        X64LOADREAL(&source, X64TAKEFOR(vreg));
+        X64DROP(&source);
+    } else {
+        integertointeger(vreg, &source);
+    }
+}

@@ -141,7 +141,6 @@ static void emitjmptb(VREGREC *selector, SYMBOLREC *, const JUMPTABLE &table) {
 
 // ---- slots without work
 
-static void nothingforvreg(VREGREC *) {}
 static void nothingforsym(SYMBOLREC *) {}
 static void nothingfortext(std::string_view) {}
 static void spillregs() { X64SPILLALL(); }
@@ -178,7 +177,7 @@ const IRBACKENDTB IRX64BACKEND = {
     .EMITUOP = X64EMITUOP,
     .EMITSTORE = X64EMITSTORE,
     .EMITSPILLREGS = spillregs,
-    .EMITLOAD = nothingforvreg,
+    .EMITLOAD = X64EMITLOAD,
     .EMITLOADRES = X64EMITLOADRES,
     .EMITADDR = X64EMITADDR,
     .EMITCALL = X64EMITCALL,

@@ -134,6 +134,7 @@ void X64EMITUOP(OPCODE op, VREGREC *operand, VREGREC *result);
 // ---- conversions (conversions.cpp)
 
 void X64EMITCONVERT(VREGREC *dest, VREGREC *source);
+void X64EMITLOAD(VREGREC *vreg);
 
 // ---- debug information (debug.cpp)
 
