@@ -218,9 +218,7 @@ class Writer:
         first, step = self.random.randrange(20, 40), self.oneof(1, 2, 7, -1, -3)
         counter = f"i{self.number}"
         with self.block(f"for {counter} as {kind.name} = {first} to {first + 3 * step} step {step}", "next"):
-            self.variables.append((counter, kind))
             self.print(f"{counter} {self.oneof('+', '*', 'xor')} {self.whole(3)}")
-            self.variables.pop()
 
     def neighbours(self):
         """The same done to elements in a row, which may become one operation"""

@@ -61,6 +61,7 @@ RUNTIME_LIBRARIES = {
 # Generous: only a program that hangs may reach them, whatever else the machine does.
 RUN_SECONDS = 60
 BUILD_SECONDS = 300
+MOST_OUTPUT = 10_000_000  # what a program that never ends prints would fill the memory
 DIFF_LINES = 30
 RANDOM_PROGRAMS = 50
 
@@ -88,7 +89,7 @@ def run(command, folder, stdin=b"", seconds=RUN_SECONDS, env=None):
         alarm.cancel()
         output.seek(0)
         errors.seek(0)
-        results = output.read(), errors.read()
+        results = output.read(MOST_OUTPUT), errors.read(MOST_OUTPUT)
     if late:
         raise Failure(f"still running after {seconds} seconds\n" + text(b"".join(results)))
     return code, *results
