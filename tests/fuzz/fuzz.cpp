@@ -300,7 +300,9 @@ static const std::vector<std::string> options[] = {
 };
 
 // The code generators take turns. One that is made for a processor brings its target along.
-static const std::vector<std::string> generators[] = { { "-gen", "gcc" }, { "-gen", "gas64", "-target", "linux-x86_64" } };
+static const std::vector<std::string> generators[] = {
+    { "-gen", "gcc" }, { "-gen", "llvm" }, { "-gen", "gas64", "-target", "linux-x86_64" }, { "-gen", "gas", "-target", "linux-x86" },
+};
 
 // What the test runner gives the seed: "' zqc: -lang qb" in one of its first lines
 static void addsettings(std::vector<std::string> &command, const std::string &text) {
