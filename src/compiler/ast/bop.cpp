@@ -110,29 +110,28 @@ static void convertforoperator(BINOP &bop) {
 
 // ---- the result's type
 
-static bool converttoresult(OPERAND &x, DTYPE type, SYMBOLREC *subtype) {
-    if( DTYPEPLAIN(x.type) == DTYPEPLAIN(type) && x.node->subtype == subtype ) return true;
-    x.node = ASTCREATECONV(type, subtype, x.node);
-    x.type = type;
-    x.cls = classof(type);
+static FULLTYPE fulltype(const OPERAND &x) { return { x.type, x.node->subtype }; }
+
+static bool converttoresult(OPERAND &x, FULLTYPE result) {
+    if( DTYPEPLAIN(x.type) == DTYPEPLAIN(result.type) && x.node->subtype == result.subtype ) return true;
+    x.node = ASTCREATECONV(result.type, result.subtype, x.node);
+    x.type = result.type;
+    x.cls = classof(result.type);
     return x.node != nullptr;
 }
 
 static bool settleresult(BINOP &bop) {
-    OPERAND &left = bop.left, &right = bop.right;
-    bop.type = left.type;
-    bop.subtype = left.node->subtype;
-    if( left.type == right.type && left.node->subtype == right.node->subtype ) return true;
+    const FULLTYPE left = fulltype(bop.left), right = fulltype(bop.right);
+    bop.result = left;
+    if( left == right ) return true;
     if( (bop.op == OP_ADD || bop.op == OP_SUB) && (DTYPEISPTR(left.type) || DTYPEISPTR(right.type)) ) {
-        const OPERAND &pointer = DTYPEISPTR(left.type) ? left : right;
-        bop.type = pointer.type;
-        bop.subtype = pointer.node->subtype;
+        if( !DTYPEISPTR(left.type) ) bop.result = right;
         return true;
     }
-    SYMBPROMOTETYPES(left.type, left.node->subtype, right.type, right.node->subtype, bop.type, bop.subtype);
-    if( !converttoresult(left, bop.type, bop.subtype) ) return false;
+    bop.result = SYMBPROMOTETYPES(left, right);
+    if( !converttoresult(bop.left, bop.result) ) return false;
     bool iscount = bop.op == OP_SHL || bop.op == OP_SHR;
-    return iscount || converttoresult(right, bop.type, bop.subtype);
+    return iscount || converttoresult(bop.right, bop.result);
 }
 
 // Of an operand as the program wrote it: a conversion makes 4294967295 of -1.
@@ -404,12 +403,12 @@ static TEXTSTEP texts(BINOP &bop, ASTNODEREC *&result) {
 
 // The right side is evaluated only when the left one does not decide: left <> 0 ? right <> 0 : 0
 static ASTNODEREC *shortcircuit(const BINOP &bop, uint32_t tempscope) {
-    auto zero = [&] { return bop.left.cls == DTCLASS_FLOAT ? ASTCREATECONSTFLT(0.0, DT_SINGLE) : ASTCREATECONSTINT(0, bop.type); };
+    auto zero = [&] { return bop.left.cls == DTCLASS_FLOAT ? ASTCREATECONSTFLT(0.0, DT_SINGLE) : ASTCREATECONSTINT(0, bop.result.type); };
     bool isand = bop.op == OP_ANDALSO;
     ASTNODEREC *condition = ASTCREATEBOP(isand ? OP_NE : OP_EQ, bop.left.node, zero());
     ASTNODEREC *value = ASTCREATEBOP(OP_NE, bop.right.node, zero());
     if( !condition || !value ) return nullptr;
-    return ASTCREATEIIF(condition, value, tempscope, ASTCREATECONSTINT(isand ? 0 : -1, bop.type), TEMPSCOPE_STMT);
+    return ASTCREATEIIF(condition, value, tempscope, ASTCREATECONSTINT(isand ? 0 : -1, bop.result.type), TEMPSCOPE_STMT);
 }
 
 static bool islongint(DTYPE type) { return isrow(type, DT_LONGINT) || isrow(type, DT_ULONGINT); }
@@ -417,7 +416,7 @@ static bool islongint(DTYPE type) { return isrow(type, DT_LONGINT) || isrow(type
 // Only one dialect computes with bytes: the others have widened them.
 static bool needswiderproduct(const BINOP &bop) {
     const bool isproduct = bop.op == OP_MUL || bop.op == OP_INTDIV || bop.op == OP_MOD;
-    return isproduct && (env.backendbits & BACKEND_NOBYTEPRODUCTS) && DTYPEROWOF(bop.type).size == 1;
+    return isproduct && (env.backendbits & BACKEND_NOBYTEPRODUCTS) && DTYPEROWOF(bop.result.type).size == 1;
 }
 
 static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempscope) {
@@ -425,16 +424,16 @@ static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempsc
         BINOP wide = bop;
         convert(wide.left, DT_INTEGER);
         convert(wide.right, DT_INTEGER);
-        wide.type = DT_INTEGER;
-        return ASTCREATECONV(bop.type, bop.subtype, buildnode(wide, options, tempscope));
+        wide.result.type = DT_INTEGER;
+        return ASTCREATECONV(bop.result.type, bop.result.subtype, buildnode(wide, options, tempscope));
     }
     ASTNODEREC *left = bop.left.node, *right = bop.right.node;
     switch( bop.op ) {
     case OP_INTDIV:
-        if( islongint(bop.type) ) return RTLCALLDIVDI3(bop.type, left, bop.left.type, right, bop.right.type);
+        if( islongint(bop.result.type) ) return RTLCALLDIVDI3(bop.result.type, left, bop.left.type, right, bop.right.type);
         break;
     case OP_MOD:
-        if( islongint(bop.type) ) return RTLCALLMODDI3(bop.type, left, bop.left.type, right, bop.right.type);
+        if( islongint(bop.result.type) ) return RTLCALLMODDI3(bop.result.type, left, bop.left.type, right, bop.right.type);
         break;
     case OP_ANDALSO:
     case OP_ORELSE: return shortcircuit(bop, tempscope);
@@ -444,7 +443,7 @@ static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempsc
         break;
     default: break;
     }
-    ASTNODEREC *node = ASTALLOCNODE(NODE_BOP, bop.type, bop.subtype);
+    ASTNODEREC *node = ASTALLOCNODE(NODE_BOP, bop.result.type, bop.result.subtype);
     node->left = left;
     node->right = right;
     if( env.backendbits & BACKEND_OWNRESULTS ) options |= BOP_ALLOCRES;
@@ -480,7 +479,7 @@ static ASTNODEREC *createbop(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, uns
         op = OP_ADD;
     }
 
-    BINOP bop = { op, makeoperand(left), makeoperand(right), DT_NONE, nullptr };
+    BINOP bop = { op, makeoperand(left), makeoperand(right), {} };
     ASTNODEREC *result = nullptr;
     if( isrow(left->type, DT_STRUCT) || isrow(right->type, DT_STRUCT) ) {
         if( options & BOP_NOUDTCONV ) return nullptr;
@@ -502,8 +501,8 @@ static ASTNODEREC *createbop(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, uns
     if( !bop.left.node || !bop.right.node || !settleresult(bop) ) return nullptr;
     checksigns(bop, leftbefore, rightbefore);
     if( op == OP_ANDALSO || op == OP_ORELSE || ASTISRELOP(op) ) {
-        if( DTYPEPLAIN(bop.type) != DT_BOOLEAN ) bop.type = DT_INTEGER;
-        bop.subtype = nullptr;
+        if( DTYPEPLAIN(bop.result.type) != DT_BOOLEAN ) bop.result.type = DT_INTEGER;
+        bop.result.subtype = nullptr;
     }
     if( op == OP_SHL || op == OP_SHR ) settleshiftcount(bop);
 

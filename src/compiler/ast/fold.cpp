@@ -181,8 +181,7 @@ static void squaretoproduct(BINOP &bop) {
     bop.left = { base, DT_DOUBLE, DTCLASS_FLOAT };
     bop.right = { ASTCOPYTREE(base), DT_DOUBLE, DTCLASS_FLOAT };
     bop.op = OP_MUL;
-    bop.type = DT_DOUBLE;
-    bop.subtype = nullptr;
+    bop.result = { DT_DOUBLE };
 }
 
 // The constant stands on the right. True when only the left operand is left of the operation.
@@ -217,9 +216,9 @@ bool ASTFOLDBOP(BINOP &bop, ASTNODEREC *&result) {
     bool isleftconst = bop.left.node->kind == NODE_CONST, isrightconst = bop.right.node->kind == NODE_CONST;
     if( isleftconst && isrightconst ) {
         ASTNODEREC *right = bop.right.node;
-        result = ASTFOLDBOPCONST(bop.op, bop.type, bop.subtype, bop.left.node, right);
-        result->type = bop.type;
-        result->subtype = bop.subtype;
+        result = ASTFOLDBOPCONST(bop.op, bop.result.type, bop.result.subtype, bop.left.node, right);
+        result->type = bop.result.type;
+        result->subtype = bop.result.subtype;
         ASTFREENODE(right);
         return true;
     }

@@ -20,10 +20,9 @@ struct OPERAND {
 };
 
 struct BINOP {
-    OPCODE     op;
-    OPERAND    left, right;
-    DTYPE      type;       // of the result
-    SYMBOLREC *subtype;
+    OPCODE   op;
+    OPERAND  left, right;
+    FULLTYPE result;
 };
 
 // Operations with constant operands, once the types are settled. True when nothing is left to build:

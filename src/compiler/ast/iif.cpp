@@ -19,36 +19,26 @@
 
 static bool istext(DTYPE type) { return type == DT_ZSTRING || type == DT_STRING || type == DT_FIXSTR; }
 
-// The common type of both branches; false when there is none.
-static bool ASTIIFRESULTTYPE(DTYPE truetype, SYMBOLREC *truesubtype, DTYPE falsetype, SYMBOLREC *falsesubtype, DTYPE &type, SYMBOLREC *&subtype) {
-    truetype  = DTYPEPLAIN(truetype);
-    falsetype = DTYPEPLAIN(falsetype);
-    const auto result = [&](DTYPE t, SYMBOLREC *s) {
-        type    = t;
-        subtype = s;
-        return true;
-    };
+static FULLTYPE plaintype(const ASTNODEREC *expr) { return { DTYPEPLAIN(expr->type), expr->subtype }; }
 
-    const bool isptr = DTYPEISPTR(truetype), isotherptr = DTYPEISPTR(falsetype);
-    if( isptr && isotherptr ) return truetype == falsetype && truesubtype == falsesubtype && result(truetype, truesubtype);
+// The common type of both branches; DT_NONE when there is none.
+static FULLTYPE ASTIIFRESULTTYPE(FULLTYPE a, FULLTYPE b) {
+    constexpr FULLTYPE none;
+    const bool isptr = DTYPEISPTR(a.type), isotherptr = DTYPEISPTR(b.type);
+    if( isptr && isotherptr ) return a == b ? a : none;
     if( isptr || isotherptr ) {
-        const DTYPE scalar = isptr ? falsetype : truetype;
-        if( DTYPEROWOF(scalar).cls != DTCLASS_INTEGER || scalar == DT_ZSTRING || scalar == DT_WSTRING ) return false;
-        return isptr ? result(truetype, truesubtype) : result(falsetype, falsesubtype);
+        const DTYPE scalar = isptr ? b.type : a.type;
+        if( DTYPEROWOF(scalar).cls != DTCLASS_INTEGER || DTYPEISCHARS(scalar) ) return none;
+        return isptr ? a : b;
     }
-    if( istext(truetype) || istext(falsetype) ) return istext(truetype) && istext(falsetype) && result(DT_STRING, nullptr);
-    if( truetype == DT_WSTRING || falsetype == DT_WSTRING ) return truetype == falsetype && result(DT_WSTRING, nullptr);
-    if( truetype == DT_STRUCT || falsetype == DT_STRUCT ) {
-        return truetype == falsetype && truesubtype == falsesubtype && result(DT_STRUCT, truesubtype);
-    }
+    if( istext(a.type) || istext(b.type) ) return istext(a.type) && istext(b.type) ? FULLTYPE{ DT_STRING } : none;
+    if( a.type == DT_WSTRING || b.type == DT_WSTRING ) return a.type == b.type ? FULLTYPE{ DT_WSTRING } : none;
+    if( a.type == DT_STRUCT || b.type == DT_STRUCT ) return a == b ? a : none;
 
-    if( truetype == DT_ENUM && falsetype == DT_ENUM ) {
-        return truesubtype == falsesubtype ? result(DT_ENUM, truesubtype) : result(DT_INTEGER, nullptr);
-    }
-    if( truetype == DT_ENUM ) truetype = DT_INTEGER, truesubtype = nullptr;
-    if( falsetype == DT_ENUM ) falsetype = DT_INTEGER, falsesubtype = nullptr;
-    SYMBPROMOTETYPES(truetype, truesubtype, falsetype, falsesubtype, type, subtype);
-    return true;
+    if( a.type == DT_ENUM && a == b ) return a;
+    if( a.type == DT_ENUM ) a = { DT_INTEGER };
+    if( b.type == DT_ENUM ) b = { DT_INTEGER };
+    return SYMBPROMOTETYPES(a, b);
 }
 
 struct IIFBRANCH {
@@ -137,9 +127,8 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
         casttotext(first.expr, second.expr);
         casttotext(second.expr, first.expr);
     }
-    DTYPE      type;
-    SYMBOLREC *subtype;
-    if( !ASTIIFRESULTTYPE(first.expr->type, first.expr->subtype, second.expr->type, second.expr->subtype, type, subtype) ) return nullptr;
+    auto [type, subtype] = ASTIIFRESULTTYPE(plaintype(first.expr), plaintype(second.expr));
+    if( DTYPEISNONE(type) ) return nullptr;
     // A text of variable length is filled by the runtime library, which takes no constant.
     if( type != DT_STRING ) type |= (first.expr->type | second.expr->type) & DT_CONSTMASK;
 

@@ -17,27 +17,18 @@
 
 // ---- variables
 
-static void typeofsym(SYMBOLREC *sym, DTYPE &type, SYMBOLREC *&subtype) {
+static FULLTYPE typeofsym(SYMBOLREC *sym) {
     constexpr unsigned holdsaddress = ATTR_REF | ATTR_PARAMBYREF | ATTR_IMPORT;
     switch( sym->kind ) {
-    case SYMB_LABEL:
-        type = DT_ANY;
-        subtype = nullptr;
-        return;
-    case SYMB_PROC:
-        type = DT_FUNCTION;
-        subtype = sym->stats & STAT_FUNCPTR ? sym : SYMBPROCPTRFROMPROC(sym);
-        return;
-    default:
-        type = sym->attrib & holdsaddress ? DTYPEADDPTR(sym->type) : sym->type;
-        subtype = sym->subtype;
-        return;
+    case SYMB_LABEL: return { DT_ANY };
+    case SYMB_PROC:  return { DT_FUNCTION, sym->stats & STAT_FUNCPTR ? sym : SYMBPROCPTRFROMPROC(sym) };
+    default:         return { sym->attrib & holdsaddress ? DTYPEADDPTR(sym->type) : sym->type, sym->subtype };
     }
 }
 
 ASTNODEREC *ASTCREATEVAR(SYMBOLREC *sym, int64_t ofs, DTYPE type, SYMBOLREC *subtype) {
-    if( type == DT_NONE && sym ) typeofsym(sym, type, subtype);
-    ASTNODEREC *node = ASTALLOCNODE(NODE_VAR, type, subtype);
+    const FULLTYPE shown = type == DT_NONE && sym ? typeofsym(sym) : FULLTYPE{ type, subtype };
+    ASTNODEREC *node = ASTALLOCNODE(NODE_VAR, shown.type, shown.subtype);
     node->sym = sym;
     node->var.ofs = ofs;
     if( sym && sym->kind == SYMB_VAR && (sym->attrib & ATTR_TEMP) ) ASTTEMPADDUSE(sym);

@@ -350,9 +350,7 @@ static SYMBOLREC *querysymbol(int query, TYPESPEC &spec) {
     if( sym->kind == SYMB_STRUCT ) {
         spec.subtype = sym;
         if( LEXTOKENID() == '.' ) {
-            SYMBOLREC *member = nullptr;
-            CUDTTYPEMEMBER(spec.type, spec.subtype, spec.length, spec.haslength, member);
-            if( member ) sym = member;
+            if( SYMBOLREC *member = CUDTTYPEMEMBER(spec) ) sym = member;
         }
     } else if( DTYPEPLAIN(sym->type) == DT_FIXSTR ) {
         spec.length = sym->length;

@@ -118,9 +118,7 @@ static void SYMBAPPENDSOURCENAME(std::string &text, SYMBOLREC *sym) {
 
     // a descriptor type is a template over its element type
     if( sym->kind == SYMB_STRUCT && (sym->attrib & ATTR_DESCRIPTOR) ) {
-        DTYPE type;
-        SYMBOLREC *subtype;
-        SYMBGETDESCTYPEARRAYDTYPE(sym, type, subtype);
+        const auto [type, subtype] = SYMBGETDESCTYPEARRAYDTYPE(sym);
         text += 'I';
         SYMBAPPENDTYPECODE(text, type, subtype, MANGLECTX_CONST);
         text += 'E';

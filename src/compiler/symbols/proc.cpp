@@ -455,27 +455,18 @@ int64_t SYMBCALCPARAMLEN(DTYPE type, SYMBOLREC *subtype, PARAMMODE mode) {
     return mode == PARAMMODE_VARARG ? 0 : SYMBPARAMPASSLEN(type, subtype, mode);
 }
 
-void SYMBMODEPASSEDTYPE(PARAMMODE mode, SYMBOLREC *desctype, DTYPE &type, SYMBOLREC *&subtype) {
+FULLTYPE SYMBMODEPASSEDTYPE(FULLTYPE declared, PARAMMODE mode, SYMBOLREC *desctype) {
+    const FULLTYPE address = { DTYPEADDPTR(declared.type), declared.subtype };
     switch( mode ) {
-    case PARAMMODE_BYVAL:
-        if( !SYMBDTYPEPLAINCOPY(type, subtype) ) type = DTYPEADDPTR(type);
-        break;
-    case PARAMMODE_BYREF:
-        type = DTYPEADDPTR(type);
-        break;
-    case PARAMMODE_BYDESC:
-        type = DTYPEPTRTO(DT_STRUCT);
-        subtype = desctype;
-        break;
-    default:
-        break;
+    case PARAMMODE_BYVAL:  return SYMBDTYPEPLAINCOPY(declared.type, declared.subtype) ? declared : address;
+    case PARAMMODE_BYREF:  return address;
+    case PARAMMODE_BYDESC: return { DTYPEPTRTO(DT_STRUCT), desctype };
+    default:               return declared;
     }
 }
 
-void SYMBPARAMPASSEDTYPE(const SYMBOLREC *param, DTYPE &type, SYMBOLREC *&subtype) {
-    type = param->type;
-    subtype = param->subtype;
-    SYMBMODEPASSEDTYPE(param->param.mode, param->param.desctype, type, subtype);
+FULLTYPE SYMBPARAMPASSEDTYPE(const SYMBOLREC *param) {
+    return SYMBMODEPASSEDTYPE({ param->type, param->subtype }, param->param.mode, param->param.desctype);
 }
 
 int64_t SYMBPROCARGSIZE(const SYMBOLREC *proc) {

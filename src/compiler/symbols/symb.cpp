@@ -437,9 +437,7 @@ void SYMBDELSYMBOLTB(SYMBOLTB *table, bool hashonly) {
 // ---- cloning and traversal
 
 static SYMBOLREC *clonedescriptortype(SYMBOLREC *desctype) {
-    DTYPE type;
-    SYMBOLREC *subtype;
-    SYMBGETDESCTYPEARRAYDTYPE(desctype, type, subtype);
+    const auto [type, subtype] = SYMBGETDESCTYPEARRAYDTYPE(desctype);
     return SYMBADDARRAYDESCRIPTORTYPE(SYMBGETDESCTYPEDIMENSIONS(desctype), type, subtype);
 }
 

@@ -72,6 +72,14 @@ inline const DTYPEROW &DTYPEROWOF(DTYPE t) { return DTYPETB[DTYPEROWINDEX(t)]; }
 // One can be read in place of the other.
 inline bool DTYPESAMEFORM(DTYPE a, DTYPE b) { return DTYPEROWOF(a).cls == DTYPEROWOF(b).cls && DTYPEROWOF(a).size == DTYPEROWOF(b).size; }
 
+// A type with the symbol that completes it: a TYPE, an ENUM or a procedure; null for all others.
+struct FULLTYPE {
+    DTYPE      type = DT_NONE;
+    SYMBOLREC *subtype = nullptr;
+
+    bool operator==(const FULLTYPE &) const = default;
+};
+
 // ---- bits of a symbol
 
 enum SYMBKIND : unsigned char {

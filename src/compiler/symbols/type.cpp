@@ -111,19 +111,14 @@ void SYMBINITDTYPETB() {
 
 // ---- the type of a result
 
-void SYMBPROMOTETYPES(DTYPE left, SYMBOLREC *leftsub, DTYPE right, SYMBOLREC *rightsub, DTYPE &type, SYMBOLREC *&subtype) {
-    const DTBASE l = DTYPEROWOF(left).remap, r = DTYPEROWOF(right).remap;
-    const bool same = DTYPEPLAIN(left) == DTYPEPLAIN(right) && leftsub == rightsub;
-    if( !same && l == r ) {
-        type = l;
-        subtype = nullptr;
-        return;
-    }
+FULLTYPE SYMBPROMOTETYPES(FULLTYPE left, FULLTYPE right) {
+    const DTBASE l = DTYPEROWOF(left.type).remap, r = DTYPEROWOF(right.type).remap;
+    const bool same = DTYPEPLAIN(left.type) == DTYPEPLAIN(right.type) && left.subtype == right.subtype;
+    if( !same && l == r ) return { l };
     const DTYPEROW &lrow = DTYPETB[l], &rrow = DTYPETB[r];
     const bool integers = lrow.cls == DTCLASS_INTEGER && rrow.cls == DTCLASS_INTEGER;
     const bool leftwins = same || (integers ? lrow.rank > rrow.rank : l > r);
-    type = leftwins ? left : right;
-    subtype = leftwins ? leftsub : rightsub;
+    return leftwins ? left : right;
 }
 
 static DTYPE withbase(DTYPE type, DTBASE base) { return (type & ~DT_PLAINMASK) | base; }

@@ -9,7 +9,7 @@
 void SYMBINITDTYPETB();
 
 // The type of a binary operation's result
-void SYMBPROMOTETYPES(DTYPE left, SYMBOLREC *leftsub, DTYPE right, SYMBOLREC *rightsub, DTYPE &type, SYMBOLREC *&subtype);
+FULLTYPE SYMBPROMOTETYPES(FULLTYPE left, FULLTYPE right);
 
 DTYPE SYMBMAKESIGNED(DTYPE type);    // drops pointer levels
 DTYPE SYMBMAKEUNSIGNED(DTYPE type);

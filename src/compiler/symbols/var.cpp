@@ -146,10 +146,9 @@ SYMBOLREC *SYMBADDARRAYDESCRIPTORTYPE(int dimensions, DTYPE type, SYMBOLREC *sub
     return desc;
 }
 
-void SYMBGETDESCTYPEARRAYDTYPE(const SYMBOLREC *desctype, DTYPE &type, SYMBOLREC *&subtype) {
+FULLTYPE SYMBGETDESCTYPEARRAYDTYPE(const SYMBOLREC *desctype) {
     const SYMBOLREC *data = SYMBSTRUCTFIRSTFIELD(desctype);
-    type = DTYPEDROPPTR(data->type);
-    subtype = data->subtype;
+    return { DTYPEDROPPTR(data->type), data->subtype };
 }
 
 int SYMBGETDESCTYPEDIMENSIONS(const SYMBOLREC *desctype) {
@@ -307,13 +306,13 @@ int64_t SYMBGETREALSIZE(const SYMBOLREC *var) {
     return (var->attrib & ATTR_REF ? env.pointersize : var->length) * var->var.elements;
 }
 
-void SYMBGETREALTYPE(const SYMBOLREC *var, DTYPE &type, SYMBOLREC *&subtype) {
-    type = var->type;
-    subtype = var->subtype;
-    if( var->attrib & ATTR_PARAMBYREF ) SYMBMODEPASSEDTYPE(PARAMMODE_BYREF, nullptr, type, subtype);
-    else if( var->attrib & ATTR_PARAMBYDESC ) SYMBMODEPASSEDTYPE(PARAMMODE_BYDESC, var->var.desctype, type, subtype);
-    else if( var->attrib & ATTR_PARAMBYVAL ) SYMBMODEPASSEDTYPE(PARAMMODE_BYVAL, nullptr, type, subtype);
-    else if( var->attrib & (ATTR_REF | ATTR_IMPORT) ) type = DTYPEADDPTR(type);
+FULLTYPE SYMBGETREALTYPE(const SYMBOLREC *var) {
+    const FULLTYPE declared = { var->type, var->subtype };
+    if( var->attrib & ATTR_PARAMBYREF ) return SYMBMODEPASSEDTYPE(declared, PARAMMODE_BYREF);
+    if( var->attrib & ATTR_PARAMBYDESC ) return SYMBMODEPASSEDTYPE(declared, PARAMMODE_BYDESC, var->var.desctype);
+    if( var->attrib & ATTR_PARAMBYVAL ) return SYMBMODEPASSEDTYPE(declared, PARAMMODE_BYVAL);
+    if( var->attrib & (ATTR_REF | ATTR_IMPORT) ) return { DTYPEADDPTR(var->type), var->subtype };
+    return declared;
 }
 
 // Whoever else owns the storage also constructs and destroys it.

@@ -41,7 +41,7 @@ void       SYMBDELVAR(SYMBOLREC *var, bool wholetable);
 // ---- arrays
 
 SYMBOLREC *SYMBADDARRAYDESCRIPTORTYPE(int dimensions, DTYPE type, SYMBOLREC *subtype);
-void       SYMBGETDESCTYPEARRAYDTYPE(const SYMBOLREC *desctype, DTYPE &type, SYMBOLREC *&subtype);
+FULLTYPE   SYMBGETDESCTYPEARRAYDTYPE(const SYMBOLREC *desctype);
 int        SYMBGETDESCTYPEDIMENSIONS(const SYMBOLREC *desctype);  // -1 unknown
 SYMBOLREC *SYMBADDARRAYDESC(SYMBOLREC *array);
 void       SYMBMAYBEADDARRAYDESC(SYMBOLREC *array);
@@ -59,9 +59,9 @@ bool    SYMBCHECKARRAYSIZE(int dimensions, const ARRAYDIM *dimtb, int64_t length
 
 // ---- questions
 
-int64_t SYMBGETREALSIZE(const SYMBOLREC *var);  // storage, with all elements
+int64_t  SYMBGETREALSIZE(const SYMBOLREC *var);  // storage, with all elements
 // Parameters and references as they are stored: pointers.
-void    SYMBGETREALTYPE(const SYMBOLREC *var, DTYPE &type, SYMBOLREC *&subtype);
-bool    SYMBGETVARHASCTOR(const SYMBOLREC *var);
-bool    SYMBGETVARHASDTOR(const SYMBOLREC *var);
-bool    SYMBVARCHECKACCESS(const SYMBOLREC *var);  // visible from the procedure being parsed
+FULLTYPE SYMBGETREALTYPE(const SYMBOLREC *var);
+bool     SYMBGETVARHASCTOR(const SYMBOLREC *var);
+bool     SYMBGETVARHASDTOR(const SYMBOLREC *var);
+bool     SYMBVARCHECKACCESS(const SYMBOLREC *var);  // visible from the procedure being parsed

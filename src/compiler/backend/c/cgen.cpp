@@ -386,9 +386,7 @@ static void printargs(std::string &line, int level, SYMBOLREC *&handler) {
     while( arg && arg->level == level ) {
         CGENEXPR *expr = CGENVREGEXPR(arg->vreg);
         if( arg->param && arg->param->param.mode != PARAMMODE_VARARG ) {
-            DTYPE      type;
-            SYMBOLREC *subtype;
-            SYMBPARAMPASSEDTYPE(arg->param, type, subtype);
+            const auto [type, subtype] = SYMBPARAMPASSEDTYPE(arg->param);
             expr = CGENCASTEXPR(type, subtype, expr);
         }
         if( SYMBOLREC *label = labelin(expr) ) handler = label;

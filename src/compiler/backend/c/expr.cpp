@@ -173,9 +173,7 @@ static CGENEXPR *CGENSYMBEXPR(SYMBOLREC *sym) {
         return CGENCASTEXPR(DTYPEPTRTO(DTYPEPLAIN(sym->type)), sym->subtype, symbolnode(sym, DT_NONE));
     if( sym->stats & STAT_ARGV ) return symbolnode(sym, DTYPEPTRTO(DT_BYTE, 2));
 
-    DTYPE      type;
-    SYMBOLREC *subtype;
-    SYMBGETREALTYPE(sym, type, subtype);
+    const auto [type, subtype] = SYMBGETREALTYPE(sym);
     return symbolnode(sym, type, subtype);
 }
 

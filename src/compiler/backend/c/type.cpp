@@ -293,9 +293,7 @@ static std::string paramtext(SYMBOLREC *param, bool isnamed) {
     if( param->stats & STAT_ARGV ) {
         text = "char**";
     } else {
-        DTYPE      type;
-        SYMBOLREC *subtype;
-        SYMBPARAMPASSEDTYPE(param, type, subtype);
+        const auto [type, subtype] = SYMBPARAMPASSEDTYPE(param);
         text = CGENTYPETEXT(type, subtype);
     }
     // Storing an element does not change where the array lies, so loops need not look there again. A REDIM
@@ -444,9 +442,7 @@ static void announceproc(SYMBOLREC *proc) {
 // ---- variables
 
 void CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser) {
-    DTYPE      type;
-    SYMBOLREC *subtype;
-    SYMBGETREALTYPE(var, type, subtype);
+    const auto [type, subtype] = SYMBGETREALTYPE(var);
     var->stats |= STAT_EMITTED;
 
     const std::string typetext = CGENTYPETEXT(type, subtype);  // may write lines of its own

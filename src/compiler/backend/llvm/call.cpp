@@ -173,9 +173,7 @@ static void foreachparam(const SYMBOLREC *proc, VISIT visit) {
 }
 
 static PASSAGE passageof(const SYMBOLREC *param, ARGREGISTERS &registers) {
-    DTYPE      type;
-    SYMBOLREC *subtype;
-    SYMBPARAMPASSEDTYPE(param, type, subtype);
+    const auto [type, subtype] = SYMBPARAMPASSEDTYPE(param);
     return registers.next(type, subtype);
 }
 
@@ -308,9 +306,8 @@ static DTYPE variadictype(DTYPE type) {
 
 static void addarg(std::string &args, const IRARGREC &arg, ARGREGISTERS &registers) {
     VREGREC   *vreg = arg.vreg;
-    DTYPE      type = variadictype(vreg->type);
-    SYMBOLREC *subtype = vreg->subtype;
-    if( arg.param && arg.param->param.mode != PARAMMODE_VARARG ) SYMBPARAMPASSEDTYPE(arg.param, type, subtype);
+    const bool isnamed = arg.param && arg.param->param.mode != PARAMMODE_VARARG;
+    const auto [type, subtype] = isnamed ? SYMBPARAMPASSEDTYPE(arg.param) : FULLTYPE{ variadictype(vreg->type), vreg->subtype };
 
     const PASSAGE passage = registers.next(type, subtype);
     if( passage.how == TRAVEL::VALUE ) {

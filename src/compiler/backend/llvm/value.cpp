@@ -52,17 +52,13 @@ static bool isbytes(const SYMBOLREC *var, DTYPE realtype) {
 }
 
 std::string LLVMVARTYPE(SYMBOLREC *var) {
-    DTYPE      type;
-    SYMBOLREC *subtype;
-    SYMBGETREALTYPE(var, type, subtype);
+    const DTYPE type = SYMBGETREALTYPE(var).type;
     return isbytes(var, type) ? LLVMBYTES(SYMBGETREALSIZE(var)) : LLVMTYPETEXT(type);
 }
 
 // What an initialiser consists of is known late. A structure type may stand behind its uses.
 std::string LLVMGLOBALTYPE(SYMBOLREC *var) {
-    DTYPE      type;
-    SYMBOLREC *subtype;
-    SYMBGETREALTYPE(var, type, subtype);
+    const DTYPE type = SYMBGETREALTYPE(var).type;
     if( !isbytes(var, type) ) return LLVMTYPETEXT(type);
     std::string name = "%\"T.";
     LLVMESCAPE(name, SYMBEMITNAME(var));

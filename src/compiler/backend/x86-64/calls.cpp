@@ -132,9 +132,7 @@ static void takearguments(int level) {
         ARGUMENT argument = { arg->vreg, arg->vreg->type, arg->vreg->subtype, {}, 0 };
         const bool isnamed = arg->param && arg->param->param.mode != PARAMMODE_VARARG;
         if( isnamed && DTYPEROWOF(argument.type).cls == DTCLASS_INTEGER ) {
-            DTYPE      type;
-            SYMBOLREC *subtype;
-            SYMBPARAMPASSEDTYPE(arg->param, type, subtype);
+            const DTYPE type = SYMBPARAMPASSEDTYPE(arg->param).type;
             if( DTYPEROWOF(type).cls == DTCLASS_INTEGER ) argument.type = type;
         }
         if( env.outputkept ) X86COMMENT("arg " + VREGPRETTY(arg->vreg));
@@ -378,9 +376,7 @@ static void savewindowsregisters(const SYMBOLREC *proc) {
     TAKEN taken;
     for( const SYMBOLREC *var = proc->proc.ext->symtb.head; var && taken.integers < WINDOWSWORDS; var = var->next ) {
         if( var->kind != SYMB_VAR || !(var->attrib & ATTR_PARAMVAR) ) continue;
-        DTYPE      type;
-        SYMBOLREC *subtype;
-        SYMBGETREALTYPE(var, type, subtype);
+        const auto [type, subtype] = SYMBGETREALTYPE(var);
         const PASSAGE passage = pass(type, subtype, taken);
         storeword(X86MEMORY(RBP, FIRSTARGUMENT + passage.stack), passage.regs[0]);
     }
@@ -397,9 +393,7 @@ void X64BEGINPARAMETERS(const SYMBOLREC *proc) {
 
 void X64PROCALLOCARG(SYMBOLREC *, SYMBOLREC *var) {
     if( env.outputkept ) X86COMMENT("paramvar=" + std::string(SYMBEMITNAME(var)) + " " + SYMBDUMPTOSTR(var));
-    DTYPE      type;
-    SYMBOLREC *subtype;
-    SYMBGETREALTYPE(var, type, subtype);
+    const auto [type, subtype] = SYMBGETREALTYPE(var);
     const PASSAGE passage = pass(type, subtype, procedure.taken);
     if( x64.iswindows && passage.isaddress ) {
         X64BEGIN();

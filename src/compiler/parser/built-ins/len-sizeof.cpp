@@ -69,10 +69,8 @@ static int64_t textlength(const TYPESPEC &spec) {
 }
 
 static ASTNODEREC *sizeoftype(TYPESPEC &spec, bool islen) {
-    SYMBOLREC *member = nullptr;
-    bool istextmember = false;
-    CUDTTYPEMEMBER(spec.type, spec.subtype, spec.length, istextmember, member);
-    return ASTCREATECONSTINT(islen && member && istextmember ? textlength(spec) : spec.length);
+    const bool istextmember = CUDTTYPEMEMBER(spec) && spec.haslength;
+    return ASTCREATECONSTINT(islen && istextmember ? textlength(spec) : spec.length);
 }
 
 ASTNODEREC *CLENSIZEOF(int token, bool inasm) {

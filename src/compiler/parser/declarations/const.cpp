@@ -20,11 +20,6 @@
 
 static bool isinside() { return symb.ns != &symb.globalns; }
 
-struct CONSTTYPE {
-    DTYPE      type = DT_NONE;  // none: the value's
-    SYMBOLREC *subtype = nullptr;
-};
-
 static bool maybeconst(DTYPE type) {
     switch( DTYPEPLAIN(type) ) {
     case DT_ANY: case DT_ZSTRING: case DT_WSTRING: case DT_FIXSTR: case DT_STRUCT: case DT_FWDREF: return false;
@@ -32,21 +27,22 @@ static bool maybeconst(DTYPE type) {
     }
 }
 
-static CONSTTYPE readconsttype() {
+// DT_NONE: the value's
+static FULLTYPE readconsttype() {
     if( !LEXACCEPTTOKEN(KW_AS) ) return {};
     TYPESPEC spec;
     if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         return { DT_INTEGER };
     }
-    if( maybeconst(spec.type) ) return { spec.type, spec.subtype };
+    if( maybeconst(spec.type) ) return spec;
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
     return {};
 }
 
 // One constant of the statement.
 struct CONSTASSIGN {
-    CONSTTYPE   type;
+    FULLTYPE    type;
     unsigned    attribs;
     std::string name{};
     bool        failed = false;
@@ -123,7 +119,7 @@ struct CONSTASSIGN {
 void CCONSTDECL(unsigned attribs) {
     if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPTOTOKEN(TK_EOL);
     LEXADVANCE();
-    CONSTTYPE type = readconsttype();
+    FULLTYPE type = readconsttype();
     do {
         CONSTASSIGN constant{ type, attribs };
         if( !constant.readname() ) continue;

@@ -173,7 +173,7 @@ static unsigned resultoptions(bool isbyref, bool isproto) {
     return isproto ? TYPEOPT_NONE : TYPEOPT_CHECKSTRPTR;
 }
 
-void CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &type, SYMBOLREC *&subtype) {
+FULLTYPE CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto) {
     LEXADVANCE();
     bool isbyref = pattribs & PATTR_RETURNBYREF;
     TYPESPEC spec;
@@ -186,7 +186,6 @@ void CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &ty
     }
     if( spec.isguessed ) proc->stats |= STAT_MISDECLARED;
     if( !isbyref ) HCHECKABSTRACTUDT(spec.type, spec.subtype);
-    type = spec.type;
-    subtype = spec.subtype;
-    proc->proc.fpresult = fpuoption(type);
+    proc->proc.fpresult = fpuoption(spec.type);
+    return spec;
 }

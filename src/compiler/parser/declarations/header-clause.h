@@ -15,4 +15,4 @@ void        HCHECKPREFIXES(TOKENID keyword, unsigned &attribs, unsigned &pattrib
 // A default of CALLCONV_NONE is the target's.
 CALLCONV    CPROCCALLCONV(CALLCONV defaultconv, bool &isexplicit);
 void        CPROCBYREFRESULT(unsigned &pattribs, bool allowed);
-void        CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto, DTYPE &type, SYMBOLREC *&subtype);
+FULLTYPE    CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto);

@@ -149,11 +149,11 @@ static bool checkconstructor(const PROCHEADER &header) {
 
 static void defaultresult(PROCHEADER &header) {
     if( CORELANGHAS(LANG_DEFAULT_TYPES) ) {
-        header.type = DTYPEISNONE(header.suffix) ? SYMBGETDEFTYPE(header.name) : header.suffix;
+        header.result.type = DTYPEISNONE(header.suffix) ? SYMBGETDEFTYPE(header.name) : header.suffix;
         return;
     }
     ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
-    header.type = DT_INTEGER;
+    header.result.type = DT_INTEGER;
 }
 
 static void readresult(PROCHEADER &header) {
@@ -162,10 +162,9 @@ static void readresult(PROCHEADER &header) {
     CPROCBYREFRESULT(header.pattribs, isfunction);
     if( LEXTOKENID() == KW_AS ) {
         if( !isfunction || !DTYPEISNONE(header.suffix) ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        CPROCRESULTTYPE(header.pattribs, header.proc, header.isproto(), header.type, header.subtype);
+        header.result = CPROCRESULTTYPE(header.pattribs, header.proc, header.isproto());
         if( isfunction ) return;
-        header.type = DT_ANY;
-        header.subtype = nullptr;
+        header.result = { DT_ANY };
     } else if( isfunction ) {
         defaultresult(header);
     }
@@ -196,8 +195,8 @@ SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options) {
     if( HISINNERMOST(KW_EXTERN) ) options |= SYMBOPT_INEXTERN;
     PROCDECL decl{ .alias = header.alias, .attrib = header.attribs, .pattrib = header.pattribs, .conv = header.conv, .options = options };
     if( isstructor(header.keyword) ) return SYMBNEWPROC(header.proc, decl);
-    decl.type = header.type;
-    decl.subtype = header.subtype;
+    decl.type = header.result.type;
+    decl.subtype = header.result.subtype;
     if( header.keyword == KW_OPERATOR ) return SYMBNEWOPERATORPROC(header.proc, header.op, decl);
     decl.name = header.name;
     return SYMBNEWPROC(header.proc, decl);

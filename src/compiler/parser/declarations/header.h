@@ -22,8 +22,7 @@ struct PROCHEADER {
     DTYPE       suffix = DT_NONE;
     SYMBOLREC  *proc = nullptr;        // the new record
     SYMBOLREC  *candidate = nullptr;   // a procedure of the same name
-    DTYPE       type = DT_ANY;
-    SYMBOLREC  *subtype = nullptr;
+    FULLTYPE    result = { DT_ANY };
     CALLCONV    conv = CALLCONV_NONE;
     bool        hasconv = false;       // ... was written
     bool        isgetter = false;

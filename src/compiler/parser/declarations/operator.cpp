@@ -142,8 +142,8 @@ static bool resultallowed(OPCODE op, DTYPE type) {
 }
 
 static bool checkresult(const PROCHEADER &header) {
-    bool istoparent = header.op == OP_CAST && header.subtype && header.subtype == header.parent;
-    if( !istoparent && resultallowed(header.op, header.type) ) return true;
+    bool istoparent = header.op == OP_CAST && header.result.subtype && header.result.subtype == header.parent;
+    if( !istoparent && resultallowed(header.op, header.result.type) ) return true;
     error(istoparent ? ERR_PARAMETER_AND_RESULT_OF_SAME_TYPE : ERR_INVALID_OPERATOR_RESULT_TYPE);
     return false;
 }
@@ -177,15 +177,18 @@ bool HISCLONEBYVAL(const PROCHEADER &header) {
 }
 
 static void storeresult(const PROCHEADER &header) {
-    header.proc->type = header.type;
-    header.proc->subtype = header.subtype;
+    header.proc->type = header.result.type;
+    header.proc->subtype = header.result.subtype;
 }
 
 static void readresult(PROCHEADER &header) {
     CPROCBYREFRESULT(header.pattribs, true);
-    if( LEXTOKENID() == KW_AS ) return CPROCRESULTTYPE(header.pattribs, header.proc, header.isproto(), header.type, header.subtype);
+    if( LEXTOKENID() == KW_AS ) {
+        header.result = CPROCRESULTTYPE(header.pattribs, header.proc, header.isproto());
+        return;
+    }
     ERRPOSTTOKEN(ERR_EXPECTED_EXPLICIT_RESULT_TYPE);
-    header.type = DT_INTEGER;
+    header.result.type = DT_INTEGER;
 }
 
 bool HOPERATORRESULT(PROCHEADER &header) {
@@ -217,7 +220,7 @@ void HPROPERTYRESULT(PROCHEADER &header) {
     CPROCBYREFRESULT(header.pattribs, true);
     header.isgetter = LEXTOKENID() == KW_AS;
     if( header.isgetter ) {
-        CPROCRESULTTYPE(header.pattribs, header.proc, header.isproto(), header.type, header.subtype);
+        header.result = CPROCRESULTTYPE(header.pattribs, header.proc, header.isproto());
     } else if( header.pattribs & PATTR_RETURNBYREF ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPLICIT_RESULT_TYPE);
         header.pattribs &= ~unsigned(PATTR_RETURNBYREF);

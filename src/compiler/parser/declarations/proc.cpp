@@ -105,7 +105,7 @@ static void matchprototype(const PROCHEADER &header, SYMBOLREC *declaration) {
     bool hasaliases = declaration->stats & STAT_HASALIAS && !header.alias.empty();
     if( hasaliases && declaration->alias != header.alias )
         ERRPOSTLINE(ERR_ALIAS_DOES_NOT_MATCH_PROTOTYPE, header.alias, ERRLINE_CURRENT, ERRFORM_COMMA | ERRFORM_QUOTED);
-    if( declaration->type != header.type || declaration->subtype != header.subtype ) error(ERR_RETURN_TYPE_DOES_NOT_MATCH_PROTOTYPE);
+    if( declaration->type != header.result.type || declaration->subtype != header.result.subtype ) error(ERR_RETURN_TYPE_DOES_NOT_MATCH_PROTOTYPE);
     FPRESULT fpresult = header.proc->proc.fpresult;
     if( fpresult != FPRESULT_DEFAULT && fpresult != declaration->proc.fpresult ) ERRWARNHERE(WARN_RETURN_METHOD_MISMATCH);
     if( declaration->proc.conv != header.conv ) error(ERR_CALLING_CONVENTION_DOES_NOT_MATCH_PROTOTYPE);
@@ -132,7 +132,7 @@ static void mergeattribs(PROCHEADER &header, SYMBOLREC *declaration) {
 static SYMBOLREC *adduncallable(const PROCHEADER &header) {
     constexpr unsigned kept = PATTR_STATICLOCALS | PATTR_NAKED | PATTR_RETURNBYREF | PATTR_METHOD;
     HPOSTDUPLICATE(header, true);
-    return SYMBNEWPROC(header.proc, { .name = SYMBMAKELABELNAME(), .type = header.type, .subtype = header.subtype, .attrib = header.attribs,
+    return SYMBNEWPROC(header.proc, { .name = SYMBMAKELABELNAME(), .type = header.result.type, .subtype = header.result.subtype, .attrib = header.attribs,
                                       .pattrib = header.pattribs & kept, .conv = header.conv, .options = SYMBOPT_DECLARE });
 }
 

@@ -96,29 +96,30 @@ DTYPE CSIZEDINTEGER(DTYPE plain, bool isunsigned) {
     return type;
 }
 
-static bool setvalist(DTYPE type, SYMBOLREC *subtype) {
-    if( !DTYPEISUDT(type) ) return DTYPEPLAIN(type) == DT_ANY;
-    subtype->udt.options = (subtype->udt.options & ~unsigned(UDTOPT_VALISTMASK)) | unsigned(COREVALISTKIND()) << UDTOPT_VALISTSHIFT;
+static bool setvalist(const TYPESPEC &spec) {
+    if( !DTYPEISUDT(spec.type) ) return DTYPEPLAIN(spec.type) == DT_ANY;
+    unsigned &options = spec.subtype->udt.options;
+    options = (options & ~unsigned(UDTOPT_VALISTMASK)) | unsigned(COREVALISTKIND()) << UDTOPT_VALISTSHIFT;
     return true;
 }
 
 static DTYPE withalias(DTYPE type, DTBASE alias) { return (type & ~DT_ALIASMASK) | unsigned(alias) << DT_ALIASSHIFT; }
 
-static void CTYPEALIASSPEC(DTYPE &type, SYMBOLREC *&subtype) {
+static void CTYPEALIASSPEC(TYPESPEC &spec) {
     if( !LEXACCEPTTOKEN(KW_ALIAS) ) return;
     if( LEXTOKENCLASS() != TKCLASS_STRING ) return ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
 
     std::string text = TXTLOWERCOPY(LEXTOKENTEXT());
-    const DTBASE base = DTYPEBASE(type);
+    const DTBASE base = DTYPEBASE(spec.type);
     const bool islong = base == DT_LONG || base == DT_ULONG;
     if( text.empty() ) {
         ERRPOSTTOKEN(ERR_ALIAS_NAME_STRING_IS_EMPTY);
     } else if( text == "long" && islong ) {
-        if( CORETARGET64BIT() && !(env.targetbits & TARGET_UNIX) ) type = withalias(type, base == DT_LONG ? DT_INTEGER : DT_UINTEGER);
+        if( CORETARGET64BIT() && !(env.targetbits & TARGET_UNIX) ) spec.type = withalias(spec.type, base == DT_LONG ? DT_INTEGER : DT_UINTEGER);
     } else if( text == "char" && (base == DT_ANY || base == DT_BYTE || base == DT_UBYTE) ) {
-        type = withalias(type, DT_ZSTRING);
-    } else if( (text == "__builtin_va_list" || text == "__builtin_va_list[]") && setvalist(type, subtype) ) {
-        type = withalias(type, DT_VALIST);
+        spec.type = withalias(spec.type, DT_ZSTRING);
+    } else if( (text == "__builtin_va_list" || text == "__builtin_va_list[]") && setvalist(spec) ) {
+        spec.type = withalias(spec.type, DT_VALIST);
     } else {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     }
@@ -133,17 +134,16 @@ static SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) {
     unsigned pattrib = 0;
     CPROCBYREFRESULT(pattrib, isfunction);
 
-    DTYPE type = DT_ANY;
-    SYMBOLREC *subtype = nullptr;
+    FULLTYPE result = { DT_ANY };
     if( LEXTOKENID() == KW_AS ) {
         if( !isfunction ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        CPROCRESULTTYPE(pattrib, proc, true, type, subtype);
-        if( !isfunction ) type = DT_ANY;
+        result = CPROCRESULTTYPE(pattrib, proc, true);
+        if( !isfunction ) result.type = DT_ANY;
     } else if( isfunction ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPLICIT_RESULT_TYPE);
-        type = DT_INTEGER;
+        result.type = DT_INTEGER;
     }
-    return SYMBMAKEPROCPTRTYPE(proc, type, subtype, 0, pattrib, conv);
+    return SYMBMAKEPROCPTRTYPE(proc, result.type, result.subtype, 0, pattrib, conv);
 }
 
 // A keyword that is a type. False when it is none.
@@ -173,7 +173,7 @@ static bool basekeyword(TYPESPEC &spec) {
     }
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( token == KW_INTEGER || token == KW_UINTEGER ) spec.type = CSIZEDINTEGER(spec.type, token == KW_UINTEGER);
-    if( takesalias ) CTYPEALIASSPEC(spec.type, spec.subtype);
+    if( takesalias ) CTYPEALIASSPEC(spec);
     if( spec.type == DT_PROCPTR ) spec.subtype = CPROCPTRTYPESPEC(token == KW_FUNCTION);
     spec.length = DTYPEISCHARS(spec.type) ? 0 : sizeofrow(spec.type);
     return true;
@@ -188,7 +188,7 @@ static bool usertype(SYMBOLREC *sym, TYPESPEC &spec) {
         spec.type = DT_STRUCT;
         spec.subtype = sym;
         spec.length = sym->length;
-        CTYPEALIASSPEC(spec.type, spec.subtype);
+        CTYPEALIASSPEC(spec);
         return true;
     case SYMB_ENUM:
         LEXADVANCE(LEXOPT_NOSUFFIX);
@@ -430,16 +430,12 @@ SYMBOLREC *CTYPEOFARG(TYPESPEC &spec) {
     ASTNODEREC *expr = CTYPEORVALUE(KW_TYPEOF, spec);
     ASTTEMPSCOPEDISCARD(ASTPOPTEMPSCOPE());
 
-    SYMBOLREC *sym = nullptr;
-    if( !expr ) {
-        CUDTTYPEMEMBER(spec.type, spec.subtype, spec.length, spec.haslength, sym);
-        return sym;
-    }
+    if( !expr ) return CUDTTYPEMEMBER(spec);
     expr = ASTUNWRAPNIDXARRAY(expr);
     spec.type = expr->type;
     spec.subtype = expr->subtype;
     spec.length = ASTEXPRBYTESIZE(expr, spec.haslength);
-    sym = expr->sym;
+    SYMBOLREC *sym = expr->sym;
     ASTFREETREE(expr);
     return sym;
 }

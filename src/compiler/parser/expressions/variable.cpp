@@ -423,28 +423,26 @@ ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance) {
     return CUDTMEMBER(type, udt, ASTCREATEADDROF(instance), true);
 }
 
-void CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *&subtype, int64_t &length, bool &isfixlen, SYMBOLREC *&member) {
-    while( LEXTOKENID() == '.' && DTYPEBASE(type) == DT_STRUCT ) {
+SYMBOLREC *CUDTTYPEMEMBER(TYPESPEC &spec) {
+    SYMBOLREC *member = nullptr;
+    while( LEXTOKENID() == '.' && DTYPEBASE(spec.type) == DT_STRUCT ) {
         LEXADVANCE(LEXOPT_NODOTS);
-        SYMBOLREC *found = findmember(subtype, true);
-        if( !found ) return;
+        SYMBOLREC *found = findmember(spec.subtype, true);
+        if( !found ) break;
         LEXADVANCE();
         member = found;
-        length = found->length ? found->length : SYMBCALCLEN(found->type, found->subtype);  // constants and enums take no room
-        if( found->kind == SYMB_STRUCT ) {
-            type = found->type;
-            subtype = found;
-            continue;
-        }
-        type = found->type;
-        subtype = found->subtype;
-        isfixlen = DTYPEISBUFFER(type);
-        if( found->kind == SYMB_CONST && SYMBISSTRING(type) ) {
-            isfixlen = true;
-            length = found->constant.value.lit->length;
-            return;
+        spec.type = member->type;
+        spec.subtype = member->kind == SYMB_STRUCT ? member : member->subtype;
+        spec.length = member->length ? member->length : SYMBCALCLEN(member->type, member->subtype);  // constants and enums take no room
+        if( member->kind == SYMB_STRUCT ) continue;
+        spec.haslength = DTYPEISBUFFER(spec.type);
+        if( member->kind == SYMB_CONST && SYMBISSTRING(spec.type) ) {
+            spec.haslength = true;
+            spec.length = member->constant.value.lit->length;
+            break;
         }
     }
+    return member;
 }
 
 // A member of what a variable holds, or points to.

@@ -4,7 +4,7 @@
 
 #pragma once
 
-#include "parser/parser.h"
+#include "parser/declarations/type.h"
 
 enum VARORDEREFOPT : unsigned {
     VARORDEREF_NONE       = 0,
@@ -33,8 +33,8 @@ ASTNODEREC *CWITHVARIABLE(bool checkarray = true);
 // `address`: the object's, which is of that type
 ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool checkarray, unsigned calloptions = 0);
 ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance);
-// T.a.b where only the type counts; `member` is the last one, or stays as it was.
-void        CUDTTYPEMEMBER(DTYPE &type, SYMBOLREC *&subtype, int64_t &length, bool &isfixlen, SYMBOLREC *&member);
+// T.a.b where only the type counts: `spec` becomes the last member's, which comes back; null without one.
+SYMBOLREC  *CUDTTYPEMEMBER(TYPESPEC &spec);
 
 // ---- behind any term: "->" and "[", and the call of a procedure that it points to
 
