@@ -23,9 +23,11 @@ static void RTLCHECKARRAYCTOR(SYMBOLREC *ctor, bool checkaccess, bool iserase) {
     if( !ctor ) return;
     if( checkaccess && !SYMBCHECKACCESS(ctor) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
     if( ctor->proc.conv != CALLCONV_CDECL )
-        ERRPOSTTOKEN(iserase ? ERR_ERASE_ON_UDT_WITH_NON_CDECL_CONSTRUCTOR : ERR_REDIM_ON_UDT_WITH_NON_CDECL_CONSTRUCTOR);
+        ERRPOSTTOKEN(iserase ? ERR_ERASE_ON_UDT_WITH_NON_CDECL_CONSTRUCTOR
+                             : ERR_REDIM_ON_UDT_WITH_NON_CDECL_CONSTRUCTOR);
     if( ctor->proc.paramcount != 1 )
-        ERRPOSTTOKEN(iserase ? ERR_ERASE_ON_UDT_WITH_NON_PARAMETERLESS_CONSTRUCTOR : ERR_REDIM_ON_UDT_WITH_NON_PARAMETERLESS_CONSTRUCTOR);
+        ERRPOSTTOKEN(iserase ? ERR_ERASE_ON_UDT_WITH_NON_PARAMETERLESS_CONSTRUCTOR
+                             : ERR_REDIM_ON_UDT_WITH_NON_PARAMETERLESS_CONSTRUCTOR);
 }
 
 static void RTLCHECKARRAYDTOR(SYMBOLREC *dtor, bool checkaccess, bool iserase) {
@@ -50,7 +52,8 @@ ASTNODEREC *RTLCALLARRAYCLEAR(ASTNODEREC *array) {
     SYMBOLREC *ctor, *dtor;
     getctordtortoclear(array, ctor, dtor);
     const RTLARG arg = { array, array->type };
-    if( !ctor && !dtor ) return isstring(array->type) ? RTLCALL("zq_ArrayDestructStr", { arg }) : RTLCALL("zq_ArrayClear", { arg });
+    if( !ctor && !dtor )
+        return isstring(array->type) ? RTLCALL("zq_ArrayDestructStr", { arg }) : RTLCALL("zq_ArrayClear", { arg });
 
     RTLCHECKARRAYCTOR(ctor, true, true);
     RTLCHECKARRAYDTOR(dtor, true, true);
@@ -67,7 +70,8 @@ ASTNODEREC *RTLCALLARRAYERASE(ASTNODEREC *array, bool iserase, bool checkaccess)
         if( iserase ) return RTLCALL("zq_ArrayEraseObj", { arg, RTLPROCADDRORZERO(ctor), RTLPROCADDRORZERO(dtor) });
         return RTLCALL("zq_ArrayDestructObj", { arg, RTLPROCADDRORZERO(dtor) });
     }
-    if( isstring(array->type) ) return iserase ? RTLCALL("zq_ArrayStrErase", { arg }) : RTLCALL("zq_ArrayDestructStr", { arg });
+    if( isstring(array->type) )
+        return iserase ? RTLCALL("zq_ArrayStrErase", { arg }) : RTLCALL("zq_ArrayDestructStr", { arg });
     return iserase ? RTLCALL("zq_ArrayErase", { arg }) : nullptr;
 }
 
@@ -104,7 +108,8 @@ ASTNODEREC *RTLCALLARRAYREDIMTO(ASTNODEREC *target, ASTNODEREC *source, DTYPE ty
     RTLGETCTORDTOR(type, subtype, ctor, dtor);
     RTLCHECKARRAYCTOR(ctor, false, false);
     RTLCHECKARRAYDTOR(dtor, false, false);
-    ASTNODEREC *call = RTLCALL("zq_ArrayRedimTo", { target, source, RTLFLAG(isstring(type)), RTLPROCADDRORZERO(ctor), RTLPROCADDRORZERO(dtor) });
+    ASTNODEREC *call = RTLCALL("zq_ArrayRedimTo", { target, source, RTLFLAG(isstring(type)), RTLPROCADDRORZERO(ctor),
+                                                    RTLPROCADDRORZERO(dtor) });
     return call ? RTLADDERRORCHECK(call) : nullptr;
 }
 
@@ -112,7 +117,8 @@ ASTNODEREC *RTLCALLARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool isl
     return RTLCALL(islower ? RTLNAME("zq_ArrayLBound") : RTLNAME("zq_ArrayUBound"), { array, dimension });
 }
 
-ASTNODEREC *RTLCALLARRAYBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line, std::string_view module) {
+ASTNODEREC *RTLCALLARRAYBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line,
+                                 std::string_view module) {
     index = ASTCREATECONV(DT_INTEGER, nullptr, index, CONV_DONTWARNCONST);
     const RTLARG last = { upper, DT_INTEGER };
     if( !lower ) return RTLCALL("zq_ArraySngBoundChk", { index, last, line, ASTCREATESTRLIT(module) });
@@ -126,7 +132,9 @@ ASTNODEREC *RTLCALLNULLPTRCHK(ASTNODEREC *pointer, int line, std::string_view mo
     return RTLCALL("zq_NullPtrChk", { { pointer, DT_ANYPTR }, line, ASTCREATESTRLIT(module) });
 }
 
-bool RTLCALLMEMSWAP(ASTNODEREC *left, ASTNODEREC *right) { return RTLAPPEND(RTLCALL("zq_MemSwap", { left, right, RTLEXPRSIZEARG(left) })); }
+bool RTLCALLMEMSWAP(ASTNODEREC *left, ASTNODEREC *right) {
+    return RTLAPPEND(RTLCALL("zq_MemSwap", { left, right, RTLEXPRSIZEARG(left) }));
+}
 
 bool RTLCALLMEMCOPYCLEAR(ASTNODEREC *target, int64_t targetsize, ASTNODEREC *source, int64_t sourcesize) {
     return RTLAPPEND(RTLCALL("zq_MemCopyClear", { target, targetsize, source, sourcesize }));

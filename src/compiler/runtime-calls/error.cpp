@@ -26,7 +26,8 @@ static ASTNODEREC *labeladdr(SYMBOLREC *label) {
 
 static ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext) {
     if( !COREOPTIONGET(OPT_RESUME) ) resumenext = nullptr;
-    return RTLCALL("zq_ErrorThrowAt", { LEXLINE(), ASTCREATESTRLIT(env.file.path), labeladdr(resume), labeladdr(resumenext) });
+    return RTLCALL("zq_ErrorThrowAt",
+                   { LEXLINE(), ASTCREATESTRLIT(env.file.path), labeladdr(resume), labeladdr(resumenext) });
 }
 
 // resume:
@@ -44,7 +45,8 @@ ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call, SYMBOLREC *behind) {
 
     SYMBOLREC *next = newlabel();
     tree = ASTCREATELINK(tree, ASTCREATEBOP(OP_EQ, call, ASTCREATECONSTINT(0), next, BOP_NONE));
-    tree = ASTCREATELINK(tree, ASTCREATEBRANCH(OP_JUMPPTR, nullptr, RTLCALLERRORTHROWAT(resume, behind ? behind : next)));
+    tree = ASTCREATELINK(tree,
+                         ASTCREATEBRANCH(OP_JUMPPTR, nullptr, RTLCALLERRORTHROWAT(resume, behind ? behind : next)));
     return ASTCREATELINK(tree, ASTCREATELABEL(next));
 }
 
@@ -53,8 +55,9 @@ void RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module) 
     ASTAPPENDSTMT(ASTCREATELABEL(resume));
 
     const bool  canresume = COREOPTIONGET(OPT_RESUME);
-    ASTNODEREC *call = RTLCALL("zq_ErrorThrowEx", { number, line, ASTCREATESTRLIT(module), labeladdr(canresume ? resume : nullptr),
-                                                    labeladdr(canresume ? next : nullptr) });
+    ASTNODEREC *call = RTLCALL("zq_ErrorThrowEx",
+                               { number, line, ASTCREATESTRLIT(module), labeladdr(canresume ? resume : nullptr),
+                                 labeladdr(canresume ? next : nullptr) });
     if( !call ) return;
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, call));
     ASTAPPENDSTMT(ASTCREATELABEL(next));
@@ -96,8 +99,10 @@ ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name) {
 
 // ---- DATA
 
-static constexpr RTLINTEGERROUTINES readintegers = { { "zq_DataReadByte", "zq_DataReadUByte", "zq_DataReadShort", "zq_DataReadUShort",
-                                                       "zq_DataReadInt", "zq_DataReadUInt", "zq_DataReadLongint", "zq_DataReadULongint" } };
+static constexpr RTLINTEGERROUTINES readintegers = { {
+    "zq_DataReadByte", "zq_DataReadUByte", "zq_DataReadShort", "zq_DataReadUShort",
+    "zq_DataReadInt", "zq_DataReadUInt", "zq_DataReadLongint", "zq_DataReadULongint"
+} };
 
 bool RTLCALLDATAREAD(ASTNODEREC *target) {
     if( DTYPEISPTR(target->type) ) ASTSETNODETYPE(target, DT_UINTEGER);  // DATA holds addresses, too
@@ -136,7 +141,9 @@ void RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after) {
 ASTNODEREC *RTLCALLGOSUBPUSH(ASTNODEREC *context) { return RTLCALL("zq_GosubPush", { context }); }
 ASTNODEREC *RTLCALLGOSUBPOP(ASTNODEREC *context) { return RTLCALL("zq_GosubPop", { context }); }
 void        RTLCALLGOSUBRETURN(ASTNODEREC *context) { RTLAPPENDCHECKED(RTLCALL("zq_GosubReturn", { context })); }
-ASTNODEREC *RTLCALLGOSUBBACK(ASTNODEREC *context, ASTNODEREC *otherwise) { return RTLCALL("zq_GosubBack", { context, otherwise }); }
+ASTNODEREC *RTLCALLGOSUBBACK(ASTNODEREC *context, ASTNODEREC *otherwise) {
+    return RTLCALL("zq_GosubBack", { context, otherwise });
+}
 ASTNODEREC *RTLCALLGOSUBEXIT(ASTNODEREC *context) { return RTLCALL("zq_GosubExit", { context }); }
 
 ASTNODEREC *RTLCALLSETJMP(ASTNODEREC *buffer) {

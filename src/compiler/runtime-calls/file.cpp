@@ -33,8 +33,8 @@ ASTNODEREC *RTLCALLFILEOPEN(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *acce
     return RTLSTMTORFUNC(openfile(name, mode, access, lock, file, length, encoding, device), isfunction);
 }
 
-ASTNODEREC *RTLCALLFILEOPENSHORT(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *access, ASTNODEREC *lock, ASTNODEREC *file,
-                                 ASTNODEREC *length, bool isfunction) {
+ASTNODEREC *RTLCALLFILEOPENSHORT(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *access, ASTNODEREC *lock,
+                                 ASTNODEREC *file, ASTNODEREC *length, bool isfunction) {
     return RTLSTMTORFUNC(RTLCALL("zq_FileOpenShort", { mode, file, name, length, access, lock }), isfunction);
 }
 
@@ -43,13 +43,15 @@ ASTNODEREC *RTLCALLFILECLOSE(ASTNODEREC *file, bool isfunction) {
 }
 
 bool RTLCALLFILESEEK(ASTNODEREC *file, ASTNODEREC *position) {
-    return RTLAPPENDCHECKED(RTLCALL(islarge(position) ? RTLNAME("zq_FileSeekLarge") : RTLNAME("zq_FileSeek"), { file, position }));
+    return RTLAPPENDCHECKED(RTLCALL(islarge(position) ? RTLNAME("zq_FileSeekLarge") : RTLNAME("zq_FileSeek"),
+                                    { file, position }));
 }
 
 ASTNODEREC *RTLCALLFILETELL(ASTNODEREC *file) { return RTLCALL("zq_FileTell", { file }); }
 
 bool RTLCALLFILELOCK(bool islock, ASTNODEREC *file, ASTNODEREC *first, ASTNODEREC *last) {
-    static constexpr RTLNAME routines[2][2] = { { "zq_FileUnlock", "zq_FileUnlockLarge" }, { "zq_FileLock", "zq_FileLockLarge" } };
+    static constexpr RTLNAME routines[2][2] = { { "zq_FileUnlock", "zq_FileUnlockLarge" },
+                                                { "zq_FileLock", "zq_FileLockLarge" } };
     return RTLAPPENDCHECKED(RTLCALL(routines[islock][islarge(first) || islarge(last)], { file, first, last }));
 }
 
@@ -71,7 +73,9 @@ static void warnofpointers(SYMBOLREC *proc, const ASTNODEREC *data) {
     else if( DTYPEISPTR(data->type) ) ERRWARNPARAM(proc, DATAPARAM, {}, WARN_PASSING_POINTER);
 }
 
-static ASTNODEREC *times(ASTNODEREC *elements, ASTNODEREC *size) { return elements ? ASTCREATEBOP(OP_MUL, elements, size) : size; }
+static ASTNODEREC *times(ASTNODEREC *elements, ASTNODEREC *size) {
+    return elements ? ASTCREATEBOP(OP_MUL, elements, size) : size;
+}
 
 // Wide texts are written as they lie in memory, without the terminator.
 static ASTNODEREC *widebytes(ASTNODEREC *&source) {
@@ -82,8 +86,10 @@ static ASTNODEREC *widebytes(ASTNODEREC *&source) {
     return times(RTLCALLWSTRLEN(ASTCOPYTREE(source)), ASTCREATECONSTINT(charsize));
 }
 
-ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *source, ASTNODEREC *elements, bool isfunction) {
-    static constexpr RTLNAME routines[2][2] = { { "zq_FilePut", "zq_FilePutLarge" }, { "zq_FilePutStr", "zq_FilePutStrLarge" } };
+ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *source,
+                           ASTNODEREC *elements, bool isfunction) {
+    static constexpr RTLNAME routines[2][2] = { { "zq_FilePut", "zq_FilePutLarge" },
+                                                { "zq_FilePutStr", "zq_FilePutStrLarge" } };
     const bool iswide = RTLISWIDE(source);
     const bool istext = !iswide && SYMBISSTRING(source->type);
     if( !position ) position = ASTCREATECONSTINT(0);
@@ -91,7 +97,8 @@ ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *s
     SYMBOLREC *proc = RTLPROC(routines[istext][islarge(position)]);
     if( !proc ) return nullptr;
     warnofpointers(proc, source);
-    ASTNODEREC *size = iswide ? widebytes(source) : ASTCREATECONSTINT(istext ? RTLSTRSIZEARG(source) : RTLEXPRSIZEARG(source));
+    ASTNODEREC *size = iswide ? widebytes(source)
+                              : ASTCREATECONSTINT(istext ? RTLSTRSIZEARG(source) : RTLEXPRSIZEARG(source));
     return RTLSTMTORFUNC(RTLCALL(proc, { file, position, source, times(elements, size) }), isfunction);
 }
 
@@ -103,8 +110,8 @@ ASTNODEREC *RTLCALLFILEPUTARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODER
     return RTLSTMTORFUNC(RTLCALL(proc, { file, position, array }), isfunction);
 }
 
-ASTNODEREC *RTLCALLFILEGET(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *target, ASTNODEREC *elements, ASTNODEREC *bytesread,
-                           bool isfunction) {
+ASTNODEREC *RTLCALLFILEGET(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *target, ASTNODEREC *elements,
+                           ASTNODEREC *bytesread, bool isfunction) {
     enum { VALUE, TEXT, WIDETEXT };
     static constexpr RTLNAME routines[][2][2] = {  // [kind][large][with the bytes read]
         { { "zq_FileGet",     "zq_FileGetIOB" },     { "zq_FileGetLarge",     "zq_FileGetLargeIOB" } },
@@ -117,14 +124,17 @@ ASTNODEREC *RTLCALLFILEGET(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *t
     SYMBOLREC *proc = RTLPROC(routines[kind][islarge(position)][bytesread != nullptr]);
     if( !proc ) return nullptr;
     warnofpointers(proc, target);
-    ASTNODEREC *size = times(elements, ASTCREATECONSTINT(kind == VALUE ? RTLEXPRSIZEARG(target) : RTLSTRSIZEARG(target)));
+    ASTNODEREC *size = times(elements,
+                             ASTCREATECONSTINT(kind == VALUE ? RTLEXPRSIZEARG(target) : RTLSTRSIZEARG(target)));
     ASTNODEREC *call = RTLCALL(proc, { file, position, target, size });
     if( call && bytesread && !RTLADDARG(call, bytesread) ) call = nullptr;
     return RTLSTMTORFUNC(call, isfunction);
 }
 
-ASTNODEREC *RTLCALLFILEGETARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *array, ASTNODEREC *bytesread, bool isfunction) {
-    static constexpr RTLNAME routines[2][2] = { { "zq_FileGetArray", "zq_FileGetArrayIOB" }, { "zq_FileGetArrayLarge", "zq_FileGetArrayLargeIOB" } };
+ASTNODEREC *RTLCALLFILEGETARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *array,
+                                ASTNODEREC *bytesread, bool isfunction) {
+    static constexpr RTLNAME routines[2][2] = { { "zq_FileGetArray", "zq_FileGetArrayIOB" },
+                                                { "zq_FileGetArrayLarge", "zq_FileGetArrayLargeIOB" } };
     if( !position ) position = ASTCREATECONSTINT(0);
 
     SYMBOLREC *proc = RTLPROC(routines[islarge(position)][bytesread != nullptr]);
@@ -150,19 +160,23 @@ static ASTNODEREC *inputroom(const ASTNODEREC *target, ASTNODEREC *length) {
     return room == 0 && length ? length : ASTCREATECONSTINT(room);
 }
 
-bool RTLCALLLINEINPUT(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline) {
+bool RTLCALLLINEINPUT(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length,
+                      bool question, bool newline) {
     ASTNODEREC *room = inputroom(target, length);
     const int   fixed = RTLFIXEDARG(target->type);
     if( isfile ) return RTLAPPENDCHECKED(RTLCALL("zq_FileLineInput", { fileorprompt, target, room, fixed }));
     if( !fileorprompt ) fileorprompt = emptytext();
-    return RTLAPPENDCHECKED(RTLCALL("zq_LineInput", { fileorprompt, target, room, fixed, RTLFLAG(question), RTLFLAG(newline) }));
+    return RTLAPPENDCHECKED(RTLCALL("zq_LineInput",
+                                    { fileorprompt, target, room, fixed, RTLFLAG(question), RTLFLAG(newline) }));
 }
 
-bool RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline) {
+bool RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length,
+                          bool question, bool newline) {
     ASTNODEREC *room = inputroom(target, length);
     if( isfile ) return RTLAPPENDCHECKED(RTLCALL("zq_FileLineInputWstr", { fileorprompt, target, room }));
     if( !fileorprompt ) fileorprompt = emptywidetext();
-    return RTLAPPENDCHECKED(RTLCALL("zq_LineInputWstr", { fileorprompt, target, room, RTLFLAG(question), RTLFLAG(newline) }));
+    return RTLAPPENDCHECKED(RTLCALL("zq_LineInputWstr",
+                                    { fileorprompt, target, room, RTLFLAG(question), RTLFLAG(newline) }));
 }
 
 bool RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline, SYMBOLREC *behind) {
@@ -171,20 +185,24 @@ bool RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, boo
     return RTLAPPENDCHECKED(RTLCALL("zq_ConsoleInput", { fileorprompt, RTLFLAG(question), RTLFLAG(newline) }), behind);
 }
 
-static constexpr RTLINTEGERROUTINES inputintegers = { { "zq_InputByte", "zq_InputUbyte", "zq_InputShort", "zq_InputUshort",
-                                                        "zq_InputInt", "zq_InputUint", "zq_InputLongint", "zq_InputUlongint" } };
+static constexpr RTLINTEGERROUTINES inputintegers = { {
+    "zq_InputByte", "zq_InputUbyte", "zq_InputShort", "zq_InputUshort",
+    "zq_InputInt", "zq_InputUint", "zq_InputLongint", "zq_InputUlongint"
+} };
 
 bool RTLCALLINPUTITEM(ASTNODEREC *target, SYMBOLREC *behind) {
     const DTYPE type = target->type;
     switch( DTYPEPLAIN(type) ) {
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR:
-        return RTLAPPENDCHECKED(RTLCALL("zq_InputString", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }), behind);
+        return RTLAPPENDCHECKED(RTLCALL("zq_InputString", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }),
+                                behind);
     case DT_WSTRING: return RTLAPPENDCHECKED(RTLCALL("zq_InputWstr", { target, RTLSTRSIZEARG(target) }), behind);
     case DT_BOOLEAN: return RTLAPPENDCHECKED(RTLCALL("zq_InputBool", { target }), behind);
     case DT_SINGLE:  return RTLAPPENDCHECKED(RTLCALL("zq_InputSingle", { target }), behind);
     case DT_DOUBLE:  return RTLAPPENDCHECKED(RTLCALL("zq_InputDouble", { target }), behind);
     }
-    if( const RTLNAME *routine = RTLINTEGERROUTINE(inputintegers, type) ) return RTLAPPENDCHECKED(RTLCALL(*routine, { target }), behind);
+    if( const RTLNAME *routine = RTLINTEGERROUTINE(inputintegers, type) )
+        return RTLAPPENDCHECKED(RTLCALL(*routine, { target }), behind);
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     return false;
 }
@@ -194,7 +212,9 @@ bool RTLCALLINPUTITEM(ASTNODEREC *target, SYMBOLREC *behind) {
 static ASTNODEREC *orminusone(ASTNODEREC *expr) { return expr ? expr : ASTCREATECONSTINT(-1); }
 static ASTNODEREC *orzero(ASTNODEREC *expr) { return expr ? expr : ASTCREATECONSTINT(0); }
 
-ASTNODEREC *RTLCALLCONSOLEVIEW(ASTNODEREC *top, ASTNODEREC *bottom) { return RTLCALL("zq_ConsoleView", { top, bottom }); }
+ASTNODEREC *RTLCALLCONSOLEVIEW(ASTNODEREC *top, ASTNODEREC *bottom) {
+    return RTLCALL("zq_ConsoleView", { top, bottom });
+}
 
 ASTNODEREC *RTLCALLWIDTH(ASTNODEREC *columns, ASTNODEREC *rows, bool isfunction) {
     return RTLSTMTORFUNC(RTLCALL("zq_Width", { orminusone(columns), orminusone(rows) }), isfunction);

@@ -14,8 +14,8 @@ enum OPENDEVICE : int { OPEN_FILE, OPEN_CONS, OPEN_ERR, OPEN_PIPE, OPEN_SCRN, OP
 ASTNODEREC *RTLCALLFILEOPEN(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *access, ASTNODEREC *lock, ASTNODEREC *file,
                             ASTNODEREC *length, ASTNODEREC *encoding, bool isfunction, OPENDEVICE device);
 // OPEN mode, file, name, length, access, lock: the operands come as the long form has them.
-ASTNODEREC *RTLCALLFILEOPENSHORT(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *access, ASTNODEREC *lock, ASTNODEREC *file,
-                                 ASTNODEREC *length, bool isfunction);
+ASTNODEREC *RTLCALLFILEOPENSHORT(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *access, ASTNODEREC *lock,
+                                 ASTNODEREC *file, ASTNODEREC *length, bool isfunction);
 ASTNODEREC *RTLCALLFILECLOSE(ASTNODEREC *file, bool isfunction);  // null: all files
 bool        RTLCALLFILESEEK(ASTNODEREC *file, ASTNODEREC *position);
 ASTNODEREC *RTLCALLFILETELL(ASTNODEREC *file);
@@ -26,17 +26,21 @@ ASTNODEREC *RTLCALLWIDTHFILE(ASTNODEREC *file, ASTNODEREC *width, bool isfunctio
 // ---- PUT and GET. Null stands for what was left out: the position, the count of elements, the variable
 // that takes the number of bytes read.
 
-ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *source, ASTNODEREC *elements, bool isfunction);
+ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *source,
+                           ASTNODEREC *elements, bool isfunction);
 ASTNODEREC *RTLCALLFILEPUTARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *array, bool isfunction);
-ASTNODEREC *RTLCALLFILEGET(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *target, ASTNODEREC *elements, ASTNODEREC *bytesread,
-                           bool isfunction);
-ASTNODEREC *RTLCALLFILEGETARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *array, ASTNODEREC *bytesread, bool isfunction);
+ASTNODEREC *RTLCALLFILEGET(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *target, ASTNODEREC *elements,
+                           ASTNODEREC *bytesread, bool isfunction);
+ASTNODEREC *RTLCALLFILEGETARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *array,
+                                ASTNODEREC *bytesread, bool isfunction);
 
 // ---- INPUT
 
 ASTNODEREC *RTLCALLFILESTRINPUT(ASTNODEREC *count, ASTNODEREC *file, int token);  // KW_INPUT or KW_WINPUT
-bool        RTLCALLLINEINPUT(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline);
-bool        RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length, bool question, bool newline);
+bool        RTLCALLLINEINPUT(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length,
+                             bool question, bool newline);
+bool        RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length,
+                                 bool question, bool newline);
 // One statement: its start and each item. RESUME NEXT goes on at the label `behind` all of them.
 bool        RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline, SYMBOLREC *behind);
 bool        RTLCALLINPUTITEM(ASTNODEREC *target, SYMBOLREC *behind);

@@ -18,8 +18,10 @@ static ASTNODEREC *orzero(ASTNODEREC *coordinate) { return coordinate ? coordina
 
 // How PUT combines pixels: the address of a routine of the runtime library.
 static ASTNODEREC *putmodehelper(GFXPUTMODE mode) {
-    static constexpr RTLNAME helpers[] = { "zq_hPutTrans", "zq_hPutPSet", "zq_hPutPReset", "zq_hPutAnd", "zq_hPutOr",
-                                           "zq_hPutXor", "zq_hPutAlpha", "zq_hPutAdd", "zq_hPutCustom", "zq_hPutBlend" };
+    static constexpr RTLNAME helpers[] = {
+        "zq_hPutTrans", "zq_hPutPSet", "zq_hPutPReset", "zq_hPutAnd", "zq_hPutOr",
+        "zq_hPutXor", "zq_hPutAlpha", "zq_hPutAdd", "zq_hPutCustom", "zq_hPutBlend"
+    };
     static_assert(std::size(helpers) == PUTMODE_BLEND + 1);
     SYMBOLREC *helper = RTLPROC(helpers[mode]);
     return helper ? ASTADDROFSYM(helper) : nullptr;
@@ -36,14 +38,17 @@ ASTNODEREC *RTLCALLGFXPOINT(ASTNODEREC *source, GFXPOINT point) {
     return RTLCALL("zq_GfxPoint", { source, point.x, point.y ? point.y : single(NOY) });
 }
 
-bool RTLCALLGFXLINE(ASTNODEREC *target, GFXPOINT first, GFXPOINT second, ASTNODEREC *color, int box, ASTNODEREC *style, unsigned flags) {
-    return RTLAPPEND(RTLCALL("zq_GfxLine", { target, first.x, first.y, second.x, second.y, color, box, style, int(flags) }));
+bool RTLCALLGFXLINE(ASTNODEREC *target, GFXPOINT first, GFXPOINT second, ASTNODEREC *color, int box,
+                    ASTNODEREC *style, unsigned flags) {
+    return RTLAPPEND(RTLCALL("zq_GfxLine",
+                             { target, first.x, first.y, second.x, second.y, color, box, style, int(flags) }));
 }
 
 bool RTLCALLGFXELLIPSE(ASTNODEREC *target, const GFXELLIPSE &ellipse, unsigned flags) {
     constexpr double FULLCIRCLE = 6.283186;
-    return RTLAPPEND(RTLCALL("zq_GfxEllipse", { target, ellipse.centre.x, ellipse.centre.y, ellipse.radius, ellipse.color,
-                                                orzero(ellipse.aspect), orzero(ellipse.start), ellipse.end ? ellipse.end : single(FULLCIRCLE),
+    return RTLAPPEND(RTLCALL("zq_GfxEllipse", { target, ellipse.centre.x, ellipse.centre.y, ellipse.radius,
+                                                ellipse.color, orzero(ellipse.aspect), orzero(ellipse.start),
+                                                ellipse.end ? ellipse.end : single(FULLCIRCLE),
                                                 RTLFLAG(ellipse.isfilled), int(flags) }));
 }
 
@@ -55,14 +60,17 @@ bool RTLCALLGFXPAINT(ASTNODEREC *target, GFXPOINT point, ASTNODEREC *paint, ASTN
     return RTLAPPEND(RTLCALL("zq_GfxPaint", { target, point.x, point.y, paint, border, nopattern, 0, int(flags) }));
 }
 
-bool RTLCALLGFXDRAW(ASTNODEREC *target, ASTNODEREC *commands) { return RTLAPPEND(RTLCALL("zq_GfxDraw", { target, commands })); }
+bool RTLCALLGFXDRAW(ASTNODEREC *target, ASTNODEREC *commands) {
+    return RTLAPPEND(RTLCALL("zq_GfxDraw", { target, commands }));
+}
 
-bool RTLCALLGFXDRAWSTRING(ASTNODEREC *target, GFXPOINT point, ASTNODEREC *text, ASTNODEREC *color, ASTNODEREC *font, const PUTMODE &put,
-                          unsigned flags) {
+bool RTLCALLGFXDRAWSTRING(ASTNODEREC *target, GFXPOINT point, ASTNODEREC *text, ASTNODEREC *color, ASTNODEREC *font,
+                          const PUTMODE &put, unsigned flags) {
     ASTNODEREC *helper = font ? putmodehelper(put.mode) : ASTCREATECONSTINT(0);
     if( !helper ) return false;
-    return RTLAPPENDCHECKED(RTLCALL("zq_GfxDrawString", { target, point.x, point.y, int(flags), text, put.alpha ? put.alpha : color, font,
-                                                          int(put.mode), helper, put.blender, put.param ? put.param : ASTCREATECONSTINT(0) }));
+    return RTLAPPENDCHECKED(RTLCALL("zq_GfxDrawString", { target, point.x, point.y, int(flags), text,
+                                                          put.alpha ? put.alpha : color, font, int(put.mode), helper,
+                                                          put.blender, put.param ? put.param : ASTCREATECONSTINT(0) }));
 }
 
 // ---- the screen
@@ -72,12 +80,15 @@ bool RTLCALLGFXVIEW(GFXPOINT first, GFXPOINT second, ASTNODEREC *fill, ASTNODERE
 }
 
 bool RTLCALLGFXWINDOW(GFXPOINT first, GFXPOINT second, unsigned flags) {
-    return RTLAPPEND(RTLCALL("zq_GfxWindow", { orzero(first.x), orzero(first.y), orzero(second.x), orzero(second.y), int(flags) }));
+    return RTLAPPEND(RTLCALL("zq_GfxWindow",
+                             { orzero(first.x), orzero(first.y), orzero(second.x), orzero(second.y), int(flags) }));
 }
 
 bool RTLCALLGFXPALETTE(ASTNODEREC *index, ASTNODEREC *color, ASTNODEREC *green, ASTNODEREC *blue, bool isget) {
     RTLNAME routine = "zq_GfxPalette";
-    if( isget ) routine = color && DTYPEROWOF(color->type).size == 8 ? RTLNAME("zq_GfxPaletteGet64") : RTLNAME("zq_GfxPaletteGet");
+    if( isget )
+        routine = color && DTYPEROWOF(color->type).size == 8 ? RTLNAME("zq_GfxPaletteGet64")
+                                                             : RTLNAME("zq_GfxPaletteGet");
     if( !color ) color = ASTCREATECONSTINT(-1);
     if( green ) return RTLAPPEND(RTLCALL(routine, { index, color, green, blue }));
 
@@ -107,19 +118,24 @@ bool RTLCALLGFXSCREENQB(ASTNODEREC *mode, ASTNODEREC *active, ASTNODEREC *visibl
 
 static bool hasownformat() { return COREOPTIONGET(OPT_LANG) != LANGID_ZQ; }
 
-bool RTLCALLGFXPUT(ASTNODEREC *target, GFXPOINT place, ASTNODEREC *source, GFXPOINT first, GFXPOINT second, const PUTMODE &put, unsigned flags) {
+bool RTLCALLGFXPUT(ASTNODEREC *target, GFXPOINT place, ASTNODEREC *source, GFXPOINT first, GFXPOINT second,
+                   const PUTMODE &put, unsigned flags) {
     ASTNODEREC *helper = putmodehelper(put.mode);
     if( !helper ) return false;
-    return RTLAPPENDCHECKED(RTLCALL("zq_GfxPut", { target, place.x, place.y, source, first.x, first.y, second.x, second.y, int(flags),
-                                                   int(put.mode), helper, put.alpha, put.blender, put.param }));
+    return RTLAPPENDCHECKED(RTLCALL("zq_GfxPut",
+                                    { target, place.x, place.y, source, first.x, first.y, second.x, second.y,
+                                      int(flags), int(put.mode), helper, put.alpha, put.blender, put.param }));
 }
 
-bool RTLCALLGFXGET(ASTNODEREC *source, GFXPOINT first, GFXPOINT second, ASTNODEREC *target, ASTNODEREC *array, unsigned flags) {
+bool RTLCALLGFXGET(ASTNODEREC *source, GFXPOINT first, GFXPOINT second, ASTNODEREC *target,
+                   ASTNODEREC *array, unsigned flags) {
     const RTLARG arrayarg = array ? RTLARG(array) : RTLARG(ASTCREATECONSTINT(0), DT_NONE, PARAMMODE_BYVAL);
     return RTLAPPENDCHECKED(RTLCALL(hasownformat() ? RTLNAME("zq_GfxGetQB") : RTLNAME("zq_GfxGet"),
                                     { source, first.x, first.y, second.x, second.y, target, int(flags), arrayarg }));
 }
 
-ASTNODEREC *RTLCALLGFXIMAGECREATE(ASTNODEREC *width, ASTNODEREC *height, ASTNODEREC *color, ASTNODEREC *depth, ASTNODEREC *flag) {
-    return RTLCALL(hasownformat() ? RTLNAME("zq_GfxImageCreateQB") : RTLNAME("zq_GfxImageCreate"), { width, height, color, depth, flag });
+ASTNODEREC *RTLCALLGFXIMAGECREATE(ASTNODEREC *width, ASTNODEREC *height, ASTNODEREC *color,
+                                  ASTNODEREC *depth, ASTNODEREC *flag) {
+    return RTLCALL(hasownformat() ? RTLNAME("zq_GfxImageCreateQB") : RTLNAME("zq_GfxImageCreate"),
+                   { width, height, color, depth, flag });
 }

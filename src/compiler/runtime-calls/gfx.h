@@ -39,12 +39,13 @@ struct GFXELLIPSE {
 
 bool RTLCALLGFXPSET(ASTNODEREC *target, GFXPOINT point, ASTNODEREC *color, unsigned flags, bool ispreset);
 ASTNODEREC *RTLCALLGFXPOINT(ASTNODEREC *source, GFXPOINT point);
-bool RTLCALLGFXLINE(ASTNODEREC *target, GFXPOINT first, GFXPOINT second, ASTNODEREC *color, int box, ASTNODEREC *style, unsigned flags);
+bool RTLCALLGFXLINE(ASTNODEREC *target, GFXPOINT first, GFXPOINT second, ASTNODEREC *color, int box,
+                    ASTNODEREC *style, unsigned flags);
 bool RTLCALLGFXELLIPSE(ASTNODEREC *target, const GFXELLIPSE &ellipse, unsigned flags);
 bool RTLCALLGFXPAINT(ASTNODEREC *target, GFXPOINT point, ASTNODEREC *paint, ASTNODEREC *border, unsigned flags);
 bool RTLCALLGFXDRAW(ASTNODEREC *target, ASTNODEREC *commands);
-bool RTLCALLGFXDRAWSTRING(ASTNODEREC *target, GFXPOINT point, ASTNODEREC *text, ASTNODEREC *color, ASTNODEREC *font, const PUTMODE &put,
-                          unsigned flags);
+bool RTLCALLGFXDRAWSTRING(ASTNODEREC *target, GFXPOINT point, ASTNODEREC *text, ASTNODEREC *color, ASTNODEREC *font,
+                          const PUTMODE &put, unsigned flags);
 
 // ---- the screen
 
@@ -58,9 +59,12 @@ bool RTLCALLGFXSCREENQB(ASTNODEREC *mode, ASTNODEREC *active, ASTNODEREC *visibl
 
 // ---- images: the part between two points, or all of it
 
-bool RTLCALLGFXPUT(ASTNODEREC *target, GFXPOINT place, ASTNODEREC *source, GFXPOINT first, GFXPOINT second, const PUTMODE &put, unsigned flags);
-bool RTLCALLGFXGET(ASTNODEREC *source, GFXPOINT first, GFXPOINT second, ASTNODEREC *target, ASTNODEREC *array, unsigned flags);
-ASTNODEREC *RTLCALLGFXIMAGECREATE(ASTNODEREC *width, ASTNODEREC *height, ASTNODEREC *color, ASTNODEREC *depth, ASTNODEREC *flag);
+bool RTLCALLGFXPUT(ASTNODEREC *target, GFXPOINT place, ASTNODEREC *source, GFXPOINT first, GFXPOINT second,
+                   const PUTMODE &put, unsigned flags);
+bool RTLCALLGFXGET(ASTNODEREC *source, GFXPOINT first, GFXPOINT second, ASTNODEREC *target,
+                   ASTNODEREC *array, unsigned flags);
+ASTNODEREC *RTLCALLGFXIMAGECREATE(ASTNODEREC *width, ASTNODEREC *height, ASTNODEREC *color,
+                                  ASTNODEREC *depth, ASTNODEREC *flag);
 
 // Run when certain routines are called.
 bool RTLGFXMARKUSED(SYMBOLREC *proc);

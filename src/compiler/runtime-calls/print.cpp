@@ -25,9 +25,12 @@ struct PRINTFAMILY {
 
 #define FAMILY( prefix ) { \
     prefix "Void", prefix "Bool", prefix "String", prefix "Wstr", prefix "Single", prefix "Double", \
-    { { prefix "Byte", prefix "UByte", prefix "Short", prefix "UShort", prefix "Int", prefix "UInt", prefix "Longint", prefix "ULongint" } } }
+    { { prefix "Byte", prefix "UByte", prefix "Short", prefix "UShort", \
+        prefix "Int", prefix "UInt", prefix "Longint", prefix "ULongint" } } }
 
-static constexpr PRINTFAMILY printing = FAMILY( "zq_Print" ), lprinting = FAMILY( "zq_LPrint" ), writing = FAMILY( "zq_Write" );
+static constexpr PRINTFAMILY printing = FAMILY( "zq_Print" );
+static constexpr PRINTFAMILY lprinting = FAMILY( "zq_LPrint" );
+static constexpr PRINTFAMILY writing = FAMILY( "zq_Write" );
 
 static bool isobject(DTYPE type) { return DTYPEISUDT(type) || DTYPEPLAIN(type) == DT_ENUM; }
 

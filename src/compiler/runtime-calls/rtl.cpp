@@ -71,7 +71,8 @@ static constexpr RTLPARAM cref(DTYPE type, int64_t defval) { return ref(type | D
 static constexpr RTLPARAM vararg(DTYPE flags = 0) { return { DT_NONE | flags, PARAMMODE_VARARG, false, 0 }; }
 
 static const RTLPROCREC rows[] = {
-#define ROW( name, alias, result, conv, options, callback, ... ) { name, alias, result, conv, options, callback, { __VA_ARGS__ } },
+#define ROW( name, alias, result, conv, options, callback, ... ) \
+    { name, alias, result, conv, options, callback, { __VA_ARGS__ } },
 #include "runtime-calls/table.inc"
 #undef ROW
 };
@@ -253,7 +254,8 @@ static PPMACROBODY macrobody(const RTLMACROREC &macro) {
         const size_t close = text.find('}');
         const bool   istext = text[1] == '#';
         const size_t start = istext ? 2 : 1;
-        PPNEWMACROTOKEN(body, istext ? PPMACRO_STRINGIZED : PPMACRO_PARAM)->param = paramnumber(macro, text.substr(start, close - start));
+        const std::string_view name = text.substr(start, close - start);
+        PPNEWMACROTOKEN(body, istext ? PPMACRO_STRINGIZED : PPMACRO_PARAM)->param = paramnumber(macro, name);
         text.remove_prefix(close + 1);
     }
     return body;
@@ -288,7 +290,9 @@ void RTLRELEASEALL() { std::fill(std::begin(procs), std::end(procs), nullptr); }
 
 ASTNODEREC *RTLARG::constant(int64_t value) { return ASTCREATECONSTINT(value); }
 
-bool RTLADDARG(ASTNODEREC *call, const RTLARG &arg) { return ASTADDCALLARG(call, arg.expr, arg.type, arg.mode) != nullptr; }
+bool RTLADDARG(ASTNODEREC *call, const RTLARG &arg) {
+    return ASTADDCALLARG(call, arg.expr, arg.type, arg.mode) != nullptr;
+}
 
 ASTNODEREC *RTLCALL(SYMBOLREC *proc, std::initializer_list<RTLARG> args) {
     if( !proc ) return nullptr;
@@ -300,7 +304,8 @@ ASTNODEREC *RTLCALL(SYMBOLREC *proc, std::initializer_list<RTLARG> args) {
 
 ASTNODEREC *RTLCALLOVERLOADED(SYMBOLREC *proc, ASTNODEREC *first, ASTNODEREC *second) {
     if( !proc ) return nullptr;
-    CALLARG   args[2] = { { first, PARAMMODE_BYVAL, second ? &args[1] : nullptr }, { second, PARAMMODE_BYVAL, nullptr } };
+    CALLARG   args[2] = { { first, PARAMMODE_BYVAL, second ? &args[1] : nullptr },
+                          { second, PARAMMODE_BYVAL, nullptr } };
     ERRMSGNUM error;
     proc = SYMBRESOLVEOVERLOAD(proc, second ? 2 : 1, args, OVLOPT_NONE, error);
     if( !proc ) return nullptr;

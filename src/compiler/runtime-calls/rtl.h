@@ -54,7 +54,8 @@ struct RTLARG {
     DTYPE       type = DT_NONE;           // in place of the expression's own
     PARAMMODE   mode = PARAMMODE_UNSET;   // in place of the parameter's own
 
-    RTLARG(ASTNODEREC *expr, DTYPE type = DT_NONE, PARAMMODE mode = PARAMMODE_UNSET) : expr(expr), type(type), mode(mode) {}
+    RTLARG(ASTNODEREC *expr, DTYPE type = DT_NONE, PARAMMODE mode = PARAMMODE_UNSET)
+        : expr(expr), type(type), mode(mode) {}
     template<std::integral T> RTLARG(T value) : RTLARG(constant(value)) {}
 
 private:

@@ -28,11 +28,13 @@ static ASTNODEREC *withoutresult(ASTNODEREC *call) {
 
 static ASTNODEREC *RTLCALLWSTRASSIGNTOA(ASTNODEREC *target, DTYPE targettype, ASTNODEREC *source, bool isinit) {
     return RTLCALL(EITHER( isinit, "zq_WstrAssignToA_Init", "zq_WstrAssignToA" ),
-                   { { target, DTYPEPLAIN(targettype) }, RTLSTRSIZEARG(target, targettype), source, RTLFIXEDARG(targettype) });
+                   { { target, DTYPEPLAIN(targettype) }, RTLSTRSIZEARG(target, targettype),
+                     source, RTLFIXEDARG(targettype) });
 }
 
 static ASTNODEREC *RTLCALLWSTRASSIGNFROMA(ASTNODEREC *target, ASTNODEREC *source, DTYPE sourcetype) {
-    return RTLCALL("zq_WstrAssignFromA", { target, RTLSTRSIZEARG(target, DT_WSTRING), source, RTLSTRSIZEARG(source, sourcetype) });
+    return RTLCALL("zq_WstrAssignFromA",
+                   { target, RTLSTRSIZEARG(target, DT_WSTRING), source, RTLSTRSIZEARG(source, sourcetype) });
 }
 
 ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit) {
@@ -41,19 +43,21 @@ ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit
     if( iswide(type) ) return RTLCALLWSTRASSIGNFROMA(target, source, source->type);
 
     return withoutresult(RTLCALL(EITHER( isinit, "zq_StrInit", "zq_StrAssign" ),
-                                 { { target, type }, RTLSTRSIZEARG(target), source, RTLSTRSIZEARG(source), RTLFIXEDARG(type) }));
+                                 { { target, type }, RTLSTRSIZEARG(target),
+                                   source, RTLSTRSIZEARG(source), RTLFIXEDARG(type) }));
 }
 
 ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit) {
-    if( sametype(target->type, source->type) ) return RTLCALL("zq_WstrAssign", { target, RTLSTRSIZEARG(target), source });
+    if( sametype(target->type, source->type) )
+        return RTLCALL("zq_WstrAssign", { target, RTLSTRSIZEARG(target), source });
     if( RTLISWIDE(target) ) return RTLCALLWSTRASSIGNFROMA(target, source, source->type);
     return RTLCALLWSTRASSIGNTOA(target, target->type, source, isinit);
 }
 
 ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref) {
     return withoutresult(RTLCALL(EITHER( byref, "zq_StrConcatByref", "zq_StrConcatAssign" ),
-                                 { { target, DTYPEPLAIN(target->type) }, RTLSTRSIZEARG(target), { source, source->type },
-                                   RTLSTRSIZEARG(source), RTLFIXEDARG(target->type) }));
+                                 { { target, DTYPEPLAIN(target->type) }, RTLSTRSIZEARG(target),
+                                   { source, source->type }, RTLSTRSIZEARG(source), RTLFIXEDARG(target->type) }));
 }
 
 ASTNODEREC *RTLCALLWSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source) {
@@ -132,12 +136,15 @@ ASTNODEREC *RTLCALLSTRDELETE(ASTNODEREC *expr) {
     return RTLCALL(EITHER( expr->kind == NODE_CALL, "zq_hStrDelTemp", "zq_StrDelete" ), { { expr, type } });
 }
 
-ASTNODEREC *RTLCALLSTRALLOCTEMPRESULT(ASTNODEREC *expr) { return RTLCALL("zq_StrAllocTempResult", { { expr, DT_STRING } }); }
+ASTNODEREC *RTLCALLSTRALLOCTEMPRESULT(ASTNODEREC *expr) {
+    return RTLCALL("zq_StrAllocTempResult", { { expr, DT_STRING } });
+}
 
 ASTNODEREC *RTLCALLSTRALLOCTEMPDESC(ASTNODEREC *expr) {
     switch( DTYPEPLAIN(expr->type) ) {
     case DT_ZSTRING:
-        if( const SYMBOLREC *literal = ASTLITSTRSYMOF(expr) ) return RTLCALL("zq_StrAllocTempDescZEx", { expr, literal->length - 1 });
+        if( const SYMBOLREC *literal = ASTLITSTRSYMOF(expr) )
+            return RTLCALL("zq_StrAllocTempDescZEx", { expr, literal->length - 1 });
         return RTLCALL("zq_StrAllocTempDescZ", { expr });
     case DT_FIXSTR: return RTLCALL("zq_StrAllocTempDescF", { expr, RTLSTRSIZEARG(expr) });
     default:        return nullptr;
@@ -234,11 +241,14 @@ ASTNODEREC *RTLCALLTOWSTR(ASTNODEREC *expr) {
     }
 }
 
-static constexpr RTLINTEGERROUTINES valintegers = { { "valint", "valuint", "valint", "valuint", "valint", "valuint", "vallng", "valulng" } };
+static constexpr RTLINTEGERROUTINES valintegers = { {
+    "valint", "valuint", "valint", "valuint", "valint", "valuint", "vallng", "valulng"
+} };
 
 // The routine for 8-bit or for wide texts. A program's own overloads of the name don't serve conversions.
 static SYMBOLREC *valoverload(SYMBOLREC *proc, bool wide) {
-    while( proc && !((proc->stats & STAT_RTL) && iswide(proc->proc.params.head->type) == wide) ) proc = proc->proc.nextoverload;
+    while( proc && !((proc->stats & STAT_RTL) && iswide(proc->proc.params.head->type) == wide) )
+        proc = proc->proc.nextoverload;
     return proc;
 }
 
@@ -270,7 +280,8 @@ ASTNODEREC *RTLCALLSTRMID(ASTNODEREC *text, ASTNODEREC *start, ASTNODEREC *lengt
 
 ASTNODEREC *RTLCALLSTRASSIGNMID(ASTNODEREC *target, ASTNODEREC *start, ASTNODEREC *length, ASTNODEREC *source) {
     ASTUDTCASTTOSTR(target);
-    ASTNODEREC *call = RTLISWIDE(target) ? RTLCALL("zq_WstrAssignMid", { target, RTLSTRSIZEARG(target), start, length, source })
+    ASTNODEREC *call = RTLISWIDE(target) ? RTLCALL("zq_WstrAssignMid",
+                                                   { target, RTLSTRSIZEARG(target), start, length, source })
                                          : RTLCALL("zq_StrAssignMid", { target, start, length, source });
     RTLAPPEND(call);
     return call;
@@ -293,12 +304,15 @@ ASTNODEREC *RTLCALLWSTRFILL(ASTNODEREC *count, ASTNODEREC *fill) {
     return RTLCALL(EITHER( RTLISWIDE(fill), "zq_WstrFill2", "zq_WstrFill1" ), { count, fill });
 }
 
-ASTNODEREC *RTLCALLSTRLEN(ASTNODEREC *text) { return RTLCALL("zq_StrLen", { { text, DT_STRING }, RTLSTRSIZEARG(text) }); }
+ASTNODEREC *RTLCALLSTRLEN(ASTNODEREC *text) {
+    return RTLCALL("zq_StrLen", { { text, DT_STRING }, RTLSTRSIZEARG(text) });
+}
 ASTNODEREC *RTLCALLWSTRLEN(ASTNODEREC *text) { return RTLCALL("zq_WstrLen", { text }); }
 
 ASTNODEREC *RTLCALLSTRASC(ASTNODEREC *text, ASTNODEREC *position) {
     ASTUDTCASTTOSTR(text);
-    return RTLCALL(EITHER( RTLISWIDE(text), "zq_WstrAsc", "zq_ASC" ), { text, position ? position : ASTCREATECONSTINT(1) });
+    return RTLCALL(EITHER( RTLISWIDE(text), "zq_WstrAsc", "zq_ASC" ),
+                   { text, position ? position : ASTCREATECONSTINT(1) });
 }
 
 static ASTNODEREC *charactercode(ASTNODEREC *code, int number) {
@@ -324,7 +338,8 @@ ASTNODEREC *RTLCALLSTRCHR(const std::vector<ASTNODEREC *> &codes, bool wide) {
 ASTNODEREC *RTLCALLSTRINSTR(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *pattern, bool any) {
     ASTUDTCASTTOSTR(text);
     ASTUDTCASTTOSTR(pattern);
-    return RTLCALL(RTLISWIDE(text) ? EITHER( any, "zq_WstrInstrAny", "zq_WstrInstr" ) : EITHER( any, "zq_StrInstrAny", "zq_StrInstr" ),
+    return RTLCALL(RTLISWIDE(text) ? EITHER( any, "zq_WstrInstrAny", "zq_WstrInstr" )
+                                   : EITHER( any, "zq_StrInstrAny", "zq_StrInstr" ),
                    { start, text, pattern });
 }
 
@@ -350,13 +365,16 @@ static ASTNODEREC *trim(const TRIMFAMILY &family, ASTNODEREC *text, ASTNODEREC *
 }
 
 ASTNODEREC *RTLCALLSTRTRIM(ASTNODEREC *text, ASTNODEREC *chars, bool any) {
-    return trim({ "zq_TRIM", "zq_TrimAny", "zq_TrimEx", "zq_WstrTrim", "zq_WstrTrimAny", "zq_WstrTrimEx" }, text, chars, any);
+    return trim({ "zq_TRIM", "zq_TrimAny", "zq_TrimEx", "zq_WstrTrim", "zq_WstrTrimAny", "zq_WstrTrimEx" },
+                text, chars, any);
 }
 ASTNODEREC *RTLCALLSTRRTRIM(ASTNODEREC *text, ASTNODEREC *chars, bool any) {
-    return trim({ "zq_RTRIM", "zq_RTrimAny", "zq_RTrimEx", "zq_WstrRTrim", "zq_WstrRTrimAny", "zq_WstrRTrimEx" }, text, chars, any);
+    return trim({ "zq_RTRIM", "zq_RTrimAny", "zq_RTrimEx", "zq_WstrRTrim", "zq_WstrRTrimAny", "zq_WstrRTrimEx" },
+                text, chars, any);
 }
 ASTNODEREC *RTLCALLSTRLTRIM(ASTNODEREC *text, ASTNODEREC *chars, bool any) {
-    return trim({ "zq_LTRIM", "zq_LTrimAny", "zq_LTrimEx", "zq_WstrLTrim", "zq_WstrLTrimAny", "zq_WstrLTrimEx" }, text, chars, any);
+    return trim({ "zq_LTRIM", "zq_LTrimAny", "zq_LTrimEx", "zq_WstrLTrim", "zq_WstrLTrimAny", "zq_WstrLTrimEx" },
+                text, chars, any);
 }
 
 // ---- LCASE and UCASE
@@ -390,6 +408,7 @@ ASTNODEREC *RTLCALLSTRCASE(ASTNODEREC *text, ASTNODEREC *mode, bool lower) {
         if( SYMBOLREC *folded = foldcase(literal, lower) ) return ASTCREATEVAR(folded);
 
     ASTUDTCASTTOSTR(text);
-    return RTLCALL(RTLISWIDE(text) ? EITHER( lower, "zq_WstrLcase2", "zq_WstrUcase2" ) : EITHER( lower, "zq_StrLcase2", "zq_StrUcase2" ),
+    return RTLCALL(RTLISWIDE(text) ? EITHER( lower, "zq_WstrLcase2", "zq_WstrUcase2" )
+                                   : EITHER( lower, "zq_StrLcase2", "zq_StrUcase2" ),
                    { text, mode });
 }

@@ -15,12 +15,14 @@
 
 ASTNODEREC *RTLCALLPOW(ASTNODEREC *base, ASTNODEREC *exponent) { return RTLCALL("zq_Pow", { base, exponent }); }
 
-ASTNODEREC *RTLCALLDIVDI3(DTYPE type, ASTNODEREC *dividend, DTYPE dividendtype, ASTNODEREC *divisor, DTYPE divisortype) {
+ASTNODEREC *RTLCALLDIVDI3(DTYPE type, ASTNODEREC *dividend, DTYPE dividendtype,
+                          ASTNODEREC *divisor, DTYPE divisortype) {
     const RTLNAME routine = DTYPEPLAIN(type) == DT_LONGINT ? RTLNAME("zq___divdi3") : RTLNAME("zq___udivdi3");
     return RTLCALL(routine, { { dividend, dividendtype }, { divisor, divisortype } });
 }
 
-ASTNODEREC *RTLCALLMODDI3(DTYPE type, ASTNODEREC *dividend, DTYPE dividendtype, ASTNODEREC *divisor, DTYPE divisortype) {
+ASTNODEREC *RTLCALLMODDI3(DTYPE type, ASTNODEREC *dividend, DTYPE dividendtype,
+                          ASTNODEREC *divisor, DTYPE divisortype) {
     const RTLNAME routine = DTYPEPLAIN(type) == DT_LONGINT ? RTLNAME("zq___moddi3") : RTLNAME("zq___umoddi3");
     return RTLCALL(routine, { { dividend, dividendtype }, { divisor, divisortype } });
 }
@@ -45,7 +47,9 @@ ASTNODEREC *RTLCALLMATHBINARY(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
     return op == OP_ATAN2 ? RTLCALLOVERLOADED(RTLPROC("{atan2}"), left, right) : nullptr;
 }
 
-ASTNODEREC *RTLCALLISTYPEOF(ASTNODEREC *object, ASTNODEREC *typerecord) { return RTLCALL("zq_IsTypeOf", { object, typerecord }); }
+ASTNODEREC *RTLCALLISTYPEOF(ASTNODEREC *object, ASTNODEREC *typerecord) {
+    return RTLCALL("zq_IsTypeOf", { object, typerecord });
+}
 
 // ---- start-up and end
 
@@ -86,11 +90,14 @@ bool RTLCPUCHECK() {
     static constexpr char  families[] = { '3', '4', '5', '6' };  // by CPUTYPE; all later ones are of the last family
 
     const char  family = families[std::min<int64_t>(COREOPTIONGET(OPT_CPU_TYPE), CPU_686)];
-    ASTNODEREC *shifted = ASTCREATEBOP(OP_SHR, RTLCALL("zq_CpuDetect", {}), ASTCREATECONSTINT(FAMILYSHIFT, DT_UINTEGER));
-    bool        done = endunless(OP_GE, shifted, family - '0', std::string("This program requires at least a ") + family + "86 to run.");
+    ASTNODEREC *shifted = ASTCREATEBOP(OP_SHR, RTLCALL("zq_CpuDetect", {}),
+                                       ASTCREATECONSTINT(FAMILYSHIFT, DT_UINTEGER));
+    bool        done = endunless(OP_GE, shifted, family - '0',
+                                 std::string("This program requires at least a ") + family + "86 to run.");
 
     if( COREOPTIONGET(OPT_FPU) == FPU_SSE ) {
-        ASTNODEREC *masked = ASTCREATEBOP(OP_AND, RTLCALL("zq_CpuDetect", {}), ASTCREATECONSTINT(SSEANDSSE2, DT_UINTEGER));
+        ASTNODEREC *masked = ASTCREATEBOP(OP_AND, RTLCALL("zq_CpuDetect", {}),
+                                          ASTCREATECONSTINT(SSEANDSSE2, DT_UINTEGER));
         done = endunless(OP_EQ, masked, SSEANDSSE2, "This program requires SSE and SSE2 instructions to run.");
     }
     return done;
