@@ -34,14 +34,16 @@ constexpr unsigned DTYPEPTRS(DTYPE t)     { return (t & DT_PTRMASK) >> DT_PTRSHI
 constexpr bool     DTYPEISPTR(DTYPE t)    { return (t & DT_PTRMASK) != 0; }
 constexpr bool     DTYPEISNONE(DTYPE t)   { return (t & DT_NONE) != 0; }
 constexpr bool     DTYPEISCONST(DTYPE t)  { return (t & DT_CONST) != 0; }
-constexpr bool     DTYPEISCONSTAT(DTYPE t, unsigned level) { return (t & DT_CONST << level) != 0; }  // behind so many pointer levels
+// Behind so many pointer levels
+constexpr bool     DTYPEISCONSTAT(DTYPE t, unsigned level) { return (t & DT_CONST << level) != 0; }
 constexpr DTBASE   DTYPEALIAS(DTYPE t)    { return DTBASE((t & DT_ALIASMASK) >> DT_ALIASSHIFT); }
 // Base type and pointer levels alone: two types are the same when these are equal.
 constexpr DTYPE    DTYPEPLAIN(DTYPE t)    { return t & DT_PLAINMASK; }
 constexpr DTBASE   DTYPEROWINDEX(DTYPE t) { return DTYPEISPTR(t) ? DT_POINTER : DTYPEBASE(t); }
 constexpr bool     DTYPEISUDT(DTYPE t)    { return DTYPEPLAIN(t) == DT_STRUCT; }
 constexpr bool     DTYPEISCHARS(DTYPE t)  { return DTYPEPLAIN(t) == DT_ZSTRING || DTYPEPLAIN(t) == DT_WSTRING; }
-constexpr bool     DTYPEISBUFFER(DTYPE t) { return DTYPEISCHARS(t) || DTYPEPLAIN(t) == DT_FIXSTR; }  // a text that the variable itself holds
+// A text that the variable itself holds
+constexpr bool     DTYPEISBUFFER(DTYPE t) { return DTYPEISCHARS(t) || DTYPEPLAIN(t) == DT_FIXSTR; }
 // A base type behind so many pointer levels, without constness.
 constexpr DTYPE    DTYPEPTRTO(DTYPE base, unsigned levels = 1) { return base + (levels << DT_PTRSHIFT); }
 constexpr DTYPE    DTYPEADDPTR(DTYPE t) {

@@ -248,7 +248,8 @@ std::string_view COREMAINNAME() { return systems[targetsystem()].mainname; }
 static std::string CORETARGETNAMEOF(int system, int cpu) {
     CPUFAMILY family = cpus[cpu].family;
     std::string name(systems[system].name);
-    if( family == FAMILY_X86 && (system == TARGETSYS_WIN32 || system == TARGETSYS_DOS || system == TARGETSYS_XBOX) ) return name;
+    if( family == FAMILY_X86 && (system == TARGETSYS_WIN32 || system == TARGETSYS_DOS || system == TARGETSYS_XBOX) )
+        return name;
     if( family == FAMILY_X86_64 && system == TARGETSYS_WIN32 ) return "win64";
     return name + "-" + std::string(families[family].name);
 }
@@ -273,7 +274,9 @@ int CORECPUFROMARCH(std::string_view name) {
 
 std::string_view CORECPUNAME() { return targetcpu().name; }
 std::string_view COREGCCARCHNAME() { return targetcpu().gccname.empty() ? targetcpu().name : targetcpu().gccname; }
-std::string CORELLVMTRIPLE() { return std::string(families[targetcpu().family].triple) + std::string(systems[targetsystem()].triple); }
+std::string CORELLVMTRIPLE() {
+    return std::string(families[targetcpu().family].triple) + std::string(systems[targetsystem()].triple);
+}
 CPUFAMILY CORECPUFAMILY() { return targetcpu().family; }
 bool CORETARGETX86() { return CORECPUFAMILY() == FAMILY_X86 || CORECPUFAMILY() == FAMILY_X86_64; }
 int CORETARGETBITS() { return targetcpu().bits; }
@@ -285,7 +288,8 @@ bool CORETARGETCOFF() { return env.targetbits & TARGET_COFF; }
 bool CORETARGETMACHO() { return env.targetbits & TARGET_MACHO; }
 
 bool COREARGSINMEMORY() {
-    return (env.backendbits & BACKEND_PUSHESARGS) || ((env.backendbits & BACKEND_HOMEAREA) && (env.targetbits & TARGET_WINDOWSCALLS));
+    return (env.backendbits & BACKEND_PUSHESARGS)
+           || ((env.backendbits & BACKEND_HOMEAREA) && (env.targetbits & TARGET_WINDOWSCALLS));
 }
 
 static VALISTKIND compilervalist() {

@@ -79,7 +79,7 @@ enum BACKENDBIT : unsigned {
     BACKEND_CNAMES          = 0x010,  // names are C's: the C compiler decorates them for the linker
     BACKEND_LOCALTEMPS      = 0x020,  // the assembler forgets the names of temporaries
     BACKEND_PUSHESARGS      = 0x040,  // arguments go to the stack, one by one
-    BACKEND_HOMEAREA        = 0x080,  // a variadic procedure stores its register arguments where the convention leaves them room
+    BACKEND_HOMEAREA        = 0x080,  // variadic procedures store register arguments where the convention leaves room
     BACKEND_X87             = 0x100,  // reals live on the x87 stack, unless IRCAP_SSEFLOAT says otherwise
     BACKEND_VECTORISES      = 0x200,
     BACKEND_PLAINJUMPTABLES = 0x400,  // a jump table is data: the tree checks the selector and jumps
@@ -165,7 +165,8 @@ enum TARGETBIT : unsigned {
 };
 
 enum CPUFAMILY : int {
-    FAMILY_X86, FAMILY_X86_64, FAMILY_ARM, FAMILY_AARCH64, FAMILY_POWERPC, FAMILY_POWERPC64, FAMILY_POWERPC64LE, FAMILY_ASMJS,
+    FAMILY_X86, FAMILY_X86_64, FAMILY_ARM, FAMILY_AARCH64, FAMILY_POWERPC, FAMILY_POWERPC64,
+    FAMILY_POWERPC64LE, FAMILY_ASMJS,
     FAMILY_COUNT
 };
 
@@ -188,7 +189,9 @@ enum VALISTKIND : int {
 // ---- the environment
 
 // Byte-order mark of a source
-enum SOURCEENCODING : int { ENCODING_NONE, ENCODING_UTF8, ENCODING_UTF16LE, ENCODING_UTF16BE, ENCODING_UTF32LE, ENCODING_UTF32BE };
+enum SOURCEENCODING : int {
+    ENCODING_NONE, ENCODING_UTF8, ENCODING_UTF16LE, ENCODING_UTF16BE, ENCODING_UTF32LE, ENCODING_UTF32BE
+};
 
 enum PASSINGMODE : int { PASSING_BYVAL = 1, PASSING_BYREF = 2 };
 

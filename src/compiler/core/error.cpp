@@ -189,7 +189,8 @@ static std::string ERRPARAMCTXTEXT(std::string_view detail) {
         std::string_view name = parametername(context);
         if( !name.empty() ) text.append(" (").append(name) += ')';
     }
-    std::string of = context.proc ? procedurename(context.proc) : std::string(SYMBTOKENIDTOTEXT(TOKENID(context.token)));
+    std::string of = context.proc ? procedurename(context.proc)
+                                  : std::string(SYMBTOKENIDTOTEXT(TOKENID(context.token)));
     if( !of.empty() && context.number > 0 ) text += " of ";
     return text + of;
 }
@@ -215,7 +216,8 @@ static std::string_view refusedname(std::string_view detail) {
 
 // " (window is a keyword)", where an error is about a new name that is one
 static std::string keywordnote(ERRMSGNUM error, std::string_view detail) {
-    if( error != ERR_DUPLICATED_DEFINITION && error != ERR_EXPECTED_IDENTIFIER && error != ERR_ILLEGAL_SPECIFICATION ) return {};
+    if( error != ERR_DUPLICATED_DEFINITION && error != ERR_EXPECTED_IDENTIFIER && error != ERR_ILLEGAL_SPECIFICATION )
+        return {};
     const std::string name(refusedname(detail));
     return !name.empty() && istaken(name) ? " (" + name + " is a keyword)" : std::string();
 }
@@ -240,7 +242,8 @@ static void printsourceline() {
     print("\n");
 }
 
-static void printreport(int error, std::string_view detail, unsigned form, int line, bool showline, std::string_view extra) {
+static void printreport(int error, std::string_view detail, unsigned form, int line, bool showline,
+                        std::string_view extra) {
     if( !env.file.path.empty() ) {
         print(env.file.path);
         print("(");
@@ -317,7 +320,8 @@ static bool ispassedover(std::string_view name) {
 
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name) {
     // What a report on the same statement keeps from being named here is named at its next use.
-    if( !ERRISFOLLOWUP() && !ispassedover(name) && reporter.undefined.insert(std::string(name)).second ) ERRPOSTLINE(error, name);
+    if( !ERRISFOLLOWUP() && !ispassedover(name) && reporter.undefined.insert(std::string(name)).second )
+        ERRPOSTLINE(error, name);
     else ERRPASSOVERSTMT();
 }
 

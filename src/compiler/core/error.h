@@ -53,7 +53,8 @@ int  ERRTOTAL();
 // The usual one: the current token stands behind the message, "found 'bar'" or "before 'bar'".
 void ERRPOSTTOKEN(ERRMSGNUM error, bool before = false, std::string_view extra = {});
 
-void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line = ERRLINE_CURRENT, unsigned form = ERRFORM_COMMA, std::string_view extra = {});
+void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line = ERRLINE_CURRENT, unsigned form = ERRFORM_COMMA,
+                 std::string_view extra = {});
 
 // "Only valid in -lang zq or deprecated, found 'GOSUB'": the dialects that have one of the LANG_ bits
 void ERRPOSTLANGONLY(unsigned langbits, ERRMSGNUM error = ERR_ONLY_VALID_IN_LANG, std::string_view token = {});
@@ -77,8 +78,10 @@ void ERRPOSTINTERNAL(std::string_view procedure);
 
 // ---- warnings
 
-void ERRWARNHERE(WARNMSGNUM warning, std::string_view detail = {}, unsigned form = ERRFORM_COMMA, std::string_view extra = {});
-void ERRWARNLINE(WARNMSGNUM warning, std::string_view detail, int line, unsigned form = ERRFORM_COMMA, std::string_view extra = {});
+void ERRWARNHERE(WARNMSGNUM warning, std::string_view detail = {},
+                 unsigned form = ERRFORM_COMMA, std::string_view extra = {});
+void ERRWARNLINE(WARNMSGNUM warning, std::string_view detail, int line, unsigned form = ERRFORM_COMMA,
+                 std::string_view extra = {});
 void ERRWARNPARAM(SYMBOLREC *proc, int number, std::string_view name, WARNMSGNUM warning);
 
 // ---- parameter contexts: while one is active, reports name the parameter instead of the token

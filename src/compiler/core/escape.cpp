@@ -150,7 +150,8 @@ static unsigned TXTHEX4WIDE(std::u16string_view digits) {
 template<class C>
 static unsigned readoctal(std::basic_string_view<C> marked, size_t &pos) {
     unsigned value = 0;
-    for( int digits = int(marked[pos++]); digits > 0 && pos < marked.size(); digits-- ) value = value * 8 + unsigned(marked[pos++] - '0');
+    for( int digits = int(marked[pos++]); digits > 0 && pos < marked.size(); digits-- )
+        value = value * 8 + unsigned(marked[pos++] - '0');
     return value;
 }
 
@@ -245,7 +246,8 @@ std::string TXTESCAPEOUT(std::string_view marked) {
                 i = std::min(i + size_t(c), marked.size());
                 out += "\"\"";
             } else if( c == 'l' || c == 'v' ) {
-                appendoctal3(out, static_cast<unsigned char>(TXTESCAPELETTERCODE(c)));  // assemblers don't know these letters
+                // assemblers don't know these letters
+                appendoctal3(out, static_cast<unsigned char>(TXTESCAPELETTERCODE(c)));
             } else {
                 out += '\\';
                 out += c;
@@ -262,7 +264,8 @@ std::string TXTESCAPEOUT(std::string_view marked) {
 std::string TXTESCAPEOUTW(std::u16string_view marked, int charsize) {
     std::string out;
     for( char16_t c : TXTDECODEESCAPESW(marked) ) {
-        for( int byte = 0; byte < charsize; byte++ ) appendoctal(out, static_cast<unsigned char>(uint32_t(c) >> (8 * byte)));
+        for( int byte = 0; byte < charsize; byte++ )
+            appendoctal(out, static_cast<unsigned char>(uint32_t(c) >> (8 * byte)));
     }
     return out;
 }

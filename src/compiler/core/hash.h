@@ -110,7 +110,9 @@ inline void *HASHFINDCODED(const STRHASHTB &table, std::string_view key, uint32_
     const STRHASHITEM *item = HASHSEARCH(table, key, code);
     return item ? item->data : nullptr;
 }
-inline void *HASHFIND(const STRHASHTB &table, std::string_view key) { return HASHFINDCODED(table, key, HASHKEYCODE(key)); }
+inline void *HASHFIND(const STRHASHTB &table, std::string_view key) {
+    return HASHFINDCODED(table, key, HASHKEYCODE(key));
+}
 
 STRHASHITEM *HASHINSERTCODED(STRHASHTB &table, std::string_view key, void *data, uint32_t code);
 

@@ -73,7 +73,9 @@ std::string_view PATHDROPTRAILSEP(std::string_view path) {
     return path;
 }
 
-std::string PATHWITHEXT(std::string_view path, std::string_view extension) { return std::string(PATHSTRIPEXT(path)).append(extension); }
+std::string PATHWITHEXT(std::string_view path, std::string_view extension) {
+    return std::string(PATHSTRIPEXT(path)).append(extension);
+}
 
 bool PATHISROOTED(std::string_view path) { return HOSTISROOTED(path); }
 

@@ -169,12 +169,15 @@ bool TXTISQUOTED(std::string_view text) {
     return text.size() >= 2 && text.front() == text.back() && (text.front() == '"' || text.front() == '\'');
 }
 
-std::string_view TXTUNQUOTE(std::string_view text) { return TXTISQUOTED(text) ? text.substr(1, text.size() - 2) : text; }
+std::string_view TXTUNQUOTE(std::string_view text) {
+    return TXTISQUOTED(text) ? text.substr(1, text.size() - 2) : text;
+}
 
 // ---- substitution and splitting
 
 template<class C>
-static std::basic_string<C> substitute(std::basic_string_view<C> text, std::basic_string_view<C> from, std::basic_string_view<C> to) {
+static std::basic_string<C> substitute(std::basic_string_view<C> text, std::basic_string_view<C> from,
+                                       std::basic_string_view<C> to) {
     std::basic_string<C> result;
     size_t pos = 0, found;
     while( !from.empty() && (found = text.find(from, pos)) != text.npos ) {
@@ -184,8 +187,12 @@ static std::basic_string<C> substitute(std::basic_string_view<C> text, std::basi
     return result.append(text.substr(pos));
 }
 
-std::string TXTSUBSTALL(std::string_view text, std::string_view from, std::string_view to) { return substitute(text, from, to); }
-std::u16string TXTSUBSTALLW(std::u16string_view text, std::u16string_view from, std::u16string_view to) { return substitute(text, from, to); }
+std::string TXTSUBSTALL(std::string_view text, std::string_view from, std::string_view to) {
+    return substitute(text, from, to);
+}
+std::u16string TXTSUBSTALLW(std::u16string_view text, std::u16string_view from, std::u16string_view to) {
+    return substitute(text, from, to);
+}
 void TXTSUBSTCHAR(std::string &text, char from, char to) { std::replace(text.begin(), text.end(), from, to); }
 
 std::vector<std::string> TXTSPLITBYSEP(std::string_view text, std::string_view separator) {
