@@ -48,7 +48,8 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) {
         args.options("-g ");
         // The next build of the same source has another folder, and shall give the same program.
-        if( !drv.keepintermediate ) args.options("-fdebug-prefix-map=").name(std::string(PATHDIRPART(node.backendfile)) + "=").options(" ");
+        if( !drv.keepintermediate )
+            args.options("-fdebug-prefix-map=").name(std::string(PATHDIRPART(node.backendfile)) + "=").options(" ");
     }
     if( COREOPTIONGET(OPT_FPU) == FPU_SSE ) args.options("-mfpmath=sse -msse2 ");
     if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("-masm=intel ");
@@ -62,7 +63,8 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
 
     // A division by zero or a null pointer that gcc foresees is the runtime error that it is elsewhere.
     constexpr int ISOLATING_LEVEL = 2;
-    if( !js && COREOPTIONGET(OPT_OPTIMISE) >= ISOLATING_LEVEL ) args.options("-fno-isolate-erroneous-paths-dereference ");
+    if( !js && COREOPTIONGET(OPT_OPTIMISE) >= ISOLATING_LEVEL )
+        args.options("-fno-isolate-erroneous-paths-dereference ");
 }
 
 static constexpr std::string_view llcarchs[] = {
@@ -80,7 +82,8 @@ static_assert(std::size(llcarchs) == FAMILY_COUNT);
 // "-march=x86-64 -mtriple=x86_64-pc-linux-gnu -O0 ..."; without a triple llc takes its own host's system
 static void llcoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     const CPUFAMILY family = CORECPUFAMILY();
-    if( family != FAMILY_ASMJS ) args.options("-march=").options(llcarchs[family]).options(" -mtriple=").options(CORELLVMTRIPLE()).options(" ");
+    if( family != FAMILY_ASMJS )
+        args.options("-march=").options(llcarchs[family]).options(" -mtriple=").options(CORELLVMTRIPLE()).options(" ");
     if( CORETARGETX86() ) args.options("-mcpu=").options(drv.nativecpu ? "native" : COREGCCARCHNAME()).options(" ");
     if( CORETARGETX86() && COREOPTIONGET(OPT_FPU) == FPU_SSE ) args.options("-mattr=+sse2 ");
     if( COREOPTIONGET(OPT_PIC) ) args.options("-relocation-model=pic ");
@@ -93,7 +96,8 @@ static void llcoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     // in Intel's.
     const bool isforpeople = drv.stopafterc && !node.inlineasm;
     if( !isforpeople ) args.options("--no-integrated-as ");
-    else if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("--x86-asm-syntax=intel ");
+    else if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL )
+        args.options("--x86-asm-syntax=intel ");
 }
 
 bool DRVCOMPILEC(DRVSRCNODE &node) {

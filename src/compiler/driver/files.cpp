@@ -34,7 +34,8 @@ static void DRVSETOBJNAME(DRVSRCNODE &node, std::string_view file, std::string_v
     node.source       = file;
     node.explicitname = !drv.pendingout.empty();
     if( !node.explicitname ) drv.lastnode = &node;
-    node.object = &drv.objects.emplace_back(node.explicitname ? drv.pendingout : std::string(base) + std::string(extension));
+    node.object = &drv.objects.emplace_back(node.explicitname ? drv.pendingout
+                                                              : std::string(base) + std::string(extension));
     drv.pendingout.clear();
 }
 
@@ -43,7 +44,8 @@ void DRVADDSOURCE(std::string_view file, bool fromsource) {
 }
 
 void DRVADDRESOURCE(std::string_view file, bool fromsource) {
-    if( !repeatedinput(file, fromsource) ) DRVSETOBJNAME(drv.resources.emplace_back(), file, PATHSTRIPEXT(file), ".obj");
+    if( !repeatedinput(file, fromsource) )
+        DRVSETOBJNAME(drv.resources.emplace_back(), file, PATHSTRIPEXT(file), ".obj");
 }
 
 bool DRVADDICON(std::string_view file, bool fromsource) {
@@ -62,7 +64,8 @@ void DRVCHECKPENDINGOUT() {
 }
 
 void DRVBADOPTION(std::string_view argument, bool fromsource) {
-    ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION, argument, fromsource ? ERRLINE_CURRENT : ERRLINE_NONE, ERRFORM_COMMA | ERRFORM_QUOTED);
+    ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION, argument, fromsource ? ERRLINE_CURRENT : ERRLINE_NONE,
+                ERRFORM_COMMA | ERRFORM_QUOTED);
     DRVEXIT(EXIT_FAILURE);
 }
 
@@ -171,7 +174,8 @@ static_assert(std::size(outnames) == TARGETSYS_COUNT);
 static std::string defaultoutname() {
     const OUTNAMEROW &row = outnames[COREOPTIONGET(OPT_TARGET_SYSTEM)];
     auto compose = [](std::string_view prefix, std::string_view suffix) {
-        return std::string(PATHDIRPART(drv.mainmodule)).append(prefix).append(PATHSTRIPDIR(drv.mainmodule)).append(suffix);
+        return std::string(PATHDIRPART(drv.mainmodule)).append(prefix).append(PATHSTRIPDIR(drv.mainmodule))
+            .append(suffix);
     };
     switch( COREOPTIONGET(OPT_OUTPUT_TYPE) ) {
     case OUTPUT_EXECUTABLE:  return compose("", row.exesuffix);

@@ -104,6 +104,10 @@ static std::string runtimevariant(std::string name) {
     return name;
 }
 
+static bool hastinfo() {
+    return PATHISREADABLE(standinfor("tinfo")) || inlibdir("libtinfo.a") || inlibdir("libtinfo.so");
+}
+
 static void addsystemlibraries() {
     const bool profile = COREOPTIONGET(OPT_PROFILE);
     switch( target() ) {
@@ -117,7 +121,7 @@ static void addsystemlibraries() {
         if( profile ) adddefault("gmon");
         break;
     case TARGETSYS_LINUX:
-        adddefault(PATHISREADABLE(standinfor("tinfo")) || inlibdir("libtinfo.a") || inlibdir("libtinfo.so") ? "tinfo" : "ncurses");
+        adddefault(hastinfo() ? "tinfo" : "ncurses");
         adddefaults("m", "dl", "pthread", "gcc");
         if( inlibdir("libgcc_eh.a") || inlibdir("libgcc_eh.so") ) adddefault("gcc_eh");
         adddefault("c");
@@ -267,12 +271,14 @@ static void addoutputkind(TOOLARGS &args) {
         if( makesdll() && CORETARGETELF() ) args.options(" -Bsymbolic-functions");
         // ld would warn of code that the loader has to relocate.
         if( makesdll() && target() == TARGETSYS_LINUX && !COREOPTIONGET(OPT_PIC) ) args.options(" -z notext");
-        if( (makesdll() || COREOPTIONGET(OPT_EXPORT)) && target() != TARGETSYS_SOLARIS ) args.options(" --export-dynamic");
+        if( (makesdll() || COREOPTIONGET(OPT_EXPORT)) && target() != TARGETSYS_SOLARIS )
+            args.options(" --export-dynamic");
     } else if( target() == TARGETSYS_XBOX ) {
         args.options(" -nostdlib --file-alignment 0x20 --section-alignment 0x20 -shared");
     } else if( target() == TARGETSYS_JS ) {
         args.options(" -O" + std::to_string(COREOPTIONGET(OPT_OPTIMISE)) + " -Wno-warn-absolute-paths");
-        args.options(" -s CASE_INSENSITIVE_FS=1 -s TOTAL_MEMORY=67108864 -s ALLOW_MEMORY_GROWTH=1 -s RETAIN_COMPILER_SETTINGS=1");
+        args.options(" -s CASE_INSENSITIVE_FS=1 -s TOTAL_MEMORY=67108864 -s ALLOW_MEMORY_GROWTH=1");
+        args.options(" -s RETAIN_COMPILER_SETTINGS=1");
         args.options(" --shell-file");
         addlibdirfile(args, "zq_shell.html");
         args.options(" --post-js");
@@ -323,7 +329,8 @@ static void addsettings(TOOLARGS &args) {
     if( drv.staticlink ) args.options(" -Bstatic");
     if( !drv.map.empty() ) args.options(" -Map ").plainname(drv.map);
     if( drv.strip && canstrip && !COREOPTIONGET(OPT_DEBUG_INFO) && !COREOPTIONGET(OPT_PROFILE) ) args.options(" -s");
-    for( const STRSETENTRY &folder : drv.finallibrarypaths.entries ) args.options(js ? " -L" : " -L ").name(folder.text);
+    for( const STRSETENTRY &folder : drv.finallibrarypaths.entries )
+        args.options(js ? " -L" : " -L ").name(folder.text);
 }
 
 static void addstartobjects(TOOLARGS &args) {
@@ -417,7 +424,8 @@ static bool setdosstack() {
     if( !file ) return false;
     const uint64_t size = COREOPTIONGET(OPT_STACK_SIZE);
     const char     field[] = { char(size), char(size >> 8), char(size >> 16), char(size >> 24) };
-    const bool     written = std::fseek(file, STACK_FIELD, SEEK_SET) == 0 && std::fwrite(field, sizeof field, 1, file) == 1;
+    const bool     written = std::fseek(file, STACK_FIELD, SEEK_SET) == 0
+                             && std::fwrite(field, sizeof field, 1, file) == 1;
     return std::fclose(file) == 0 && written;
 }
 
@@ -468,7 +476,8 @@ static bool writeldoptions(TOOLARGS &args) {
 // A dynamic library for DOS has a maker of its own, without start-up objects and default libraries.
 static bool makedosmodule(TOOLARGS &args) {
     const std::string_view module = PATHSTRIPEXT(drv.outname);
-    args.options(" -I ").name(std::string(PATHDIRPART(module)) + "lib" + std::string(PATHSTRIPDIR(module)) + "_il.a").options(" -U");
+    args.options(" -I ").name(std::string(PATHDIRPART(module)) + "lib" + std::string(PATHSTRIPDIR(module)) + "_il.a")
+        .options(" -U");
     for( const std::string &object : drv.objects ) args.options(" ").file(object);
     if( !drv.libraryfiles.empty() ) args.options(" -lc");
     for( const std::string &library : drv.libraryfiles ) args.options(" ").file(library);
@@ -493,7 +502,8 @@ bool DRVLINK() {
     args.options("-o ").name(drv.outname);
     if( system == TARGETSYS_DOS && makesdll() ) return makedosmodule(args);
 
-    if( targetwindows() && makesdll() ) link.deffile = DRVOUTPUTNAME(PATHWITHEXT(drv.outname, ".def"), !drv.keepintermediate);
+    if( targetwindows() && makesdll() )
+        link.deffile = DRVOUTPUTNAME(PATHWITHEXT(drv.outname, ".def"), !drv.keepintermediate);
     addoutputkind(args);
     addscript(args);
     addlayout(args);

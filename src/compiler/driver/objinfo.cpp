@@ -236,7 +236,8 @@ static BYTES findmacho(BYTES object) {
     uint64_t command  = magic == MAGIC_64 ? HEADER_SIZE + 4 : HEADER_SIZE;
     for( uint64_t n = 0; n < commands && object.holds(command, COMMAND_SIZE); n++ ) {
         for( const SEGMENTLAYOUT &segment : segments )
-            if( object.number(command, 4) == segment.kind && !searchsegment(object, command, segment, found) ) return found;
+            if( object.number(command, 4) == segment.kind && !searchsegment(object, command, segment, found) )
+                return found;
         uint64_t size = object.number(command + 4, 4);
         if( size < COMMAND_SIZE ) break;  // it would be the same command for ever
         command += size;

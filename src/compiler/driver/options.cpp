@@ -33,8 +33,9 @@ template<std::string DRVSTATE::*options> static void addtooloptions(std::string_
     drv.*options += " " + TXTSUBSTALL(value, ",", " ") + " ";
 }
 
-static constexpr auto turnoneverycheck = turnon<OPT_ERROR_CHECK, OPT_RESUME, OPT_EXTRA_CHECK, OPT_ERROR_LOCATION, OPT_ARRAY_BOUNDS_CHECK,
-                                                OPT_NULL_PTR_CHECK, OPT_UNWIND_INFO>;
+static constexpr auto turnoneverycheck =
+    turnon<OPT_ERROR_CHECK, OPT_RESUME, OPT_EXTRA_CHECK, OPT_ERROR_LOCATION, OPT_ARRAY_BOUNDS_CHECK,
+           OPT_NULL_PTR_CHECK, OPT_UNWIND_INFO>;
 
 // A number as the language reads it from a text: blanks, a sign, then decimal digits, or &H, &O or &B
 // and theirs. What is no number is 0.
@@ -59,7 +60,8 @@ static int numericvalue(std::string_view text) {
 }
 
 // The index of the value in a row of words; a value that is none of them ends the run.
-static int choose(std::string_view value, std::initializer_list<std::string_view> words, std::string_view given, bool fromsource) {
+static int choose(std::string_view value, std::initializer_list<std::string_view> words,
+                  std::string_view given, bool fromsource) {
     const auto found = std::find(words.begin(), words.end(), value);
     if( found == words.end() ) DRVBADOPTION(given, fromsource);
     return int(found - words.begin());
@@ -105,7 +107,8 @@ static void setwarnings(std::string_view value, bool) {
         PEDANTIC_NEXT | PEDANTIC_SIGNEDNESS | PEDANTIC_FUNCPTR | PEDANTIC_CONSTNESS | PEDANTIC_ERROR | PEDANTIC_UPCAST;
 
     if( value == "pedantic" ) return COREOPTIONSET(OPT_PEDANTIC, ~NOT_PEDANTIC);
-    const auto row = std::find_if(std::begin(warnings), std::end(warnings), [&](const WARNINGROW &r) { return r.name == value; });
+    const auto row = std::find_if(std::begin(warnings), std::end(warnings),
+                                  [&](const WARNINGROW &r) { return r.name == value; });
     if( row != std::end(warnings) ) COREOPTIONSET(OPT_PEDANTIC, COREOPTIONGET(OPT_PEDANTIC) | row->bits);
     const int level = row != std::end(warnings) ? row->level : numericvalue(value);
     if( level >= 0 ) COREOPTIONSET(OPT_WARNING_LEVEL, level);
@@ -162,12 +165,18 @@ static void setsubsystem(std::string_view value, bool) {
     if( value == "gui" ) COREOPTIONSET(OPT_GUI_SUBSYSTEM, true);
 }
 
-static void setstacksize(std::string_view value, bool) { COREOPTIONSET(OPT_STACK_SIZE, int64_t(numericvalue(value)) * 1024); }
+static void setstacksize(std::string_view value, bool) {
+    COREOPTIONSET(OPT_STACK_SIZE, int64_t(numericvalue(value)) * 1024);
+}
 
 static void setspecial(std::string_view value, bool fromsource) {
-    constexpr OPTIONID ids[] = { OPT_GOSUB_SETJMP, OPT_VALIST_AS_PTR, OPT_NO_THISCALL, OPT_NO_FASTCALL, OPT_ALT_RUNTIME, OPT_NO_CMDLINE,
-                                 OPT_RETURN_IN_FLTS };
-    const std::initializer_list<std::string_view> names = { "gosub-setjmp", "valist-as-ptr", "no-thiscall", "no-fastcall", "zqrt", "nocmdline", "retinflts" };
+    constexpr OPTIONID ids[] = {
+        OPT_GOSUB_SETJMP, OPT_VALIST_AS_PTR, OPT_NO_THISCALL, OPT_NO_FASTCALL, OPT_ALT_RUNTIME, OPT_NO_CMDLINE,
+        OPT_RETURN_IN_FLTS
+    };
+    const std::initializer_list<std::string_view> names = {
+        "gosub-setjmp", "valist-as-ptr", "no-thiscall", "no-fastcall", "zqrt", "nocmdline", "retinflts"
+    };
     COREOPTIONSET(ids[choose(TXTLOWERCOPY(value), names, value, fromsource)], true);
 }
 
@@ -199,7 +208,9 @@ static void adddefine(std::string_view value, bool) { COREDEFINEADD(value); }
 static void addpreinclude(std::string_view value, bool) { COREPREINCLUDEADD(value); }
 static void addincludefolder(std::string_view value, bool) { COREINCDIRADD(PATHDROPTRAILSEP(value)); }
 static void addlibrary(std::string_view value, bool) { HASHSTRSETADD(drv.libraries, value, LIB_ASKED); }
-static void addlibraryfolder(std::string_view value, bool) { HASHSTRSETADD(drv.librarypaths, PATHDROPTRAILSEP(value), LIB_ASKED); }
+static void addlibraryfolder(std::string_view value, bool) {
+    HASHSTRSETADD(drv.librarypaths, PATHDROPTRAILSEP(value), LIB_ASKED);
+}
 
 static void excludelibraries(std::string_view value, bool) {
     for( const std::string &library : TXTSPLITBYSEP(value, ",") ) HASHSTRSETADD(drv.excluded, library, 0);
@@ -328,11 +339,14 @@ static constexpr OPTIONROW options[] = {
 
 static int matchoption(std::string_view name) {
     if( name == "-version" || name == "-help" ) name.remove_prefix(1);
-    const auto row = std::find_if(std::begin(options), std::end(options), [&](const OPTIONROW &r) { return r.name == name; });
+    const auto row = std::find_if(std::begin(options), std::end(options),
+                                  [&](const OPTIONROW &r) { return r.name == name; });
     return row == std::end(options) ? CHOICE_NONE : int(row - options);
 }
 
-static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource) { options[option].apply(value, fromsource); }
+static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource) {
+    options[option].apply(value, fromsource);
+}
 
 // ---- arguments
 
@@ -463,17 +477,20 @@ static void checkresources() {
     case TARGETSYS_JS:   break;
     default:             icon = true;
     }
-    if( !resources && !drv.resources.empty() ) reject(ERR_RESOURCE_FILE_NOT_SUPPORTED_BY_TARGET, drv.resources.front().source);
+    if( !resources && !drv.resources.empty() )
+        reject(ERR_RESOURCE_FILE_NOT_SUPPORTED_BY_TARGET, drv.resources.front().source);
     if( !icon && !drv.icon.source.empty() ) reject(ERR_RESOURCE_FILE_NOT_SUPPORTED_BY_TARGET, drv.icon.source);
 }
 
 static void chooseasmsyntax() {
     const int64_t backend = COREOPTIONGET(OPT_BACKEND);
-    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN && backend != BACKEND_GAS ) COREOPTIONSET(OPT_ASM_SYNTAX, ASMSYNTAX_ATT);
+    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN && backend != BACKEND_GAS )
+        COREOPTIONSET(OPT_ASM_SYNTAX, ASMSYNTAX_ATT);
     if( drv.asmsyntax == CHOICE_NONE ) return;
 
     if( !CORETARGETX86() ) report(ERR_ASM_OPTION_NOT_SUPPORTED_FOR_TARGET, CORETARGETNAME());
-    if( (backend == BACKEND_GAS || backend == BACKEND_GAS64) && drv.asmsyntax == ASMSYNTAX_ATT ) report(ERR_ASM_ATT_USED_FOR_GAS);
+    if( (backend == BACKEND_GAS || backend == BACKEND_GAS64) && drv.asmsyntax == ASMSYNTAX_ATT )
+        report(ERR_ASM_ATT_USED_FOR_GAS);
     COREOPTIONSET(OPT_ASM_SYNTAX, drv.asmsyntax);
 }
 
@@ -487,9 +504,11 @@ static void choosepic() {
 
 void DRVFINISHOPTIONS() {
     DRVCHECKPENDINGOUT();
-    if( COREOPTIONGET(OPT_FPU) == FPU_X87 && COREOPTIONGET(OPT_VECTORISE) != VECTORISE_NONE ) reject(ERR_OPTION_REQUIRES_SSE, {});
+    if( COREOPTIONGET(OPT_FPU) == FPU_X87 && COREOPTIONGET(OPT_VECTORISE) != VECTORISE_NONE )
+        reject(ERR_OPTION_REQUIRES_SSE, {});
     if( drv.cpu != CHOICE_NONE ) COREOPTIONSET(OPT_CPU_TYPE, drv.cpu);
-    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DOS && CORECPUFAMILY() != FAMILY_X86 ) reject(ERR_NON_X86_CPU_FOR_DOS, CORECPUNAME());
+    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DOS && CORECPUFAMILY() != FAMILY_X86 )
+        reject(ERR_NON_X86_CPU_FOR_DOS, CORECPUNAME());
     choosebackend();
     checkresources();
     chooseasmsyntax();

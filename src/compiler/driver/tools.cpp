@@ -97,7 +97,8 @@ int DRVSTARTTOOL(DRVTOOL tool, const TOOLARGS &args, HOSTOUTPUT output) {
     return code;
 }
 
-bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args, const std::vector<std::string> &temporary) {
+bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args,
+                const std::vector<std::string> &temporary) {
     const std::string path = DRVTOOLPATH(tool);
     if( drv.verbose ) {
         DRVVERBOSELABEL(std::string(message) + ": ");
@@ -107,6 +108,7 @@ bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args, co
     const int code = DRVSTARTTOOL(tool, args);
     if( code < 0 ) return false;
     if( code > 0 && drv.verbose )
-        std::printf("%.*s failed: '%s' terminated with exit code %d\n", int(message.size()), message.data(), path.c_str(), code);
+        std::printf("%.*s failed: '%s' terminated with exit code %d\n", int(message.size()),
+                    message.data(), path.c_str(), code);
     return code == 0;
 }

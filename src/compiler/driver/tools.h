@@ -37,7 +37,8 @@ std::string DRVTOOLPATH(DRVTOOL tool);
 int DRVSTARTTOOL(DRVTOOL tool, const TOOLARGS &args, HOSTOUTPUT output = HOSTOUTPUT_SHOWN);
 
 // Runs the tool and waits for it. Of its outputs, these are temporary files.
-bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args, const std::vector<std::string> &temporary = {});
+bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args,
+                const std::vector<std::string> &temporary = {});
 
 // "assembling: " and what -v prints with it, in columns
 void DRVVERBOSELABEL(std::string_view label);

@@ -121,12 +121,13 @@ static constexpr USAGELINE usage[] = {
 
 void DRVUSAGE(bool verbose) {
     for( const USAGELINE &line : usage )
-        if( line.kind != (verbose ? USAGE_SHORT : USAGE_LONG) ) std::printf("%.*s\n", int(line.text.size()), line.text.data());
+        if( line.kind != (verbose ? USAGE_SHORT : USAGE_LONG) )
+            std::printf("%.*s\n", int(line.text.size()), line.text.data());
 }
 
 void DRVVERSION(bool verbose) {
-    std::printf("Zephyrine Compiler - Version %s (%s), built for %s (%dbit)\n", VERSION_TEXT.data(), VERSION_BUILDDATE().c_str(),
-                COREHOSTTARGETNAME().c_str(), COREHOSTBITS());
+    std::printf("Zephyrine Compiler - Version %s (%s), built for %s (%dbit)\n", VERSION_TEXT.data(),
+                VERSION_BUILDDATE().c_str(), COREHOSTTARGETNAME().c_str(), COREHOSTBITS());
     std::printf("Copyright (C) the Zephyrine developers\n");
     std::printf("standalone\n");
     if( verbose ) DRVPRINTTARGET();
