@@ -85,8 +85,10 @@ bool HOSTDELETEFOLDER(const std::string &path) { return rmdir(path.c_str()) == 0
 
 bool HOSTMOVE(const std::string &from, const std::string &to) {
     if( rename(from.c_str(), to.c_str()) == 0 ) return true;
+    if( errno != EXDEV ) return false;
+    constexpr auto  overwrite = std::filesystem::copy_options::overwrite_existing;
     std::error_code failed;
-    return errno == EXDEV && std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing, failed) && HOSTDELETE(from);
+    return std::filesystem::copy_file(from, to, overwrite, failed) && HOSTDELETE(from);
 }
 
 std::string HOSTWORKDIR() {

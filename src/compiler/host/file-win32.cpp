@@ -94,7 +94,8 @@ std::string HOSTFILEID(const std::string &path) {
     const bool known = GetFileInformationByHandle(file, &info);
     CloseHandle(file);
     if( !known ) return "";
-    return std::to_string(info.dwVolumeSerialNumber) + ' ' + std::to_string(info.nFileIndexHigh) + ' ' + std::to_string(info.nFileIndexLow);
+    return std::to_string(info.dwVolumeSerialNumber) + ' ' + std::to_string(info.nFileIndexHigh) + ' '
+           + std::to_string(info.nFileIndexLow);
 }
 
 std::string HOSTREALPATH(const std::string &path) { return path; }
@@ -113,7 +114,9 @@ std::string HOSTNEWFOLDER(const std::string &start) {
 }
 
 bool HOSTDELETEFOLDER(const std::string &path) { return RemoveDirectoryA(path.c_str()); }
-bool HOSTMOVE(const std::string &from, const std::string &to) { return MoveFileExA(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_COPY_ALLOWED); }
+bool HOSTMOVE(const std::string &from, const std::string &to) {
+    return MoveFileExA(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_COPY_ALLOWED);
+}
 
 static std::string withoutseparator(std::string folder) {
     if( !folder.empty() && HOSTISSEPARATOR(folder.back()) ) folder.pop_back();
@@ -129,7 +132,8 @@ std::string HOSTWORKDIR() {
 std::string HOSTOWNDIR() {
     std::string program(MAX_PATH, '\0');
     DWORD length;
-    while( (length = GetModuleFileNameA(nullptr, program.data(), DWORD(program.size()))) == program.size() ) program.resize(program.size() * 2);
+    while( (length = GetModuleFileNameA(nullptr, program.data(), DWORD(program.size()))) == program.size() )
+        program.resize(program.size() * 2);
     program.resize(length);
     size_t separator = program.find_last_of("/\\");
     return separator == std::string::npos ? "." : program.substr(0, separator);

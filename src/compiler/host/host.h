@@ -74,7 +74,8 @@ enum HOSTOUTPUT { HOSTOUTPUT_SHOWN, HOSTOUTPUT_DISCARDED };
 // Runs a program with these arguments, each passed on as it is, never through a shell. Only a name
 // without a folder is looked for along PATH. Gives the exit code, 128 + n when signal n ended it,
 // negative when it could not be started.
-int HOSTRUN(const std::string &program, const std::vector<std::string> &arguments, HOSTOUTPUT output = HOSTOUTPUT_SHOWN);
+int HOSTRUN(const std::string &program, const std::vector<std::string> &arguments,
+            HOSTOUTPUT output = HOSTOUTPUT_SHOWN);
 
 // The same, and what it wrote to standard output
 int HOSTRUNREAD(const std::string &program, const std::vector<std::string> &arguments, std::string &output);

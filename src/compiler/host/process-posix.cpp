@@ -23,7 +23,8 @@ static void allowhugepages() {
     setenv("GLIBC_TUNABLES", "glibc.malloc.hugetlb=1:glibc.malloc.top_pad=8388608", false);
 }
 
-static bool start(const std::string &program, const std::vector<std::string> &arguments, posix_spawn_file_actions_t &actions, pid_t &child) {
+static bool start(const std::string &program, const std::vector<std::string> &arguments,
+                  posix_spawn_file_actions_t &actions, pid_t &child) {
     std::vector<char *> argv;
     argv.push_back(const_cast<char *>(program.c_str()));
     for( const std::string &argument : arguments ) argv.push_back(const_cast<char *>(argument.c_str()));
@@ -47,7 +48,8 @@ static int finish(pid_t child) {
 int HOSTRUN(const std::string &program, const std::vector<std::string> &arguments, HOSTOUTPUT output) {
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
-    if( output == HOSTOUTPUT_DISCARDED ) posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+    if( output == HOSTOUTPUT_DISCARDED )
+        posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
     pid_t child;
     bool started = start(program, arguments, actions, child);
     posix_spawn_file_actions_destroy(&actions);

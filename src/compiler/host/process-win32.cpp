@@ -47,7 +47,9 @@ static bool start(const std::string &program, const std::vector<std::string> &ar
 
     fflush(stdout);
     PROCESS_INFORMATION process;
-    if( !CreateProcessA(findprogram(program).c_str(), line.data(), nullptr, nullptr, true, 0, nullptr, nullptr, &startup, &process) ) return false;
+    if( !CreateProcessA(findprogram(program).c_str(), line.data(),
+                        nullptr, nullptr, true, 0, nullptr, nullptr, &startup, &process) )
+        return false;
     CloseHandle(process.hThread);
     child = process.hProcess;
     return true;
@@ -68,7 +70,8 @@ static int finish(HANDLE child) {
 int HOSTRUN(const std::string &program, const std::vector<std::string> &arguments, HOSTOUTPUT output) {
     SECURITY_ATTRIBUTES inherit = { sizeof inherit, nullptr, true };
     HANDLE target = GetStdHandle(STD_OUTPUT_HANDLE);
-    if( output == HOSTOUTPUT_DISCARDED ) target = CreateFileA("NUL", GENERIC_WRITE, FILE_SHARE_WRITE, &inherit, OPEN_EXISTING, 0, nullptr);
+    if( output == HOSTOUTPUT_DISCARDED )
+        target = CreateFileA("NUL", GENERIC_WRITE, FILE_SHARE_WRITE, &inherit, OPEN_EXISTING, 0, nullptr);
     HANDLE child;
     bool started = start(program, arguments, target, child);
     if( output == HOSTOUTPUT_DISCARDED ) CloseHandle(target);
