@@ -401,7 +401,8 @@ static void writeppline() {
 // The output has 8-bit characters, where only a literal with an escape like \u00e9 is a wide one.
 static std::string wideliteral(const TOKENREC &token) {
     size_t characters;
-    const std::u16string text = TXTDECODEESCAPESW(token.id == TK_STRLIT_ESC ? TXTMARKESCAPESW(token.wtext, characters) : token.wtext);
+    const std::u16string text = TXTDECODEESCAPESW(token.id == TK_STRLIT_ESC ? TXTMARKESCAPESW(token.wtext, characters)
+                                                                            : token.wtext);
     const auto isplain = [](char16_t c) { return c >= ' ' && c < 127; };
     bool needsescape = std::all_of(text.begin(), text.end(), isplain);
 

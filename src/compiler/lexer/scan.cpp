@@ -81,7 +81,8 @@ void LEXDECODE(std::string_view bytes, SOURCEENCODING encoding, std::u16string &
     units.reserve(start + bytes.size() / (encoding >= ENCODING_UTF32LE ? 4 : encoding >= ENCODING_UTF16LE ? 2 : 1));
     switch( encoding ) {
     case ENCODING_NONE:    units.resize(start + bytes.size());
-                           for( size_t i = 0; i < bytes.size(); i++ ) units[start + i] = static_cast<unsigned char>(bytes[i]);
+                           for( size_t i = 0; i < bytes.size(); i++ )
+                               units[start + i] = static_cast<unsigned char>(bytes[i]);
                            break;
     case ENCODING_UTF8:    decodeutf8(bytes, units); break;
     case ENCODING_UTF16LE: decodeunits<2, false>(bytes, units); break;
@@ -250,7 +251,8 @@ static bool readidentifier(TOKENREC &token, unsigned options) {
 
     token.chain = SYMBLOOKUP(name.key(), token.id, token.cls);
     if( options & LEXOPT_NODEFINE ) return true;
-    if( token.chain && token.chain->sym->kind == SYMB_DEFINE && PPSTARTEXPANSION(token.chain->sym, active, level) ) return false;
+    if( token.chain && token.chain->sym->kind == SYMB_DEFINE && PPSTARTEXPANSION(token.chain->sym, active, level) )
+        return false;
     if( CORELANGHAS(LANG_PERIODS) && !(options & LEXOPT_NODOTS) ) readdottedname(token, options);
     return true;
 }
@@ -750,7 +752,8 @@ void LEXSCANTOKEN(TOKENREC &token, unsigned options) {
         }
         if( startsnumber(c, options) ) return readnumber(token, options);
         if( c == '"' ) return scanstring(token, env.escapes ? TK_STRLIT_ESC : TK_STRLIT, options);
-        if( (c == '!' || c == '$') && LEXPEEKCHAR1() == '"' ) return scanstring(token, c == '!' ? TK_STRLIT_ESC : TK_STRLIT_RAW, options, c);
+        if( (c == '!' || c == '$') && LEXPEEKCHAR1() == '"' )
+            return scanstring(token, c == '!' ? TK_STRLIT_ESC : TK_STRLIT_RAW, options, c);
         return scanchar(token, c);
     }
 }
