@@ -9,7 +9,8 @@
 #include "symbols/text.h"
 
 bool PPISCOMMENT(const TOKENREC &token) {
-    return token.id == TK_COMMENT || token.id == KW_REM || (token.cls == TKCLASS_IDENTIFIER && TXTUPPERCOPY(token.text) == "REM");
+    return token.id == TK_COMMENT || token.id == KW_REM
+           || (token.cls == TKCLASS_IDENTIFIER && TXTUPPERCOPY(token.text) == "REM");
 }
 
 static void skipcomment() {
@@ -74,7 +75,8 @@ struct PIECESBODY {
     void trimend() {
         PPMACROTOKEN *last = nullptr;
         for( PPMACROTOKEN *token = body.head; token; token = token->next ) {
-            const bool isblank = token->kind == PPMACRO_TEXT && !token->text.empty() && std::u16string_view(u" \t\n").find(token->text[0]) != token->text.npos;
+            const bool isblank = token->kind == PPMACRO_TEXT && !token->text.empty()
+                                 && std::u16string_view(u" \t\n").find(token->text[0]) != token->text.npos;
             if( !isblank ) last = token;
         }
         if( last ) last->next = nullptr;

@@ -28,12 +28,14 @@ void PPMACROSHUTDOWN() {
 
 static SYMBOLREC *newdefine(std::string_view name, DTYPE type) {
     SYMBNSBASE &global = symb.globalns.ns;
-    SYMBOLREC  *sym = SYMBNEWSYMBOL({ .kind = SYMB_DEFINE, .name = name, .type = type, .symtb = &global.symtb, .hashtb = &global.hashtb });
+    SYMBOLREC  *sym = SYMBNEWSYMBOL({ .kind = SYMB_DEFINE, .name = name, .type = type, .symtb = &global.symtb,
+                                      .hashtb = &global.hashtb });
     if( sym ) sym->define = {};
     return sym;
 }
 
-static SYMBOLREC *newtextdefine(std::string_view name, std::u16string_view text, DTYPE type, bool emptyparens, PPTEXTPROC callback, unsigned flags) {
+static SYMBOLREC *newtextdefine(std::string_view name, std::u16string_view text, DTYPE type, bool emptyparens,
+                                PPTEXTPROC callback, unsigned flags) {
     SYMBOLREC *sym = newdefine(name, type);
     if( !sym ) return nullptr;
     sym->length             = int64_t(text.size());
@@ -44,11 +46,13 @@ static SYMBOLREC *newtextdefine(std::string_view name, std::u16string_view text,
     return sym;
 }
 
-SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens, PPTEXTPROC callback, unsigned flags) {
+SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens,
+                           PPTEXTPROC callback, unsigned flags) {
     return newtextdefine(name, TXTWIDEN(text), DT_ZSTRING, emptyparens, callback, flags);
 }
 
-SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, const PPMACROPARAMS &params, const PPMACROBODY &body, unsigned flags) {
+SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, const PPMACROPARAMS &params,
+                            const PPMACROBODY &body, unsigned flags) {
     SYMBOLREC *sym = newdefine(name, DT_NONE);
     if( !sym ) return nullptr;
     sym->define.params = params.count;

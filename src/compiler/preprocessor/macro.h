@@ -55,8 +55,10 @@ void PPPARSEDEFINE(bool ismacro);
 bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level);
 
 // Null when the name is taken.
-SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens = false, PPTEXTPROC callback = nullptr, unsigned flags = 0);
-SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, const PPMACROPARAMS &params, const PPMACROBODY &body, unsigned flags = 0);
+SYMBOLREC *PPNEWTEXTDEFINE(std::string_view name, std::string_view text, bool emptyparens = false,
+                           PPTEXTPROC callback = nullptr, unsigned flags = 0);
+SYMBOLREC *PPNEWMACRODEFINE(std::string_view name, const PPMACROPARAMS &params,
+                            const PPMACROBODY &body, unsigned flags = 0);
 
 // Behind what the lists have. Null: there is a parameter of that name.
 PPMACROPARAM *PPNEWMACROPARAM(PPMACROPARAMS &params, std::string_view name);

@@ -316,10 +316,11 @@ static void applycmdline(std::string_view text) {
     if( env.place.scope > 0 ) return PPPOSTBLOCKERROR();
     if( env.modulenumber != 1 || COREOPTIONGET(OPT_NO_CMDLINE) ) return ERRWARNHERE(WARN_CMDLINE_IGNORED);
     if( env.restartdone & restarts ) return;
-    if( env.restartaccepted ) return;  // a #lang in the line above has ended this pass; the next one applies the options
+    // a #lang in the line above has ended this pass; the next one applies the options
+    if( env.restartaccepted ) return;
 
-    size_t first = text.find_first_not_of(' ');
-    std::string word = first == text.npos ? "" : TXTLOWERCOPY(text.substr(first, text.find_last_not_of(' ') - first + 1));
+    size_t first = text.find_first_not_of(' '), last = text.find_last_not_of(' ');
+    std::string word = first == text.npos ? "" : TXTLOWERCOPY(text.substr(first, last - first + 1));
     if( word == "-end" ) {
         endcmdline();
     } else if( word == "-restart" ) {

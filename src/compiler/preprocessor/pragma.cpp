@@ -23,7 +23,9 @@ void PPPRAGMASETUP() {
     for( auto &values : pushed ) values.clear();
 }
 
-enum PRAGMAFLAG : unsigned { PRAGMA_STACK = 1, PRAGMA_VALUE = 2, PRAGMA_ACTION = 4, PRAGMA_ECHO = 8, PRAGMA_PEDANTICBIT = 16 };
+enum PRAGMAFLAG : unsigned {
+    PRAGMA_STACK = 1, PRAGMA_VALUE = 2, PRAGMA_ACTION = 4, PRAGMA_ECHO = 8, PRAGMA_PEDANTICBIT = 16
+};
 
 struct PRAGMA {
     const char *name;

@@ -173,7 +173,8 @@ static void definetarget(bool ismain) {
     define(CORETARGET64BIT(), "__ZQ_64BIT__");
     define(family == FAMILY_ARM || family == FAMILY_AARCH64, "__ZQ_ARM__");
     define(CORETARGETX86(), "__ZQ_X86__");
-    if( CORETARGETX86() ) PPNEWTEXTDEFINE("__ZQ_ASM__", {}, false, [] { return oneof<OPT_ASM_SYNTAX>("intel", "att"); }, PPDEF_QUOTED);
+    if( CORETARGETX86() )
+        PPNEWTEXTDEFINE("__ZQ_ASM__", {}, false, [] { return oneof<OPT_ASM_SYNTAX>("intel", "att"); }, PPDEF_QUOTED);
     define(family >= FAMILY_POWERPC && family <= FAMILY_POWERPC64LE, "__ZQ_PPC__");
     define(CORETARGETBIGENDIAN(), "__ZQ_BIGENDIAN__");
     define(ismain, "__ZQ_MAIN__");
@@ -294,7 +295,8 @@ static u16string argside(PPMACROARGS &args, int &error, bool isleft) {
     size_t at = 0;
     while( at < words.size() && TXTUPPERCOPY(words[at]) != separator ) at++;
     if( at == words.size() ) return args.text[2];
-    for( size_t i = isleft ? 0 : at + 1; i < (isleft ? at : words.size()); i++ ) side += (side.empty() ? "" : " ") + words[i];
+    for( size_t i = isleft ? 0 : at + 1; i < (isleft ? at : words.size()); i++ )
+        side += (side.empty() ? "" : " ") + words[i];
     return side.empty() ? args.text[2] : fromutf8(side);
 }
 
@@ -312,7 +314,9 @@ static u16string quote(PPMACROARGS &args, int &) {
 
 static u16string unquote(PPMACROARGS &args, int &) {
     const u16string &text = args.text[0];
-    size_t prefix = text.size() >= 3 && text[0] == '$' && text[1] == '"' ? 2 : text.size() >= 2 && text[0] == '"' ? 1 : 0;
+    size_t prefix = 0;
+    if( text.size() >= 3 && text[0] == '$' && text[1] == '"' ) prefix = 2;
+    else if( text.size() >= 2 && text[0] == '"' ) prefix = 1;
     if( !prefix || text.back() != '"' ) return text;
     return TXTSUBSTALLW(text.substr(prefix, text.size() - prefix - 1), u"\"\"", u"\"");
 }
@@ -329,7 +333,10 @@ static u16string iif(PPMACROARGS &args, int &error) {
 
 // ---- questions about symbols and types
 
-enum QUERY : int { QUERY_KIND, QUERY_TYPE, QUERY_CLASS, QUERY_TYPENAME, QUERY_TYPENAMEID, QUERY_MANGLED, QUERY_EXISTS, QUERY_COUNT, QUERY_MASK = 0xff };
+enum QUERY : int {
+    QUERY_KIND, QUERY_TYPE, QUERY_CLASS, QUERY_TYPENAME, QUERY_TYPENAMEID, QUERY_MANGLED, QUERY_EXISTS,
+    QUERY_COUNT, QUERY_MASK = 0xff
+};
 enum QUERYLOOKUP : int { QUERYLOOKUP_SYMBOL = 0x100, QUERYLOOKUP_TYPE = 0x200, QUERYLOOKUP_MASK = 0xff00 };
 
 struct QUERIED {
@@ -346,7 +353,8 @@ static SYMBOLREC *querysymbol(int query, TYPESPEC &spec) {
 
     spec.type = sym->type;
     spec.subtype = sym->subtype;
-    if( sym->kind == SYMB_KEYWORD && DTYPEISNONE(sym->type) && query != QUERY_KIND && query != QUERY_EXISTS ) return nullptr;
+    if( sym->kind == SYMB_KEYWORD && DTYPEISNONE(sym->type) && query != QUERY_KIND && query != QUERY_EXISTS )
+        return nullptr;
     if( sym->kind == SYMB_STRUCT ) {
         spec.subtype = sym;
         if( LEXTOKENID() == '.' ) {
