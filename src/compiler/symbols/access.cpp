@@ -77,7 +77,8 @@ bool SYMBCHECKCONSTASSIGNTOPLEVEL(DTYPE dest, DTYPE source, SYMBOLREC *, SYMBOLR
 
 static bool HSYMBCHECKCONSTASSIGNFUNCPTR(SYMBOLREC *dest, SYMBOLREC *source, WARNMSGNUM &warning) {
     const bool byref = dest->pattrib & PATTR_RETURNBYREF;
-    if( !SYMBTYPEMATCHSCORE(dest->type, dest->subtype, byref ? PARAMMODE_BYREF : PARAMMODE_BYVAL, source->type, source->subtype) ) {
+    if( !SYMBTYPEMATCHSCORE(dest->type, dest->subtype, byref ? PARAMMODE_BYREF : PARAMMODE_BYVAL,
+                            source->type, source->subtype) ) {
         warning = WARN_RETURN_TYPE_MISMATCH;
         return false;
     }
@@ -96,12 +97,14 @@ static bool HSYMBCHECKCONSTASSIGNFUNCPTR(SYMBOLREC *dest, SYMBOLREC *source, WAR
     // what the pointer passes on is what the procedure receives: here the roles are exchanged
     SYMBOLREC *to = source->proc.params.head, *from = dest->proc.params.head;
     for( ; to && from; to = to->next, from = from->next ) {
-        if( !SYMBCHECKCONSTASSIGN(to->type, from->type, to->subtype, from->subtype, from->param.mode, warning) ) return false;
+        if( !SYMBCHECKCONSTASSIGN(to->type, from->type, to->subtype, from->subtype, from->param.mode, warning) )
+            return false;
     }
     return true;
 }
 
-bool SYMBCHECKCONSTASSIGN(DTYPE dest, DTYPE source, SYMBOLREC *destsub, SYMBOLREC *sourcesub, PARAMMODE mode, int &match, WARNMSGNUM &warning) {
+bool SYMBCHECKCONSTASSIGN(DTYPE dest, DTYPE source, SYMBOLREC *destsub, SYMBOLREC *sourcesub, PARAMMODE mode,
+                          int &match, WARNMSGNUM &warning) {
     if( !SYMBCHECKCONSTASSIGNTOPLEVEL(dest, source, destsub, sourcesub, mode, match) ) return false;
     if( DTYPEBASE(dest) != DT_FUNCTION || DTYPEBASE(source) != DT_FUNCTION || !destsub || !sourcesub ) return true;
     return HSYMBCHECKCONSTASSIGNFUNCPTR(destsub, sourcesub, warning);

@@ -14,7 +14,8 @@
 // ---- named constants
 
 SYMBOLREC *SYMBADDCONST(std::string_view name, DTYPE type, SYMBOLREC *subtype, CONSTVAL value, unsigned attrib) {
-    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_CONST, .name = name, .type = type, .subtype = subtype, .attrib = attrib });
+    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_CONST, .name = name, .type = type,
+                                     .subtype = subtype, .attrib = attrib });
     if( sym ) sym->constant.value = value;
     return sym;
 }
@@ -146,7 +147,8 @@ std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant) {
     case DT_WSTRING: return TXTNARROW(SYMBLITWTEXT(value.lit));
     case DT_DOUBLE:  return floattext("%.16g", value.f);
     case DT_SINGLE:  return floattext("%.7g", float(value.f));
-    default:         return DTYPEROWOF(constant->type).issigned ? std::to_string(value.i) : std::to_string(uint64_t(value.i));
+    default:
+        return DTYPEROWOF(constant->type).issigned ? std::to_string(value.i) : std::to_string(uint64_t(value.i));
     }
 }
 
@@ -178,7 +180,8 @@ static bool plainliteral(const TEXT &text, TEXT &out) {
 }
 
 std::string SYMBSTRLITTOSOURCE(const SYMBOLREC *literal) {
-    if( DTYPEPLAIN(literal->type) == DT_WSTRING ) return escapedliteral(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), 'u', 4);
+    if( DTYPEPLAIN(literal->type) == DT_WSTRING )
+        return escapedliteral(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), 'u', 4);
     const std::string text = TXTDECODEESCAPES(SYMBLITTEXT(literal));
     std::string plain;
     return plainliteral(text, plain) ? plain : escapedliteral(text, 'x', 2);

@@ -12,8 +12,8 @@ const char *const SYMBKINDNAMES[SYMB_KINDCOUNT] = {
     "typedef", "fwdref", "scope", "reserved", "nsimport"
 };
 const char *const SYMBKINDREADABLE[SYMB_KINDCOUNT] = {
-    "", "variable", "constant", "procedure", "parameter", "#define", "keyword", "label", "namespace", "enum", "type", "class",
-    "field", "type alias", "forward reference", "scope", "reserved", "namespace import"
+    "", "variable", "constant", "procedure", "parameter", "#define", "keyword", "label", "namespace", "enum", "type",
+    "class", "field", "type alias", "forward reference", "scope", "reserved", "namespace import"
 };
 
 static bool isknown(const SYMBOLREC *sym) { return sym->kind > 0 && sym->kind < SYMB_KINDCOUNT; }
@@ -65,7 +65,8 @@ static std::string subtypetext(DTBASE base, const SYMBOLREC *subtype) {
 static std::string mismatch(int wantedkind, const SYMBOLREC *subtype) {
     if( !subtype ) return wantedkind ? ", NULL" : "";
     if( subtype->kind == wantedkind ) return "";
-    return ", " + (isknown(subtype) && subtype->kind != SYMB_NSIMPORT ? SYMBKINDNAMES[subtype->kind] : std::to_string(subtype->kind));
+    return ", " + (isknown(subtype) && subtype->kind != SYMB_NSIMPORT ? SYMBKINDNAMES[subtype->kind]
+                                                                      : std::to_string(subtype->kind));
 }
 
 std::string TYPEDUMPTOSTR(DTYPE type, SYMBOLREC *subtype, bool expand) {
@@ -110,10 +111,11 @@ static constexpr FLAGNAME pattribnames[] = {
 static constexpr FLAGNAME statnames[] = {
     { STAT_ACCESSED, "accessed" }, { STAT_CTORINITED, "ctorinited" }, { STAT_DECLARED, "declared" },
     { STAT_IMPLICIT, "implicit" }, { STAT_RTL, "rtl" }, { STAT_THROWABLE, "throwable" }, { STAT_PARSED, "parsed" },
-    { STAT_RTTITABLE, "rttitable" }, { STAT_HASALIAS, "hasalias" }, { STAT_VTABLE, "vtable" }, { STAT_EXCLPARENT, "exclparent" },
-    { STAT_DONTINIT, "dontinit" }, { STAT_MAINPROC, "mainproc" }, { STAT_MODLEVELPROC, "modlevelproc" },
-    { STAT_FUNCPTR, "funcptr" }, { STAT_JUMPTB, "jumptb" }, { STAT_GLOBALCTOR, "globalctor" }, { STAT_GLOBALDTOR, "globaldtor" },
-    { STAT_CANTDUP, "cantdup" }, { STAT_CANBECLONED, "canbecloned" }, { STAT_ARGV, "argv" }, { STAT_HASRTTI, "hasrtti" },
+    { STAT_RTTITABLE, "rttitable" }, { STAT_HASALIAS, "hasalias" }, { STAT_VTABLE, "vtable" },
+    { STAT_EXCLPARENT, "exclparent" }, { STAT_DONTINIT, "dontinit" }, { STAT_MAINPROC, "mainproc" },
+    { STAT_MODLEVELPROC, "modlevelproc" }, { STAT_FUNCPTR, "funcptr" }, { STAT_JUMPTB, "jumptb" },
+    { STAT_GLOBALCTOR, "globalctor" }, { STAT_GLOBALDTOR, "globaldtor" }, { STAT_CANTDUP, "cantdup" },
+    { STAT_CANBECLONED, "canbecloned" }, { STAT_ARGV, "argv" }, { STAT_HASRTTI, "hasrtti" },
     { STAT_CANTUNDEF, "cantundef" }, { STAT_PROCEMITTED, "procemitted" }, { STAT_UNIONFIELD, "unionfield" },
     { STAT_WSTRING, "wstring" }, { STAT_EMITTED, "emitted" }, { STAT_BEINGEMITTED, "beingemitted" }
 };
@@ -147,7 +149,8 @@ static std::string boundstext(const SYMBOLREC *var) {
 }
 
 static void appendproc(std::string &text, SYMBOLREC *proc, bool expand) {
-    static constexpr const char *conventions[] = { "", " stdcall", " stdcallms", " cdecl", " pascal", " thiscall", " fastcall" };
+    static constexpr const char *conventions[] = { "", " stdcall", " stdcallms", " cdecl", " pascal",
+                                                   " thiscall", " fastcall" };
     text += SYMBPROCDISPLAYNAME(proc);
     if( proc->proc.conv < std::size(conventions) ) text += conventions[proc->proc.conv];
     if( !expand ) return;
@@ -189,14 +192,16 @@ static std::string fieldtext(const SYMBOLREC *field) {
     std::string text;
     if( const int bits = field->var.bits ) {
         const int first = field->var.bitpos;
-        text = " bitfield : " + std::to_string(bits) + " (" + std::to_string(first) + ".." + std::to_string(first + bits - 1) + ")";
+        text = " bitfield : " + std::to_string(bits) + " (" + std::to_string(first) + ".."
+               + std::to_string(first + bits - 1) + ")";
     }
     return text + " offset=" + std::to_string(field->offset);
 }
 
 std::string SYMBDUMPTOSTR(SYMBOLREC *sym, bool expand) {
     if( !sym ) return "<NULL>";
-    std::string text = isknown(sym) ? std::string(SYMBKINDNAMES[sym->kind]) + " " : "<bad class " + std::to_string(sym->kind) + "> ";
+    std::string text = isknown(sym) ? std::string(SYMBKINDNAMES[sym->kind]) + " "
+                                    : "<bad class " + std::to_string(sym->kind) + "> ";
     appendflags(text, sym->attrib, attribnames);
     appendflags(text, sym->pattrib, pattribnames);
     appendflags(text, sym->stats, statnames);
@@ -224,7 +229,8 @@ static void line(const std::string &text) { puts(text.c_str()); }
 
 static std::string header(const char *name, const void *address) {
     char text[64];
-    snprintf(text, sizeof text, "%s [%llX]:", name, static_cast<unsigned long long>(reinterpret_cast<uintptr_t>(address)));
+    snprintf(text, sizeof text, "%s [%llX]:", name,
+             static_cast<unsigned long long>(reinterpret_cast<uintptr_t>(address)));
     return text;
 }
 
@@ -238,7 +244,8 @@ void SYMBDUMP(SYMBOLREC *sym, bool expand) {
 void SYMBDUMPNAMESPACE(SYMBOLREC *ns) {
     line(header("symbDumpNamespace", ns));
     if( !ns ) return;
-    if( ns->kind != SYMB_NAMESPACE && ns->kind != SYMB_STRUCT && ns->kind != SYMB_ENUM ) line("symbDumpNamespace(): not a namespace");
+    if( ns->kind != SYMB_NAMESPACE && ns->kind != SYMB_STRUCT && ns->kind != SYMB_ENUM )
+        line("symbDumpNamespace(): not a namespace");
     line(SYMBDUMPTOSTR(ns) + ":");
     for( SYMBOLREC *sym = ns->ns.symtb.head; sym; sym = sym->next ) line("    symtb: " + SYMBDUMPTOSTR(sym));
 
@@ -247,7 +254,8 @@ void SYMBDUMPNAMESPACE(SYMBOLREC *ns) {
         const std::string prefix = "    hashtb[" + std::to_string(i) + "]: ";
         for( SYMBOLREC *first = table.buckets[i]; first; first = first->inbucket ) {
             line(prefix + std::string(first->name) + " = " + SYMBDUMPTOSTR(first));
-            for( SYMBOLREC *sym = first->hashnext; sym; sym = sym->hashnext ) line(std::string(prefix.size(), ' ') + "next: " + SYMBDUMPTOSTR(sym));
+            for( SYMBOLREC *sym = first->hashnext; sym; sym = sym->hashnext )
+                line(std::string(prefix.size(), ' ') + "next: " + SYMBDUMPTOSTR(sym));
         }
     }
 }
@@ -255,7 +263,8 @@ void SYMBDUMPNAMESPACE(SYMBOLREC *ns) {
 void SYMBDUMPCHAIN(SYMBCHAIN *chain) {
     line(header("symchain", chain));
     for( int n = 0; chain; chain = chain->next, n++ ) {
-        for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) line("   " + std::to_string(n) + "  " + SYMBDUMPTOSTR(sym));
+        for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext )
+            line("   " + std::to_string(n) + "  " + SYMBDUMPTOSTR(sym));
     }
 }
 
@@ -264,7 +273,8 @@ void SYMBDUMPLOOKUP(const char *uppername) {
     line("symbol: " + std::string(name));
     line("namespace: " + (symb.ns ? SYMBDUMPTOSTR(symb.ns) : "global namespace"));
     for( SYMBHASHTB *table = symb.hashtail; table; table = table->prev ) {
-        for( SYMBOLREC *sym = HASHSEARCH(table->names, name, HASHKEYCODE(name)); sym; sym = sym->hashnext ) line(SYMBDUMPTOSTR(sym));
+        for( SYMBOLREC *sym = HASHSEARCH(table->names, name, HASHKEYCODE(name)); sym; sym = sym->hashnext )
+            line(SYMBDUMPTOSTR(sym));
     }
     SYMBDUMPCHAIN(static_cast<SYMBCHAIN *>(HASHFIND(symb.importhash, name)));
 }

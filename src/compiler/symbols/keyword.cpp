@@ -295,9 +295,11 @@ static constexpr bool havetheirown() {
 }
 static_assert(havetheirown(), "two keywords, or one and another token, share a number: see lexer/token.h");
 
-SYMBOLREC *SYMBNEWKEYWORD(std::string_view name, TOKENID id, TOKENCLASS cls, SYMBHASHTB *hashtb, DTYPE type, unsigned attrib) {
+SYMBOLREC *SYMBNEWKEYWORD(std::string_view name, TOKENID id, TOKENCLASS cls, SYMBHASHTB *hashtb,
+                          DTYPE type, unsigned attrib) {
     SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_KEYWORD, .name = name, .type = type, .attrib = attrib,
-                                     .options = SYMBOPT_HASHED | SYMBOPT_KEEPCASE, .symtb = &symb.globalns.ns.symtb, .hashtb = hashtb });
+                                     .options = SYMBOPT_HASHED | SYMBOPT_KEEPCASE,
+                                     .symtb = &symb.globalns.ns.symtb, .hashtb = hashtb });
     if( sym ) sym->keyword = { id, cls };
     return sym;
 }
@@ -335,7 +337,8 @@ bool SYMBKEYWORDTAKESDOLLAR(int id) {
 void SYMBINITFALSETRUE() {
     const struct { const char *name; int64_t value; } constants[] = { { "FALSE", 0 }, { "TRUE", -1 } };
     for( const auto &constant : constants ) {
-        SYMBOLREC *sym = SYMBADDCONST(prefixed(COREISQB(), constant.name), DT_BOOLEAN, nullptr, { .i = constant.value }, ATTR_LITERAL | ATTR_CONST);
+        SYMBOLREC *sym = SYMBADDCONST(prefixed(COREISQB(), constant.name), DT_BOOLEAN, nullptr, { .i = constant.value },
+                                      ATTR_LITERAL | ATTR_CONST);
         if( sym ) sym->stats |= STAT_REDEFINABLE;
     }
 }
@@ -345,10 +348,12 @@ struct LISTFIELD {
     DTYPE       type;
 };
 static constexpr LISTFIELD x86_64fields[] = {
-    { "gp_offset", DT_ULONG }, { "fp_offset", DT_ULONG }, { "overflow_arg_area", DT_ANYPTR }, { "reg_save_area", DT_ANYPTR }
+    { "gp_offset", DT_ULONG }, { "fp_offset", DT_ULONG },
+    { "overflow_arg_area", DT_ANYPTR }, { "reg_save_area", DT_ANYPTR }
 };
 static constexpr LISTFIELD aarch64fields[] = {
-    { "__stack", DT_ANYPTR }, { "__gr_top", DT_ANYPTR }, { "__vr_top", DT_ANYPTR }, { "__gr_offs", DT_LONG }, { "__vr_offs", DT_LONG }
+    { "__stack", DT_ANYPTR }, { "__gr_top", DT_ANYPTR }, { "__vr_top", DT_ANYPTR },
+    { "__gr_offs", DT_LONG }, { "__vr_offs", DT_LONG }
 };
 static constexpr LISTFIELD armfields[] = { { "__ap", DT_ANYPTR } };
 
@@ -387,7 +392,8 @@ void SYMBINITVALIST() {
 SYMBOLREC *SYMBNEWENUM(std::string_view name, std::string_view alias, unsigned attrib, bool ownhash) {
     if( alias.empty() && symb.mangling != MANGLING_DEFAULT ) alias = name;
 
-    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_ENUM, .name = name, .alias = alias, .type = DT_ENUM, .attrib = attrib });
+    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_ENUM, .name = name, .alias = alias,
+                                     .type = DT_ENUM, .attrib = attrib });
     if( !sym ) return nullptr;
     sym->enumer = {};
     sym->ns.symtb.owner = sym;

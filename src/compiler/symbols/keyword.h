@@ -8,7 +8,8 @@ void SYMBINITKEYWORDS();
 void SYMBINITFALSETRUE();
 void SYMBINITVALIST();
 
-SYMBOLREC *SYMBNEWKEYWORD(std::string_view name, TOKENID id, TOKENCLASS cls, SYMBHASHTB *hashtb = nullptr, DTYPE type = DT_NONE, unsigned attrib = 0);
+SYMBOLREC *SYMBNEWKEYWORD(std::string_view name, TOKENID id, TOKENCLASS cls, SYMBHASHTB *hashtb = nullptr,
+                          DTYPE type = DT_NONE, unsigned attrib = 0);
 std::string_view SYMBTOKENIDTOTEXT(int id);  // empty when no keyword has it
 bool             SYMBKEYWORDTAKESDOLLAR(int id);
 

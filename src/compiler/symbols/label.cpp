@@ -53,7 +53,8 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
         hashtb = &symb.ns->ns.hashtb;
     }
     const bool unique = name.empty() || (options & SYMBOPT_UNIQUEALIAS);
-    SYMBOLREC *label = SYMBNEWSYMBOL({ .kind = SYMB_LABEL, .name = name, .alias = unique ? SYMBMAKELABELNAME() : std::string(name),
+    SYMBOLREC *label = SYMBNEWSYMBOL({ .kind = SYMB_LABEL, .name = name,
+                                       .alias = unique ? SYMBMAKELABELNAME() : std::string(name),
                                        .attrib = attrib, .symtb = symtb, .hashtb = hashtb });
     if( !label ) return nullptr;
     label->label = {};

@@ -106,13 +106,16 @@ static SYMBOLREC *findmember(const SYMBOLREC *ns, const NAMEKEY &name) {
     return ns->ns.hashtb.names.buckets ? SYMBFINDIN(&ns->ns.hashtb, name) : nullptr;
 }
 
-static SYMBOLREC *baseof(const SYMBOLREC *ns) { return SYMBISSTRUCT(ns) && ns->udt.base ? ns->udt.base->subtype : nullptr; }
+static SYMBOLREC *baseof(const SYMBOLREC *ns) {
+    return SYMBISSTRUCT(ns) && ns->udt.base ? ns->udt.base->subtype : nullptr;
+}
 
 // Calls back for each import that holds the name; those of a type's bases follow its own.
 template<class FOUND>
 static void foreachimported(SYMBOLREC *ns, const NAMEKEY &name, FOUND found) {
     for( ; ns; ns = baseof(ns) ) {
-        for( SYMBOLREC *import = ns->ns.ext ? ns->ns.ext->importhead : nullptr; import; import = import->import.importnext ) {
+        for( SYMBOLREC *import = ns->ns.ext ? ns->ns.ext->importhead : nullptr; import;
+             import = import->import.importnext ) {
             SYMBOLREC *source = import->import.source;
             if( SYMBOLREC *sym = source ? findmember(source, name) : nullptr ) found(sym, source);
         }

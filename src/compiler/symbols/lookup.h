@@ -65,7 +65,9 @@ SYMBCHAIN *SYMBNEWCHAINPOOL(SYMBOLREC *sym);
 
 // What the lexer asks: a keyword sets the token's id and class, everything else is an identifier.
 SYMBCHAIN *SYMBLOOKUP(const NAMEKEY &name, TOKENID &id, TOKENCLASS &cls);
-inline SYMBCHAIN *SYMBLOOKUP(std::string_view name, TOKENID &id, TOKENCLASS &cls) { return SYMBLOOKUP(UPPERNAME(name, false), id, cls); }
+inline SYMBCHAIN *SYMBLOOKUP(std::string_view name, TOKENID &id, TOKENCLASS &cls) {
+    return SYMBLOOKUP(UPPERNAME(name, false), id, cls);
+}
 
 enum LOOKUPOPT : unsigned {
     LOOKUP_OWN     = 0,

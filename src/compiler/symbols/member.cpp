@@ -132,7 +132,8 @@ static SYMBOLREC *addimplicitmember(SYMBOLREC *udt, CALLCONV conv, DTYPE type, u
     SYMBNEWTHISPARAM(udt, proc);
     if( !DTYPEISNONE(type) ) SYMBNEWPARAM(proc, PARAM_OTHER, type, udt, 0, PARAMMODE_BYREF, 0);
 
-    const PROCDECL decl{ .attrib = ATTR_PRIVATE | ATTR_GENERATED, .pattrib = pattrib | PATTR_METHOD, .conv = conv, .options = SYMBOPT_DECLARE };
+    const PROCDECL decl{ .attrib = ATTR_PRIVATE | ATTR_GENERATED, .pattrib = pattrib | PATTR_METHOD, .conv = conv,
+                         .options = SYMBOPT_DECLARE };
     proc = pattrib & PATTR_OPERATOR ? SYMBNEWOPERATORPROC(proc, OP_LET, decl) : SYMBNEWPROC(proc, decl);
     SYMBPOPNESTING();
     return proc;
@@ -203,6 +204,7 @@ void SYMBRTTIINIT() {
     declareobjectctor(object, true);
     SYMBCLOSESTRUCT(object, true);
 
-    SYMBUDTEXT(object)->rtti = SYMBADDVAR({ .alias = "__zq_ZTS6Object", .type = DT_STRUCT, .subtype = symbmember.rttitype,
-                                            .attrib = ATTR_SHARED | ATTR_EXTERN, .options = SYMBOPT_KEEPCASE });
+    SYMBUDTEXT(object)->rtti = SYMBADDVAR({ .alias = "__zq_ZTS6Object", .type = DT_STRUCT,
+                                            .subtype = symbmember.rttitype, .attrib = ATTR_SHARED | ATTR_EXTERN,
+                                            .options = SYMBOPT_KEEPCASE });
 }

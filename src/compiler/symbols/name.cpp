@@ -203,7 +203,8 @@ void SYMBAPPENDTYPECODE(std::string &text, DTYPE type, SYMBOLREC *subtype, unsig
         break;
     case DT_NAMESPACE:
         if( isglobal(subtype) ) return;
-        if( !isglobal(SYMBNAMESPACEOF(subtype)) ) SYMBAPPENDTYPECODE(text, SYMBNAMESPACEOF(subtype)->type, SYMBNAMESPACEOF(subtype));
+        if( !isglobal(SYMBNAMESPACEOF(subtype)) )
+            SYMBAPPENDTYPECODE(text, SYMBNAMESPACEOF(subtype)->type, SYMBNAMESPACEOF(subtype));
         SYMBAPPENDSOURCENAME(text, subtype);
         break;
     case DT_FUNCTION:
@@ -223,7 +224,8 @@ static void SYMBAPPENDPARAMCODE(std::string &text, SYMBOLREC *param) {
     switch( param->param.mode ) {
     case PARAMMODE_BYVAL:  return SYMBAPPENDTYPECODE(text, param->type, param->subtype);
     case PARAMMODE_BYREF:  return SYMBAPPENDTYPECODE(text, param->type | DT_BYREF, param->subtype);
-    case PARAMMODE_BYDESC: return SYMBAPPENDTYPECODE(text, DT_STRUCT | DT_BYREF, param->param.desctype, MANGLECTX_CONST);
+    case PARAMMODE_BYDESC:
+        return SYMBAPPENDTYPECODE(text, DT_STRUCT | DT_BYREF, param->param.desctype, MANGLECTX_CONST);
     case PARAMMODE_VARARG: text += 'z'; return;
     default:               return;
     }
@@ -378,8 +380,10 @@ static void addnumbered(WORDSET &words, std::initializer_list<NUMBEREDWORDS> row
 
 void SYMBADDREGISTERS(WORDSET &words) {
     words.insert({
-        "al", "ah", "ax", "eax", "rax", "bl", "bh", "bx", "ebx", "rbx", "cl", "ch", "cx", "ecx", "rcx", "dl", "dh", "dx", "edx", "rdx",
-        "di", "dil", "edi", "rdi", "si", "sil", "esi", "rsi", "bp", "bpl", "ebp", "rbp", "sp", "spl", "esp", "rsp", "eip", "rip",
+        "al", "ah", "ax", "eax", "rax", "bl", "bh", "bx", "ebx", "rbx",
+        "cl", "ch", "cx", "ecx", "rcx", "dl", "dh", "dx", "edx", "rdx",
+        "di", "dil", "edi", "rdi", "si", "sil", "esi", "rsi",
+        "bp", "bpl", "ebp", "rbp", "sp", "spl", "esp", "rsp", "eip", "rip",
         "axl", "bxl", "cxl", "dxl", "st", "cs", "ds", "es", "fs", "gs", "ss",
         "word", "dword", "qword", "fword", "mmword", "oword", "tbyte", "xmmword", "ymmword", "zmmword",
         "eq", "ge", "gt", "le", "lt", "ne",
@@ -430,7 +434,8 @@ static void appendprocname(std::string &text, SYMBOLREC *proc, bool mangled) {
 
     const std::string_view name = proc->mangling == MANGLING_DEFAULT ? proc->name : aliasorname(proc);
     if( proc->pattrib & PATTR_PROPERTY ) {
-        const std::string_view kind = DTYPEBASE(proc->type) == DT_ANY && !DTYPEISPTR(proc->type) ? "__set__" : "__get__";
+        const std::string_view kind = DTYPEBASE(proc->type) == DT_ANY && !DTYPEISPTR(proc->type)
+                                          ? "__set__" : "__get__";
         appendsized(text, name, mangled, kind.size());
         text += kind;
         return;
@@ -485,7 +490,8 @@ std::string_view SYMBEMITNAME(SYMBOLREC *sym) {
 }
 
 std::string_view SYMBDEBUGINFONAME(SYMBOLREC *sym) {
-    const bool istype = sym->kind == SYMB_NAMESPACE || sym->kind == SYMB_ENUM || sym->kind == SYMB_STRUCT || sym->kind == SYMB_CLASS;
+    const bool istype = sym->kind == SYMB_NAMESPACE || sym->kind == SYMB_ENUM || sym->kind == SYMB_STRUCT
+                        || sym->kind == SYMB_CLASS;
     if( SYMBISMANGLED(sym) ) return istype ? aliasorname(sym) : SYMBEMITNAME(sym);
     return sym->kind == SYMB_STRUCT && (sym->attrib & ATTR_DESCRIPTOR) ? aliasorname(sym) : sym->name;
 }

@@ -99,7 +99,8 @@ static bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest) {
     if( !source->ns.ext || !dest->ns.ext || !dest->ns.ext->importhead ) return false;
     const int first = dest->ns.ext->importhead->import.number;
     const SYMBOLREC *import = dest->ns.ext->importtail, *importer = source->ns.ext->importertail;
-    for( ; import && importer && importer->import.number >= first; import = import->import.importprev, importer = importer->import.importerprev ) {
+    for( ; import && importer && importer->import.number >= first;
+         import = import->import.importprev, importer = importer->import.importerprev ) {
         if( import->import.source == source || importer->import.dest == dest ) return true;
     }
     return false;
@@ -115,7 +116,8 @@ static bool countsuses(const SYMBOLREC *ns) {
 
 static SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
     if( dest == symb.ns ) return SYMBNEWSYMBOL({ .kind = SYMB_NSIMPORT });
-    return SYMBNEWSYMBOL({ .kind = SYMB_NSIMPORT, .attrib = dest->attrib & ATTR_LOCAL, .symtb = &dest->ns.symtb, .hashtb = &dest->ns.hashtb });
+    return SYMBNEWSYMBOL({ .kind = SYMB_NSIMPORT, .attrib = dest->attrib & ATTR_LOCAL, .symtb = &dest->ns.symtb,
+                           .hashtb = &dest->ns.hashtb });
 }
 
 // Also what the source imports itself: what came along with that comes along again. What a base type imports
@@ -136,7 +138,8 @@ static bool importnamespace(SYMBOLREC *source, SYMBOLREC *dest, bool isown) {
     SYMBNSIMPORTERLINK(import);
     if( isown ) linkown(import);
 
-    for( SYMBOLREC *inner = SYMBISSTRUCT(source) ? nullptr : source->ns.ext->ownhead; inner; inner = inner->import.ownnext )
+    for( SYMBOLREC *inner = SYMBISSTRUCT(source) ? nullptr : source->ns.ext->ownhead; inner;
+         inner = inner->import.ownnext )
         importnamespace(inner->import.source, dest, false);
     if( countsuses(dest) ) HNSADDUSE(source);
     return true;
@@ -150,7 +153,9 @@ void SYMBREOPENNAMESPACE(SYMBOLREC *ns) {
     // The members are in place already: closing the block entered them into the import hash. What is
     // left are the USINGs written since the block before, which reach the namespaces that import this one.
     SYMBOLREC *first = nullptr;
-    for( SYMBOLREC *import = ns->ns.ext->importtail; import && import != ns->nspc.lastimport; import = import->import.importprev ) first = import;
+    for( SYMBOLREC *import = ns->ns.ext->importtail; import && import != ns->nspc.lastimport;
+         import = import->import.importprev )
+        first = import;
     for( SYMBOLREC *importer = ns->ns.ext->importerhead; importer; importer = importer->import.importernext ) {
         for( SYMBOLREC *import = first; import; import = import->import.importnext ) {
             if( import->import.source ) SYMBIMPORTNAMESPACE(import->import.source, importer->import.dest);
@@ -189,7 +194,8 @@ void SYMBDELNAMESPACE(SYMBOLREC *ns) {
 std::string HGETNAMESPACEPREFIX(const SYMBOLREC *sym) {
     std::string prefix;
     if( sym->name.empty() || sym->kind == SYMB_PARAM ) return prefix;
-    for( const SYMBHASHTB *table = sym->hashtb; table && table->owner != &symb.globalns; table = table->owner->hashtb ) {
+    for( const SYMBHASHTB *table = sym->hashtb; table && table->owner != &symb.globalns;
+         table = table->owner->hashtb ) {
         prefix.insert(0, ".").insert(0, table->owner->name);
     }
     return prefix;

@@ -92,7 +92,9 @@ SYMBOLREC *SYMBFINDSAMEMETHODSIG(SYMBOLREC *head, SYMBOLREC *proc) {
 
 // ---- scores of one argument
 
-static int numberscore(DTYPE param, DTYPE arg) { return MATCH_CONVERTED - SYMBCONVPENALTY(DTYPEBASE(arg), DTYPEBASE(param)); }
+static int numberscore(DTYPE param, DTYPE arg) {
+    return MATCH_CONVERTED - SYMBCONVPENALTY(DTYPEBASE(arg), DTYPEBASE(param));
+}
 
 static DTYPE enumasinteger(DTYPE type) {
     return DTYPEPLAIN(type) == DT_ENUM ? (type & DT_CONSTMASK) | DTYPETB[DT_ENUM].remap : type;
@@ -121,7 +123,8 @@ static int stringtochars(DTYPE param) {
 
 static bool istext(DTYPE type) { return type == DT_ZSTRING || type == DT_WSTRING; }
 
-static int integertointeger(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype, SYMBOLREC *argsubtype, ASTNODEREC *expr, PARAMMODE mode) {
+static int integertointeger(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype, SYMBOLREC *argsubtype,
+                            ASTNODEREC *expr, PARAMMODE mode) {
     const DTYPE param = DTYPEPLAIN(paramtype);
     DTYPE       arg = DTYPEPLAIN(argtype);
     if( istext(param) ) return istext(arg) ? textscore(param, arg == DT_WSTRING) : MATCH_NONE;
@@ -132,23 +135,27 @@ static int integertointeger(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argt
     argtype = enumasinteger(argtype);
     arg = DTYPEPLAIN(argtype);
     if( !DTYPEISPTR(param) ) return DTYPEISPTR(arg) ? MATCH_NONE : numberscore(param, arg);
-    if( !DTYPEISPTR(arg) ) return expr && ASTCHECKSCALARTOPTR(arg, expr, 0) == ERR_NONE ? SCORE_SCALARASPTR : MATCH_NONE;
+    if( !DTYPEISPTR(arg) )
+        return expr && ASTCHECKSCALARTOPTR(arg, expr, 0) == ERR_NONE ? SCORE_SCALARASPTR : MATCH_NONE;
     if( param == DT_ANYPTR || arg == DT_ANYPTR ) return MATCH_CONVERTED;
     return SYMBTYPEMATCHSCORE(paramtype, paramsubtype, mode, argtype, argsubtype);
 }
 
-static int SYMBCONVSCORE(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype, SYMBOLREC *argsubtype, ASTNODEREC *expr, PARAMMODE parammode) {
+static int SYMBCONVSCORE(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype, SYMBOLREC *argsubtype,
+                         ASTNODEREC *expr, PARAMMODE parammode) {
     const DTYPE   param = DTYPEPLAIN(paramtype), arg = DTYPEPLAIN(argtype);
     const DTCLASS argcls = DTYPEROWOF(argtype).cls;
     switch( DTYPEROWOF(paramtype).cls ) {
     case DTCLASS_INTEGER:
-        if( argcls == DTCLASS_INTEGER ) return integertointeger(paramtype, paramsubtype, argtype, argsubtype, expr, parammode);
+        if( argcls == DTCLASS_INTEGER )
+            return integertointeger(paramtype, paramsubtype, argtype, argsubtype, expr, parammode);
         if( argcls == DTCLASS_FLOAT ) return DTYPEISPTR(param) ? MATCH_NONE : numberscore(param, arg);
         return argcls == DTCLASS_STRING ? stringtochars(param) : MATCH_NONE;
 
     case DTCLASS_FLOAT:
         if( DTYPEISPTR(arg) ) return MATCH_NONE;
-        return argcls == DTCLASS_INTEGER || argcls == DTCLASS_FLOAT ? numberscore(param, enumasinteger(arg)) : MATCH_NONE;
+        return argcls == DTCLASS_INTEGER || argcls == DTCLASS_FLOAT ? numberscore(param, enumasinteger(arg))
+                                                                    : MATCH_NONE;
 
     case DTCLASS_STRING:
         if( argcls == DTCLASS_STRING ) return MATCH_EXACT;
@@ -180,7 +187,8 @@ static int sametypescore(DTYPE paramtype, const SYMBOLREC *param, const ASTNODER
     if( param->subtype == expr->subtype ) {
         score = MATCH_EXACT;
     } else if( DTYPEBASE(paramtype) == DT_STRUCT ) {
-        if( const int steps = SYMBBASEDISTANCE(expr->subtype, param->subtype) ) score = MATCH_EXACT - SCORE_BASESTEP * steps;
+        if( const int steps = SYMBBASEDISTANCE(expr->subtype, param->subtype) )
+            score = MATCH_EXACT - SCORE_BASESTEP * steps;
     } else if( DTYPEBASE(paramtype) == DT_FUNCTION && param->subtype && expr->subtype ) {
         ERRMSGNUM ignored;
         score = SYMBMATCHPROCSIGNATURES(param->subtype, expr->subtype, ignored);
@@ -189,7 +197,8 @@ static int sametypescore(DTYPE paramtype, const SYMBOLREC *param, const ASTNODER
     if( score <= 0 || ((paramtype ^ expr->type) & DT_CONSTMASK) == 0 ) return score;
 
     int levels = 0;
-    if( !SYMBCHECKCONSTASSIGNTOPLEVEL(paramtype, expr->type, param->subtype, expr->subtype, param->param.mode, levels) ) return MATCH_NONE;
+    if( !SYMBCHECKCONSTASSIGNTOPLEVEL(paramtype, expr->type, param->subtype, expr->subtype, param->param.mode, levels) )
+        return MATCH_NONE;
     return (score > MATCH_CONST ? score - SCORE_CONSTLOST : score) + SCORE_BASESTEP * levels;
 }
 
@@ -202,8 +211,10 @@ static int castargscore(DTYPE paramtype, SYMBOLREC *param, ASTNODEREC *expr, uns
     // A structure is no class that conversions know, so its own type counts as exact here.
     const int score = plain == DT_STRUCT && DTYPEPLAIN(cast->type) == plain && cast->subtype == param->subtype
                           ? int(MATCH_EXACT)
-                          : SYMBCONVSCORE(paramtype, param->subtype, cast->type, cast->subtype, nullptr, param->param.mode);
-    return score >= MATCH_CONVERTED ? score - SCORE_CASTCALL : int(SCORE_CASTCONVERT);  // a number of the very type has MATCH_CONVERTED
+                          : SYMBCONVSCORE(paramtype, param->subtype, cast->type, cast->subtype,
+                                          nullptr, param->param.mode);
+    // a number of the very type has MATCH_CONVERTED
+    return score >= MATCH_CONVERTED ? score - SCORE_CASTCALL : int(SCORE_CASTCONVERT);
 }
 
 // Through conversions, where the types differ
@@ -212,7 +223,8 @@ static int convertedscore(DTYPE type, SYMBOLREC *param, ASTNODEREC *expr, PARAMM
     case DT_STRUCT:
         if( !(options & OVLOPT_NOCTOR) ) {
             ERRMSGNUM error;
-            if( SYMBLOOKUPCTOROVERLOAD(param->subtype, expr, mode, OVLOPT_NOCTOR | OVLOPT_QUIET, error) ) return SCORE_CTOR;
+            if( SYMBLOOKUPCTOROVERLOAD(param->subtype, expr, mode, OVLOPT_NOCTOR | OVLOPT_QUIET, error) )
+                return SCORE_CTOR;
         }
         return castargscore(type, param, expr, options);
     case DT_ENUM:
@@ -253,10 +265,12 @@ static bool copiesonly(const SYMBOLREC *candidate, int count) {
     return DTYPEPLAIN(param->type) == DT_STRUCT && param->subtype == self->subtype;
 }
 
-static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned options, SYMBOLREC *candidate, int &exactargs, bool &fits) {
+static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned options, SYMBOLREC *candidate,
+                             int &exactargs, bool &fits) {
     exactargs = 0;
     fits = false;
-    if( (head->pattrib & PATTR_PROPERTY) && isgetterproc(candidate) != ((options & OVLOPT_PROPGET) != 0) ) return MATCH_NONE;
+    if( (head->pattrib & PATTR_PROPERTY) && isgetterproc(candidate) != ((options & OVLOPT_PROPGET) != 0) )
+        return MATCH_NONE;
     if( SYMBPARAMCOUNT(candidate) < count ) return MATCH_NONE;
 
     SYMBOLREC *param = candidate->proc.params.head;
@@ -389,7 +403,8 @@ static int SYMBCASTSCORE(SYMBOLREC *cast, DTYPE type, SYMBOLREC *subtype, unsign
         if( DTYPEISPTR(result) ) return MATCH_NONE;
     }
     if( options & OVLOPT_EXACTCAST ) return MATCH_NONE;
-    if( DTYPEBASE(result) == DT_STRUCT || DTYPEBASE(result) == DT_ENUM || DTYPEPLAIN(type) == DT_STRUCT ) return MATCH_NONE;
+    if( DTYPEBASE(result) == DT_STRUCT || DTYPEBASE(result) == DT_ENUM || DTYPEPLAIN(type) == DT_STRUCT )
+        return MATCH_NONE;
     return SYMBCONVSCORE(result, cast->subtype, type, subtype, nullptr, PARAMMODE_NONE);
 }
 
@@ -415,12 +430,14 @@ static BESTOVERLOAD choosecastfrom(OVERLOADS casts, DTYPE type, SYMBOLREC *subty
 
 static BESTOVERLOAD choosecast(SYMBOLREC *head, DTYPE type, SYMBOLREC *subtype, unsigned options) {
     if( DTYPEPLAIN(type) == DT_ANY ) return { widestcast(head), 0, 1 };
-    const BESTOVERLOAD best = choosecastfrom(OVERLOADS(head, SYMBSIGNATUREOFCAST(type, subtype)), type, subtype, options);
+    const BESTOVERLOAD best = choosecastfrom(OVERLOADS(head, SYMBSIGNATUREOFCAST(type, subtype)),
+                                             type, subtype, options);
     if( best.score >= MATCH_CONST || DTYPEISUDT(type) ) return best;  // nothing converts to a structure
     return choosecastfrom(OVERLOADS(head), type, subtype, options);
 }
 
-SYMBOLREC *SYMBLOOKUPCASTOVERLOAD(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, ERRMSGNUM &error) {
+SYMBOLREC *SYMBLOOKUPCASTOVERLOAD(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr,
+                                  unsigned options, ERRMSGNUM &error) {
     error = ERR_NONE;
     SYMBOLREC *head = memberoperators(OP_CAST, expr);
     if( !head ) return nullptr;
@@ -437,7 +454,8 @@ SYMBOLREC *SYMBLOOKUPCASTOVERLOAD(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *ex
     return nullptr;
 }
 
-SYMBOLREC *SYMBLOOKUPCTOROVERLOAD(SYMBOLREC *udt, ASTNODEREC *expr, PARAMMODE mode, unsigned options, ERRMSGNUM &error) {
+SYMBOLREC *SYMBLOOKUPCTOROVERLOAD(SYMBOLREC *udt, ASTNODEREC *expr, PARAMMODE mode,
+                                  unsigned options, ERRMSGNUM &error) {
     CALLARG arg = { expr, mode, nullptr };
     return SYMBRESOLVEOVERLOAD(SYMBSTRUCTCTORS(udt), 1, &arg, options, error);
 }

@@ -39,8 +39,8 @@ SYMBOLREC *SYMBALLOCPROCSYM(std::string_view name) {
 
 SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMBOLREC *subtype, int dimensions,
                         PARAMMODE mode, unsigned attrib) {
-    SYMBOLREC *param = SYMBNEWSYMBOL({ .kind = SYMB_PARAM, .name = name, .type = type, .subtype = subtype, .attrib = attrib,
-                                       .options = SYMBOPT_KEEPCASE, .symtb = &proc->proc.params });
+    SYMBOLREC *param = SYMBNEWSYMBOL({ .kind = SYMB_PARAM, .name = name, .type = type, .subtype = subtype,
+                                       .attrib = attrib, .options = SYMBOPT_KEEPCASE, .symtb = &proc->proc.params });
     if( !param ) return nullptr;
 
     proc->proc.paramcount++;
@@ -94,7 +94,8 @@ void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt) {
 }
 
 bool SYMBPROCHASHIDDENRESULT(const SYMBOLREC *proc) {
-    return !(proc->pattrib & PATTR_RETURNBYREF) && DTYPEPLAIN(proc->type) == DT_STRUCT && proc->subtype->udt.regpair == REGPAIR_NONE
+    return !(proc->pattrib & PATTR_RETURNBYREF) && DTYPEPLAIN(proc->type) == DT_STRUCT
+           && proc->subtype->udt.regpair == REGPAIR_NONE
            && DTYPEBASE(proc->proc.realtype) == DT_STRUCT && DTYPEISPTR(proc->proc.realtype);
 }
 
@@ -148,8 +149,8 @@ struct PLACEDDECL : PROCDECL {
 };
 
 static SYMBOLREC *linksymbol(SYMBOLREC *proc, const PLACEDDECL &decl, unsigned options = 0) {
-    return SYMBNEWSYMBOL({ .kind = SYMB_PROC, .name = decl.name, .alias = decl.alias, .type = decl.type, .subtype = decl.subtype,
-                           .attrib = decl.attrib, .pattrib = decl.pattrib, .options = options,
+    return SYMBNEWSYMBOL({ .kind = SYMB_PROC, .name = decl.name, .alias = decl.alias, .type = decl.type,
+                           .subtype = decl.subtype, .attrib = decl.attrib, .pattrib = decl.pattrib, .options = options,
                            .symtb = decl.symtb, .hashtb = &decl.parent->ns.hashtb, .record = proc });
 }
 
@@ -204,7 +205,8 @@ static SYMBOLREC *addnamed(SYMBOLREC *proc, PLACEDDECL &decl, SYMBOLREC *&head) 
     if( SYMBOLREC *sym = linksymbol(proc, decl, decl.options | SYMBOPT_HASHED) ) return sym;
 
     // A name is overloaded only when its first declaration asked for it.
-    head = SYMBLOOKUPBYNAMEANDCLASS(decl.parent, decl.name, SYMB_PROC, decl.options & SYMBOPT_KEEPCASE ? LOOKUP_UPPER : LOOKUP_OWN);
+    head = SYMBLOOKUPBYNAMEANDCLASS(decl.parent, decl.name, SYMB_PROC,
+                                    decl.options & SYMBOPT_KEEPCASE ? LOOKUP_UPPER : LOOKUP_OWN);
     if( !head || !(head->pattrib & PATTR_OVERLOADED) ) return nullptr;
     decl.pattrib |= PATTR_OVERLOADED;
     return addoverload(proc, head, decl);
@@ -235,7 +237,8 @@ static void linkmethod(SYMBOLREC *proc, SYMBOLREC *udt) {
         SYMBSETPROCVTABLESLOT(proc, SYMBPROCVTABLESLOT(overridden));
         SYMBPROCEXTRA(proc)->overridden = overridden;
         // Nobody could say it of a generated destructor, and the next level's must be found through it, too.
-        if( (proc->attrib & ATTR_GENERATED) && (proc->pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0)) ) proc->pattrib |= PATTR_VIRTUAL;
+        if( (proc->attrib & ATTR_GENERATED) && (proc->pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0)) )
+            proc->pattrib |= PATTR_VIRTUAL;
     } else if( proc->pattrib & PATTR_VIRTUAL ) {
         SYMBSETPROCVTABLESLOT(proc, SYMBNEWVTABLESLOT(udt));
     }
@@ -278,7 +281,8 @@ static SYMBOLREC *newproc(SYMBOLREC *proc, PLACEDDECL decl) {
     if( decl.options & SYMBOPT_RTL ) stats |= STAT_RTL;
     if( decl.options & SYMBOPT_DECLARE ) stats |= STAT_DECLARED;
     if( isoutsidenamespaces(decl.options) ) stats |= STAT_EXCLPARENT;
-    if( decl.pattrib & (PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0) ) decl.pattrib |= PATTR_NOTHISCONSTNESS;
+    if( decl.pattrib & (PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0) )
+        decl.pattrib |= PATTR_NOTHISCONSTNESS;
 
     SYMBOLREC *head = nullptr;
     proc->pattrib = decl.pattrib;
@@ -335,7 +339,8 @@ static bool samedefaults(const SYMBOLREC *a, const SYMBOLREC *b) {
     return !pa && !pb;
 }
 
-SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, unsigned attrib, unsigned pattrib, CALLCONV conv) {
+SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, unsigned attrib,
+                               unsigned pattrib, CALLCONV conv) {
     proc->attrib = attrib;
     proc->pattrib = pattrib;
     proc->type = type;
@@ -354,12 +359,14 @@ SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, 
             if( known->kind == SYMB_PROC && samedefaults(known, proc) ) return known;
 
     const std::string alias = SYMBMAKETEMPNAME();
-    const PROCDECL decl{ .name = name, .alias = alias, .type = type, .subtype = subtype, .attrib = attrib | (islocal ? ATTR_LOCAL : ATTR_SHARED),
-                         .pattrib = pattrib, .conv = conv, .options = SYMBOPT_KEEPCASE | SYMBOPT_DECLARE | SYMBOPT_ALLOWDUP };
+    const PROCDECL decl{ .name = name, .alias = alias, .type = type, .subtype = subtype,
+                         .attrib = attrib | (islocal ? ATTR_LOCAL : ATTR_SHARED), .pattrib = pattrib, .conv = conv,
+                         .options = SYMBOPT_KEEPCASE | SYMBOPT_DECLARE | SYMBOPT_ALLOWDUP };
     SYMBOLREC *sym = newproc(proc, { decl, ns, islocal ? symb.symtb : &ns->ns.symtb });
     if( !sym ) return nullptr;
     sym->stats |= STAT_FUNCPTR;
-    if( DTYPEPLAIN(sym->proc.realtype) == DT_STRUCT && subtype->udt.rettype == DT_NONE ) symbproc.openresults.push_back(sym);
+    if( DTYPEPLAIN(sym->proc.realtype) == DT_STRUCT && subtype->udt.rettype == DT_NONE )
+        symbproc.openresults.push_back(sym);
     return sym;
 }
 
@@ -367,7 +374,8 @@ SYMBOLREC *SYMBPROCPTRFROMPROC(SYMBOLREC *proc) {
     SYMBOLREC *type = SYMBALLOCPROCSYM();
     type->proc.fpresult = proc->proc.fpresult;
     for( SYMBOLREC *param = proc->proc.params.head; param; param = param->next ) {
-        SYMBOLREC *copy = SYMBNEWPARAM(type, {}, param->type, param->subtype, param->param.dimensions, param->param.mode, param->attrib);
+        SYMBOLREC *copy = SYMBNEWPARAM(type, {}, param->type, param->subtype, param->param.dimensions,
+                                       param->param.mode, param->attrib);
         copy->stats |= param->stats & STAT_DONTINIT;
         copy->param.textlength = param->param.textlength;
         copy->param.defval = param->param.defval;  // every call makes its own copy
@@ -381,13 +389,16 @@ SYMBOLREC *SYMBPROCPTRFROMPROC(SYMBOLREC *proc) {
 SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
     unsigned attrib;
     switch( param->param.mode ) {
-    case PARAMMODE_BYVAL:  attrib = SYMBDTYPEPLAINCOPY(param->type, param->subtype) ? ATTR_PARAMBYVAL : ATTR_PARAMBYREF; break;
+    case PARAMMODE_BYVAL:
+        attrib = SYMBDTYPEPLAINCOPY(param->type, param->subtype) ? ATTR_PARAMBYVAL : ATTR_PARAMBYREF;
+        break;
     case PARAMMODE_BYREF:  attrib = ATTR_PARAMBYREF; break;
     case PARAMMODE_BYDESC: attrib = ATTR_PARAMBYDESC; break;
     default: return nullptr;
     }
-    SYMBOLREC *var = SYMBADDVAR({ .name = param->name, .type = param->type, .subtype = param->subtype, .length = param->param.textlength,
-                                  .dimensions = param->param.dimensions, .attrib = attrib | (param->attrib & ATTR_SUFFIXED) });
+    SYMBOLREC *var = SYMBADDVAR({ .name = param->name, .type = param->type, .subtype = param->subtype,
+                                  .length = param->param.textlength, .dimensions = param->param.dimensions,
+                                  .attrib = attrib | (param->attrib & ATTR_SUFFIXED) });
     if( !var ) return nullptr;
     var->var.desctype = param->param.desctype;
     var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV | STAT_MISDECLARED));
@@ -397,7 +408,8 @@ SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
 
 SYMBOLREC *SYMBMAKEHIDDENRESULTPARAM(SYMBOLREC *proc) {
     if( !SYMBPROCHASHIDDENRESULT(proc) ) return nullptr;
-    SYMBOLREC *var = SYMBADDVAR({ .name = SYMBMAKETEMPNAME(), .type = DT_STRUCT, .subtype = proc->subtype, .attrib = ATTR_PARAMBYREF, .options = SYMBOPT_KEEPCASE });
+    SYMBOLREC *var = SYMBADDVAR({ .name = SYMBMAKETEMPNAME(), .type = DT_STRUCT, .subtype = proc->subtype,
+                                  .attrib = ATTR_PARAMBYREF, .options = SYMBOPT_KEEPCASE });
     var->stats |= STAT_DECLARED | STAT_IMPLICIT;
     SYMBPROCEXTRA(proc)->result = var;
     return var;
@@ -406,7 +418,8 @@ SYMBOLREC *SYMBMAKEHIDDENRESULTPARAM(SYMBOLREC *proc) {
 SYMBOLREC *SYMBMAKERESULTVAR(SYMBOLREC *proc) {
     if( SYMBPROCHASHIDDENRESULT(proc) ) return SYMBGETRESULTVAR(proc);
     const DTYPE type = proc->pattrib & PATTR_RETURNBYREF ? DTYPEADDPTR(proc->type) : proc->type;
-    SYMBOLREC *var = SYMBADDVAR({ .name = "zq$result", .type = type, .subtype = proc->subtype, .attrib = ATTR_FUNCRESULT, .options = SYMBOPT_KEEPCASE });
+    SYMBOLREC *var = SYMBADDVAR({ .name = "zq$result", .type = type, .subtype = proc->subtype,
+                                  .attrib = ATTR_FUNCRESULT, .options = SYMBOPT_KEEPCASE });
     SYMBPROCEXTRA(proc)->result = var;
     ASTAPPENDSTMT(ASTCREATEDECL(var, true));
     var->stats |= STAT_DECLARED | STAT_IMPLICIT;
@@ -422,7 +435,9 @@ PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc) {
 
 SYMBOLREC *SYMBGETRESULTVAR(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->result : nullptr; }
 int SYMBPROCVTABLESLOT(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->vtableslot : 0; }
-SYMBOLREC *SYMBGETOVERRIDDENMETHOD(const SYMBOLREC *proc) { return proc->proc.ext ? proc->proc.ext->overridden : nullptr; }
+SYMBOLREC *SYMBGETOVERRIDDENMETHOD(const SYMBOLREC *proc) {
+    return proc->proc.ext ? proc->proc.ext->overridden : nullptr;
+}
 
 bool SYMBPROCINOVERLOADSET(const SYMBOLREC *candidate, const SYMBOLREC *proc) {
     if( !proc ) return false;
@@ -484,7 +499,8 @@ int64_t SYMBPROCCALLEEPOPBYTES(const SYMBOLREC *proc) {
     if( cleans )
         for( const SYMBOLREC *param = proc->proc.params.head; param; param = param->next )
             if( param->param.regnum == 0 ) bytes += param->length;
-    if( SYMBPROCHASHIDDENRESULT(proc) && (cleans || (env.targetbits & TARGET_CALLEEPOPSHIDDEN)) ) bytes += env.pointersize;
+    if( SYMBPROCHASHIDDENRESULT(proc) && (cleans || (env.targetbits & TARGET_CALLEEPOPSHIDDEN)) )
+        bytes += env.pointersize;
     return bytes;
 }
 
@@ -507,14 +523,16 @@ bool SYMBPARAMDESCDIFFERS(const SYMBOLREC *a, const SYMBOLREC *b) {
 
 static int SYMBMATCHPARAM(SYMBOLREC *param, SYMBOLREC *argparam) {
     if( param->param.mode != argparam->param.mode ) return MATCH_NONE;
-    if( param->param.mode == PARAMMODE_BYDESC && param->param.dimensions != argparam->param.dimensions ) return MATCH_NONE;
+    if( param->param.mode == PARAMMODE_BYDESC && param->param.dimensions != argparam->param.dimensions )
+        return MATCH_NONE;
     return SYMBTYPEMATCHSCORE(param->type, param->subtype, param->param.mode, argparam->type, argparam->subtype);
 }
 
 // Their objects differ in type by nature.
 static bool hascomparableinstance(const SYMBOLREC *overridden, const SYMBOLREC *overriding) {
     const SYMBOLREC *a = overridden->proc.params.head, *b = overriding->proc.params.head;
-    return (overriding->pattrib & PATTR_METHOD) && (overridden->pattrib & PATTR_METHOD) && (overridden->pattrib & PATTR_VIRTUAL)
+    return (overriding->pattrib & PATTR_METHOD) && (overridden->pattrib & PATTR_METHOD)
+           && (overridden->pattrib & PATTR_VIRTUAL)
            && a && b && (a->attrib & ATTR_INSTANCEPARAM) && (b->attrib & ATTR_INSTANCEPARAM);
 }
 
@@ -524,11 +542,14 @@ int SYMBMATCHPROCSIGNATURES(SYMBOLREC *overridden, SYMBOLREC *overriding, ERRMSG
     const bool byref = (overridden->pattrib & PATTR_RETURNBYREF) != 0;
     int score = SYMBTYPEMATCHSCORE(overridden->type, overridden->subtype, byref ? PARAMMODE_BYREF : PARAMMODE_BYVAL,
                                    overriding->type, overriding->subtype);
-    if( score == MATCH_NONE || ((overridden->pattrib ^ overriding->pattrib) & PATTR_RETURNBYREF) ) return refuse(ERR_OVERRIDE_HAS_DIFFERENT_RETURN_TYPE);
-    if( !SYMBSAMECALLCONV(overridden->proc.conv, overriding->proc.conv) ) return refuse(ERR_OVERRIDE_HAS_DIFFERENT_CALLING_CONVENTION);
+    if( score == MATCH_NONE || ((overridden->pattrib ^ overriding->pattrib) & PATTR_RETURNBYREF) )
+        return refuse(ERR_OVERRIDE_HAS_DIFFERENT_RETURN_TYPE);
+    if( !SYMBSAMECALLCONV(overridden->proc.conv, overriding->proc.conv) )
+        return refuse(ERR_OVERRIDE_HAS_DIFFERENT_CALLING_CONVENTION);
     if( (overridden->attrib ^ overriding->attrib) & ATTR_CONST )
         return refuse(overridden->attrib & ATTR_CONST ? ERR_OVERRIDE_IS_NOT_CONST : ERR_OVERRIDE_IS_CONST);
-    if( overridden->proc.paramcount != overriding->proc.paramcount ) return refuse(ERR_OVERRIDE_HAS_DIFFERENT_PARAMETERS);
+    if( overridden->proc.paramcount != overriding->proc.paramcount )
+        return refuse(ERR_OVERRIDE_HAS_DIFFERENT_PARAMETERS);
 
     SYMBOLREC *a = overridden->proc.params.head, *b = overriding->proc.params.head;
     if( hascomparableinstance(overridden, overriding) ) {

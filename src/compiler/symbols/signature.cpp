@@ -44,7 +44,9 @@ SIGNATURE SYMBSIGNATUREOFCAST(DTYPE type, const SYMBOLREC *subtype) {
     return DTYPEBASE(type) == DT_FWDREF ? SIGNATURE_OPEN : withtype(SIGNATURE_EMPTY, type, subtype);
 }
 
-static bool iscast(const SYMBOLREC *proc) { return (proc->pattrib & PATTR_OPERATOR) && proc->proc.ext && proc->proc.ext->op == OP_CAST; }
+static bool iscast(const SYMBOLREC *proc) {
+    return (proc->pattrib & PATTR_OPERATOR) && proc->proc.ext && proc->proc.ext->op == OP_CAST;
+}
 
 // ---- the index
 
@@ -59,7 +61,8 @@ static void addtoindex(OVERLOADINDEX &index, SYMBOLREC *proc) {
         return;
     }
     int required = SYMBPARAMCOUNT(proc);
-    for( const SYMBOLREC *param = proc->proc.params.tail; required > 0 && param->param.defval; param = param->prev ) required--;
+    for( const SYMBOLREC *param = proc->proc.params.tail; required > 0 && param->param.defval; param = param->prev )
+        required--;
 
     SIGNATURE signature = SIGNATURE_EMPTY;
     int       count = 0;

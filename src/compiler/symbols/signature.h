@@ -16,7 +16,9 @@ using SIGNATURE = uint64_t;
 using OVERLOADINDEX = std::unordered_multimap<SIGNATURE, SYMBOLREC *>;
 
 // THIS does not count.
-inline int SYMBPARAMCOUNT(const SYMBOLREC *proc) { return proc->proc.paramcount - (proc->pattrib & PATTR_METHOD ? 1 : 0); }
+inline int SYMBPARAMCOUNT(const SYMBOLREC *proc) {
+    return proc->proc.paramcount - (proc->pattrib & PATTR_METHOD ? 1 : 0);
+}
 
 void SYMBADDTOCHAIN(SYMBOLREC *proc, SYMBOLREC *head);  // a null head: the procedure is the first one
 void SYMBFORGETCHAIN(const SYMBOLREC *head);

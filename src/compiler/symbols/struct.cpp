@@ -35,8 +35,9 @@ static bool isunion(const SYMBOLREC *udt) { return (udt->udt.options & UDTOPT_IS
 
 SYMBOLREC *SYMBNEWSTRUCT(const STRUCTDECL &decl) {
     const std::string_view alias = decl.alias.empty() && symb.mangling != MANGLING_DEFAULT ? decl.name : decl.alias;
-    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_STRUCT, .name = decl.name, .alias = alias, .type = DT_STRUCT, .attrib = decl.attrib,
-                                     .options = decl.options | SYMBOPT_HASHED, .symtb = decl.symtb, .hashtb = decl.hashtb });
+    SYMBOLREC *sym = SYMBNEWSYMBOL({ .kind = SYMB_STRUCT, .name = decl.name, .alias = alias, .type = DT_STRUCT,
+                                     .attrib = decl.attrib, .options = decl.options | SYMBOPT_HASHED,
+                                     .symtb = decl.symtb, .hashtb = decl.hashtb });
     if( !sym ) return nullptr;
 
     SYMBSTRUCT &udt = sym->udt;
@@ -188,8 +189,10 @@ static void noteneeds(SYMBOLREC *udt, const SYMBOLREC *field) {
         addneeds(udt, all, ERR_VAR_LEN_STRINGS_IN_UNION_OR_NESTED_TYPE);
     } else if( DTYPEPLAIN(field->type) == DT_STRUCT ) {
         root->udt.options |= field->subtype->udt.options & UDTOPT_HASPTRFIELD;
-        if( SYMBDTYPEHASCTOR(field->type, field->subtype) ) addneeds(udt, UDTOPT_HASCTORFIELD, ERR_CONSTRUCTORS_IN_UNION_OR_NESTED_TYPE);
-        if( SYMBDTYPEHASDTOR(field->type, field->subtype) ) addneeds(udt, UDTOPT_HASDTORFIELD, ERR_DESTRUCTORS_IN_UNION_OR_NESTED_TYPE);
+        if( SYMBDTYPEHASCTOR(field->type, field->subtype) )
+            addneeds(udt, UDTOPT_HASCTORFIELD, ERR_CONSTRUCTORS_IN_UNION_OR_NESTED_TYPE);
+        if( SYMBDTYPEHASDTOR(field->type, field->subtype) )
+            addneeds(udt, UDTOPT_HASDTORFIELD, ERR_DESTRUCTORS_IN_UNION_OR_NESTED_TYPE);
     }
 }
 
@@ -239,9 +242,10 @@ SYMBOLREC *SYMBNEWFIELD(SYMBOLREC *udt, const FIELDDECL &decl) {
 
     SYMBOLREC *root = outermost(udt);
     const unsigned options = decl.attrib & ATTR_DESCRIPTOR ? 0u : unsigned(SYMBOPT_HASHED);
-    SYMBOLREC *field = SYMBNEWSYMBOL({ .kind = SYMB_FIELD, .name = decl.name, .type = place.type, .subtype = decl.subtype,
-                                       .attrib = decl.attrib | (udt->attrib & ATTR_LOCAL), .options = options,
-                                       .symtb = &udt->udt.ns.symtb, .hashtb = &root->udt.ns.hashtb });
+    SYMBOLREC *field = SYMBNEWSYMBOL({ .kind = SYMB_FIELD, .name = decl.name, .type = place.type,
+                                       .subtype = decl.subtype, .attrib = decl.attrib | (udt->attrib & ATTR_LOCAL),
+                                       .options = options, .symtb = &udt->udt.ns.symtb,
+                                       .hashtb = &root->udt.ns.hashtb });
     if( !field ) return nullptr;
     addfields(udt, field, field);
 

@@ -231,7 +231,8 @@ static bool blocksreserved(const SYMBOLREC *present, const SYMBOLREC *sym) {
 }
 
 static bool blocks(const SYMBOLREC *present, const SYMBOLREC *sym, int64_t lang) {
-    constexpr unsigned blocktypes = kindbits({ SYMB_DEFINE, SYMB_NAMESPACE, SYMB_ENUM, SYMB_STRUCT, SYMB_CLASS, SYMB_FIELD, SYMB_TYPEDEF });
+    constexpr unsigned blocktypes = kindbits({ SYMB_DEFINE, SYMB_NAMESPACE, SYMB_ENUM, SYMB_STRUCT, SYMB_CLASS,
+                                               SYMB_FIELD, SYMB_TYPEDEF });
     constexpr unsigned blockfwdrefs = kindbits({ SYMB_DEFINE, SYMB_NAMESPACE, SYMB_CLASS, SYMB_FWDREF });
     constexpr unsigned blocklabels = kindbits({ SYMB_DEFINE, SYMB_KEYWORD, SYMB_NAMESPACE, SYMB_CLASS });
     const bool exclusivetype = present->kind == SYMB_STRUCT && (present->stats & STAT_CANTDUP);
@@ -294,7 +295,9 @@ static bool isdefinition(const SYMBOLREC *sym, bool isnew) {
 
 // The output has room for one definition of a name: a second one, after #undef, is X$2$ there.
 static void nameapart(SYMBOLREC *sym, bool isnew) {
-    if( !sym->alias.empty() || symb.ns != &symb.globalns || sym->mangling != MANGLING_DEFAULT || !isdefinition(sym, isnew) ) return;
+    if( !sym->alias.empty() || symb.ns != &symb.globalns || sym->mangling != MANGLING_DEFAULT
+        || !isdefinition(sym, isnew) )
+        return;
     const auto found = symb.undefined.find(std::string(sym->name));
     if( found == symb.undefined.end() ) return;
     sym->alias = SYMBNAME::store(found->first + "$" + std::to_string(found->second + 1) + "$");

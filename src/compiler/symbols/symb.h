@@ -46,7 +46,9 @@ public:
 
 // ---- data types
 
-enum DTCLASS : unsigned char { DTCLASS_INTEGER, DTCLASS_FLOAT, DTCLASS_STRING, DTCLASS_UDT, DTCLASS_PROC, DTCLASS_OTHER };
+enum DTCLASS : unsigned char {
+    DTCLASS_INTEGER, DTCLASS_FLOAT, DTCLASS_STRING, DTCLASS_UDT, DTCLASS_PROC, DTCLASS_OTHER
+};
 
 // Types of one size class have the same machine representation.
 enum DTSIZECLASS : signed char {
@@ -70,7 +72,9 @@ extern DTYPEROW DTYPETB[DT_COUNT];
 
 inline const DTYPEROW &DTYPEROWOF(DTYPE t) { return DTYPETB[DTYPEROWINDEX(t)]; }
 // One can be read in place of the other.
-inline bool DTYPESAMEFORM(DTYPE a, DTYPE b) { return DTYPEROWOF(a).cls == DTYPEROWOF(b).cls && DTYPEROWOF(a).size == DTYPEROWOF(b).size; }
+inline bool DTYPESAMEFORM(DTYPE a, DTYPE b) {
+    return DTYPEROWOF(a).cls == DTYPEROWOF(b).cls && DTYPEROWOF(a).size == DTYPEROWOF(b).size;
+}
 
 // A type with the symbol that completes it: a TYPE, an ENUM or a procedure; null for all others.
 struct FULLTYPE {

@@ -64,7 +64,8 @@ std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc) {
 
     if( proc->pattrib & PATTR_CONSTRUCTOR ) return text + "constructor";
     if( proc->pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0) ) return text + "destructor";
-    if( (proc->pattrib & PATTR_OPERATOR) && proc->proc.ext ) return text + "operator." + ASTOPINFOTB[proc->proc.ext->op].name;
+    if( (proc->pattrib & PATTR_OPERATOR) && proc->proc.ext )
+        return text + "operator." + ASTOPINFOTB[proc->proc.ext->op].name;
     text += proc->name;
     if( proc->pattrib & PATTR_PROPERTY ) text += SYMBISSUB(proc) ? ".property.set" : ".property.get";
     return text;

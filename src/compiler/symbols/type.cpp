@@ -68,7 +68,8 @@ static DTBASE SYMBCLOSERDTYPE(DTBASE target, DTBASE first, DTBASE second) {
     if( int d = abs(a.size - t.size) - abs(b.size - t.size) ) return d < 0 ? first : second;
     if( int d = onlyone(a.issigned == t.issigned, b.issigned == t.issigned) ) return d > 0 ? first : second;
 
-    const DTYPE signedtarget = SYMBMAKESIGNED(target), signedfirst = SYMBMAKESIGNED(first), signedsecond = SYMBMAKESIGNED(second);
+    const DTYPE signedtarget = SYMBMAKESIGNED(target);
+    const DTYPE signedfirst = SYMBMAKESIGNED(first), signedsecond = SYMBMAKESIGNED(second);
     if( int d = onlyone(signedfirst == signedtarget, signedsecond == signedtarget) ) return d > 0 ? first : second;
     if( int d = onlyone(signedfirst == DT_INTEGER, signedsecond == DT_INTEGER) ) return d > 0 ? first : second;
     return first;
@@ -196,7 +197,9 @@ int SYMBTYPEMATCHSCORE(DTYPE param, SYMBOLREC *paramsub, PARAMMODE mode, DTYPE a
 static bool isstruct(DTYPE type) { return DTYPEROWINDEX(type) == DT_STRUCT; }
 
 bool SYMBDTYPEHASCTOR(DTYPE type, const SYMBOLREC *subtype) { return isstruct(type) && SYMBSTRUCTCTORS(subtype); }
-bool SYMBDTYPEHASDEFCTOR(DTYPE type, const SYMBOLREC *subtype) { return isstruct(type) && SYMBSTRUCTDEFAULTCTOR(subtype); }
+bool SYMBDTYPEHASDEFCTOR(DTYPE type, const SYMBOLREC *subtype) {
+    return isstruct(type) && SYMBSTRUCTDEFAULTCTOR(subtype);
+}
 bool SYMBDTYPEHASDTOR(DTYPE type, const SYMBOLREC *subtype) { return isstruct(type) && SYMBSTRUCTDTOR(subtype); }
 
 bool SYMBDTYPENEEDSCLEANUP(DTYPE type, const SYMBOLREC *subtype) {

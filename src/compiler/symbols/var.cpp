@@ -46,7 +46,8 @@ void SYMBVARINITFIELDS(SYMBOLREC *var) {
 
 // The types of a member that takes the structure being declared by value are settled at its close.
 static void markresultofopenudt(DTYPE type, SYMBOLREC *subtype) {
-    if( DTYPEPLAIN(type) == DT_STRUCT && SYMBISPARENTNAMESPACE(type, subtype) ) subtype->udt.options |= UDTOPT_HASRESULT;
+    if( DTYPEPLAIN(type) == DT_STRUCT && SYMBISPARENTNAMESPACE(type, subtype) )
+        subtype->udt.options |= UDTOPT_HASRESULT;
 }
 
 SYMBOLREC *SYMBADDVAR(const VARDECL &decl) {
@@ -65,8 +66,9 @@ SYMBOLREC *SYMBADDVAR(const VARDECL &decl) {
         symtb = decl.options & SYMBOPT_PROCSCOPE ? &env.place.proc->proc.ext->symtb : symb.symtb;
     }
 
-    SYMBOLREC *var = SYMBNEWSYMBOL({ .kind = SYMB_VAR, .name = decl.name, .alias = alias, .type = decl.type, .subtype = decl.subtype,
-                                     .attrib = attrib, .options = decl.options | SYMBOPT_HASHED, .symtb = symtb, .hashtb = hashtb });
+    SYMBOLREC *var = SYMBNEWSYMBOL({ .kind = SYMB_VAR, .name = decl.name, .alias = alias, .type = decl.type,
+                                     .subtype = decl.subtype, .attrib = attrib,
+                                     .options = decl.options | SYMBOPT_HASHED, .symtb = symtb, .hashtb = hashtb });
     if( !var ) return nullptr;
 
     if( hasalias ) var->stats |= STAT_HASALIAS;
@@ -86,7 +88,8 @@ SYMBOLREC *SYMBADDTEMPVAR(DTYPE type, SYMBOLREC *subtype) {
     // Without block scopes a temporary may be used after the block in which it was made.
     const bool     inblock = CORELANGHAS(LANG_SCOPE) || symb.tempsinblock;
     const unsigned options = inblock ? 0u : unsigned(SYMBOPT_PROCSCOPE);
-    SYMBOLREC *var = SYMBADDVAR({ .name = SYMBMAKETEMPNAME(), .type = type, .subtype = subtype, .attrib = ATTR_TEMP, .options = options });
+    SYMBOLREC *var = SYMBADDVAR({ .name = SYMBMAKETEMPNAME(), .type = type, .subtype = subtype,
+                                  .attrib = ATTR_TEMP, .options = options });
     if( var ) var->stats |= STAT_IMPLICIT;
     return var;
 }
@@ -101,8 +104,8 @@ SYMBOLREC *SYMBCLONEVAR(SYMBOLREC *var) {
     if( var->attrib & ATTR_DESCRIPTOR ) return SYMBADDARRAYDESC(var->var.array);
     const DTYPE type = DTYPEPLAIN(var->type);
     if( var->attrib & ATTR_TEMP ) return SYMBADDTEMPVAR(type, var->subtype);
-    return SYMBADDVAR({ .name = var->name, .type = type, .subtype = var->subtype, .dimensions = var->var.dimensions, .dimtb = var->var.dimtb,
-                        .attrib = var->attrib });
+    return SYMBADDVAR({ .name = var->name, .type = type, .subtype = var->subtype, .dimensions = var->var.dimensions,
+                        .dimtb = var->var.dimtb, .attrib = var->attrib });
 }
 
 void SYMBDELVAR(SYMBOLREC *var, bool wholetable) {
@@ -141,7 +144,8 @@ SYMBOLREC *SYMBADDARRAYDESCRIPTORTYPE(int dimensions, DTYPE type, SYMBOLREC *sub
     for( const char *field : { "size", "element_len", "dimensions", "flags" } )
         SYMBNEWFIELD(desc, { .name = field, .type = DT_INTEGER });
     const ARRAYDIM entries = { 0, (dimensions > 0 ? dimensions : MAXDIMS) - 1 };
-    SYMBNEWFIELD(desc, { .name = "dimTB", .type = DT_STRUCT, .subtype = arraylayout.dimtype, .dimensions = 1, .dimtb = &entries });
+    SYMBNEWFIELD(desc, { .name = "dimTB", .type = DT_STRUCT, .subtype = arraylayout.dimtype,
+                         .dimensions = 1, .dimtb = &entries });
     SYMBCLOSESTRUCT(desc);
     return desc;
 }
@@ -197,9 +201,9 @@ static DESCPLACE vardescplace(const SYMBOLREC *array) {
 SYMBOLREC *SYMBADDARRAYDESC(SYMBOLREC *array) {
     const DESCPLACE place = array->kind == SYMB_FIELD ? fielddescplace() : vardescplace(array);
     SYMBOLREC *type = SYMBADDARRAYDESCRIPTORTYPE(array->var.dimensions, array->type, array->subtype);
-    SYMBOLREC *desc = SYMBNEWSYMBOL({ .kind = SYMB_VAR, .name = place.name, .alias = place.alias, .type = DT_STRUCT, .subtype = type,
-                                      .attrib = place.attrib | ATTR_DESCRIPTOR, .options = SYMBOPT_KEEPCASE,
-                                      .symtb = place.symtb, .hashtb = array->hashtb });
+    SYMBOLREC *desc = SYMBNEWSYMBOL({ .kind = SYMB_VAR, .name = place.name, .alias = place.alias, .type = DT_STRUCT,
+                                      .subtype = type, .attrib = place.attrib | ATTR_DESCRIPTOR,
+                                      .options = SYMBOPT_KEEPCASE, .symtb = place.symtb, .hashtb = array->hashtb });
     if( !desc ) return nullptr;
 
     desc->length = type->length;
@@ -235,7 +239,8 @@ int64_t SYMBDIMELEMENTS(const ARRAYDIM &dim) {
 
 int64_t SYMBCALCARRAYELEMENTS(const SYMBOLREC *var, int firstdimension) {
     uint64_t elements = 1;
-    for( int i = firstdimension; i < var->var.dimensions; i++ ) elements *= uint64_t(SYMBDIMELEMENTS(var->var.dimtb[i]));
+    for( int i = firstdimension; i < var->var.dimensions; i++ )
+        elements *= uint64_t(SYMBDIMELEMENTS(var->var.dimtb[i]));
     return int64_t(elements);
 }
 
@@ -296,7 +301,8 @@ bool SYMBCHECKARRAYSIZE(int dimensions, const ARRAYDIM *dimtb, int64_t length, b
     }
     const uint64_t bytes = elements * uint64_t(length);
     if( uint64_t(length) >= SIZELIMIT || bytes >= SIZELIMIT ) return false;
-    if( onstack && bytes > uint64_t(COREOPTIONGET(OPT_STACK_SIZE)) ) ERRWARNHERE(WARN_ARRAY_TOO_LARGE_FOR_STACK, {}, ERRFORM_COMMA);
+    if( onstack && bytes > uint64_t(COREOPTIONGET(OPT_STACK_SIZE)) )
+        ERRWARNHERE(WARN_ARRAY_TOO_LARGE_FOR_STACK, {}, ERRFORM_COMMA);
     return true;
 }
 
@@ -317,7 +323,8 @@ FULLTYPE SYMBGETREALTYPE(const SYMBOLREC *var) {
 
 // Whoever else owns the storage also constructs and destroys it.
 static bool isconstructedhere(const SYMBOLREC *var) {
-    return !(var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_TEMP | ATTR_PARAMVAR | ATTR_FUNCRESULT | ATTR_REF));
+    return !(var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_TEMP | ATTR_PARAMVAR | ATTR_FUNCRESULT
+                            | ATTR_REF));
 }
 
 static bool isstringvar(const SYMBOLREC *var) {
