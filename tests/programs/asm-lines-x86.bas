@@ -76,3 +76,13 @@ function added(byval n as long) as double
     return d + l + r
 end function
 print added(5)
+
+' The main procedure has its variables where they are, too.
+dim as long popped = 3
+asm
+    push ebx
+    mov ebx, 7
+    mov [popped], ebx
+    pop ebx
+end asm
+print popped

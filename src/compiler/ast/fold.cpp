@@ -310,10 +310,15 @@ static void checknegation(const ASTNODEREC *x) {
     if( x->kind == NODE_CONST && !ast.hidewarnings && uint64_t(x->value.i) > largest ) ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
 }
 
-// What needs no operation: an integer has no fraction. The result is a value, no longer a variable.
+// What needs no operation: an integer has no fraction, an unsigned one no sign. The result is a value, no longer a variable.
 static ASTNODEREC *withoutuop(OPCODE op, ASTNODEREC *x) {
     if( op == OP_PLUS ) return x;
     if( classof(x) != DTCLASS_INTEGER ) return nullptr;
+    const bool isunsigned = !DTYPEROWOF(x->type).issigned;
+    if( op == OP_ABS && isunsigned ) return ASTCREATEBOP(OP_ADD, x, ASTCREATECONSTINT(0, x->type));
+    if( op == OP_SGN && isunsigned ) {
+        return ASTCREATEUOP(OP_NEG, ASTCREATEBOP(OP_NE, x, ASTCREATECONSTINT(0, x->type)));
+    }
     switch( op ) {
     case OP_FLOOR: case OP_FIX: return ASTCREATEBOP(OP_ADD, x, ASTCREATECONSTINT(0, x->type));
     case OP_FRAC:               return ASTCREATEBOP(OP_AND, x, ASTCREATECONSTINT(0, x->type));

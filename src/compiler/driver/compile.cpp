@@ -58,6 +58,8 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     // the stack pointer nor be found by it.
     if( node.inlineasm && family == FAMILY_X86_64 ) args.options("-mno-red-zone ");
     if( node.inlineasm && CORETARGETX86() ) args.options("-fno-omit-frame-pointer ");
+    // On 32 bits the main procedure aligns its stack. Without this its frame pointer stays where the stack was.
+    if( node.inlineasm && family == FAMILY_X86 ) args.options("-mforce-drap ");
     // Position-independent code, which many a gcc writes unasked, leaves no register to find variables by.
     if( node.inlineasm && family == FAMILY_X86 && !COREOPTIONGET(OPT_PIC) ) args.options("-fno-pie ");
 
