@@ -9,6 +9,7 @@
 #include "core/error.h"
 #include "core/text.h"
 #include "lexer/lex.h"
+#include "parser/built-ins/array.h"
 #include "parser/built-ins/file.h"
 #include "parser/built-ins/gfx.h"
 #include "parser/built-ins/input.h"
@@ -23,6 +24,7 @@
 #include "parser/expressions/expr.h"
 #include "parser/recovery.h"
 #include "parser/statements/block.h"
+#include "parser/statements/data.h"
 #include "parser/statements/jump.h"
 #include "symbols/keyword.h"
 

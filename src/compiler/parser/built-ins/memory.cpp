@@ -1,9 +1,8 @@
-// Memory and arrays: ERASE, LBOUND and UBOUND, SWAP, PEEK and POKE, NEW and DELETE.
+// SWAP, PEEK and POKE, NEW and DELETE.
 
 #include "parser/built-ins/memory.h"
 
 #include "ast/assign.h"
-#include "ast/build.h"
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/mem.h"
@@ -25,52 +24,6 @@
 #include "symbols/member.h"
 #include "symbols/type.h"
 #include "symbols/var.h"
-
-// ---- ERASE, LBOUND and UBOUND
-
-// A whole array, named with or without "()". Null after an error.
-static ASTNODEREC *arrayoperand(bool before) {
-    ASTNODEREC *expr = CVARORDEREF(VARORDEREF_WHOLEARRAY | VARORDEREF_CALLS);
-    if( !expr ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-        return nullptr;
-    }
-    expr = ASTUNWRAPNIDXARRAY(expr);
-    if( expr->sym && SYMBISARRAY(expr->sym) ) {
-        HACCEPTEMPTYPARENS();
-        return expr;
-    }
-    ERRPOSTTOKEN(ERR_EXPECTED_ARRAY, before);
-    ASTFREETREE(expr);
-    return nullptr;
-}
-
-void CERASESTATEMENT() {
-    LEXADVANCE(LEXOPT_NOSUFFIX);
-    do {
-        ASTNODEREC *array = arrayoperand(false);
-        if( !array ) {
-            HSKIPTOTOKEN(',');
-            continue;
-        }
-        if( DTYPEISCONST(array->type) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT);
-        bool isdynamic = array->sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC);
-        ASTAPPENDSTMT(isdynamic ? RTLCALLARRAYERASE(array, true, true) : RTLCALLARRAYCLEAR(array));
-    } while( HACCEPTCOMMA() );
-}
-
-ASTNODEREC *CARRAYBOUNDFUNCTION(int token) {
-    LEXADVANCE(LEXOPT_NOSUFFIX);
-    HEXPECTLPAREN();
-    ASTNODEREC *array = arrayoperand(true);
-    if( !array ) {
-        HSKIPTOTOKEN(')', true);
-        return ASTCREATECONSTINT(0);
-    }
-    ASTNODEREC *dimension = HACCEPTCOMMA() ? HREQUIREEXPR(DT_INTEGER) : ASTCREATECONSTINT(1);
-    HEXPECTRPAREN();
-    return ASTARRAYBOUNDOF(array, dimension, TOKENID(token));
-}
 
 // ---- SWAP
 

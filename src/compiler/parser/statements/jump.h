@@ -1,4 +1,4 @@
-// GOTO, GOSUB, RETURN, errors, and DATA.
+// GOTO, GOSUB, RETURN, and errors.
 
 #pragma once
 
@@ -9,7 +9,8 @@ void CONSTATEMENT();
 void CERRORSTATEMENT();
 void CERRASSIGNSTATEMENT();
 ASTNODEREC *CERRFUNCTION();
-void CDATASTATEMENT(int token);
 
 // The label that the current token names, which is passed; it may be defined later. Null after an error.
 SYMBOLREC *HLABELOPERAND();
+// The label of that name, which may be defined later.
+SYMBOLREC *HFINDLABEL(unsigned options = 0);

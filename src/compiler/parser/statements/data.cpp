@@ -1,0 +1,116 @@
+// DATA, READ and RESTORE.
+
+#include "parser/statements/data.h"
+
+#include "ast/const.h"
+#include "ast/data.h"
+#include "ast/init.h"
+#include "ast/tree.h"
+#include "core/env.h"
+#include "core/error.h"
+#include "core/text.h"
+#include "lexer/lex.h"
+#include "parser/declarations/var.h"
+#include "parser/expressions/variable.h"
+#include "parser/recovery.h"
+#include "parser/statements/block.h"
+#include "parser/statements/jump.h"
+#include "runtime-calls/error.h"
+
+// ---- RESTORE and READ
+
+static void restorestmt() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    SYMBOLREC *label = nullptr;
+    if( LEXATNAME() || LEXTOKENCLASS() == TKCLASS_NUMBER ) {
+        label = HFINDLABEL(SYMBOPT_GLOBAL);  // DATA stands outside procedures
+        if( !label ) return HREFUSESTMT(ERR_DUPLICATED_DEFINITION);
+        LEXADVANCE();
+    }
+    RTLCALLDATARESTORE(label);
+}
+
+static void readstmt() {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    do {
+        ASTNODEREC *target = CVARORDEREF();
+        if( !target ) {
+            ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+            HSKIPTOTOKEN(',');
+        } else if( !RTLCALLDATAREAD(target) ) {
+            return HREFUSESTMT(ERR_INVALID_DATA_TYPES);
+        }
+    } while( HACCEPTCOMMA() );
+}
+
+// ---- DATA
+
+static bool datamaystandhere() {
+    if( !COREISQB() && !HCHECKSTMTALLOWED(STMT_DATA) ) return false;
+    return (COREISQB() && HINMODULECODE()) || HMODULELEVELONLY();
+}
+
+// The table stands outside all procedures, as what its items point to must.
+static ERRMSGNUM itemerror(const ASTNODEREC *expr) {
+    const bool isstatic = expr->kind == NODE_CONST || expr->kind == NODE_OFFSET || ASTLITSTRSYMOF(expr);
+    if( !isstatic ) return ERR_EXPECTED_CONSTANT;
+    return expr->kind == NODE_OFFSET && ASTTREEREFSLOCALVAR(expr, 0) ? ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED : ERR_NONE;
+}
+
+static void exprdata(ASTNODEREC *list) {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
+    do {
+        ASTNODEREC *expr = HREQUIREEXPR();
+        if( const ERRMSGNUM error = itemerror(expr) ) {
+            ERRPOSTTOKEN(error);
+            ASTFREETREE(expr);
+        } else {
+            ASTADDDATAITEM(list, expr);
+        }
+    } while( HACCEPTCOMMA() );
+}
+
+// The older form: items are texts as they stand, and quotes are needed only around commas.
+static bool rawitemends() {
+    switch( int(LEXTOKENID(LEXOPTS_RAW)) ) {
+    case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case ',': return true;
+    default:                                                                           return false;
+    }
+}
+
+static std::string rawitem() {
+    std::string text;
+    int tokens = 0;
+    for( ; !rawitemends(); LEXADVANCE(LEXOPTS_RAW) ) {
+        text += LEXTOKENTEXT();
+        TOKENID id = LEXTOKENID(LEXOPTS_RAW);
+        if( id != ' ' && id != '\t' ) tokens++;
+    }
+    std::string_view item = TXTTRIM(text);
+    bool isquoted = tokens == 1 && item.size() >= 2 && item.front() == '"' && item.back() == '"';
+    return std::string(isquoted ? item.substr(1, item.size() - 2) : item);
+}
+
+static void rawdata(ASTNODEREC *list) {
+    do {
+        LEXADVANCE(LEXOPTS_RAW);
+        ASTADDDATAITEM(list, ASTCREATESTRLIT(rawitem()));
+    } while( LEXTOKENID(LEXOPTS_RAW) == ',' );
+}
+
+static void datastmt() {
+    if( !datamaystandhere() ) return HSKIPSTMT();
+    ASTNODEREC *list = ASTOPENDATALIST();
+    if( COREISQB() ) rawdata(list);
+    else exprdata(list);
+    ASTCLOSEDATALIST(list);
+    ASTFREENODE(list);
+}
+
+void CDATASTATEMENT(int token) {
+    switch( token ) {
+    case KW_RESTORE: return restorestmt();
+    case KW_READ:    return readstmt();
+    default:         return datastmt();
+    }
+}

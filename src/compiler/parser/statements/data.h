@@ -1,0 +1,5 @@
+// DATA, READ and RESTORE.
+
+#pragma once
+
+void CDATASTATEMENT(int token);
