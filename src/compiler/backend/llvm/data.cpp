@@ -179,7 +179,7 @@ void LLVMEMITZQCTINFBEGIN(std::string_view) { ctinf.clear(); }
 void LLVMEMITZQCTINFSTRING(std::string_view word) { ctinf.append(word).append(1, '\0'); }
 
 void LLVMEMITZQCTINFEND() {
-    const bool        isdarwin = COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_DARWIN;
+    const bool        isdarwin = CORETARGETMACHO();
     const std::string type = LLVMBYTES(int64_t(ctinf.size()));
     IRWRITE("@__zqctinf = internal constant " + type + " " + characters(ctinf, int64_t(ctinf.size()))
             + ", section \"" + (isdarwin ? "__DATA,zqctinf" : ".zqctinf") + "\"\r\n");

@@ -66,7 +66,7 @@ void EMITPLACEPARAM(SYMBOLREC *proc, SYMBOLREC *var) {
 static bool isnaked(const SYMBOLREC *proc) { return proc->pattrib & PATTR_NAKED; }
 static bool ismain(const SYMBOLREC *proc) { return proc->stats & STAT_MAINPROC; }
 static bool isused(const SAVEDREG &saved) { return emit.usedregs >> saved.reg & 1; }
-static bool hasunwindinfo() { return COREOPTIONGET(OPT_UNWIND_INFO) && COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_LINUX; }
+static bool hasunwindinfo() { return COREOPTIONGET(OPT_UNWIND_INFO) && CORETARGETELF(); }
 
 static void unwind(const std::string &directive) {
     if( hasunwindinfo() ) X86LINE(".cfi_" + directive);
@@ -129,7 +129,7 @@ static void storeregparams() {
 
 // The profiler counts the calls in a word of each procedure.
 static void countcall() {
-    if( !COREOPTIONGET(OPT_PROFILE) || COREOPTIONGET(OPT_TARGET_SYSTEM) != TARGETSYS_DOS ) return;
+    if( !COREOPTIONGET(OPT_PROFILE) || !(env.targetbits & TARGET_COUNTSCALLS) ) return;
     const std::string label = "." + SYMBNEXTPROFLABEL();
     X86SECTION(X86SECTION_DATA);
     X86DATA(".balign", WORD);

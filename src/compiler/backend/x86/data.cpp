@@ -210,7 +210,7 @@ void X86PROCALLOCSTATICVARS(SYMBOLREC *first) {
 // ---- literals
 
 static void openliterals() {
-    const bool isconstant = !CORETARGET64BIT() && COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_LINUX;
+    const bool isconstant = !CORETARGET64BIT() && CORETARGETELF();
     X86SECTION(isconstant ? X86SECTION_CONSTANTS : X86SECTION_DATA);
 }
 
