@@ -42,7 +42,8 @@ static bool reportmismatch() {
 
 static void passaddress(SYMBOLREC *param, ASTNODEREC *arg) {
     ASTNODEREC *address = ASTCREATEADDROF(ASTSTRIPNOOPCONV(arg->left));
-    arg->left     = ASTCREATECONV(DTYPEADDPTR(param->type), param->subtype, address, CONV_DONTWARNCONST | CONV_DONTCHKPTR);
+    arg->left     = ASTCREATECONV(DTYPEADDPTR(param->type),
+                                  param->subtype, address, CONV_DONTWARNCONST | CONV_DONTCHKPTR);
     arg->arg.mode = PARAMMODE_BYVAL;
 }
 
@@ -52,7 +53,8 @@ static void passbyref(SYMBOLREC *param, ASTNODEREC *arg) {
     if( inner->kind == NODE_CALL && SYMBISSTRING(inner->type) ) return;  // a text result is an address already
     if( !ASTDENOTESMEMORY(inner) ) {
         SYMBOLREC *temp = SYMBADDTEMPVAR(expr->type, expr->subtype);
-        arg->left = ASTCREATELINK(ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_DONTCHKPTR | ASSIGN_ISINIT), ASTCREATEVAR(temp), LINK_RIGHT);
+        arg->left = ASTCREATELINK(ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_DONTCHKPTR | ASSIGN_ISINIT),
+                                  ASTCREATEVAR(temp), LINK_RIGHT);
     }
     passaddress(param, arg);
 }
@@ -182,7 +184,8 @@ static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
     const ASTNODEREC *inner = ASTPEELNOOPCONV(arg->left);
     if( inner->kind == NODE_CALL ) {
         arg->left = ASTSTRIPNOOPCONV(arg->left);
-        if( returnsinregs(arg->left) ) ASTSETNODETYPE(arg->left, arg->left->sym->proc.realtype, arg->left->sym->proc.realsubtype);
+        if( returnsinregs(arg->left) )
+            ASTSETNODETYPE(arg->left, arg->left->sym->proc.realtype, arg->left->sym->proc.realsubtype);
         else arg->left = ASTCALLWITHRESULTTEMP(arg->left);
     }
     arg->arg.length = param->subtype->length;
@@ -233,7 +236,8 @@ static bool dimsmatch(const SYMBOLREC *param, const SYMBOLREC *array) {
 // The descriptor variable of an array field; `tree` fills it.
 static SYMBOLREC *ASTNEWFIELDARRAYDESC(SYMBOLREC *field, ASTNODEREC *base, ASTNODEREC *&tree) {
     SYMBOLREC *desc = SYMBADDARRAYDESC(field);
-    tree = ASTCREATELINK(ASTCREATEDECL(desc, false), ASTTYPEINIEXPANDTOSYM(desc, ASTARRAYDESCINI(desc, field, base), false));
+    tree = ASTCREATELINK(ASTCREATEDECL(desc, false),
+                         ASTTYPEINIEXPANDTOSYM(desc, ASTARRAYDESCINI(desc, field, base), false));
     return desc;
 }
 
@@ -274,7 +278,8 @@ static bool passbydesc(const ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg
     if( !expr->sym ) return false;
     if( DTYPEPLAIN(param->type) != DT_ANY && !call->call.isrtl ) {
         if( !DTYPESAMEFORM(param->type, expr->type) ) return false;
-        if( DTYPEISUDT(param->type) && DTYPEISUDT(expr->type) && param->subtype != expr->subtype ) return reportmismatch();
+        if( DTYPEISUDT(param->type) && DTYPEISUDT(expr->type) && param->subtype != expr->subtype )
+            return reportmismatch();
         if( param->param.textlength && param->param.textlength != expr->sym->length ) return false;
     }
     switch( expr->kind ) {
@@ -292,8 +297,12 @@ static bool passvariadic(ASTNODEREC *call, ASTNODEREC *arg) {
     constexpr int SMALLEST = 4;
     switch( row.cls ) {
     case DTCLASS_INTEGER:
-        if( DTYPEISCHARS(expr->type) ) ASTSTRARGTOPTR(call, arg, false);
-        else if( row.size < SMALLEST ) arg->left = ASTCREATECONV(row.issigned || DTYPEPLAIN(expr->type) == DT_BOOLEAN ? DT_LONG : DT_ULONG, nullptr, expr);
+        if( DTYPEISCHARS(expr->type) ) {
+            ASTSTRARGTOPTR(call, arg, false);
+        } else if( row.size < SMALLEST ) {
+            const bool issigned = row.issigned || DTYPEPLAIN(expr->type) == DT_BOOLEAN;
+            arg->left = ASTCREATECONV(issigned ? DT_LONG : DT_ULONG, nullptr, expr);
+        }
         return true;
     case DTCLASS_FLOAT:
         if( DTYPEPLAIN(expr->type) == DT_SINGLE ) arg->left = ASTCREATECONV(DT_DOUBLE, nullptr, expr);
@@ -309,7 +318,8 @@ static bool passvariadic(ASTNODEREC *call, ASTNODEREC *arg) {
 static void passany(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     const NODEKIND kind = arg->left->kind;
     if( arg->arg.mode == PARAMMODE_BYVAL ) ASTSTRARGTOPTR(call, arg, false);
-    else if( COREOPTIONGET(OPT_LANG) == LANGID_QB || (kind != NODE_CONST && kind != NODE_OFFSET) ) passbyref(param, arg);
+    else if( COREOPTIONGET(OPT_LANG) == LANGID_QB || (kind != NODE_CONST && kind != NODE_OFFSET) )
+        passbyref(param, arg);
 }
 
 // ---- matching
@@ -352,7 +362,8 @@ static void checkpointers(SYMBOLREC *param, const ASTNODEREC *expr, bool &isrefu
 static bool converttype(SYMBOLREC *param, ASTNODEREC *arg) {
     ASTNODEREC *expr = arg->left;
     if( DTYPEPLAIN(param->type) == DTYPEPLAIN(expr->type) && param->subtype == expr->subtype ) return true;
-    if( param->param.mode == PARAMMODE_BYREF && !DTYPESAMEFORM(param->type, expr->type) && ASTDENOTESMEMORY(ASTPEELNOOPCONV(expr)) )
+    if( param->param.mode == PARAMMODE_BYREF && !DTYPESAMEFORM(param->type, expr->type)
+        && ASTDENOTESMEMORY(ASTPEELNOOPCONV(expr)) )
         return reportmismatch();
     expr = ASTCREATECONV(param->type, param->subtype, expr);
     if( !expr ) {
@@ -432,7 +443,8 @@ static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     }
 
     const bool hasenum = DTYPEPLAIN(param->type) == DT_ENUM || DTYPEPLAIN(arg->left->type) == DT_ENUM;
-    if( hasenum && DTYPEROWOF(param->type).cls != DTYPEROWOF(arg->left->type).cls ) ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
+    if( hasenum && DTYPEROWOF(param->type).cls != DTYPEROWOF(arg->left->type).cls )
+        ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
 
     bool isrefused = false;
     checkpointers(param, arg->left, isrefused);
@@ -447,7 +459,8 @@ static bool passesconst(const ASTNODEREC *call, SYMBOLREC *param, const ASTNODER
     const bool isinstance = param->attrib & ATTR_INSTANCEPARAM;
     if( isinstance && (call->sym->pattrib & PATTR_NOTHISCONSTNESS) ) return true;
     int match;
-    if( SYMBCHECKCONSTASSIGNTOPLEVEL(param->type, type, param->subtype, expr->subtype, param->param.mode, match) ) return true;
+    if( SYMBCHECKCONSTASSIGNTOPLEVEL(param->type, type, param->subtype, expr->subtype, param->param.mode, match) )
+        return true;
     if( isinstance ) ERRPOSTPARAM(call->sym, 0, {}, ERR_CONST_UDT_CANNOT_INVOKE_NON_CONST_METHOD);
     else ERRPOSTPARAM(call->sym, call->call.args + 1, {}, ERR_INVALID_ASSIGNMENT_CONVERSION);
     return false;

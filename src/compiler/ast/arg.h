@@ -6,5 +6,6 @@
 
 // The ARG node. Null: the argument cannot be passed, which was reported; or there is none and the
 // parameter has no default, which the caller reports.
-ASTNODEREC *ASTADDCALLARG(ASTNODEREC *call, ASTNODEREC *expr = nullptr, DTYPE type = DT_NONE, PARAMMODE mode = PARAMMODE_UNSET);
+ASTNODEREC *ASTADDCALLARG(ASTNODEREC *call, ASTNODEREC *expr = nullptr, DTYPE type = DT_NONE,
+                          PARAMMODE mode = PARAMMODE_UNSET);
 bool        ASTREPLACEFIRSTARG(ASTNODEREC *call, ASTNODEREC *expr, PARAMMODE mode = PARAMMODE_UNSET);

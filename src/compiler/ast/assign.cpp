@@ -203,7 +203,8 @@ static ASTNODEREC *plainassign(SIDES s, unsigned options) {
     }
     if( !(options & ASSIGN_DONTCHKPTR) && !checkptr(s) ) return nullptr;
     if( differs(s) && !isstring(s.rtype) && (s.source->kind == NODE_CONST || !storeconverts(s)) ) {
-        s.source = ASTCREATECONV(s.ltype, s.lsub, s.source, options & ASSIGN_DONTCHKPTR ? unsigned(CONV_DONTCHKPTR) : 0u);
+        s.source = ASTCREATECONV(s.ltype, s.lsub, s.source,
+                                 options & ASSIGN_DONTCHKPTR ? unsigned(CONV_DONTCHKPTR) : 0u);
         if( !s.source ) return nullptr;
     }
     ASTNODEREC *node = ASTALLOCNODE(NODE_ASSIGN, s.ltype, s.lsub);

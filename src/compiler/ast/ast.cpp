@@ -354,7 +354,8 @@ ASTNODEREC *ASTSPILLTOTEMP(ASTNODEREC *&slot) {
 static SYMBOLREC *buffersymbol(const ASTNODEREC *text) {
     const DTYPE type = DTYPEPLAIN(text->type);
     if( type != DT_ZSTRING && type != DT_WSTRING && type != DT_FIXSTR ) return nullptr;
-    const bool ismemory = text->kind == NODE_VAR || text->kind == NODE_IDX || text->kind == NODE_FIELD || text->kind == NODE_DEREF;
+    const bool ismemory = text->kind == NODE_VAR || text->kind == NODE_IDX || text->kind == NODE_FIELD
+                          || text->kind == NODE_DEREF;
     return ismemory ? text->sym : nullptr;
 }
 
@@ -454,7 +455,9 @@ static ASMITEM *addasmitem(ASMITEM *previous, std::string_view text, SYMBOLREC *
     return item;
 }
 
-ASMITEM *ASTASMADDTEXT(ASMITEM *previous, std::string_view text) { return addasmitem(previous, SYMBSTORETEXT(text), nullptr); }
+ASMITEM *ASTASMADDTEXT(ASMITEM *previous, std::string_view text) {
+    return addasmitem(previous, SYMBSTORETEXT(text), nullptr);
+}
 ASMITEM *ASTASMADDSYM(ASMITEM *previous, SYMBOLREC *sym) { return addasmitem(previous, {}, sym); }
 
 ASTNODEREC *ASTCREATEASM(ASMITEM *first) {

@@ -62,7 +62,8 @@ enum LINKRESULT : unsigned char { LINK_NONE, LINK_LEFT, LINK_RIGHT };
 
 // ---- what nodes hold by kind
 
-struct BOPDATA     { OPCODE op; unsigned options; SYMBOLREC *label; uint32_t tempscope; };  // also UOP, ADDROF, STACK, MACRO
+// BOP, UOP, ADDROF, STACK and MACRO
+struct BOPDATA     { OPCODE op; unsigned options; SYMBOLREC *label; uint32_t tempscope; };
 struct CONVDATA    { bool changesvalue, roundtosingle, dropsconst; };
 struct BRANCHDATA  { OPCODE op; SYMBOLREC *label; };
 struct LABELDATA   { bool flush; };  // may be reached from anywhere
@@ -259,7 +260,8 @@ ASTNODEREC *ASTCREATENIDXARRAY(ASTNODEREC *array);
 ASTNODEREC *ASTUNWRAPNIDXARRAY(ASTNODEREC *node);  // other nodes stay as they are
 
 // OP_VASTART to OP_VAARG
-ASTNODEREC *ASTCREATEVAMACRO(OPCODE op, ASTNODEREC *left, ASTNODEREC *right = nullptr, DTYPE type = DT_ANY, SYMBOLREC *subtype = nullptr);
+ASTNODEREC *ASTCREATEVAMACRO(OPCODE op, ASTNODEREC *left, ASTNODEREC *right = nullptr, DTYPE type = DT_ANY,
+                             SYMBOLREC *subtype = nullptr);
 
 VREGREC *ASTLOADNOP(ASTNODEREC *node);
 VREGREC *ASTLOADLOAD(ASTNODEREC *node);

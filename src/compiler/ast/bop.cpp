@@ -100,7 +100,8 @@ static void convertforoperator(BINOP &bop) {
         if( left.cls != DTCLASS_FLOAT ) convert(left, DT_DOUBLE);
         if( right.cls != DTCLASS_FLOAT ) convert(right, DT_DOUBLE);
         return;
-    case OP_INTDIV: case OP_MOD: case OP_AND: case OP_OR: case OP_XOR: case OP_EQV: case OP_IMP: case OP_SHL: case OP_SHR:
+    case OP_INTDIV: case OP_MOD: case OP_AND: case OP_OR: case OP_XOR:
+    case OP_EQV: case OP_IMP: case OP_SHL: case OP_SHR:
         if( left.cls != DTCLASS_INTEGER ) convert(left, ASTINTTYPEFORINTOP(right.type));
         if( right.cls != DTCLASS_INTEGER ) convert(right, ASTINTTYPEFORINTOP(left.type));
         return;
@@ -163,15 +164,16 @@ static void settleshiftcount(BINOP &bop) {
         count.type = count.node->type;
     }
     DTYPE plain = DTYPEPLAIN(count.type);
-    if( plain != DT_INTEGER && plain != DT_UINTEGER && count.type != DT_LONG && count.type != DT_ULONG ) convert(count, DT_INTEGER);
+    if( plain != DT_INTEGER && plain != DT_UINTEGER && count.type != DT_LONG && count.type != DT_ULONG )
+        convert(count, DT_INTEGER);
 }
 
 // ---- structures
 
 // One side is brought to a type, then the operation is tried anew. All on copies: a refusal leaves
 // nothing behind, above all no result of a CAST that is never called.
-static ASTNODEREC *retry(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, bool convertleft, DTYPE type, SYMBOLREC *subtype,
-                         unsigned options, uint32_t tempscope) {
+static ASTNODEREC *retry(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, bool convertleft, DTYPE type,
+                         SYMBOLREC *subtype, unsigned options, uint32_t tempscope) {
     ASTNODEREC *sides[2] = { ASTCOPYTREE(left), ASTCOPYTREE(right) };
     ASTNODEREC *&side = sides[convertleft ? 0 : 1];
     ASTNODEREC *converted = ASTCREATECONV(type, subtype, side);
@@ -188,14 +190,16 @@ static ASTNODEREC *retry(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, bool co
     return nullptr;
 }
 
-static ASTNODEREC *ASTBOPRETRYUDTLEFT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
+static ASTNODEREC *ASTBOPRETRYUDTLEFT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right,
+                                      unsigned options, uint32_t tempscope) {
     unsigned last = options | BOP_NOUDTCONV;
     ASTNODEREC *result = retry(op, left, right, false, left->type, left->subtype, last, tempscope);
     if( !result ) result = retry(op, left, right, true, right->type, right->subtype, last, tempscope);
     return result ? result : retry(op, left, right, true, DT_ANY, nullptr, options, tempscope);
 }
 
-static ASTNODEREC *ASTBOPRETRYUDTRIGHT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
+static ASTNODEREC *ASTBOPRETRYUDTRIGHT(OPCODE op, ASTNODEREC *left, ASTNODEREC *right,
+                                       unsigned options, uint32_t tempscope) {
     unsigned last = options | BOP_NOUDTCONV;
     ASTNODEREC *result = retry(op, left, right, true, right->type, right->subtype, last, tempscope);
     if( !result ) result = retry(op, left, right, false, left->type, left->subtype, last, tempscope);
@@ -403,12 +407,16 @@ static TEXTSTEP texts(BINOP &bop, ASTNODEREC *&result) {
 
 // The right side is evaluated only when the left one does not decide: left <> 0 ? right <> 0 : 0
 static ASTNODEREC *shortcircuit(const BINOP &bop, uint32_t tempscope) {
-    auto zero = [&] { return bop.left.cls == DTCLASS_FLOAT ? ASTCREATECONSTFLT(0.0, DT_SINGLE) : ASTCREATECONSTINT(0, bop.result.type); };
+    auto zero = [&] {
+        return bop.left.cls == DTCLASS_FLOAT ? ASTCREATECONSTFLT(0.0, DT_SINGLE)
+                                             : ASTCREATECONSTINT(0, bop.result.type);
+    };
     bool isand = bop.op == OP_ANDALSO;
     ASTNODEREC *condition = ASTCREATEBOP(isand ? OP_NE : OP_EQ, bop.left.node, zero());
     ASTNODEREC *value = ASTCREATEBOP(OP_NE, bop.right.node, zero());
     if( !condition || !value ) return nullptr;
-    return ASTCREATEIIF(condition, value, tempscope, ASTCREATECONSTINT(isand ? 0 : -1, bop.result.type), TEMPSCOPE_STMT);
+    return ASTCREATEIIF(condition, value, tempscope,
+                        ASTCREATECONSTINT(isand ? 0 : -1, bop.result.type), TEMPSCOPE_STMT);
 }
 
 static bool islongint(DTYPE type) { return isrow(type, DT_LONGINT) || isrow(type, DT_ULONGINT); }
@@ -430,10 +438,12 @@ static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempsc
     ASTNODEREC *left = bop.left.node, *right = bop.right.node;
     switch( bop.op ) {
     case OP_INTDIV:
-        if( islongint(bop.result.type) ) return RTLCALLDIVDI3(bop.result.type, left, bop.left.type, right, bop.right.type);
+        if( islongint(bop.result.type) )
+            return RTLCALLDIVDI3(bop.result.type, left, bop.left.type, right, bop.right.type);
         break;
     case OP_MOD:
-        if( islongint(bop.result.type) ) return RTLCALLMODDI3(bop.result.type, left, bop.left.type, right, bop.right.type);
+        if( islongint(bop.result.type) )
+            return RTLCALLMODDI3(bop.result.type, left, bop.left.type, right, bop.right.type);
         break;
     case OP_ANDALSO:
     case OP_ORELSE: return shortcircuit(bop, tempscope);
@@ -470,7 +480,8 @@ static bool pointeroperands(const BINOP &bop, unsigned options, ASTNODEREC *&res
 static ASTNODEREC *createbop(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
     if( symbmember.operators[op] ) {
         ERRMSGNUM error = ERR_NONE;
-        if( SYMBOLREC *proc = SYMBLOOKUPBINOPOVERLOAD(op, left, right, error) ) return ASTCALLWITHARGS(proc, left, right);
+        if( SYMBOLREC *proc = SYMBLOOKUPBINOPOVERLOAD(op, left, right, error) )
+            return ASTCALLWITHARGS(proc, left, right);
         if( error != ERR_NONE ) return nullptr;
     }
     if( op == OP_IS ) return RTLCALLISTYPEOF(left, right);
@@ -510,7 +521,8 @@ static ASTNODEREC *createbop(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, uns
     return buildnode(bop, options & (BOP_ALLOCRES | BOP_INVERSE), tempscope);
 }
 
-ASTNODEREC *ASTCREATEBOP(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLREC *label, unsigned options, uint32_t tempscope) {
+ASTNODEREC *ASTCREATEBOP(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLREC *label,
+                         unsigned options, uint32_t tempscope) {
     if( !left || !right ) return nullptr;
     if( label && ASTISRELOP(op) ) {
         // What comes back may be a call or a constant: only the conditional jump knows how to branch on each.
@@ -533,14 +545,17 @@ static ASTNODEREC *fixtarget(ASTNODEREC *&target, const ASTNODEREC *source) {
     return ASTSPILLADDRTOTEMP(isbitfield ? target->left : target);
 }
 
-ASTNODEREC *ASTCREATEOPASSIGN(OPCODE selfop, ASTNODEREC *target, ASTNODEREC *source, SYMBOLREC *label, unsigned options) {
+ASTNODEREC *ASTCREATEOPASSIGN(OPCODE selfop, ASTNODEREC *target, ASTNODEREC *source,
+                              SYMBOLREC *label, unsigned options) {
     if( !target || !source ) return nullptr;
     ERRMSGNUM error = ERR_NONE;
-    if( SYMBOLREC *proc = SYMBLOOKUPSELFBINOPOVERLOAD(selfop, target, source, error) ) return ASTCALLWITHARGS(proc, target, source);
+    if( SYMBOLREC *proc = SYMBLOOKUPSELFBINOPOVERLOAD(selfop, target, source, error) )
+        return ASTCALLWITHARGS(proc, target, source);
     if( error != ERR_NONE ) return nullptr;
 
     ASTNODEREC *before = fixtarget(target, source);
-    ASTNODEREC *value = ASTCREATEBOP(ASTOPINFOTB[selfop].self, ASTCOPYTREE(target), source, label, options | BOP_ALLOCRES);
+    ASTNODEREC *value = ASTCREATEBOP(ASTOPINFOTB[selfop].self, ASTCOPYTREE(target),
+                                     source, label, options | BOP_ALLOCRES);
     ASTNODEREC *assign = value ? ASTCREATEASSIGN(target, value) : nullptr;
     if( !assign ) {
         ASTFREETREE(before);

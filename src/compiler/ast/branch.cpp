@@ -71,7 +71,8 @@ VREGREC *ASTLOADBRANCH(ASTNODEREC *node) {
     if( !ast.emitting ) return value;
 
     if( needszero ) {  // the optimiser put something else on top of the operation
-        ir.EMITBOP(op == OP_JEQ ? OP_EQ : OP_NE, value, ir.NEWVREGIMM(value->type, value->subtype, 0), nullptr, node->branch.label, false);
+        ir.EMITBOP(op == OP_JEQ ? OP_EQ : OP_NE, value, ir.NEWVREGIMM(value->type, value->subtype, 0),
+                   nullptr, node->branch.label, false);
     } else if( node->branch.label ) {
         ir.EMITBRANCH(op, node->branch.label);
     } else if( op == OP_JUMPPTR ) {
@@ -122,7 +123,8 @@ static void invertcomparison(ASTNODEREC *comparison) {
 static bool canjumponflags(const ASTNODEREC *node, DTYPE type) {
     if( !leavesflags(node) ) return false;
     const bool isshift = node->op.op == OP_SHL || node->op.op == OP_SHR;
-    if( isshift && (node->right->kind != NODE_CONST || ASTCONSTISZERO(node->right)) ) return false;  // by 0: something else's flags
+    // by 0: something else's flags
+    if( isshift && (node->right->kind != NODE_CONST || ASTCONSTISZERO(node->right)) ) return false;
     if( DTYPEROWOF(type).cls != DTCLASS_INTEGER ) return (ir.caps & IRCAP_FLOATBRANCHONRESULT) != 0;
     if( type == DT_LONGINT || type == DT_ULONGINT ) return (ir.caps & IRCAP_LONGINTBRANCHONRESULT) != 0;
     return (ir.caps & IRCAP_INTBRANCHONRESULT) != 0;
@@ -160,7 +162,8 @@ static ASTNODEREC **valueslot(ASTNODEREC *&tree) {
 }
 
 // if( value <> 0 ) goto label; or with "="
-static ASTNODEREC *comparewithzero(ASTNODEREC *value, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *label, bool jumpwhentrue) {
+static ASTNODEREC *comparewithzero(ASTNODEREC *value, DTYPE type, SYMBOLREC *subtype,
+                                   SYMBOLREC *label, bool jumpwhentrue) {
     ASTNODEREC *jump = ASTCREATEBOP(jumpwhentrue ? OP_NE : OP_EQ, value, ASTCREATEZEROVALUE(type, subtype));
     if( !jump ) return nullptr;
     // The maker may have folded the comparison into the value's own: whatever came back is the condition.
@@ -260,7 +263,8 @@ static ASTNODEREC *dispatchbytable(SYMBOLREC *selector, SYMBOLREC *tablesym, con
     ASTNODEREC *index = ASTCREATEBOP(OP_SUB, ASTCREATEVAR(selector), constant(table.bias));
     ASTNODEREC *check = ASTCREATEBOP(OP_GT, index, constant(table.span), table.elselabel, BOP_NONE);
 
-    ASTNODEREC *entry = ASTCREATEIDX(ASTCREATEVAR(tablesym), ASTCREATEBOP(OP_MUL, ASTCREATEVAR(selector), constant(uint64_t(ptrsize))));
+    ASTNODEREC *entry = ASTCREATEIDX(ASTCREATEVAR(tablesym),
+                                     ASTCREATEBOP(OP_MUL, ASTCREATEVAR(selector), constant(uint64_t(ptrsize))));
     entry->idx.ofs = int32_t(uint32_t(0 - table.bias * uint64_t(ptrsize)));
     --ast.hidewarnings;
     return ASTCREATELINK(check, ASTCREATEBRANCH(OP_JUMPPTR, nullptr, entry));

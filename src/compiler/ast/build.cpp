@@ -115,7 +115,8 @@ ASTNODEREC *ASTDEREFNTIMES(int count, ASTNODEREC *expr, DTYPE type, SYMBOLREC *s
 
 // ---- members
 
-static ASTNODEREC *ASTMEMBERATADDR(ASTNODEREC *base, ASTNODEREC *ofs, DTYPE type, SYMBOLREC *subtype, SYMBOLREC *field) {
+static ASTNODEREC *ASTMEMBERATADDR(ASTNODEREC *base, ASTNODEREC *ofs, DTYPE type,
+                                   SYMBOLREC *subtype, SYMBOLREC *field) {
     ASTNODEREC *address = ASTCREATEADDROF(base);
     if( ofs ) address = ASTCREATEBOP(OP_ADD, address, ofs);
     address = ASTCREATECONV(DTYPEADDPTR(type), subtype, address, CONV_DONTCHKPTR | CONV_DONTWARNCONST);
@@ -129,7 +130,8 @@ ASTNODEREC *ASTFIELDATOFFSET(ASTNODEREC *base, int64_t ofs, DTYPE type, SYMBOLRE
 
 ASTNODEREC *ASTVARMEMBER(SYMBOLREC *var, SYMBOLREC *field, int64_t ofs) {
     const bool  isref = var->attrib & (ATTR_IMPORT | ATTR_PARAMBYREF);
-    ASTNODEREC *base  = isref ? ASTCREATEDEREF(ASTCREATEVAR(var, 0, DTYPEADDPTR(var->type), var->subtype)) : ASTCREATEVAR(var);
+    ASTNODEREC *base  = isref ? ASTCREATEDEREF(ASTCREATEVAR(var, 0, DTYPEADDPTR(var->type), var->subtype))
+                              : ASTCREATEVAR(var);
     if( !field ) return ASTFIELDATOFFSET(base, ofs, var->type, var->subtype);
     return ASTFIELDATOFFSET(base, ofs + field->offset, field->type, field->subtype, field);
 }
@@ -158,14 +160,16 @@ ASTNODEREC *ASTINCCOUNTERLOOPBACK(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLRE
     return ASTCREATELINK(tree, jumpunlessequal(counter, limit, label));
 }
 
-ASTNODEREC *ASTCOUNTLOOPHEAD(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel, SYMBOLREC *exitlabel, ASTNODEREC *count, bool flush) {
+ASTNODEREC *ASTCOUNTLOOPHEAD(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel, SYMBOLREC *exitlabel,
+                             ASTNODEREC *count, bool flush) {
     tree = ASTCREATELINK(tree, ASTASSIGNSYMEXPR(counter, count));
     tree = ASTCREATELINK(tree, ASTCREATELABEL(looplabel, flush));
     ASTNODEREC *done = ASTCREATEBOP(OP_EQ, ASTCREATEVAR(counter), ASTCREATECONSTINT(0));
     return ASTCREATELINK(tree, ASTCREATECONDJUMP(done, exitlabel, JUMP_IFTRUE | JUMP_KEEPTEMPS));
 }
 
-ASTNODEREC *ASTCOUNTLOOPTAIL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel, SYMBOLREC *exitlabel, bool flush) {
+ASTNODEREC *ASTCOUNTLOOPTAIL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel,
+                             SYMBOLREC *exitlabel, bool flush) {
     tree = ASTCREATELINK(tree, ASTINCSYM(counter, -1));
     tree = ASTCREATELINK(tree, ASTCREATEBRANCH(OP_JMP, looplabel));
     return ASTCREATELINK(tree, ASTCREATELABEL(exitlabel, flush));
@@ -282,11 +286,13 @@ ASTNODEREC *ASTDESTROYELEMENT(ASTNODEREC *expr) {
 }
 
 ASTNODEREC *ASTDESTROYVAR(SYMBOLREC *var, bool checkaccess) {
-    if( var->var.dimensions != 0 ) return RTLCALLARRAYERASE(ASTCREATEVAR(var), (var->attrib & ATTR_DYNAMIC) != 0, checkaccess);
+    if( var->var.dimensions != 0 )
+        return RTLCALLARRAYERASE(ASTCREATEVAR(var), (var->attrib & ATTR_DYNAMIC) != 0, checkaccess);
     const DTYPE type = DTYPEPLAIN(var->type);
     if( type == DT_STRING || type == DT_WSTRINGPTR ) return RTLCALLSTRDELETE(ASTCREATEVAR(var));
     if( !SYMBHASDTOR(var) ) return nullptr;
-    if( checkaccess && !SYMBCHECKACCESS(SYMBSTRUCTDTOR(var->subtype)) ) ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
+    if( checkaccess && !SYMBCHECKACCESS(SYMBSTRUCTDTOR(var->subtype)) )
+        ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
     return ASTCALLDTOR(var->subtype, ASTCREATEVAR(var));
 }
 
@@ -316,7 +322,8 @@ ASTNODEREC *ASTCONSTRUCTELEMENTS(ASTNODEREC *first, int64_t count) {
 
 ASTNODEREC *ASTDESTROYELEMENTS(ASTNODEREC *first, int64_t count) {
     const auto  destroy = [](SYMBOLREC *element) { return ASTCALLDTOR(element->subtype, ASTDEREFPTRVAR(element)); };
-    ASTNODEREC *last    = ASTCREATEBOP(OP_ADD, elementaddress(first), ASTCREATECONSTINT(count - 1), nullptr, BOP_SOURCE);
+    ASTNODEREC *last    = ASTCREATEBOP(OP_ADD, elementaddress(first),
+                                       ASTCREATECONSTINT(count - 1), nullptr, BOP_SOURCE);
     return elementloop(last, count, destroy, -1);
 }
 
@@ -410,9 +417,12 @@ ASTNODEREC *ASTARRAYDESCINI(SYMBOLREC *desc, SYMBOLREC *array, ASTNODEREC *base)
 // Null when not constant
 static ASTNODEREC *ASTCONSTARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool lower) {
     if( array->kind == NODE_NIDXARRAY ) array = array->left;
-    if( (array->kind != NODE_VAR && array->kind != NODE_FIELD) || !array->sym || dimension->kind != NODE_CONST ) return nullptr;
+    if( (array->kind != NODE_VAR && array->kind != NODE_FIELD) || !array->sym || dimension->kind != NODE_CONST )
+        return nullptr;
     const SYMBOLREC *sym = array->sym;
-    if( (sym->kind != SYMB_VAR && sym->kind != SYMB_FIELD) || sym->var.dimensions <= 0 || (sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC)) ) return nullptr;
+    if( (sym->kind != SYMB_VAR && sym->kind != SYMB_FIELD) || sym->var.dimensions <= 0
+        || (sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC)) )
+        return nullptr;
 
     const int64_t number = ASTCONSTGETINT(dimension), count = sym->var.dimensions;
     if( number == 0 ) return ASTCREATECONSTINT(lower ? 1 : count);

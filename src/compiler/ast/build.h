@@ -25,14 +25,18 @@ ASTNODEREC *ASTSTRDESCDATAPTR(ASTNODEREC *expr);
 
 // ---- counting loops: each appends to the tree and returns it
 
-ASTNODEREC *ASTSETCOUNTERANDLABEL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *label, int64_t start, bool flush = true);
+ASTNODEREC *ASTSETCOUNTERANDLABEL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *label,
+                                  int64_t start, bool flush = true);
 ASTNODEREC *ASTINCCOUNTERLOOPBACK(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *label, ASTNODEREC *limit);
-ASTNODEREC *ASTCOUNTLOOPHEAD(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel, SYMBOLREC *exitlabel, ASTNODEREC *count, bool flush = true);
-ASTNODEREC *ASTCOUNTLOOPTAIL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel, SYMBOLREC *exitlabel, bool flush = true);
+ASTNODEREC *ASTCOUNTLOOPHEAD(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel, SYMBOLREC *exitlabel,
+                             ASTNODEREC *count, bool flush = true);
+ASTNODEREC *ASTCOUNTLOOPTAIL(ASTNODEREC *tree, SYMBOLREC *counter, SYMBOLREC *looplabel,
+                             SYMBOLREC *exitlabel, bool flush = true);
 
 // ---- constructors and destructors
 
-ASTNODEREC *ASTCALLWITHARGS(SYMBOLREC *proc, ASTNODEREC *arg1 = nullptr, ASTNODEREC *arg2 = nullptr, ASTNODEREC *arg3 = nullptr);
+ASTNODEREC *ASTCALLWITHARGS(SYMBOLREC *proc, ASTNODEREC *arg1 = nullptr, ASTNODEREC *arg2 = nullptr,
+                            ASTNODEREC *arg3 = nullptr);
 
 // The procedure pointer of a virtual method, or null. An instance with side effects is evaluated
 // once: `instance` then reads a temporary that its own tree fills, so it must be lowered first.

@@ -110,7 +110,8 @@ ASTNODEREC *ASTWRAPBYREFRESULT(ASTNODEREC *node) {
 }
 
 bool ASTISBYREFRESULTDEREF(const ASTNODEREC *node) {
-    return node->kind == NODE_DEREF && node->left && node->left->kind == NODE_CALL && (node->left->sym->pattrib & PATTR_RETURNBYREF);
+    return node->kind == NODE_DEREF && node->left && node->left->kind == NODE_CALL
+           && (node->left->sym->pattrib & PATTR_RETURNBYREF);
 }
 
 ASTNODEREC *ASTFREENODEKEEPLEFT(ASTNODEREC *node) {

@@ -45,7 +45,8 @@ bool ASTCASTOVERLOADCALL(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsig
     call = nullptr;
     if( !DTYPEISUDT(expr->type) ) return false;
     ERRMSGNUM error = ERR_NONE;
-    SYMBOLREC *cast = SYMBLOOKUPCASTOVERLOAD(type, subtype, expr, options & CONV_EXACTCAST ? OVLOPT_EXACTCAST : OVLOPT_NONE, error);
+    SYMBOLREC *cast = SYMBLOOKUPCASTOVERLOAD(type, subtype, expr,
+                                             options & CONV_EXACTCAST ? OVLOPT_EXACTCAST : OVLOPT_NONE, error);
     if( cast ) call = ASTCALLWITHARGS(cast, expr);
     return cast || error != ERR_NONE;
 }
@@ -96,7 +97,8 @@ static int ASTPTRERRNUM(unsigned options) { return options & CONV_WANTPTR ? ERR_
 static bool iszeroconst(const ASTNODEREC *expr) { return expr && expr->kind == NODE_CONST && ASTCONSTISZERO(expr); }
 
 int ASTCHECKSCALARTOPTR(DTYPE fromtype, ASTNODEREC *expr, unsigned options) {
-    if( classof(fromtype) == DTCLASS_INTEGER && (iszeroconst(expr) || DTYPEROWOF(fromtype).size == env.pointersize) ) return ERR_NONE;
+    if( classof(fromtype) == DTCLASS_INTEGER && (iszeroconst(expr) || DTYPEROWOF(fromtype).size == env.pointersize) )
+        return ERR_NONE;
     return ASTPTRERRNUM(options);
 }
 
@@ -172,14 +174,16 @@ static bool constantfits(DTYPE type, const ASTNODEREC *constant) {
     case SIZECLASS_SHORT: case SIZECLASS_USHORT: return within(INT16_MIN, UINT16_MAX);
     case SIZECLASS_LONG: case SIZECLASS_ULONG:   return within(INT32_MIN, UINT32_MAX);
     case SIZECLASS_LONGINT: case SIZECLASS_ULONGINT:
-        return DTYPEROWOF(constant->type).cls != DTCLASS_FLOAT || (constant->value.f >= -0x1p63 && constant->value.f <= 0x1p64);
+        return DTYPEROWOF(constant->type).cls != DTCLASS_FLOAT
+               || (constant->value.f >= -0x1p63 && constant->value.f <= 0x1p64);
     default:
         return true;
     }
 }
 
 static void ASTCHECKCONSTOVERFLOW(DTYPE type, const ASTNODEREC *constant) {
-    if( ast.hidewarnings == 0 && !constantfits(DTYPEPLAIN(type), constant) ) ERRWARNHERE(WARN_OVERFLOW_IN_CONSTANT_CONVERSION);
+    if( ast.hidewarnings == 0 && !constantfits(DTYPEPLAIN(type), constant) )
+        ERRWARNHERE(WARN_OVERFLOW_IN_CONSTANT_CONVERSION);
 }
 
 static int64_t casttoint(int64_t value, DTSIZECLASS size) {
@@ -241,7 +245,8 @@ static bool changesvalue(DTYPE type, DTYPE fromtype) {
     if( classof(type) != classof(fromtype) ) return true;
     if( DTYPEISUDT(type) ) return false;
     // True is 1 in memory and -1 as a number.
-    if( DTYPEPLAIN(type) == DT_BOOLEAN || DTYPEPLAIN(fromtype) == DT_BOOLEAN ) return DTYPEPLAIN(type) != DTYPEPLAIN(fromtype);
+    if( DTYPEPLAIN(type) == DT_BOOLEAN || DTYPEPLAIN(fromtype) == DT_BOOLEAN )
+        return DTYPEPLAIN(type) != DTYPEPLAIN(fromtype);
     return DTYPEROWOF(type).size != DTYPEROWOF(fromtype).size;
 }
 
@@ -256,7 +261,8 @@ static bool dropsptrconst(DTYPE type, SYMBOLREC *subtype, const ASTNODEREC *expr
 ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, int *error) {
     if( error ) *error = ERR_NONE;
     if( !expr ) return nullptr;
-    if( DTYPEPLAIN(type) == DTYPEPLAIN(expr->type) && subtype == expr->subtype ) return changeconstness(type, subtype, expr, options);
+    if( DTYPEPLAIN(type) == DTYPEPLAIN(expr->type) && subtype == expr->subtype )
+        return changeconstness(type, subtype, expr, options);
 
     if( DTYPEISUDT(expr->type) ) {
         if( SYMBOLREC *cast = findtextcast(type, subtype, expr) ) return ASTCALLWITHARGS(cast, expr);

@@ -73,7 +73,8 @@ ASTNODEREC *ASTOPENDATALIST() {
 static DATAITEM itemkind(const ASTNODEREC *expr) {
     if( !expr ) return DATAITEM_END;
     const DTYPE type = DTYPEPLAIN(expr->type);
-    if( (type == DT_ZSTRING || type == DT_WSTRING) && ASTLITSTRSYMOF(expr) ) return type == DT_WSTRING ? DATAITEM_WSTR : DATAITEM_STR;
+    if( (type == DT_ZSTRING || type == DT_WSTRING) && ASTLITSTRSYMOF(expr) )
+        return type == DT_WSTRING ? DATAITEM_WSTR : DATAITEM_STR;
     return expr->kind == NODE_OFFSET ? DATAITEM_ADDRESS : DATAITEM_CONST;
 }
 
@@ -94,8 +95,9 @@ bool ASTISDATATABLE(const SYMBOLREC *sym) {
 
 // Programs cannot name a table, so it needs no descriptor. The one that leads to it is written after it.
 static SYMBOLREC *newtable(std::string_view name) {
-    SYMBOLREC *table = SYMBADDVAR({ .name = name, .alias = SYMBMAKELABELNAME(), .type = DT_STRUCT, .subtype = ast.datadesc,
-                                    .attrib = ATTR_SHARED | ATTR_STATIC, .options = SYMBOPT_GLOBAL });
+    SYMBOLREC *table = SYMBADDVAR({ .name = name, .alias = SYMBMAKELABELNAME(), .type = DT_STRUCT,
+                                    .subtype = ast.datadesc, .attrib = ATTR_SHARED | ATTR_STATIC,
+                                    .options = SYMBOPT_GLOBAL });
     table->stats |= STAT_ACCESSED;
     return table;
 }
@@ -166,7 +168,9 @@ static void fillwith(SYMBOLREC *table, std::vector<DATARECORD> records) {
     table->var.initree = place;
 }
 
-static std::vector<DATARECORD> &recordsof(const SYMBOLREC *table) { return tables.records[size_t(table->var.initree->data.count)]; }
+static std::vector<DATARECORD> &recordsof(const SYMBOLREC *table) {
+    return tables.records[size_t(table->var.initree->data.count)];
+}
 
 static ASTNODEREC *addressof(const DATARECORD &record) {
     if( record.address ) return record.address;

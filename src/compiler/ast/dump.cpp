@@ -73,8 +73,8 @@ std::string ASTNODEDUMPTEXT(const ASTNODEREC *node) {
     case NODE_TYPEINI: case NODE_TYPEINI_PAD: case NODE_TYPEINI_ASSIGN: case NODE_TYPEINI_CTORCALL:
     case NODE_TYPEINI_CTORLIST: case NODE_TYPEINI_SCOPEINI: case NODE_TYPEINI_SCOPEEND: {
         const bool ishead = node->kind == NODE_TYPEINI;
-        return ASTKINDDUMPNAME(node->kind) + "( offset=" + std::to_string(ishead ? node->typeini.ofs : node->entry.ofs) +
-               ", bytes=" + std::to_string(ishead ? node->typeini.bytes : node->entry.size) + " ) " + typetext(node);
+        return ASTKINDDUMPNAME(node->kind) + "( offset=" + std::to_string(ishead ? node->typeini.ofs : node->entry.ofs)
+               + ", bytes=" + std::to_string(ishead ? node->typeini.bytes : node->entry.size) + " ) " + typetext(node);
     }
     case NODE_MACRO:      return "MACRO: " + ASTOPDUMPNAME(node->op.op) + " " + typetext(node);
     case NODE_LINK:

@@ -31,7 +31,8 @@ int ASTNORMALRANK(DTYPE type) { return DTYPETB[DTYPEROWOF(type).remap].rank; }
 
 // A comparison becomes its opposite. With floating-point operands that is a flag, so that a NaN takes the other way.
 static void ASTNEGATECOMPARISON(ASTNODEREC *bop) {
-    if( classof(bop->left) == DTCLASS_FLOAT && COREOPTIONGET(OPT_FP_MODE) == FPMODE_PRECISE ) bop->op.options ^= BOP_INVERSE;
+    if( classof(bop->left) == DTCLASS_FLOAT && COREOPTIONGET(OPT_FP_MODE) == FPMODE_PRECISE )
+        bop->op.options ^= BOP_INVERSE;
     else bop->op.op = ASTINVERTRELOP(bop->op.op);
 }
 
@@ -281,7 +282,8 @@ static ASTNODEREC *numericoperand(OPCODE op, ASTNODEREC *x) {
     case DT_ZSTRING:
     case DT_WSTRING:
         if( x->kind != NODE_DEREF ) return nullptr;
-        ASTSETNODETYPE(x, DTYPESETPLAIN(x->type, DTYPEPLAIN(x->type) == DT_ZSTRING ? DTYPE(DT_UBYTE) : DTYPEPLAIN(env.wchartype)));
+        ASTSETNODETYPE(x, DTYPESETPLAIN(x->type, DTYPEPLAIN(x->type) == DT_ZSTRING ? DTYPE(DT_UBYTE)
+                                                                                   : DTYPEPLAIN(env.wchartype)));
         break;
     case DT_STRUCT:
         x = ASTCREATECONV(DTYPESETPLAIN(x->type, DT_ANY), nullptr, x);
@@ -307,10 +309,12 @@ static ASTNODEREC *withclass(ASTNODEREC *x, DTCLASS cls, DTBASE base) {
 // A literal that has no negative in its type
 static void checknegation(const ASTNODEREC *x) {
     uint64_t largest = uint64_t(1) << (DTYPEROWOF(x->type).size * 8 - 1);
-    if( x->kind == NODE_CONST && !ast.hidewarnings && uint64_t(x->value.i) > largest ) ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
+    if( x->kind == NODE_CONST && !ast.hidewarnings && uint64_t(x->value.i) > largest )
+        ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
 }
 
-// What needs no operation: an integer has no fraction, an unsigned one no sign. The result is a value, no longer a variable.
+// What needs no operation: an integer has no fraction, an unsigned one no sign. The result is a value, no
+// longer a variable.
 static ASTNODEREC *withoutuop(OPCODE op, ASTNODEREC *x) {
     if( op == OP_PLUS ) return x;
     if( classof(x) != DTCLASS_INTEGER ) return nullptr;
@@ -339,7 +343,8 @@ static DTYPE prepareuop(OPCODE op, ASTNODEREC *&x) {
         if( DTYPEROWOF(x->type).issigned || !isinteger ) return x->type;
         checknegation(x);
         return SYMBMAKESIGNED(x->type);
-    case OP_SIN: case OP_ASIN: case OP_COS: case OP_ACOS: case OP_TAN: case OP_ATAN: case OP_SQRT: case OP_LOG: case OP_EXP:
+    case OP_SIN: case OP_ASIN: case OP_COS: case OP_ACOS: case OP_TAN:
+    case OP_ATAN: case OP_SQRT: case OP_LOG: case OP_EXP:
         x = withclass(x, DTCLASS_FLOAT, DT_DOUBLE);
         return x->type;
     default:
@@ -373,7 +378,8 @@ ASTNODEREC *ASTCREATEUOP(OPCODE op, ASTNODEREC *x) {
     }
     if( op != OP_SWZREP && (ir.caps & IRCAP_OPQUERY) && !ir.SUPPORTSOP(op, type) ) {
         ASTNODEREC *call = RTLCALLMATHUNARY(op, x);
-        return DTYPEROWOF(type).cls == DTCLASS_INTEGER ? ASTCREATECONV(type, nullptr, call) : call;  // the library's SGN is a LONG
+        // the library's SGN is a LONG
+        return DTYPEROWOF(type).cls == DTCLASS_INTEGER ? ASTCREATECONV(type, nullptr, call) : call;
     }
 
     ASTNODEREC *node = ASTALLOCNODE(NODE_UOP, type, x->subtype);

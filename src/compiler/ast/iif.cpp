@@ -69,7 +69,8 @@ static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
     if( expr->type != DT_STRUCT || !expr->subtype ) return;
     const unsigned options = expr->subtype->udt.options;
     const DTYPE    type    = DTYPEPLAIN(other->type);
-    if( !(type == DT_ZSTRING && (options & UDTOPT_ISZSTRING)) && !(type == DT_WSTRING && (options & UDTOPT_ISWSTRING)) ) return;
+    if( !(type == DT_ZSTRING && (options & UDTOPT_ISZSTRING)) && !(type == DT_WSTRING && (options & UDTOPT_ISWSTRING)) )
+        return;
     if( ASTUDTCASTTOSTR(expr) ) ASTSETNODETYPE(expr, expr->type & ~DT_CONSTMASK, expr->subtype);
 }
 
@@ -91,7 +92,8 @@ static bool constructresult(SYMBOLREC *result, IIFBRANCH &first, IIFBRANCH &seco
 }
 
 // Fills the branches so that each stores its value; the result reads it. Null: it cannot be constructed.
-static ASTNODEREC *storebranches(DTYPE type, SYMBOLREC *subtype, IIFBRANCH &first, IIFBRANCH &second, SYMBOLREC *&result, ASTNODEREC *&before) {
+static ASTNODEREC *storebranches(DTYPE type, SYMBOLREC *subtype, IIFBRANCH &first, IIFBRANCH &second,
+                                 SYMBOLREC *&result, ASTNODEREC *&before) {
     const bool iswide = DTYPEPLAIN(type) == DT_WSTRING;
     result = SYMBADDTEMPVAR(iswide ? DTYPE(DT_WSTRINGPTR) : type, subtype);
     if( iswide ) result->stats |= STAT_WSTRING;
@@ -118,7 +120,8 @@ static ASTNODEREC *storebranches(DTYPE type, SYMBOLREC *subtype, IIFBRANCH &firs
     return value;
 }
 
-ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t truescope, ASTNODEREC *falseexpr, uint32_t falsescope) {
+ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t truescope,
+                         ASTNODEREC *falseexpr, uint32_t falsescope) {
     if( !condition ) return nullptr;
     IIFBRANCH first{ trueexpr, truescope }, second{ falseexpr, falsescope };
     if( condition->kind == NODE_CONST ) return choosebranch(condition, first, second);
@@ -145,7 +148,8 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     }
     // Only now: a flush may let the scopes' ids start anew, and the second branch still holds one.
     for( IIFBRANCH *branch : { &first, &second } ) {
-        if( branch->scope != TEMPSCOPE_STMT ) branch->expr = ASTCREATELINK(branch->expr, ASTFLUSHTEMPDTORS(branch->scope));
+        if( branch->scope != TEMPSCOPE_STMT )
+            branch->expr = ASTCREATELINK(branch->expr, ASTFLUSHTEMPDTORS(branch->scope));
     }
 
     ASTNODEREC *node = ASTALLOCNODE(NODE_IIF, value->type, value->subtype);

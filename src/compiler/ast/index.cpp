@@ -53,7 +53,9 @@ VREGREC *ASTLOADIDX(ASTNODEREC *node) {
 
 // ---- descriptors in loops
 
-static bool isdescriptor(const ASTNODEREC *node) { return node && node->kind == NODE_VAR && (node->sym->attrib & ATTR_DESCRIPTOR); }
+static bool isdescriptor(const ASTNODEREC *node) {
+    return node && node->kind == NODE_VAR && (node->sym->attrib & ATTR_DESCRIPTOR);
+}
 
 // False when the tree can move an array, or can be jumped to from outside the loop.
 static bool keepsarrays(ASTNODEREC *tree, std::vector<ASTNODEREC *> &words) {
@@ -95,12 +97,15 @@ void ASTENDLOOP(LOOPSTART start) {
     struct COPY { SYMBOLREC *desc, *temp; int64_t ofs; };
     std::vector<COPY> copies;
     for( ASTNODEREC *word : words ) {
-        const auto isword = [&](const COPY &copy) { return copy.desc == word->sym && copy.ofs == word->var.ofs && copy.temp->type == word->type; };
+        const auto isword = [&](const COPY &copy) {
+            return copy.desc == word->sym && copy.ofs == word->var.ofs && copy.temp->type == word->type;
+        };
         auto copy = std::find_if(copies.begin(), copies.end(), isword);
         if( copy == copies.end() ) {
             copy = copies.insert(copy, { word->sym, SYMBADDTEMPVAR(word->type, word->subtype), word->var.ofs });
             ASTNODEREC *value = ASTCREATEVAR(copy->desc, copy->ofs, word->type, word->subtype);
-            ASTINSERTSTMTAFTER(ASTCREATEASSIGN(ASTCREATEVAR(copy->temp), value, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR), start.before);
+            ASTINSERTSTMTAFTER(ASTCREATEASSIGN(ASTCREATEVAR(copy->temp), value, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR),
+                               start.before);
         }
         word->sym = copy->temp;
         word->var.ofs = 0;

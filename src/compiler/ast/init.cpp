@@ -76,8 +76,8 @@ static int64_t placelength(const SYMBOLREC *sym) {
 
 // The value's type derives from the one of its place.
 static bool derivesfrom(const ASTNODEREC *value, const ASTNODEREC *place) {
-    return DTYPEPLAIN(value->type) == DT_STRUCT && DTYPEPLAIN(place->type) == DT_STRUCT && value->subtype != place->subtype &&
-           SYMBBASEDISTANCE(value->subtype, place->subtype) > 0;
+    return DTYPEPLAIN(value->type) == DT_STRUCT && DTYPEPLAIN(place->type) == DT_STRUCT
+           && value->subtype != place->subtype && SYMBBASEDISTANCE(value->subtype, place->subtype) > 0;
 }
 
 // Only plain values: cutting off the end loses no construction.
@@ -109,7 +109,8 @@ static int64_t putupcast(ASTNODEREC *ini, ASTNODEREC *entry) {
     return valuelength(sym);
 }
 
-ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sym, DTYPE type, SYMBOLREC *subtype, bool upcast) {
+ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sym, DTYPE type,
+                                SYMBOLREC *subtype, bool upcast) {
     ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, NODE_TYPEINI_ASSIGN, sym, type, subtype);
     entry->left = expr;
     if( expr->kind != NODE_TYPEINI ) {
@@ -148,7 +149,9 @@ ASTNODEREC *ASTTYPEINIPUTSCOPEINI(ASTNODEREC *ini, SYMBOLREC *sym, bool isarray)
     return putscope(ini, NODE_TYPEINI_SCOPEINI, sym, isarray);
 }
 
-ASTNODEREC *ASTTYPEINIPUTSCOPEEND(ASTNODEREC *ini, SYMBOLREC *sym) { return putscope(ini, NODE_TYPEINI_SCOPEEND, sym, false); }
+ASTNODEREC *ASTTYPEINIPUTSCOPEEND(ASTNODEREC *ini, SYMBOLREC *sym) {
+    return putscope(ini, NODE_TYPEINI_SCOPEEND, sym, false);
+}
 
 void ASTTYPEINIDROPLAST(ASTNODEREC *ini) {
     ASTNODEREC *last = ini->right;
@@ -184,7 +187,8 @@ void ASTTYPEINISETENTRIES(ASTNODEREC *ini, const std::vector<ASTNODEREC *> &expr
 // The entry ends inside so many bytes; 0: no limit.
 static bool fits(const ASTNODEREC *entry, int64_t limit) {
     if( limit <= 0 || entry->entry.ofs + entry->entry.size <= limit ) return true;
-    if( entry->kind != NODE_TYPEINI_PAD && (COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_UPCAST) ) ERRWARNHERE(WARN_UP_CASTING_DISCARDS_INITIALIZERS);
+    if( entry->kind != NODE_TYPEINI_PAD && (COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_UPCAST) )
+        ERRWARNHERE(WARN_UP_CASTING_DISCARDS_INITIALIZERS);
     return false;
 }
 
@@ -253,14 +257,16 @@ static ASTNODEREC *clearplace(const ASTNODEREC *target, int64_t ofs, int64_t byt
 // Default constructors for a run of elements
 static ASTNODEREC *constructlist(const ASTNODEREC *target, const ASTNODEREC *entry) {
     ASTNODEREC *first = placeof(target, entry, entry->sym);
-    return entry->entry.size < 2 ? ASTCALLDEFCTOR(entry->subtype, first) : ASTCONSTRUCTELEMENTS(first, entry->entry.size);
+    return entry->entry.size < 2 ? ASTCALLDEFCTOR(entry->subtype, first)
+                                 : ASTCONSTRUCTELEMENTS(first, entry->entry.size);
 }
 
 static bool startsbitunit(const SYMBOLREC *sym) {
     return sym && sym->kind == SYMB_FIELD && sym->var.bits > 0 && sym->var.bitpos == 0;
 }
 
-static void expandentry(ASTNODEREC *entry, const ASTNODEREC *target, int64_t limit, unsigned options, std::vector<ASTNODEREC *> &stmts) {
+static void expandentry(ASTNODEREC *entry, const ASTNODEREC *target, int64_t limit, unsigned options,
+                        std::vector<ASTNODEREC *> &stmts) {
     if( isscopemark(entry) ) return;
     if( entry->kind == NODE_TYPEINI_CTORLIST ) {
         stmts.push_back(constructlist(target, entry));
@@ -337,7 +343,8 @@ static void emitvalue(ASTNODEREC *entry, SYMBOLREC *var) {
         return;
     }
     DTYPE type = place->attrib & ATTR_REF ? DTYPEADDPTR(place->type) : place->type;
-    if( DTYPEPLAIN(value->type) != DTYPEPLAIN(type) ) value = ASTCREATECONV(type, place->subtype, value, CONV_DONTCHKPTR);
+    if( DTYPEPLAIN(value->type) != DTYPEPLAIN(type) )
+        value = ASTCREATECONV(type, place->subtype, value, CONV_DONTCHKPTR);
     if( DTYPEROWOF(type).cls == DTCLASS_FLOAT ) ir.EMITVARINIF(place, ASTCONSTGETFLT(value));
     else ir.EMITVARINII(place, ASTCONSTGETINT(value));
     ASTFREETREE(value);
@@ -399,7 +406,8 @@ bool ASTTYPEINIFITSSTATICDATA(const ASTNODEREC *ini) {
 
 bool ASTTREEREFSLOCALVAR(const ASTNODEREC *tree, unsigned attribs) {
     for( ; tree; tree = tree->right ) {
-        if( tree->kind == NODE_VAR && tree->sym && (tree->sym->attrib & ATTR_LOCAL) && !(tree->sym->attrib & attribs) ) return true;
+        if( tree->kind == NODE_VAR && tree->sym && (tree->sym->attrib & ATTR_LOCAL) && !(tree->sym->attrib & attribs) )
+            return true;
         if( ASTTREEREFSLOCALVAR(tree->left, attribs) ) return true;
     }
     return false;

@@ -10,16 +10,21 @@
 ASTNODEREC *ASTOPENTYPEINI(DTYPE type, SYMBOLREC *subtype, bool noscope, int64_t baseofs = 0);
 void ASTCLOSETYPEINI(ASTNODEREC *ini, bool isstatic);
 ASTNODEREC *ASTTYPEINIPUTPAD(ASTNODEREC *ini, int64_t bytes);
-ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sym, DTYPE type = DT_NONE, SYMBOLREC *subtype = nullptr, bool upcast = false);
-ASTNODEREC *ASTTYPEINIPUTCTORCALL(ASTNODEREC *ini, SYMBOLREC *sym, ASTNODEREC *call, DTYPE type = DT_NONE, SYMBOLREC *subtype = nullptr);
-ASTNODEREC *ASTTYPEINIPUTCTORLIST(ASTNODEREC *ini, SYMBOLREC *sym, int64_t elements, DTYPE type = DT_NONE, SYMBOLREC *subtype = nullptr);
+ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sym, DTYPE type = DT_NONE,
+                                SYMBOLREC *subtype = nullptr, bool upcast = false);
+ASTNODEREC *ASTTYPEINIPUTCTORCALL(ASTNODEREC *ini, SYMBOLREC *sym, ASTNODEREC *call, DTYPE type = DT_NONE,
+                                  SYMBOLREC *subtype = nullptr);
+ASTNODEREC *ASTTYPEINIPUTCTORLIST(ASTNODEREC *ini, SYMBOLREC *sym, int64_t elements, DTYPE type = DT_NONE,
+                                  SYMBOLREC *subtype = nullptr);
 ASTNODEREC *ASTTYPEINIPUTSCOPEINI(ASTNODEREC *ini, SYMBOLREC *sym, bool isarray);
 ASTNODEREC *ASTTYPEINIPUTSCOPEEND(ASTNODEREC *ini, SYMBOLREC *sym);
 void ASTTYPEINIDROPLAST(ASTNODEREC *ini);
 void ASTTYPEINICOPYTAIL(ASTNODEREC *dest, ASTNODEREC *source, int count);
 void ASTTYPEINISETENTRIES(ASTNODEREC *ini, const std::vector<ASTNODEREC *> &exprs);  // null: stays as it is
-ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted = true, unsigned assignoptions = ASSIGN_ISINIT);
-ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted = true, unsigned assignoptions = ASSIGN_ISINIT);
+ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted = true,
+                               unsigned assignoptions = ASSIGN_ISINIT);
+ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted = true,
+                                  unsigned assignoptions = ASSIGN_ISINIT);
 void ASTTYPEINIEMITSTATIC(ASTNODEREC *ini, SYMBOLREC *var);
 bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini);
 bool ASTTYPEINIFITSSTATICDATA(const ASTNODEREC *ini);  // of those that are all constant

@@ -96,7 +96,8 @@ static ASTNODEREC *constructelements(SYMBOLREC *pointer, ASTNODEREC *count, DTYP
     return ASTCREATELOOP(exit, ASTCREATELOOP(loop, tree));
 }
 
-ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNODEREC *init, DTYPE type, SYMBOLREC *subtype, bool clear, ASTNODEREC *placement) {
+ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNODEREC *init, DTYPE type,
+                         SYMBOLREC *subtype, bool clear, ASTNODEREC *placement) {
     const NEWINIT kind      = chooseinit(op, init, type, subtype, clear);
     const bool    countslot = op == OP_NEWVEC && !placement && SYMBDTYPENEEDSCLEANUP(type, subtype);
     COUNTUSES     uses{ count, !placement + countslot + (kind == NEWINIT::CTORLOOP || kind == NEWINIT::CLEAR) };
@@ -120,7 +121,9 @@ ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNO
     tree = ASTCREATELINK(tree, ASTCREATECONDJUMP(succeeded, failed, JUMP_IFFALSE | JUMP_KEEPTEMPS));
     if( countslot ) tree = ASTCREATELINK(tree, storecount(pointer, uses.take()));
 
-    const auto object = [&] { return ASTCREATEDEREF(ASTCREATEVAR(pointer, 0, DTYPEADDPTR(type), subtype), type, subtype); };
+    const auto object = [&] {
+        return ASTCREATEDEREF(ASTCREATEVAR(pointer, 0, DTYPEADDPTR(type), subtype), type, subtype);
+    };
     ASTNODEREC *fill = nullptr;
     switch( kind ) {
     case NEWINIT::INITIALISER: fill = ASTTYPEINIEXPANDTO(object(), init, false); break;
@@ -143,7 +146,8 @@ static ASTNODEREC *destroyelements(ASTNODEREC *pointer) {
     SYMBOLREC *element = SYMBADDTEMPVAR(pointer->type, pointer->subtype);
     SYMBOLREC *loop = newlabel(), *exit = newlabel();
 
-    ASTNODEREC *slot = ASTCREATEBOP(OP_SUB, ASTCREATECONV(DTYPEPTRTO(DT_UINTEGER), nullptr, ASTCOPYTREE(pointer), CONV_DONTCHKPTR), ASTCREATECONSTINT(countsize()));
+    ASTNODEREC *first = ASTCREATECONV(DTYPEPTRTO(DT_UINTEGER), nullptr, ASTCOPYTREE(pointer), CONV_DONTCHKPTR);
+    ASTNODEREC *slot  = ASTCREATEBOP(OP_SUB, first, ASTCREATECONSTINT(countsize()));
     ASTNODEREC *tree = ASTASSIGNSYMEXPR(count, ASTCREATEDEREF(slot, DT_UINTEGER), ASSIGN_ISINIT);
     ASTNODEREC *end  = ASTCREATEBOP(OP_ADD, pointer, ASTCREATEVAR(count), nullptr, BOP_SOURCE);
     tree = ASTCREATELINK(tree, ASTASSIGNSYMEXPR(element, end, ASSIGN_ISINIT));
@@ -153,6 +157,10 @@ static ASTNODEREC *destroyelements(ASTNODEREC *pointer) {
     return ASTCOUNTLOOPTAIL(tree, counter, loop, exit);
 }
 
+static ASTNODEREC *plainaddress(ASTNODEREC *pointer) {
+    return ASTCREATECONV(DT_ANYPTR, nullptr, pointer, CONV_DONTCHKPTR | CONV_DONTWARNCONST);
+}
+
 ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
     const DTYPE      type    = DTYPEDROPPTR(pointer->type);
     SYMBOLREC *const subtype = pointer->subtype;
@@ -160,13 +168,13 @@ ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
 
     // if( pointer == 0 ) goto isnull
     SYMBOLREC  *isnull = newlabel();
-    ASTNODEREC *test   = ASTCREATEBOP(OP_EQ, ASTCREATECONV(DT_ANYPTR, nullptr, ASTCOPYTREE(pointer), CONV_DONTCHKPTR | CONV_DONTWARNCONST), ASTCREATECONSTINT(0, DT_ANYPTR));
+    ASTNODEREC *test   = ASTCREATEBOP(OP_EQ, plainaddress(ASTCOPYTREE(pointer)), ASTCREATECONSTINT(0, DT_ANYPTR));
     tree = ASTCREATELINK(tree, ASTCREATECONDJUMP(test, isnull, JUMP_IFTRUE | JUMP_KEEPTEMPS));
 
     if( SYMBDTYPENEEDSCLEANUP(type, subtype) ) {
         if( op == OP_DELVEC ) {
             tree = ASTCREATELINK(tree, destroyelements(ASTCOPYTREE(pointer)));
-            pointer = ASTCREATEBOP(OP_SUB, ASTCREATECONV(DT_ANYPTR, nullptr, pointer, CONV_DONTCHKPTR | CONV_DONTWARNCONST), ASTCREATECONSTINT(countsize()));
+            pointer = ASTCREATEBOP(OP_SUB, plainaddress(pointer), ASTCREATECONSTINT(countsize()));
         } else {
             tree = ASTCREATELINK(tree, ASTDESTROYELEMENT(ASTCREATEDEREF(ASTCOPYTREE(pointer), type, subtype)));
         }
@@ -179,10 +187,12 @@ ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
 
 // Null when there is nothing to do
 static ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var) {
-    if( (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON)) || (var->stats & STAT_DONTINIT) ) return nullptr;
+    if( (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON)) || (var->stats & STAT_DONTINIT) )
+        return nullptr;
     if( SYMBHASDEFCTOR(var) ) {
         if( var->attrib & ATTR_FUNCRESULT ) return nullptr;
-        return var->var.dimensions != 0 ? ASTCONSTRUCTELEMENTS(ASTCREATEVAR(var), var->var.elements) : ASTCALLDEFCTOR(var->subtype, ASTCREATEVAR(var));
+        return var->var.dimensions != 0 ? ASTCONSTRUCTELEMENTS(ASTCREATEVAR(var), var->var.elements)
+                                        : ASTCALLDEFCTOR(var->subtype, ASTCREATEVAR(var));
     }
     return ASTCREATEMEM(OP_MEMCLEAR, ASTCREATEVAR(var), ASTCREATECONSTINT(SYMBGETREALSIZE(var)));
 }

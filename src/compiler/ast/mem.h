@@ -10,7 +10,8 @@
 ASTNODEREC *ASTCREATEMEM(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, int64_t bytes = 0);
 
 // Fills the pointer variable. OP_NEW or OP_NEWVEC; null when the allocation was refused.
-ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNODEREC *init, DTYPE type, SYMBOLREC *subtype, bool clear, ASTNODEREC *placement = nullptr);
+ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNODEREC *init, DTYPE type,
+                         SYMBOLREC *subtype, bool clear, ASTNODEREC *placement = nullptr);
 // OP_DEL or OP_DELVEC
 ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer);
 

@@ -226,7 +226,8 @@ static void restoreerrorstate(PROCEXTREC *ext) {
 // A result that the body assigns to needs a constructed object first; RETURN constructs it itself.
 static void constructresult(SYMBOLREC *proc, SYMBOLREC *result, ASTNODEREC *anchor) {
     const unsigned usage = SYMBPROCEXTRA(proc)->flags & (PROCEXT_RETURNUSED | PROCEXT_ASSIGNUSED);
-    if( DTYPEPLAIN(proc->type) != DT_STRUCT || (proc->pattrib & PATTR_RETURNBYREF) || usage == PROCEXT_RETURNUSED ) return;
+    if( DTYPEPLAIN(proc->type) != DT_STRUCT || (proc->pattrib & PATTR_RETURNBYREF) || usage == PROCEXT_RETURNUSED )
+        return;
     if( SYMBHASDEFCTOR(proc) ) {
         ASTINSERTSTMTAFTER(ASTCALLDEFCTOR(proc->subtype, ASTPROCRESULTREF(proc, result)), anchor);
     } else if( SYMBHASCTOR(proc) ) {
@@ -356,7 +357,8 @@ bool ASTCLOSEPROC(bool endcall) {
     body->laststmt = env.stmtcount;
 
     if( ERRTOTAL() == 0 ) {
-        if( !(proc->pattrib & PATTR_NAKED) && (proc->pattrib & PATTR_CONSTRUCTOR) && !(proc->stats & STAT_CTORINITED) ) {
+        if( !(proc->pattrib & PATTR_NAKED) && (proc->pattrib & PATTR_CONSTRUCTOR)
+            && !(proc->stats & STAT_CTORINITED) ) {
             proc->stats |= STAT_CTORINITED;
             ASTCTORPROLOGUE(node, proc);
         }
@@ -379,7 +381,8 @@ bool ASTCLOSEPROC(bool endcall) {
     }
     SYMBPOPNESTING();
 
-    if( COREOPTIONGET(OPT_VECTORISE) > VECTORISE_NONE && (env.backendbits & BACKEND_VECTORISES) ) ASTVECTORIZEPROC(node->left);
+    if( COREOPTIONGET(OPT_VECTORISE) > VECTORISE_NONE && (env.backendbits & BACKEND_VECTORISES) )
+        ASTVECTORIZEPROC(node->left);
     emitclosed(node, emission);
 
     env.place = { 0, env.mainproc, env.mainproc, ast.prochead, ast.prochead };

@@ -113,18 +113,27 @@ ASTNODEREC *ASTCREATESCOPEBREAK(SYMBOLREC *label) {
 }
 
 // The first and last statement of a block or of the whole procedure
-static int firststmt(const ASTNODEREC *scope) { return scope->kind == NODE_PROC ? scope->proc.body->firststmt : scope->block.firststmt; }
-static int laststmt(const ASTNODEREC *scope) { return scope->kind == NODE_PROC ? scope->proc.body->laststmt : scope->block.laststmt; }
-static ASTNODEREC *outerscope(const ASTNODEREC *scope) { return scope->kind == NODE_PROC ? nullptr : scope->block.outer; }
+static int firststmt(const ASTNODEREC *scope) {
+    return scope->kind == NODE_PROC ? scope->proc.body->firststmt : scope->block.firststmt;
+}
+static int laststmt(const ASTNODEREC *scope) {
+    return scope->kind == NODE_PROC ? scope->proc.body->laststmt : scope->block.laststmt;
+}
+static ASTNODEREC *outerscope(const ASTNODEREC *scope) {
+    return scope->kind == NODE_PROC ? nullptr : scope->block.outer;
+}
 
 static bool contains(const ASTNODEREC *scope, int stmt) { return stmt >= firststmt(scope) && stmt < laststmt(scope); }
 
-static SYMBOLTB &scopetable(SYMBOLREC *scope) { return scope->kind == SYMB_SCOPE ? scope->block.symtb : scope->proc.ext->symtb; }
+static SYMBOLTB &scopetable(SYMBOLREC *scope) {
+    return scope->kind == SYMB_SCOPE ? scope->block.symtb : scope->proc.ext->symtb;
+}
 
 // Whether a jump past its declaration is reported
 static bool needsdeclaration(const SYMBOLREC *var) {
     if( var->attrib & ATTR_DESCRIPTOR ) return false;  // its array is reported
-    return SYMBGETVARHASCTOR(var) || !((var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_TEMP)) || (var->stats & STAT_DONTINIT));
+    return SYMBGETVARHASCTOR(var)
+           || !((var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_TEMP)) || (var->stats & STAT_DONTINIT));
 }
 
 // The variables that matter to jumps, by block and in the order of their declarations: a procedure may have
@@ -138,7 +147,8 @@ class JUMPVARS {
     std::unordered_map<const SYMBOLREC *, BLOCKVARS> blocks;
 
     static void sort(VARLIST &vars) {
-        std::stable_sort(vars.begin(), vars.end(), [](const SYMBOLREC *a, const SYMBOLREC *b) { return a->var.declstmt < b->var.declstmt; });
+        std::stable_sort(vars.begin(), vars.end(),
+                         [](const SYMBOLREC *a, const SYMBOLREC *b) { return a->var.declstmt < b->var.declstmt; });
     }
 
     const BLOCKVARS &of(SYMBOLREC *scope) {
@@ -165,8 +175,12 @@ public:
     // By the label of a jump and a variable: the statement that destroys it on the way there
     std::map<std::pair<const SYMBOLREC *, const SYMBOLREC *>, ASTNODEREC *> destructions;
 
-    std::span<SYMBOLREC *const> declared(SYMBOLREC *scope, int low, int high) { return between(of(scope).declared, low, high); }
-    std::span<SYMBOLREC *const> destroyed(SYMBOLREC *scope, int low, int high) { return between(of(scope).destroyed, low, high); }
+    std::span<SYMBOLREC *const> declared(SYMBOLREC *scope, int low, int high) {
+        return between(of(scope).declared, low, high);
+    }
+    std::span<SYMBOLREC *const> destroyed(SYMBOLREC *scope, int low, int high) {
+        return between(of(scope).destroyed, low, high);
+    }
 };
 
 // "to label: L, local string: S"
@@ -302,7 +316,8 @@ static bool checkjump(JUMPVARS &vars, ASTNODEREC *jump) {
     }
 
     ASTNODEREC *labelnode = labelscope->kind == SYMB_SCOPE ? labelscope->block.begin : nullptr;
-    const bool  isenclosed = !labelnode || (firststmt(scope) >= firststmt(labelnode) && laststmt(scope) <= laststmt(labelnode));
+    const bool  isenclosed = !labelnode
+                             || (firststmt(scope) >= firststmt(labelnode) && laststmt(scope) <= laststmt(labelnode));
     if( !isenclosed ) walkin(vars, jump, commonscope(scope, labelnode)->sym);
     else if( isforward ) crosscheck(vars, jump, labelscope, jumpstmt, labelstmt);
     dtors.leavescopes(labelstmt, true);

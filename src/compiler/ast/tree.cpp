@@ -11,7 +11,8 @@
 // ---- equality
 
 // What two nodes of one kind hold beside their types and children
-static bool samecontents(const ASTNODEREC *a, const ASTNODEREC *b, bool (*samesymbol)(const SYMBOLREC *, const SYMBOLREC *)) {
+static bool samecontents(const ASTNODEREC *a, const ASTNODEREC *b,
+                         bool (*samesymbol)(const SYMBOLREC *, const SYMBOLREC *)) {
     switch( a->kind ) {
     case NODE_BOP: case NODE_UOP:    return a->op.op == b->op.op && a->op.options == b->op.options;
     case NODE_ADDROF:                return a->op.op == b->op.op && samesymbol(a->sym, b->sym);
@@ -19,7 +20,8 @@ static bool samecontents(const ASTNODEREC *a, const ASTNODEREC *b, bool (*samesy
     case NODE_FIELD:                 return samesymbol(a->sym, b->sym);
     case NODE_IDX:                   return a->idx.ofs == b->idx.ofs && a->idx.mult == b->idx.mult;
     case NODE_DEREF:                 return a->var.ofs == b->var.ofs;
-    case NODE_CONST:                 return DTYPEROWOF(a->type).cls == DTCLASS_FLOAT ? a->value.f == b->value.f : a->value.i == b->value.i;
+    case NODE_CONST:
+        return DTYPEROWOF(a->type).cls == DTCLASS_FLOAT ? a->value.f == b->value.f : a->value.i == b->value.i;
     default:                         return true;
     }
 }
@@ -133,7 +135,9 @@ bool ASTREFSLOCALSTORAGE(const ASTNODEREC *expr) {
             if( !storage || storage->kind != NODE_DEREF ) break;
             // A member of a variable: *(@variable + offset)
             const ASTNODEREC *address = storage->left;
-            if( !address || address->kind != NODE_BOP || address->op.op != OP_ADD || address->left->kind != NODE_ADDROF ) return false;
+            if( !address || address->kind != NODE_BOP || address->op.op != OP_ADD
+                || address->left->kind != NODE_ADDROF )
+                return false;
             expr = address->left;
             break;
         }
@@ -152,7 +156,8 @@ void ASTSETNODETYPE(ASTNODEREC *node, DTYPE type, SYMBOLREC *subtype) {
         node->subtype = subtype;
         switch( node->kind ) {
         case NODE_LINK:
-            node = node->link.result == LINK_LEFT ? node->left : node->link.result == LINK_RIGHT ? node->right : nullptr;
+            node = node->link.result == LINK_LEFT ? node->left
+                 : node->link.result == LINK_RIGHT ? node->right : nullptr;
             break;
         case NODE_FIELD: case NODE_IIF:
             node = node->left;
@@ -196,7 +201,8 @@ void ASTRESOLVEFWDREFINTREE(ASTNODEREC *tree, SYMBOLREC *fwdref, DTYPE type, SYM
 
 static bool isconcat(const ASTNODEREC *node) {
     const DTYPE type = DTYPEPLAIN(node->type);
-    return node->kind == NODE_BOP && node->op.op == OP_ADD && (type == DT_WSTRING || type == DT_STRING || type == DT_FIXSTR);
+    return node->kind == NODE_BOP && node->op.op == OP_ADD
+           && (type == DT_WSTRING || type == DT_STRING || type == DT_FIXSTR);
 }
 
 // `acts`: an operand somewhere in it has side effects, which joining texts has not.

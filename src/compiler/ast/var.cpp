@@ -123,7 +123,8 @@ static ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_OFFSET, DTYPEADDPTR(expr->type), expr->subtype);
     node->sym = sym;
     node->left = expr;
-    node->var.ofs = expr->kind == NODE_IDX ? expr->idx.ofs + expr->right->var.ofs + sym->var.diff + sym->offset : expr->var.ofs;
+    node->var.ofs = expr->kind == NODE_IDX ? expr->idx.ofs + expr->right->var.ofs + sym->var.diff + sym->offset
+                                           : expr->var.ofs;
     if( sym->kind == SYMB_PROC ) ASTNEEDPROC(sym);
     else sym->stats |= STAT_ACCESSED;
     return node;
@@ -217,7 +218,8 @@ static bool isboolfield(const SYMBOLREC *field) { return DTYPEPLAIN(field->type)
 // What an access reads or writes: for a boolean, its bits in a number of the unit's length.
 static void setstoragetype(ASTNODEREC *storage, const SYMBOLREC *field) {
     if( !isboolfield(field) ) return ASTSETNODETYPE(storage, field->type & ~DT_CONSTMASK, field->subtype);
-    DTYPE unit = field->length == 1 ? DT_UBYTE : field->length == 2 ? DT_USHORT : field->length == 4 ? DT_ULONG : DT_ULONGINT;
+    DTYPE unit = field->length == 1 ? DT_UBYTE : field->length == 2 ? DT_USHORT
+               : field->length == 4 ? DT_ULONG : DT_ULONGINT;
     ASTSETNODETYPE(storage, unit);
 }
 

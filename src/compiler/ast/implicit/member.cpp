@@ -75,7 +75,8 @@ static void appendcopyloop(SYMBOLREC *target, SYMBOLREC *source, SYMBOLREC *end)
 }
 
 static void copydynamicarray(const COPYBODY &body, SYMBOLREC *field) {
-    append(RTLCALLARRAYREDIMTO(ASTVARMEMBER(body.target, field), ASTVARMEMBER(body.source, field), field->type, field->subtype));
+    append(RTLCALLARRAYREDIMTO(ASTVARMEMBER(body.target, field), ASTVARMEMBER(body.source, field),
+                               field->type, field->subtype));
 
     const ELEMENTS elements = elementsof(field);
     const DTYPE    pointer = DTYPEADDPTR(elements.type);
@@ -91,7 +92,8 @@ static void copydynamicarray(const COPYBODY &body, SYMBOLREC *field) {
 }
 
 static void copybytes(const COPYBODY &body, int64_t ofs, int64_t bytes) {
-    append(ASTCREATEMEM(OP_MEMMOVE, placeat(body.target, ofs, DT_UBYTE, nullptr), placeat(body.source, ofs, DT_UBYTE, nullptr), bytes));
+    append(ASTCREATEMEM(OP_MEMMOVE, placeat(body.target, ofs, DT_UBYTE, nullptr),
+                        placeat(body.source, ofs, DT_UBYTE, nullptr), bytes));
 }
 
 static void copyfixedarray(const COPYBODY &body, SYMBOLREC *field) {
@@ -104,7 +106,8 @@ static void copyfixedarray(const COPYBODY &body, SYMBOLREC *field) {
     SYMBOLREC *counter = SYMBADDTEMPVAR(DT_INTEGER);
     SYMBOLREC *loop = SYMBNEWLABEL();
     append(ASTASSIGNSYMEXPR(target, ASTCREATEADDROF(placeat(body.target, field->offset, type, field->subtype))));
-    append(ASTASSIGNSYMEXPR(source, ASTCREATEADDROF(placeat(body.source, field->offset, type, field->subtype)), ASSIGN_DONTCHKPTR));
+    append(ASTASSIGNSYMEXPR(source, ASTCREATEADDROF(placeat(body.source, field->offset, type, field->subtype)),
+                            ASSIGN_DONTCHKPTR));
     append(ASTSETCOUNTERANDLABEL(nullptr, counter, loop, 0));
     append(ASTCREATEASSIGN(ASTDEREFPTRVAR(target), ASTDEREFPTRVAR(source)));
     append(ASTINCSYM(target, 1));
@@ -166,12 +169,14 @@ static ASTNODEREC *addressorzero(SYMBOLREC *var) { return var ? ASTADDROFSYM(var
 
 static void buildrtti(SYMBOLREC *udt) {
     SYMBPUSHNESTING(udt, true);
-    SYMBOLREC *rtti = SYMBADDVAR({ .type = DT_STRUCT, .subtype = symbmember.rttitype, .attrib = ATTR_TYPERECORD, .options = SYMBOPT_KEEPCASE });
+    SYMBOLREC *rtti = SYMBADDVAR({ .type = DT_STRUCT, .subtype = symbmember.rttitype, .attrib = ATTR_TYPERECORD,
+                                   .options = SYMBOPT_KEEPCASE });
     rtti->stats |= STAT_RTTITABLE;
     udt->udt.ext->rtti = rtti;
 
     const SYMBOLREC *base = udt->udt.base ? udt->udt.base->subtype : nullptr;
-    SYMBOLREC *vtable = SYMBSTRUCTFIRSTFIELD(symbmember.rttitype), *id = SYMBSTRUCTNEXTFIELD(vtable), *parent = SYMBSTRUCTNEXTFIELD(id);
+    SYMBOLREC *vtable = SYMBSTRUCTFIRSTFIELD(symbmember.rttitype);
+    SYMBOLREC *id = SYMBSTRUCTNEXTFIELD(vtable), *parent = SYMBSTRUCTNEXTFIELD(id);
     ASTNODEREC *ini = ASTOPENTYPEINI(DT_STRUCT, symbmember.rttitype, true);
     ASTTYPEINIPUTSCOPEINI(ini, rtti, false);
     ASTTYPEINIPUTASSIGN(ini, nullpointer(), vtable);
@@ -187,7 +192,8 @@ static void buildvtable(SYMBOLREC *udt) {
     UDTEXTREC *ext = udt->udt.ext;
     SYMBPUSHNESTING(udt, true);
     const ARRAYDIM slots = { 0, ext->vtablesize - 1 };
-    SYMBOLREC *vtable = SYMBADDVAR({ .type = DT_ANYPTR, .dimensions = 1, .dimtb = &slots, .attrib = ATTR_TYPERECORD, .options = SYMBOPT_KEEPCASE });
+    SYMBOLREC *vtable = SYMBADDVAR({ .type = DT_ANYPTR, .dimensions = 1, .dimtb = &slots, .attrib = ATTR_TYPERECORD,
+                                     .options = SYMBOPT_KEEPCASE });
     vtable->stats |= STAT_VTABLE;
 
     ASTNODEREC *ini = ASTOPENTYPEINI(DT_ANYPTR, nullptr, true);

@@ -54,7 +54,8 @@ static void beginmainproc() {
 // The name shows in the object, so it is made from the module's: "zq_ctor__util"
 static void beginmodlevelproc() {
     const std::string name = "zq_ctor__" + TXTSANITIZEIDENT(PATHSTRIPDIR(PATHSTRIPEXT(env.outputpath)));
-    env.mainproc = SYMBNEWPROC(SYMBALLOCPROCSYM(), { .name = "{modlevel}", .alias = name, .attrib = ATTR_PRIVATE, .options = SYMBOPT_DECLARE });
+    env.mainproc = SYMBNEWPROC(SYMBALLOCPROCSYM(), { .name = "{modlevel}", .alias = name, .attrib = ATTR_PRIVATE,
+                                                     .options = SYMBOPT_DECLARE });
     SYMBREGGLOBALCTOR(env.mainproc);
     env.mainproc->stats |= STAT_ACCESSED | STAT_MODLEVELPROC;
     ASTOPENPROC(env.mainproc, true);
@@ -79,20 +80,22 @@ static void makedllmain() {
     addparam(proc, "__ZQ_DLLINSTANCE__", DT_ANYPTR);
     SYMBOLREC *reason = addparam(proc, "__ZQ_DLLREASON__", DT_UINTEGER);
     addparam(proc, "__ZQ_DLLRESERVED__", DT_ANYPTR);
-    proc = SYMBNEWPROC(proc, { .alias = "DllMain", .type = DT_INTEGER, .attrib = ATTR_PUBLIC, .conv = CALLCONV(env.stdcallconv),
-                               .options = SYMBOPT_DECLARE });
+    proc = SYMBNEWPROC(proc, { .alias = "DllMain", .type = DT_INTEGER, .attrib = ATTR_PUBLIC,
+                               .conv = CALLCONV(env.stdcallconv), .options = SYMBOPT_DECLARE });
 
     ASTOPENPROC(proc);
     ASTAPPENDSTMT(ASTCREATEASSIGN(ASTPROCRESULTREF(proc, SYMBGETRESULTVAR(proc)), ASTCREATECONSTINT(1, DT_INTEGER)));
     SYMBOLREC *end = SYMBNEWLABEL();
-    ASTAPPENDSTMT(ASTCREATEBOP(OP_NE, ASTCREATEVAR(reason->param.var), ASTCREATECONSTINT(PROCESS_ATTACH, DT_UINTEGER), end, BOP_NONE));
+    ASTAPPENDSTMT(ASTCREATEBOP(OP_NE, ASTCREATEVAR(reason->param.var),
+                               ASTCREATECONSTINT(PROCESS_ATTACH, DT_UINTEGER), end, BOP_NONE));
     callmain();
     ASTAPPENDSTMT(ASTCREATELABEL(end));
     ASTCLOSEPROC();
 }
 
 static void makedllconstructor() {
-    SYMBOLREC *proc = SYMBNEWPROC(SYMBALLOCPROCSYM(), { .alias = "__zq_DllMain_ctor", .attrib = ATTR_PRIVATE, .options = SYMBOPT_DECLARE });
+    SYMBOLREC *proc = SYMBNEWPROC(SYMBALLOCPROCSYM(),
+                                  { .alias = "__zq_DllMain_ctor", .attrib = ATTR_PRIVATE, .options = SYMBOPT_DECLARE });
     SYMBREGGLOBALCTOR(proc);
     ASTOPENPROC(proc);
     callmain();

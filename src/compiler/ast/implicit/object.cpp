@@ -41,7 +41,9 @@ static ASTNODEREC *instancemember(SYMBOLREC *method, SYMBOLREC *field) { return 
 static ASTNODEREC *initfield(SYMBOLREC *ctor, SYMBOLREC *field) {
     if( (field->attrib & ATTR_DYNAMIC) || (field->stats & STAT_DONTINIT) ) return nullptr;
     ASTNODEREC *place = instancemember(ctor, field);
-    if( SYMBHASDEFCTOR(field) ) return field->var.dimensions != 0 ? ASTCONSTRUCTELEMENTS(place, field->var.elements) : ASTCALLDEFCTOR(field->subtype, place);
+    if( SYMBHASDEFCTOR(field) )
+        return field->var.dimensions != 0 ? ASTCONSTRUCTELEMENTS(place, field->var.elements)
+                                          : ASTCALLDEFCTOR(field->subtype, place);
     if( field->var.bits > 0 ) return ASTCREATEASSIGN(place, ASTCREATECONSTINT(0, DT_UINTEGER), ASSIGN_ISINIT);
     return ASTCREATEMEM(OP_MEMCLEAR, place, ASTCREATECONSTINT(SYMBGETREALSIZE(field)));
 }
@@ -82,7 +84,8 @@ static ASTNODEREC *dimfield(SYMBOLREC *ctor, SYMBOLREC *field) {
         bounds.dim[dimensions++] = { entry->left, entry->right->left };
         entry->left = entry->right->left = nullptr;
     }
-    ASTNODEREC *tree = RTLCALLARRAYREDIM(instancemember(ctor, field), dimensions, bounds, false, !(field->stats & STAT_DONTINIT));
+    ASTNODEREC *tree = RTLCALLARRAYREDIM(instancemember(ctor, field),
+                                         dimensions, bounds, false, !(field->stats & STAT_DONTINIT));
     --ast.pendingtypeinis;
     ASTFREETREE(ini);
     return tree;
@@ -138,9 +141,11 @@ static ASTNODEREC *destroyfield(SYMBOLREC *dtor, SYMBOLREC *field) {
     const bool isstring = DTYPEPLAIN(field->type) == DT_STRING;
     if( !isstring && !SYMBHASDTOR(field) ) return nullptr;
     if( field->var.dimensions != 0 ) {
-        return isstring ? RTLCALLARRAYERASE(instancemember(dtor, field), false, false) : ASTDESTROYELEMENTS(instancemember(dtor, field), field->var.elements);
+        return isstring ? RTLCALLARRAYERASE(instancemember(dtor, field), false, false)
+                        : ASTDESTROYELEMENTS(instancemember(dtor, field), field->var.elements);
     }
-    return isstring ? RTLCALLSTRDELETE(instancemember(dtor, field)) : ASTCALLDTOR(field->subtype, instancemember(dtor, field));
+    return isstring ? RTLCALLSTRDELETE(instancemember(dtor, field))
+                    : ASTCALLDTOR(field->subtype, instancemember(dtor, field));
 }
 
 void ASTDTOREPILOGUE(SYMBOLREC *dtor) {
@@ -152,7 +157,8 @@ void ASTDTOREPILOGUE(SYMBOLREC *dtor) {
     SYMBOLREC *basedtor = base ? SYMBSTRUCTDTOR(base->subtype) : nullptr;
     if( !basedtor ) return;
     if( !SYMBCHECKACCESS(basedtor) ) ERRPOSTTOKEN(ERR_ACCESSING_BASE_PRIVATE_DESTRUCTOR);
-    if( !(basedtor->pattrib & PATTR_ABSTRACT) ) ASTAPPENDSTMT(ASTCALLDTOR(base->subtype, instancemember(dtor, base), true));
+    if( !(basedtor->pattrib & PATTR_ABSTRACT) )
+        ASTAPPENDSTMT(ASTCALLDTOR(base->subtype, instancemember(dtor, base), true));
 }
 
 void ASTDTORDELETE(SYMBOLREC *dtor) {
@@ -169,7 +175,8 @@ static ASTNODEREC *destroystatic(SYMBOLREC *var) {
 }
 
 static SYMBOLREC *newhiddenproc(std::string_view alias) {
-    return SYMBNEWPROC(SYMBALLOCPROCSYM(), { .name = SYMBMAKELABELNAME(), .alias = alias, .attrib = ATTR_PRIVATE, .options = SYMBOPT_DECLARE });
+    return SYMBNEWPROC(SYMBALLOCPROCSYM(), { .name = SYMBMAKELABELNAME(), .alias = alias, .attrib = ATTR_PRIVATE,
+                                             .options = SYMBOPT_DECLARE });
 }
 
 SYMBOLREC *ASTNEWSTATICDTORPROC(SYMBOLREC *var) {
@@ -208,7 +215,8 @@ void ASTEMITSTATICDTORPROCS(SYMBOLREC *owner) {
 // The module's constructor and destructor will call these: their bodies need not wait for it.
 static void needxtors(const SYMBOLREC *var, const ASTNODEREC *ctor, bool needsdtor) {
     if( DTYPEPLAIN(var->type) != DT_STRUCT || (var->attrib & ATTR_DYNAMIC) ) return;
-    if( ctor && ctor->left && ctor->left->kind == NODE_TYPEINI_CTORLIST ) ASTNEEDPROC(SYMBSTRUCTDEFAULTCTOR(var->subtype));
+    if( ctor && ctor->left && ctor->left->kind == NODE_TYPEINI_CTORLIST )
+        ASTNEEDPROC(SYMBSTRUCTDEFAULTCTOR(var->subtype));
     if( needsdtor ) ASTNEEDPROC(SYMBSTRUCTDTOR(var->subtype));
 }
 

@@ -18,11 +18,13 @@ static ASTNODEREC *appendtext(ASTNODEREC *target, ASTNODEREC *source, bool wide,
 }
 
 static bool isfieldofvar(const ASTNODEREC *node) {
-    return (node->kind == NODE_FIELD || node->kind == NODE_IIF) && node->left && (node->left->kind == NODE_VAR || node->left->kind == NODE_IDX);
+    return (node->kind == NODE_FIELD || node->kind == NODE_IIF) && node->left
+           && (node->left->kind == NODE_VAR || node->left->kind == NODE_IDX);
 }
 
 static bool isownvar(const ASTNODEREC *node) {
-    return (node->kind == NODE_VAR || node->kind == NODE_IDX) && node->sym && !(node->sym->attrib & (ATTR_PARAMBYDESC | ATTR_PARAMBYREF));
+    return (node->kind == NODE_VAR || node->kind == NODE_IDX) && node->sym
+           && !(node->sym->attrib & (ATTR_PARAMBYDESC | ATTR_PARAMBYREF));
 }
 
 // A procedure of the program may read or set any variable.
@@ -118,9 +120,11 @@ static ASTNODEREC *operateinplace(ASTNODEREC *assign) {
 }
 
 static ASTNODEREC *numberassign(ASTNODEREC *assign) {
-    if( DTYPEROWOF(assign->type).cls == DTCLASS_INTEGER ) return ir.caps & IRCAP_INTSELFOPS ? operateinplace(assign) : assign;
+    if( DTYPEROWOF(assign->type).cls == DTCLASS_INTEGER )
+        return ir.caps & IRCAP_INTSELFOPS ? operateinplace(assign) : assign;
     if( ir.caps & IRCAP_FLOATSELFOPS ) return operateinplace(assign);
-    if( assign->right->kind == NODE_CONST && DTYPEROWOF(assign->type).cls == DTCLASS_FLOAT && DTYPEROWOF(assign->right->type).cls != DTCLASS_FLOAT )
+    if( assign->right->kind == NODE_CONST && DTYPEROWOF(assign->type).cls == DTCLASS_FLOAT
+        && DTYPEROWOF(assign->right->type).cls != DTCLASS_FLOAT )
         assign->right = ASTCREATECONV(assign->type, nullptr, assign->right);
     return assign;
 }
@@ -137,6 +141,7 @@ ASTNODEREC *ASTOPTASSIGNS(ASTNODEREC *tree) {
     default: return tree;
     }
     DTBASE row = DTYPEROWINDEX(tree->type);
-    if( row == DT_STRING || row == DT_FIXSTR || row == DT_WSTRING ) return ASTOPTSTRASSIGN(tree, tree->left, tree->right);
+    if( row == DT_STRING || row == DT_FIXSTR || row == DT_WSTRING )
+        return ASTOPTSTRASSIGN(tree, tree->left, tree->right);
     return numberassign(tree);
 }

@@ -179,7 +179,9 @@ static ASTNODEREC *gather(ASTNODEREC *node) {
 static void unnegate(ASTNODEREC *node) {
     for( ; !issettled(node); node = node->right ) {
         unnegate(node->left);
-        if( !isbop(node, OP_ADD) || !isuop(node->left, OP_NEG) || node->left->left->kind != NODE_VAR || !isconst(node->right) ) continue;
+        if( !isbop(node, OP_ADD) || !isuop(node->left, OP_NEG) || node->left->left->kind != NODE_VAR
+            || !isconst(node->right) )
+            continue;
         ASTNODEREC *var = dropnode(node->left);
         node->left = node->right;
         node->right = var;
@@ -215,19 +217,22 @@ bool ASTADDCONSTOFFSET(ASTNODEREC *expr, int64_t bytes) {
 static bool canscale(const ASTNODEREC *idx, int64_t factor) {
     switch( factor ) {
     case 1: case 2: case 4: case 8: return true;
-    case 3: case 5: case 9: return !CORETARGET64BIT() && !(idx->sym->attrib & ATTR_PARAMVAR) && !ASTSYMISLOCALNONSTATIC(idx->sym);
+    case 3: case 5: case 9:
+        return !CORETARGET64BIT() && !(idx->sym->attrib & ATTR_PARAMVAR) && !ASTSYMISLOCALNONSTATIC(idx->sym);
     default: return false;
     }
 }
 
 static ASTNODEREC *scaleindex(ASTNODEREC *idx) {
     ASTNODEREC *index = idx->left;
-    if( (ir.caps & IRCAP_SCALEDINDEX) && isbop(index, OP_MUL) && isconst(index->right) && canscale(idx, index->right->value.i) ) {
+    if( (ir.caps & IRCAP_SCALEDINDEX) && isbop(index, OP_MUL) && isconst(index->right)
+        && canscale(idx, index->right->value.i) ) {
         idx->idx.mult = index->right->value.i;
         ASTFREENODE(index->right);
         index = dropnode(index);
     }
-    if( classof(index) != DTCLASS_INTEGER || DTYPEROWOF(index->type).size != env.pointersize ) index = ASTCREATECONV(DT_INTEGER, nullptr, index);
+    if( classof(index) != DTCLASS_INTEGER || DTYPEROWOF(index->type).size != env.pointersize )
+        index = ASTCREATECONV(DT_INTEGER, nullptr, index);
     idx->left = index;
     return idx;
 }
@@ -287,7 +292,8 @@ static void dividebyshift(ASTNODEREC *node, int k) {
     int signbit = DTYPEROWOF(type).size * 8 - 1;
     ASTNODEREC *copy = ASTCOPYTREE(x), *correction;
     if( k == 1 ) {
-        correction = ASTCREATEBOP(OP_SHR, ASTCREATECONV(SYMBMAKEUNSIGNED(type), nullptr, x, CONV_INTONLY), ASTCREATECONSTINT(signbit));
+        correction = ASTCREATEBOP(OP_SHR, ASTCREATECONV(SYMBMAKEUNSIGNED(type), nullptr, x, CONV_INTONLY),
+                                  ASTCREATECONSTINT(signbit));
     } else {
         correction = ASTCREATEBOP(OP_SHR, x, ASTCREATECONSTINT(signbit));
         correction = ASTCREATEBOP(OP_AND, correction, ASTCREATECONSTINT((int64_t(1) << k) - 1));
@@ -301,7 +307,8 @@ static void usesshifts(ASTNODEREC *node) {
     if( !isbop(node, OP_MUL) && !isbop(node, OP_INTDIV) && !isbop(node, OP_MOD) ) return;
     if( classof(node) != DTCLASS_INTEGER || !isconst(node->right) || classof(node->right) != DTCLASS_INTEGER ) return;
     int64_t value = node->right->value.i;
-    if( (value < 0 && DTYPEROWOF(node->right->type).issigned) || !std::has_single_bit(uint64_t(value)) || value == 1 ) return;
+    if( (value < 0 && DTYPEROWOF(node->right->type).issigned) || !std::has_single_bit(uint64_t(value)) || value == 1 )
+        return;
 
     int k = std::countr_zero(uint64_t(value));
     const DTYPEROW &left = DTYPEROWOF(node->left->type);
@@ -433,7 +440,8 @@ static ASTNODEREC *identities(ASTNODEREC *node) {
         if( isintegerconst(node->right) ) node = rightconstidentity(node);
         else if( isintegerconst(node->left) && node->left->value.i == 0 ) node = leftzeroidentity(node);
     }
-    if( node->kind == NODE_CONV && classof(node) == DTCLASS_INTEGER && isintegerconst(node->left) && node->left->value.i == 0 ) {
+    if( node->kind == NODE_CONV && classof(node) == DTCLASS_INTEGER && isintegerconst(node->left)
+        && node->left->value.i == 0 ) {
         ASTNODEREC *zero = ASTCREATECONSTINT(0, node->type, node->subtype);
         ASTFREETREE(node);
         return zero;
@@ -467,17 +475,22 @@ static ASTNODEREC *sameoperands(ASTNODEREC *tree) {
 
 // ---- 13 and 14: the 32-bit backend
 
-static bool isreal(const ASTNODEREC *node) { return DTYPEPLAIN(node->type) == DT_SINGLE || DTYPEPLAIN(node->type) == DT_DOUBLE; }
+static bool isreal(const ASTNODEREC *node) {
+    return DTYPEPLAIN(node->type) == DT_SINGLE || DTYPEPLAIN(node->type) == DT_DOUBLE;
+}
 
 // The x87 unit reads small integers from memory by itself.
 static void readsinteger(ASTNODEREC *node) {
     for( ; !issettled(node); node = node->right ) {
         ASTNODEREC *conv = node->right;
-        if( node->kind == NODE_BOP && isreal(node) && conv && conv->kind == NODE_CONV && isreal(conv) && node->left->kind != NODE_CONV ) {
+        if( node->kind == NODE_BOP && isreal(node) && conv && conv->kind == NODE_CONV && isreal(conv)
+            && node->left->kind != NODE_CONV ) {
             const ASTNODEREC *x = conv->left;
             const DTYPEROW &row = DTYPEROWOF(x->type);
-            bool inmemory = x->kind == NODE_VAR || x->kind == NODE_IDX || x->kind == NODE_FIELD || x->kind == NODE_DEREF;
-            if( inmemory && row.cls == DTCLASS_INTEGER && row.issigned && (row.size == 2 || row.size == 4) ) node->right = dropnode(conv);
+            bool inmemory = x->kind == NODE_VAR || x->kind == NODE_IDX || x->kind == NODE_FIELD
+                            || x->kind == NODE_DEREF;
+            if( inmemory && row.cls == DTCLASS_INTEGER && row.issigned && (row.size == 2 || row.size == 4) )
+                node->right = dropnode(conv);
         }
         readsinteger(node->left);
     }
@@ -486,8 +499,9 @@ static void readsinteger(ASTNODEREC *node) {
 // 1 / SQR(x) and 1 / x have instructions that are fast and not precise.
 static ASTNODEREC *reciprocal(ASTNODEREC *node) {
     if( issettled(node) ) return node;
-    if( isbop(node, OP_DIV) && isconst(node->left) && DTYPEPLAIN(node->left->type) == DT_SINGLE && node->left->value.f == 1.0 &&
-        (classof(node->right) == DTCLASS_FLOAT || classof(node->right) == DTCLASS_INTEGER) ) {
+    if( isbop(node, OP_DIV) && isconst(node->left) && DTYPEPLAIN(node->left->type) == DT_SINGLE
+        && node->left->value.f == 1.0
+        && (classof(node->right) == DTCLASS_FLOAT || classof(node->right) == DTCLASS_INTEGER) ) {
         ASTNODEREC *divisor = node->right;
         if( isuop(divisor, OP_SQRT) ) {
             divisor->op.op = OP_RSQRT;
@@ -556,6 +570,7 @@ ASTNODEREC *ASTSIMPLIFYTREE(ASTNODEREC *tree) {
     tree = selfassign(tree);
     if( parts & HAS_RELATION ) tree = sameoperands(tree);
     if( (env.backendbits & BACKEND_X87) && !(ir.caps & IRCAP_SSEFLOAT) ) readsinteger(tree);
-    if( (ir.caps & IRCAP_SSEFLOAT) && !(ir.caps & IRCAP_OPQUERY) && COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST ) tree = reciprocal(tree);
+    if( (ir.caps & IRCAP_SSEFLOAT) && !(ir.caps & IRCAP_OPQUERY) && COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST )
+        tree = reciprocal(tree);
     return tree;
 }

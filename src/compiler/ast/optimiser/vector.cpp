@@ -88,7 +88,8 @@ static bool mayoverlap(const PLACE &a, const PLACE &b) {
 
 static bool reads(const ASTNODEREC *tree, const PLACE &written) {
     for( ; tree; tree = tree->right ) {
-        bool ismemory = tree->kind == NODE_VAR || tree->kind == NODE_FIELD || tree->kind == NODE_IDX || tree->kind == NODE_DEREF;
+        bool ismemory = tree->kind == NODE_VAR || tree->kind == NODE_FIELD || tree->kind == NODE_IDX
+                        || tree->kind == NODE_DEREF;
         if( ismemory && isreal(basetype(tree)) && !DTYPEISPTR(tree->type) ) {
             if( mayoverlap(placeof(tree), written) ) return true;
         } else if( reads(tree->left, written) ) {
@@ -107,7 +108,8 @@ static bool nodeok(const ASTNODEREC *node) {
     };
     switch( node->kind ) {
     case NODE_LOAD: case NODE_ASSIGN: case NODE_ADDROF: case NODE_IDX: case NODE_DEREF: return true;
-    case NODE_BOP:   return node->op.op == OP_ADD || node->op.op == OP_SUB || node->op.op == OP_MUL || node->op.op == OP_DIV;
+    case NODE_BOP:
+        return node->op.op == OP_ADD || node->op.op == OP_SUB || node->op.op == OP_MUL || node->op.op == OP_DIV;
     case NODE_UOP:   return node->op.op == OP_SWZREP;
     case NODE_CONV:
     case NODE_CONST: return real(basetype(node));
@@ -123,7 +125,8 @@ static bool samenode(const ASTNODEREC *a, const ASTNODEREC *b) {
     if( a->kind == NODE_BOP || a->kind == NODE_UOP ) return a->op.op == b->op.op;
     if( a->kind != NODE_CONST ) return true;
     bool isfloat = DTYPEROWOF(a->type).cls == DTCLASS_FLOAT;
-    return DTYPEPLAIN(a->type) == DTYPEPLAIN(b->type) && (isfloat ? a->value.f == b->value.f : a->value.i == b->value.i);
+    return DTYPEPLAIN(a->type) == DTYPEPLAIN(b->type)
+           && (isfloat ? a->value.f == b->value.f : a->value.i == b->value.i);
 }
 
 // Looks through what earlier merges put around an operand.
@@ -159,7 +162,8 @@ static int64_t distance(const ASTNODEREC *a, const ASTNODEREC *b) {
 static DTBASE elementtype(const ASTNODEREC *node) {
     for( ; node; node = node->left ) {
         if( node->kind == NODE_CONV ) return basetype(node);
-        if( node->kind == NODE_VAR || node->kind == NODE_FIELD || node->kind == NODE_IDX ) return DTYPEBASE(node->sym->type);
+        if( node->kind == NODE_VAR || node->kind == NODE_FIELD || node->kind == NODE_IDX )
+            return DTYPEBASE(node->sym->type);
     }
     return DT_ANY;
 }
@@ -296,7 +300,8 @@ static ASTNODEREC *mergechain(ASTNODEREC *head, const LABELSET &labels) {
     PLACE written = placeof(head->left);
     for( ASTNODEREC *stmt = head; ; ) {
         stmt = nextstmt(stmt->next, labels);
-        if( !stmt || stmt->kind != NODE_ASSIGN || reads(stmt->right, written) || !merge(head, stmt, false) ) return stmt;
+        if( !stmt || stmt->kind != NODE_ASSIGN || reads(stmt->right, written) || !merge(head, stmt, false) )
+            return stmt;
         written.size += DTYPEROWOF(stmt->type).size;
         chain.lanes = 0;
         merge(head, stmt, true);
@@ -309,7 +314,8 @@ void ASTVECTORIZEPROC(ASTNODEREC *first) {
     for( const ASTNODEREC *stmt = first; stmt; stmt = stmt->next ) collectlabels(stmt, labels);
 
     for( ASTNODEREC *stmt = nextstmt(first, labels); stmt; ) {
-        bool isdeclaration = stmt->kind == NODE_LINK && stmt->left && stmt->left->kind == NODE_DECL && stmt->right && stmt->right->kind == NODE_ASSIGN;
+        bool isdeclaration = stmt->kind == NODE_LINK && stmt->left && stmt->left->kind == NODE_DECL && stmt->right
+                             && stmt->right->kind == NODE_ASSIGN;
         ASTNODEREC *head = stmt->kind == NODE_ASSIGN ? stmt : isdeclaration ? stmt->right : nullptr;
         resetchain();
         stmt = head == stmt ? mergechain(head, labels) : nextstmt(stmt->next, labels);
