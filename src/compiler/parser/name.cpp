@@ -55,7 +55,8 @@ static SYMBCHAIN *globallookup(NAMEWALK &walk) {
     if( LEXAHEADID(1, LEXOPT_NODOTS) == '.' ) LEXADVANCE(LEXOPT_NODOTS);
     else if( parser.withblock ) return nullptr;
 
-    if( walk.has(NAMEOPT_CURRENTNS) && symb.ns != &symb.globalns ) ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE);
+    if( walk.has(NAMEOPT_CURRENTNS) && symb.ns != &symb.globalns )
+        ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE);
     LEXADVANCE(LEXOPT_NODOTS);
     if( !LEXATNAME() ) {
         walk.post(ERR_EXPECTED_IDENTIFIER);
@@ -70,7 +71,8 @@ static std::string ambiguitylist(const SYMBCHAIN *chain) {
     std::string list;
     for( ; chain; chain = chain->next ) {
         std::string name(chain->sym->name);
-        for( const SYMBOLREC *owner = SYMBNAMESPACEOF(chain->sym); owner && owner != &symb.globalns; owner = SYMBNAMESPACEOF(owner) )
+        for( const SYMBOLREC *owner = SYMBNAMESPACEOF(chain->sym); owner && owner != &symb.globalns;
+             owner = SYMBNAMESPACEOF(owner) )
             name = std::string(owner->name) + "." + name;
         list += (list.empty() ? "" : ", ") + name;
     }
@@ -87,7 +89,8 @@ static bool checkuse(const NAMEWALK &walk, const SYMBCHAIN *chain) {
     }
     if( chain && chain->next && chain->isimport ) {
         const SYMBOLREC *other = walk.innermost ? walk.innermost : SYMBNAMESPACEOF(chain->next->sym);
-        if( SYMBNAMESPACEOF(chain->sym) != other ) ERRPOSTTOKEN(ERR_AMBIGUOUS_SYMBOL_ACCESS, false, " for " + ambiguitylist(chain));
+        if( SYMBNAMESPACEOF(chain->sym) != other )
+            ERRPOSTTOKEN(ERR_AMBIGUOUS_SYMBOL_ACCESS, false, " for " + ambiguitylist(chain));
     }
     return true;
 }
@@ -143,7 +146,8 @@ static SYMBCHAIN *walkname(NAMEWALK &walk, SYMBCHAIN *chain) {
         if( walk.outermost && !(chain = skiplocals(chain)) ) return failname(walk);
         SYMBOLREC *qualifier = qualifierof(chain->sym, walk);
         if( !qualifier ) return chain;
-        if( walk.innermost && walk.has(NAMEOPT_REPORT) && !SYMBCHECKACCESS(qualifier) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
+        if( walk.innermost && walk.has(NAMEOPT_REPORT) && !SYMBCHECKACCESS(qualifier) )
+            ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
         if( LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) {
             if( qualifier->kind == SYMB_NAMESPACE && walk.has(NAMEOPT_REPORT) ) {
                 LEXADVANCE();
@@ -158,7 +162,8 @@ static SYMBCHAIN *walkname(NAMEWALK &walk, SYMBCHAIN *chain) {
         switch( entermember(qualifier, walk, chain) ) {
         case MEMBER_FOUND:
             HPASSOVERMISUSE(qualifier);
-            if( walk.has(NAMEOPT_NOFIELD) && (qualifier->kind == SYMB_STRUCT || qualifier->kind == SYMB_CLASS) && hasfield(chain) )
+            if( walk.has(NAMEOPT_NOFIELD) && (qualifier->kind == SYMB_STRUCT || qualifier->kind == SYMB_CLASS)
+                && hasfield(chain) )
                 ERRPOSTTOKEN(ERR_ILLEGAL_NON_STATIC_MEMBER_ACCESS);
             break;
         case MEMBER_ENDS:
@@ -214,7 +219,8 @@ SYMBOLREC *CNAMEPREFIX(unsigned options) {
         bool isqualified = LEXAHEADID(1, LEXOPT_NODOTS) == '.';
         // A variable may be named like its ENUM.
         if( !isqualified && qualifier->kind == SYMB_ENUM && !walk.has(NAMEOPT_FINALTYPE) ) break;
-        if( walk.innermost && !walk.has(NAMEOPT_NOACCESSCHECK) && !SYMBCHECKACCESS(qualifier) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
+        if( walk.innermost && !walk.has(NAMEOPT_NOACCESSCHECK) && !SYMBCHECKACCESS(qualifier) )
+            ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
         if( !isqualified ) {
             LEXADVANCE();
             if( !walk.has(NAMEOPT_FINALTYPE) ) ERRPOSTTOKEN(ERR_EXPECTED_PERIOD);

@@ -79,7 +79,8 @@ class BLOCKSKIPPER {
 
     bool opensblock(int token) {
         if( token != block || block == KW_IF ) return block == KW_IF && token == KW_THEN && endsline();
-        if( previous == KW_EXIT || previous == KW_CONTINUE || previous == KW_DECLARE || previous == KW_END ) return false;
+        if( previous == KW_EXIT || previous == KW_CONTINUE || previous == KW_DECLARE || previous == KW_END )
+            return false;
         return LEXAHEADID() != TK_EQ;
     }
     // A one-line IF has no end of its own.
@@ -99,7 +100,8 @@ class BLOCKSKIPPER {
     // How many blocks the current token closes; it is passed then.
     int closedblocks(int token) {
         if( token == KW_NEXT && block == KW_FOR ) return closednexts();
-        bool closes = (token == KW_WEND && block == KW_WHILE) || (token == KW_LOOP && block == KW_DO) || (token == KW_ENDIF && block == KW_IF);
+        bool closes = (token == KW_WEND && block == KW_WHILE) || (token == KW_LOOP && block == KW_DO)
+                      || (token == KW_ENDIF && block == KW_IF);
         if( token == KW_END && LEXAHEADID() == block ) {
             LEXADVANCE();
             closes = true;
@@ -151,7 +153,9 @@ void HSKIPFAULTYREST() {
     if( !closesif(LEXTOKENID()) && ERRISFOLLOWUP() ) HSKIPSTMT();
 }
 
-static bool isblockword(int token) { return (token >= KW_IF && token <= KW_SCOPE) || token == KW_END || token == KW_ENDIF; }
+static bool isblockword(int token) {
+    return (token >= KW_IF && token <= KW_SCOPE) || token == KW_END || token == KW_ENDIF;
+}
 
 // "a ? b : c", "print i n: next": of the line's rest only what opens and closes blocks still counts.
 void HEXPECTSTMTEND() {

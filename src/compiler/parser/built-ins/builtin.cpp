@@ -92,7 +92,8 @@ bool CBUILTINSTMT(int token) {
     if( token == KW_REM ) return COREISQB() && CREMARK();
     const STMTPARSER parse = statementof(token);
     if( !parse ) return false;
-    if( !HREFUSEPLACE(STMT_CODE) && !parse(token) ) HREFUSESTMT(ERR_SYNTAX_ERROR);  // dropped when the parser has said more
+    // dropped when the parser has said more
+    if( !HREFUSEPLACE(STMT_CODE) && !parse(token) ) HREFUSESTMT(ERR_SYNTAX_ERROR);
     return true;
 }
 

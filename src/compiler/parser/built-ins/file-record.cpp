@@ -62,7 +62,8 @@ struct RECORDSTMT {
         bytesread = CVARORDEREF();
         if( !bytesread ) return ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         const DTYPEROW &row = DTYPEROWOF(bytesread->type);
-        if( DTYPEISPTR(bytesread->type) || row.cls != DTCLASS_INTEGER || row.size != env.pointersize ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        if( DTYPEISPTR(bytesread->type) || row.cls != DTCLASS_INTEGER || row.size != env.pointersize )
+            ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
         if( ASTISREADONLYEXPR(bytesread) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
     }
 };
@@ -71,7 +72,8 @@ ASTNODEREC *CFILEPUTSTATEMENT(bool isfunction) {
     RECORDSTMT stmt{ isfunction };
     stmt.readplace();
     stmt.record = HREQUIREEXPR();
-    if( stmt.record->kind == NODE_CONST || stmt.record->kind == NODE_OFFSET ) return stmt.refuse(ERR_EXPECTED_IDENTIFIER);
+    if( stmt.record->kind == NODE_CONST || stmt.record->kind == NODE_OFFSET )
+        return stmt.refuse(ERR_EXPECTED_IDENTIFIER);
     if( !stmt.readwholearray() ) return stmt.refuse(ERR_INVALID_DATA_TYPES);
     if( HACCEPTCOMMA() ) stmt.setcount(HREQUIREEXPR(DT_INTEGER));
     if( stmt.isarray ) return RTLCALLFILEPUTARRAY(stmt.file, stmt.position, stmt.record, isfunction);

@@ -145,7 +145,8 @@ struct OPENSTMT {
         readfile();
         readlength();
         closeparen(isfunction);
-        return RTLCALLFILEOPEN(name, number(mode), number(access), number(lock), file, length, encoding, isfunction, device);
+        return RTLCALLFILEOPEN(name, number(mode), number(access), number(lock),
+                               file, length, encoding, isfunction, device);
     }
 
     // An item between commas may be left out.

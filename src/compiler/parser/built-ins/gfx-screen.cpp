@@ -50,7 +50,8 @@ static bool paletteusing(bool isget) {
     if( !address ) return refuse(ERR_EXPECTED_IDENTIFIER);
     const int size = DTYPEPTRS(address->type) == 1 ? DTYPEROWOF(DTYPEDROPPTR(address->type)).size : env.pointersize;
     // The classic dialect's INTEGER has two bytes.
-    const bool isnumber = size == DTYPETB[DT_SHORT].size || size == DTYPETB[DT_LONG].size || size == DTYPETB[DT_LONGINT].size;
+    const bool isnumber = size == DTYPETB[DT_SHORT].size || size == DTYPETB[DT_LONG].size
+                          || size == DTYPETB[DT_LONGINT].size;
     return RTLCALLGFXPALETTEUSING(address, isget, isnumber ? size : DTYPETB[DT_INTEGER].size);
 }
 
@@ -67,7 +68,8 @@ bool CGRAPHICSPALETTE() {
     const bool isget = LEXACCEPTTOKEN(KW_GET, LEXOPT_NOSUFFIX);
     if( LEXACCEPTTOKEN(KW_USING, LEXOPT_NOSUFFIX) ) return paletteusing(isget);
     ASTNODEREC *index = CEXPRMAIN();
-    if( !index ) return isget ? refuse(ERR_EXPECTED_EXPRESSION) : RTLCALLGFXPALETTE(nullptr, nullptr, nullptr, nullptr, false);
+    if( !index )
+        return isget ? refuse(ERR_EXPECTED_EXPRESSION) : RTLCALLGFXPALETTE(nullptr, nullptr, nullptr, nullptr, false);
     HEXPECTCOMMA();
     ASTNODEREC *color = palettecolor(isget), *green = nullptr, *blue = nullptr;
     if( !color ) return false;
@@ -120,7 +122,9 @@ bool CGRAPHICSGET() {
 
 static ASTNODEREC *nextoperand() { return HACCEPTCOMMA() ? CEXPRMAIN() : nullptr; }
 
-static bool setpages(ASTNODEREC *active, ASTNODEREC *visible) { return RTLCALLPAGESET(active, visible, false) != nullptr; }
+static bool setpages(ASTNODEREC *active, ASTNODEREC *visible) {
+    return RTLCALLPAGESET(active, visible, false) != nullptr;
+}
 
 bool CGRAPHICSSCREEN(bool isqb) {
     ASTNODEREC *mode = CEXPRMAIN();

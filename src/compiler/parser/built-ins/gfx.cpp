@@ -53,7 +53,8 @@ static ASTNODEREC *castimage(ASTNODEREC *expr) {
     SYMBOLREC *cast = SYMBLOOKUPCASTOVERLOAD(DT_ANYPTR, nullptr, expr, OVLOPT_NONE, error);
     if( cast ) return ASTCALLWITHARGS(cast, expr);
     if( error != ERR_NONE ) return nulladdress(expr);
-    ERRPOSTTOKEN(ERR_NO_MATCHING_OVERLOADED_FUNCTION, true, " \"" + SYMBTYPETOSTR(expr->type, expr->subtype) + ".cast() as any ptr\"");
+    ERRPOSTTOKEN(ERR_NO_MATCHING_OVERLOADED_FUNCTION, true,
+                 " \"" + SYMBTYPETOSTR(expr->type, expr->subtype) + ".cast() as any ptr\"");
     return ASTCREATEADDROF(expr);
 }
 
@@ -127,10 +128,12 @@ static bool readblender(PUTMODE &put) {
 bool HGRAPHICSPUTMODE(PUTMODE &put) {
     const std::string word = TXTUPPERCOPY(LEXTOKENTEXT());
     static constexpr struct { const char *word; GFXPUTMODE mode; } words[] = {
-        { "AND", PUTMODE_AND }, { "OR", PUTMODE_OR }, { "XOR", PUTMODE_XOR }, { "PSET", PUTMODE_PSET }, { "PRESET", PUTMODE_PRESET },
-        { "TRANS", PUTMODE_TRANS }, { "ADD", PUTMODE_ADD }, { "ALPHA", PUTMODE_ALPHA }, { "CUSTOM", PUTMODE_CUSTOM },
+        { "AND", PUTMODE_AND }, { "OR", PUTMODE_OR }, { "XOR", PUTMODE_XOR }, { "PSET", PUTMODE_PSET },
+        { "PRESET", PUTMODE_PRESET }, { "TRANS", PUTMODE_TRANS }, { "ADD", PUTMODE_ADD }, { "ALPHA", PUTMODE_ALPHA },
+        { "CUSTOM", PUTMODE_CUSTOM },
     };
-    const auto *row = std::find_if(std::begin(words), std::end(words), [&](const auto &other) { return word == other.word; });
+    const auto *row = std::find_if(std::begin(words), std::end(words),
+                                   [&](const auto &other) { return word == other.word; });
     if( row == std::end(words) ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         return false;
@@ -160,7 +163,9 @@ static ASTNODEREC *readcolor(unsigned &flags) {
 }
 
 // One that nothing follows: it is left out with its comma.
-static ASTNODEREC *readlastcolor(unsigned &flags, GFXFLAG missing = GFX_NOCOLOR) { return colororflag(optionalexpr(), flags, missing); }
+static ASTNODEREC *readlastcolor(unsigned &flags, GFXFLAG missing = GFX_NOCOLOR) {
+    return colororflag(optionalexpr(), flags, missing);
+}
 
 static unsigned readsteppoint(GFXPOINT &point) {
     const bool isrelative = HGRAPHICSSTEP();
@@ -293,7 +298,8 @@ static bool dispatch(int token) {
 
 bool CGRAPHICSSTATEMENT(int token) {
     switch( token ) {
-    case KW_PSET: case KW_PRESET: case KW_LINE: case KW_CIRCLE: case KW_PAINT: case KW_DRAW: case KW_VIEW: case KW_WINDOW:
+    case KW_PSET: case KW_PRESET: case KW_LINE: case KW_CIRCLE:
+    case KW_PAINT: case KW_DRAW: case KW_VIEW: case KW_WINDOW:
     case KW_PALETTE: case KW_PUT: case KW_GET: case KW_SCREEN: case KW_SCREENQB:
         LEXADVANCE(LEXOPT_NOSUFFIX);
         return dispatch(token);

@@ -94,7 +94,8 @@ static ASTNODEREC *targetorlength(INPUTSOURCE &source, ASTNODEREC *&length) {
 static ASTNODEREC *linetarget(INPUTSOURCE &source, ASTNODEREC *&length) {
     if( !source.readfile() ) source.fileorprompt = CEXPRMAIN();
     if( source.readseparator() ) {
-        const bool maybetarget = !source.isfile && !source.question && source.fileorprompt && isunsized(source.fileorprompt);
+        const bool maybetarget = !source.isfile && !source.question && source.fileorprompt
+                                 && isunsized(source.fileorprompt);
         return maybetarget ? targetorlength(source, length) : CVARORDEREF();
     }
     if( source.isfile || !source.fileorprompt ) {

@@ -40,7 +40,8 @@ static bool isnarrowtext(DTYPE type) {
 }
 
 static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
-    if( DTYPEISUDT(expr->type) && (isnarrowtext(other->type) || DTYPEPLAIN(other->type) == DT_WSTRING) ) ASTUDTCASTTOSTR(expr);
+    if( DTYPEISUDT(expr->type) && (isnarrowtext(other->type) || DTYPEPLAIN(other->type) == DT_WSTRING) )
+        ASTUDTCASTTOSTR(expr);
 }
 
 // Where the operand lies must be known before the other one has changed: swap i, a(i)
@@ -69,7 +70,8 @@ static bool mismatch(ASTNODEREC *left, ASTNODEREC *right) {
 static bool swapvalues(ASTNODEREC *left, ASTNODEREC *right) {
     casttotext(left, right);
     casttotext(right, left);
-    if( isnarrowtext(left->type) ) return isnarrowtext(right->type) ? RTLCALLSTRSWAP(left, right) : mismatch(left, right);
+    if( isnarrowtext(left->type) )
+        return isnarrowtext(right->type) ? RTLCALLSTRSWAP(left, right) : mismatch(left, right);
     if( DTYPEPLAIN(left->type) == DT_WSTRING )
         return DTYPEPLAIN(right->type) == DT_WSTRING ? RTLCALLWSTRSWAP(left, right) : mismatch(left, right);
     if( !ASTCANASSIGN(left, right) || !ASTCANASSIGN(right, left) ) return mismatch(left, right);
@@ -131,8 +133,10 @@ bool CPOKESTATEMENT() {
     HEXPECTCOMMA();
     ASTNODEREC *value = HREQUIREEXPR(DT_INTEGER);
     if( !address ) return false;
-    if( COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_CONSTNESS ) address = ASTCREATECONV(DTYPEADDPTR(spec.type), spec.subtype, address);
-    if( ASTNODEREC *assign = ASTCREATEASSIGN(ASTCREATEDEREF(address, spec.type, spec.subtype), value) ) ASTAPPENDSTMT(assign);
+    if( COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_CONSTNESS )
+        address = ASTCREATECONV(DTYPEADDPTR(spec.type), spec.subtype, address);
+    if( ASTNODEREC *assign = ASTCREATEASSIGN(ASTCREATEDEREF(address, spec.type, spec.subtype), value) )
+        ASTAPPENDSTMT(assign);
     else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     return true;
 }

@@ -107,7 +107,8 @@ void CWRITESTATEMENT() {
         ASTNODEREC *item = CEXPRMAIN();
         comma = HACCEPTCOMMA();
         if( !item && !comma && !isfirst ) break;
-        if( !RTLCALLWRITE(ASTCOPYTREE(file), item, comma ? PRINT_ZONE : PRINT_NEWLINE) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        if( !RTLCALLWRITE(ASTCOPYTREE(file), item, comma ? PRINT_ZONE : PRINT_NEWLINE) )
+            ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     }
     ASTFREETREE(file);
 }
@@ -142,7 +143,8 @@ ASTNODEREC *CVIEWPRINTSTATEMENT(bool isfunction) {
 }
 
 static ASTNODEREC *widthoperands(bool isfunction) {
-    if( LEXACCEPTTOKEN(KW_LPRINT) ) return RTLCALLWIDTHDEV(ASTCREATESTRLIT("LPT1:"), HREQUIREEXPR(DT_INTEGER), isfunction);
+    if( LEXACCEPTTOKEN(KW_LPRINT) )
+        return RTLCALLWIDTHDEV(ASTCREATESTRLIT("LPT1:"), HREQUIREEXPR(DT_INTEGER), isfunction);
     if( LEXACCEPTTOKEN('#') ) {
         ASTNODEREC *file = HFILENUMBER();
         return RTLCALLWIDTHFILE(file, optionalinteger(), isfunction);

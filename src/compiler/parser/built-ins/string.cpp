@@ -80,10 +80,12 @@ static ASTNODEREC *ascfunction() {
     ASTNODEREC *expr = text(), *position = optionalinteger();
     const SYMBOLREC *literal = ASTLITSTRSYMOF(expr);
     const bool iswide = literal && DTYPEPLAIN(literal->type) == DT_WSTRING;
-    if( !literal || (position && position->kind != NODE_CONST) || (iswide && !env.wchar2bytes) ) return RTLCALLSTRASC(expr, position);
+    if( !literal || (position && position->kind != NODE_CONST) || (iswide && !env.wchar2bytes) )
+        return RTLCALLSTRASC(expr, position);
 
     int64_t at = position ? ASTCONSTCONVERTVALUE(position, DT_INTEGER).i : 1;
-    int64_t code = iswide ? codeat(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), at) : codeat(TXTDECODEESCAPES(SYMBLITTEXT(literal)), at);
+    int64_t code = iswide ? codeat(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), at)
+                          : codeat(TXTDECODEESCAPES(SYMBLITTEXT(literal)), at);
     ASTFREETREE(expr);
     return ASTCREATECONSTINT(code, DT_UINTEGER);
 }
@@ -221,8 +223,10 @@ bool CLRSETSTATEMENT(int token) {
     if( token == KW_RSET && DTYPEISUDT(target->type) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     if( !HSKIPASSIGNMARK() ) HEXPECTCOMMA();
     ASTNODEREC *source = lrsetoperand(HREQUIREEXPR(target->type));
-    if( !DTYPEISUDT(target->type) && !DTYPEISUDT(source->type) ) return RTLCALLSTRLRSET(target, source, token == KW_RSET);
-    if( DTYPEISUDT(target->type) && DTYPEISUDT(source->type) ) return RTLCALLMEMCOPYCLEAR(target, target->subtype->length, source, source->subtype->length);
+    if( !DTYPEISUDT(target->type) && !DTYPEISUDT(source->type) )
+        return RTLCALLSTRLRSET(target, source, token == KW_RSET);
+    if( DTYPEISUDT(target->type) && DTYPEISUDT(source->type) )
+        return RTLCALLMEMCOPYCLEAR(target, target->subtype->length, source, source->subtype->length);
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     ASTFREETREE(target);
     ASTFREETREE(source);

@@ -49,7 +49,8 @@ static int typeofvalue(const SYMBOLREC *sym) {
     if( DTYPEISPTR(sym->type) ) return THREADTYPE_POINTER;
     switch( DTYPEPLAIN(sym->type) ) {
     case DT_STRING: return indirect;
-    case DT_ZSTRING: case DT_WSTRING: return isfield ? int(THREADTYPE_NONE) : scalartype(sym->type);  // a field is an array
+    case DT_ZSTRING: case DT_WSTRING:
+        return isfield ? int(THREADTYPE_NONE) : scalartype(sym->type);  // a field is an array
     case DT_STRUCT: return structtype(sym->subtype);
     default:        return scalartype(sym->type);
     }
@@ -104,12 +105,14 @@ static SYMBOLREC *madevalue(ASTNODEREC *expr) {
 static void keepvalue(const SYMBOLREC *param, ASTNODEREC *&expr, ASTNODEREC *&before) {
     SYMBOLREC *made = madevalue(expr);
     if( !made ) return;
-    if( param->param.mode == PARAMMODE_BYVAL && DTYPEPLAIN(param->type) != DT_STRING ) {  // a text's characters are enough
+    // a text's characters are enough
+    if( param->param.mode == PARAMMODE_BYVAL && DTYPEPLAIN(param->type) != DT_STRING ) {
         ASTUNTRACKTEMP(made);
         return;
     }
     SYMBOLREC *kept = SYMBADDTEMPVAR(DTYPEPTRTO(made->type), made->subtype);
-    before = ASTCREATELINK(before, ASTEXPANDNEW(OP_NEW, kept, ASTCREATECONSTINT(1), nullptr, made->type, made->subtype, false, nullptr));
+    before = ASTCREATELINK(before, ASTEXPANDNEW(OP_NEW, kept, ASTCREATECONSTINT(1),
+                                                nullptr, made->type, made->subtype, false, nullptr));
     before = ASTCREATELINK(before, ASTCREATEASSIGN(ASTDEREFPTRVAR(kept), ASTCREATEDEREF(expr), ASSIGN_ISINIT));
     expr = ASTCREATEVAR(kept);
 }
@@ -150,7 +153,8 @@ static ASTNODEREC *threadcall(SYMBOLREC *sub, ASTNODEREC *subcall) {
     const SYMBOLREC *param = sub->proc.params.head;
     for( THREADARG &arg : args ) {
         if( !addtype(call, typeofparam(param), param->subtype) ) return nullptr;
-        const bool isreference = DTYPEPLAIN(arg.expr->type) == DT_ANY && param->param.mode == PARAMMODE_BYREF && arg.mode != PARAMMODE_BYVAL;
+        const bool isreference = DTYPEPLAIN(arg.expr->type) == DT_ANY && param->param.mode == PARAMMODE_BYREF
+                                 && arg.mode != PARAMMODE_BYVAL;
         keepvalue(param, arg.expr, copies);
         copies = ASTCREATELINK(copies, takeaddress(arg.expr));
         if( isreference ) copies = ASTCREATELINK(copies, takeaddress(arg.expr));

@@ -74,7 +74,8 @@ static void checklastparam(const SYMBOLREC *param) {
     ASTNODEREC *expr = CVARORDEREF(VARORDEREF_WHOLEARRAY | VARORDEREF_CALLS);
     if( !expr ) return ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
     const ASTNODEREC *node = expr->kind == NODE_DEREF || expr->kind == NODE_NIDXARRAY ? expr->left : expr;
-    if( !node || node->kind != NODE_VAR || node->sym != param->param.var ) ERRPOSTLINE(ERR_EXPECTED_IDENTIFIER, param->name);
+    if( !node || node->kind != NODE_VAR || node->sym != param->param.var )
+        ERRPOSTLINE(ERR_EXPECTED_IDENTIFIER, param->name);
     ASTFREETREE(expr);
 }
 
@@ -91,7 +92,8 @@ static void uselisttype(ASTNODEREC *tree) {
     tree->type = (tree->type & ~DT_BASEMASK) | DT_VALIST;
 }
 
-static ASTNODEREC *macro(OPCODE op, ASTNODEREC *list, ASTNODEREC *other = nullptr, DTYPE type = DT_ANY, SYMBOLREC *subtype = nullptr) {
+static ASTNODEREC *macro(OPCODE op, ASTNODEREC *list, ASTNODEREC *other = nullptr, DTYPE type = DT_ANY,
+                         SYMBOLREC *subtype = nullptr) {
     uselisttype(list);
     uselisttype(other);
     return ASTCREATEVAMACRO(op, list, other, type, subtype);
@@ -194,5 +196,6 @@ ASTNODEREC *CVAARGFUNCTION() {
         return ASTCREATECONSTINT(0);
     }
     closeparen();
-    return ispointerform(COREVALISTKIND()) ? nextbypointer(list, spec) : macro(OP_VAARG, list, nullptr, spec.type, spec.subtype);
+    return ispointerform(COREVALISTKIND()) ? nextbypointer(list, spec)
+                                           : macro(OP_VAARG, list, nullptr, spec.type, spec.subtype);
 }

@@ -187,7 +187,8 @@ static bool isinside(const SYMBOLREC *udt, const SYMBOLREC *type) {
 
 static void checkfield(SYMBOLREC *udt, FIELDSPEC &field) {
     TYPESPEC &type = field.type;
-    if( field.dimensions > 0 && !(field.attribs & ATTR_DYNAMIC) && !SYMBCHECKARRAYSIZE(field.dimensions, field.dimtb, type.length, false) ) {
+    if( field.dimensions > 0 && !(field.attribs & ATTR_DYNAMIC)
+        && !SYMBCHECKARRAYSIZE(field.dimensions, field.dimtb, type.length, false) ) {
         ERRPOSTTOKEN(ERR_ARRAY_TOO_BIG);
         field.dimensions = 1;
         field.dimtb[0] = {};
@@ -208,8 +209,9 @@ static void checkfield(SYMBOLREC *udt, FIELDSPEC &field) {
 
 static void addfield(SYMBOLREC *udt, FIELDSPEC &spec) {
     checkfield(udt, spec);
-    SYMBOLREC *field = SYMBNEWFIELD(udt, { .name = spec.name, .type = spec.type.type, .subtype = spec.type.subtype, .length = spec.type.length,
-                                           .dimensions = spec.dimensions, .dimtb = spec.dimtb, .bits = spec.bits, .attrib = spec.attribs });
+    SYMBOLREC *field = SYMBNEWFIELD(udt, { .name = spec.name, .type = spec.type.type, .subtype = spec.type.subtype,
+                                           .length = spec.type.length, .dimensions = spec.dimensions,
+                                           .dimtb = spec.dimtb, .bits = spec.bits, .attrib = spec.attribs });
     if( field && spec.type.isguessed ) field->stats |= STAT_MISDECLARED;
     if( field ) return readinit(udt, field, spec.bounds);
     ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, spec.name);

@@ -64,7 +64,8 @@ bool HREFUSEATTRIB(unsigned &attribs, unsigned bits, ERRMSGNUM error) {
 void HCHECKPREFIXES(TOKENID keyword, unsigned &attribs, unsigned &pattribs) {
     HREFUSEATTRIB(attribs, ATTR_STATIC, ERR_MEMBER_CANNOT_BE_STATIC);
     if( keyword == KW_CONSTRUCTOR ) {
-        if( HREFUSEATTRIB(pattribs, PATTR_ABSTRACT, ERR_CONSTRUCTOR_DECLARED_ABSTRACT) ) pattribs &= ~unsigned(PATTR_VIRTUAL);
+        if( HREFUSEATTRIB(pattribs, PATTR_ABSTRACT, ERR_CONSTRUCTOR_DECLARED_ABSTRACT) )
+            pattribs &= ~unsigned(PATTR_VIRTUAL);
         HREFUSEATTRIB(pattribs, PATTR_VIRTUAL, ERR_CONSTRUCTOR_DECLARED_VIRTUAL);
         HREFUSEATTRIB(attribs, ATTR_CONST, ERR_CONST_USED_ON_CONSTRUCTOR);
     } else if( keyword == KW_DESTRUCTOR ) {

@@ -99,7 +99,8 @@ static void readprocname(PROCHEADER &header) {
     if( header.keyword == KW_OPERATOR ) HOPERATORNAME(header);
     else if( !isstructor(header.keyword) ) readname(header);
     header.proc = SYMBALLOCPROCSYM(header.name);
-    if( header.keyword == KW_OPERATOR ) SYMBPROCEXTRA(header.proc)->op = header.op;  // reports on its parameters name it
+    // reports on its parameters name it
+    if( header.keyword == KW_OPERATOR ) SYMBPROCEXTRA(header.proc)->op = header.op;
 }
 
 // ---- between the name and the parameters
@@ -158,7 +159,8 @@ static void defaultresult(PROCHEADER &header) {
 
 static void readresult(PROCHEADER &header) {
     bool isfunction = header.keyword == KW_FUNCTION;
-    if( header.ismember() && !isvariadic(header.proc) && SYMBPROCCANOVERLOAD(header.proc) ) header.pattribs |= PATTR_OVERLOADED;
+    if( header.ismember() && !isvariadic(header.proc) && SYMBPROCCANOVERLOAD(header.proc) )
+        header.pattribs |= PATTR_OVERLOADED;
     CPROCBYREFRESULT(header.pattribs, isfunction);
     if( LEXTOKENID() == KW_AS ) {
         if( !isfunction || !DTYPEISNONE(header.suffix) ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
@@ -193,7 +195,8 @@ static bool finishheader(PROCHEADER &header) {
 
 SYMBOLREC *HADDPROC(const PROCHEADER &header, unsigned options) {
     if( HISINNERMOST(KW_EXTERN) ) options |= SYMBOPT_INEXTERN;
-    PROCDECL decl{ .alias = header.alias, .attrib = header.attribs, .pattrib = header.pattribs, .conv = header.conv, .options = options };
+    PROCDECL decl{ .alias = header.alias, .attrib = header.attribs, .pattrib = header.pattribs,
+                   .conv = header.conv, .options = options };
     if( isstructor(header.keyword) ) return SYMBNEWPROC(header.proc, decl);
     decl.type = header.result.type;
     decl.subtype = header.result.subtype;
@@ -213,7 +216,8 @@ static void declaredeletingdtor(const PROCHEADER &header) {
 
 static void checkoverride(SYMBOLREC *proc) {
     SYMBCHECKOVERRIDE(proc, false);
-    if( LEXACCEPTWORD("OVERRIDE") && !SYMBGETOVERRIDDENMETHOD(proc) ) ERRPOSTTOKEN(ERR_NOT_OVERRIDING_ANY_VIRTUAL_METHOD);
+    if( LEXACCEPTWORD("OVERRIDE") && !SYMBGETOVERRIDDENMETHOD(proc) )
+        ERRPOSTTOKEN(ERR_NOT_OVERRIDING_ANY_VIRTUAL_METHOD);
 }
 
 void HPOSTDUPLICATE(const PROCHEADER &header, bool before) {
@@ -234,7 +238,8 @@ static SYMBOLREC *declare(const PROCHEADER &header) {
 }
 
 SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, unsigned options, TOKENID keyword) {
-    PROCHEADER header{ .keyword = keyword, .attribs = attribs, .pattribs = pattribs | initialattribs(keyword), .options = options };
+    PROCHEADER header{ .keyword = keyword, .attribs = attribs,
+                       .pattribs = pattribs | initialattribs(keyword), .options = options };
     nsentered = false;
     readparent(header);
     if( !checkparent(header) ) return nullptr;

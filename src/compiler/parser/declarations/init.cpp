@@ -42,7 +42,8 @@ static bool initarray(INITCONTEXT &context, bool quiet);
 // TYPE<SINGLE>(1.5) is a list of one value, which takes the size of its own type, not of the place.
 static ASTNODEREC *unwrapnumber(ASTNODEREC *expr) {
     const DTCLASS cls = DTYPEROWOF(expr->type).cls;
-    if( expr->kind != NODE_TYPEINI || expr->typeini.scope || (cls != DTCLASS_INTEGER && cls != DTCLASS_FLOAT) ) return expr;
+    if( expr->kind != NODE_TYPEINI || expr->typeini.scope || (cls != DTCLASS_INTEGER && cls != DTCLASS_FLOAT) )
+        return expr;
     const DTYPE type    = expr->type;
     SYMBOLREC  *subtype = expr->subtype;
     ASTNODEREC *value   = ASTTYPEINIUNWRAPSINGLE(expr);
@@ -136,7 +137,8 @@ class FIELDLIST {
             while( other && other != outer ) other = other->udt.outer;
             return other != nullptr;
         };
-        for( ; !inner.empty() && !holds(inner.back(), part); inner.pop_back() ) ASTTYPEINIPUTSCOPEEND(context.ini, nullptr);
+        for( ; !inner.empty() && !holds(inner.back(), part); inner.pop_back() )
+            ASTTYPEINIPUTSCOPEEND(context.ini, nullptr);
         enter(part);
     }
 
@@ -189,7 +191,8 @@ class FIELDLIST {
 
 public:
     FIELDLIST(INITCONTEXT &context, bool parens)
-        : saved(context), context(context), udt(context.subtype), base(context.ini->typeini.ofs), parens(parens), before(context.ini->right) {
+        : saved(context), context(context), udt(context.subtype), base(context.ini->typeini.ofs), parens(parens),
+          before(context.ini->right) {
         ASTTYPEINIPUTSCOPEINI(context.ini, context.sym, false);
         if( parens ) LEXADVANCE();
         context.dimension = -1;

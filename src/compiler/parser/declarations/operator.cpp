@@ -104,7 +104,8 @@ static bool checkloop(const OPERATORCHECK &check, const SYMBOLREC *parent, const
     const SYMBOLREC *param = self->next;
     if( !param ) return true;
     if( !check.required(param, 1) ) return false;
-    return (DTYPEISUDT(param->type) && param->subtype == parent) || check.fail(1, ERR_PARAMETER_MUST_BE_SAME_AS_PARENT_TYPE);
+    return (DTYPEISUDT(param->type) && param->subtype == parent)
+           || check.fail(1, ERR_PARAMETER_MUST_BE_SAME_AS_PARENT_TYPE);
 }
 
 static bool checkparams(const PROCHEADER &header) {
@@ -170,7 +171,8 @@ static OPCODE unaryform(OPCODE op) {
 bool HISCLONEBYVAL(const PROCHEADER &header) {
     const SYMBOLREC *param = header.proc->proc.params.head;
     if( param && header.pattribs & PATTR_METHOD ) param = param->next;
-    if( !param || param->param.mode != PARAMMODE_BYVAL || !DTYPEISUDT(param->type) || param->subtype != header.parent ) return false;
+    if( !param || param->param.mode != PARAMMODE_BYVAL || !DTYPEISUDT(param->type) || param->subtype != header.parent )
+        return false;
     for( param = param->next; param; param = param->next )
         if( !param->param.defval ) return false;
     return true;
@@ -210,7 +212,8 @@ static constexpr int GETTER_PARAMS = 1, SETTER_PARAMS = 2;
 
 static void checkproperty(const PROCHEADER &header) {
     int count = header.proc->proc.paramcount, least = header.isgetter ? GETTER_PARAMS : SETTER_PARAMS;
-    if( count != least && count != least + 1 ) error(header.isgetter ? ERR_PROPERTY_GET_PARAMETERS : ERR_PROPERTY_SET_PARAMETERS);
+    if( count != least && count != least + 1 )
+        error(header.isgetter ? ERR_PROPERTY_GET_PARAMETERS : ERR_PROPERTY_SET_PARAMETERS);
     int number = 1;
     for( const SYMBOLREC *param = header.proc->proc.params.head; param; param = param->next, number++ )
         if( param->param.defval ) HPARAMERROR(header.proc, number, ERR_PARAMETER_CANNOT_BE_OPTIONAL);

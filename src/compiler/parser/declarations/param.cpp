@@ -37,8 +37,12 @@ struct PARAMSPEC {
 void HPARAMERROR(SYMBOLREC *proc, int number, ERRMSGNUM error) { ERRPOSTPARAM(proc, number, {}, error); }
 
 // The parameter being read is not in the list yet, or it is the last one.
-static void errornext(SYMBOLREC *proc, std::string_view name, ERRMSGNUM error) { ERRPOSTPARAM(proc, proc->proc.paramcount + 1, name, error); }
-static void errorlast(SYMBOLREC *proc, std::string_view name, ERRMSGNUM error) { ERRPOSTPARAM(proc, proc->proc.paramcount, name, error); }
+static void errornext(SYMBOLREC *proc, std::string_view name, ERRMSGNUM error) {
+    ERRPOSTPARAM(proc, proc->proc.paramcount + 1, name, error);
+}
+static void errorlast(SYMBOLREC *proc, std::string_view name, ERRMSGNUM error) {
+    ERRPOSTPARAM(proc, proc->proc.paramcount, name, error);
+}
 static void skipparam() { HSKIPTOTOKEN(','); }
 static PARAMMODE defaultmode() { return env.passing == PASSING_BYVAL ? PARAMMODE_BYVAL : PARAMMODE_BYREF; }
 
@@ -150,7 +154,8 @@ static void checktype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
         iswrong = true;
         break;
     case DT_STRUCT:
-        if( !isproto && spec.name.find('.') != std::string::npos ) errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
+        if( !isproto && spec.name.find('.') != std::string::npos )
+            errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
         break;
     }
     if( !iswrong ) return;
@@ -232,8 +237,8 @@ static SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto) {
     readarraymark(proc, spec);
     if( !readtype(proc, spec, isproto) ) return nullptr;
 
-    SYMBOLREC *param = SYMBNEWPARAM(proc, isproto ? std::string_view{} : spec.name, spec.type, spec.subtype, spec.dimensions,
-                                    spec.mode, spec.attribs);
+    SYMBOLREC *param = SYMBNEWPARAM(proc, isproto ? std::string_view{} : spec.name, spec.type, spec.subtype,
+                                    spec.dimensions, spec.mode, spec.attribs);
     if( !param ) return nullptr;
     if( spec.isguessed ) param->stats |= STAT_MISDECLARED;
     if( spec.mode == PARAMMODE_BYDESC ) param->param.textlength = spec.textlength;

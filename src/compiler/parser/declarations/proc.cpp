@@ -83,8 +83,8 @@ static void matchparam(const PROCHEADER &header, SYMBOLREC *declared, const SYMB
         declared->subtype = param->subtype;
         fits = DTYPEISNONE(declared->param.passed) || DTYPESAMEFORM(declared->param.passed, param->type);
     }
-    fits = fits && sametype(declared, param) && declared->param.mode == param->param.mode && !SYMBPARAMDESCDIFFERS(declared, param)
-           && declared->param.textlength == param->param.textlength;
+    fits = fits && sametype(declared, param) && declared->param.mode == param->param.mode
+           && !SYMBPARAMDESCDIFFERS(declared, param) && declared->param.textlength == param->param.textlength;
     if( !fits ) HPARAMERROR(header.proc, number, ERR_ARGUMENT_TYPE_MISMATCH);
     if( param->param.mode == PARAMMODE_VARARG ) return;
     SYMBRENAME(declared, param->name);
@@ -105,9 +105,11 @@ static void matchprototype(const PROCHEADER &header, SYMBOLREC *declaration) {
     bool hasaliases = declaration->stats & STAT_HASALIAS && !header.alias.empty();
     if( hasaliases && declaration->alias != header.alias )
         ERRPOSTLINE(ERR_ALIAS_DOES_NOT_MATCH_PROTOTYPE, header.alias, ERRLINE_CURRENT, ERRFORM_COMMA | ERRFORM_QUOTED);
-    if( declaration->type != header.result.type || declaration->subtype != header.result.subtype ) error(ERR_RETURN_TYPE_DOES_NOT_MATCH_PROTOTYPE);
+    if( declaration->type != header.result.type || declaration->subtype != header.result.subtype )
+        error(ERR_RETURN_TYPE_DOES_NOT_MATCH_PROTOTYPE);
     FPRESULT fpresult = header.proc->proc.fpresult;
-    if( fpresult != FPRESULT_DEFAULT && fpresult != declaration->proc.fpresult ) ERRWARNHERE(WARN_RETURN_METHOD_MISMATCH);
+    if( fpresult != FPRESULT_DEFAULT && fpresult != declaration->proc.fpresult )
+        ERRWARNHERE(WARN_RETURN_METHOD_MISMATCH);
     if( declaration->proc.conv != header.conv ) error(ERR_CALLING_CONVENTION_DOES_NOT_MATCH_PROTOTYPE);
     matchparams(header, declaration);
 }
@@ -132,8 +134,10 @@ static void mergeattribs(PROCHEADER &header, SYMBOLREC *declaration) {
 static SYMBOLREC *adduncallable(const PROCHEADER &header) {
     constexpr unsigned kept = PATTR_STATICLOCALS | PATTR_NAKED | PATTR_RETURNBYREF | PATTR_METHOD;
     HPOSTDUPLICATE(header, true);
-    return SYMBNEWPROC(header.proc, { .name = SYMBMAKELABELNAME(), .type = header.result.type, .subtype = header.result.subtype, .attrib = header.attribs,
-                                      .pattrib = header.pattribs & kept, .conv = header.conv, .options = SYMBOPT_DECLARE });
+    return SYMBNEWPROC(header.proc,
+                       { .name = SYMBMAKELABELNAME(), .type = header.result.type, .subtype = header.result.subtype,
+                         .attrib = header.attribs, .pattrib = header.pattribs & kept, .conv = header.conv,
+                         .options = SYMBOPT_DECLARE });
 }
 
 // THIS comes first.
@@ -201,7 +205,8 @@ static SYMBOLREC *findsymbol(PROCHEADER &header) {
 static void registerglobal(SYMBOLREC *proc, const BODYCLAUSES &clauses) {
     if( !clauses.isglobalctor && !clauses.isglobaldtor ) return;
     if( proc->pattrib & PATTR_METHOD ) error(ERR_SYNTAX_ERROR);
-    if( proc->attrib & ATTR_VISIBILITY ) error(clauses.isglobalctor ? ERR_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS : ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
+    if( proc->attrib & ATTR_VISIBILITY )
+        error(clauses.isglobalctor ? ERR_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS : ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
     if( clauses.isglobalctor ) SYMBREGGLOBALCTOR(proc);
     else SYMBREGGLOBALDTOR(proc);
     SYMBPROCEXTRA(proc)->priority = clauses.priority;

@@ -115,7 +115,8 @@ static void CTYPEALIASSPEC(TYPESPEC &spec) {
     if( text.empty() ) {
         ERRPOSTTOKEN(ERR_ALIAS_NAME_STRING_IS_EMPTY);
     } else if( text == "long" && islong ) {
-        if( CORETARGET64BIT() && !(env.targetbits & TARGET_UNIX) ) spec.type = withalias(spec.type, base == DT_LONG ? DT_INTEGER : DT_UINTEGER);
+        if( CORETARGET64BIT() && !(env.targetbits & TARGET_UNIX) )
+            spec.type = withalias(spec.type, base == DT_LONG ? DT_INTEGER : DT_UINTEGER);
     } else if( text == "char" && (base == DT_ANY || base == DT_BYTE || base == DT_UBYTE) ) {
         spec.type = withalias(spec.type, DT_ZSTRING);
     } else if( (text == "__builtin_va_list" || text == "__builtin_va_list[]") && setvalist(spec) ) {
@@ -209,7 +210,9 @@ static bool usertype(SYMBOLREC *sym, TYPESPEC &spec) {
     }
 }
 
-static bool isvalue(const SYMBOLREC *sym) { return sym->kind == SYMB_CONST || sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD; }
+static bool isvalue(const SYMBOLREC *sym) {
+    return sym->kind == SYMB_CONST || sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD;
+}
 
 static bool namedtype(TYPESPEC &spec, unsigned options) {
     if( HISWITHMEMBER() ) return false;
@@ -361,7 +364,8 @@ TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) {
 }
 
 void HCHECKABSTRACTUDT(DTYPE type, SYMBOLREC *subtype) {
-    if( DTYPEISUDT(type) && SYMBSTRUCTABSTRACTCOUNT(subtype) > 0 ) ERRPOSTTOKEN(ERR_UDT_HAS_UNIMPLEMENTED_ABSTRACT_METHODS);
+    if( DTYPEISUDT(type) && SYMBSTRUCTABSTRACTCOUNT(subtype) > 0 )
+        ERRPOSTTOKEN(ERR_UDT_HAS_UNIMPLEMENTED_ABSTRACT_METHODS);
 }
 
 void HCHECKUDTTYPEACCESS(TYPESPEC &spec) {
@@ -392,8 +396,8 @@ struct AMBIGUITY {
         if( value->kind == SYMB_VAR && DTYPEISUDT(value->type) && value->subtype == type ) return;
         const char *word = keyword == KW_TYPEOF ? "typeof" : keyword == KW_LEN ? "len" : "sizeof";
         const SYMBOLREC *chosen = tooktype ? type : value, *other = tooktype ? value : type;
-        ERRWARNLINE(WARN_NAME_IS_TYPE_AND_VALUE, {}, LEXLINE(), ERRFORM_BLANK,
-                    std::string("Ambigious ") + word + "(), referring to " + SYMBDUMPPRETTYTOSTR(chosen) + ", instead of " + SYMBDUMPPRETTYTOSTR(other));
+        ERRWARNLINE(WARN_NAME_IS_TYPE_AND_VALUE, {}, LEXLINE(), ERRFORM_BLANK, std::string("Ambigious ") + word
+                    + "(), referring to " + SYMBDUMPPRETTYTOSTR(chosen) + ", instead of " + SYMBDUMPPRETTYTOSTR(other));
     }
 };
 

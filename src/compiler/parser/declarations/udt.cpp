@@ -113,7 +113,8 @@ static void method(SYMBOLREC *udt, unsigned visibility) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         return HSKIPSTMT();
     }
-    if( keyword == KW_CONSTRUCTOR || keyword == KW_DESTRUCTOR || keyword == KW_PROPERTY ) HCHECKPREFIXES(keyword, attribs, pattribs);
+    if( keyword == KW_CONSTRUCTOR || keyword == KW_DESTRUCTOR || keyword == KW_PROPERTY )
+        HCHECKPREFIXES(keyword, attribs, pattribs);
     LEXADVANCE();
     bool nsentered;
     CPROCHEADER(attribs, pattribs, nsentered, HEADEROPT_ISPROTO | HEADEROPT_INTYPE, keyword);
@@ -147,7 +148,8 @@ static void unnamedinner(SYMBOLREC *udt, unsigned visibility) {
     }
     LEXADVANCE();
     int align = readalignment();
-    SYMBOLREC *inner = SYMBNEWSTRUCT({ .name = SYMBMAKETEMPNAME(), .outer = udt, .isunion = header.isunion, .align = align ? align : udt->udt.align });
+    SYMBOLREC *inner = SYMBNEWSTRUCT({ .name = SYMBMAKETEMPNAME(), .outer = udt, .isunion = header.isunion,
+                                       .align = align ? align : udt->udt.align });
     udtbody(inner, ismisplaced);
     if( header.isunion ) udt->udt.options |= UDTOPT_HASANONUNION;
     for( SYMBOLREC *member = inner->ns.symtb.head; member; member = member->next ) member->attrib |= visibility;
@@ -191,7 +193,9 @@ static bool atend() {
     return next != KW_AS && next != '(' && next != TK_STMTSEP;
 }
 
-static bool followsfieldname(int token) { return token == KW_AS || token == '(' || token == ',' || token == TK_STMTSEP || token == TK_EOL; }
+static bool followsfieldname(int token) {
+    return token == KW_AS || token == '(' || token == ',' || token == TK_STMTSEP || token == TK_EOL;
+}
 
 // TYPE name EXTENDS the type that is still open
 static bool beginsderived(const SYMBOLREC *udt) {
@@ -274,7 +278,9 @@ static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
     members(udt);
     SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
     const bool isended = LEXACCEPTTOKEN(KW_END);
-    if( isended && (LEXACCEPTTOKEN(keyword) || (ismisplaced && LEXACCEPTTOKEN(keyword == KW_UNION ? KW_TYPE : KW_UNION))) ) return true;
+    if( isended
+        && (LEXACCEPTTOKEN(keyword) || (ismisplaced && LEXACCEPTTOKEN(keyword == KW_UNION ? KW_TYPE : KW_UNION))) )
+        return true;
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
     HCLOSEDTOOEARLY(KW_TYPE);
     if( !beginsmodulecode(udt) ) HSKIPSTMT();
@@ -306,7 +312,8 @@ static void fixmethods(SYMBOLREC *udt) {
         if( sym->kind == SYMB_STRUCT && udt->udt.options & UDTOPT_HASNESTEDUDT ) fixmethods(sym);
         if( sym->kind == SYMB_PROC ) {
             for( SYMBOLREC *param = sym->proc.params.head; param; param = param->next )
-                if( param->param.mode == PARAMMODE_BYVAL && SYMBISPARENTNAMESPACE(param->type, param->subtype, udt) ) SYMBRECALCLEN(param);
+                if( param->param.mode == PARAMMODE_BYVAL && SYMBISPARENTNAMESPACE(param->type, param->subtype, udt) )
+                    SYMBRECALCLEN(param);
         }
         if( sym->attrib & ATTR_REF || !SYMBISPARENTNAMESPACE(sym->type, sym->subtype, udt) ) continue;
         if( sym->kind == SYMB_PROC ) SYMBPROCFIXRESULTTYPE(sym);
@@ -319,14 +326,16 @@ static void checkscope(const SYMBOLREC *udt) {
     if( env.place.scope == 0 ) return;
     for( const SYMBOLREC *sym = udt->ns.symtb.head; sym; sym = sym->next ) {
         if( sym->kind == SYMB_PROC ) ERRPOSTLINE(ERR_OBJECTS_ONLY_ALLOWED_AT_MODULE_LEVEL, sym->name);
-        if( sym->kind == SYMB_VAR && sym->attrib & ATTR_EXTERN ) ERRPOSTLINE(ERR_STATIC_MEMBER_VARIABLE_IN_NESTED_UDT, sym->name);
+        if( sym->kind == SYMB_VAR && sym->attrib & ATTR_EXTERN )
+            ERRPOSTLINE(ERR_STATIC_MEMBER_VARIABLE_IN_NESTED_UDT, sym->name);
     }
 }
 
 static void checkname(const SYMBOLREC *udt) {
     if( !(udt->stats & STAT_CANTDUP) ) return;
     SYMBCHAIN *chain = SYMBLOOKUPAT(symb.ns, udt->name, LOOKUP_UPPER);
-    if( chain && (chain->sym != udt || udt->hashnext) ) ERRPOSTLINE(ERR_UDTS_WITH_METHODS_MUST_HAVE_UNIQUE_NAMES, udt->name);
+    if( chain && (chain->sym != udt || udt->hashnext) )
+        ERRPOSTLINE(ERR_UDTS_WITH_METHODS_MUST_HAVE_UNIQUE_NAMES, udt->name);
     if( udt->udt.options & UDTOPT_HASKWDFIELD ) ERRPOSTTOKEN(ERR_FIELD_NAMED_AS_KEYWORD);
 }
 
@@ -338,7 +347,8 @@ static SYMBOLREC *newudt(const UDTHEADER &header) {
                                      .isunion = header.isunion, .align = header.align, .isderived = isderived });
     if( !udt ) {
         ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, header.name);
-        udt = SYMBNEWSTRUCT({ .name = SYMBMAKELABELNAME(), .isunion = header.isunion, .align = header.align, .isderived = isderived });
+        udt = SYMBNEWSTRUCT({ .name = SYMBMAKELABELNAME(), .isunion = header.isunion, .align = header.align,
+                              .isderived = isderived });
     }
     if( header.textbase == DT_ZSTRING ) udt->udt.options |= UDTOPT_ISZSTRING;
     if( header.textbase == DT_WSTRING ) udt->udt.options |= UDTOPT_ISWSTRING;

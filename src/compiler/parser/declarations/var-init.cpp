@@ -35,12 +35,14 @@ void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *&ini) {
 }
 
 ASTNODEREC *HNULLREFERENCE(DTYPE type, SYMBOLREC *subtype) {
-    return ASTCREATEDEREF(ASTCREATECONV(DTYPEADDPTR(type), subtype, ASTCREATECONSTINT(0), CONV_DONTCHKPTR), type, subtype);
+    return ASTCREATEDEREF(ASTCREATECONV(DTYPEADDPTR(type), subtype, ASTCREATECONSTINT(0), CONV_DONTCHKPTR),
+                          type, subtype);
 }
 
 // A reference to a reference refers to the same variable.
 static ASTNODEREC *referredvar(const ASTNODEREC *expr) {
-    const ASTNODEREC *var = expr->kind == NODE_DEREF && expr->left && expr->left->kind == NODE_VAR ? expr->left : nullptr;
+    const ASTNODEREC *var = expr->kind == NODE_DEREF && expr->left && expr->left->kind == NODE_VAR
+                                ? expr->left : nullptr;
     if( !var || !(var->sym->attrib & ATTR_REF) || var->sym->kind != SYMB_VAR || !var->sym->var.initree ) return nullptr;
     const ASTNODEREC *ini = var->sym->var.initree, *entry = ini->kind == NODE_TYPEINI ? ini->left : nullptr;
     if( !entry || entry->kind != NODE_TYPEINI_ASSIGN || entry->left->kind != NODE_OFFSET ) return nullptr;
@@ -114,6 +116,7 @@ ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor) {
         return nullptr;
     }
     if( isdeclared || (sym->attrib & (ATTR_DYNAMIC | ATTR_COMMON)) ) return nullptr;
-    if( !SYMBCHECKACCESS(SYMBSTRUCTDEFAULTCTOR(sym->subtype)) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
+    if( !SYMBCHECKACCESS(SYMBSTRUCTDEFAULTCTOR(sym->subtype)) )
+        ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
     return ASTARRAYCTORLISTINI(sym);
 }

@@ -95,7 +95,8 @@ static bool checkname(const SYMBOLREC *prefix) {
     const TOKENCLASS cls = LEXTOKENCLASS();
     ERRMSGNUM error = HNEWNAMEERROR(prefix);
     const bool iskeyword = cls == TKCLASS_KEYWORD || cls == TKCLASS_OPERATOR;
-    if( error == ERR_NONE && iskeyword && !LEXTOKEN().suffix ) error = ERR_DUPLICATED_DEFINITION;  // a suffix sets it apart: DIM NEXT$
+    // a suffix sets it apart: DIM NEXT$
+    if( error == ERR_NONE && iskeyword && !LEXTOKEN().suffix ) error = ERR_DUPLICATED_DEFINITION;
     if( error == ERR_NONE ) return cls != TKCLASS_IDENTIFIER || HCHECKPERIODS();
     ERRPOSTTOKEN(error);
     return false;
@@ -118,7 +119,8 @@ static bool isdimensionable(const SYMBOLREC *sym) { return sym->attrib & (ATTR_D
 static bool istargetexpr() {
     if( LEXTOKENID() == '(' ) return true;
     switch( int(LEXAHEADID()) ) {
-    case '(': case ',': case KW_AS: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case TK_EOL: case TK_EOF: return false;
+    case '(': case ',': case KW_AS: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case TK_EOL: case TK_EOF:
+        return false;
     default: return true;
     }
 }
@@ -178,7 +180,9 @@ static void parsedimensions(DECLARATOR &decl, const DECLSTMT &stmt) {
     if( !LEXACCEPTTOKEN(')') ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
 }
 
-static TYPESPEC plaintype(DTYPE type, bool isguessed = false) { return { type, nullptr, DTYPEROWOF(type).size, false, isguessed }; }
+static TYPESPEC plaintype(DTYPE type, bool isguessed = false) {
+    return { type, nullptr, DTYPEROWOF(type).size, false, isguessed };
+}
 
 static void parsetype(DECLARATOR &decl, const DECLSTMT &stmt, bool reuses) {
     const bool isreference = decl.attribs & ATTR_REF;
@@ -219,7 +223,9 @@ static SYMBOLREC *findfirst(SYMBCHAIN *chain) {
 
 static SYMBOLREC *findsamename(const DECLARATOR &decl) {
     if( !DTYPEISNONE(decl.suffix) ) return SYMBFINDVARBYSUFFIX(decl.chain, decl.suffix);
-    if( decl.fromexisting ) return CORELANGHAS(LANG_DEFAULT_TYPES) ? SYMBFINDVARBYDEFTYPE(decl.chain, SYMBGETDEFTYPE(decl.name)) : findfirst(decl.chain);
+    if( decl.fromexisting )
+        return CORELANGHAS(LANG_DEFAULT_TYPES) ? SYMBFINDVARBYDEFTYPE(decl.chain, SYMBGETDEFTYPE(decl.name))
+                                               : findfirst(decl.chain);
     SYMBOLREC *sym = SYMBFINDBYCLASSANDTYPE(decl.chain, SYMB_VAR, decl.spec.type);
     return sym ? sym : SYMBFINDBYCLASSANDTYPE(decl.chain, SYMB_FIELD, decl.spec.type);
 }
@@ -270,14 +276,16 @@ static bool matchbounds(const SYMBOLREC *old, const DECLARATOR &decl) {
     if( known != wanted || (decl.attribs & ATTR_DYNAMIC) || !old->var.dimtb ) return true;
     for( int i = 0; i < known; i++ ) {
         const ARRAYDIM a = old->var.dimtb[i], b = decl.dimtb[i];
-        if( a.lower != b.lower || (a.upper != b.upper && b.upper != DIM_UNKNOWN) ) ERRPOSTLINE(ERR_ARRAY_BOUNDARIES_DO_NOT_MATCH_EXTERN, decl.name);
+        if( a.lower != b.lower || (a.upper != b.upper && b.upper != DIM_UNKNOWN) )
+            ERRPOSTLINE(ERR_ARRAY_BOUNDARIES_DO_NOT_MATCH_EXTERN, decl.name);
     }
     return true;
 }
 
 // A definition, or a second declaration, must agree with the EXTERN before it.
 static bool matchextern(const SYMBOLREC *old, const DECLARATOR &decl) {
-    bool differs = old->type != decl.spec.type || old->subtype != decl.spec.subtype || ((old->attrib ^ decl.attribs) & ATTR_REF);
+    bool differs = old->type != decl.spec.type || old->subtype != decl.spec.subtype
+                   || ((old->attrib ^ decl.attribs) & ATTR_REF);
     if( differs || (DTYPEISBUFFER(old->type) && old->length != decl.spec.length) ) {
         ERRPOSTLINE(ERR_TYPE_MISMATCH, decl.name);
         return false;
@@ -308,7 +316,8 @@ static void defineextern(SYMBOLREC *sym) {
 }
 
 static void checkdimensions(SYMBOLREC *sym, const DECLARATOR &decl) {
-    if( (sym->attrib & ATTR_DYNAMIC) && sym->var.dimensions == -1 && decl.dimensions != -1 ) sym->var.dimensions = decl.dimensions;
+    if( (sym->attrib & ATTR_DYNAMIC) && sym->var.dimensions == -1 && decl.dimensions != -1 )
+        sym->var.dimensions = decl.dimensions;
     if( isdimensionable(sym) ) SYMBCHECKDYNAMICARRAYDIMENSIONS(sym, decl.dimensions);
 }
 
@@ -332,9 +341,10 @@ static SYMBOLREC *newsymbol(DECLARATOR &decl) {
     if( decl.prefix ) ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, decl.name);
     if( decl.bydefault ) decl.attribs |= ATTR_SUFFIXED;
     const ARRAYDIM *dimtb = decl.dimensions > 0 && !(decl.attribs & ATTR_DYNAMIC) ? decl.dimtb : nullptr;
-    SYMBOLREC *sym = SYMBADDVAR({ .name = decl.name, .alias = decl.alias, .type = decl.spec.type, .subtype = decl.spec.subtype,
-                                  .length = decl.spec.length, .dimensions = decl.dimensions, .dimtb = dimtb,
-                                  .attrib = decl.attribs, .options = isscoped() ? 0u : unsigned(SYMBOPT_PROCSCOPE) });
+    SYMBOLREC *sym = SYMBADDVAR({ .name = decl.name, .alias = decl.alias, .type = decl.spec.type,
+                                  .subtype = decl.spec.subtype, .length = decl.spec.length,
+                                  .dimensions = decl.dimensions, .dimtb = dimtb, .attrib = decl.attribs,
+                                  .options = isscoped() ? 0u : unsigned(SYMBOPT_PROCSCOPE) });
     if( !sym ) {
         ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, decl.name);
         if( decl.chain ) decl.chain->sym->stats |= STAT_MISDECLARED;
@@ -399,7 +409,8 @@ static ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *i
     const bool isstored = sym->attrib & STORED;
     if( !ini ) return isstored && hasdtor ? declstatic(sym, decl, nullptr, true) : decl;
     if( !isstored ) return link(placedecl(decl), ASTTYPEINIEXPANDTOSYM(sym, ini, false, ASSIGN_ISINIT));
-    if( !isreference && (SYMBHASCTOR(sym) || !ASTTYPEINIFITSSTATICDATA(ini)) ) return declstatic(sym, decl, ini, hasdtor);
+    if( !isreference && (SYMBHASCTOR(sym) || !ASTTYPEINIFITSSTATICDATA(ini)) )
+        return declstatic(sym, decl, ini, hasdtor);
     sym->var.initree = ini;
     return hasdtor ? declstatic(sym, decl, nullptr, true) : placedecl(decl);
 }
@@ -440,7 +451,8 @@ static ASTNODEREC *decltree(const DECLARATOR &decl, ASTNODEREC *ini, ASTNODEREC 
 static ASTNODEREC *redimtree(DECLARATOR &decl, bool preserve) {
     SYMBOLREC *sym = decl.sym;
     ASTNODEREC *target = decl.target ? decl.target : ASTCREATEVAR(sym);
-    ASTNODEREC *redim = RTLCALLARRAYREDIM(target, decl.dimensions, decl.bounds, preserve, !(sym->stats & STAT_DONTINIT));
+    ASTNODEREC *redim = RTLCALLARRAYREDIM(target, decl.dimensions, decl.bounds, preserve,
+                                          !(sym->stats & STAT_DONTINIT));
     constexpr unsigned kind = ATTR_STATIC | ATTR_LOCAL | ATTR_SHARED | ATTR_COMMON;
     const bool once = (sym->attrib & kind) == (ATTR_STATIC | ATTR_LOCAL) && !decl.isdeclared;
     return redim && once ? HRUNONCEGUARD(redim) : redim;
@@ -453,7 +465,8 @@ static void evalbounds(DECLARATOR &decl) {
         const SYMBOLREC *old = decl.existing;
         if( old && (old->attrib & ATTR_COMMON) && old->var.dimensions ) decl.attribs |= ATTR_DYNAMIC;
         HARRAYBOUNDSEVAL(decl.attribs, decl.dimensions, decl.bounds, decl.dimtb);
-        if( decl.attribs & ATTR_DYNAMIC ) HARRAYNOELLIPSIS(decl.dimensions, decl.bounds, ERR_ELLIPSIS_BOUND_FOR_DYNAMIC_ARRAY);
+        if( decl.attribs & ATTR_DYNAMIC )
+            HARRAYNOELLIPSIS(decl.dimensions, decl.bounds, ERR_ELLIPSIS_BOUND_FOR_DYNAMIC_ARRAY);
     }
     const bool islocal = !(decl.attribs & (ATTR_SHARED | ATTR_STATIC));
     if( decl.dimensions > 0 && !(decl.attribs & ATTR_DYNAMIC) ) {
@@ -502,7 +515,8 @@ static bool initialiseanddeclare(DECLARATOR &decl, const DECLSTMT &stmt) {
 static bool declarator(DECLARATOR &decl, const DECLSTMT &stmt) {
     if( !stmt.hastype && LEXACCEPTTOKEN(KW_BYREF) ) decl.attribs |= ATTR_REF;
     bool reuses = stmt.isredim() && !(stmt.attribs & ATTR_SHARED);
-    constexpr unsigned prefixoptions = NAMEOPT_NOACCESSCHECK | NAMEOPT_STATICVARS | NAMEOPT_NOFIELD | NAMEOPT_UDT | NAMEOPT_REPORT;
+    constexpr unsigned prefixoptions = NAMEOPT_NOACCESSCHECK | NAMEOPT_STATICVARS | NAMEOPT_NOFIELD | NAMEOPT_UDT
+                                       | NAMEOPT_REPORT;
     decl.prefix = CNAMEPREFIX(reuses ? prefixoptions : prefixoptions | NAMEOPT_CURRENTNS);
     if( reuses && !decl.prefix && istargetexpr() ) parsetarget(decl);
     else parsename(decl);
@@ -515,7 +529,8 @@ static bool declarator(DECLARATOR &decl, const DECLSTMT &stmt) {
     if( decl.fromexisting && reuses ) taketype(decl);
     evalbounds(decl);
 
-    if( (decl.attribs & ATTR_COMMON) && (SYMBDTYPEHASCTOR(decl.spec.type, decl.spec.subtype) || SYMBDTYPEHASDTOR(decl.spec.type, decl.spec.subtype)) )
+    if( (decl.attribs & ATTR_COMMON) && (SYMBDTYPEHASCTOR(decl.spec.type, decl.spec.subtype)
+                                         || SYMBDTYPEHASDTOR(decl.spec.type, decl.spec.subtype)) )
         ERRPOSTTOKEN(ERR_COMMON_VARIABLES_CANNOT_BE_OBJECTS, true);
     if( (decl.attribs & ATTR_DYNAMIC) && decl.hasbounds ) {
         if( !stmt.isredim() && !HCHECKSTMTALLOWED(STMT_CODE) ) {
@@ -598,7 +613,8 @@ static ASTNODEREC *autoinitializer(SYMBOLREC *sym, ASTNODEREC *expr) {
 static void autodeclarator(unsigned attribs) {
     DECLARATOR decl{ attribs };
     if( LEXACCEPTTOKEN(KW_BYREF) ) decl.attribs |= ATTR_REF;
-    decl.prefix = CNAMEPREFIX(NAMEOPT_NOACCESSCHECK | NAMEOPT_STATICVARS | NAMEOPT_NOFIELD | NAMEOPT_UDT | NAMEOPT_CURRENTNS | NAMEOPT_REPORT);
+    decl.prefix = CNAMEPREFIX(NAMEOPT_NOACCESSCHECK | NAMEOPT_STATICVARS | NAMEOPT_NOFIELD | NAMEOPT_UDT
+                              | NAMEOPT_CURRENTNS | NAMEOPT_REPORT);
     parsename(decl);
     if( !DTYPEISNONE(decl.suffix) ) ERRPOSTLINE(ERR_SYNTAX_ERROR, decl.name);
     decl.suffix = DT_NONE;
@@ -609,7 +625,8 @@ static void autodeclarator(unsigned attribs) {
     }
     SYMBOLREC *old = findfirst(decl.chain);
     decl.existing = old && (decl.prefix || SYMBNAMESPACEOF(old) == symb.ns) ? old : nullptr;
-    if( decl.existing && (decl.existing->attrib & ATTR_REF) && (decl.existing->attrib & ATTR_EXTERN) ) decl.attribs |= ATTR_REF;
+    if( decl.existing && (decl.existing->attrib & ATTR_REF) && (decl.existing->attrib & ATTR_EXTERN) )
+        decl.attribs |= ATTR_REF;
 
     ASTNODEREC *expr = parseautovalue(decl);
     declaresymbol(decl, KW_VAR);
@@ -649,7 +666,8 @@ static void refusevisibility(unsigned &attribs) {
 
 // False: the statement may not stand here.
 static bool beginstmt(TOKENID keyword, unsigned &attribs, bool &preserve) {
-    const unsigned needed = keyword == KW_REDIM ? unsigned(STMT_CODE) : keyword == KW_DIM || keyword == KW_STATIC ? unsigned(STMT_ANYWHERE) : 0u;
+    const unsigned needed = keyword == KW_REDIM ? unsigned(STMT_CODE)
+                          : keyword == KW_DIM || keyword == KW_STATIC ? unsigned(STMT_ANYWHERE) : 0u;
     if( needed && !HCHECKSTMTALLOWED(needed) ) return false;
     if( keyword != KW_DIM && keyword != KW_STATIC ) refusevisibility(attribs);
     LEXADVANCE(keyword == KW_DIM ? LEXOPT_DIALECTSUFFIX : LEXOPT_NOSUFFIX);
@@ -676,7 +694,9 @@ bool CVARDECLSTMT(unsigned attribs) {
         CAUTOVARDECL(attribs);
         return true;
     }
-    if( keyword == KW_EXTERN && !(attribs & (ATTR_PUBLIC | ATTR_PRIVATE)) && LEXAHEADCLASS() == TKCLASS_STRING ) return false;  // a block
+    // EXTERN "C" opens a block
+    if( keyword == KW_EXTERN && !(attribs & (ATTR_PUBLIC | ATTR_PRIVATE)) && LEXAHEADCLASS() == TKCLASS_STRING )
+        return false;
     bool preserve = false;
     if( !beginstmt(keyword, attribs, preserve) ) {
         skipline();

@@ -53,7 +53,8 @@ static RADIXTEXT splitradix(std::string_view text) {
 static uint64_t integervalue(std::string_view text) {
     RADIXTEXT number = splitradix(text);
     uint64_t value = 0;
-    auto result = std::from_chars(number.digits.data(), number.digits.data() + number.digits.size(), value, number.radix);
+    auto result = std::from_chars(number.digits.data(),
+                                  number.digits.data() + number.digits.size(), value, number.radix);
     return result.ec == std::errc::result_out_of_range ? UINT64_MAX : value;
 }
 
@@ -105,9 +106,11 @@ static SYMBOLREC *narrowliteral(const TOKENREC &token) {
         size_t characters;
         bool unicode;
         std::string text = TXTMARKESCAPES(token.text, characters, unicode);
-        return unicode ? SYMBWSTRLITERALVAR(TXTWIDEN(text), int64_t(characters)) : SYMBSTRLITERALVAR(text, int64_t(characters));
+        return unicode ? SYMBWSTRLITERALVAR(TXTWIDEN(text), int64_t(characters))
+                       : SYMBSTRLITERALVAR(text, int64_t(characters));
     }
-    if( warnsescapes(token) && TXTHASESCAPE(token.text) ) ERRWARNHERE(WARN_POSSIBLE_ESCAPE_SEQUENCE, token.text, ERRFORM_COLON | ERRFORM_QUOTED);
+    if( warnsescapes(token) && TXTHASESCAPE(token.text) )
+        ERRWARNHERE(WARN_POSSIBLE_ESCAPE_SEQUENCE, token.text, ERRFORM_COLON | ERRFORM_QUOTED);
     return SYMBSTRLITERALVAR(token.text, plainlength(token.text));
 }
 
@@ -126,12 +129,14 @@ ASTNODEREC *CSTRINGTOKEN(bool advance) {
 // ---- calls
 
 // Arguments are ordinary expressions, whatever the one around the call is.
-static ASTNODEREC *callwithargs(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) {
+static ASTNODEREC *callwithargs(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr,
+                                CALLARGLIST &args, unsigned options) {
     EXPRCONTEXT context(EXPR_CHECKARRAY, EXPRS_OWNFLAGS);
     return CCALLWITHARGS(parent, proc, procptr, args, options);
 }
 
-ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance, unsigned calloptions) {
+ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr,
+                          ASTNODEREC *instance, unsigned calloptions) {
     if( !proc ) return nullptr;
     CALLARGLIST args{};
     unsigned options = calloptions | CALLOPT_PARENS;
@@ -147,20 +152,23 @@ ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
     ASTNODEREC *call = callwithargs(parent, proc, procptr, args, options);
     if( parens ) HEXPECTRPAREN();
 
-    if( DTYPEPLAIN(call->type) != DT_ANY || (call->sym && (call->sym->pattrib & PATTR_RETURNBYREF)) ) return CPOSTFIXCHAIN(ASTWRAPBYREFRESULT(call));
+    if( DTYPEPLAIN(call->type) != DT_ANY || (call->sym && (call->sym->pattrib & PATTR_RETURNBYREF)) )
+        return CPOSTFIXCHAIN(ASTWRAPBYREFRESULT(call));
     ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     ASTFREETREE(call);
     return zero();
 }
 
 static ASTNODEREC *CFUNCTIONATOM(SYMBOLREC *parent, SYMBOLREC *proc, unsigned calloptions = 0) {
-    LEXADVANCE(!(proc->attrib & ATTR_SUFFIXED) ? LEXOPT_NOSUFFIX : proc->stats & STAT_RTL ? LEXOPT_STRINGSUFFIX : LEXOPT_DIALECTSUFFIX);
+    LEXADVANCE(!(proc->attrib & ATTR_SUFFIXED) ? LEXOPT_NOSUFFIX
+             : proc->stats & STAT_RTL ? LEXOPT_STRINGSUFFIX : LEXOPT_DIALECTSUFFIX);
     return CFUNCTIONCALL(parent, proc, nullptr, nullptr, calloptions);
 }
 
 ASTNODEREC *CMETHODCALL(SYMBOLREC *method, ASTNODEREC *instance, unsigned calloptions) {
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
-    if( parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND) ) return CFUNCTIONCALL(nullptr, method, nullptr, instance, calloptions);
+    if( parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND) )
+        return CFUNCTIONCALL(nullptr, method, nullptr, instance, calloptions);
     return CCALLSTATEMENT(nullptr, method, nullptr, instance, false, calloptions);
 }
 

@@ -8,6 +8,7 @@ ASTNODEREC *CATOMBYCLASS(SYMBOLREC *parent, SYMBCHAIN *chain);
 ASTNODEREC *CCONSTNAME(SYMBOLREC *constant);
 ASTNODEREC *CNUMBERTOKEN(bool advance = true);
 ASTNODEREC *CSTRINGTOKEN(bool advance = true);
-ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance, unsigned calloptions = 0);
+ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance,
+                          unsigned calloptions = 0);
 ASTNODEREC *CMETHODCALL(SYMBOLREC *method, ASTNODEREC *instance, unsigned calloptions = 0);
 ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt);

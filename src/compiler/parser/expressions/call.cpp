@@ -60,13 +60,15 @@ static bool acceptbyval(PARAMMODE &mode) {
 static ASTNODEREC *parseargexpr(int number, PARAMMODE &mode, bool &equalseen, unsigned options) {
     parser.equalseen = false;
     ASTNODEREC *expr = CEXPRMAIN();
-    if( !expr && !(options & CALLOPT_PARENS) && number == 0 && mode == PARAMMODE_UNSET && acceptbyval(mode) ) expr = CEXPRMAIN();
+    if( !expr && !(options & CALLOPT_PARENS) && number == 0 && mode == PARAMMODE_UNSET && acceptbyval(mode) )
+        expr = CEXPRMAIN();
     equalseen |= parser.equalseen;
     return expr;
 }
 
 // False: a variadic parameter got no more arguments.
-static bool parseparamarg(SYMBOLREC *param, int number, ASTNODEREC *&expr, PARAMMODE &mode, bool &equalseen, unsigned options) {
+static bool parseparamarg(SYMBOLREC *param, int number, ASTNODEREC *&expr, PARAMMODE &mode,
+                          bool &equalseen, unsigned options) {
     HPASSOVERMISUSE(param);
     mode = PARAMMODE_UNSET;
     acceptbyval(mode);
@@ -127,7 +129,8 @@ void HADDINSTANCEARG(SYMBOLREC *method, ASTNODEREC *instance, CALLARGLIST &args,
     if( !instance ) return;
     SYMBOLREC *udt = SYMBNAMESPACEOF(method);
     if( instance->subtype != udt && (method->pattrib & PATTR_METHOD) ) {
-        if( ASTNODEREC *conv = ASTCREATECONV(DT_STRUCT | (instance->type & DT_CONSTMASK), udt, instance) ) instance = conv;
+        if( ASTNODEREC *conv = ASTCREATECONV(DT_STRUCT | (instance->type & DT_CONSTMASK), udt, instance) )
+            instance = conv;
     }
     addarg(args, instance, instance->kind == NODE_CONST ? PARAMMODE_BYVAL : PARAMMODE_UNSET);
     options |= CALLOPT_HASINSTANCE;
@@ -164,7 +167,8 @@ static ASTNODEREC *virtualtarget(SYMBOLREC *proc, CALLARGLIST &args, unsigned op
 
 static bool checkaccess(SYMBOLREC *proc) {
     if( SYMBCHECKACCESS(proc) ) return true;
-    ERRPOSTLINE(proc->pattrib & PATTR_CONSTRUCTOR ? ERR_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS : ERR_ILLEGAL_MEMBER_ACCESS, SYMBPROCDISPLAYNAME(proc));
+    ERRPOSTLINE(proc->pattrib & PATTR_CONSTRUCTOR ? ERR_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS : ERR_ILLEGAL_MEMBER_ACCESS,
+                SYMBPROCDISPLAYNAME(proc));
     return false;
 }
 
@@ -197,7 +201,8 @@ static ASTNODEREC *calloverloaded(SYMBOLREC *parent, SYMBOLREC *head, CALLARGLIS
 
     ERRMSGNUM error = ERR_NONE;
     CALLARG *first = hasinstance && args.head ? args.head->next : args.head;
-    SYMBOLREC *proc = SYMBRESOLVEOVERLOAD(head, count, first, (options & CALLOPT_PROPGET) ? OVLOPT_PROPGET : OVLOPT_NONE, error);
+    SYMBOLREC *proc = SYMBRESOLVEOVERLOAD(head, count, first,
+                                          (options & CALLOPT_PROPGET) ? OVLOPT_PROPGET : OVLOPT_NONE, error);
     if( !proc ) {
         ERRPOSTPARAM(head, 0, {}, error ? error : ERR_NO_MATCHING_OVERLOADED_FUNCTION);
         return failcall(head, args);
@@ -254,9 +259,11 @@ static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int l
     return true;
 }
 
-ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, CALLARGLIST &args, unsigned options) {
+ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr,
+                          CALLARGLIST &args, unsigned options) {
     HPASSOVERMISUSE(proc);
-    if( (proc->pattrib & PATTR_OVERLOADED) && proc->proc.nextoverload ) return calloverloaded(parent, proc, args, options);
+    if( (proc->pattrib & PATTR_OVERLOADED) && proc->proc.nextoverload )
+        return calloverloaded(parent, proc, args, options);
     if( !checkaccess(proc) || !settleinstance(parent, proc, args, options) ) return failcall(proc, args);
 
     ASTNODEREC *target = virtualtarget(proc, args, options);
@@ -321,7 +328,8 @@ static void closeparens(bool required) {
     parser.openparens = parser.parendepth = 0;
 }
 
-ASTNODEREC *CCALLSTATEMENT(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance, bool needsparens, unsigned options) {
+ASTNODEREC *CCALLSTATEMENT(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance,
+                           bool needsparens, unsigned options) {
     CALLARGLIST args{};
     HADDINSTANCEARG(proc, instance, args, options);
 

@@ -115,7 +115,9 @@ static const OPERATORROW *findoperator(int token) {
     return nullptr;
 }
 
-static const OPERATORROW *currentoperator() { return LEXTOKENCLASS() == TKCLASS_OPERATOR ? findoperator(LEXTOKENID()) : nullptr; }
+static const OPERATORROW *currentoperator() {
+    return LEXTOKENCLASS() == TKCLASS_OPERATOR ? findoperator(LEXTOKENID()) : nullptr;
+}
 
 OPCODE HBINARYOPERATOR(int token) {
     const OPERATORROW *row = findoperator(token);
@@ -392,7 +394,8 @@ static ASTNODEREC *stringpointer() {
 
     DTBASE base = DTYPEBASE(expr->type);
     ASTNODEREC *address = base == DT_STRING ? ASTSTRDESCDATAPTR(expr)
-                                            : ASTCREATECONV(base == DT_WSTRING ? DT_WSTRINGPTR : DT_ZSTRINGPTR, nullptr, ASTCREATEADDROF(expr));
+                                            : ASTCREATECONV(base == DT_WSTRING ? DT_WSTRINGPTR : DT_ZSTRINGPTR,
+                                                            nullptr, ASTCREATEADDROF(expr));
     HEXPECTRPAREN();
     return CPOSTFIXCHAIN(address);
 }

@@ -84,7 +84,8 @@ static ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array) {
 }
 
 // One of the descriptor's words.
-static ASTNODEREC *descword(const ASTNODEREC *desc, int64_t offset, DTYPE type = DT_INTEGER, SYMBOLREC *subtype = nullptr) {
+static ASTNODEREC *descword(const ASTNODEREC *desc, int64_t offset, DTYPE type = DT_INTEGER,
+                            SYMBOLREC *subtype = nullptr) {
     return ASTCREATEDEREF(add(ASTCREATEADDROF(ASTCOPYTREE(desc)), ASTCREATECONSTINT(offset)), type, subtype);
 }
 
@@ -97,7 +98,8 @@ static ASTNODEREC *CDYNAMICARRAYINDEX(SYMBOLREC *array, ASTNODEREC *desc) {
         ASTNODEREC *index = HCHECKINTEGERINDEX(HINDEXEXPR());
         if( COREOPTIONGET(OPT_ARRAY_BOUNDS_CHECK) ) {
             // An array without storage has no elements, but its bounds are 0.
-            ASTNODEREC *last = add(descword(desc, entry + layout.lbound), add(descword(desc, entry), ASTCREATECONSTINT(-1)));
+            ASTNODEREC *last = add(descword(desc, entry + layout.lbound),
+                                   add(descword(desc, entry), ASTCREATECONSTINT(-1)));
             index = ASTCREATEBOUNDCHK(index, descword(desc, entry + layout.lbound), last);
         }
         offset = offset ? add(mul(offset, descword(desc, entry)), index) : index;
@@ -115,7 +117,9 @@ static ASTNODEREC *descriptorof(SYMBOLREC *var) {
     return ASTCREATEDEREF(ASTCREATEVAR(var, 0, DTYPEPTRTO(DT_STRUCT), var->var.desctype));
 }
 
-static bool hasdescriptor(const SYMBOLREC *var) { return var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) || var->var.dimensions == -1; }
+static bool hasdescriptor(const SYMBOLREC *var) {
+    return var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) || var->var.dimensions == -1;
+}
 
 ASTNODEREC *HARRAYDATA(SYMBOLREC *array) {
     if( !hasdescriptor(array) ) return ASTCREATEADDROF(ASTCREATEVAR(array));
@@ -199,7 +203,8 @@ static SYMBOLREC *findvariable(SYMBCHAIN *chain, DTYPE &suffix) {
         return SYMBFINDBYCLASS(chain, SYMB_VAR);
     }
     suffix = LEXTOKEN().suffix ? LEXTOKENTYPE() : DT_NONE;
-    return DTYPEISNONE(suffix) ? SYMBFINDVARBYDEFTYPE(chain, SYMBGETDEFTYPE(LEXTOKENTEXT())) : SYMBFINDVARBYSUFFIX(chain, suffix);
+    return DTYPEISNONE(suffix) ? SYMBFINDVARBYDEFTYPE(chain, SYMBGETDEFTYPE(LEXTOKENTEXT()))
+                               : SYMBFINDVARBYSUFFIX(chain, suffix);
 }
 
 ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray) {
@@ -215,10 +220,12 @@ ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray) {
             return unknownvalue();
         }
         const SYMBOLREC *other = CORELANGHAS(LANG_SUFFIXES) ? SYMBFINDBYCLASS(chain, SYMB_VAR) : nullptr;
-        if( other && symb.ns != &symb.globalns && SYMBNAMESPACEOF(other) != symb.ns ) ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE);
+        if( other && symb.ns != &symb.globalns && SYMBNAMESPACEOF(other) != symb.ns )
+            ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE);
         var = addundeclared(name, suffix);
         if( !var ) return nullptr;
-        if( (parser.exprflags & EXPR_INSIDE) && CORELANGHAS(LANG_SCOPE) ) ERRWARNHERE(WARN_IMPLICIT_VARIABLE_ALLOCATION, name);
+        if( (parser.exprflags & EXPR_INSIDE) && CORELANGHAS(LANG_SCOPE) )
+            ERRWARNHERE(WARN_IMPLICIT_VARIABLE_ALLOCATION, name);
     }
     return CVARIABLEEX(var, checkarray);
 }
@@ -292,7 +299,8 @@ ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray) {
 
 // ---- fields
 
-static ASTNODEREC *buildfield(ASTNODEREC *address, ASTNODEREC *offset, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype) {
+static ASTNODEREC *buildfield(ASTNODEREC *address, ASTNODEREC *offset, SYMBOLREC *field,
+                              DTYPE type, SYMBOLREC *subtype) {
     return ASTCREATEFIELD(ASTCREATEDEREF(add(address, offset), type, subtype), field);
 }
 
@@ -300,7 +308,8 @@ static ASTNODEREC *buildfield(ASTNODEREC *address, ASTNODEREC *offset, SYMBOLREC
 static ASTNODEREC *dynamicelement(ASTNODEREC *address, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype) {
     const SYMBOLREC *desc = field->var.desc;
     DTYPE desctype = DTYPEPTRTO(DT_STRUCT) | ((type & DT_CONST) << 1);
-    ASTNODEREC *descaddr = ASTCREATECONV(desctype, desc->subtype, add(address, ASTCREATECONSTINT(desc->offset)), CONV_DONTCHKPTR);
+    ASTNODEREC *descaddr = ASTCREATECONV(desctype, desc->subtype,
+                                         add(address, ASTCREATECONSTINT(desc->offset)), CONV_DONTCHKPTR);
     ASTNODEREC *spill = ASTHASSIDEEFFECTCALL(descaddr) ? ASTSPILLTOTEMP(descaddr) : nullptr;
 
     ASTNODEREC *offset = CDYNAMICARRAYINDEX(field, ASTCREATEDEREF(ASTCOPYTREE(descaddr)));
@@ -395,7 +404,8 @@ ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool
             subtype = member;
             continue;
         case SYMB_PROC:
-            return CMETHODCALL(member, isfirst ? ASTCREATEDEREF(address, type, subtype) : ASTCREATEDEREF(address), calloptions);
+            return CMETHODCALL(member,
+                               isfirst ? ASTCREATEDEREF(address, type, subtype) : ASTCREATEDEREF(address), calloptions);
         case SYMB_FIELD:
             HPASSOVERMISUSE(member);
             LEXADVANCE(LEXOPT_DIALECTSUFFIX);
@@ -433,7 +443,8 @@ SYMBOLREC *CUDTTYPEMEMBER(TYPESPEC &spec) {
         member = found;
         spec.type = member->type;
         spec.subtype = member->kind == SYMB_STRUCT ? member : member->subtype;
-        spec.length = member->length ? member->length : SYMBCALCLEN(member->type, member->subtype);  // constants and enums take no room
+        // constants and enums take no room
+        spec.length = member->length ? member->length : SYMBCALCLEN(member->type, member->subtype);
         if( member->kind == SYMB_STRUCT ) continue;
         spec.haslength = DTYPEISBUFFER(spec.type);
         if( member->kind == SYMB_CONST && SYMBISSTRING(spec.type) ) {
@@ -446,7 +457,8 @@ SYMBOLREC *CUDTTYPEMEMBER(TYPESPEC &spec) {
 }
 
 // A member of what a variable holds, or points to.
-static ASTNODEREC *memberof(SYMBOLREC *var, DTYPE type, SYMBOLREC *udt, bool checkarray, bool ispointer, unsigned calloptions) {
+static ASTNODEREC *memberof(SYMBOLREC *var, DTYPE type, SYMBOLREC *udt, bool checkarray,
+                            bool ispointer, unsigned calloptions) {
     ASTNODEREC *address = ispointer ? ASTCREATEVAR(var, 0, DTYPEADDPTR(type), udt) : ASTCREATEADDROF(ASTCREATEVAR(var));
     ASTNODEREC *node = CUDTMEMBER(type, udt, address, checkarray, calloptions);
     if( !node || node->kind == NODE_NIDXARRAY ) return node;
@@ -625,7 +637,8 @@ ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall, bool checkarray
     SYMBOLREC  *proc = expr->subtype;
     ASTNODEREC *pointer = checkpointer(expr);
     if( DTYPEPLAIN(proc->type) != DT_ANY ) return CFUNCTIONCALL(nullptr, proc, pointer, nullptr);
-    if( !(parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND)) ) return CCALLSTATEMENT(nullptr, proc, pointer, nullptr, false);
+    if( !(parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND)) )
+        return CCALLSTATEMENT(nullptr, proc, pointer, nullptr, false);
     ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     ASTFREETREE(pointer);
     return zero();

@@ -136,7 +136,8 @@ void HASSIGNREST(ASTNODEREC *target) {
     }
 
     bool isplain = selfop == OP_NONE;
-    ASTNODEREC *stmt = isplain ? ASTCREATEASSIGN(target, source) : ASTCREATEOPASSIGN(selfop, target, source, nullptr, BOP_LPTRARITH);
+    ASTNODEREC *stmt = isplain ? ASTCREATEASSIGN(target, source)
+                               : ASTCREATEOPASSIGN(selfop, target, source, nullptr, BOP_LPTRARITH);
     if( stmt ) ASTAPPENDSTMT(stmt);
     else ERRPOSTTOKEN(isplain ? ERR_INVALID_ASSIGNMENT_CONVERSION : ERR_TYPE_MISMATCH, true);
 }

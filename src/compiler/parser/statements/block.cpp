@@ -137,7 +137,8 @@ static const BLOCKERRORS &errorsof(TOKENID keyword) {
 bool HBLOCKUNCLOSED() {
     const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     if( !top ) return true;
-    ERRPOSTTOKEN(top->keyword == KW_FUNCTION ? procerrors[top->proc.keyword - KW_SUB].unclosed : errorsof(top->keyword).unclosed);
+    ERRPOSTTOKEN(top->keyword == KW_FUNCTION ? procerrors[top->proc.keyword - KW_SUB].unclosed
+                                             : errorsof(top->keyword).unclosed);
     return false;
 }
 
@@ -241,7 +242,8 @@ static ERRMSGNUM checkresultbuilt(SYMBOLREC *proc) {
 
 // EXIT SUB and the like must name the procedure's own kind.
 static ERRMSGNUM checkexitproc(TOKENID keyword) {
-    constexpr unsigned special = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_OPERATOR | PATTR_PROPERTY | PATTR_DESTRUCTOR0;
+    constexpr unsigned special = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_OPERATOR | PATTR_PROPERTY
+                                 | PATTR_DESTRUCTOR0;
     const PROCERRORS &row = procerrors[keyword - KW_SUB];
     if( !parser.procblock || !parser.procblock->proc.exitlabel ) return row.outside;
 

@@ -54,7 +54,8 @@ static bool datamaystandhere() {
 static ERRMSGNUM itemerror(const ASTNODEREC *expr) {
     const bool isstatic = expr->kind == NODE_CONST || expr->kind == NODE_OFFSET || ASTLITSTRSYMOF(expr);
     if( !isstatic ) return ERR_EXPECTED_CONSTANT;
-    return expr->kind == NODE_OFFSET && ASTTREEREFSLOCALVAR(expr, 0) ? ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED : ERR_NONE;
+    return expr->kind == NODE_OFFSET && ASTTREEREFSLOCALVAR(expr, 0) ? ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED
+                                                                     : ERR_NONE;
 }
 
 static void exprdata(ASTNODEREC *list) {

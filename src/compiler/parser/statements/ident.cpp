@@ -53,7 +53,8 @@ static void HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall) {
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     if( isresultassignment(proc) ) {
         if( iscall ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
-        if( !SYMBPROCINOVERLOADSET(env.place.proc, proc) ) return HREFUSESTMT(ERR_RESULT_ASSIGNMENT_OUTSIDE_OF_FUNCTION);
+        if( !SYMBPROCINOVERLOADSET(env.place.proc, proc) )
+            return HREFUSESTMT(ERR_RESULT_ASSIGNMENT_OUTSIDE_OF_FUNCTION);
         LEXADVANCE();
         return CSETFUNCRESULT(false);
     }
@@ -136,7 +137,8 @@ SYMBOLREC *HPASSBASES() {
 }
 
 static void basememberstmt() {
-    if( SYMBOLREC *base = HPASSBASES() ) variablestmt(CIMPLICITDATAMEMBER(base->subtype, true, CALLOPT_NOVIRTUAL), false);
+    if( SYMBOLREC *base = HPASSBASES() )
+        variablestmt(CIMPLICITDATAMEMBER(base->subtype, true, CALLOPT_NOVIRTUAL), false);
 }
 
 // ---- statements that begin with a keyword
@@ -309,7 +311,8 @@ static ASTNODEREC *implicitarg(SYMBOLREC *proc) {
     if( !expr ) return nullptr;
     const bool isarray = HACCEPTEMPTYPARENS();
     DTYPE type = SYMBISSTRING(expr->type) ? DT_STRING : DT_ANY;
-    SYMBOLREC *param = SYMBNEWPARAM(proc, {}, type, nullptr, isarray ? -1 : 0, isarray ? PARAMMODE_BYDESC : PARAMMODE_BYREF, 0);
+    SYMBOLREC *param = SYMBNEWPARAM(proc, {}, type, nullptr, isarray ? -1 : 0,
+                                    isarray ? PARAMMODE_BYDESC : PARAMMODE_BYREF, 0);
     param->param.passed = expr->type;
     return expr;
 }

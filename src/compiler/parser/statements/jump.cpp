@@ -115,7 +115,8 @@ static std::vector<SYMBOLREC *> readlabels(bool isgoto) {
 
 // Each label gets a stub that goes there as GOTO or GOSUB would: past no declaration and out of blocks whose
 // objects are destroyed. A selector out of range must not open a GOSUB.
-static void jumpstubs(const std::vector<SYMBOLREC *> &stubs, const std::vector<SYMBOLREC *> &labels, bool isgoto, SYMBOLREC *done) {
+static void jumpstubs(const std::vector<SYMBOLREC *> &stubs, const std::vector<SYMBOLREC *> &labels,
+                      bool isgoto, SYMBOLREC *done) {
     for( size_t i = 0; i < labels.size(); i++ ) {
         HPLACELABEL(stubs[i]);
         if( isgoto ) {
@@ -139,7 +140,8 @@ static void ongotostmt(ASTNODEREC *selector, bool isgoto) {
 
     std::vector<SYMBOLREC *> labels = readlabels(isgoto);
     SYMBOLREC *done = SYMBNEWLABEL();
-    JUMPTABLE  table{ .values = {}, .labels = {}, .elselabel = done, .bias = 1, .span = labels.empty() ? 0 : labels.size() - 1 };
+    JUMPTABLE  table{ .values = {}, .labels = {}, .elselabel = done, .bias = 1,
+                      .span = labels.empty() ? 0 : labels.size() - 1 };
     for( size_t i = 0; i < labels.size(); i++ ) {
         table.values.push_back(i);
         table.labels.push_back(SYMBNEWLABEL());

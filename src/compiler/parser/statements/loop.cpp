@@ -126,13 +126,17 @@ struct FORHEAD {
 };
 
 // A counter can be a parameter that the caller sees.
-static ASTNODEREC *varnode(SYMBOLREC *var) { return var->attrib & ATTR_PARAMBYREF ? ASTDEREFPTRVAR(var) : ASTCREATEVAR(var); }
+static ASTNODEREC *varnode(SYMBOLREC *var) {
+    return var->attrib & ATTR_PARAMBYREF ? ASTDEREFPTRVAR(var) : ASTCREATEVAR(var);
+}
 
 static ASTNODEREC *valuenode(const FORVALUE &value) {
     return value.sym ? varnode(value.sym) : ASTCREATECONSTFROMCELL(value.value, value.type);
 }
 
-static void postoperator(std::string_view name) { ERRPOSTLINE(ERR_MISSING_OVERLOADED_OPERATOR, {}, ERRLINE_CURRENT, ERRFORM_BLANK, name); }
+static void postoperator(std::string_view name) {
+    ERRPOSTLINE(ERR_MISSING_OVERLOADED_OPERATOR, {}, ERRLINE_CURRENT, ERRFORM_BLANK, name);
+}
 
 static SYMBOLREC *tempfromexpr(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) {
     SYMBOLREC  *temp = HNEWBLOCKVAR(type, subtype);
@@ -182,7 +186,8 @@ static ASTNODEREC *refusecounter(ASTNODEREC *expr) {
 // Null for what is no variable of its own; objects are refused where they are parameters.
 static SYMBOLREC *countersymbol(const ASTNODEREC *counter) {
     if( counter->kind == NODE_VAR ) return counter->sym;
-    const bool isparam = counter->kind == NODE_DEREF && counter->left->kind == NODE_VAR && (counter->left->sym->attrib & ATTR_PARAMBYREF);
+    const bool isparam = counter->kind == NODE_DEREF && counter->left->kind == NODE_VAR
+                         && (counter->left->sym->attrib & ATTR_PARAMBYREF);
     return isparam && DTYPEPLAIN(counter->type) != DT_STRUCT ? counter->left->sym : nullptr;
 }
 
@@ -368,8 +373,10 @@ static ASTNODEREC *callforoperator(SYMBOLREC *udt, OPCODE op, SYMBOLREC *counter
         return nullptr;
     }
 
-    ASTNODEREC *firstnode = first ? ASTCREATEVAR(first) : nullptr, *secondnode = second ? ASTCREATEVAR(second) : nullptr;
-    CALLARG args[2] = { { firstnode, PARAMMODE_UNSET, secondnode ? &args[1] : nullptr }, { secondnode, PARAMMODE_UNSET, nullptr } };
+    ASTNODEREC *firstnode  = first ? ASTCREATEVAR(first) : nullptr;
+    ASTNODEREC *secondnode = second ? ASTCREATEVAR(second) : nullptr;
+    CALLARG args[2] = { { firstnode, PARAMMODE_UNSET, secondnode ? &args[1] : nullptr },
+                        { secondnode, PARAMMODE_UNSET, nullptr } };
     int count = (first != nullptr) + (second != nullptr);
     ERRMSGNUM error = ERR_NONE;
     SYMBOLREC *proc = SYMBRESOLVEOVERLOAD(head, count, count ? args : nullptr, OVLOPT_NONE, error);
@@ -422,7 +429,8 @@ void CFORSTMT() {
     block.contlabel = SYMBNEWLABEL();
     block.exitlabel = SYMBNEWLABEL();
     if( head.isudt ) steploop(block, OP_FOR);
-    else if( !block.end.sym && !block.ispositive.sym && neverexceeds(block) ) ERRWARNHERE(WARN_FOR_COUNTER_UNABLE_TO_EXCEED_LIMIT);
+    else if( !block.end.sym && !block.ispositive.sym && neverexceeds(block) )
+        ERRWARNHERE(WARN_FOR_COUNTER_UNABLE_TO_EXCEED_LIMIT);
 
     block.start = ASTBEGINLOOP();
     if( head.constants < 3 ) HJUMPTO(block.testlabel);
@@ -442,7 +450,8 @@ static ASTNODEREC *stepvalue(const FORBLOCK &block) {
         ERRPOSTTOKEN(ERR_INCOMPLETE_TYPE);
         length = 1;
     }
-    ASTNODEREC *step = block.step.sym ? ASTCREATEVAR(block.step.sym, 0, DT_INTEGER) : ASTCREATECONSTINT(block.step.value.i);
+    ASTNODEREC *step = block.step.sym ? ASTCREATEVAR(block.step.sym, 0, DT_INTEGER)
+                                      : ASTCREATECONSTINT(block.step.value.i);
     return ASTCREATEBOP(OP_MUL, step, ASTCREATECONSTINT(length));
 }
 
@@ -466,7 +475,8 @@ static void endloop(FORBLOCK &block) {
     if( isudt ) {
         steploop(block, OP_STEP);
     } else {
-        ASTNODEREC *step = ASTCREATEOPASSIGN(OP_ADDSELF, varnode(block.counter.sym), stepvalue(block), nullptr, BOP_ALLOCRES);
+        ASTNODEREC *step = ASTCREATEOPASSIGN(OP_ADDSELF, varnode(block.counter.sym),
+                                             stepvalue(block), nullptr, BOP_ALLOCRES);
         if( step ) ASTAPPENDSTMT(step);
         else postoperator(ASTOPINFOTB[OP_ADDSELF].name);
     }

@@ -40,7 +40,8 @@ static void fillselector(SYMBOLREC *temp, ASTNODEREC *expr, bool iswstring) {
 // A variable is tested where it is; everything else is read once, and texts are copied.
 static SYMBOLREC *selectorof(ASTNODEREC *expr) {
     ASTNODEREC *value = ASTLINKVALUENODE(expr);
-    if( !DTYPEISBUFFER(expr->type) && value && value->kind == NODE_VAR && value->var.ofs == 0 && value->type == value->sym->type ) {
+    if( !DTYPEISBUFFER(expr->type) && value && value->kind == NODE_VAR && value->var.ofs == 0
+        && value->type == value->sym->type ) {
         SYMBOLREC *var = value->sym;
         var->stats |= STAT_ACCESSED;
         ASTAPPENDSTMT(ASTLINKDROPVALUE(expr));
@@ -110,7 +111,9 @@ static void CSELECTCONSTSTMT() {
     HJUMPTO(block.nextlabel);
 }
 
-static uint64_t parsevalue(const SELECTBLOCK &block) { return uint64_t(HCONSTINTCHECKED(CEXPRMAIN(), block.valuetype)); }
+static uint64_t parsevalue(const SELECTBLOCK &block) {
+    return uint64_t(HCONSTINTCHECKED(CEXPRMAIN(), block.valuetype));
+}
 
 static void constitem(SELECTBLOCK &block, SYMBOLREC *label) {
     uint64_t value = parsevalue(block);
@@ -123,7 +126,8 @@ static void constitem(SELECTBLOCK &block, SYMBOLREC *label) {
             last = offset;
         }
     }
-    if( last - offset >= MAX_LABELS - casetable.size() || last > MAX_OFFSET || offset > MAX_OFFSET ) return ERRPOSTTOKEN(ERR_RANGE_TOO_LARGE);
+    if( last - offset >= MAX_LABELS - casetable.size() || last > MAX_OFFSET || offset > MAX_OFFSET )
+        return ERRPOSTTOKEN(ERR_RANGE_TOO_LARGE);
     for( uint64_t i = offset; i <= last; i++ )
         if( !inserttable(block.tablebase, i, label) ) return ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION);
 }
@@ -288,7 +292,8 @@ static bool testvalue(OPCODE op, SYMBOLREC *selector, const CASEEXPR &value, SYM
 static bool testitem(const CASEITEM &item, SYMBOLREC *selector, SYMBOLREC *body, SYMBOLREC *next, bool last) {
     SYMBOLREC *target = last ? next : body;
     if( item.kind == CASE_RANGE )
-        return testvalue(OP_GE, selector, item.first, next, false) && testvalue(OP_LE, selector, item.second, target, !last);
+        return testvalue(OP_GE, selector, item.first, next, false)
+               && testvalue(OP_LE, selector, item.second, target, !last);
     return testvalue(item.op, selector, item.first, target, !last);
 }
 
