@@ -116,7 +116,7 @@ typedef struct {
 
 #define ZQ_STR_BITS     (sizeof( ZQUINT ) * 8)
 #define ZQ_STR_TEMP     ((ZQUINT)1 << (ZQ_STR_BITS - 1))    // not a variable: whoever receives it frees it
-#define ZQ_STR_BORROWED ((ZQUINT)1 << (ZQ_STR_BITS - 2))    // ... but the text is somebody's buffer: never free or grow it
+#define ZQ_STR_BORROWED ((ZQUINT)1 << (ZQ_STR_BITS - 2))    // ... but somebody else's buffer: never free or grow it
 #define ZQ_STR_MARKS    (ZQ_STR_TEMP | ZQ_STR_BORROWED)
 #define ZQ_STR_ROOM(s)  ((s)->size & ~ZQ_STR_MARKS)
 #define ZQ_STR_LIMIT    ZQ_STR_BORROWED                     // no text has so many bytes

@@ -239,7 +239,8 @@ static int readpicture(PICTURE *p, BLOCK file)
         return 0;
     }
     *p = (PICTURE){ .width = h.width, .height = h.height < 0 ? -h.height : h.height, .topfirst = h.height < 0,
-                    .depth = h.depth, .pitch = bmppitch( (uint64_t)h.width, h.depth ), .pixels = file.bytes + h.pixels };
+                    .depth = h.depth, .pitch = bmppitch( (uint64_t)h.width, h.depth ),
+                    .pixels = file.bytes + h.pixels };
     if( h.pixels > file.size || p->pitch * (uint64_t)p->height > file.size - h.pixels || !readmasks( p, &h, file ) ) {
         return 0;
     }
@@ -338,7 +339,8 @@ static int32_t savememory(const char *name, const void *source, uint32_t size)
     return bytes > 0 ? writefile( name, (BLOCK){ (uint8_t *)source, bytes } ) : ZQ_ERR_ARGUMENT;
 }
 
-int32_t ZQCALL zq_GfxBsaveEx(const ZQSTRING *name, const void *source, uint32_t size, const void *palette, int32_t depth)
+int32_t ZQCALL zq_GfxBsaveEx(const ZQSTRING *name, const void *source, uint32_t size,
+                             const void *palette, int32_t depth)
 {
     int32_t error;
     ZQSURFACE s;

@@ -30,7 +30,8 @@ static uint64_t pitchof(const LAYOUT *l)
 
 static uint64_t imagesize(const LAYOUT *l)
 {
-    return pitchof( l ) * (uint64_t)l->height + (l->header == HEADER_SMALL ? sizeof( ZQSMALLHEADER ) : sizeof( ZQHEADER ));
+    return pitchof( l ) * (uint64_t)l->height
+           + (l->header == HEADER_SMALL ? sizeof( ZQSMALLHEADER ) : sizeof( ZQHEADER ));
 }
 
 static void writeheader(void *to, const LAYOUT *l)
@@ -136,7 +137,8 @@ static int32_t get(const ZQSURFACE *from, ZQPIXEL a, ZQPIXEL b, void *target, co
     if( !target || !zq_hBoxHolds( &from->clip, part.x1, part.y1 ) || !zq_hBoxHolds( &from->clip, part.x2, part.y2 ) ) {
         return zq_hError( ZQ_ERR_ARGUMENT );
     }
-    LAYOUT l = layout( part.x2 - part.x1 + 1, part.y2 - part.y1 + 1, from->bytes == 1 ? from->depth : from->bytes * 8, header );
+    LAYOUT l = layout( part.x2 - part.x1 + 1, part.y2 - part.y1 + 1,
+                       from->bytes == 1 ? from->depth : from->bytes * 8, header );
     uint64_t size = imagesize( &l );
     if( size > roomat( target, array ) ) {
         return zq_hError( ZQ_ERR_ARGUMENT );

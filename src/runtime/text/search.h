@@ -84,7 +84,8 @@ static size_t findlastany(const CHAR *text, size_t len, size_t from, const CHAR 
 // INSTRREV = from the end.
 typedef size_t SEARCH(const CHAR *, size_t, size_t, const CHAR *, size_t);
 
-static ptrdiff_t instr(SEARCH *search, ptrdiff_t start, const CHAR *text, size_t len, const CHAR *pattern, size_t patternlen)
+static ptrdiff_t instr(SEARCH *search, ptrdiff_t start, const CHAR *text, size_t len,
+                       const CHAR *pattern, size_t patternlen)
 {
     if( start < 1 || (size_t)start > len || patternlen == 0 ) {
         return 0;
@@ -92,7 +93,8 @@ static ptrdiff_t instr(SEARCH *search, ptrdiff_t start, const CHAR *text, size_t
     return search( text, len, start - 1, pattern, patternlen ) + 1;
 }
 
-static ptrdiff_t instrrev(SEARCH *search, ptrdiff_t start, const CHAR *text, size_t len, const CHAR *pattern, size_t patternlen)
+static ptrdiff_t instrrev(SEARCH *search, ptrdiff_t start, const CHAR *text, size_t len,
+                          const CHAR *pattern, size_t patternlen)
 {
     if( start == -1 || start > (ptrdiff_t)len ) {
         start = len;
