@@ -206,7 +206,8 @@ std::string IRVREGTOTEXT(const VREGREC *vreg) {
     text += " " + TYPEDUMPTOSTR(vreg->type, vreg->subtype);
     if( vreg->kind != VREG_REG && vreg->index ) text += " vidx=<" + IRVREGTOTEXT(vreg->index) + ">";
     const bool islong = vreg->type == DT_LONGINT || vreg->type == DT_ULONGINT;
-    if( islong && (vreg->aux || COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS) ) text += " vaux=<" + IRVREGTOTEXT(vreg->aux) + ">";
+    if( islong && (vreg->aux || COREOPTIONGET(OPT_BACKEND) == BACKEND_GAS) )
+        text += " vaux=<" + IRVREGTOTEXT(vreg->aux) + ">";
     return text;
 }
 

@@ -65,14 +65,16 @@ struct IRBACKENDTB {
     void (*EMITPROCBEGIN)(SYMBOLREC *proc, SYMBOLREC *entry);
     void (*EMITPROCEND)(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);
     void (*EMITSTATEMENTEND)() = nullptr;                     // no virtual register outlives it
-    void (*EMITCALLARG)(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);  // for the next call of this nesting level
+    // For the next call of this nesting level
+    void (*EMITCALLARG)(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);
     void (*EMITASMLINE)(const ASMITEM *items);
     void (*EMITCOMMENT)(std::string_view text);
-    void (*EMITBOP)(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated);  // without a result: in place; with a label: a branch
+    // Without a result: in place; with a label: a branch
+    void (*EMITBOP)(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated);
     void (*EMITUOP)(OPCODE op, VREGREC *operand, VREGREC *result);
     void (*EMITSTORE)(VREGREC *dest, VREGREC *source);
     void (*EMITSPILLREGS)();
-    void (*EMITLOAD)(VREGREC *vreg);                          // what is in memory becomes a VREG_REG with its present value
+    void (*EMITLOAD)(VREGREC *vreg);                          // what is in memory becomes a VREG_REG with its value
     void (*EMITLOADRES)(VREGREC *source, VREGREC *result);    // the procedure's result
     void (*EMITADDR)(OPCODE op, VREGREC *source, VREGREC *result);  // address-of or dereference
     void (*EMITCALL)(SYMBOLREC *proc, int64_t bytestopop, VREGREC *result, int level);
@@ -81,7 +83,7 @@ struct IRBACKENDTB {
     void (*EMITJUMPPTR)(VREGREC *pointer);
     void (*EMITBRANCH)(OPCODE op, SYMBOLREC *label);
     void (*EMITJMPTB)(VREGREC *selector, SYMBOLREC *tablesym, const JUMPTABLE &table);
-    void (*EMITMEM)(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);  // OP_MEMCLEAR: the source holds the count
+    void (*EMITMEM)(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);  // OP_MEMCLEAR: `source` is the count
     void (*EMITMACRO)(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result);  // variadic lists
     void (*EMITSCOPEBEGIN)(SYMBOLREC *scope);
     void (*EMITSCOPEEND)(SYMBOLREC *scope);

@@ -88,7 +88,8 @@ void CGENEMITASMLINE(const ASMITEM *items) {
 
     std::string code = asmcode(items, operands);
     // Outside functions gcc does not tell the assembler whose line this is.
-    if( !isbody && !isattsyntax() ) code = "\n# " + std::to_string(cgen.curline) + " \"" + cgen.linefile + "\"\n" + code;
+    if( !isbody && !isattsyntax() )
+        code = "\n# " + std::to_string(cgen.curline) + " \"" + cgen.linefile + "\"\n" + code;
     std::string text = "__asm__";
     if( isbody ) text += " __volatile__";
     if( operands.isgoto ) text += " goto";

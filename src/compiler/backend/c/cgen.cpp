@@ -151,15 +151,17 @@ static void silencewarnings() {
              "restrict",                // one array can be passed twice
              "array-bounds",            // descriptors hold the address of index 0, outside many arrays
              "maybe-uninitialized",     // error checks may jump to any label
-             "uninitialized", "address", "tautological-compare", "bool-compare", "bool-operation", "div-by-zero", "infinite-recursion",
-             "stringop-overflow", "stringop-overread", "use-after-free", "free-nonheap-object", "dangling-pointer",
+             "uninitialized", "address", "tautological-compare", "bool-compare", "bool-operation", "div-by-zero",
+             "infinite-recursion", "stringop-overflow", "stringop-overread", "use-after-free", "free-nonheap-object",
+             "dangling-pointer",
          } )
         plain("#pragma GCC diagnostic ignored \"-W" + std::string(warning) + "\"");
 }
 
 // Names that a program may use although the C compiler gives them a meaning of its own
 static void freenames() {
-    for( const char *macro : { "WIN32", "WIN64", "WINNT", "_WIN32", "_WIN64", "_X86_", "_LP64" } ) plain(std::string("#undef ") + macro);
+    for( const char *macro : { "WIN32", "WIN64", "WINNT", "_WIN32", "_WIN64", "_X86_", "_LP64" } )
+        plain(std::string("#undef ") + macro);
 }
 
 static void cemitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {
@@ -195,7 +197,8 @@ static void writeexports() {
 static void writeoutput() {
     IRWRITE(cgen.sections[CSECTION_DECLS].text);
     for( const std::string &text : cgen.finished ) IRWRITE(text);
-    std::stable_sort(cgen.late.begin(), cgen.late.end(), [](const CGENLATEPROC &a, const CGENLATEPROC &b) { return a.turn < b.turn; });
+    std::stable_sort(cgen.late.begin(), cgen.late.end(),
+                     [](const CGENLATEPROC &a, const CGENLATEPROC &b) { return a.turn < b.turn; });
     for( const CGENLATEPROC &proc : cgen.late ) IRWRITE(proc.text);
     IRWRITE(cgen.sections[CSECTION_PROCS].text);
 }
@@ -238,7 +241,8 @@ static int countobjects(const SYMBOLTB &symtb) {
     int count = 0;
     for( const SYMBOLREC *sym = symtb.head; sym; sym = sym->next ) {
         if( sym->kind == SYMB_SCOPE ) count += countobjects(sym->block.symtb);
-        else if( sym->kind == SYMB_VAR && (DTYPEPLAIN(sym->type) == DT_STRING || DTYPEPLAIN(sym->type) == DT_STRUCT) ) count++;
+        else if( sym->kind == SYMB_VAR && (DTYPEPLAIN(sym->type) == DT_STRING || DTYPEPLAIN(sym->type) == DT_STRUCT) )
+            count++;
     }
     return count;
 }
@@ -250,7 +254,8 @@ static std::string optimizeattribute(const SYMBOLREC *proc) {
     const PROCEXTREC *ext = proc->proc.ext;
     if( !ext || COREOPTIONGET(OPT_OPTIMISE) == 0 ) return "";
     if( staysaswritten(ext) ) return "__attribute__((optimize(\"O0\"))) ";
-    if( countobjects(ext->symtb) > MAX_ANALYSED_OBJECTS ) return "__attribute__((optimize(\"no-tree-pta\", \"no-strict-aliasing\"))) ";
+    if( countobjects(ext->symtb) > MAX_ANALYSED_OBJECTS )
+        return "__attribute__((optimize(\"no-tree-pta\", \"no-strict-aliasing\"))) ";
     return "";
 }
 
@@ -343,7 +348,8 @@ static void cemitjumpptr(VREGREC *pointer) { statement("goto *" + CGENEXPRTEXT(C
 
 // static const void* tmp$1[12ll] = { &&label$2, &&label$5, [2 ... 11] = &&label$3, };
 static void writejumplabels(const std::string &name, const JUMPTABLE &table) {
-    plain("static const void* " + name + "[" + CGENEXPRTEXT(CGENINTEXPR(int64_t(table.span) + 1, DT_INTEGER)) + "] = {");
+    plain("static const void* " + name + "[" + CGENEXPRTEXT(CGENINTEXPR(int64_t(table.span) + 1, DT_INTEGER))
+          + "] = {");
     CGENINDENT();
     size_t next = 0;
     const auto labelof = [&](uint64_t value) {
@@ -354,7 +360,8 @@ static void writejumplabels(const std::string &name, const JUMPTABLE &table) {
         SYMBOLREC *label = labelof(first);
         for( end = first + 1; end <= table.span && labelof(end) == label; ) end++;
         const bool isrange = end - first > 1;
-        plain((isrange ? "[" + std::to_string(first) + " ... " + std::to_string(end - 1) + "] = &&" : "&&") + std::string(SYMBEMITNAME(label)) + ",");
+        plain((isrange ? "[" + std::to_string(first) + " ... " + std::to_string(end - 1) + "] = &&" : "&&")
+              + std::string(SYMBEMITNAME(label)) + ",");
     }
     CGENOUTDENT();
     plain("};");
@@ -368,7 +375,8 @@ static void cemitjmptb(VREGREC *vreg, SYMBOLREC *, const JUMPTABLE &table) {
     const auto value = [&] { return CGENTEXTEXPR(vreg->type, vreg->subtype, selector); };
     const auto constant = [&](uint64_t number) { return CGENINTEXPR(int64_t(number), vreg->type); };
     CGENEXPR *relative = table.bias ? CGENBOPEXPR(OP_SUB, value(), constant(table.bias)) : value();
-    plain("if( " + CGENEXPRTEXT(CGENBOPEXPR(OP_GT, relative, constant(table.span))) + " ) " + gototext(table.elselabel));
+    plain("if( " + CGENEXPRTEXT(CGENBOPEXPR(OP_GT, relative, constant(table.span))) + " ) "
+          + gototext(table.elselabel));
     plain("goto *" + name + "[" + CGENEXPRTEXT(CGENBOPEXPR(OP_SUB, value(), constant(table.bias))) + "];");
 }
 
@@ -412,7 +420,8 @@ static void writecall(std::string_view callee, VREGREC *result, int level) {
     CGENCLOSELINE();
 
     // Whoever takes a label's address may jump there later: the C compiler must keep what stands behind it.
-    if( handler ) statement("__asm__ __volatile__ goto( \"\" : : : \"memory\" : " + std::string(SYMBEMITNAME(handler)) + " );");
+    if( handler )
+        statement("__asm__ __volatile__ goto( \"\" : : : \"memory\" : " + std::string(SYMBEMITNAME(handler)) + " );");
 }
 
 static void cemitcall(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
@@ -432,7 +441,9 @@ static void cemitloadres(VREGREC *source, VREGREC *result) {
 
 // The number or pointer X$ behind &X$ that is cleared as a whole
 static bool isnumber(const CGENEXPR *address, const VREGREC *count) {
-    if( address->kind != CGEN_UNARY || address->op != OP_ADDROF || address->left->kind != CGEN_SYMBOL || count->kind != VREG_IMM ) return false;
+    if( address->kind != CGEN_UNARY || address->op != OP_ADDROF || address->left->kind != CGEN_SYMBOL
+        || count->kind != VREG_IMM )
+        return false;
     const DTYPEROW &row = DTYPEROWOF(address->left->type);
     return (row.cls == DTCLASS_INTEGER || row.cls == DTCLASS_FLOAT) && row.size == count->value.i;
 }
@@ -441,7 +452,8 @@ static void cemitmem(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
     if( op != OP_MEMCLEAR && op != OP_MEMMOVE ) return ERRPOSTINTERNAL("_EMITMEM");
     CGENEXPR *first = CGENVREGEXPR(dest);
     // gcc takes up to twice as long for variables whose address is taken.
-    if( op == OP_MEMCLEAR && isnumber(first, source) ) return statement(CGENEXPRTEXT(CGENUOPEXPR(OP_DEREF, first)) + " = 0;");
+    if( op == OP_MEMCLEAR && isnumber(first, source) )
+        return statement(CGENEXPRTEXT(CGENUOPEXPR(OP_DEREF, first)) + " = 0;");
 
     CGENEXPR *second = CGENVREGEXPR(source);
     std::string &line = CGENOPENLINE();
@@ -508,7 +520,8 @@ static void cemitvariniofs(SYMBOLREC *sym, SYMBOLREC *target, int64_t ofs) {
 
 static void cemitvarinistr(int64_t room, std::string_view text, int64_t length) {
     const std::string characters = TXTDECODEESCAPES(text);
-    cgen.initext += CGENSTRLITERAL(std::string_view(characters).substr(0, size_t(std::max<int64_t>(0, std::min(room, length)))));
+    const int64_t kept = std::max<int64_t>(0, std::min(room, length));
+    cgen.initext += CGENSTRLITERAL(std::string_view(characters).substr(0, size_t(kept)));
     endelement();
 }
 
@@ -520,7 +533,8 @@ static void cemitvariniwstr(int64_t room, std::u16string_view text, int64_t leng
     for( size_t i = 0; i < count; i++ ) {
         if( i > 0 ) cgen.initext += ", ";
         cgen.initext += "L'";
-        if( TXTNEEDSESCAPE(characters[i], '\'') ) CGENHEXESCAPE(cgen.initext, characters[i], 2 * DTYPETB[env.wchartype].size);
+        if( TXTNEEDSESCAPE(characters[i], '\'') )
+            CGENHEXESCAPE(cgen.initext, characters[i], 2 * DTYPETB[env.wchartype].size);
         else cgen.initext += char(characters[i]);
         cgen.initext += '\'';
     }

@@ -26,7 +26,8 @@ static bool isboolean(DTYPE type) { return DTYPEPLAIN(type) == DT_BOOLEAN; }
 
 // ---- nodes
 
-static CGENEXPR *newexpr(CGENKIND kind, DTYPE type, SYMBOLREC *subtype = nullptr, CGENEXPR *left = nullptr, CGENEXPR *right = nullptr) {
+static CGENEXPR *newexpr(CGENKIND kind, DTYPE type, SYMBOLREC *subtype = nullptr, CGENEXPR *left = nullptr,
+                         CGENEXPR *right = nullptr) {
     CGENEXPR *expr = LISTTAKENODE(cgen.exprs);
     expr->kind = kind;
     expr->type = type;
@@ -61,7 +62,8 @@ CGENEXPR *CGENTEXTEXPR(DTYPE type, SYMBOLREC *subtype, std::string_view text) {
 
 CGENEXPR *CGENINTEXPR(int64_t value, DTYPE type) {
     const DTYPEROW &row = DTYPEROWOF(type);
-    const DTYPE     result = row.size == 8 ? (row.issigned ? DT_LONGINT : DT_ULONGINT) : (row.issigned ? DT_LONG : DT_ULONG);
+    const DTYPE     result = row.size == 8 ? (row.issigned ? DT_LONGINT : DT_ULONGINT)
+                                           : (row.issigned ? DT_LONG : DT_ULONG);
     CGENEXPR       *expr = newexpr(CGEN_CONST, result);
     expr->value.i = value;
     return expr;
@@ -178,7 +180,9 @@ static CGENEXPR *CGENSYMBEXPR(SYMBOLREC *sym) {
 }
 
 // What CGENSYMBEXPR gives for it already is an address.
-static bool isaddresslike(const SYMBOLREC *sym) { return sym->kind == SYMB_LABEL || sym->kind == SYMB_PROC || isarraylike(sym); }
+static bool isaddresslike(const SYMBOLREC *sym) {
+    return sym->kind == SYMB_LABEL || sym->kind == SYMB_PROC || isarraylike(sym);
+}
 
 CGENEXPR *CGENOFSEXPR(SYMBOLREC *sym, int64_t ofs) {
     CGENEXPR *expr = CGENSYMBEXPR(sym);
@@ -220,7 +224,9 @@ static CGENEXPR *memorywithoutsymbol(const VREGREC *vreg) {
     CGENEXPR *address;
     if( vreg->index ) {
         address = CGENVREGEXPR(vreg->index);
-        if( vreg->ofs ) address = CGENBOPEXPR(OP_ADD, CGENCASTEXPR(DT_BYTEPTR, nullptr, address), CGENINTEXPR(vreg->ofs, DT_INTEGER));
+        if( vreg->ofs )
+            address = CGENBOPEXPR(OP_ADD, CGENCASTEXPR(DT_BYTEPTR, nullptr, address),
+                                  CGENINTEXPR(vreg->ofs, DT_INTEGER));
     } else {
         address = CGENINTEXPR(vreg->ofs, DT_INTEGER);
     }
@@ -234,7 +240,8 @@ static bool needsretyping(const VREGREC *vreg, const CGENEXPR *expr) {
     if( own.cls != wanted.cls || own.size != wanted.size ) return true;
     const DTBASE a = DTYPEBASE(expr->type), b = DTYPEBASE(vreg->type);
     if( a == DT_STRING || b == DT_STRING ) return true;
-    return (a == DT_STRUCT || b == DT_STRUCT) && SYMBGETVALISTTYPE(vreg->sym->type, vreg->sym->subtype) != VALIST_X86_64_RECORD;
+    return (a == DT_STRUCT || b == DT_STRUCT)
+           && SYMBGETVALISTTYPE(vreg->sym->type, vreg->sym->subtype) != VALIST_X86_64_RECORD;
 }
 
 // *(int8*)((uint8*)&X$ + 4ll)
@@ -315,11 +322,13 @@ static void printdigits(std::string &out, INTEGER value, std::string_view suffix
 static void printinteger(std::string &out, int64_t value, DTYPE type) {
     const DTYPEROW &row = DTYPEROWOF(type);
     const bool      iswide = row.size == 8;
-    if( !row.issigned ) return iswide ? printdigits(out, uint64_t(value), "ull") : printdigits(out, uint32_t(value), "u");
+    if( !row.issigned )
+        return iswide ? printdigits(out, uint64_t(value), "ull") : printdigits(out, uint32_t(value), "u");
 
     // C has no negative literals: the smallest value needs a subtraction to stay signed.
     if( !iswide ) value = int32_t(value);
-    if( value == (iswide ? INT64_MIN : INT32_MIN) ) out += iswide ? "(-9223372036854775807ll - 1ll)" : "(-2147483647 - 1)";
+    if( value == (iswide ? INT64_MIN : INT32_MIN) )
+        out += iswide ? "(-9223372036854775807ll - 1ll)" : "(-2147483647 - 1)";
     else printdigits(out, value, iswide ? "ll" : "");
 }
 
@@ -562,7 +571,8 @@ static CGENEXPR *aspointertobytes(const VREGREC *vreg, CGENEXPR *expr) {
     return DTYPEISPTR(vreg->type) ? CGENCASTEXPR(DT_BYTEPTR, nullptr, expr) : expr;
 }
 
-static CGENEXPR *binary(OPCODE op, const VREGREC *leftreg, const VREGREC *rightreg, CGENEXPR *left, CGENEXPR *right, DTYPE type, bool isinverse) {
+static CGENEXPR *binary(OPCODE op, const VREGREC *leftreg, const VREGREC *rightreg, CGENEXPR *left, CGENEXPR *right,
+                        DTYPE type, bool isinverse) {
     switch( op ) {
     case OP_EQ: case OP_NE: case OP_GT: case OP_LT: case OP_GE: case OP_LE:
         return comparison(op, left, right, type, isinverse);

@@ -186,7 +186,8 @@ static void writefields(SYMBOLREC *udt) {
         if( field->attrib & ATTR_DYNAMIC ) continue;
         blocks.moveto(field->var.parent);
         // int64 X[3];
-        CGENWRITELINE(CGENTYPETEXT(field->type, field->subtype) + " " + std::string(field->name) + arraydims(field) + packing(udt, field) + ";", true);
+        CGENWRITELINE(CGENTYPETEXT(field->type, field->subtype) + " " + std::string(field->name) + arraydims(field)
+                      + packing(udt, field) + ";", true);
     }
     blocks.moveto(udt);
 }
@@ -195,7 +196,8 @@ static void declarefieldtypes(SYMBOLREC *udt) {
     const bool saved = cgen.inprototype;
     cgen.inprototype = false;
     for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) )
-        if( field->subtype && !(field->attrib & ATTR_DYNAMIC) ) CGENDECLARETYPE(field->subtype, DTYPEISPTR(field->type));
+        if( field->subtype && !(field->attrib & ATTR_DYNAMIC) )
+            CGENDECLARETYPE(field->subtype, DTYPEISPTR(field->type));
     cgen.inprototype = saved;
 }
 
@@ -311,7 +313,8 @@ static std::string paramlist(SYMBOLREC *proc, bool isnamed) {
         if( result ) text.append(" ").append(SYMBEMITNAME(result));
     }
     const bool ispascal = proc->proc.conv == CALLCONV_PASCAL;
-    for( SYMBOLREC *param = ispascal ? proc->proc.params.tail : proc->proc.params.head; param; param = ispascal ? param->prev : param->next ) {
+    for( SYMBOLREC *param = ispascal ? proc->proc.params.tail : proc->proc.params.head; param;
+         param = ispascal ? param->prev : param->next ) {
         if( !text.empty() ) text += ", ";
         text += paramtext(param, isnamed);
     }
@@ -336,10 +339,12 @@ static bool iskeptforasm(const SYMBOLREC *sym) { return !names.keptforasm.empty(
 
 static bool iswordofc(std::string_view name) {
     static const WORDSET words = {
-        "asm", "auto", "break", "case", "char", "const", "continue", "default", "do", "double", "else", "enum", "extern", "float",
-        "for", "goto", "if", "inline", "int", "long", "register", "restrict", "return", "short", "signed", "sizeof", "static",
-        "struct", "switch", "typedef", "typeof", "union", "unsigned", "void", "volatile", "while",
-        "_Alignas", "_Alignof", "_Atomic", "_Bool", "_Complex", "_Generic", "_Imaginary", "_Noreturn", "_Static_assert", "_Thread_local",
+        "asm", "auto", "break", "case", "char", "const", "continue", "default", "do", "double", "else", "enum",
+        "extern", "float", "for", "goto", "if", "inline", "int", "long", "register", "restrict", "return", "short",
+        "signed", "sizeof", "static", "struct", "switch", "typedef", "typeof", "union", "unsigned", "void", "volatile",
+        "while",
+        "_Alignas", "_Alignof", "_Atomic", "_Bool", "_Complex", "_Generic", "_Imaginary", "_Noreturn",
+        "_Static_assert", "_Thread_local",
         "linux", "unix", "i386", "_cdecl", "_fastcall", "_stdcall", "_thiscall",  // macros
         "int8", "uint8", "int16", "uint16", "int32", "uint32", "int64", "uint64", "boolean", "ZQSTRING",
     };
@@ -354,7 +359,9 @@ static bool iscname(std::string_view name) {
     return std::all_of(name.begin(), name.end(), fits) && !isdigit(name[0]) && !iswordofc(name);
 }
 
-static bool isnamedbyprogram(const SYMBOLREC *sym) { return sym->mangling != MANGLING_DEFAULT || (sym->stats & STAT_HASALIAS); }
+static bool isnamedbyprogram(const SYMBOLREC *sym) {
+    return sym->mangling != MANGLING_DEFAULT || (sym->stats & STAT_HASALIAS);
+}
 
 // void a_b$1( void ) asm("a.b");
 static void givecname(SYMBOLREC *sym) {
@@ -376,7 +383,8 @@ static std::string asmclause(SYMBOLREC *sym) {
 // static int64 F( int64 X$1 )
 std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
     std::string text;
-    if( form == PROTO_HEADER && (proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) ) text = structorattribute(proc) + " ";
+    if( form == PROTO_HEADER && (proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) )
+        text = structorattribute(proc) + " ";
 
     // The code of a naked procedure stands in assembler text, which no C definition matches.
     const bool isnaked = (proc->pattrib & PATTR_NAKED) != 0;
@@ -398,7 +406,8 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
 
 static bool sameprototype(SYMBOLREC *a, SYMBOLREC *b) {
     const auto types = [](SYMBOLREC *proc) {
-        return CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype) + conventiontext(proc->proc.conv) + paramlist(proc, false);
+        return CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype) + conventiontext(proc->proc.conv)
+               + paramlist(proc, false);
     };
     return types(a) == types(b);
 }
@@ -430,7 +439,8 @@ std::string CGENASMNAME(SYMBOLREC *sym, bool underscore) {
     const auto  linkername = names.linkernames.find(sym);
     if( linkername != names.linkernames.end() ) text += linkername->second;
     else text += SYMBEMITNAME(sym);
-    if( isx86() && sym->kind == SYMB_PROC && sym->proc.conv == CALLCONV_STDCALL ) text += "@" + std::to_string(SYMBPROCARGSIZE(sym));
+    if( isx86() && sym->kind == SYMB_PROC && sym->proc.conv == CALLCONV_STDCALL )
+        text += "@" + std::to_string(SYMBPROCARGSIZE(sym));
     return text;
 }
 
@@ -448,7 +458,8 @@ void CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser) {
     const std::string typetext = CGENTYPETEXT(type, subtype);  // may write lines of its own
     std::string &line = CGENOPENLINE();
     if( isextern ) line += "extern ";
-    else if( (var->attrib & ATTR_STATIC) && !(var->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) ) line += "static ";
+    else if( (var->attrib & ATTR_STATIC) && !(var->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) )
+        line += "static ";
     line.append(typetext).append(" ").append(CGENVARNAME(var)).append(arraydims(var));
     if( names.linkernames.count(var) ) line += asmclause(var);
     if( (var->attrib & ATTR_COMMON) && !isextern ) line += " __attribute__((common))";
@@ -542,16 +553,19 @@ static void conversionmacro(std::string_view name, DTBASE result, bool issingle)
     // #define zq_D2I( value ) ((int32)__builtin_irint( value ))
     std::string text = "#define zq_";
     text.append(name).append("( value ) ((").append(basetypetext(result)).append(")");
-    text.append(result == DT_LONG ? "__builtin_irint" : "__builtin_llrint").append(issingle ? "f" : "").append("( value ))");
+    text.append(result == DT_LONG ? "__builtin_irint" : "__builtin_llrint");
+    text.append(issingle ? "f" : "").append("( value ))");
     CGENWRITELINE(text, true);
 }
 
 // A negative value wraps, as it does in constants; C leaves that open. From 2^63 on there is nothing to round.
 static void conversionunsigned(std::string_view name, bool issingle) {
     const std::string type(basetypetext(DT_ULONGINT));
-    CGENWRITELINE("static inline " + type + " zq_" + std::string(name) + "( " + (issingle ? "float" : "double") + " value )", true);
+    const std::string real = issingle ? "float" : "double", rounded = issingle ? "llrintf" : "llrint";
+    CGENWRITELINE("static inline " + type + " zq_" + std::string(name) + "( " + real + " value )", true);
     CGENWRITELINE("{", true);
-    CGENWRITELINE("\treturn value < 0x1.p63 ? (" + type + ")__builtin_llrint" + (issingle ? "f" : "") + "( value ) : (" + type + ")value;", true);
+    CGENWRITELINE("\treturn value < 0x1.p63 ? (" + type + ")__builtin_" + rounded + "( value ) : (" + type + ")value;",
+                  true);
     CGENWRITELINE("}", true);
 }
 
