@@ -26,7 +26,9 @@ struct ASMOPERANDS {
         return modifier.empty() ? "$" + number : "${" + number + ":" + std::string(modifier) + "}";
     }
 
-    std::string addname(const LLVMPLACE &place) { return add("s", LLVMPOINTERTO(place.type) + " " + place.pointer, "c"); }
+    std::string addname(const LLVMPLACE &place) {
+        return add("s", LLVMPOINTERTO(place.type) + " " + place.pointer, "c");
+    }
 };
 
 // As the C compiler writes it, so that "mov [x], 5" knows how much to store.
@@ -42,7 +44,8 @@ static std::string variable(SYMBOLREC *var, ASMOPERANDS &operands) {
     const LLVMPLACE   place = LLVMPLACEOF(var);
     const std::string size(sizeword(place.type));
     if( place.pointer[0] == '@' && !CORETARGET64BIT() ) return size + operands.addname(place);
-    return size + operands.add("*m", LLVMPOINTERTO(place.type) + " elementtype(" + place.type + ") " + place.pointer, "");
+    return size
+           + operands.add("*m", LLVMPOINTERTO(place.type) + " elementtype(" + place.type + ") " + place.pointer, "");
 }
 
 // The jump happens behind LLVM's back, as one to an error handler does.
@@ -92,7 +95,8 @@ static std::string placeinsource() {
 // call void asm sideeffect inteldialect "...mov eax, [DWORD PTR $0]", "*m,~{rax}"(i32* elementtype(i32) %"X.3")
 void LLVMEMITASMLINE(const ASMITEM *items) {
     if( COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT ) {
-        ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION, "-asm att: with -gen llvm, ASM lines need -asm intel", ERRLINE_NONE);
+        ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION,
+                    "-asm att: with -gen llvm, ASM lines need -asm intel", ERRLINE_NONE);
         return ERRMUTE();
     }
     irinlineasm = llvm.hasassembly = true;
@@ -101,5 +105,6 @@ void LLVMEMITASMLINE(const ASMITEM *items) {
     std::string       constraints = operands.constraints;
     if( !isnaked() ) constraints.append(constraints.empty() ? "" : ",").append(clobbers());
 
-    LLVMWRITELINE("call void asm sideeffect inteldialect \"" + code + "\", \"" + constraints + "\"(" + operands.values + ")");
+    LLVMWRITELINE("call void asm sideeffect inteldialect \"" + code + "\", \"" + constraints + "\"(" + operands.values
+                  + ")");
 }

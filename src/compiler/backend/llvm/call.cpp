@@ -35,7 +35,8 @@ struct PASSAGE {
 };
 
 static PASSAGE inwords(const STRUCTREGS &regs, int64_t length) {
-    PASSAGE passage = { TRAVEL::WORDS, LLVMTYPETEXT(regs.types[0]), {}, {}, {}, length, DTYPEROWOF(regs.types[0]).size };
+    PASSAGE passage = { TRAVEL::WORDS, LLVMTYPETEXT(regs.types[0]), {}, {},
+                        {}, length, DTYPEROWOF(regs.types[0]).size };
     if( regs.count == 1 ) return passage;
     passage.second = LLVMTYPETEXT(regs.types[1]);
     passage.room += DTYPEROWOF(regs.types[1]).size;
@@ -121,14 +122,16 @@ constexpr int64_t WORD_BYTES = 8;
 
 static std::string wordpointer(const std::string &address, const std::string &type, int64_t ofs) {
     const std::string word(LLVMWORDTYPE());
-    const std::string place = ofs ? LLVMINSTRUCTION("getelementptr i8, i8* " + address + ", " + word + " " + std::to_string(ofs)) : address;
+    const std::string offset = ", " + word + " " + std::to_string(ofs);
+    const std::string place = ofs ? LLVMINSTRUCTION("getelementptr i8, i8* " + address + offset) : address;
     return LLVMPOINTERTO(type) + " " + LLVMCAST(place, "i8*", LLVMPOINTERTO(type), false) + ", align 1";
 }
 
 static std::string storewords(const PASSAGE &passage, const std::string &first, const std::string &second) {
     const std::string room = LLVMTEMPORARY(2 * WORD_BYTES);
     LLVMWRITELINE("store " + passage.type + " " + first + ", " + wordpointer(room, passage.type, 0));
-    if( !passage.second.empty() ) LLVMWRITELINE("store " + passage.second + " " + second + ", " + wordpointer(room, passage.second, WORD_BYTES));
+    if( !passage.second.empty() )
+        LLVMWRITELINE("store " + passage.second + " " + second + ", " + wordpointer(room, passage.second, WORD_BYTES));
     return room;
 }
 
@@ -144,7 +147,9 @@ static WORDPAIR loadwords(const PASSAGE &passage, std::string address) {
     }
     WORDPAIR words;
     words.first = LLVMINSTRUCTION("load " + passage.type + ", " + wordpointer(address, passage.type, 0));
-    if( !passage.second.empty() ) words.second = LLVMINSTRUCTION("load " + passage.second + ", " + wordpointer(address, passage.second, WORD_BYTES));
+    if( !passage.second.empty() )
+        words.second = LLVMINSTRUCTION("load " + passage.second + ", "
+                                       + wordpointer(address, passage.second, WORD_BYTES));
     return words;
 }
 
@@ -169,7 +174,9 @@ static void addtolist(std::string &list, std::string_view entry) {
 template<class VISIT>
 static void foreachparam(const SYMBOLREC *proc, VISIT visit) {
     const bool ispascal = proc->proc.conv == CALLCONV_PASCAL;
-    for( SYMBOLREC *param = ispascal ? proc->proc.params.tail : proc->proc.params.head; param; param = ispascal ? param->prev : param->next ) visit(param);
+    for( SYMBOLREC *param = ispascal ? proc->proc.params.tail : proc->proc.params.head; param;
+         param = ispascal ? param->prev : param->next )
+        visit(param);
 }
 
 static PASSAGE passageof(const SYMBOLREC *param, ARGREGISTERS &registers) {
@@ -204,7 +211,9 @@ static LLVMPROC &remember(SYMBOLREC *proc, const LLVMSIGNATURE &signature) {
     return entry->second;
 }
 
-LLVMPLACE LLVMPROCPLACE(SYMBOLREC *proc) { return { LLVMNAME(proc), typetext(remember(proc, LLVMSIGNATUREOF(proc)).signature) }; }
+LLVMPLACE LLVMPROCPLACE(SYMBOLREC *proc) {
+    return { LLVMNAME(proc), typetext(remember(proc, LLVMSIGNATUREOF(proc)).signature) };
+}
 
 std::string LLVMPROCADDRESS(SYMBOLREC *proc) {
     const LLVMSIGNATURE own = LLVMSIGNATUREOF(proc);
@@ -222,7 +231,8 @@ std::string LLVMDEFINEPROC(SYMBOLREC *proc) {
 
     const std::string body = name.substr(0, name.size() - 1) + ".body\"";
     const std::string linkage = proc->attrib & ATTR_PRIVATE ? "internal " : "";
-    IRWRITE(name + " = " + linkage + "alias " + known + ", " + LLVMCAST(body, LLVMPOINTERTO(type), LLVMPOINTERTO(known), false) + "\r\n");
+    IRWRITE(name + " = " + linkage + "alias " + known + ", "
+            + LLVMCAST(body, LLVMPOINTERTO(type), LLVMPOINTERTO(known), false) + "\r\n");
     return body;
 }
 
@@ -256,7 +266,8 @@ static std::string receive(SYMBOLREC *var, const PASSAGE &passage) {
         LLVMCOPY(LLVMADDRESS(var), storewords(passage, first, second), passage.length);
         return passage.type + " " + first + (passage.second.empty() ? "" : ", " + passage.second + " " + second);
     }
-    LLVMWRITELINE("store " + passage.type + " " + first + ", " + LLVMPOINTERTO(passage.type) + " " + LLVMPLACEOF(var).pointer);
+    LLVMWRITELINE("store " + passage.type + " " + first + ", " + LLVMPOINTERTO(passage.type) + " "
+                  + LLVMPLACEOF(var).pointer);
     return passage.type + passage.attributes + " " + first;
 }
 
@@ -281,7 +292,8 @@ void LLVMWRITERESULT(VREGREC *source) {
     const PASSAGE result = resultof(llvm.proc);
     if( result.how == TRAVEL::VALUE ) {
         const bool issigned = DTYPEROWOF(source->type).issigned;
-        return LLVMTERMINATE("ret " + result.type + " " + LLVMCAST(LLVMLOADVREG(source), LLVMTYPETEXT(source->type), result.type, issigned));
+        return LLVMTERMINATE("ret " + result.type + " "
+                             + LLVMCAST(LLVMLOADVREG(source), LLVMTYPETEXT(source->type), result.type, issigned));
     }
     const std::string address = LLVMVREGADDRESS(source);
     if( result.how == TRAVEL::COPY ) {
@@ -291,8 +303,10 @@ void LLVMWRITERESULT(VREGREC *source) {
     const WORDPAIR words = loadwords(result, address);
     if( result.second.empty() ) return LLVMTERMINATE("ret " + result.type + " " + words.first);
     const std::string type = resulttype(result);
-    const std::string half = LLVMINSTRUCTION("insertvalue " + type + " undef, " + result.type + " " + words.first + ", 0");
-    LLVMTERMINATE("ret " + type + " " + LLVMINSTRUCTION("insertvalue " + type + " " + half + ", " + result.second + " " + words.second + ", 1"));
+    const std::string first = result.type + " " + words.first, second = result.second + " " + words.second;
+    const std::string half = LLVMINSTRUCTION("insertvalue " + type + " undef, " + first + ", 0");
+    const std::string both = LLVMINSTRUCTION("insertvalue " + type + " " + half + ", " + second + ", 1");
+    LLVMTERMINATE("ret " + type + " " + both);
 }
 
 // ---- calls
@@ -307,11 +321,13 @@ static DTYPE variadictype(DTYPE type) {
 static void addarg(std::string &args, const IRARGREC &arg, ARGREGISTERS &registers) {
     VREGREC   *vreg = arg.vreg;
     const bool isnamed = arg.param && arg.param->param.mode != PARAMMODE_VARARG;
-    const auto [type, subtype] = isnamed ? SYMBPARAMPASSEDTYPE(arg.param) : FULLTYPE{ variadictype(vreg->type), vreg->subtype };
+    const auto [type, subtype] = isnamed ? SYMBPARAMPASSEDTYPE(arg.param)
+                                         : FULLTYPE{ variadictype(vreg->type), vreg->subtype };
 
     const PASSAGE passage = registers.next(type, subtype);
     if( passage.how == TRAVEL::VALUE ) {
-        const std::string value = LLVMCAST(LLVMLOADVREG(vreg), LLVMTYPETEXT(vreg->type), passage.type, DTYPEROWOF(vreg->type).issigned);
+        const std::string value = LLVMCAST(LLVMLOADVREG(vreg), LLVMTYPETEXT(vreg->type),
+                                           passage.type, DTYPEROWOF(vreg->type).issigned);
         return addtolist(args, passage.type + std::string(passage.extension) + passage.attributes + " " + value);
     }
     std::string address = LLVMVREGADDRESS(vreg);
@@ -377,7 +393,8 @@ void LLVMEMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
 
 void LLVMEMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t, int level) {
     LLVMNOTE("callptr", pointer);
-    const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type), LLVMPOINTERTO(LLVMPROCTYPE(proctype)), false);
+    const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type),
+                                         LLVMPOINTERTO(LLVMPROCTYPE(proctype)), false);
     writecall(address, proctype, result, level);
 }
 
@@ -387,8 +404,10 @@ void LLVMEMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int
 static std::string nextargument(const std::string &list, const std::string &type, int64_t bytes) {
     if( COREVALISTKIND() != VALIST_BUILTIN_POINTER ) return LLVMINSTRUCTION("va_arg i8* " + list + ", " + type);
     const int64_t     word = env.pointersize, step = (bytes + word - 1) / word * word;
-    const std::string place = "i8** " + LLVMCAST(list, "i8*", "i8**", false), address = LLVMINSTRUCTION("load i8*, " + place);
-    const std::string next = LLVMINSTRUCTION("getelementptr i8, i8* " + address + ", " + std::string(LLVMWORDTYPE()) + " " + std::to_string(step));
+    const std::string place = "i8** " + LLVMCAST(list, "i8*", "i8**", false);
+    const std::string address = LLVMINSTRUCTION("load i8*, " + place);
+    const std::string offset = std::string(LLVMWORDTYPE()) + " " + std::to_string(step);
+    const std::string next = LLVMINSTRUCTION("getelementptr i8, i8* " + address + ", " + offset);
     LLVMWRITELINE("store i8* " + next + ", " + place);
     return LLVMINSTRUCTION("load " + type + ", " + wordpointer(address, type, 0));
 }

@@ -18,7 +18,8 @@
 void LLVMESCAPE(std::string &out, std::string_view bytes) {
     for( const char c : bytes ) {
         const auto byte = static_cast<unsigned char>(c);
-        if( TXTNEEDSESCAPE(byte, '"') ) out.append("\\").append(1, "0123456789ABCDEF"[byte >> 4]).append(1, "0123456789ABCDEF"[byte & 15]);
+        if( TXTNEEDSESCAPE(byte, '"') )
+            out.append("\\").append(1, "0123456789ABCDEF"[byte >> 4]).append(1, "0123456789ABCDEF"[byte & 15]);
         else out += c;
     }
 }
@@ -47,9 +48,11 @@ std::string LLVMLITERAL(SYMBOLREC *literal) {
     const bool        iswide = DTYPEBASE(literal->type) == DT_WSTRING;
     const std::string name = LLVMNAME(literal), type = LLVMBYTES(literal->length);
     if( llvm.written.insert(name).second ) {
-        const std::string bytes = iswide ? widebytes(TXTDECODEESCAPESW(SYMBLITWTEXT(literal))) : TXTDECODEESCAPES(SYMBLITTEXT(literal));
+        const std::string bytes = iswide ? widebytes(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)))
+                                         : TXTDECODEESCAPES(SYMBLITTEXT(literal));
         const int         align = iswide ? DTYPETB[env.wchartype].size : 1;
-        IRWRITE(name + " = private unnamed_addr constant " + type + " " + characters(bytes, literal->length) + ", align " + std::to_string(align) + "\r\n");
+        IRWRITE(name + " = private unnamed_addr constant " + type + " " + characters(bytes, literal->length)
+                + ", align " + std::to_string(align) + "\r\n");
     }
     return LLVMCAST(name, LLVMPOINTERTO(type), "i8*", false);
 }
@@ -86,7 +89,9 @@ static void declare(SYMBOLREC *var) {
     writevariable(var, COREOPTIONGET(OPT_PIC) ? "external " : "external dso_local ", "", LLVMVARTYPE(var));
 }
 
-static bool hasstorage(const SYMBOLREC *var) { return !(var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC | ATTR_LITERAL)); }
+static bool hasstorage(const SYMBOLREC *var) {
+    return !(var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC | ATTR_LITERAL));
+}
 
 void LLVMGLOBALS() {
     std::vector<SYMBOLREC *> external;
@@ -142,7 +147,9 @@ void LLVMEMITVARINII(SYMBOLREC *sym, int64_t value) {
     else addelement("i8*", value ? LLVMCAST(number, LLVMWORDTYPE(), "i8*", false) : "null");
 }
 
-void LLVMEMITVARINIF(SYMBOLREC *sym, double value) { addelement(LLVMTYPETEXT(sym->type), LLVMREAL(value, DTYPEPLAIN(sym->type) == DT_SINGLE)); }
+void LLVMEMITVARINIF(SYMBOLREC *sym, double value) {
+    addelement(LLVMTYPETEXT(sym->type), LLVMREAL(value, DTYPEPLAIN(sym->type) == DT_SINGLE));
+}
 
 void LLVMEMITVARINIOFS(SYMBOLREC *sym, SYMBOLREC *target, int64_t ofs) {
     VREGREC address = {};
@@ -153,7 +160,9 @@ void LLVMEMITVARINIOFS(SYMBOLREC *sym, SYMBOLREC *target, int64_t ofs) {
     addelement(LLVMTYPETEXT(address.type), LLVMLOADVREG(&address));
 }
 
-static void addcharacters(const std::string &bytes, int64_t length) { addelement(LLVMBYTES(length), characters(bytes, length)); }
+static void addcharacters(const std::string &bytes, int64_t length) {
+    addelement(LLVMBYTES(length), characters(bytes, length));
+}
 
 void LLVMEMITVARINISTR(int64_t room, std::string_view text, int64_t length) {
     std::string bytes = TXTDECODEESCAPES(text);
@@ -183,6 +192,7 @@ void LLVMEMITZQCTINFEND() {
     const std::string type = LLVMBYTES(int64_t(ctinf.size()));
     IRWRITE("@__zqctinf = internal constant " + type + " " + characters(ctinf, int64_t(ctinf.size()))
             + ", section \"" + (isdarwin ? "__DATA,zqctinf" : ".zqctinf") + "\"\r\n");
-    IRWRITE("@llvm.used = appending global [1 x i8*] [i8* bitcast (" + type + "* @__zqctinf to i8*)], section \"llvm.metadata\"\r\n");
+    IRWRITE("@llvm.used = appending global [1 x i8*] [i8* bitcast (" + type
+            + "* @__zqctinf to i8*)], section \"llvm.metadata\"\r\n");
     ctinf.clear();
 }

@@ -80,10 +80,11 @@ void LLVMINTRINSIC(std::string_view declaration) {
     if( llvm.written.emplace(declaration).second ) IRWRITE("declare " + std::string(declaration) + "\r\n");
 }
 
-// The stack itself is aligned to words. For more LLVM would have to align it anew, and then finds variables by the stack
-// pointer, which inline assembly may move.
+// The stack itself is aligned to words. For more LLVM would have to align it anew, and then finds variables by
+// the stack pointer, which inline assembly may move.
 void LLVMALLOCATE(std::string_view name, std::string_view type) {
-    llvm.frame.append("\t").append(name).append(" = alloca ").append(type).append(", align ").append(std::to_string(env.pointersize)).append("\r\n");
+    llvm.frame.append("\t").append(name).append(" = alloca ").append(type);
+    llvm.frame.append(", align ").append(std::to_string(env.pointersize)).append("\r\n");
 }
 
 std::string LLVMTEMPORARY(int64_t bytes) {
@@ -116,7 +117,8 @@ static void begindebuginfo() {
     constexpr int VERSION = 3, DWARF = 4;
     const int version = addmetadata("!{i32 2, !\"Debug Info Version\", i32 " + std::to_string(VERSION) + "}");
     const int dwarf = addmetadata("!{i32 7, !\"Dwarf Version\", i32 " + std::to_string(DWARF) + "}");
-    IRWRITE("!llvm.dbg.cu = !{" + reference(llvm.unit) + "}\r\n!llvm.module.flags = !{" + reference(version) + ", " + reference(dwarf) + "}\r\n");
+    IRWRITE("!llvm.dbg.cu = !{" + reference(llvm.unit) + "}\r\n!llvm.module.flags = !{" + reference(version) + ", "
+            + reference(dwarf) + "}\r\n");
 }
 
 static void describeproc(SYMBOLREC *proc) {
@@ -127,8 +129,8 @@ static void describeproc(SYMBOLREC *proc) {
     LLVMESCAPE(text, proc->name.empty() ? SYMBEMITNAME(proc) : SYMBDEBUGINFONAME(proc));
     text += "\", linkageName: \"";
     LLVMESCAPE(text, SYMBEMITNAME(proc));
-    llvm.subprogram = addmetadata(text + "\", file: " + file + ", line: " + line + ", type: " + type + ", spFlags: DISPFlagDefinition, unit: "
-                                  + reference(llvm.unit) + ")");
+    llvm.subprogram = addmetadata(text + "\", file: " + file + ", line: " + line + ", type: " + type
+                                  + ", spFlags: DISPFlagDefinition, unit: " + reference(llvm.unit) + ")");
 }
 
 // A line of an included file has its own scope inside the procedure.
@@ -138,8 +140,10 @@ static void markline(int line, std::string_view file) {
     if( !COREOPTIONGET(OPT_DEBUG_INFO) ) return;
     std::string scope = reference(llvm.subprogram);
     if( llvm.linefile != llvm.proc->proc.ext->sourcefile )
-        scope = reference(addmetadata("!DILexicalBlockFile(scope: " + scope + ", file: " + reference(sourcefile(llvm.linefile)) + ", discriminator: 0)"));
-    llvm.location = ", !dbg " + reference(addmetadata("!DILocation(line: " + std::to_string(line) + ", scope: " + scope + ")"));
+        scope = reference(addmetadata("!DILexicalBlockFile(scope: " + scope + ", file: "
+                                      + reference(sourcefile(llvm.linefile)) + ", discriminator: 0)"));
+    llvm.location = ", !dbg "
+                    + reference(addmetadata("!DILocation(line: " + std::to_string(line) + ", scope: " + scope + ")"));
 }
 
 // ---- the module
@@ -181,10 +185,12 @@ static void emitbegin() {
 // @llvm.global_ctors = appending global [1 x { i32, void ()*, i8* }] [{ i32, void ()*, i8* } { i32 65535, void ()* @F, i8* null }]
 static void writestructors(std::string_view name, std::vector<LLVMSTRUCTOR> &list) {
     if( list.empty() ) return;
-    std::stable_sort(list.begin(), list.end(), [](const LLVMSTRUCTOR &a, const LLVMSTRUCTOR &b) { return a.turn < b.turn; });
+    std::stable_sort(list.begin(), list.end(),
+                     [](const LLVMSTRUCTOR &a, const LLVMSTRUCTOR &b) { return a.turn < b.turn; });
     std::string entries;
     for( const LLVMSTRUCTOR &structor : list ) entries.append(entries.empty() ? "" : ", ").append(structor.entry);
-    IRWRITE("@" + std::string(name) + " = appending global [" + std::to_string(list.size()) + " x { i32, void ()*, i8* }] [" + entries + "]\r\n");
+    IRWRITE("@" + std::string(name) + " = appending global [" + std::to_string(list.size())
+            + " x { i32, void ()*, i8* }] [" + entries + "]\r\n");
 }
 
 static void emitend() {
@@ -202,7 +208,8 @@ static int getoptionvalue(IROPTION option) {
 
 static bool supportsop(OPCODE op, DTYPE) {
     switch( op ) {
-    case OP_SGN: case OP_ASIN: case OP_ACOS: case OP_TAN: case OP_ATAN: case OP_RSQRT: case OP_RCP: case OP_FIX: case OP_FRAC:
+    case OP_SGN: case OP_ASIN: case OP_ACOS: case OP_TAN: case OP_ATAN:
+    case OP_RSQRT: case OP_RCP: case OP_FIX: case OP_FRAC:
         return false;
     default:
         return true;
@@ -235,15 +242,18 @@ static void notestructor(const SYMBOLREC *proc) {
     const PROCEXTREC *ext = proc->proc.ext;
     const std::string priority = std::to_string(ext->priority ? ext->priority : DEFAULT_PRIORITY);
     (proc->stats & STAT_GLOBALCTOR ? llvm.ctors : llvm.dtors)
-        .push_back({ ext->turn, "{ i32, void ()*, i8* } { i32 " + priority + ", void ()* " + llvm.name + ", i8* null }" });
+        .push_back({ ext->turn,
+                     "{ i32, void ()*, i8* } { i32 " + priority + ", void ()* " + llvm.name + ", i8* null }" });
 }
 
-// Error handlers enter a procedure anew behind LLVM's back: no variable may stay in a register across a statement. And a
-// label in assembly can stand in the object once only, but the optimiser copies blocks and whole procedures. Where many
-// jumps may each reach many labels, it takes the square of their number: minutes for a few thousand.
+// Error handlers enter a procedure anew behind LLVM's back: no variable may stay in a register across a
+// statement. And a label in assembly can stand in the object once only, but the optimiser copies blocks and
+// whole procedures. Where many jumps may each reach many labels, it takes the square of their number: minutes
+// for a few thousand.
 static bool staysaswritten(const SYMBOLREC *proc) {
     constexpr size_t MANY = 500;
-    return llvm.isenteredanew || llvm.targets.size() > MANY || (proc->proc.ext->flags & (PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL));
+    return llvm.isenteredanew || llvm.targets.size() > MANY
+           || (proc->proc.ext->flags & (PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL));
 }
 
 // A null pointer that LLVM foresees is the runtime error that it is elsewhere. The runtime library unwinds the stack.
@@ -252,8 +262,8 @@ static std::string attributes(const SYMBOLREC *proc) {
     std::string text = " nounwind null_pointer_is_valid";
     if( CORETARGET64BIT() || COREOPTIONGET(OPT_UNWIND_INFO) ) text += " uwtable";
     if( !llvm.hasassembly && !staysaswritten(proc) ) return text;
-    // Assembly may move the stack pointer, and the frame pointer leads an error handler to its variables. Inside another
-    // procedure they would get neither.
+    // Assembly may move the stack pointer, and the frame pointer leads an error handler to its variables.
+    // Inside another procedure they would get neither.
     text += " noinline noredzone \"frame-pointer\"=\"all\" \"no-realign-stack\"";
     if( staysaswritten(proc) ) text += " optnone";
     return text;
@@ -277,8 +287,10 @@ static void writedispatch() {
     LLVMOPENBLOCK(DISPATCH);
     std::sort(llvm.targets.begin(), llvm.targets.end());
     llvm.targets.erase(std::unique(llvm.targets.begin(), llvm.targets.end()), llvm.targets.end());
-    std::string text = "indirectbr i8* " + LLVMINSTRUCTION(std::string("load volatile i8*, i8** ") + JUMPTARGET) + ", [";
-    for( const std::string &label : llvm.targets ) text.append(text.back() == '[' ? "label " : ", label ").append(label);
+    const std::string target = LLVMINSTRUCTION(std::string("load volatile i8*, i8** ") + JUMPTARGET);
+    std::string text = "indirectbr i8* " + target + ", [";
+    for( const std::string &label : llvm.targets )
+        text.append(text.back() == '[' ? "label " : ", label ").append(label);
     LLVMTERMINATE(text + "]");
 }
 
@@ -290,7 +302,8 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     std::string text = "define ";
     if( proc->attrib & ATTR_PRIVATE ) text += "internal ";
     else if( !COREOPTIONGET(OPT_PIC) ) text += "dso_local ";
-    if( (proc->attrib & ATTR_EXPORT) && COREOPTIONGET(OPT_EXPORT) && (env.targetbits & TARGET_EXPORT) ) text += "dllexport ";
+    if( (proc->attrib & ATTR_EXPORT) && COREOPTIONGET(OPT_EXPORT) && (env.targetbits & TARGET_EXPORT) )
+        text += "dllexport ";
     text += signature.convention + signature.result + " " + llvm.name + llvm.params + attributes(proc);
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) text += " !dbg " + reference(llvm.subprogram);
     text += " {\r\n";
@@ -308,13 +321,15 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
 
 static bool islarge(const SYMBOLREC *var) {
     constexpr int64_t LARGE = 1024;
-    return SYMBGETREALSIZE(var) >= LARGE && !(var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_PARAMVAR | ATTR_REF));
+    return SYMBGETREALSIZE(var) >= LARGE
+           && !(var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_PARAMVAR | ATTR_REF));
 }
 
 static void procalloclocal(SYMBOLREC *, SYMBOLREC *var) {
     if( !islarge(var) ) return;
     const std::string type = LLVMVARTYPE(var);
-    const auto room = std::find_if(llvm.spareroom.begin(), llvm.spareroom.end(), [&](const LLVMPLACE &place) { return place.type == type; });
+    const auto room = std::find_if(llvm.spareroom.begin(), llvm.spareroom.end(),
+                                   [&](const LLVMPLACE &place) { return place.type == type; });
     if( room == llvm.spareroom.end() ) return;
     SYMBSETEMITNAME(var, room->pointer);
     var->stats |= STAT_EMITTED;
@@ -376,11 +391,13 @@ static void emitjumpptr(VREGREC *pointer) {
 static void emitjmptb(VREGREC *selector, SYMBOLREC *, const JUMPTABLE &table) {
     LLVMNOTE("jmptb", selector);
     const std::string type = LLVMTYPETEXT(selector->type);
-    std::string       text = "switch " + type + " " + LLVMLOADVREG(selector) + ", label " + LLVMNAME(table.elselabel) + " [";
+    std::string       text = "switch " + type + " " + LLVMLOADVREG(selector) + ", label " + LLVMNAME(table.elselabel)
+                             + " [";
     for( size_t i = 0; i < table.values.size(); i++ ) {
         if( i > 0 && table.values[i] == table.values[i - 1] ) continue;
         const int64_t value = int64_t(table.bias + table.values[i]);
-        text += " " + type + " " + LLVMINTEGER(value, DTYPEROWOF(selector->type).size) + ", label " + LLVMNAME(table.labels[i]);
+        text += " " + type + " " + LLVMINTEGER(value, DTYPEROWOF(selector->type).size) + ", label "
+                + LLVMNAME(table.labels[i]);
     }
     LLVMTERMINATE(text + " ]");
 }

@@ -85,9 +85,13 @@ std::string LLVMNEWBLOCK();                            // a label of its own: %"
 void        LLVMINTRINSIC(std::string_view declaration);  // declared once a module
 void        LLVMALLOCATE(std::string_view name, std::string_view type);  // in the procedure's frame
 std::string LLVMTEMPORARY(int64_t bytes);              // the same without a name of its own, as i8*
-void        LLVMNOTE(std::string_view operation, VREGREC *left = nullptr, std::string_view op = {}, VREGREC *right = nullptr);  // for readers
+// A comment for readers
+void        LLVMNOTE(std::string_view operation, VREGREC *left = nullptr, std::string_view op = {},
+                     VREGREC *right = nullptr);
 std::string LLVMNAME(SYMBOLREC *sym);                  // @"\01X$" or %"X.3"
-inline bool LLVMISGLOBAL(const SYMBOLREC *var) { return var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC); }
+inline bool LLVMISGLOBAL(const SYMBOLREC *var) {
+    return var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC);
+}
 
 // ---- types and operands (value.cpp)
 
@@ -105,7 +109,8 @@ std::string LLVMVREGADDRESS(VREGREC *vreg);            // the same for memory, a
 std::string LLVMLOADVREG(VREGREC *vreg);               // its value, as LLVMTYPETEXT(vreg->type)
 void        LLVMSTOREVREG(VREGREC *dest, const std::string &value);
 std::string LLVMCONVERT(const std::string &value, DTYPE from, DTYPE to);  // as the language does it
-std::string LLVMCAST(const std::string &value, std::string_view from, std::string_view to, bool issigned);  // of LLVM's types
+// Of LLVM's types
+std::string LLVMCAST(const std::string &value, std::string_view from, std::string_view to, bool issigned);
 void        LLVMCOPY(const std::string &dest, const std::string &source, int64_t bytes);
 std::string LLVMINTEGER(int64_t value, int bytes);
 std::string LLVMREAL(double value, bool issingle);

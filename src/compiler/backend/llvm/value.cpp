@@ -47,7 +47,9 @@ std::string LLVMTYPETEXT(DTYPE type) {
 
 // Its storage holds more than one value, or none that a register could hold.
 static bool isbytes(const SYMBOLREC *var, DTYPE realtype) {
-    if( !(var->attrib & (ATTR_PARAMVAR | ATTR_REF | ATTR_IMPORT)) && (var->var.dimensions != 0 || DTYPEISBUFFER(var->type)) ) return true;
+    if( !(var->attrib & (ATTR_PARAMVAR | ATTR_REF | ATTR_IMPORT))
+        && (var->var.dimensions != 0 || DTYPEISBUFFER(var->type)) )
+        return true;
     return LLVMISMEMORY(realtype);
 }
 
@@ -124,13 +126,15 @@ static std::string resized(const std::string &number, int from, int to, bool iss
 std::string LLVMCAST(const std::string &value, std::string_view from, std::string_view to, bool issigned) {
     if( from == to ) return value;
     if( value == "0" && ispointer(to) ) return "null";
-    if( isnumber(value) && from[0] == 'i' && to[0] == 'i' && !ispointer(from) && !ispointer(to) ) return resized(value, bytesof(from), bytesof(to), issigned);
+    if( isnumber(value) && from[0] == 'i' && to[0] == 'i' && !ispointer(from) && !ispointer(to) )
+        return resized(value, bytesof(from), bytesof(to), issigned);
     if( ispointer(from) && ispointer(to) ) return conversion("bitcast", value, from, to);
     if( ispointer(from) ) {
         const std::string number = conversion("ptrtoint", value, from, LLVMWORDTYPE());
         return LLVMCAST(number, LLVMWORDTYPE(), to, false);
     }
-    if( ispointer(to) ) return conversion("inttoptr", LLVMCAST(value, from, LLVMWORDTYPE(), issigned), LLVMWORDTYPE(), to);
+    if( ispointer(to) )
+        return conversion("inttoptr", LLVMCAST(value, from, LLVMWORDTYPE(), issigned), LLVMWORDTYPE(), to);
     if( isreal(from) && isreal(to) ) return conversion(to == "double" ? "fpext" : "fptrunc", value, from, to);
     if( isreal(from) ) return conversion(issigned ? "fptosi" : "fptoui", value, from, to);
     if( isreal(to) ) return conversion(issigned ? "sitofp" : "uitofp", value, from, to);
@@ -146,7 +150,9 @@ static LLVMREG &regslot(int reg) {
 }
 
 // An array that moves is reached through its descriptor.
-static SYMBOLREC *storageof(SYMBOLREC *var) { return (var->attrib & ATTR_DYNAMIC) && var->var.desc ? var->var.desc : var; }
+static SYMBOLREC *storageof(SYMBOLREC *var) {
+    return (var->attrib & ATTR_DYNAMIC) && var->var.desc ? var->var.desc : var;
+}
 
 LLVMPLACE LLVMPLACEOF(SYMBOLREC *var) {
     var = storageof(var);
@@ -199,12 +205,14 @@ static std::string loadpointer(const std::string &address) {
 static std::string spilled(VREGREC *vreg) {
     const std::string type = LLVMTYPETEXT(vreg->type), value = LLVMLOADVREG(vreg);
     const std::string room = LLVMTEMPORARY(DTYPEROWOF(vreg->type).size);
-    LLVMWRITELINE("store " + type + " " + value + ", " + LLVMPOINTERTO(type) + " " + LLVMCAST(room, "i8*", LLVMPOINTERTO(type), false));
+    LLVMWRITELINE("store " + type + " " + value + ", " + LLVMPOINTERTO(type) + " "
+                  + LLVMCAST(room, "i8*", LLVMPOINTERTO(type), false));
     return room;
 }
 
 std::string LLVMVREGADDRESS(VREGREC *vreg) {
-    if( vreg->kind == VREG_REG || vreg->kind == VREG_IMM ) return LLVMISMEMORY(vreg->type) ? LLVMLOADVREG(vreg) : spilled(vreg);
+    if( vreg->kind == VREG_REG || vreg->kind == VREG_IMM )
+        return LLVMISMEMORY(vreg->type) ? LLVMLOADVREG(vreg) : spilled(vreg);
 
     std::string address;
     if( vreg->sym ) {
@@ -226,7 +234,8 @@ static LLVMPLACE placeinreg(VREGREC *vreg) {
 }
 
 static LLVMPLACE placeofvreg(VREGREC *vreg) {
-    const bool isvariable = vreg->kind == VREG_VAR && vreg->sym && vreg->sym->kind == SYMB_VAR && !(vreg->sym->attrib & ATTR_LITERAL);
+    const bool isvariable = vreg->kind == VREG_VAR && vreg->sym && vreg->sym->kind == SYMB_VAR
+                            && !(vreg->sym->attrib & ATTR_LITERAL);
     if( isvariable && !vreg->ofs && !vreg->index ) return LLVMPLACEOF(vreg->sym);
     if( vreg->kind == VREG_PTR && vreg->index && !vreg->ofs ) return placeinreg(vreg->index);
     return { LLVMVREGADDRESS(vreg), "i8" };
@@ -235,7 +244,8 @@ static LLVMPLACE placeofvreg(VREGREC *vreg) {
 // "i64* %\"X.5\"": where a value of the type is loaded or stored. Fields may lie anywhere.
 static std::string pointerto(VREGREC *vreg, const std::string &type) {
     const LLVMPLACE   place = placeofvreg(vreg);
-    const std::string pointer = LLVMPOINTERTO(type) + " " + LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), LLVMPOINTERTO(type), false);
+    const std::string pointer = LLVMPOINTERTO(type) + " "
+                                + LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), LLVMPOINTERTO(type), false);
     return place.type == type ? pointer : pointer + ", align 1";
 }
 
@@ -252,7 +262,8 @@ std::string LLVMLOADVREG(VREGREC *vreg) {
             ERRPOSTINTERNAL("LLVMLOADVREG");
             return "undef";
         }
-        return LLVMCAST(slot.text, slot.pointee.empty() ? LLVMTYPETEXT(slot.type) : LLVMPOINTERTO(slot.pointee), type, issigned(slot.type));
+        return LLVMCAST(slot.text, slot.pointee.empty() ? LLVMTYPETEXT(slot.type) : LLVMPOINTERTO(slot.pointee),
+                        type, issigned(slot.type));
     }
     case VREG_OFS:
         return LLVMCAST(LLVMVREGADDRESS(vreg), "i8*", type, false);
@@ -265,7 +276,8 @@ std::string LLVMLOADVREG(VREGREC *vreg) {
 void LLVMCOPY(const std::string &dest, const std::string &source, int64_t bytes) {
     const std::string word(LLVMWORDTYPE()), routine = "void @llvm.memcpy.p0i8.p0i8." + word + "(i8*";
     LLVMINTRINSIC(routine + ", i8*, " + word + ", i1)");
-    LLVMWRITELINE("call " + routine + " " + dest + ", i8* " + source + ", " + word + " " + std::to_string(bytes) + ", i1 false)");
+    LLVMWRITELINE("call " + routine + " " + dest + ", i8* " + source + ", " + word + " " + std::to_string(bytes)
+                  + ", i1 false)");
 }
 
 void LLVMSTOREVREG(VREGREC *dest, const std::string &value) {
@@ -284,14 +296,16 @@ void LLVMSTOREVREG(VREGREC *dest, const std::string &value) {
 // A real that the x87 unit still holds has more digits than its type.
 static std::string roundedtotype(const std::string &value, const std::string &type) {
     if( CORECPUFAMILY() != FAMILY_X86 || COREOPTIONGET(OPT_FPU) == FPU_SSE || isconstant(value) ) return value;
-    const std::string pointer = LLVMPOINTERTO(type) + " " + LLVMCAST(LLVMTEMPORARY(type == "float" ? 4 : 8), "i8*", LLVMPOINTERTO(type), false);
+    const std::string pointer = LLVMPOINTERTO(type) + " "
+                                + LLVMCAST(LLVMTEMPORARY(type == "float" ? 4 : 8), "i8*", LLVMPOINTERTO(type), false);
     LLVMWRITELINE("store volatile " + type + " " + value + ", " + pointer);
     return LLVMINSTRUCTION("load volatile " + type + ", " + pointer);
 }
 
 static std::string roundedto(std::string_view integer, const std::string &value, const std::string &type) {
     std::string routine(integer);
-    routine.append(integer == "i32" ? " @llvm.lrint." : " @llvm.llrint.").append(integer).append(type == "float" ? ".f32(" : ".f64(").append(type);
+    routine.append(integer == "i32" ? " @llvm.lrint." : " @llvm.llrint.").append(integer)
+        .append(type == "float" ? ".f32(" : ".f64(").append(type);
     LLVMINTRINSIC(routine + ")");
     return LLVMINSTRUCTION("call " + routine + " " + value + ")");
 }
@@ -319,7 +333,8 @@ static std::string differsfromzero(const std::string &value, DTYPE type) {
 }
 
 std::string LLVMCONVERT(const std::string &value, DTYPE from, DTYPE to) {
-    if( isboolean(from) && !isboolean(to) ) return LLVMCAST(LLVMINSTRUCTION("sub i8 0, " + value), "i8", LLVMTYPETEXT(to), true);
+    if( isboolean(from) && !isboolean(to) )
+        return LLVMCAST(LLVMINSTRUCTION("sub i8 0, " + value), "i8", LLVMTYPETEXT(to), true);
     if( isboolean(to) && !isboolean(from) ) return LLVMCAST(differsfromzero(value, from), "i1", "i8", false);
     if( isfloat(from) && DTYPEROWOF(to).cls == DTCLASS_INTEGER ) return rounded(value, from, to);
     return LLVMCAST(value, LLVMTYPETEXT(from), LLVMTYPETEXT(to), issigned(from));
@@ -332,7 +347,8 @@ void LLVMEMITCONVERT(VREGREC *dest, VREGREC *source) {
 
 void LLVMEMITSTORE(VREGREC *dest, VREGREC *source) {
     LLVMNOTE("store", dest, ":=", source);
-    LLVMSTOREVREG(dest, LLVMCAST(LLVMLOADVREG(source), LLVMTYPETEXT(source->type), LLVMTYPETEXT(dest->type), issigned(source->type)));
+    LLVMSTOREVREG(dest, LLVMCAST(LLVMLOADVREG(source), LLVMTYPETEXT(source->type), LLVMTYPETEXT(dest->type),
+                                 issigned(source->type)));
 }
 
 void LLVMEMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
@@ -365,7 +381,8 @@ static DTYPE commontype(DTYPE left, DTYPE right) {
     if( a == DT_DOUBLE || b == DT_DOUBLE ) return DT_DOUBLE;
     if( a == DT_SINGLE || b == DT_SINGLE ) return DT_SINGLE;
     const DTYPEROW &rowa = DTYPEROWOF(a), &rowb = DTYPEROWOF(b);
-    if( rowa.size < 8 && rowb.size < 8 ) return (rowa.issigned || rowa.size < 4) && (rowb.issigned || rowb.size < 4) ? DT_LONG : DT_ULONG;
+    if( rowa.size < 8 && rowb.size < 8 )
+        return (rowa.issigned || rowa.size < 4) && (rowb.issigned || rowb.size < 4) ? DT_LONG : DT_ULONG;
     return (rowa.issigned || rowa.size < 8) && (rowb.issigned || rowb.size < 8) ? DT_LONGINT : DT_ULONGINT;
 }
 
@@ -384,7 +401,8 @@ static constexpr RELATION relations[] = {
 };
 
 static const RELATION &relationof(OPCODE op) {
-    return *std::find_if(std::begin(relations), std::end(relations), [op](const RELATION &row) { return row.op == op; });
+    return *std::find_if(std::begin(relations), std::end(relations),
+                         [op](const RELATION &row) { return row.op == op; });
 }
 
 // %7 = icmp slt i64 %5, %6
@@ -403,7 +421,8 @@ static std::string compared(OPCODE op, const VALUE &left, const VALUE &right, bo
 
 static VALUE operation(std::string_view op, DTYPE type, const std::string &left, const std::string &right) {
     std::string text(op);
-    return { LLVMINSTRUCTION(text.append(" ").append(LLVMTYPETEXT(type)).append(" ").append(left).append(", ").append(right)), type };
+    text.append(" ").append(LLVMTYPETEXT(type)).append(" ").append(left).append(", ").append(right);
+    return { LLVMINSTRUCTION(text), type };
 }
 
 static VALUE incommon(std::string_view op, const VALUE &left, const VALUE &right) {
@@ -436,8 +455,10 @@ static VALUE divided(OPCODE op, const VALUE &left, const VALUE &right) {
     const DTYPE       type = commontype(left.type, right.type);
     const std::string text = LLVMTYPETEXT(type);
     std::string       divisor = castto(right, type);
-    if( !isconstant(divisor) || divisor == "0" ) divisor = LLVMINSTRUCTION("call " + text + " asm \"\", \"=r,0\"(" + text + " " + divisor + ")");
-    const std::string_view name = op == OP_MOD ? (issigned(type) ? "srem" : "urem") : (issigned(type) ? "sdiv" : "udiv");
+    if( !isconstant(divisor) || divisor == "0" )
+        divisor = LLVMINSTRUCTION("call " + text + " asm \"\", \"=r,0\"(" + text + " " + divisor + ")");
+    const std::string_view name = op == OP_MOD ? (issigned(type) ? "srem" : "urem")
+                                               : (issigned(type) ? "sdiv" : "udiv");
     return operation(name, type, castto(left, type), divisor);
 }
 
@@ -453,7 +474,8 @@ static VALUE shifted(OPCODE op, const VALUE &left, const VALUE &right) {
 static VALUE binary(OPCODE op, const VALUE &left, const VALUE &right, bool isboolean) {
     switch( op ) {
     case OP_ADD: case OP_SUB:    return added(op, left, right);
-    case OP_MUL:                 return incommon(isfloat(commontype(left.type, right.type)) ? "fmul" : "mul", left, right);
+    case OP_MUL:
+        return incommon(isfloat(commontype(left.type, right.type)) ? "fmul" : "mul", left, right);
     case OP_DIV:                 return operation("fdiv", DT_DOUBLE, castto(left, DT_DOUBLE), castto(right, DT_DOUBLE));
     case OP_INTDIV: case OP_MOD: return divided(op, left, right);
     case OP_SHL: case OP_SHR:    return shifted(op, left, right);
@@ -545,7 +567,9 @@ void LLVMEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
 
 // A call takes longer than a few stores.
 static void clearbywords(const LLVMPLACE &place, int64_t bytes) {
-    if( bytesof(place.type) == bytes ) return LLVMWRITELINE("store " + place.type + " zeroinitializer, " + LLVMPOINTERTO(place.type) + " " + place.pointer);
+    if( bytesof(place.type) == bytes )
+        return LLVMWRITELINE("store " + place.type + " zeroinitializer, " + LLVMPOINTERTO(place.type) + " "
+                             + place.pointer);
     std::string address = place.pointer, type = place.type;
     for( int size = env.pointersize; bytes > 0; size /= 2 ) {
         if( bytes < size ) continue;
@@ -555,7 +579,8 @@ static void clearbywords(const LLVMPLACE &place, int64_t bytes) {
         while( bytes >= size ) {
             LLVMWRITELINE("store " + word + " 0, " + pointer + " " + address + ", align 1");
             bytes -= size;
-            if( bytes > 0 ) address = LLVMINSTRUCTION("getelementptr " + word + ", " + pointer + " " + address + ", i32 1");
+            if( bytes > 0 )
+                address = LLVMINSTRUCTION("getelementptr " + word + ", " + pointer + " " + address + ", i32 1");
         }
     }
 }
@@ -563,13 +588,15 @@ static void clearbywords(const LLVMPLACE &place, int64_t bytes) {
 void LLVMEMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
     constexpr int64_t MAX_STORED = 24;
     LLVMNOTE(op == OP_MEMCLEAR ? "memclear" : "memmove", dest, "<=", source);
-    if( op == OP_MEMCLEAR && source->kind == VREG_IMM && source->value.i <= MAX_STORED ) return clearbywords(placeinreg(dest), source->value.i);
+    if( op == OP_MEMCLEAR && source->kind == VREG_IMM && source->value.i <= MAX_STORED )
+        return clearbywords(placeinreg(dest), source->value.i);
 
     const std::string address = aspointer(dest), word(LLVMWORDTYPE());
     if( op == OP_MEMMOVE ) {
         const std::string routine = "void @llvm.memmove.p0i8.p0i8." + word + "(i8*";
         LLVMINTRINSIC(routine + ", i8*, " + word + ", i1)");
-        LLVMWRITELINE("call " + routine + " " + address + ", i8* " + aspointer(source) + ", " + word + " " + std::to_string(bytes) + ", i1 false)");
+        LLVMWRITELINE("call " + routine + " " + address + ", i8* " + aspointer(source) + ", " + word + " "
+                      + std::to_string(bytes) + ", i1 false)");
     } else if( op != OP_MEMCLEAR ) {
         ERRPOSTINTERNAL("EMITMEM");
     } else {
