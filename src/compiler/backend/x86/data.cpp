@@ -75,7 +75,9 @@ static const char *directiveof(int size) {
     }
 }
 
-static int elementsize(const SYMBOLREC *sym) { return sym->attrib & ATTR_REF ? env.pointersize : DTYPEROWOF(sym->type).size; }
+static int elementsize(const SYMBOLREC *sym) {
+    return sym->attrib & ATTR_REF ? env.pointersize : DTYPEROWOF(sym->type).size;
+}
 
 // Without the bits that have no room: assemblers warn of them.
 static int64_t fitting(int64_t value, int size) {
@@ -119,7 +121,9 @@ static CHARS cuttoroom(CHARS text, int64_t room) {
     return text;
 }
 
-void X86EMITVARINISTR(int64_t room, std::string_view text, int64_t) { puttext(cuttoroom(TXTDECODEESCAPES(text), room), room + 1); }
+void X86EMITVARINISTR(int64_t room, std::string_view text, int64_t) {
+    puttext(cuttoroom(TXTDECODEESCAPES(text), room), room + 1);
+}
 
 void X86EMITVARINIWSTR(int64_t room, std::u16string_view text, int64_t) {
     puttext(widebytes(cuttoroom(TXTDECODEESCAPESW(text), room)), (room + 1) * DTYPETB[env.wchartype].size);
@@ -167,7 +171,8 @@ void X86EMITVARINIEND(SYMBOLREC *var) { describe(var, true); }
 static void putcommon(SYMBOLREC *var) {
     int alignment = alignmentof(var);
     if( CORETARGETCOFF() ) alignment = alignment == 16 ? 4 : alignment == 8 ? 3 : alignment / 2;
-    X86LINE(".comm " + X86QUOTEDNAME(SYMBEMITNAME(var)) + "," + std::to_string(SYMBGETREALSIZE(var)) + "," + std::to_string(alignment));
+    X86LINE(".comm " + X86QUOTEDNAME(SYMBEMITNAME(var)) + "," + std::to_string(SYMBGETREALSIZE(var)) + ","
+            + std::to_string(alignment));
 }
 
 static void putunset(SYMBOLREC *var) {

@@ -32,8 +32,9 @@ static constexpr std::string_view string32 = "string:t13=s12data:15,0,32;len:1,3
 static constexpr std::string_view string64 = "string:t13=s12data:*2,0,64;len:1,64,64;size:1,128,64;;";
 
 enum STABTYPENUMBER : uint8_t {
-    NUMBER_LONG = 1, NUMBER_BYTE, NUMBER_UBYTE, NUMBER_CHAR, NUMBER_SHORT, NUMBER_USHORT, NUMBER_VOID, NUMBER_ULONG, NUMBER_LONGINT,
-    NUMBER_ULONGINT, NUMBER_SINGLE, NUMBER_DOUBLE, NUMBER_STRING, NUMBER_FIXSTR, NUMBER_PCHAR, NUMBER_BOOLEAN, NUMBER_VALIST
+    NUMBER_LONG = 1, NUMBER_BYTE, NUMBER_UBYTE, NUMBER_CHAR, NUMBER_SHORT, NUMBER_USHORT, NUMBER_VOID, NUMBER_ULONG,
+    NUMBER_LONGINT, NUMBER_ULONGINT, NUMBER_SINGLE, NUMBER_DOUBLE, NUMBER_STRING, NUMBER_FIXSTR, NUMBER_PCHAR,
+    NUMBER_BOOLEAN, NUMBER_VALIST
 };
 
 static int basetypenumber(DTBASE base) {
@@ -75,7 +76,9 @@ void X86DEBUGEND() { debug = {}; }
 
 static std::string typetext(const SYMBOLREC *sym, int elements);
 
-static std::string numbered(std::string_view definition) { return std::to_string(debug.nexttype++).append("=").append(definition); }
+static std::string numbered(std::string_view definition) {
+    return std::to_string(debug.nexttype++).append("=").append(definition);
+}
 
 // NAME:Tt18=s16X:1,0,32;Y:18=*18,64,64;;
 // `elements`: of its arrays. The table of dimensions in a descriptor is as long as the array has them.
@@ -107,7 +110,8 @@ static std::string arraytext(const SYMBOLREC *array, int elements) {
     if( elements > 0 ) return numbered("ar1;0;" + std::to_string(elements - 1) + ";");
     std::string text;
     for( int i = 0; i < array->var.dimensions; i++ )
-        text += "ar1;" + std::to_string(array->var.dimtb[i].lower) + ";" + std::to_string(array->var.dimtb[i].upper) + ";";
+        text += "ar1;" + std::to_string(array->var.dimtb[i].lower) + ";" + std::to_string(array->var.dimtb[i].upper)
+                + ";";
     return numbered(text);
 }
 
@@ -124,7 +128,8 @@ static std::string typetext(const SYMBOLREC *sym, int elements) {
     } else if( sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD ) {
         if( sym->attrib & ATTR_REF ) type = DTYPEADDPTR(type);
         if( sym->var.dimensions > 0 && sym->var.dimtb ) text = arraytext(sym, elements);
-        if( sym->kind == SYMB_VAR && (sym->attrib & ATTR_DESCRIPTOR) && sym->var.array ) dimensions = sym->var.array->var.dimensions;
+        if( sym->kind == SYMB_VAR && (sym->attrib & ATTR_DESCRIPTOR) && sym->var.array )
+            dimensions = sym->var.array->var.dimensions;
     }
     if( dimensions < 0 ) dimensions = 1;
     for( ; DTYPEISPTR(type); type = DTYPEDROPPTR(type) ) text += numbered("*");
@@ -158,14 +163,16 @@ void X86DEBUGPROC(SYMBOLREC *proc, std::string_view name) {
     debug.write(STAB_PROC, text + typetext(proc, 0), SYMBPROCEXTRA(proc)->firstline, X86QUOTEDNAME(SYMBEMITNAME(proc)));
 }
 
-static void describe(STABTYPE kind, std::string_view name, std::string_view form, const SYMBOLREC *var, std::string_view place) {
+static void describe(STABTYPE kind, std::string_view name, std::string_view form, const SYMBOLREC *var,
+                     std::string_view place) {
     std::string text(name);
     text.append(form).append(typetext(var, 0));
     debug.write(kind, text, 0, place);
 }
 
 void X86DEBUGPARAM(const SYMBOLREC *var) {
-    if( debug.write ) describe(STAB_PARAM, var->name, var->attrib & ATTR_PARAMBYVAL ? ":p" : ":v", var, std::to_string(var->offset));
+    if( debug.write )
+        describe(STAB_PARAM, var->name, var->attrib & ATTR_PARAMBYVAL ? ":p" : ":v", var, std::to_string(var->offset));
 }
 
 void X86DEBUGFRAMEVAR(const SYMBOLREC *var) {

@@ -18,7 +18,8 @@ static std::string frameplace(const SYMBOLREC *var) {
 
 // Programs that may lie anywhere in 64 bits reach their variables from the instruction.
 static bool isrelocatable() {
-    return CORETARGET64BIT() && (CORETARGETCOFF() || COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_DYNAMIC_LIB || COREOPTIONGET(OPT_PIC));
+    return CORETARGET64BIT()
+           && (CORETARGETCOFF() || COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_DYNAMIC_LIB || COREOPTIONGET(OPT_PIC));
 }
 
 // Only the address is meant, or the line has a register of its own: "mov eax, offset X", "mov eax, X[rbx]"

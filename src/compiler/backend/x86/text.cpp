@@ -35,7 +35,8 @@ struct MNEMONICROW {
 static constexpr MNEMONICROW mnemonics[] = {
     { "mov", FORM_SIZED, true }, { "movss", FORM_SAME, true }, { "movsd", FORM_SAME, true },
     { "lea" }, { "add" }, { "sub" }, { "cmp" }, { "test" }, { "and" }, { "or" }, { "xor" }, { "adc" }, { "sbb" },
-    { "imul" }, { "mul" }, { "idiv" }, { "div" }, { "neg" }, { "not" }, { "inc" }, { "dec" }, { "push" }, { "pop" }, { "xchg" },
+    { "imul" }, { "mul" }, { "idiv" }, { "div" }, { "neg" }, { "not" },
+    { "inc" }, { "dec" }, { "push" }, { "pop" }, { "xchg" },
     { "shl", FORM_SHIFT }, { "shr", FORM_SHIFT }, { "sar", FORM_SHIFT }, { "rol", FORM_SHIFT }, { "ror", FORM_SHIFT },
     { "shld", FORM_SHIFT }, { "shrd", FORM_SHIFT },
     { "call", FORM_TARGET }, { "jmp", FORM_TARGET },
@@ -44,7 +45,8 @@ static constexpr MNEMONICROW mnemonics[] = {
     { "rep movsb", FORM_SAME }, { "rep stosb", FORM_SAME },
     { "rep movsd", FORM_SAME, false, 0, "rep movsl" }, { "rep stosd", FORM_SAME, false, 0, "rep stosl" },
     { "sete", FORM_SAME }, { "setne", FORM_SAME }, { "setg", FORM_SAME }, { "setl", FORM_SAME }, { "setge", FORM_SAME },
-    { "setle", FORM_SAME }, { "seta", FORM_SAME }, { "setb", FORM_SAME }, { "setae", FORM_SAME }, { "setbe", FORM_SAME },
+    { "setle", FORM_SAME }, { "seta", FORM_SAME }, { "setb", FORM_SAME },
+    { "setae", FORM_SAME }, { "setbe", FORM_SAME },
     { "setp", FORM_SAME }, { "setnp", FORM_SAME }, { "sets", FORM_SAME }, { "setns", FORM_SAME },
     { "cmove", FORM_SAME }, { "cmovne", FORM_SAME }, { "cmovs", FORM_SAME }, { "cmovns", FORM_SAME },
 
@@ -52,7 +54,8 @@ static constexpr MNEMONICROW mnemonics[] = {
     { "addss", FORM_SAME }, { "addsd", FORM_SAME }, { "subss", FORM_SAME }, { "subsd", FORM_SAME },
     { "mulss", FORM_SAME }, { "mulsd", FORM_SAME }, { "divss", FORM_SAME }, { "divsd", FORM_SAME },
     { "sqrtss", FORM_SAME }, { "sqrtsd", FORM_SAME }, { "ucomiss", FORM_SAME }, { "ucomisd", FORM_SAME },
-    { "pxor", FORM_SAME }, { "xorps", FORM_SAME }, { "andps", FORM_SAME }, { "xorpd", FORM_SAME }, { "andpd", FORM_SAME },
+    { "pxor", FORM_SAME }, { "xorps", FORM_SAME }, { "andps", FORM_SAME },
+    { "xorpd", FORM_SAME }, { "andpd", FORM_SAME },
     { "addps", FORM_SAME }, { "subps", FORM_SAME }, { "mulps", FORM_SAME }, { "divps", FORM_SAME },
     { "addpd", FORM_SAME }, { "subpd", FORM_SAME }, { "mulpd", FORM_SAME }, { "divpd", FORM_SAME },
     { "movlps", FORM_SAME }, { "movlhps", FORM_SAME }, { "movhlps", FORM_SAME }, { "orps", FORM_SAME },
@@ -62,14 +65,16 @@ static constexpr MNEMONICROW mnemonics[] = {
     { "cvtss2si", FORM_SAME, false, 4 }, { "cvttss2si", FORM_SAME, false, 4 },
     { "cvtsd2si", FORM_SAME, false, 8 }, { "cvttsd2si", FORM_SAME, false, 8 },
 
-    { "fld", FORM_REAL }, { "fst", FORM_REAL }, { "fstp", FORM_REAL }, { "fild", FORM_INTEGER }, { "fistp", FORM_INTEGER },
+    { "fld", FORM_REAL }, { "fst", FORM_REAL }, { "fstp", FORM_REAL },
+    { "fild", FORM_INTEGER }, { "fistp", FORM_INTEGER },
     { "fchs", FORM_SAME }, { "fabs", FORM_SAME }, { "fldz", FORM_SAME }, { "fld1", FORM_SAME },
     { "fadd", FORM_REAL }, { "fsub", FORM_REAL }, { "fmul", FORM_REAL }, { "fdiv", FORM_REAL },
     { "fiadd", FORM_INTEGER }, { "fisub", FORM_INTEGER }, { "fimul", FORM_INTEGER }, { "fidiv", FORM_INTEGER },
     { "faddp", FORM_SAME }, { "fmulp", FORM_SAME },
     { "fsubp", FORM_SAME, false, 0, "fsubrp" }, { "fsubrp", FORM_SAME, false, 0, "fsubp" },
     { "fdivp", FORM_SAME, false, 0, "fdivrp" }, { "fdivrp", FORM_SAME, false, 0, "fdivp" },
-    { "fxch", FORM_SAME }, { "fcomp", FORM_SAME }, { "fcomip", FORM_SAME }, { "frndint", FORM_SAME }, { "fsqrt", FORM_SAME },
+    { "fxch", FORM_SAME }, { "fcomp", FORM_SAME }, { "fcomip", FORM_SAME },
+    { "frndint", FORM_SAME }, { "fsqrt", FORM_SAME },
     { "fnstsw", FORM_SAME }, { "sahf", FORM_SAME }, { "fldcw", FORM_SAME }, { "fnstcw", FORM_SAME },
 };
 
@@ -103,12 +108,21 @@ static const MNEMONICROW *findmnemonic(std::string_view name) {
 
 // ---- registers
 
-static constexpr std::string_view bytenames[] = { "al", "cl", "dl", "bl", "spl", "bpl", "sil", "dil", "r8b", "r9b", "r10b", "r11b", "r12b", "r13b", "r14b", "r15b" };
-static constexpr std::string_view wordnames[] = { "ax", "cx", "dx", "bx", "sp", "bp", "si", "di", "r8w", "r9w", "r10w", "r11w", "r12w", "r13w", "r14w", "r15w" };
-static constexpr std::string_view longnames[] = { "eax", "ecx", "edx", "ebx", "esp", "ebp", "esi", "edi", "r8d", "r9d", "r10d", "r11d", "r12d", "r13d", "r14d", "r15d" };
-static constexpr std::string_view quadnames[] = { "rax", "rcx", "rdx", "rbx", "rsp", "rbp", "rsi", "rdi", "r8", "r9", "r10", "r11", "r12", "r13", "r14", "r15" };
+static constexpr std::string_view bytenames[] = {
+    "al", "cl", "dl", "bl", "spl", "bpl", "sil", "dil", "r8b", "r9b", "r10b", "r11b", "r12b", "r13b", "r14b", "r15b"
+};
+static constexpr std::string_view wordnames[] = {
+    "ax", "cx", "dx", "bx", "sp", "bp", "si", "di", "r8w", "r9w", "r10w", "r11w", "r12w", "r13w", "r14w", "r15w"
+};
+static constexpr std::string_view longnames[] = {
+    "eax", "ecx", "edx", "ebx", "esp", "ebp", "esi", "edi", "r8d", "r9d", "r10d", "r11d", "r12d", "r13d", "r14d", "r15d"
+};
+static constexpr std::string_view quadnames[] = {
+    "rax", "rcx", "rdx", "rbx", "rsp", "rbp", "rsi", "rdi", "r8", "r9", "r10", "r11", "r12", "r13", "r14", "r15"
+};
 static constexpr std::string_view othernames[] = {
-    "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11", "xmm12", "xmm13", "xmm14", "xmm15",
+    "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7",
+    "xmm8", "xmm9", "xmm10", "xmm11", "xmm12", "xmm13", "xmm14", "xmm15",
     "st", "st(1)", "st(2)", "st(3)", "st(4)", "st(5)", "st(6)", "st(7)"
 };
 static_assert(std::size(othernames) == REG_COUNT - XMM0);
@@ -212,11 +226,14 @@ static void putsymbol(std::string_view name, int64_t offset) {
 // Intel syntax takes these for registers and operators, even in quotes.
 static bool isintelword(std::string_view name) {
     static constexpr std::string_view words[] = {
-        "and", "or", "xor", "not", "mod", "shl", "shr", "eq", "ne", "lt", "le", "gt", "ge", "offset", "short", "near", "far", "flat",
+        "and", "or", "xor", "not", "mod", "shl", "shr", "eq", "ne", "lt",
+        "le", "gt", "ge", "offset", "short", "near", "far", "flat",
         "byte", "word", "dword", "fword", "qword", "mmword", "tbyte", "oword", "xmmword", "ymmword", "zmmword",
         "ah", "bh", "ch", "dh", "cs", "ds", "es", "fs", "gs", "ss", "ip", "eip", "rip", "eiz", "riz", "st"
     };
-    static constexpr std::string_view families[] = { "xmm", "ymm", "zmm", "tmm", "mm", "bnd", "cr", "db", "dr", "tr", "k", "st" };
+    static constexpr std::string_view families[] = {
+        "xmm", "ymm", "zmm", "tmm", "mm", "bnd", "cr", "db", "dr", "tr", "k", "st"
+    };
     if( name.size() > 7 ) return false;
     const std::string lower = TXTLOWERCOPY(name);
     for( const std::string_view word : words )
@@ -362,7 +379,8 @@ static void printatt(const INSTRUCTION &instruction) {
     const X86OPERAND  *operands = instruction.operands;
     const bool         isx87 = form == FORM_REAL || form == FORM_INTEGER;
     put(instruction.row->attname.empty() ? instruction.mnemonic : instruction.row->attname);
-    if( form == FORM_SIZED || form == FORM_SHIFT || (isx87 && operands[0].kind == X86OPERAND::MEM) ) put(sizeletter(form, instruction.size));
+    if( form == FORM_SIZED || form == FORM_SHIFT || (isx87 && operands[0].kind == X86OPERAND::MEM) )
+        put(sizeletter(form, instruction.size));
 
     const int count = countoperands(instruction);
     for( int i = count - 1; i >= 0; i-- ) {
@@ -375,7 +393,8 @@ static void printatt(const INSTRUCTION &instruction) {
 // mov DWORD PTR [rbp-8], eax
 static void printintel(const INSTRUCTION &instruction) {
     const MNEMONICROW *row = instruction.row;
-    const int          memorysize = row && row->name == "lea" ? 0 : row && row->memorysize ? row->memorysize : instruction.size;
+    const int          memorysize = row && row->name == "lea" ? 0
+                                  : row && row->memorysize ? row->memorysize : instruction.size;
     const int          count = countoperands(instruction);
     put(instruction.mnemonic);
     for( int i = 0; i < count; i++ ) {
@@ -400,8 +419,8 @@ static void print(const INSTRUCTION &instruction, std::string_view marker = "   
 // ---- the peephole rules
 
 static bool issame(const X86OPERAND &a, const X86OPERAND &b) {
-    return a.kind == b.kind && a.reg == b.reg && a.index == b.index && a.value == b.value && a.scale == b.scale && a.name == b.name
-           && a.relocation == b.relocation;
+    return a.kind == b.kind && a.reg == b.reg && a.index == b.index && a.value == b.value && a.scale == b.scale
+           && a.name == b.name && a.relocation == b.relocation;
 }
 
 static bool isvector(const X86OPERAND &operand) { return operand.kind == X86OPERAND::REG && operand.reg >= XMM0; }
@@ -415,7 +434,8 @@ static bool readsstored(const INSTRUCTION &move) {
 
 static void takestored(INSTRUCTION &move) {
     const bool fromvector = isvector(out.last.source), tovector = isvector(move.operands[0]);
-    move.mnemonic = fromvector && tovector ? "movaps" : !fromvector && !tovector ? "mov" : move.size == 4 ? "movd" : "movq";
+    move.mnemonic = fromvector && tovector ? "movaps" : !fromvector && !tovector ? "mov"
+                  : move.size == 4 ? "movd" : "movq";
     move.row = findmnemonic(move.mnemonic);
     move.operands[1] = out.last.source;
 }
@@ -423,7 +443,8 @@ static void takestored(INSTRUCTION &move) {
 // The value that a move leaves in its target can be looked up as long as the target's address stays.
 static void remembermove(const INSTRUCTION &move) {
     const X86OPERAND &dest = move.operands[0], &source = move.operands[1];
-    const bool movesaddress = dest.kind == X86OPERAND::REG && source.kind == X86OPERAND::MEM && (dest.reg == source.reg || dest.reg == source.index);
+    const bool movesaddress = dest.kind == X86OPERAND::REG && source.kind == X86OPERAND::MEM
+                              && (dest.reg == source.reg || dest.reg == source.index);
     out.last.kind = movesaddress ? LASTLINE::OTHER : LASTLINE::MOVE;
     out.last.size = move.size;
     out.last.dest = dest;

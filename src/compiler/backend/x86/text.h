@@ -32,8 +32,12 @@ struct X86OPERAND {
 
 inline X86OPERAND X86REGISTER(X86REG reg) { return { X86OPERAND::REG, reg }; }
 inline X86OPERAND X86NUMBER(int64_t value) { return { .kind = X86OPERAND::IMM, .value = value }; }
-inline X86OPERAND X86ADDRESSOF(std::string_view name, int64_t offset = 0) { return { .kind = X86OPERAND::IMM, .value = offset, .name = name }; }
-inline X86OPERAND X86MEMORY(X86REG base, int64_t offset) { return { .kind = X86OPERAND::MEM, .reg = base, .value = offset }; }
+inline X86OPERAND X86ADDRESSOF(std::string_view name, int64_t offset = 0) {
+    return { .kind = X86OPERAND::IMM, .value = offset, .name = name };
+}
+inline X86OPERAND X86MEMORY(X86REG base, int64_t offset) {
+    return { .kind = X86OPERAND::MEM, .reg = base, .value = offset };
+}
 inline X86OPERAND X86MEMORY(std::string_view name, int64_t offset, X86REG base = NOREG) {
     return { .kind = X86OPERAND::MEM, .reg = base, .value = offset, .name = name };
 }
@@ -52,14 +56,16 @@ void X86PROLOGUEEND();
 // Mnemonics and the order of operands are Intel's, whichever syntax is printed. `size` is the operation's,
 // in bytes: it gives registers their names, and memory its width. 0: the instruction needs none. The names of
 // operands and labels are views that must live until the next line, as symbols' names do.
-void X86OP(const char *mnemonic, int size, const X86OPERAND &dest = {}, const X86OPERAND &source = {}, const X86OPERAND &third = {});
+void X86OP(const char *mnemonic, int size, const X86OPERAND &dest = {}, const X86OPERAND &source = {},
+           const X86OPERAND &third = {});
 void X86WIDEN(bool issigned, X86REG dest, int size, const X86OPERAND &source, int sourcesize);
 void X86JUMP(const char *mnemonic, std::string_view label);
 void X86CALL(std::string_view name);
 void X86LABEL(std::string_view label);
 
 void X86LINE(std::string_view directive);                // ".globl main", as it stands
-void X86INTELLINE(std::string_view line, std::string_view place = {});  // an instruction as a text, in Intel syntax; `place`: # 12 "prog.bas"
+// An instruction as a text, in Intel syntax; `place`: # 12 "prog.bas"
+void X86INTELLINE(std::string_view line, std::string_view place = {});
 bool X86SECTION(std::string_view section);               // ".data"; false: it is the current one
 void X86DATA(const char *directive, int64_t value);      // ".long 5"
 void X86DATA(const char *directive, std::string_view name, int64_t offset = 0);  // ".quad X$+8"
