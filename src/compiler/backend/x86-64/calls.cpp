@@ -32,13 +32,15 @@ struct PASSAGE {
 
 static constexpr X86REG systemvintegers[] = { RDI, RSI, RDX, RCX, R8, R9 };
 static constexpr X86REG windowsintegers[] = { RCX, RDX, R8, R9 };
-constexpr int           SYSTEMVINTEGERS = std::size(systemvintegers), SYSTEMVREALS = 8, WINDOWSWORDS = X64HOMEAREA / X64WORD;
+constexpr int SYSTEMVINTEGERS = std::size(systemvintegers), SYSTEMVREALS = 8, WINDOWSWORDS = X64HOMEAREA / X64WORD;
 
 static unsigned bitof(X86REG reg) { return 1u << reg; }
 static bool     isvector(X86REG reg) { return reg >= XMM0; }
 static X86REG   integertwin(X86REG reg) { return windowsintegers[reg - XMM0]; }
 
-static void storeword(const X86OPERAND &memory, X86REG reg) { X86OP(isvector(reg) ? "movsd" : "mov", X64WORD, memory, X86REGISTER(reg)); }
+static void storeword(const X86OPERAND &memory, X86REG reg) {
+    X86OP(isvector(reg) ? "movsd" : "mov", X64WORD, memory, X86REGISTER(reg));
+}
 
 static int64_t inwords(int64_t bytes) { return (bytes + X64WORD - 1) & -X64WORD; }
 

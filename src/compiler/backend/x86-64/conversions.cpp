@@ -15,7 +15,9 @@ static bool isboolean(const VREGREC *vreg) { return DTYPEPLAIN(vreg->type) == DT
 static bool isinteger(const VREGREC *vreg) { return DTYPEROWOF(vreg->type).cls == DTCLASS_INTEGER; }
 static bool issigned(const VREGREC *vreg) { return DTYPEROWOF(vreg->type).issigned; }
 
-static const char *bytype(const VREGREC *vreg, const char *single, const char *real) { return X64SIZEOF(vreg) == 4 ? single : real; }
+static const char *bytype(const VREGREC *vreg, const char *single, const char *real) {
+    return X64SIZEOF(vreg) == 4 ? single : real;
+}
 
 // ---- without an instruction
 
@@ -28,12 +30,14 @@ static void rename(VREGREC *dest, const VREGREC *source) {
     if( dest->kind != VREG_IMM || X64ISFLOAT(dest) ) return;
     const int spare = 64 - 8 * X64SIZEOF(dest);
     if( spare <= 0 || spare >= 64 ) return;
-    dest->value.i = issigned(dest) ? int64_t(uint64_t(dest->value.i) << spare) >> spare : int64_t(uint64_t(dest->value.i) << spare >> spare);
+    dest->value.i = issigned(dest) ? int64_t(uint64_t(dest->value.i) << spare) >> spare
+                                   : int64_t(uint64_t(dest->value.i) << spare >> spare);
 }
 
 static bool needsnoinstruction(const VREGREC *dest, const VREGREC *source) {
     if( X64ISFLOAT(dest) || X64ISFLOAT(source) ) return DTYPEPLAIN(dest->type) == DTYPEPLAIN(source->type);
-    if( !isinteger(dest) || !isinteger(source) ) return true;  // structures, strings, procedures: only their names change
+    // structures, strings, procedures: only their names change
+    if( !isinteger(dest) || !isinteger(source) ) return true;
     if( isboolean(dest) != isboolean(source) ) return false;
     if( source->kind == VREG_OFS ) return X64SIZEOF(dest) == X64SIZEOF(source);
     return X64SIZEOF(dest) <= X64SIZEOF(source);

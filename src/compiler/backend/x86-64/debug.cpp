@@ -71,10 +71,13 @@ static void addstab(STABTYPE type, std::string_view text, int description, std::
 
 // # 68 12 0: type, description, place of the text
 static std::string explanation(uint64_t head) {
-    return " # " + std::to_string(head >> 32 & 0xffff) + " " + std::to_string(int16_t(head >> 48)) + " " + std::to_string(int32_t(head));
+    return " # " + std::to_string(head >> 32 & 0xffff) + " " + std::to_string(int16_t(head >> 48)) + " "
+           + std::to_string(int32_t(head));
 }
 
-static void opentable(const std::string &name) { X86SECTION(".section " + name + (CORETARGETELF() ? ",\"a\"" : ",\"dr\"")); }
+static void opentable(const std::string &name) {
+    X86SECTION(".section " + name + (CORETARGETELF() ? ",\"a\"" : ",\"dr\""));
+}
 
 static void puttables() {
     opentable(".dbgdat");
@@ -99,7 +102,9 @@ static std::string filenumber(std::string_view path) {
 static void announcefile(std::string_view path) { X86LINE(".file " + filenumber(path) + " " + quoted(path)); }
 
 // .loc 1 12
-static void putline(std::string_view path, int line) { X86LINE(".loc " + filenumber(path) + " " + std::to_string(line)); }
+static void putline(std::string_view path, int line) {
+    X86LINE(".loc " + filenumber(path) + " " + std::to_string(line));
+}
 
 static void enterfile(std::string_view path) {
     if( path == debug.file ) return;

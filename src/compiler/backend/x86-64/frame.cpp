@@ -76,7 +76,9 @@ static void unwind(const char *directive) {
     if( CORETARGETELF() && COREOPTIONGET(OPT_UNWIND_INFO) ) X86LINE(directive);
 }
 
-static std::string registertext(X86REG reg) { return (env.outputkept ? "" : "%") + std::string(X86REGNAME(reg, X64WORD)); }
+static std::string registertext(X86REG reg) {
+    return (env.outputkept ? "" : "%") + std::string(X86REGNAME(reg, X64WORD));
+}
 
 // ---- registers that belong to the caller: only inline assembly changes them
 
@@ -185,7 +187,8 @@ static void warnoflargeframe(int64_t bytes, std::string_view name) {
     constexpr int64_t UNIXSTACK = 8 * 1024 * 1024;
     if( bytes < (x64.iswindows ? COREOPTIONGET(OPT_STACK_SIZE) : UNIXSTACK) ) return;
     ERRWARNLINE(WARN_VARIABLE_TOO_LARGE_FOR_STACK, {}, ERRLINE_NONE, ERRFORM_COMMA,
-                " proc=" + std::string(name) + " STACK OVERFLOW, review array size, use redim/shared or increase stack size");
+                " proc=" + std::string(name)
+                + " STACK OVERFLOW, review array size, use redim/shared or increase stack size");
 }
 
 static void writeprologue(std::string_view name, const std::vector<SAVEDREG> &registers, std::string_view overflow) {
@@ -241,7 +244,8 @@ void X64EMITPROCEND(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     X86PROLOGUEBEGIN();
     if( !(proc->attrib & ATTR_PRIVATE) ) {
         X86LINE(".globl " + quoted);
-        if( CORETARGETELF() ) X86LINE(".type " + quoted + ",@function");  // programs would take it for a library's variable
+        // programs would take it for a library's variable
+        if( CORETARGETELF() ) X86LINE(".type " + quoted + ",@function");
     }
     windowsunwind(".seh_proc " + quoted);
     X86LABEL(name);

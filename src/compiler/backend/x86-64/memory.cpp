@@ -18,7 +18,8 @@ static X86OPERAND behind(X86OPERAND memory, int64_t bytes) {
 void X64MOVE(const X86OPERAND &dest, const X86OPERAND &source, int size) {
     if( isregister(dest) && isnumber(source) ) {
         if( source.value == 0 ) return X86OP("xor", 4, dest, dest);
-        return X86OP("mov", source.value == int64_t(uint32_t(source.value)) ? 4 : size, dest, source);  // which clears the upper half
+        // which clears the upper half
+        return X86OP("mov", source.value == int64_t(uint32_t(source.value)) ? 4 : size, dest, source);
     }
     const bool isshort = isnumber(source) && source.value == int32_t(source.value);
     if( isregister(dest) || isregister(source) || isshort ) return X86OP("mov", size, dest, source);
@@ -94,7 +95,8 @@ static void clear(const X86OPERAND &dest, int64_t bytes) {
         const X86OPERAND to = endofblock(dest, done);
         loopover(done, [&] { movevector(to, X86REGISTER(XMM0)); });
     }
-    for( ; done < bytes; done += VECTORSIZE ) movevector(behind(dest, std::min(done, bytes - VECTORSIZE)), X86REGISTER(XMM0));
+    for( ; done < bytes; done += VECTORSIZE )
+        movevector(behind(dest, std::min(done, bytes - VECTORSIZE)), X86REGISTER(XMM0));
 }
 
 // As many bytes as the program says: rdi, rcx and al belong to the instruction. On Windows rdi is the caller's.
@@ -148,7 +150,8 @@ static int64_t bitsof(const VREGREC *real) {
 void X64LOADREAL(VREGREC *vreg, X86REG reg) {
     const X86OPERAND source = X64FLOAT(vreg, reg);
     if( isregister(source) && source.reg == reg ) return;
-    X86OP(isregister(source) ? "movaps" : X64SIZEOF(vreg) == 4 ? "movss" : "movsd", X64SIZEOF(vreg), X86REGISTER(reg), source);
+    X86OP(isregister(source) ? "movaps" : X64SIZEOF(vreg) == 4 ? "movss" : "movsd", X64SIZEOF(vreg),
+          X86REGISTER(reg), source);
 }
 
 void X64STOREREAL(const X86OPERAND &dest, VREGREC *vreg) {
@@ -177,7 +180,8 @@ void X64EMITSTORE(VREGREC *dest, VREGREC *source) {
 // ---- addresses
 
 void X64EMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
-    if( env.outputkept ) X64EXPLAIN((op == OP_ADDROF ? "addrof " : "deref ") + VREGPRETTY(source), source, nullptr, result);
+    if( env.outputkept )
+        X64EXPLAIN((op == OP_ADDROF ? "addrof " : "deref ") + VREGPRETTY(source), source, nullptr, result);
     X64BEGIN();
     const bool isvalue = op == OP_DEREF && source->kind != VREG_IMM && source->kind != VREG_OFS;
     if( isvalue ) {

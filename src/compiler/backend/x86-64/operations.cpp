@@ -24,8 +24,12 @@ static int operationsize(const VREGREC *left, const VREGREC *right, const VREGRE
 }
 
 // As in C: smaller operands are widened before, and keep their sign.
-static bool isunsigned(const VREGREC *vreg, int size) { return X64SIZEOF(vreg) == size && !DTYPEROWOF(vreg->type).issigned; }
-static bool isunsigned(const VREGREC *left, const VREGREC *right, int size) { return isunsigned(left, size) || isunsigned(right, size); }
+static bool isunsigned(const VREGREC *vreg, int size) {
+    return X64SIZEOF(vreg) == size && !DTYPEROWOF(vreg->type).issigned;
+}
+static bool isunsigned(const VREGREC *left, const VREGREC *right, int size) {
+    return isunsigned(left, size) || isunsigned(right, size);
+}
 
 // ---- operands
 
@@ -68,8 +72,12 @@ struct RELATION {
 };
 
 // In the order of the operators: = > < <> >= <=
-static constexpr RELATION signedrelations[] = { { "je", "sete" }, { "jg", "setg" }, { "jl", "setl" }, { "jne", "setne" }, { "jge", "setge" }, { "jle", "setle" } };
-static constexpr RELATION unsignedrelations[] = { { "je", "sete" }, { "ja", "seta" }, { "jb", "setb" }, { "jne", "setne" }, { "jae", "setae" }, { "jbe", "setbe" } };
+static constexpr RELATION signedrelations[] = {
+    { "je", "sete" }, { "jg", "setg" }, { "jl", "setl" }, { "jne", "setne" }, { "jge", "setge" }, { "jle", "setle" }
+};
+static constexpr RELATION unsignedrelations[] = {
+    { "je", "sete" }, { "ja", "seta" }, { "jb", "setb" }, { "jne", "setne" }, { "jae", "setae" }, { "jbe", "setbe" }
+};
 
 static const RELATION &compareints(OPCODE op, VREGREC *left, VREGREC *right) {
     const int  size = operationsize(left, right, nullptr);
@@ -277,9 +285,11 @@ static void realoperation(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *res
         const char *single, *real;
     };
     static constexpr MNEMONICS mnemonics[] = {
-        { OP_ADD, "addss", "addsd" }, { OP_SUB, "subss", "subsd" }, { OP_MUL, "mulss", "mulsd" }, { OP_DIV, "divss", "divsd" },
+        { OP_ADD, "addss", "addsd" }, { OP_SUB, "subss", "subsd" },
+        { OP_MUL, "mulss", "mulsd" }, { OP_DIV, "divss", "divsd" },
     };
-    const auto row = std::find_if(std::begin(mnemonics), std::end(mnemonics), [op](const MNEMONICS &m) { return m.op == op; });
+    const auto row = std::find_if(std::begin(mnemonics), std::end(mnemonics),
+                                  [op](const MNEMONICS &m) { return m.op == op; });
     if( row == std::end(mnemonics) || !result ) return ERRPOSTINTERNAL("BOP_FLOAT");
 
     if( (op == OP_ADD || op == OP_MUL) && right->kind == VREG_REG && left->kind != VREG_REG ) std::swap(left, right);
@@ -363,7 +373,8 @@ static void integeruop(OPCODE op, VREGREC *operand, VREGREC *result) {
 static X86OPERAND signmask(bool issingle, bool inverse) {
     constexpr uint64_t SIGN = uint64_t(1) << 63;
     const uint64_t     bits = inverse ? ~SIGN : SIGN;
-    return X86MEMORY(SYMBEMITNAME(SYMBHEXLITERALVAR(issingle ? bits >> 32 : bits, issingle ? DT_SINGLE : DT_DOUBLE)), 0, RIP);
+    return X86MEMORY(SYMBEMITNAME(SYMBHEXLITERALVAR(issingle ? bits >> 32 : bits, issingle ? DT_SINGLE : DT_DOUBLE)),
+                     0, RIP);
 }
 
 struct MATHFUNCTION {
@@ -371,13 +382,16 @@ struct MATHFUNCTION {
     std::string_view single, real;
 };
 static constexpr MATHFUNCTION mathfunctions[] = {
-    { OP_SIN,  "sinf",  "sin" },  { OP_ASIN, "asinf", "asin" }, { OP_COS,  "cosf",  "cos" },  { OP_ACOS,  "acosf",  "acos" },
-    { OP_TAN,  "tanf",  "tan" },  { OP_ATAN, "atanf", "atan" }, { OP_LOG,  "logf",  "log" },  { OP_EXP,   "expf",   "exp" },
+    { OP_SIN, "sinf", "sin" }, { OP_ASIN, "asinf", "asin" },
+    { OP_COS, "cosf", "cos" }, { OP_ACOS, "acosf", "acos" },
+    { OP_TAN, "tanf", "tan" }, { OP_ATAN, "atanf", "atan" },
+    { OP_LOG, "logf", "log" }, { OP_EXP,  "expf",  "exp" },
     { OP_FLOOR, "floorf", "floor" },
 };
 
 static void callmath(OPCODE op, VREGREC *operand, VREGREC *result) {
-    const auto row = std::find_if(std::begin(mathfunctions), std::end(mathfunctions), [op](const MATHFUNCTION &f) { return f.op == op; });
+    const auto row = std::find_if(std::begin(mathfunctions), std::end(mathfunctions),
+                                  [op](const MATHFUNCTION &f) { return f.op == op; });
     if( row == std::end(mathfunctions) || !result ) return ERRPOSTINTERNAL("_EMITUOP");
     X64LOADREAL(operand, XMM0);
     X64DROP(operand);
@@ -399,7 +413,9 @@ static void realuop(OPCODE op, VREGREC *operand, VREGREC *result) {
 // ---- the slot of unary operations
 
 void X64EMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
-    if( env.outputkept ) X64EXPLAIN((result ? "uop " : "selfuop ") + ASTOPDUMPNAME(op) + " " + VREGPRETTY(operand), operand, nullptr, result);
+    if( env.outputkept )
+        X64EXPLAIN((result ? "uop " : "selfuop ") + ASTOPDUMPNAME(op) + " " + VREGPRETTY(operand),
+                   operand, nullptr, result);
     X64BEGIN();
     if( X64ISFLOAT(operand) ) realuop(op, operand, result);
     else integeruop(op, operand, result);

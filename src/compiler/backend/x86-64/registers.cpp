@@ -68,7 +68,9 @@ static int64_t takeplace() {
 
 // In the order in which values get them: what instructions and calls want for themselves comes last.
 static constexpr X86REG integers[] = { R11, R10, R8, R9, RDX, RCX, RSI, RDI };
-static constexpr X86REG reals[] = { X86XMM(8), X86XMM(9), X86XMM(10), X86XMM(11), X86XMM(12), X86XMM(13), X86XMM(14), X86XMM(15) };
+static constexpr X86REG reals[] = {
+    X86XMM(8), X86XMM(9), X86XMM(10), X86XMM(11), X86XMM(12), X86XMM(13), X86XMM(14), X86XMM(15)
+};
 static constexpr X86REG windowsreals[] = { X86XMM(4), X86XMM(5) };
 
 struct REGISTERLIST {
@@ -168,7 +170,8 @@ X86REG X64TAKE(bool isfloat) {
 
 void X64BIND(const VREGREC *vreg, X86REG reg) {
     VALUE &value = valueof(vreg);
-    if( value.place == PLACE_REG && isowned(value.reg) && state.owner[value.reg] == vreg->reg ) state.owned &= ~bitof(value.reg);
+    if( value.place == PLACE_REG && isowned(value.reg) && state.owner[value.reg] == vreg->reg )
+        state.owned &= ~bitof(value.reg);
     value.place = PLACE_REG;
     value.isread = false;
     value.reg = reg;
@@ -185,8 +188,10 @@ X86REG X64TAKEFOR(const VREGREC *vreg) {
 }
 
 void X64LOADADDRESS(X86REG reg, const X86OPERAND &memory) {
-    if( memory.reg == NOREG && memory.index == NOREG && memory.name.empty() ) return X64MOVE(X86REGISTER(reg), X86NUMBER(memory.value), 8);
-    if( memory.reg >= RAX && memory.index == NOREG && memory.value == 0 ) return X86OP("mov", 8, X86REGISTER(reg), X86REGISTER(memory.reg));
+    if( memory.reg == NOREG && memory.index == NOREG && memory.name.empty() )
+        return X64MOVE(X86REGISTER(reg), X86NUMBER(memory.value), 8);
+    if( memory.reg >= RAX && memory.index == NOREG && memory.value == 0 )
+        return X86OP("mov", 8, X86REGISTER(reg), X86REGISTER(memory.reg));
     X86OP("lea", 8, X86REGISTER(reg), memory);
 }
 
@@ -267,7 +272,8 @@ void X64DROPRESULT() {
 
 // The linker may bind it to another module's. A library and its program must see one address of a procedure.
 static bool isforeign(const SYMBOLREC *sym) {
-    if( sym->kind == SYMB_PROC ) return CORETARGETELF() && !(sym->attrib & ATTR_PRIVATE) && (x64.isshared || !(sym->stats & STAT_PARSED));
+    if( sym->kind == SYMB_PROC )
+        return CORETARGETELF() && !(sym->attrib & ATTR_PRIVATE) && (x64.isshared || !(sym->stats & STAT_PARSED));
     return x64.isshared && sym->kind == SYMB_VAR && (sym->attrib & (ATTR_PUBLIC | ATTR_EXTERN | ATTR_COMMON));
 }
 
@@ -289,7 +295,9 @@ static X86OPERAND atsymbol(SYMBOLREC *sym, int64_t ofs) {
             sym = sym->var.desc;
             ofs += sym->offset;
         }
-        if( X86ISINFRAME(sym) ) return holdslistaddress(sym) ? indirect(X86MEMORY(RBP, sym->offset), ofs - sym->offset) : X86MEMORY(RBP, ofs);
+        if( X86ISINFRAME(sym) )
+            return holdslistaddress(sym) ? indirect(X86MEMORY(RBP, sym->offset), ofs - sym->offset)
+                                         : X86MEMORY(RBP, ofs);
     }
     const std::string_view name = SYMBEMITNAME(sym);
     if( !isforeign(sym) ) return X86MEMORY(name, ofs, RIP);
@@ -315,7 +323,8 @@ static X86OPERAND atbase(X86REG base, int64_t ofs) {
 X86OPERAND X64POINTEE(VREGREC *pointer, int64_t ofs) {
     if( !pointer ) return atnumber(ofs);
     if( pointer->kind == VREG_IMM ) return atnumber(pointer->value.i + ofs);
-    if( pointer->kind == VREG_OFS && !(pointer->sym->attrib & ATTR_IMPORT) ) return atsymbol(pointer->sym, pointer->ofs + ofs);
+    if( pointer->kind == VREG_OFS && !(pointer->sym->attrib & ATTR_IMPORT) )
+        return atsymbol(pointer->sym, pointer->ofs + ofs);
     if( pointer->kind != VREG_REG ) return atbase(X64LOADINT(pointer, 8, X64TAKE(false)), ofs);
 
     VALUE &value = valueof(pointer);
@@ -331,7 +340,8 @@ X86OPERAND X64POINTEE(VREGREC *pointer, int64_t ofs) {
 
 // It stays the same as long as the procedure runs.
 static bool isconstant(const X86OPERAND &memory) {
-    return memory.index == NOREG && (memory.reg == RBP || memory.reg == RIP || memory.reg == NOREG) && memory.relocation.empty();
+    return memory.index == NOREG && (memory.reg == RBP || memory.reg == RIP || memory.reg == NOREG)
+           && memory.relocation.empty();
 }
 
 void X64BINDADDRESS(const VREGREC *vreg, const X86OPERAND &memory) {
@@ -379,7 +389,9 @@ X86OPERAND X64ADDRESS(VREGREC *vreg) {
 
 // ---- operands
 
-static int64_t numberof(const VREGREC *vreg) { return DTYPEPLAIN(vreg->type) == DT_BOOLEAN ? vreg->value.i != 0 : vreg->value.i; }
+static int64_t numberof(const VREGREC *vreg) {
+    return DTYPEPLAIN(vreg->type) == DT_BOOLEAN ? vreg->value.i != 0 : vreg->value.i;
+}
 
 static bool isinmemory(const VREGREC *vreg) {
     return vreg->kind == VREG_VAR || vreg->kind == VREG_IDX || vreg->kind == VREG_PTR

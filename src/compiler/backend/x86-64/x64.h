@@ -25,7 +25,7 @@ constexpr int64_t X64HOMEAREA = 4 * X64WORD;  // at rsp: on Windows, who is call
 
 struct X64CTX {
     bool             iswindows;      // its calling convention
-    bool             isshared;       // the linker may bind names that others see to another module's: they go through a table
+    bool             isshared;       // names that others see go through a table: the linker may bind them elsewhere
     SYMBOLREC       *proc;
     int64_t          frame;          // bytes below rbp so far
     int64_t          callarea;       // and at rsp, for what calls pass in memory
@@ -49,8 +49,8 @@ X86REG X64REG(const VREGREC *vreg);                 // where a VREG_REG is, load
 void   X64BIND(const VREGREC *vreg, X86REG reg);    // the value is there now
 X86REG X64TAKEFOR(const VREGREC *vreg);             // both at once, for a result
 void   X64DROP(const VREGREC *vreg);                // it has been read: its registers and its place are free
-void   X64CLEAR(X86REG reg);                        // for instructions that want rcx or rdx: pinned, what lived there moves
-void   X64SPILLALL(unsigned except = 0);            // before every label, jump and call; a bit for each register that stays
+void   X64CLEAR(X86REG reg);                        // for instructions that want it: pinned, what lived there moves
+void   X64SPILLALL(unsigned except = 0);            // before a label, jump or call; a bit for each register that stays
 
 void   X64DROPRESULT();                             // only the flags of the slot before are wanted
 void   X64FORGETVALUES();                           // a statement ends
@@ -66,7 +66,8 @@ unsigned X64HELDBY(const VREGREC *vreg);            // the registers that its va
 X86OPERAND X64ADDRESS(VREGREC *vreg);               // variables, elements, stored values: memory
 X86OPERAND X64POINTEE(VREGREC *pointer, int64_t ofs);  // memory at an address that any kind of register holds
 void       X64LOADADDRESS(X86REG reg, const X86OPERAND &memory);
-void       X64BINDADDRESS(const VREGREC *vreg, const X86OPERAND &memory);  // the value is the address; its base register is free now
+// The value is the address; its base register is free now.
+void       X64BINDADDRESS(const VREGREC *vreg, const X86OPERAND &memory);
 
 // An integer or a pointer as the operand of an instruction of so many bytes: widened if its type is smaller.
 // A wide constant comes in a register. All kinds of registers are taken.
@@ -83,8 +84,9 @@ int64_t X64TAKEROOM();                                  // 16 bytes until the st
 
 std::string VREGPRETTY(const VREGREC *vreg);    // "X$+8 integer"
 std::string VREGDUMPFULL(const VREGREC *vreg);
-// What a slot is about to do, and with which virtual registers. For nothing but such files: building the text takes time.
-void X64EXPLAIN(const std::string &what, const VREGREC *first = nullptr, const VREGREC *second = nullptr, const VREGREC *result = nullptr);
+// What a slot is about to do, and with which virtual registers. For such files alone: building the text takes time.
+void X64EXPLAIN(const std::string &what, const VREGREC *first = nullptr, const VREGREC *second = nullptr,
+                const VREGREC *result = nullptr);
 
 // ---- memory (memory.cpp)
 
