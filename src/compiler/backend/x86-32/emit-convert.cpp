@@ -11,7 +11,8 @@ void HLOADI2I(const EMITNODE &node) {
     const X86OPERAND source = operand(node.b, node.a->type);
     const int        size = EMITSIZE(node.a), sourcesize = EMITSIZE(node.b);
     const X86REG     dest = X86REG(node.a->reg);
-    if( isconstant(source) || (isregister(source) && size <= sourcesize) ) return X86OP("mov", WORD, X86REGISTER(dest), source);
+    if( isconstant(source) || (isregister(source) && size <= sourcesize) )
+        return X86OP("mov", WORD, X86REGISTER(dest), source);
     if( size > sourcesize ) X86WIDEN(issigned(node.b), dest, WORD, source, sourcesize);
     else X86WIDEN(false, dest, WORD, source, size);
 }

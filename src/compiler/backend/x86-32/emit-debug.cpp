@@ -42,7 +42,8 @@ static bool isactive() { return COREOPTIONGET(OPT_DEBUG_INFO) != 0; }
 // .stabs "X:1",128,0,0,-8
 static void putstab(STABTYPE type, std::string_view text, int description, std::string_view value) {
     std::string line = ".stabs \"" + X86STRINGTEXT(text) + "\",";
-    X86LINE(line.append(std::to_string(type)).append(",0,").append(std::to_string(description)).append(",").append(value));
+    line.append(std::to_string(type)).append(",0,").append(std::to_string(description)).append(",").append(value);
+    X86LINE(line);
 }
 
 // .stabn 68,0,12,.L_0005-F

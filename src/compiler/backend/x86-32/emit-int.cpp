@@ -10,12 +10,16 @@
 
 enum : int { HALFBITS = 32 };
 
-static bool isnumber(const X86OPERAND &operand, int64_t value) { return isconstant(operand) && operand.name.empty() && operand.value == value; }
+static bool isnumber(const X86OPERAND &operand, int64_t value) {
+    return isconstant(operand) && operand.name.empty() && operand.value == value;
+}
 static bool isboolean(const GASVREG *vreg) { return vreg->type == DT_BOOLEAN; }
 
 // ---- two operands
 
-static void operate(const char *mnemonic, const EMITNODE &node) { X86OP(mnemonic, EMITSIZE(node.a), operand(node.a), operand(node.b)); }
+static void operate(const char *mnemonic, const EMITNODE &node) {
+    X86OP(mnemonic, EMITSIZE(node.a), operand(node.a), operand(node.b));
+}
 
 static void operatepair(const char *lowmnemonic, const char *highmnemonic, const EMITNODE &node) {
     X86OP(lowmnemonic, WORD, lowof(node.a), lowof(node.b));
@@ -91,7 +95,8 @@ static void divide(const EMITNODE &node, X86REG value, const X86OPERAND &divisor
 
 static void divideby(const EMITNODE &node, X86REG value, X86REG result) {
     const X86OPERAND divisor = operand(node.b);
-    if( !isconstant(divisor) && !reads(divisor, RAX) && !reads(divisor, RDX) ) return divide(node, value, divisor, result);
+    if( !isconstant(divisor) && !reads(divisor, RAX) && !reads(divisor, RDX) )
+        return divide(node, value, divisor, result);
     const BORROWEDREG copy(node, false, PRODUCTREGS | bitof(value));
     X86OP("mov", isregister(divisor) ? WORD : EMITSIZE(node.a), copy, divisor);
     divide(node, value, copy, result);
@@ -108,7 +113,8 @@ void HMODI(const EMITNODE &node) {
 static void multiplyinplace(const EMITNODE &node) {
     const X86OPERAND  low = lowof(node.a), high = highof(node.a), factor = lowof(node.b);
     const BORROWEDREG cross(node, false, PRODUCTREGS);
-    const FIXEDREG    eax(node, RAX, reads(low, RAX) || reads(high, RAX)), edx(node, RDX, reads(low, RDX) || reads(high, RDX));
+    const FIXEDREG    eax(node, RAX, reads(low, RAX) || reads(high, RAX));
+    const FIXEDREG    edx(node, RDX, reads(low, RDX) || reads(high, RDX));
     X86OP("mov", WORD, cross, highof(node.b));
     X86OP("imul", WORD, cross, low);
     X86OP("imul", WORD, high, factor);
@@ -123,7 +129,9 @@ static void multiplyinplace(const EMITNODE &node) {
 
 // On the stack, where nothing is in the way
 static void multiplycopies(const EMITNODE &node) {
-    const auto isresult = [&](X86REG reg) { return node.a->kind == VREG_REG && (node.a->reg == reg || node.a->aux->reg == reg); };
+    const auto isresult = [&](X86REG reg) {
+        return node.a->kind == VREG_REG && (node.a->reg == reg || node.a->aux->reg == reg);
+    };
     X86OP("push", WORD, highof(node.b));
     X86OP("push", WORD, lowof(node.b));
     X86OP("push", WORD, highof(node.a));
@@ -332,7 +340,8 @@ static void setvalue(const EMITNODE &node, const char *set) {
         X86OP("neg", WORD, X86REGISTER(result));
     };
     if( GASHASBYTENAME(result) ) return fill(result);
-    const BORROWEDREG byte({ .freeints = node.freeints }, true);  // one of the operands' will do: they have been compared
+    // one of the operands' will do: they have been compared
+    const BORROWEDREG byte({ .freeints = node.freeints }, true);
     fill(byte.reg);
 }
 

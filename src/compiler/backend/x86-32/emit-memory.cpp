@@ -62,7 +62,9 @@ void HMEMMOVE(const EMITNODE &node) {
 }
 
 static void clearinline(const EMITNODE &node, int64_t bytes) {
-    foreachpart(bytes, [&](int offset, int size) { X86OP("mov", size, operand(node.a, DT_UINTEGER, 0, offset), X86NUMBER(0)); });
+    foreachpart(bytes, [&](int offset, int size) {
+        X86OP("mov", size, operand(node.a, DT_UINTEGER, 0, offset), X86NUMBER(0));
+    });
 }
 
 // How much shows when the program runs.

@@ -63,7 +63,9 @@ static bool usesreg(const GASVREG *vreg, X86REG reg) {
     return (vreg->kind == VREG_REG && vreg->reg == reg) || usesreg(vreg->high(), reg) || usesreg(vreg->pointer(), reg);
 }
 
-static bool usesreg(const EMITNODE &node, X86REG reg) { return usesreg(node.a, reg) || usesreg(node.b, reg) || usesreg(node.c, reg); }
+static bool usesreg(const EMITNODE &node, X86REG reg) {
+    return usesreg(node.a, reg) || usesreg(node.b, reg) || usesreg(node.c, reg);
+}
 
 // The caller's registers count only once the procedure saves them.
 bool isfree(const EMITNODE &node, X86REG reg) {

@@ -72,7 +72,9 @@ static void unwind(const std::string &directive) {
     if( hasunwindinfo() ) X86LINE(".cfi_" + directive);
 }
 
-static bool hashandlers(SYMBOLREC *proc) { return !isnaked(proc) && (SYMBPROCEXTRA(proc)->flags & PROCEXT_ERRORHANDLER); }
+static bool hashandlers(SYMBOLREC *proc) {
+    return !isnaked(proc) && (SYMBPROCEXTRA(proc)->flags & PROCEXT_ERRORHANDLER);
+}
 
 void EMITPROCSTART(SYMBOLREC *proc) {
     X86SECTION(X86SECTION_CODE);
@@ -88,7 +90,8 @@ void EMITPROCSTART(SYMBOLREC *proc) {
 
 // The main procedure aligns the stack itself, all others count on their caller.
 static int64_t framesize(const SYMBOLREC *proc) {
-    const int64_t size = roundup(emit.frame, WORD) + WORD * std::count_if(std::begin(savedregs), std::end(savedregs), isused);
+    const int64_t size = roundup(emit.frame, WORD)
+                         + WORD * std::count_if(std::begin(savedregs), std::end(savedregs), isused);
     if( ismain(proc) ) return roundup(size, STACKALIGNMENT);
     return env.targetbits & TARGET_STACKALIGN16 ? roundup(size + FIRSTPARAM, STACKALIGNMENT) - FIRSTPARAM : size;
 }

@@ -55,7 +55,8 @@ void loadsse(X86REG dest, DTYPE type, const GASVREG *source) {
     if( isloaded ) loadmemory(dest, source);
     const char *const tosingle = isvector ? "cvtpd2ps" : "cvtsd2ss";
     const char *const todouble = isvector ? "cvtps2pd" : "cvtss2sd";
-    X86OP(ISDOUBLE(source) ? tosingle : todouble, EMITSIZE(source), X86REGISTER(dest), isloaded ? X86REGISTER(dest) : operand(source));
+    X86OP(ISDOUBLE(source) ? tosingle : todouble, EMITSIZE(source), X86REGISTER(dest),
+          isloaded ? X86REGISTER(dest) : operand(source));
 }
 
 void HLOADF2F_SSE(const EMITNODE &node) { loadsse(X86REG(node.a->reg), node.a->type, node.b); }

@@ -28,10 +28,14 @@ static const GASENTRY &entry() { return gas.queue[size_t(lowering.entry)]; }
 static bool usessse() { return COREOPTIONGET(OPT_FPU) == FPU_SSE; }
 static bool islive(const GASVREG *vreg) { return vreg->lastuse > lowering.entry; }
 static bool isreg(const GASVREG *vreg) { return vreg->kind == VREG_REG; }
-static bool ismemory(const GASVREG *vreg) { return vreg->kind == VREG_VAR || vreg->kind == VREG_IDX || vreg->kind == VREG_PTR; }
+static bool ismemory(const GASVREG *vreg) {
+    return vreg->kind == VREG_VAR || vreg->kind == VREG_IDX || vreg->kind == VREG_PTR;
+}
 static bool isfloat(const GASVREG *vreg) { return GASISFLOAT(vreg->type); }
 static bool ispair(const GASVREG *vreg) { return GASISPAIR(vreg->type); }
-static int  sizeofreg(const GASVREG *vreg) { return ispair(vreg) ? DTYPETB[DT_INTEGER].size : DTYPETB[vreg->type].size; }
+static int  sizeofreg(const GASVREG *vreg) {
+    return ispair(vreg) ? DTYPETB[DT_INTEGER].size : DTYPETB[vreg->type].size;
+}
 
 static REGCLASS &classof(const GASVREG *vreg) { return GASREGCLASS(isfloat(vreg)); }
 
@@ -135,7 +139,9 @@ static int placesize(const GASVREG *vreg) {
     return std::max(size * lanes, 4);
 }
 
-static std::vector<int> *freeplaces(int size) { return size == 4 ? &lowering.freeplaces[0] : size == 8 ? &lowering.freeplaces[1] : nullptr; }
+static std::vector<int> *freeplaces(int size) {
+    return size == 4 ? &lowering.freeplaces[0] : size == 8 ? &lowering.freeplaces[1] : nullptr;
+}
 
 static int takeplace(int size) {
     std::vector<int> *free = freeplaces(size);
@@ -203,7 +209,8 @@ static void dropresult(GASVREG *vreg) {
 
 // What is read through a pointer can go where the pointer is, as nobody else needs that. -1: not here
 static int indexreg(const GASVREG *memory, DTYPE type) {
-    if( !ismemory(memory) || !memory->index || memory->index->reg < 0 || GASISFLOAT(type) || GASISPAIR(type) ) return -1;
+    if( !ismemory(memory) || !memory->index || memory->index->reg < 0 || GASISFLOAT(type) || GASISPAIR(type) )
+        return -1;
     const int reg = memory->index->reg;
     return DTYPETB[type].size > 1 || GASHASBYTENAME(handedout[reg]) ? reg : -1;
 }
@@ -435,7 +442,8 @@ static void lowercompare(const GASENTRY &e) {
         grab(result);
         value = *result;
     }
-    emitoperation(e.op, { .a = result ? &value : nullptr, .b = left, .c = right, .sym = e.sym, .flags = e.negated }, left);
+    emitoperation(e.op,
+                  { .a = result ? &value : nullptr, .b = left, .c = right, .sym = e.sym, .flags = e.negated }, left);
     if( takesover ) handover(left, result);
     drop(left);
     drop(right);
@@ -510,7 +518,8 @@ static void loweraddress(const GASENTRY &e) {
 static void lowermem(const GASENTRY &e) {
     fetchindex(e.left);
     fetchindex(e.right);
-    EMITAPPEND({ .op = e.op == OP_MEMMOVE ? EMITOP_MEMMOVE : EMITOP_MEMCLEAR, .a = e.left, .b = e.right, .number = e.number });
+    EMITAPPEND({ .op = e.op == OP_MEMMOVE ? EMITOP_MEMMOVE : EMITOP_MEMCLEAR, .a = e.left,
+                 .b = e.right, .number = e.number });
     drop(e.left);
     drop(e.right);
 }
@@ -547,7 +556,8 @@ static void lowerpush(const GASENTRY &e) {
 // Floating point has no register that a call leaves alone.
 static bool survivescall(const GASVREG *vreg) {
     const auto survives = [](int reg) { return GASSURVIVESCALL(handedout[reg]); };
-    return GASISOPERAND(vreg) || (!isfloat(vreg) && survives(vreg->reg) && (!ispair(vreg) || survives(vreg->high()->reg)));
+    return GASISOPERAND(vreg)
+           || (!isfloat(vreg) && survives(vreg->reg) && (!ispair(vreg) || survives(vreg->high()->reg)));
 }
 
 // As the last thing before the call
@@ -588,7 +598,9 @@ static void takeresult(const SYMBOLREC *proc, GASVREG *result) {
 static void movetarget(GASVREG *target) {
     if( lowering.regargs.empty() ) return;
     GASVREG *holder = ismemory(target) ? target->pointer() : target;
-    if( !holder || !isreg(holder) || holder->reg == INDEX_RAX || (handedout[holder->reg] != RCX && handedout[holder->reg] != RDX) ) return;
+    if( !holder || !isreg(holder) || holder->reg == INDEX_RAX
+        || (handedout[holder->reg] != RCX && handedout[holder->reg] != RDX) )
+        return;
     GASVREG old = *holder;
     holder->reg = GASREGCLASS(false).claim(INDEX_RAX, holder, nullptr);
     EMITAPPEND({ .op = EMITOP_MOVI, .a = holder, .b = &old });
@@ -613,7 +625,8 @@ static void lowercall(const GASENTRY &e) {
         movetarget(target);
     }
     loadregargs(e.level);
-    EMITAPPEND({ .op = e.left ? EMITOP_CALLPTR : EMITOP_CALL, .a = e.left, .sym = e.sym, .number = e.number - leavepadding(e.number) });
+    EMITAPPEND({ .op = e.left ? EMITOP_CALLPTR : EMITOP_CALL, .a = e.left, .sym = e.sym,
+                 .number = e.number - leavepadding(e.number) });
     drop(e.left);
     takeresult(e.sym, e.result);
 }
@@ -662,7 +675,8 @@ static void lowerloadresult(const GASENTRY &e) {
     }
     const bool overwritesindex = ispair(source) && ismemory(source) && source->index;
     if( overwritesindex ) fetch(source);
-    const bool isthere = isreg(source) && source->reg == result.reg && (!ispair(source) || source->high()->reg == INDEX_RDX);
+    const bool isthere = isreg(source) && source->reg == result.reg
+                         && (!ispair(source) || source->high()->reg == INDEX_RDX);
     if( isthere ) return drop(source);
     if( isreg(source) && ispair(source) ) {  // its halves may stand crosswise
         GASVREG place = copytoframe(source);

@@ -174,7 +174,9 @@ static void label(SYMBOLREC *label) {
 
 static void queuedlabel(SYMBOLREC *label) { TACQUEUE({ .op = OP_LABEL, .sym = label }); }
 
-static void convert(VREGREC *dest, VREGREC *source) { TACQUEUE({ .op = OP_TOINT, .left = own(source), .result = own(dest) }); }
+static void convert(VREGREC *dest, VREGREC *source) {
+    TACQUEUE({ .op = OP_TOINT, .left = own(source), .result = own(dest) });
+}
 
 static void callarg(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg) {
     const bool isblock = length != 0 && !reg;
@@ -191,21 +193,29 @@ static void comment(std::string_view text) {
 }
 
 static void bop(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {
-    TACQUEUE({ .op = op, .left = own(left), .right = own(right), .result = own(result), .sym = label, .negated = negated });
+    TACQUEUE({ .op = op, .left = own(left), .right = own(right), .result = own(result),
+               .sym = label, .negated = negated });
 }
 
-static void uop(OPCODE op, VREGREC *operand, VREGREC *result) { TACQUEUE({ .op = op, .left = own(operand), .result = own(result) }); }
-static void store(VREGREC *dest, VREGREC *source) { TACQUEUE({ .op = OP_LET, .left = own(dest), .right = own(source) }); }
+static void uop(OPCODE op, VREGREC *operand, VREGREC *result) {
+    TACQUEUE({ .op = op, .left = own(operand), .result = own(result) });
+}
+static void store(VREGREC *dest, VREGREC *source) {
+    TACQUEUE({ .op = OP_LET, .left = own(dest), .right = own(source) });
+}
 static void spillregs() { TACQUEUE({ .op = OP_SPILLREGS }); }
 static void load(VREGREC *vreg) { TACQUEUE({ .op = OP_LOAD, .left = own(vreg) }); }
-static void loadresult(VREGREC *source, VREGREC *result) { TACQUEUE({ .op = OP_LOADRES, .left = own(source), .result = own(result) }); }
+static void loadresult(VREGREC *source, VREGREC *result) {
+    TACQUEUE({ .op = OP_LOADRES, .left = own(source), .result = own(result) });
+}
 
 static void call(SYMBOLREC *proc, int64_t bytestopop, VREGREC *result, int level) {
     TACQUEUE({ .op = OP_CALLFUNCT, .result = own(result), .sym = proc, .number = bytestopop, .level = level });
 }
 
 static void callptr(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t bytestopop, int level) {
-    TACQUEUE({ .op = OP_CALLPTR, .left = own(pointer), .result = own(result), .sym = proctype, .number = bytestopop, .level = level });
+    TACQUEUE({ .op = OP_CALLPTR, .left = own(pointer), .result = own(result), .sym = proctype,
+               .number = bytestopop, .level = level });
 }
 
 static void stackpad(int64_t bytes) { TACQUEUE({ .op = OP_STACKALIGN, .number = bytes }); }

@@ -68,9 +68,11 @@ void GASFLUSH();  // flush.cpp: the queue becomes nodes
 
 // Registers of one kind. On the x87 stack, registers are places whose depth changes.
 struct REGCLASS {
-    virtual int  fetch(GASVREG *vreg, GASVREG *pair, int size) = 0;  // loads when needed; `pair`: the low half, when vreg is a high one
+    // Loads when needed; `pair`: the low half, when vreg is a high one
+    virtual int  fetch(GASVREG *vreg, GASVREG *pair, int size) = 0;
     virtual int  grab(GASVREG *vreg, GASVREG *pair, int size) = 0;   // without loading
-    virtual int  claim(int reg, GASVREG *vreg, GASVREG *pair) = 0;   // a free one; keep the result: the x87 gives another
+    // A free one; keep the result: the x87 gives another
+    virtual int  claim(int reg, GASVREG *vreg, GASVREG *pair) = 0;
     virtual void assign(int reg, GASVREG *vreg, GASVREG *pair) = 0;  // hands over one that is in use
     virtual void release(int reg) = 0;
     virtual void reset() = 0;
@@ -89,7 +91,7 @@ protected:
 REGCLASS &GASREGCLASS(bool isfloat);
 
 // What the classes need done (flush.cpp)
-void GASLOADINTO(int reg, GASVREG *vreg, GASVREG *pair);  // the vreg becomes that register; a high half comes with the low one
+void GASLOADINTO(int reg, GASVREG *vreg, GASVREG *pair);  // the vreg becomes that register; its pair comes with it
 void GASSPILL(GASVREG *vreg);                             // the vreg moves to the frame, its registers are free
 void GASSWAPSTACKTOP(int place);                          // on the x87
 bool GASISOPERAND(const GASVREG *vreg);                   // of the entry that is being lowered
