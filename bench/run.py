@@ -83,7 +83,8 @@ def measure_assembler(zqc, folder):
     ours, *steps = fastest([build, [zqc, "-gen", "gcc", "-r", source], [*TCC, "written.c"], link], folder)
     row(f"`zqc -gen gas64`, {LINES} lines", "`-gen gcc -r`, `tcc -c`, `ld`", ours / sum(steps), 1.7)
 
-    compare("`zqc -gen gas64 hello.bas`", [zqc, "-gen", "gas64", "hello.bas"], "`-gen gcc`", [zqc, "-gen", "gcc", "hello.bas"], 0.8, folder)
+    compare("`zqc -gen gas64 hello.bas`", [zqc, "-gen", "gas64", "hello.bas"],
+            "`-gen gcc`", [zqc, "-gen", "gcc", "hello.bas"], 0.8, folder)
 
     for source in sorted((BENCH / "programs").glob("*.bas")):
         if not source.with_suffix(".c").exists():
@@ -107,7 +108,8 @@ def measure_llvm(zqc, folder):
         for generator in ("llvm", "gcc"):
             cost([zqc, "-gen", generator, "-O", "2", source.name, "-x", folder / generator], folder)
         goal = 2.1 if source.stem == "calls" else 1.2  # clang takes as long for recursion
-        compare(f"{source.stem}, `-gen llvm -O 2`", [folder / "llvm"], "`-gen gcc -O 2`", [folder / "gcc"], goal, folder)
+        compare(f"{source.stem}, `-gen llvm -O 2`", [folder / "llvm"],
+                "`-gen gcc -O 2`", [folder / "gcc"], goal, folder)
 
 
 def measure_programs(zqc, folder):
@@ -125,7 +127,8 @@ def measure_programs(zqc, folder):
             results.append((folder / "output").read_text().split())
         if results[0] != results[1]:
             sys.exit(f"{name}: the two programs print different results")
-        compare(f"{name}, `-O 2`", [ours], "`gcc -O2`" if isnative else "`g++ -O2`", [theirs], 1.05 if isnative else 1, folder)
+        against, goal = ("`gcc -O2`", 1.05) if isnative else ("`g++ -O2`", 1)
+        compare(f"{name}, `-O 2`", [ours], against, [theirs], goal, folder)
 
 
 def measure_x86(zqc, folder):
@@ -141,7 +144,8 @@ def measure_x86(zqc, folder):
         (folder / "int.c").write_text(source.replace("long long", "int").replace("%lld", "%d"))
         cost(["gcc", "-m32", "-O0", "int.c", "-o", "int"], folder)
         cost([zqc, "-target", "linux-x86", BENCH / f"programs/{name}.bas", "-x", "program"], folder)
-        compare(f"{name}, `-target linux-x86`", [folder / "program"], "`gcc -m32 -O0`, `int`", [folder / "int"], 1, folder)
+        compare(f"{name}, `-target linux-x86`", [folder / "program"],
+                "`gcc -m32 -O0`, `int`", [folder / "int"], 1, folder)
 
 
 def main():

@@ -26,9 +26,10 @@ Real = namedtuple("Real", "text size places")
 EXACT = 22               # bits of size and places together; a SINGLE holds two more
 KEPT_SIZE, KEPT_PLACES = 6, 2  # of what variables, arguments and results hold
 
-CONSTANTS = ["0", "1", "2", "3", "7", "10", "100", "127", "128", "255", "256", "1000", "32767", "32768", "65535", "65536",
-             "2147483647", "-1", "-2", "-7", "-128", "-32768", "2147483648", "4294967295", "4294967296",
-             "-2147483648", "&h123456789abcdefll", "9223372036854775807", "-9223372036854775807ll", "18446744073709551615ull"]
+CONSTANTS = ["0", "1", "2", "3", "7", "10", "100", "127", "128", "255", "256", "1000", "32767", "32768", "65535",
+             "65536", "2147483647", "-1", "-2", "-7", "-128", "-32768", "2147483648", "4294967295", "4294967296",
+             "-2147483648", "&h123456789abcdefll", "9223372036854775807", "-9223372036854775807ll",
+             "18446744073709551615ull"]
 DIVISORS = ["2", "3", "7", "8", "10", "16", "1000", "-3", "-4", "10000000000", "5u"]
 
 ELEMENTS = 8   # of each array; indexes are masked
@@ -67,7 +68,8 @@ class Writer:
             return f"g_{kind.name}", kind
         if form == "field":
             return self.oneof(f"rec.f_{kind.name}", f"recs({self.index(depth)}).f_{kind.name}"), kind
-        return {"element": "a_{}({})", "dynamic": "d_{}({})", "pointer": "p_{}[{}]"}[form].format(kind.name, self.index(depth)), kind
+        place = {"element": "a_{}({})", "dynamic": "d_{}({})", "pointer": "p_{}[{}]"}[form]
+        return place.format(kind.name, self.index(depth)), kind
 
     def index(self, depth):
         if depth <= 0 or self.chance(30):
@@ -95,7 +97,8 @@ class Writer:
         if form < 14:
             return f"{self.random.choice(WHOLE).cast}({left()})"
         if form < 15:
-            return self.oneof(f"(-{self.place(WHOLE, depth)[0]})", f"(not {left()})", f"abs({left()})", f"sgn({left()})")
+            return self.oneof(f"(-{self.place(WHOLE, depth)[0]})", f"(not {left()})", f"abs({left()})",
+                              f"sgn({left()})")
         if form < 16:
             return self.comparison(depth) if self.chance(70) else f"cint({self.condition(depth)})"
         if form < 17:
@@ -248,7 +251,8 @@ class Writer:
         if kind in REAL:
             return str(self.random.randrange(-200, 200) / 4)
         top = self.oneof(10, 2 ** (kind.bits - kind.signed))
-        return str(self.random.randrange(-top if kind.signed else 0, top)) + ("ull" if not kind.signed else "ll") * (kind.bits == 64)
+        suffix = ("ll" if kind.signed else "ull") if kind.bits == 64 else ""
+        return str(self.random.randrange(-top if kind.signed else 0, top)) + suffix
 
     def declarations(self):
         with self.block("type Record", "end type"):

@@ -50,7 +50,8 @@ class Structure:
         fill = " ".join(f"v.f{field}[{at}] = n + {i};" for i, (field, at) in enumerate(self.elements))
         same = [f"v.f{field}[{at}] == n + {i}" for i, (field, at) in enumerate(self.elements)]
         passed = [f"{name} == {value}" for name, value in self.values.items()]
-        parameters = ", ".join([("int " if name[0] == "i" else "double ") + name for name in self.before] + [f"{t} v", "int n"])
+        before = [("int " if name[0] == "i" else "double ") + name for name in self.before]
+        parameters = ", ".join([*before, f"{t} v", "int n"])
         return f"""
 typedef struct {{ {members} }} {t};
 {t} make{n}(int n) {{ {t} v; {fill} return v; }}

@@ -119,7 +119,8 @@ static const std::vector<std::string_view> rows[] = {
       "as boolean", "as single", "as double", "as string", "as string * 5", "as zstring * 9", "as zstring ptr", "as any ptr", "as const integer" },
     { " + ", " - ", " * ", " / ", " \\ ", " mod ", " ^ ", " & ", " and ", " or ", " xor ", " eqv ", " imp ", " shl ", " shr ",
       " = ", " <> ", " < ", " >= ", " andalso ", " orelse " },
-    { "byval ", "byref ", "" }, { "dim ", "dim shared ", "static ", "var ", "redim " }, { "; ", ", ", " " }, { " then ", " then : " },
+    { "byval ", "byref ", "" }, { "dim ", "dim shared ", "static ", "var ", "redim " },
+    { "; ", ", ", " " }, { " then ", " then : " },
     { "sub ", "function " }, { "while ", "until " }, { "0", "1", "2", "-1", "300", "1.5", "\"2\"" },
 };
 
@@ -127,7 +128,8 @@ static constexpr BRACKETS blocks[] = {
     { "if 1 then\n", "end if\n" }, { "do\n", "loop until 1\n" }, { "for a as integer = 1 to 2\n", "next\n" },
     { "select case 1\ncase 1\n", "end select\n" }, { "scope\n", "end scope\n" }, { "with a\n", "end with\n" },
     { "sub a(b as integer)\n", "end sub\n" }, { "namespace a\n", "end namespace\n" }, { "type a\n", "end type\n" },
-    { "union\n", "end union\n" }, { "enum a\n", "end enum\n" }, { "extern \"c++\"\n", "end extern\n" }, { "asm\n", "end asm\n" },
+    { "union\n", "end union\n" }, { "enum a\n", "end enum\n" },
+    { "extern \"c++\"\n", "end extern\n" }, { "asm\n", "end asm\n" },
     { "#if 1\n", "#endif\n" }, { "#macro a(b...)\n", "#endmacro\na(1)\n" }, { "/'", "'/" },
 };
 
@@ -144,7 +146,9 @@ public:
     const SEED &anyseed() {
         constexpr size_t MIX = 0x9e3779b97f4a7c15;
         const size_t     draw = random();
-        return *std::min_element(seeds.begin(), seeds.end(), [=](const SEED &a, const SEED &b) { return (a.code ^ draw) * MIX < (b.code ^ draw) * MIX; });
+        return *std::min_element(seeds.begin(), seeds.end(), [=](const SEED &a, const SEED &b) {
+            return (a.code ^ draw) * MIX < (b.code ^ draw) * MIX;
+        });
     }
 
     // Mostly a single change: what else is right takes the compiler to its last steps.
@@ -183,7 +187,9 @@ private:
         return { first, last - first };
     }
 
-    static std::string part(const std::string &text, RANGE range) { return text.substr(std::min(range.at, text.size()), range.count); }
+    static std::string part(const std::string &text, RANGE range) {
+        return text.substr(std::min(range.at, text.size()), range.count);
+    }
 
     const std::string &other() { return anyseed().text; }
 
@@ -211,7 +217,9 @@ private:
         from += same.size();
         const size_t at = here.at + same.size();
         const size_t longest = below(2) ? source.npos : 1 + below(20);
-        auto rest = [&](const std::string &line, size_t first) { return std::min(std::min(line.find('\n', first), line.size()) - first, longest); };
+        auto rest = [&](const std::string &line, size_t first) {
+            return std::min(std::min(line.find('\n', first), line.size()) - first, longest);
+        };
         text.replace(at, rest(text, at), source, from, rest(source, from));
     }
 
@@ -228,7 +236,9 @@ private:
     }
 
     void damagewords(std::string &text) {
-        static constexpr std::string_view numbers[] = { "0", "-1", "&h7fffffffffffffff", "-9223372036854775808", "1e400", "65536", "\"\"" };
+        static constexpr std::string_view numbers[] = {
+            "0", "-1", "&h7fffffffffffffff", "-9223372036854775808", "1e400", "65536", "\"\""
+        };
 
         if (text.empty()) return;
         const RANGE here = word(text);
@@ -292,16 +302,21 @@ static bool isbinary(std::string_view name) { return name.ends_with(".o") || nam
 
 // Most inputs take some of these.
 static const std::vector<std::string> options[] = {
-    { "-exx" }, { "-exx" }, { "-e" }, { "-g" }, { "-g" }, { "-profile" }, { "-mt" }, { "-pic" }, { "-export" }, { "-nolib", "m" },
+    { "-exx" }, { "-exx" }, { "-e" }, { "-g" }, { "-g" }, { "-profile" },
+    { "-mt" }, { "-pic" }, { "-export" }, { "-nolib", "m" },
     { "-lang", "qb" }, { "-lang", "qb" }, { "-lang", "deprecated" }, { "-lang", "zqlite" }, { "-forcelang", "zq" },
-    { "-target", "win32" }, { "-target", "win64" }, { "-target", "linux-x86" }, { "-target", "js-asmjs" }, { "-target", "darwin" },
-    { "-O", "2" }, { "-vec", "2" }, { "-fpu", "sse" }, { "-asm", "intel" }, { "-w", "all" }, { "-w", "pedantic" }, { "-maxerr", "inf" },
-    { "-dll" }, { "-lib" }, { "-pp" }, { "-showincludes" }, { "-d", "a=1+" }, { "-z", "gosub-setjmp" }, { "-z", "valist-as-ptr" },
+    { "-target", "win32" }, { "-target", "win64" }, { "-target", "linux-x86" },
+    { "-target", "js-asmjs" }, { "-target", "darwin" },
+    { "-O", "2" }, { "-vec", "2" }, { "-fpu", "sse" }, { "-asm", "intel" },
+    { "-w", "all" }, { "-w", "pedantic" }, { "-maxerr", "inf" },
+    { "-dll" }, { "-lib" }, { "-pp" }, { "-showincludes" },
+    { "-d", "a=1+" }, { "-z", "gosub-setjmp" }, { "-z", "valist-as-ptr" },
 };
 
 // The code generators take turns. One that is made for a processor brings its target along.
 static const std::vector<std::string> generators[] = {
-    { "-gen", "gcc" }, { "-gen", "llvm" }, { "-gen", "gas64", "-target", "linux-x86_64" }, { "-gen", "gas", "-target", "linux-x86" },
+    { "-gen", "gcc" }, { "-gen", "llvm" }, { "-gen", "gas64", "-target", "linux-x86_64" },
+    { "-gen", "gas", "-target", "linux-x86" },
 };
 
 // What the test runner gives the seed: "' zqc: -lang qb" in one of its first lines
@@ -364,7 +379,8 @@ static void work(const std::vector<SEED> &seeds, PROGRESS &progress, unsigned en
 
         const int code = compile(command);
         if (code != EXIT_SUCCESS && code != EXIT_FAILURE) complain("unexpected exit code");
-        if (code == EXIT_FAILURE && !askedfortool && lseek(STDOUT_FILENO, 0, SEEK_END) == 0) complain("failed without a report");
+        if (code == EXIT_FAILURE && !askedfortool && lseek(STDOUT_FILENO, 0, SEEK_END) == 0)
+            complain("failed without a report");
         if (ftruncate(STDOUT_FILENO, 0) != 0) return;
         lseek(STDOUT_FILENO, 0, SEEK_SET);
 
@@ -405,7 +421,8 @@ extern "C" int __wrap_main(int count, char **arguments) {
     }
     const unsigned          first = unsigned(std::atoi(arguments[1])), end = first + unsigned(std::atoi(arguments[2]));
     const std::vector<SEED> seeds = readseeds(arguments + 3, count - 3);
-    auto *progress = static_cast<PROGRESS *>(mmap(nullptr, sizeof(PROGRESS), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    void *shared = mmap(nullptr, sizeof(PROGRESS), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    auto *progress = static_cast<PROGRESS *>(shared);
     progress->number = first;
 
     unsigned findings = 0;
