@@ -45,10 +45,14 @@ for i in {1..200000}; do echo "dim shared as integer v$i"; done >large.bas
 [ "$SANITIZED" ] || (ulimit -v 100000 && expect 4 'out of memory' large.bas) || exit 1
 [ ! -e large.c ] || fail "large.c is still there"
 
+# No instruction reaches across more than 2 GB of one procedure's variables.
+printf 'sub s()\n    dim as byte a(1800000000), b(1800000000)\nend sub\n' >stack.bas
+expect 1 'stack.bas() error 50: Array too big, S' -target linux-x86_64 -gen gas64 -c stack.bas
+
 # What the assembler refuses is reported where it stands in the source.
 printf 'asm nop\nasm\n    nop\n    nopp\nend asm\n' >refused.bas
 printf 'sub s naked ()\n    asm nopp\nend sub\ns()\n' >naked.bas
-for generator in gcc llvm; do
+for generator in gcc llvm gas64; do
     expect 1 'refused.bas:4: Error: no such instruction: `nopp' -target linux-x86_64 -gen $generator refused.bas
     expect 1 'naked.bas:2: Error: no such instruction: `nopp' -target linux-x86_64 -gen $generator naked.bas
 done

@@ -18,6 +18,7 @@ private sub work(byval n as long, byref p as point)
 end sub
 work(5, type<point>(1, 2))
 END
+expect 0 "" -gen gas64 -g -dll debug.bas -x libdebug.so
 expect 0 "" -gen gas64 -g debug.bas -x program
 found=$(gdb -nx -batch -ex 'break debug.bas:13' -ex run -ex backtrace program 2>&1)
 [[ "$found" == *"WORK () at debug.bas:13"*"main () at debug.bas:15"* ]] || fail "gdb: $found"

@@ -1,4 +1,4 @@
-# -gen gas64 -exx: endless recursion ends with a message, in threads too.
+# -gen gas64: endless recursion ends with a message under -exx, in threads too, and blocks need no more than their room.
 . "$ROOT/tests/driver/expect.bash"
 
 cat >deep.bas <<'END'
@@ -27,3 +27,16 @@ overflow() {
     done
 }
 with_each_target overflow
+
+# Blocks side by side use the same room, each larger than the one before.
+{
+    echo 'dim as integer sum'
+    for i in {1..100}; do echo "scope : dim as byte b($((i * 3000))) : b($i) = 1 : sum += b($i) : end scope"; done
+    echo 'print sum'
+} >blocks.bas
+share_room() {
+    expect 0 "" -target "$target" -gen gas64 -exx ../blocks.bas -x blocks.exe
+    [ "$(launch blocks.exe)" = " 100" ] || fail "$target: $(launch blocks.exe)"
+}
+rm -r gas64-64
+with_each_target share_room

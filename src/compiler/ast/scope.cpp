@@ -79,7 +79,8 @@ void ASTALLOCSCOPEVARS(SYMBOLREC *first) {
     }
 }
 
-// Blocks side by side use the same room in the frame.
+bool ASTBLOCKSSHAREROOM() { return !(SYMBPROCEXTRA(env.place.proc)->flags & PROCEXT_ERRORHANDLER); }
+
 VREGREC *ASTLOADSCOPEBEGIN(ASTNODEREC *node) {
     SYMBOLREC *sym = node->sym;
     sym->block.savedframe = SYMBPROCEXTRA(env.place.proc)->frame;
@@ -92,7 +93,7 @@ VREGREC *ASTLOADSCOPEBEGIN(ASTNODEREC *node) {
 
 VREGREC *ASTLOADSCOPEEND(ASTNODEREC *node) {
     if( ast.emitting ) ir.EMITSCOPEEND(node->sym);
-    SYMBPROCEXTRA(env.place.proc)->frame = node->sym->block.savedframe;
+    if( ASTBLOCKSSHAREROOM() ) SYMBPROCEXTRA(env.place.proc)->frame = node->sym->block.savedframe;
     return nullptr;
 }
 

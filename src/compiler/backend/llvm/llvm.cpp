@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "ast/scope.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "core/text.h"
@@ -337,6 +338,7 @@ static void procalloclocal(SYMBOLREC *, SYMBOLREC *var) {
 }
 
 static void emitscopeend(SYMBOLREC *scope) {
+    if( !ASTBLOCKSSHAREROOM() ) return;
     for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next )
         if( sym->kind == SYMB_VAR && (sym->stats & STAT_EMITTED) && islarge(sym) )
             llvm.spareroom.push_back({ std::string(SYMBEMITNAME(sym)), LLVMVARTYPE(sym) });

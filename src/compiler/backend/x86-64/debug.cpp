@@ -75,8 +75,9 @@ static std::string explanation(uint64_t head) {
            + std::to_string(int32_t(head));
 }
 
+// The records hold addresses, which whoever loads a dynamic library has to write.
 static void opentable(const std::string &name) {
-    X86SECTION(".section " + name + (CORETARGETELF() ? ",\"a\"" : ",\"dr\""));
+    X86SECTION(".section " + name + (!CORETARGETELF() ? ",\"dr\"" : x64.isshared ? ",\"aw\"" : ",\"a\""));
 }
 
 static void puttables() {

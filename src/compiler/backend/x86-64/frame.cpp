@@ -22,47 +22,19 @@ constexpr int VECTORSIZE = 16, STACKALIGNMENT = 16;
 
 // ---- local variables
 
-// Blocks side by side use the same room for their large ones.
-struct FRAMEROOM {
-    int64_t ofs, size;
-};
-static std::vector<FRAMEROOM> freerooms;  // of the procedure
-
-constexpr int64_t LARGEVARIABLE = 1024;
-
-static bool    haslocalroom(const SYMBOLREC *var) { return !(var->attrib & ATTR_DYNAMIC) && X86ISINFRAME(var); }
-static int64_t roomof(const SYMBOLREC *var) { return (SYMBGETREALSIZE(var) + STACKALIGNMENT - 1) & -STACKALIGNMENT; }
-
-static int64_t placelarge(int64_t size) {
-    for( FRAMEROOM &room : freerooms ) {
-        if( room.size < size ) continue;
-        room.ofs += size;
-        room.size -= size;
-        return room.ofs - size;
-    }
-    return X64ALLOCATE(size, STACKALIGNMENT);
-}
-
 // A type's alignment is a power of two that divides its size.
-static int64_t placesmall(int64_t size) {
+static int alignmentfor(int64_t size) {
     int alignment = STACKALIGNMENT;
     while( alignment > size ) alignment /= 2;
-    return X64ALLOCATE(size, alignment);
+    return alignment;
 }
 
 void X64PROCALLOCLOCAL(SYMBOLREC *, SYMBOLREC *var) {
     if( env.outputkept ) X86COMMENT("localvar " + std::string(SYMBEMITNAME(var)));
-    if( !haslocalroom(var) ) return;
+    if( (var->attrib & ATTR_DYNAMIC) || !X86ISINFRAME(var) ) return;
     const int64_t size = SYMBGETREALSIZE(var);
-    var->offset = size >= LARGEVARIABLE ? placelarge(roomof(var)) : placesmall(size);
+    var->offset = X64ALLOCATE(size, alignmentfor(size));
     X86DEBUGFRAMEVAR(var);
-}
-
-void X64EMITSCOPEEND(SYMBOLREC *scope) {
-    for( const SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next ) {
-        const bool islarge = sym->kind == SYMB_VAR && haslocalroom(sym) && SYMBGETREALSIZE(sym) >= LARGEVARIABLE;
-        if( islarge ) freerooms.push_back({ sym->offset, roomof(sym) });
-    }
 }
 
 // ---- directives that say how to leave a procedure
@@ -90,6 +62,7 @@ struct SAVEDREG {
 static std::vector<SAVEDREG> callersregisters() {
     if( !x64.hasassembly ) return {};
     std::vector<SAVEDREG> saved;
+    x64.proc->proc.ext->frame = x64.frame;  // no block may use their places
     for( const X86REG reg : { RBX, R12, R13, R14, R15 } ) saved.push_back({ reg, X64ALLOCATE(X64WORD, X64WORD) });
     if( !x64.iswindows ) return saved;
     for( const X86REG reg : { RSI, RDI } ) saved.push_back({ reg, X64ALLOCATE(X64WORD, X64WORD) });
@@ -185,6 +158,7 @@ static void openframe(int64_t bytes) {
 
 static void warnoflargeframe(int64_t bytes, std::string_view name) {
     constexpr int64_t UNIXSTACK = 8 * 1024 * 1024;
+    if( bytes > INT32_MAX ) return ERRPOSTLINE(ERR_ARRAY_TOO_BIG, name, ERRLINE_NONE);  // for an operand behind rbp
     if( bytes < (x64.iswindows ? COREOPTIONGET(OPT_STACK_SIZE) : UNIXSTACK) ) return;
     ERRWARNLINE(WARN_VARIABLE_TOO_LARGE_FOR_STACK, {}, ERRLINE_NONE, ERRFORM_COMMA,
                 " proc=" + std::string(name)
@@ -220,9 +194,8 @@ void X64EMITPROCBEGIN(SYMBOLREC *proc, SYMBOLREC *) {
     X86SECTION(X86SECTION_CODE);
     X86TEXTFLUSH();
     IRRESETREGNUMBERS();
-    X64BEGINFRAME();
-    freerooms.clear();
     x64.proc = proc;
+    X64BEGINFRAME();
     x64.hasassembly = false;
     x64.file = SYMBPROCEXTRA(proc)->sourcefile;
     X64DEBUGPROCBEGIN(proc);

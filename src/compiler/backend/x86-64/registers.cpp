@@ -7,12 +7,14 @@
 #include <iterator>
 #include <vector>
 
+#include "ast/scope.h"
 #include "backend/x86/data.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "symbols/const.h"
 #include "symbols/dump.h"
 #include "symbols/name.h"
+#include "symbols/proc.h"
 
 enum VALUEPLACE : uint8_t { PLACE_NONE, PLACE_REG, PLACE_FRAME, PLACE_ADDRESS };
 
@@ -47,8 +49,10 @@ static VALUE &valueof(const VREGREC *vreg) {
 // ---- the frame
 
 int64_t X64ALLOCATE(int64_t bytes, int64_t alignment) {
-    x64.frame = (x64.frame + bytes + alignment - 1) & -alignment;
-    return -x64.frame;
+    int64_t &used = x64.proc->proc.ext->frame;
+    used = (used + bytes + alignment - 1) & -alignment;
+    x64.frame = std::max(x64.frame, used);
+    return -used;
 }
 
 int64_t X64TAKEROOM() {
@@ -138,11 +142,19 @@ void X64FORGETVALUES() {
     state.usedrooms = 0;
 }
 
+// The room of its variables goes to the next block, and with it what was taken behind them for values.
+void X64EMITSCOPEEND(SYMBOLREC *scope) {
+    if( !ASTBLOCKSSHAREROOM() ) return;
+    const auto isbehind = [scope](int64_t ofs) { return ofs < -scope->block.savedframe; };
+    std::erase_if(state.freeplaces, isbehind);
+    std::erase_if(state.rooms, isbehind);
+}
+
 void X64BEGINFRAME() {
     X64FORGETVALUES();
     state.freeplaces.clear();
     state.rooms.clear();
-    x64.frame = x64.callarea = 0;
+    x64.frame = x64.callarea = SYMBPROCEXTRA(x64.proc)->frame = 0;
 }
 
 void X64BEGIN(const VREGREC *reader) {

@@ -27,7 +27,7 @@ struct X64CTX {
     bool             iswindows;      // its calling convention
     bool             isshared;       // names that others see go through a table: the linker may bind them elsewhere
     SYMBOLREC       *proc;
-    int64_t          frame;          // bytes below rbp so far
+    int64_t          frame;          // most bytes below rbp so far; blocks give theirs back to PROCEXTREC.frame
     int64_t          callarea;       // and at rsp, for what calls pass in memory
     bool             hasassembly;    // the procedure may change any register
     int              line;           // of the source
@@ -55,6 +55,7 @@ void   X64SPILLALL(unsigned except = 0);            // before a label, jump or c
 void   X64DROPRESULT();                             // only the flags of the slot before are wanted
 void   X64FORGETVALUES();                           // a statement ends
 void   X64BEGINFRAME();                             // a procedure begins
+void   X64EMITSCOPEEND(SYMBOLREC *scope);
 
 // For a slot that reads more operands than there are registers: what is pinned, and back to it.
 unsigned X64PINS();
@@ -105,7 +106,6 @@ void X64EMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);
 // ---- procedures (frame.cpp)
 
 void X64PROCALLOCLOCAL(SYMBOLREC *proc, SYMBOLREC *var);
-void X64EMITSCOPEEND(SYMBOLREC *scope);
 void X64EMITPROCBEGIN(SYMBOLREC *proc, SYMBOLREC *entry);
 void X64EMITPROCEND(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);
 void X64WRITESTACKOVERFLOW();  // at the end of the module: what all its checks of the stack jump to
