@@ -9,8 +9,8 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "symbols/const.h"
+#include "symbols/linker-name.h"
 #include "symbols/lookup.h"
-#include "symbols/name.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
 

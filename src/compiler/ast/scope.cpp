@@ -38,7 +38,6 @@ ASTNODEREC *ASTOPENSCOPE() {
     env.place.blocknode = node;
     symb.symtb          = &sym->block.symtb;
 
-    ir.SCOPEBEGIN(sym);
     ASTAPPENDSTMT(ASTCREATEDBG(OP_DBGSCOPEINI, sym));
     return node;
 }
@@ -48,7 +47,6 @@ void ASTCLOSESCOPE(ASTNODEREC *node) {
     node->block.laststmt = ++env.stmtcount;
     ASTDESTROYSCOPEVARS(sym->block.symtb.tail);
     SYMBUNHASHSCOPESYMBOLS(sym);
-    ir.SCOPEEND(sym);
 
     symb.symtb          = sym->symtb;
     env.place.blocknode = node->block.outer;

@@ -56,8 +56,6 @@ struct IRBACKENDTB {
     bool (*SUPPORTSOP)(OPCODE op, DTYPE type);                // a math operator that is written inline
     void (*PROCALLOCARG)(SYMBOLREC *proc, SYMBOLREC *var);
     void (*PROCALLOCLOCAL)(SYMBOLREC *proc, SYMBOLREC *var);
-    void (*SCOPEBEGIN)(SYMBOLREC *scope);
-    void (*SCOPEEND)(SYMBOLREC *scope);
     void (*PROCALLOCSTATICVARS)(SYMBOLREC *first);
     void (*EMITCONVERT)(VREGREC *dest, VREGREC *source);
     void (*EMITLABEL)(SYMBOLREC *label);

@@ -5,11 +5,11 @@
 #include "core/env.h"
 #include "core/text.h"
 #include "lexer/scan.h"
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "preprocessor/body.h"
 #include "preprocessor/pp.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 static constexpr unsigned ARG_OPTIONS = LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NODOTS;
 

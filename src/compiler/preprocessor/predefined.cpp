@@ -13,10 +13,10 @@
 #include "parser/declarations/type.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 #include "preprocessor/include.h"
 #include "symbols/const.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/text.h"
 

@@ -7,8 +7,8 @@
 
 #include "core/escape.h"
 #include "core/text.h"
+#include "symbols/linker-name.h"
 #include "symbols/lookup.h"
-#include "symbols/name.h"
 #include "symbols/var.h"
 
 // ---- named constants

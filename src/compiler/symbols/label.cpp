@@ -1,8 +1,8 @@
 #include "symbols/label.h"
 
 #include "lexer/lex.h"
+#include "symbols/linker-name.h"
 #include "symbols/lookup.h"
-#include "symbols/name.h"
 
 static void definelabel(SYMBOLREC *label) {
     label->label.declared = true;

@@ -11,8 +11,8 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "symbols/access.h"
+#include "symbols/linker-name.h"
 #include "symbols/lookup.h"
-#include "symbols/name.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
 

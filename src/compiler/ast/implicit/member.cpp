@@ -18,7 +18,7 @@
 #include "runtime-calls/array.h"
 #include "symbols/const.h"
 #include "symbols/label.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/nesting.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"

@@ -19,7 +19,7 @@
 #include "core/text.h"
 #include "runtime-calls/error.h"
 #include "symbols/label.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 
 static bool makesdll() {

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "core/env.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 static bool isattsyntax() { return COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT; }
 

@@ -13,7 +13,7 @@
 #include "core/escape.h"
 #include "core/text.h"
 #include "lexer/lex.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 
 enum : size_t { FINISHED_START = 64 * 1024 };
@@ -295,8 +295,6 @@ static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     CGENDROPREGS();
     IRFREEALLVREGS();
 }
-
-static void cscope(SYMBOLREC *) {}
 
 // At the end of each of its blocks, gcc looks at all labels of the function: a block without variables is
 // none in C.
@@ -589,8 +587,6 @@ const IRBACKENDTB IRCBACKEND = {
     .SUPPORTSOP = csupportsop,
     .PROCALLOCARG = nullptr,
     .PROCALLOCLOCAL = nullptr,
-    .SCOPEBEGIN = cscope,
-    .SCOPEEND = cscope,
     .PROCALLOCSTATICVARS = CGENPROCALLOCSTATICVARS,
     .EMITCONVERT = CGENEMITCONVERT,
     .EMITLABEL = cemitlabel,

@@ -15,7 +15,7 @@
 #include "core/error.h"
 #include "core/escape.h"
 #include "core/text.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/var.h"
 
 constexpr DTYPE DT_BYTEPTR = DTYPEPTRTO(DT_UBYTE);

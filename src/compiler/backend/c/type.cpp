@@ -12,7 +12,7 @@
 
 #include "ast/data.h"
 #include "core/env.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"

@@ -6,7 +6,7 @@
 
 #include "core/env.h"
 #include "core/error.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
 

@@ -10,7 +10,7 @@
 #include "ast/data.h"
 #include "core/env.h"
 #include "core/escape.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/var.h"
 
 // ---- characters

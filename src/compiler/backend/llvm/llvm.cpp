@@ -9,7 +9,7 @@
 #include "core/error.h"
 #include "core/text.h"
 #include "lexer/lex.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/var.h"
 
@@ -415,8 +415,6 @@ const IRBACKENDTB IRLLVMBACKEND = {
     .SUPPORTSOP = supportsop,
     .PROCALLOCARG = nothingforproc,
     .PROCALLOCLOCAL = procalloclocal,
-    .SCOPEBEGIN = nothingforsym,
-    .SCOPEEND = nothingforsym,
     .PROCALLOCSTATICVARS = LLVMPROCALLOCSTATICVARS,
     .EMITCONVERT = LLVMEMITCONVERT,
     .EMITLABEL = emitlabel,

@@ -9,7 +9,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "core/text.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/var.h"
 
 static bool isfloat(DTYPE type) { return DTYPEROWOF(type).cls == DTCLASS_FLOAT; }

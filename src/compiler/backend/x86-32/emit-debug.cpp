@@ -15,7 +15,7 @@
 #include "backend/x86/sections.h"
 #include "core/env.h"
 #include "core/path.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 
 enum : int { HIGHESTLINE = 0xffff };  // that a record can hold

@@ -6,7 +6,7 @@
 
 #include <string>
 
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 enum : int { HALFBITS = 32 };
 

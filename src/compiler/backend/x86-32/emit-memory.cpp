@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 enum : int { HALFWORD = 2, LARGEST_INLINE = 16 };  // longer blocks come as addresses
 

@@ -3,7 +3,7 @@
 #include "backend/x86-32/emit.h"
 
 #include "backend/x86/data.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 // ---- operands
 

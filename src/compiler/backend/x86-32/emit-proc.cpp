@@ -16,7 +16,7 @@
 #include "backend/x86/inline-asm.h"
 #include "backend/x86/sections.h"
 #include "core/env.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/var.h"
 

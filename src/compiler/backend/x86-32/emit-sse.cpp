@@ -7,7 +7,7 @@
 
 #include "core/env.h"
 #include "symbols/const.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 #include <iterator>
 #include <utility>

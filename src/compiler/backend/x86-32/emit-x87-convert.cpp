@@ -5,7 +5,7 @@
 #include "backend/x86-32/emit-float.h"
 
 #include "core/env.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 constexpr uint32_t SINGLE_2POW63 = 0x5f000000, SINGLE_2POW64 = 0x5f800000;
 

@@ -6,7 +6,7 @@
 #include "backend/x86-32/emit-float.h"
 
 #include "core/env.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 static void op(const char *mnemonic) { X86OP(mnemonic, 0); }
 

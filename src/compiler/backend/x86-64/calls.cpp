@@ -10,7 +10,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "symbols/dump.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"

@@ -9,7 +9,7 @@
 
 #include "core/env.h"
 #include "symbols/const.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 static bool isboolean(const VREGREC *vreg) { return DTYPEPLAIN(vreg->type) == DT_BOOLEAN; }
 static bool isinteger(const VREGREC *vreg) { return DTYPEROWOF(vreg->type).cls == DTCLASS_INTEGER; }

@@ -16,7 +16,7 @@
 #include "backend/x86/sections.h"
 #include "core/env.h"
 #include "core/path.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 
 enum : unsigned { RECORD_HEADER = 0, RECORD_PRODUCER = 255 };

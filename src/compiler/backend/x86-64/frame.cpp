@@ -14,7 +14,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "runtime-calls/print.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/var.h"
 

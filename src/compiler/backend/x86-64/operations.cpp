@@ -13,7 +13,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "symbols/const.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 constexpr int COMPUTEDSIZE = 4;  // the smallest operation on integers that the processor does well
 

@@ -13,7 +13,7 @@
 #include "core/error.h"
 #include "symbols/const.h"
 #include "symbols/dump.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 
 enum VALUEPLACE : uint8_t { PLACE_NONE, PLACE_REG, PLACE_FRAME, PLACE_ADDRESS };

@@ -11,7 +11,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "core/text.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 X64CTX x64;
 
@@ -162,8 +162,6 @@ const IRBACKENDTB IRX64BACKEND = {
     .SUPPORTSOP = X64SUPPORTSOP,
     .PROCALLOCARG = X64PROCALLOCARG,
     .PROCALLOCLOCAL = X64PROCALLOCLOCAL,
-    .SCOPEBEGIN = nothingforsym,
-    .SCOPEEND = nothingforsym,
     .PROCALLOCSTATICVARS = X86PROCALLOCSTATICVARS,
     .EMITCONVERT = X64EMITCONVERT,
     .EMITLABEL = emitlabel,

@@ -17,7 +17,7 @@
 #include "core/error.h"
 #include "core/escape.h"
 #include "core/text.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
 

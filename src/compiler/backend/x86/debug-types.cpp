@@ -10,7 +10,7 @@
 #include "backend/x86/text.h"
 #include "core/env.h"
 #include "symbols/keyword.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"

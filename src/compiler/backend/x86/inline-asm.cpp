@@ -7,7 +7,7 @@
 #include "core/env.h"
 #include "core/escape.h"
 #include "core/text.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 // "[rbp-8]": the program may write further brackets around it.
 static std::string frameplace(const SYMBOLREC *var) {

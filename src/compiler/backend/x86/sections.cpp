@@ -8,7 +8,7 @@
 #include "backend/x86/data.h"
 #include "backend/x86/text.h"
 #include "core/env.h"
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 #include "symbols/proc.h"
 
 // Linkers sort the lists of one kind by their names. On Windows the list of constructors runs from its end.

@@ -16,7 +16,7 @@
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/expressions/call.h"
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 #include "runtime-calls/rtl.h"
 #include "symbols/lookup.h"
 #include "symbols/member.h"

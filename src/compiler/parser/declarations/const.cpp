@@ -12,7 +12,7 @@
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
 #include "parser/expressions/expr.h"
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"

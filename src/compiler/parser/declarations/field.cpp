@@ -15,8 +15,8 @@
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "symbols/access.h"
+#include "symbols/linker-name.h"
 #include "symbols/member.h"
-#include "symbols/name.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
 

@@ -10,11 +10,11 @@
 #include "parser/declarations/operator.h"
 #include "parser/declarations/param.h"
 #include "parser/declarations/proc.h"
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/block.h"
+#include "symbols/linker-name.h"
 #include "symbols/lookup.h"
-#include "symbols/name.h"
 #include "symbols/nesting.h"
 #include "symbols/proc.h"
 

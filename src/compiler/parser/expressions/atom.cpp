@@ -17,7 +17,7 @@
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 #include "parser/statements/ident.h"
 #include "symbols/access.h"
 #include "symbols/const.h"

@@ -19,7 +19,7 @@
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
 #include "parser/expressions/variable.h"
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "preprocessor/body.h"

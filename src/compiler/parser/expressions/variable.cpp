@@ -23,9 +23,9 @@
 #include "parser/expressions/expr.h"
 #include "parser/recovery.h"
 #include "symbols/access.h"
+#include "symbols/linker-name.h"
 #include "symbols/lookup.h"
 #include "symbols/member.h"
-#include "symbols/name.h"
 #include "symbols/overload.h"
 #include "symbols/var.h"
 

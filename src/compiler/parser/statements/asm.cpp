@@ -14,12 +14,12 @@
 #include "parser/built-ins/number.h"
 #include "parser/declarations/decl.h"
 #include "parser/expressions/atom.h"
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "symbols/const.h"
+#include "symbols/linker-name.h"
 #include "symbols/lookup.h"
-#include "symbols/name.h"
 #include "symbols/proc.h"
 
 static constexpr unsigned ASM_OPTIONS = LEXOPT_BLANKS | LEXOPT_VERBATIM;

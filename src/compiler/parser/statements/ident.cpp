@@ -21,7 +21,7 @@
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"

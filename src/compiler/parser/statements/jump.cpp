@@ -12,7 +12,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "lexer/lex.h"
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/ident.h"

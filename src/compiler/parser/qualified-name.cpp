@@ -3,7 +3,7 @@
 // Names are looked up part by part inside their namespaces, enums and types. A lookup chain holds everything
 // of one name, nearest first.
 
-#include "parser/name.h"
+#include "parser/qualified-name.h"
 
 #include "core/env.h"
 #include "core/error.h"

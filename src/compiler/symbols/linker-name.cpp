@@ -1,4 +1,4 @@
-#include "symbols/name.h"
+#include "symbols/linker-name.h"
 
 #include <iterator>
 #include <vector>
