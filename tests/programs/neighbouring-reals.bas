@@ -64,3 +64,9 @@ r.y = r.x + 1
 r.z = r.y + 1
 r.w = r.z + 1
 print r.x; r.y; r.z; r.w
+
+' One value twice, then its neighbour
+r.x = b.y
+r.y = b.y
+r.z = b.z
+print r.x; r.y; r.z; r.w

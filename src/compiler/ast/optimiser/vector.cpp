@@ -214,9 +214,12 @@ static DTBASE accesstype(const ASTNODEREC *node) {
 // Does b continue a by one lane? With `apply`, a takes the lane.
 static bool merge(ASTNODEREC *a, ASTNODEREC *b, bool apply) {
     if( !a || !b ) return true;
-    const int lanes = a->vector;
+    const int         lanes = a->vector;
+    const ASTNODEREC *outside = a;
     a = strip(a, apply);
     if( !apply && !(samenode(a, b) && nodeok(a)) ) return false;
+    const bool isreplicated = a != outside && a->vector == 0;
+    if( !apply && isreplicated && distance(a, b) != 0 ) return false;
 
     int64_t step = 0;
     if( a->kind == NODE_ASSIGN ) {
