@@ -30,7 +30,7 @@ private function times(byval n as integer, byval x as double) as double
 end function
 print times(3, val("1"))
 
-' The fields of a TYPE have sizes of their own, whatever the size of all of it.
+' Fields and elements have sizes of their own, whatever the size of all of them.
 type two
     as long a, b
 end type
@@ -39,11 +39,16 @@ type four
 end type
 sub fields()
     dim t as two = (1, 2), f as four = (3, 4, 5, 6)
+    dim a(0 to 3) as long = {10, 20, 30, 40}, z as zstring * 8 = "abc"
     asm
+        mov al, [z + 1]
+        mov [z], al
+        mov eax, [a + 4]
+        add [a + 12], eax
         mov eax, [t + 4]
         add eax, [f + 12]
         mov [t], eax
     end asm
-    print t.a; t.b
+    print t.a; t.b; a(3); " "; z
 end sub
 fields()

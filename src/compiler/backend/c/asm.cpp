@@ -6,6 +6,7 @@
 
 #include "core/env.h"
 #include "symbols/linker-name.h"
+#include "symbols/var.h"
 
 static bool isattsyntax() { return COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT; }
 
@@ -15,11 +16,12 @@ static std::string clobbers() {
     return text;
 }
 
-// gcc writes "QWORD PTR" in front of an operand of 8 bytes: right for a number, but the fields of a TYPE have
-// sizes of their own, which the instruction tells.
+// gcc writes "QWORD PTR" in front of an operand of 8 bytes: right for a number, but fields and elements have sizes
+// of their own, which the instruction tells.
 static std::string_view sizemark(const SYMBOLREC *var) {
-    const bool isaddress = var->attrib & (ATTR_PARAMBYREF | ATTR_REF | ATTR_IMPORT);
-    return DTYPEPLAIN(var->type) == DT_STRUCT && !isaddress ? "X" : "";
+    const bool isaddress = var->attrib & (ATTR_PARAMBYREF | ATTR_PARAMBYDESC | ATTR_REF | ATTR_IMPORT);
+    const bool isone = DTYPEPLAIN(var->type) != DT_STRUCT && SYMBGETREALSIZE(var) == DTYPEROWOF(var->type).size;
+    return isone || isaddress ? "" : "X";
 }
 
 // One line of assembly inside a body: its variables are operands, its labels jump targets
