@@ -39,3 +39,7 @@ compare -gen gas64 -target win64
 compare -gen gas -target linux-x86
 compare -gen gas -target linux-x86 -fpu sse -vec 2
 compare -gen gas -target win32
+
+# Sections of other systems mean nothing there.
+expect 0 "" -gen gas -target darwin-x86 -r object-lifetimes.bas
+grep -q '^\.constructor' object-lifetimes.asm && ! grep '^\.section \.' object-lifetimes.asm || fail "sections for darwin"

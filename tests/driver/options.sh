@@ -22,6 +22,7 @@ expect_table <<'END'
 1 | -fpu x87 -vec 1 | error 284: Selected option requires an SSE FPU mode
 1 | -target dos -arch 64 | error 82: Selected non-x86 CPU when compiling for DOS, x86-64
 1 | -gen gas -target linux-x86_64 | error 83: Selected -gen gas|gas64 ASM backend is incompatible with CPU, x86-64
+1 | -gen gas64 -target darwin-x86_64 | error 81: Invalid command-line option, -gen gas64 is not available for darwin-x86_64
 1 | -target linux a.rc | error 291: Resource file given for target system that does not support them, a.rc
 1 | -target win64 a.xpm | error 291: Resource file given for target system that does not support them, a.xpm
 0 | -gen GAS64 -asm att -version | error 84: -asm att used for -gen gas

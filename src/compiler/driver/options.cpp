@@ -465,6 +465,8 @@ static void choosebackend() {
     const int64_t backend = COREOPTIONGET(OPT_BACKEND);
     if( (backend == BACKEND_GAS && family != FAMILY_X86) || (backend == BACKEND_GAS64 && family != FAMILY_X86_64) )
         reject(ERR_ASSEMBLER_BACKEND_INCOMPATIBLE_WITH_CPU, CORECPUNAME());
+    if( backend == BACKEND_GAS64 && darwin )
+        reject(ERR_INVALID_COMMAND_LINE_OPTION, "-gen gas64 is not available for " + std::string(CORETARGETNAME()));
 }
 
 static void checkresources() {

@@ -20,7 +20,22 @@ static std::string prioritysuffix(int priority) {
     return text;
 }
 
+static std::string macholine(X86SECTIONKIND kind) {
+    switch( kind ) {
+    case X86SECTION_CODE:      return ".text";
+    case X86SECTION_DATA:      return ".data";
+    case X86SECTION_BSS:       return ".bss";
+    case X86SECTION_CONSTANTS: return ".const";
+    case X86SECTION_CTORS:     return ".constructor";
+    case X86SECTION_DTORS:     return ".destructor";
+    case X86SECTION_EXPORTS:   return ".drectve";
+    case X86SECTION_CTINF:     return ".section __DATA,zqctinf";
+    }
+    return "";
+}
+
 static std::string sectionline(X86SECTIONKIND kind, int priority) {
+    if( CORETARGETMACHO() ) return macholine(kind);
     const bool iself = CORETARGETELF();
     switch( kind ) {
     case X86SECTION_CODE:      return ".text";
