@@ -19,9 +19,16 @@ BYTES bytes(int n) { return (BYTES){ n, n + 1, n + 2 }; }
 TEXT text(int n) { return (TEXT){ { 'a', 'b', 'c', '0' + n } }; }
 LARGE large(int n) { return (LARGE){ n, n + 1, n + 2 }; }
 #ifdef __i386__
-__attribute__((fastcall))
+#define FAST __attribute__((fastcall))
+#define THIS __attribute__((thiscall))
+#else
+#define FAST
+#define THIS
 #endif
-double fast(int a, long long b, signed char c, int d, FLOATS f) { return a + 10 * b + 100 * c + 1000 * d + f.x; }
+FAST double fast(int a, long long b, signed char c, int d, FLOATS f) { return a + 10 * b + 100 * c + 1000 * d + f.x; }
+FAST LARGE fastlarge(int a, FLOATS f, int b, int c) { return (LARGE){ a, b + 10 * f.z, c }; }
+THIS LARGE thislarge(int *a, double b, int c) { return (LARGE){ *a, b, c }; }
+THIS int thisint(FLOATS f, int a) { return f.x + a; }
 int sum(MIXED m, NESTED n, PACKED p, OVERLAID o, FLOATS f, BYTES b, TEXT t, LARGE l) {
     return m.a[2] + n.s.i + p.i + o.c[2] + f.z + b.c + (t.c[3] - '0') + l.c;
 }
@@ -69,6 +76,9 @@ declare function bytes_ alias "bytes" (byval n as long) as BYTES
 declare function text_ alias "text" (byval n as long) as TEXT
 declare function large_ alias "large" (byval n as long) as LARGE
 declare function fast __fastcall (byval a as long, byval b as longint, byval c as byte, byval d as long, byval f as FLOATS) as double
+declare function fastlarge __fastcall (byval a as long, byval f as FLOATS, byval b as long, byval c as long) as LARGE
+declare function thislarge __thiscall (byref a as long, byval b as double, byval c as long) as LARGE
+declare function thisint __thiscall (byval f as FLOATS, byval a as long) as long
 declare function sum(byval m as MIXED, byval n as NESTED, byval p as PACKED, byval o as OVERLAID, _
                      byval f as FLOATS, byval b as BYTES, byval t as TEXT, byval l as LARGE) as long
 end extern
@@ -77,6 +87,9 @@ dim f as FLOATS = floats_(5), b as BYTES = bytes_(6), t as TEXT = text_(7), l as
 print m.a(0); m.a(2); m.b; n.d; n.s.i; n.s.f; p.c; p.i; o.c(0); o.c(2); f.x; f.z; b.a; b.c; " "; t.c; l.a; l.c
 print sum(m, n, p, o, f, b, t, l); sum(mixed_(1), nested_(2), packed_(3), overlaid_(4), floats_(5), bytes_(6), text_(7), large_(8))
 print fast(1, 2, -3, 4, floats_(5))
+dim k as long = 6
+l = fastlarge(1, f, 3, 4)
+print l.a; l.b; l.c; thislarge(k, 7, 8).c; thislarge(k, 7, 8).a; thisint(f, 100)
 BAS
 structures() {
     gcc -m"$bits" -O2 -c ../lib.c || fail "gcc lib.c"
@@ -84,7 +97,8 @@ structures() {
         expect 0 "" -target "$linux" -gen "$generator" -O $level ../main.bas lib.o -x main
         [ "$(./main)" = " 1 3 1.5 2 3 2.5 3 4 4 6 5 7 6 8 abc7 8 10
  48 48
- 3726" ] || fail "-O $level: $(./main)"
+ 3726
+ 1 73 4 8 6 105" ] || fail "-O $level: $(./main)"
     done
 }
 with_each_generator structures

@@ -85,6 +85,7 @@ BAS
 }
 
 # COMMON and EXTERN variables are the same in every module, whichever generators wrote it; others belong to theirs.
+# And modules return each other objects.
 shared_variables() {
     cat >shared.bas <<'BAS'
 dim shared own as long
@@ -94,12 +95,27 @@ extern there as long
 extern here as longint
 dim shared here as longint = 20
 declare sub change()
+#include "person.bi"
 own = 1 : all = 2
 redim list(1 to 2) : list(2) = "kept"
 change()
 print own; all; " "; list(2); ubound(list, 2); there; here
+print older("Ada", 30).age; " "; older("Ida", 5).first
+BAS
+    cat >person.bi <<'BAS'
+type person
+    as string first
+    as long age
+end type
+declare function older(byval first as string, byval age as long) as person
 BAS
     cat >change.bas <<'BAS'
+#include "person.bi"
+function older(byval first as string, byval age as long) as person
+    dim p as person
+    p.first = first : p.age = age + 1
+    return p
+end function
 dim shared own as long
 common shared all as long
 common shared list() as string
@@ -118,7 +134,7 @@ BAS
         expect 0 '' -target "$linux" -gen "$first" -c -m shared shared.bas
         expect 0 '' -target "$linux" -gen "$second" -c change.bas
         build -target "$linux" shared.o change.o -x shared
-        [ "$(./shared)" = ' 1 7 kept!-1 31 21' ] || fail "modules of $first and $second: $(./shared)"
+        [ "$(./shared)" = $' 1 7 kept!-1 31 21\n 31 Ida' ] || fail "modules of $first and $second: $(./shared)"
     done <<<"$generator gcc
 gcc $generator"
 }

@@ -215,10 +215,10 @@ static void lowerarg(ASTNODEREC *arg, bool callsfollow) {
     ir.EMITCALLARG(param, value, arg->arg.length, lowering.level, reg);
 }
 
-static void lowerhiddenresult(SYMBOLREC *result) {
+static void lowerhiddenresult(SYMBOLREC *result, bool isinreg) {
     if( !SYMBHASCTOR(result) ) ASTLOWERNODE(ASTCLEARVAR(result));
     VREGREC *address = ASTLOWERNODE(ASTADDROFVAR(result));
-    ir.EMITCALLARG(nullptr, address, 0, lowering.level, nullptr);
+    ir.EMITCALLARG(nullptr, address, 0, lowering.level, isinreg ? ir.NEWVREGREG(DT_ANYPTR, nullptr) : nullptr);
 }
 
 static VREGREC *resultreg(const ASTNODEREC *call, const SYMBOLREC *proc) {
@@ -231,10 +231,11 @@ static VREGREC *resultreg(const ASTNODEREC *call, const SYMBOLREC *proc) {
 VREGREC *ASTLOADCALL(ASTNODEREC *node) {
     SYMBOLREC    *proc       = node->sym;
     const bool    hashidden  = node->call.result != nullptr;
+    const bool    isinreg    = hashidden && SYMBPROCHIDDENRESULTINREG(proc);
     const int64_t oldstacked = lowering.stacked;
     ++lowering.level;
 
-    int64_t bytestopop = padstack(node, hashidden);
+    int64_t bytestopop = padstack(node, hashidden && !isinreg);
     const ASTNODEREC *lastcall = lastwithcall(node->right);
     for( ASTNODEREC *arg = node->right, *next; arg; arg = next ) {
         next = arg->right;
@@ -248,10 +249,9 @@ VREGREC *ASTLOADCALL(ASTNODEREC *node) {
     node->right = nullptr;
 
     if( hashidden ) {
-        const bool callerpops = proc->proc.conv == CALLCONV_CDECL && !(env.targetbits & TARGET_CALLEEPOPSHIDDEN);
-        if( callerpops ) bytestopop += env.pointersize;
-        if( ast.emitting ) lowerhiddenresult(node->call.result);
-        lowering.stacked += env.pointersize;
+        if( !isinreg && !SYMBPROCPOPSHIDDENRESULT(proc) ) bytestopop += env.pointersize;
+        if( ast.emitting ) lowerhiddenresult(node->call.result, isinreg);
+        if( !isinreg ) lowering.stacked += env.pointersize;
     }
 
     VREGREC *result = resultreg(node, proc);

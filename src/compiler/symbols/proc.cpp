@@ -63,6 +63,27 @@ SYMBOLREC *SYMBNEWTHISPARAM(SYMBOLREC *udt, SYMBOLREC *proc) {
 
 // ---- how a result travels
 
+int SYMBPROCARGREGISTERS(const SYMBOLREC *proc) {
+    return proc->proc.conv == CALLCONV_THISCALL ? 1 : proc->proc.conv == CALLCONV_FASTCALL ? 2 : 0;
+}
+
+bool SYMBPROCHIDDENRESULTINREG(const SYMBOLREC *proc) {
+    return SYMBPROCHASHIDDENRESULT(proc) && SYMBPROCARGREGISTERS(proc) > 0;
+}
+
+void SYMBASSIGNREGPARAMS(SYMBOLREC *proc) {
+    const int registers = SYMBPROCARGREGISTERS(proc);
+    int64_t   next = SYMBPROCHIDDENRESULTINREG(proc) ? 2 : 1;
+    for( SYMBOLREC *param = proc->proc.params.head; param; param = param->next ) {
+        param->param.regnum = 0;
+        const DTYPE type = SYMBPARAMPASSEDTYPE(param).type;
+        if( next > registers || DTYPEROWOF(type).cls == DTCLASS_FLOAT ) continue;
+        const int64_t words = (param->length + env.pointersize - 1) / env.pointersize;
+        if( words == 1 && DTYPEPLAIN(type) != DT_STRUCT ) param->param.regnum = static_cast<signed char>(next);
+        next += words;
+    }
+}
+
 void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc) {
     DTYPE      type = proc->type;
     SYMBOLREC *subtype = proc->subtype;
@@ -83,6 +104,7 @@ void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc) {
     }
     proc->proc.realtype = type;
     proc->proc.realsubtype = subtype;
+    SYMBASSIGNREGPARAMS(proc);
 }
 
 void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt) {
@@ -244,19 +266,6 @@ static void linkmethod(SYMBOLREC *proc, SYMBOLREC *udt) {
     }
 }
 
-// THISCALL passes one argument in a register, FASTCALL two. Reals do not count; an integer that no register holds ends
-// the row.
-static void assignregparams(SYMBOLREC *proc) {
-    int registers = proc->proc.conv == CALLCONV_THISCALL ? 1 : proc->proc.conv == CALLCONV_FASTCALL ? 2 : 0;
-    signed char next = 1;
-    for( SYMBOLREC *param = proc->proc.params.head; param && next <= registers; param = param->next ) {
-        const bool isinstance = param == proc->proc.params.head && (param->attrib & ATTR_INSTANCEPARAM);
-        const bool isinteger = DTYPEROWOF(param->type).cls == DTCLASS_INTEGER, fits = param->length <= env.pointersize;
-        if( isinstance || param->param.mode == PARAMMODE_BYREF || (isinteger && fits) ) param->param.regnum = next++;
-        else if( isinteger ) break;
-    }
-}
-
 // Names inside EXTERN blocks leave out their namespaces, except where C++ links with them.
 static bool isoutsidenamespaces(unsigned options) {
     return (options & SYMBOPT_INEXTERN) && symb.mangling != MANGLING_CPP && symb.mangling != MANGLING_RTLIB;
@@ -295,7 +304,6 @@ static SYMBOLREC *newproc(SYMBOLREC *proc, PLACEDDECL decl) {
     SYMBPROCFIXRESULTTYPE(proc);
     if( proc->pattrib & PATTR_OVERLOADED ) SYMBADDTOCHAIN(proc, head);
     if( proc->pattrib & PATTR_METHOD ) linkmethod(proc, decl.parent);
-    assignregparams(proc);
     return proc;
 }
 
@@ -493,15 +501,20 @@ int64_t SYMBPROCARGSIZE(const SYMBOLREC *proc) {
     return bytes;
 }
 
+bool SYMBPROCPOPSHIDDENRESULT(const SYMBOLREC *proc) {
+    if( !SYMBPROCHASHIDDENRESULT(proc) || SYMBPROCHIDDENRESULTINREG(proc) ) return false;
+    if( proc->proc.conv != CALLCONV_CDECL ) return true;
+    const bool isforeign = SYMBSTRUCTPLAINCOPY(proc->subtype) || proc->subtype->mangling == MANGLING_CPP;
+    return isforeign && (env.targetbits & TARGET_CALLEEPOPSHIDDEN);
+}
+
 int64_t SYMBPROCCALLEEPOPBYTES(const SYMBOLREC *proc) {
     const bool cleans = proc->proc.conv != CALLCONV_CDECL;
     int64_t bytes = 0;
     if( cleans )
         for( const SYMBOLREC *param = proc->proc.params.head; param; param = param->next )
             if( param->param.regnum == 0 ) bytes += param->length;
-    if( SYMBPROCHASHIDDENRESULT(proc) && (cleans || (env.targetbits & TARGET_CALLEEPOPSHIDDEN)) )
-        bytes += env.pointersize;
-    return bytes;
+    return SYMBPROCPOPSHIDDENRESULT(proc) ? bytes + env.pointersize : bytes;
 }
 
 PARAMMODE SYMBDEFAULTPASSMODE(DTYPE type) {

@@ -58,6 +58,17 @@ void SYMBREGGLOBALDTOR(SYMBOLREC *proc);
 
 // Again after a structure that it returns was closed.
 void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc);
+
+// On 32 bits THISCALL passes one word in a register and FASTCALL two, as C compilers do: first the address for a hidden
+// result, then integers and addresses. Structures use registers up, although they go to the stack; reals do not count.
+int  SYMBPROCARGREGISTERS(const SYMBOLREC *proc);
+void SYMBASSIGNREGPARAMS(SYMBOLREC *proc);
+bool SYMBPROCHIDDENRESULTINREG(const SYMBOLREC *proc);
+
+// Does the callee remove that address from the stack? With CDECL it does so on some systems, where C and C++ return
+// such a type. An object of the dialect's own comes back through an argument, which is the caller's: modules that go
+// through C can do no other.
+bool SYMBPROCPOPSHIDDENRESULT(const SYMBOLREC *proc);
 // The same for procedure pointers, whose types are no members of the structure.
 void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt);
 

@@ -428,19 +428,19 @@ std::string_view CGENVARNAME(SYMBOLREC *var) {
 }
 
 bool CGENNEEDSASMNAME(const SYMBOLREC *proc) {
-    if( names.linkernames.count(proc) ) return true;
     const CALLCONV conv = proc->proc.conv;
-    return isx86() && (env.targetbits & TARGET_SIZEDNAMES)
-           && (conv == CALLCONV_STDCALL || conv == CALLCONV_STDCALLMS || conv == CALLCONV_PASCAL);
+    const bool     iscounted = conv != CALLCONV_CDECL && conv != CALLCONV_THISCALL;
+    return names.linkernames.count(proc) || (iscounted && isx86() && (env.targetbits & TARGET_SIZEDNAMES));
 }
 
 std::string CGENASMNAME(SYMBOLREC *sym, bool underscore) {
-    std::string text = underscore && env.underscore ? "_" : "";
-    const auto  linkername = names.linkernames.find(sym);
+    const CALLCONV conv = sym->kind == SYMB_PROC && isx86() ? sym->proc.conv : CALLCONV_CDECL;
+    const bool     isfastcall = conv == CALLCONV_FASTCALL && (env.targetbits & TARGET_SIZEDNAMES);
+    std::string    text = !underscore || !env.underscore ? "" : isfastcall ? "@" : "_";
+    const auto     linkername = names.linkernames.find(sym);
     if( linkername != names.linkernames.end() ) text += linkername->second;
     else text += SYMBEMITNAME(sym);
-    if( isx86() && sym->kind == SYMB_PROC && sym->proc.conv == CALLCONV_STDCALL )
-        text += "@" + std::to_string(SYMBPROCARGSIZE(sym));
+    if( isfastcall || conv == CALLCONV_STDCALL ) text += "@" + std::to_string(SYMBPROCARGSIZE(sym));
     return text;
 }
 

@@ -11,7 +11,7 @@
 #include "symbols/struct.h"
 
 static bool isx86() { return CORECPUFAMILY() == FAMILY_X86; }
-static bool isfastcall(const SYMBOLREC *proc) { return isx86() && proc->proc.conv == CALLCONV_FASTCALL; }
+static int  argumentregisters(const SYMBOLREC *proc) { return isx86() ? SYMBPROCARGREGISTERS(proc) : 0; }
 static bool issystemv64() { return CORECPUFAMILY() == FAMILY_X86_64 && !(env.targetbits & TARGET_WINDOWSCALLS); }
 static bool iswindows64() { return CORECPUFAMILY() == FAMILY_X86_64 && (env.targetbits & TARGET_WINDOWSCALLS); }
 
@@ -50,7 +50,7 @@ static std::string memoryattribute(std::string_view name, const std::string &typ
 // The registers that the arguments so far have left
 class ARGREGISTERS {
     int integers = 6, reals = 8;  // of x86_64 Linux
-    int words;                    // of FASTCALL, on 32 bits
+    int words;                    // of FASTCALL and THISCALL, on 32 bits
 
     bool take(const STRUCTREGS &regs) {
         int wantedreals = 0;
@@ -72,11 +72,12 @@ class ARGREGISTERS {
         const STRUCTREGS regs = SYMBSTRUCTARGREGS(subtype);
         if( issystemv64() ? take(regs) : regs.count > 0 ) return inwords(regs, length);
         if( iswindows64() ) return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, {}, length };
+        words = std::max(words - int((length + env.pointersize - 1) / env.pointersize), 0);
         return { TRAVEL::COPY, LLVMPOINTERTO(bytes), {}, memoryattribute("byval", bytes), {}, length };
     }
 
 public:
-    ARGREGISTERS(const SYMBOLREC *proc, const PASSAGE &result) : words(isfastcall(proc) ? 2 : 0) {
+    ARGREGISTERS(const SYMBOLREC *proc, const PASSAGE &result) : words(argumentregisters(proc)) {
         if( result.how == TRAVEL::COPY ) next(DT_ANYPTR, nullptr);
     }
 
@@ -106,7 +107,7 @@ static PASSAGE resultof(SYMBOLREC *proc) {
     const int64_t    length = SYMBCALCLEN(type, proc->proc.realsubtype);
     const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(proc->proc.realsubtype);
     if( regs.count > 0 ) return inwords(regs, length);
-    const std::string bytes = LLVMBYTES(length), place = isfastcall(proc) ? " inreg" : "";
+    const std::string bytes = LLVMBYTES(length), place = argumentregisters(proc) > 0 ? " inreg" : "";
     return { TRAVEL::COPY, LLVMPOINTERTO(bytes), {}, memoryattribute("sret", bytes) + place, {}, length };
 }
 
@@ -159,7 +160,7 @@ static std::string_view conventionof(const SYMBOLREC *proc) {
     if( !isx86() ) return "";
     switch( proc->proc.conv ) {
     case CALLCONV_STDCALL: case CALLCONV_STDCALLMS: case CALLCONV_PASCAL: return "x86_stdcallcc ";
-    case CALLCONV_THISCALL: return "x86_thiscallcc ";
+    case CALLCONV_THISCALL:  // LLVM's own passes another argument in the register than C compilers do
     case CALLCONV_FASTCALL: return "x86_fastcallcc ";
     default: return "";
     }

@@ -181,7 +181,7 @@ static void convert(VREGREC *dest, VREGREC *source) {
 static void callarg(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg) {
     const bool isblock = length != 0 && !reg;
     TACQUEUE({ .op = isblock ? OP_PUSHUDT : OP_PUSH, .left = own(arg), .number = length, .level = level,
-               .argreg = reg ? param->param.regnum : 0 });
+               .argreg = !reg ? 0 : param ? param->param.regnum : 1 });
 }
 
 static std::string_view keep(std::string text) { return gas.texts.emplace_back(std::move(text)); }

@@ -314,6 +314,7 @@ static void fixmethods(SYMBOLREC *udt) {
             for( SYMBOLREC *param = sym->proc.params.head; param; param = param->next )
                 if( param->param.mode == PARAMMODE_BYVAL && SYMBISPARENTNAMESPACE(param->type, param->subtype, udt) )
                     SYMBRECALCLEN(param);
+            SYMBASSIGNREGPARAMS(sym);
         }
         if( sym->attrib & ATTR_REF || !SYMBISPARENTNAMESPACE(sym->type, sym->subtype, udt) ) continue;
         if( sym->kind == SYMB_PROC ) SYMBPROCFIXRESULTTYPE(sym);
