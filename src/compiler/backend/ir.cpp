@@ -130,6 +130,16 @@ VREGREC *IRNEWVREGOFS(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t of
     return newmemory(VREG_OFS, type, subtype, sym, ofs, nullptr);
 }
 
+int IRGETOPTIONVALUE(IROPTION option) {
+    if( option != IROPTION_MAXMEMBLOCK ) ERRPOSTINTERNAL("_GETOPTIONVALUE");
+    return 0;
+}
+
+void IRSETVREGDATATYPE(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
+    vreg->type = type;
+    vreg->subtype = subtype;
+}
+
 // The last argument comes first: the call takes them from the tail.
 void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t, int level, VREGREC *) {
     *LISTTAKENODE(irvregs.args) = { param, arg, level };

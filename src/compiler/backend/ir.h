@@ -156,6 +156,8 @@ VREGREC *IRNEWVREGIDX(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t of
 VREGREC *IRNEWVREGPTR(DTYPE type, SYMBOLREC *subtype, int64_t ofs, VREGREC *pointer);
 VREGREC *IRNEWVREGOFS(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs);
 
+int  IRGETOPTIONVALUE(IROPTION option);  // a block goes by its address, however small
+void IRSETVREGDATATYPE(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype);
 void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);
 
 // The registers that a line of inline assembly may change without saying so

@@ -217,11 +217,6 @@ static void cemitend() {
     cgen.cursection = -1;
 }
 
-static int cgetoptionvalue(IROPTION option) {
-    if( option != IROPTION_MAXMEMBLOCK ) ERRPOSTINTERNAL("_GETOPTIONVALUE");
-    return 0;
-}
-
 static bool csupportsop(OPCODE op, DTYPE) {
     return op != OP_SGN && op != OP_RSQRT && op != OP_RCP && op != OP_FIX && op != OP_FRAC;
 }
@@ -325,11 +320,6 @@ static void cload(VREGREC *vreg) {
     VREGREC *reg = IRNEWVREGREG(vreg->type, vreg->subtype);
     CGENASSIGN(reg, CGENVREGEXPR(vreg));
     *vreg = *reg;
-}
-
-static void csetvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
-    vreg->type = type;
-    vreg->subtype = subtype;
 }
 
 // ---- jumps
@@ -583,7 +573,7 @@ const IRBACKENDTB IRCBACKEND = {
     .END = cend,
     .EMITBEGIN = cemitbegin,
     .EMITEND = cemitend,
-    .GETOPTIONVALUE = cgetoptionvalue,
+    .GETOPTIONVALUE = IRGETOPTIONVALUE,
     .SUPPORTSOP = csupportsop,
     .PROCALLOCARG = nullptr,
     .PROCALLOCLOCAL = nullptr,
@@ -635,6 +625,6 @@ const IRBACKENDTB IRCBACKEND = {
     .NEWVREGIDX = IRNEWVREGIDX,
     .NEWVREGPTR = IRNEWVREGPTR,
     .NEWVREGOFS = IRNEWVREGOFS,
-    .SETVREGDATATYPE = csetvregdatatype,
+    .SETVREGDATATYPE = IRSETVREGDATATYPE,
     .caps = 0,
 };

@@ -202,11 +202,6 @@ static void emitend() {
     llvm = {};
 }
 
-static int getoptionvalue(IROPTION option) {
-    if( option != IROPTION_MAXMEMBLOCK ) ERRPOSTINTERNAL("_GETOPTIONVALUE");
-    return 0;
-}
-
 static bool supportsop(OPCODE op, DTYPE) {
     switch( op ) {
     case OP_SGN: case OP_ASIN: case OP_ACOS: case OP_TAN: case OP_ATAN:
@@ -362,11 +357,6 @@ static void emitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_v
     if( op == OP_DBGLINEINI ) markline(line, file);
 }
 
-static void setvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
-    vreg->type = type;
-    vreg->subtype = subtype;
-}
-
 static void emitloadres(VREGREC *source, VREGREC *) {
     LLVMNOTE("loadres", source);
     LLVMWRITERESULT(source);
@@ -411,7 +401,7 @@ const IRBACKENDTB IRLLVMBACKEND = {
     .END = end,
     .EMITBEGIN = emitbegin,
     .EMITEND = emitend,
-    .GETOPTIONVALUE = getoptionvalue,
+    .GETOPTIONVALUE = IRGETOPTIONVALUE,
     .SUPPORTSOP = supportsop,
     .PROCALLOCARG = nothingforproc,
     .PROCALLOCLOCAL = procalloclocal,
@@ -463,6 +453,6 @@ const IRBACKENDTB IRLLVMBACKEND = {
     .NEWVREGIDX = IRNEWVREGIDX,
     .NEWVREGPTR = IRNEWVREGPTR,
     .NEWVREGOFS = IRNEWVREGOFS,
-    .SETVREGDATATYPE = setvregdatatype,
+    .SETVREGDATATYPE = IRSETVREGDATATYPE,
     .caps = 0,
 };

@@ -41,11 +41,6 @@ static void emitend() {
     X86TEXTEND();
 }
 
-static int getoptionvalue(IROPTION option) {
-    if( option != IROPTION_MAXMEMBLOCK ) ERRPOSTINTERNAL("_GETOPTIONVALUE");
-    return 0;
-}
-
 // ---- statements
 
 static void emitstatementend() {
@@ -146,11 +141,6 @@ static void nothingforsym(SYMBOLREC *) {}
 static void nothingfortext(std::string_view) {}
 static void spillregs() { X64SPILLALL(); }
 
-static void setvregdatatype(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype) {
-    vreg->type = type;
-    vreg->subtype = subtype;
-}
-
 // ---- the table
 
 const IRBACKENDTB IRX64BACKEND = {
@@ -158,7 +148,7 @@ const IRBACKENDTB IRX64BACKEND = {
     .END = IRFREEVREGPOOL,
     .EMITBEGIN = emitbegin,
     .EMITEND = emitend,
-    .GETOPTIONVALUE = getoptionvalue,
+    .GETOPTIONVALUE = IRGETOPTIONVALUE,
     .SUPPORTSOP = X64SUPPORTSOP,
     .PROCALLOCARG = X64PROCALLOCARG,
     .PROCALLOCLOCAL = X64PROCALLOCLOCAL,
@@ -211,6 +201,6 @@ const IRBACKENDTB IRX64BACKEND = {
     .NEWVREGIDX = IRNEWVREGIDX,
     .NEWVREGPTR = IRNEWVREGPTR,
     .NEWVREGOFS = IRNEWVREGOFS,
-    .SETVREGDATATYPE = setvregdatatype,
+    .SETVREGDATATYPE = IRSETVREGDATATYPE,
     .caps = 0,
 };
