@@ -283,7 +283,7 @@ class Program:
         expected_errors = self.settings.get("stderr", "")
         # Editors end the last line, programs need not.
         if text(output) not in (expected, expected.removesuffix("\n")):
-            raise Failure(difference(expected, text(output)) + "\n" + text(errors))
+            raise Failure(f"{difference(expected, text(output))}\nexit code {code}\n{text(errors)}")
         if code != expected_code:
             raise Failure(f"exit code {code}, expected {expected_code}\n" + text(errors))
         if expected_errors not in text(errors):
