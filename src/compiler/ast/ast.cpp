@@ -229,7 +229,7 @@ void ASTFREETREE(ASTNODEREC *tree) {
 
 // A copy that holds a label of its own jumps to its own, too.
 static void renewlabel(ASTNODEREC *copy, SYMBOLREC *label) {
-    if( label ) ASTSWAPSYMINTREE(copy, label, SYMBNEWLABEL({}, SYMBOPT_DECLARE));
+    if( label ) ASTSWAPSYMINTREE(copy, label, SYMBCLONELABEL(label));
 }
 
 ASTNODEREC *ASTCOPYTREE(const ASTNODEREC *tree) {

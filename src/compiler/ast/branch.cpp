@@ -43,14 +43,20 @@ ASTNODEREC *ASTCREATELABEL(SYMBOLREC *label, bool flush) {
     return node;
 }
 
+SYMBOLREC *ASTUSELABEL(SYMBOLREC *label) {
+    if( label ) label->stats |= STAT_ACCESSED;
+    return label;
+}
+
 VREGREC *ASTLOADLABEL(ASTNODEREC *node) {
-    if( ast.emitting ) (node->label.flush ? ir.EMITLABEL : ir.EMITQUEUEDLABEL)(node->sym);
+    if( ast.emitting && (node->sym->stats & STAT_ACCESSED) )
+        (node->label.flush ? ir.EMITLABEL : ir.EMITQUEUEDLABEL)(node->sym);
     return nullptr;
 }
 
 ASTNODEREC *ASTCREATEBRANCH(OPCODE op, SYMBOLREC *label, ASTNODEREC *expr) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_BRANCH, expr ? expr->type : DT_NONE, expr ? expr->subtype : nullptr);
-    node->branch = { op, label };
+    node->branch = { op, ASTUSELABEL(label) };
     node->left   = expr;
     return node;
 }
@@ -140,7 +146,7 @@ static bool jumpdirectly(ASTNODEREC *&slot, DTYPE type, SYMBOLREC *label, bool j
     }
     if( value->kind != NODE_BOP ) return false;
     if( ASTISRELOP(value->op.op) ) {
-        value->op.label = label;
+        value->op.label = ASTUSELABEL(label);
         if( !jumpwhentrue ) invertcomparison(value);
         return true;
     }
@@ -169,7 +175,7 @@ static ASTNODEREC *comparewithzero(ASTNODEREC *value, DTYPE type, SYMBOLREC *sub
     // The maker may have folded the comparison into the value's own: whatever came back is the condition.
     ASTNODEREC **slot = valueslot(jump);
     if( slot && (*slot)->kind == NODE_BOP && ASTISRELOP((*slot)->op.op) ) {
-        (*slot)->op.label = label;
+        (*slot)->op.label = ASTUSELABEL(label);
         return jump;
     }
     if( slot && (*slot)->kind == NODE_CONST ) {
@@ -177,7 +183,7 @@ static ASTNODEREC *comparewithzero(ASTNODEREC *value, DTYPE type, SYMBOLREC *sub
         return jump;
     }
     ASTNODEREC *test = ASTALLOCNODE(NODE_BOP, DT_INTEGER);
-    test->op    = { OP_NE, BOP_ALLOCRES, label, 0 };
+    test->op    = { OP_NE, BOP_ALLOCRES, ASTUSELABEL(label), 0 };
     test->left  = jump;
     test->right = ASTCREATEZEROVALUE(jump->type, jump->subtype);
     return test;
@@ -238,6 +244,8 @@ void ASTJUMPTABLESRELEASE() { tables.clear(); }
 
 static ASTNODEREC *ASTCREATEJMPTB(ASTNODEREC *selector, SYMBOLREC *tablesym, const JUMPTABLE &table) {
     tables.push_back(std::make_unique<JUMPTABLE>(table));
+    ASTUSELABEL(table.elselabel);
+    for( SYMBOLREC *label : table.labels ) ASTUSELABEL(label);
     ASTNODEREC *node = ASTALLOCNODE(NODE_JMPTB, DT_NONE);
     node->left        = selector;
     node->sym         = tablesym;

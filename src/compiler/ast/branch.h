@@ -10,6 +10,8 @@
 // `flush`: the label may be reached from anywhere, not only from the code just before it.
 ASTNODEREC *ASTCREATELABEL(SYMBOLREC *label, bool flush = true);
 ASTNODEREC *ASTCREATEBRANCH(OPCODE op, SYMBOLREC *label = nullptr, ASTNODEREC *expr = nullptr);
+// Each node that names a label says so when it is made: the others are never written. Returns the label.
+SYMBOLREC  *ASTUSELABEL(SYMBOLREC *label);
 
 enum JUMPOPT : unsigned {
     JUMP_IFFALSE   = 0,

@@ -364,6 +364,7 @@ bool ASTCLOSEPROC(bool endcall) {
         }
         ASTDESTROYSCOPEVARS(proc->proc.ext->symtb.tail);
     }
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) ASTUSELABEL(body->exit);  // the last line begins there
     ASTAPPENDSTMT(ASTCREATELABEL(body->exit));
 
     bool isright = SYMBREPORTUNDEFLABELS(proc->proc.ext->symtb) == 0;

@@ -210,10 +210,9 @@ static void crosscheck(JUMPVARS &vars, const ASTNODEREC *jump, SYMBOLREC *scope,
 }
 
 static SYMBOLREC *labelbefore(ASTNODEREC *stmt) {
-    if( stmt->prev->kind == NODE_LABEL ) return stmt->prev->sym;
-    SYMBOLREC *label = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-    ASTINSERTSTMTAFTER(ASTCREATELABEL(label), stmt->prev);
-    return label;
+    if( stmt->prev->kind != NODE_LABEL )
+        ASTINSERTSTMTAFTER(ASTCREATELABEL(SYMBNEWLABEL({}, SYMBOPT_DECLARE)), stmt->prev);
+    return ASTUSELABEL(stmt->prev->sym);
 }
 
 // Destructor calls in front of the jump, in the order in which they are made.

@@ -4,6 +4,7 @@
 #include "ast/var.h"
 
 #include "ast/bop.h"
+#include "ast/branch.h"
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/fold.h"
@@ -32,6 +33,7 @@ ASTNODEREC *ASTCREATEVAR(SYMBOLREC *sym, int64_t ofs, DTYPE type, SYMBOLREC *sub
     node->sym = sym;
     node->var.ofs = ofs;
     if( sym && sym->kind == SYMB_VAR && (sym->attrib & ATTR_TEMP) ) ASTTEMPADDUSE(sym);
+    if( sym && sym->kind == SYMB_LABEL ) ASTUSELABEL(sym);
     return node;
 }
 

@@ -64,7 +64,11 @@ SYMBOLREC *SYMBNEWLABEL(std::string_view name, unsigned options) {
     return label;
 }
 
-SYMBOLREC *SYMBCLONELABEL(SYMBOLREC *) { return SYMBNEWLABEL({}, SYMBOPT_DECLARE); }
+SYMBOLREC *SYMBCLONELABEL(SYMBOLREC *label) {
+    SYMBOLREC *clone = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    clone->stats |= label->stats & STAT_ACCESSED;
+    return clone;
+}
 
 void SYMBDELLABEL(SYMBOLREC *label) {
     if( label ) SYMBFREESYMBOL(label);

@@ -373,13 +373,21 @@ static std::string_view sizeletter(MNEMONICFORM form, int size) {
     return size == 1 ? "b" : size == 2 ? "w" : size == 4 ? "l" : size == 8 ? "q" : "";
 }
 
-// movl %eax,-8(%rbp)
+// A register says how wide a mov is. The assembler finds "mov" in half the time of "movq", as vector instructions
+// have that name too.
+static bool needsletter(const INSTRUCTION &instruction) {
+    const bool isinteger = instruction.row->ismove && instruction.row->form == FORM_SIZED;
+    return !isinteger || (instruction.operands[0].kind != X86OPERAND::REG && instruction.operands[1].kind != X86OPERAND::REG);
+}
+
+// mov %eax,-8(%rbp)
 static void printatt(const INSTRUCTION &instruction) {
     const MNEMONICFORM form = instruction.row->form;
     const X86OPERAND  *operands = instruction.operands;
     const bool         isx87 = form == FORM_REAL || form == FORM_INTEGER;
     put(instruction.row->attname.empty() ? instruction.mnemonic : instruction.row->attname);
-    if( form == FORM_SIZED || form == FORM_SHIFT || (isx87 && operands[0].kind == X86OPERAND::MEM) )
+    if( (form == FORM_SIZED && needsletter(instruction)) || form == FORM_SHIFT
+        || (isx87 && operands[0].kind == X86OPERAND::MEM) )
         put(sizeletter(form, instruction.size));
 
     const int count = countoperands(instruction);

@@ -4,6 +4,7 @@
 
 #include "parser/statements/asm.h"
 
+#include "ast/branch.h"
 #include "ast/const.h"
 #include "ast/proc.h"
 #include "core/env.h"
@@ -137,9 +138,10 @@ static void resolvename(ASMTOKEN &item) {
             switch( sym->kind ) {
             case SYMB_PROC:
                 ASTNEEDPROC(sym);
-                [[fallthrough]];
-            case SYMB_LABEL:
                 item.sym = sym;
+                return;
+            case SYMB_LABEL:
+                item.sym = ASTUSELABEL(sym);
                 return;
             case SYMB_CONST:
                 item.text = SYMBCONSTVALTOTEXT(sym);
