@@ -410,9 +410,8 @@ static void droprestofline() {
     LEXPASSRESTOFLINE();
 }
 
-static void refuserecursion() {
+static void postrecursion() {
     if( !PPISSKIPPING() ) ERRPOSTLINE(ERR_RECURSIVE_DEFINE_NOT_ALLOWED, {});
-    droprestofline();
 }
 
 // Macros that name each other twice double with each step.
@@ -427,7 +426,8 @@ bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level) {
     // A macro that calls itself until an #IF is false stops here: the call stands in the block that is skipped.
     if( PPISSKIPPING() && level > 0 ) return false;
     if( define == active ) {
-        refuserecursion();
+        postrecursion();
+        LEXPASSRESTOFLINE();  // the macro's own: its next ones may end the blocks that it has opened
         return true;
     }
     std::u16string text;
@@ -438,7 +438,8 @@ bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level) {
         return true;
     }
     if( !LEXPUTINFRONT(text, level + 1, define) ) {
-        refuserecursion();
+        postrecursion();
+        droprestofline();
         return true;
     }
     return true;
