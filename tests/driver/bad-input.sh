@@ -50,14 +50,14 @@ printf 'sub s()\n    dim as byte a(1800000000), b(1800000000)\nend sub\n' >stack
 expect 1 'stack.bas() error 50: Array too big, S' -target linux-x86_64 -gen gas64 -c stack.bas
 
 # What the assembler refuses is reported where it stands in the source.
-printf 'asm nop\nasm\n    nop\n    nopp\nend asm\n' >refused.bas
+printf 'asm nop\nasm\n    nop\n    nopp\nend asm\n' >'refu\n"sed.bas'
 printf 'sub s naked ()\n    asm nopp\nend sub\ns()\n' >naked.bas
-for generator in gcc llvm gas64; do
-    expect 1 'refused.bas:4: Error: no such instruction: `nopp' -target linux-x86_64 -gen $generator refused.bas
+for generator in gcc 'gcc -g' llvm gas64; do
+    expect 1 'refu\n"sed.bas:4: Error: no such instruction: `nopp' -target linux-x86_64 -gen $generator 'refu\n"sed.bas'
     expect 1 'naked.bas:2: Error: no such instruction: `nopp' -target linux-x86_64 -gen $generator naked.bas
 done
-[ ! -e refused ] && [ ! -e naked ] || fail "a program without its assembly"
+[ ! -e 'refu\n"sed' ] && [ ! -e naked ] || fail "a program without its assembly"
 
 # LLVM knows nothing of the operand lists that -asm att asks for, and may be missing.
-expect 1 '-asm att: with -gen llvm, ASM lines need -asm intel' -target linux-x86_64 -gen llvm -asm att refused.bas
+expect 1 '-asm att: with -gen llvm, ASM lines need -asm intel' -target linux-x86_64 -gen llvm -asm att naked.bas
 LLC=$PWD/llc expect 1 "error 91: Executable not found: \"$PWD/llc\"" -target linux-x86_64 -gen llvm naked.bas

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "core/env.h"
+#include "core/escape.h"
 #include "symbols/linker-name.h"
 #include "symbols/var.h"
 
@@ -22,6 +23,14 @@ static std::string_view sizemark(const SYMBOLREC *var) {
     const bool isaddress = var->attrib & (ATTR_PARAMBYREF | ATTR_PARAMBYDESC | ATTR_REF | ATTR_IMPORT);
     const bool isone = DTYPEPLAIN(var->type) != DT_STRUCT && SYMBGETREALSIZE(var) == DTYPEROWOF(var->type).size;
     return isone || isaddress ? "" : "X";
+}
+
+// The line of the source that the assembler's messages name. gcc writes the file's name into a comment as it is, but
+// escapes it for debuggers. Where both read it, only a name that would end the comment is written for the assembler.
+static void markline() {
+    const bool isforassembler = !COREOPTIONGET(OPT_DEBUG_INFO) || cgen.linefile.find('"') != cgen.linefile.npos;
+    if( CGENINBODY() && isforassembler ) CGENMARKLINE(TXTESCAPEOUT(cgen.linefile));
+    else CGENMARKLINE();
 }
 
 // One line of assembly inside a body: its variables are operands, its labels jump targets
@@ -102,6 +111,6 @@ void CGENEMITASMLINE(const ASMITEM *items) {
         text += clobbers();
         if( operands.isgoto ) text += " : " + operands.labels;
     }
-    CGENMARKLINE();
+    markline();
     CGENWRITELINE(text + " );", true);
 }

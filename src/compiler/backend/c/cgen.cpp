@@ -81,9 +81,9 @@ static std::string &beginline() {
 
 static void CGENAPPENDLINE(std::string_view text) { beginline().append(text).append("\r\n"); }
 
-void CGENMARKLINE() {
+void CGENMARKLINE(std::string_view file) {
     std::string line = "#line ";
-    CGENAPPENDLINE(line.append(std::to_string(cgen.curline)).append(" \"").append(cgen.linefile).append("\""));
+    CGENAPPENDLINE(line.append(std::to_string(cgen.curline)).append(" \"").append(file).append("\""));
 }
 
 static void marksourceline() {

@@ -93,7 +93,7 @@ void CGENRESTORESECTION(int index);
 void CGENINDENT();
 void CGENOUTDENT();
 void CGENWRITELINE(std::string_view text, bool nomarker = false);  // a statement can carry a #line
-void CGENMARKLINE();                                               // writes one
+void CGENMARKLINE(std::string_view file = cgen.linefile);          // writes one
 // The same for a line that is printed where it will stand: nothing else may go to its section meanwhile.
 std::string &CGENOPENLINE();
 void         CGENCLOSELINE();

@@ -7,6 +7,7 @@
 
 #include "core/env.h"
 #include "core/error.h"
+#include "core/escape.h"
 
 static bool isnaked() { return llvm.proc->pattrib & PATTR_NAKED; }
 
@@ -88,7 +89,7 @@ static std::string clobbers() {
 // What the assembler refuses is reported where it stands in the source: # 12 "x.bas"
 static std::string placeinsource() {
     std::string text = "# " + std::to_string(llvm.line) + " \\22";
-    LLVMESCAPE(text, llvm.linefile);
+    LLVMESCAPE(text, TXTESCAPEOUT(llvm.linefile));
     return text + "\\22\\0A";
 }
 
