@@ -436,7 +436,7 @@ bool CGENNEEDSASMNAME(const SYMBOLREC *proc) {
 std::string CGENASMNAME(SYMBOLREC *sym, bool underscore) {
     const CALLCONV conv = sym->kind == SYMB_PROC && isx86() ? sym->proc.conv : CALLCONV_CDECL;
     const bool     isfastcall = conv == CALLCONV_FASTCALL && (env.targetbits & TARGET_SIZEDNAMES);
-    std::string    text = !underscore || !env.underscore ? "" : isfastcall ? "@" : "_";
+    std::string    text = isfastcall ? "@" : underscore && env.underscore ? "_" : "";
     const auto     linkername = names.linkernames.find(sym);
     if( linkername != names.linkernames.end() ) text += linkername->second;
     else text += SYMBEMITNAME(sym);

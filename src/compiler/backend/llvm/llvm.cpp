@@ -290,6 +290,14 @@ static void writedispatch() {
     LLVMTERMINATE(text + "]");
 }
 
+// Assemblers for Windows also put the alignment of COMMON variables into the section of exports. They warn when it has
+// other properties then than where llc opens it, so it gets these at the start.
+static std::string_view exportattribute() {
+    if( llvm.written.insert(".drectve").second )
+        IRWRITE("module asm \".section .drectve,\\22yn\\22\"\r\nmodule asm \".text\"\r\n");
+    return "dllexport ";
+}
+
 static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     const bool returns = SYMBISSUB(proc) && !(proc->pattrib & PATTR_NAKED);
     if( llvm.isblockopen ) LLVMTERMINATE(returns ? "ret void" : "unreachable");
@@ -299,7 +307,7 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     if( proc->attrib & ATTR_PRIVATE ) text += "internal ";
     else if( !COREOPTIONGET(OPT_PIC) ) text += "dso_local ";
     if( (proc->attrib & ATTR_EXPORT) && COREOPTIONGET(OPT_EXPORT) && (env.targetbits & TARGET_EXPORT) )
-        text += "dllexport ";
+        text += exportattribute();
     text += signature.convention + signature.result + " " + llvm.name + llvm.params + attributes(proc);
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) text += " !dbg " + reference(llvm.subprogram);
     text += " {\r\n";
