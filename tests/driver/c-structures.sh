@@ -27,6 +27,9 @@ LARGE large(int n) { return (LARGE){ n, n + 1, n + 2 }; }
 #endif
 FAST double fast(int a, long long b, signed char c, int d, FLOATS f) { return a + 10 * b + 100 * c + 1000 * d + f.x; }
 FAST LARGE fastlarge(int a, FLOATS f, int b, int c) { return (LARGE){ a, b + 10 * f.z, c }; }
+FAST int fastbytes(BYTES b, int c, int d) { return b.c + 10 * c + 100 * d; }
+FAST int fastback(BYTES b, int c, int d);
+int callback(BYTES b) { return fastback(b, 1, 2); }
 THIS LARGE thislarge(int *a, double b, int c) { return (LARGE){ *a, b, c }; }
 THIS int thisint(FLOATS f, int a) { return f.x + a; }
 int sum(MIXED m, NESTED n, PACKED p, OVERLAID o, FLOATS f, BYTES b, TEXT t, LARGE l) {
@@ -77,6 +80,11 @@ declare function text_ alias "text" (byval n as long) as TEXT
 declare function large_ alias "large" (byval n as long) as LARGE
 declare function fast __fastcall (byval a as long, byval b as longint, byval c as byte, byval d as long, byval f as FLOATS) as double
 declare function fastlarge __fastcall (byval a as long, byval f as FLOATS, byval b as long, byval c as long) as LARGE
+declare function fastbytes __fastcall (byval b as BYTES, byval c as long, byval d as long) as long
+declare function callback(byval b as BYTES) as long
+function fastback __fastcall (byval b as BYTES, byval c as long, byval d as long) as long
+    return b.c + 10 * c + 100 * d
+end function
 declare function thislarge __thiscall (byref a as long, byval b as double, byval c as long) as LARGE
 declare function thisint __thiscall (byval f as FLOATS, byval a as long) as long
 declare function sum(byval m as MIXED, byval n as NESTED, byval p as PACKED, byval o as OVERLAID, _
@@ -86,7 +94,7 @@ dim m as MIXED = mixed_(1), n as NESTED = nested_(2), p as PACKED = packed_(3), 
 dim f as FLOATS = floats_(5), b as BYTES = bytes_(6), t as TEXT = text_(7), l as LARGE = large_(8)
 print m.a(0); m.a(2); m.b; n.d; n.s.i; n.s.f; p.c; p.i; o.c(0); o.c(2); f.x; f.z; b.a; b.c; " "; t.c; l.a; l.c
 print sum(m, n, p, o, f, b, t, l); sum(mixed_(1), nested_(2), packed_(3), overlaid_(4), floats_(5), bytes_(6), text_(7), large_(8))
-print fast(1, 2, -3, 4, floats_(5))
+print fast(1, 2, -3, 4, floats_(5)); fastbytes(b, 1, 2); callback(b)
 dim k as long = 6
 l = fastlarge(1, f, 3, 4)
 print l.a; l.b; l.c; thislarge(k, 7, 8).c; thislarge(k, 7, 8).a; thisint(f, 100)
@@ -97,7 +105,7 @@ structures() {
         expect 0 "" -target "$linux" -gen "$generator" -O $level ../main.bas lib.o -x main
         [ "$(./main)" = " 1 3 1.5 2 3 2.5 3 4 4 6 5 7 6 8 abc7 8 10
  48 48
- 3726
+ 3726 218 218
  1 73 4 8 6 105" ] || fail "-O $level: $(./main)"
     done
 }

@@ -20,7 +20,8 @@ static bool iswindows64() { return CORECPUFAMILY() == FAMILY_X86_64 && (env.targ
 enum class TRAVEL : uint8_t {
     VALUE,    // as it is
     WORDS,    // a short structure, as one or two numbers
-    COPY,     // a structure among the arguments on the stack
+    COPY,     // a structure among the arguments on the stack. Where it uses a register up all the same, a second
+              // argument without a meaning keeps LLVM from giving that to the next one
     POINTER,  // a structure that the caller has copied, or a variadic list, which is none
 };
 
@@ -72,8 +73,10 @@ class ARGREGISTERS {
         const STRUCTREGS regs = SYMBSTRUCTARGREGS(subtype);
         if( issystemv64() ? take(regs) : regs.count > 0 ) return inwords(regs, length);
         if( iswindows64() ) return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, {}, length };
-        words = std::max(words - int((length + env.pointersize - 1) / env.pointersize), 0);
-        return { TRAVEL::COPY, LLVMPOINTERTO(bytes), {}, memoryattribute("byval", bytes), {}, length };
+        const int  left = std::max(words - int((length + env.pointersize - 1) / env.pointersize), 0);
+        const char *const filler = left > 0 && left < words ? "i32" : "";
+        words = left;
+        return { TRAVEL::COPY, LLVMPOINTERTO(bytes), filler, memoryattribute("byval", bytes), {}, length };
     }
 
 public:
@@ -257,12 +260,12 @@ static std::string valuename(const std::string &variable, std::string_view suffi
 
 // Gives the parameter's text, and writes what stores it.
 static std::string receive(SYMBOLREC *var, const PASSAGE &passage) {
-    const std::string name = LLVMNAME(var);
+    const std::string name = LLVMNAME(var), first = valuename(name, "$"), second = valuename(name, "$2");
     if( passage.how == TRAVEL::COPY || passage.how == TRAVEL::POINTER ) {
         var->stats |= STAT_EMITTED;  // the storage comes with the call
-        return passage.type + passage.attributes + " " + name;
+        const std::string text = passage.type + passage.attributes + " " + name;
+        return passage.second.empty() ? text : text + ", " + passage.second + " inreg " + second;
     }
-    const std::string first = valuename(name, "$"), second = valuename(name, "$2");
     if( passage.how == TRAVEL::WORDS ) {
         LLVMCOPY(LLVMADDRESS(var), storewords(passage, first, second), passage.length);
         return passage.type + " " + first + (passage.second.empty() ? "" : ", " + passage.second + " " + second);
@@ -344,6 +347,7 @@ static void addarg(std::string &args, const IRARGREC &arg, ARGREGISTERS &registe
         address = copy;
     }
     addtolist(args, passage.type + passage.attributes + " " + LLVMCAST(address, "i8*", passage.type, false));
+    if( !passage.second.empty() ) addtolist(args, passage.second + " inreg undef");
 }
 
 // The queue holds this call's arguments at its end, the first parameter last.
