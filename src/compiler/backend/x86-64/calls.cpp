@@ -217,6 +217,7 @@ static void doublereals(unsigned &pins) {
         const X86REG reg = argument.passage.regs[0];
         if( argument.passage.words == 0 || !isvector(reg) ) continue;
         pins |= bitof(integertwin(reg));
+        X64FORGETPARAMETERS(pins);
         X86OP("movq", X64WORD, X86REGISTER(integertwin(reg)), X86REGISTER(reg));
     }
 }
@@ -240,6 +241,7 @@ static int passarguments(const SYMBOLREC *proc, const VREGREC *pointer, TAKEN &t
     unsigned pins = before;
     for( const ARGUMENT &argument : arguments )
         for( int i = 0; i < argument.passage.words; i++ ) pins |= bitof(argument.passage.regs[i]);
+    X64FORGETPARAMETERS(pins);
     for( const ARGUMENT &argument : arguments ) {
         X64SETPINS(pins);
         if( argument.passage.words > 0 ) loadargument(argument);
@@ -275,6 +277,8 @@ static void keeppair(VREGREC *result) {
 }
 
 static void takeresult(VREGREC *result) {
+    X64FORGETPARAMETERS();
+    X64BEGIN();
     if( !result ) return;
     if( DTYPEPLAIN(result->type) == DT_STRUCT ) return keeppair(result);
     if( X64ISFLOAT(result) ) X86OP("movaps", X64WORD, X86REGISTER(X64TAKEFOR(result)), X86REGISTER(XMM0));
@@ -309,7 +313,6 @@ void X64EMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
     if( env.outputkept ) explain("call ", proc, nullptr, result);
     begincall(proc, nullptr, level);
     X86CALL(SYMBEMITNAME(proc));
-    X64BEGIN();
     takeresult(result);
 }
 
@@ -319,7 +322,6 @@ void X64EMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int6
     const X86OPERAND target = X64SOURCE(pointer, X64WORD);
     X64DROP(pointer);
     X86OP("call", X64WORD, target);
-    X64BEGIN();
     takeresult(result);
 }
 
@@ -327,6 +329,7 @@ void X64CALLMATH(std::string_view name) {
     X64SPILLALL();
     if( x64.iswindows ) x64.callarea = std::max(x64.callarea, X64HOMEAREA);
     X86CALL(name);
+    X64FORGETPARAMETERS();
 }
 
 // The value that the procedure returns. The second word goes first: an odd length takes rax.
@@ -408,6 +411,7 @@ void X64PROCALLOCARG(SYMBOLREC *, SYMBOLREC *var) {
     } else {
         var->offset = X64ALLOCATE(passage.words * X64WORD, X64WORD);
         for( int i = 0; i < passage.words; i++ ) storeword(X86MEMORY(RBP, var->offset + i * X64WORD), passage.regs[i]);
+        X64KNOWPARAMETER(var, passage.regs[0]);
     }
     X86DEBUGPARAM(var);
 }

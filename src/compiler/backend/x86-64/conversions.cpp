@@ -163,7 +163,8 @@ static void realtointeger(VREGREC *dest, VREGREC *source) {
 void X64EMITCONVERT(VREGREC *dest, VREGREC *source) {
     if( env.outputkept ) X64EXPLAIN("CONVERTING " + VREGPRETTY(dest) + " := " + VREGPRETTY(source), dest, source);
     if( needsnoinstruction(dest, source) ) return rename(dest, source);
-    X64BEGIN();
+    const bool takesrax = isboolean(source) || isboolean(dest) || !issigned(source) || X64ISFLOAT(source);
+    X64BEGIN(takesrax ? nullptr : source);
     if( X64ISFLOAT(source) && X64ISFLOAT(dest) ) realtoreal(dest, source);
     else if( X64ISFLOAT(source) ) realtointeger(dest, source);
     else if( X64ISFLOAT(dest) ) integertoreal(dest, source);

@@ -182,8 +182,9 @@ void X64EMITSTORE(VREGREC *dest, VREGREC *source) {
 void X64EMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
     if( env.outputkept )
         X64EXPLAIN((op == OP_ADDROF ? "addrof " : "deref ") + VREGPRETTY(source), source, nullptr, result);
-    X64BEGIN();
+    X64BEGINWITHOUTRAX();
     const bool isvalue = op == OP_DEREF && source->kind != VREG_IMM && source->kind != VREG_OFS;
+    if( isvalue && X64BINDPARAMETER(result, source) ) return;
     if( isvalue ) {
         const X86OPERAND pointer = X64SOURCE(source, 8);
         X64DROP(source);

@@ -16,14 +16,15 @@
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
 
-enum VALUEPLACE : uint8_t { PLACE_NONE, PLACE_REG, PLACE_FRAME, PLACE_ADDRESS };
+enum VALUEPLACE : uint8_t { PLACE_NONE, PLACE_REG, PLACE_FRAME, PLACE_PARAMETER, PLACE_ADDRESS };
 
 // What became of a VREG_REG. The record outlives the read: a check compares an address with 0, and then jumps there.
 struct VALUE {
     VALUEPLACE place = PLACE_NONE;
     bool       isread = false;
     X86REG     reg = NOREG;
-    int64_t    ofs = 0;      // in the frame: from rbp; in a register: what is still to be added to it
+    int64_t    ofs = 0;      // in the frame: from rbp; elsewhere: what is still to be added
+    int64_t    parameter = 0;  // that holds the address: from rbp
     X86OPERAND address;      // the value is where this memory begins
 };
 
@@ -31,6 +32,8 @@ static struct {
     std::vector<VALUE>   values;            // by the numbers of virtual registers
     int                  owner[REG_COUNT];  // the value in each register that is owned
     unsigned             owned, pinned;     // a bit for each register
+    unsigned             referring;         // those that also hold the address in a parameter BYREF,
+    int64_t              parameter[ST0];    // which stands there in the frame
     int                  result;            // the value that this slot has made last, or -1
     std::vector<int64_t> freeplaces;        // in the frame, of 8 bytes
     std::vector<int64_t> readplaces;        // free when the next slot begins
@@ -40,6 +43,14 @@ static struct {
 
 static constexpr unsigned bitof(X86REG reg) { return 1u << reg; }
 static bool               isowned(X86REG reg) { return state.owned & bitof(reg); }
+
+static bool isinframe(const VALUE &value) {
+    return value.place == PLACE_FRAME || (value.place == PLACE_PARAMETER && value.ofs == 0);
+}
+
+static X86OPERAND inframe(const VALUE &value) {
+    return X86MEMORY(RBP, value.place == PLACE_FRAME ? value.ofs : value.parameter);
+}
 
 static VALUE &valueof(const VREGREC *vreg) {
     if( size_t(vreg->reg) >= state.values.size() ) state.values.resize(size_t(vreg->reg) + 1);
@@ -112,9 +123,13 @@ static void storeaway(X86REG reg) {
 }
 
 static X86REG findfree(bool isfloat) {
-    for( const X86REG reg : registersfor(isfloat) )
-        if( !((state.owned | state.pinned) & bitof(reg)) ) return reg;
-    return NOREG;
+    X86REG found = NOREG;
+    for( const X86REG reg : registersfor(isfloat) ) {
+        if( (state.owned | state.pinned) & bitof(reg) ) continue;
+        if( !(state.referring & bitof(reg)) ) return reg;
+        if( found == NOREG ) found = reg;
+    }
+    return found;
 }
 
 // The oldest value will be read last.
@@ -154,13 +169,18 @@ void X64BEGINFRAME() {
     X64FORGETVALUES();
     state.freeplaces.clear();
     state.rooms.clear();
+    state.referring = 0;
     x64.frame = x64.callarea = SYMBPROCEXTRA(x64.proc)->frame = 0;
 }
 
-void X64BEGIN(const VREGREC *reader) {
+void X64BEGINWITHOUTRAX() {
     state.pinned = 0;
     state.result = -1;
     releaseplaces();
+}
+
+void X64BEGIN(const VREGREC *reader) {
+    X64BEGINWITHOUTRAX();
     if( !isowned(RAX) || (X64HELDBY(reader) & bitof(RAX)) ) return;
     X64CLEAR(RAX);
     state.pinned = 0;
@@ -177,6 +197,7 @@ X86REG X64TAKE(bool isfloat) {
         storeaway(reg);
     }
     state.pinned |= bitof(reg);
+    X64FORGETPARAMETERS(bitof(reg));
     return reg;
 }
 
@@ -191,6 +212,7 @@ void X64BIND(const VREGREC *vreg, X86REG reg) {
     state.owner[reg] = state.result = vreg->reg;
     state.owned |= bitof(reg);
     state.pinned |= bitof(reg);
+    X64FORGETPARAMETERS(bitof(reg));
 }
 
 X86REG X64TAKEFOR(const VREGREC *vreg) {
@@ -207,6 +229,56 @@ void X64LOADADDRESS(X86REG reg, const X86OPERAND &memory) {
     X86OP("lea", 8, X86REGISTER(reg), memory);
 }
 
+// ---- addresses in parameters: THIS, and all that is passed BYREF. They never change.
+
+void X64FORGETPARAMETERS(unsigned registers) { state.referring &= ~registers; }
+
+void X64KNOWPARAMETER(const SYMBOLREC *var, X86REG reg) {
+    if( !(var->attrib & ATTR_PARAMBYREF) ) return;
+    state.referring |= bitof(reg);
+    state.parameter[reg] = var->offset;
+}
+
+static void bindparameter(const VREGREC *vreg, int64_t parameter, int64_t ofs) {
+    VALUE &value = valueof(vreg);
+    value.place = PLACE_PARAMETER;
+    value.isread = false;
+    value.ofs = ofs;
+    value.parameter = parameter;
+    state.result = vreg->reg;
+}
+
+bool X64BINDPARAMETER(const VREGREC *vreg, const VREGREC *source) {
+    const SYMBOLREC *var = source->kind == VREG_VAR ? source->sym : nullptr;
+    if( !var || !(var->attrib & ATTR_PARAMBYREF) || source->ofs != var->offset ) return false;
+    bindparameter(vreg, var->offset, 0);
+    return true;
+}
+
+static X86REG loadparameter(int64_t ofs) {
+    for( const X86REG reg : integers ) {
+        if( !(state.referring & bitof(reg)) || state.parameter[reg] != ofs ) continue;
+        state.pinned |= bitof(reg);
+        return reg;
+    }
+    const X86REG reg = X64TAKE(false);
+    X86OP("mov", X64WORD, X86REGISTER(reg), X86MEMORY(RBP, ofs));
+    state.referring |= bitof(reg);
+    state.parameter[reg] = ofs;
+    return reg;
+}
+
+// ---- values
+
+// An address that nobody has computed yet; false: it is something else.
+static bool loadsum(const VALUE &value, X86REG reg) {
+    if( value.place == PLACE_ADDRESS ) X64LOADADDRESS(reg, value.address);
+    else if( value.ofs == 0 || value.place == PLACE_FRAME ) return false;
+    else if( value.place == PLACE_REG ) X64LOADADDRESS(reg, X86MEMORY(value.reg, value.ofs));
+    else X64LOADADDRESS(reg, X86MEMORY(loadparameter(value.parameter), value.ofs));
+    return true;
+}
+
 X86REG X64REG(const VREGREC *vreg) {
     VALUE &value = valueof(vreg);
     if( value.place == PLACE_REG ) {
@@ -215,12 +287,10 @@ X86REG X64REG(const VREGREC *vreg) {
         return value.reg;
     }
     const X86REG reg = X64TAKE(X64ISFLOAT(vreg));
-    if( value.place == PLACE_FRAME ) {
-        movevalue(X86REGISTER(reg), X86MEMORY(RBP, value.ofs));
-        if( !value.isread ) state.readplaces.push_back(value.ofs);
-    } else if( value.place == PLACE_ADDRESS ) {
-        X64LOADADDRESS(reg, value.address);
-    } else {
+    if( isinframe(value) ) {
+        movevalue(X86REGISTER(reg), inframe(value));
+        if( value.place == PLACE_FRAME && !value.isread ) state.readplaces.push_back(value.ofs);
+    } else if( !loadsum(value, reg) ) {
         ERRPOSTINTERNAL("X64REG");
     }
     if( !value.isread ) X64BIND(vreg, reg);
@@ -250,9 +320,11 @@ void X64CLEAR(X86REG reg) {
             state.values[size_t(owner)].reg = other;
             state.owner[other] = owner;
             state.owned = (state.owned & ~bitof(reg)) | bitof(other);
+            X64FORGETPARAMETERS(bitof(other));
         }
     }
     state.pinned |= bitof(reg);
+    X64FORGETPARAMETERS(bitof(reg));
 }
 
 void X64SPILLALL(unsigned except) {
@@ -273,10 +345,7 @@ void     X64SETPINS(unsigned pins) { state.pinned = pins; }
 void X64DROPRESULT() {
     if( state.result < 0 ) return;
     VALUE &value = state.values[size_t(state.result)];
-    if( value.place == PLACE_ADDRESS || value.ofs ) {  // an address that nobody has computed
-        X64LOADADDRESS(RAX, value.place == PLACE_ADDRESS ? value.address : X86MEMORY(value.reg, value.ofs));
-        X86OP("test", 8, X86REGISTER(RAX), X86REGISTER(RAX));
-    }
+    if( loadsum(value, RAX) ) X86OP("test", 8, X86REGISTER(RAX), X86REGISTER(RAX));
     if( value.place == PLACE_REG ) state.owned &= ~bitof(value.reg);
 }
 
@@ -345,6 +414,7 @@ X86OPERAND X64POINTEE(VREGREC *pointer, int64_t ofs) {
         memory.value += ofs;
         return memory;
     }
+    if( value.place == PLACE_PARAMETER ) return atbase(loadparameter(value.parameter), value.ofs + ofs);
     if( value.place != PLACE_REG ) return atbase(X64REG(pointer), ofs);
     state.pinned |= bitof(value.reg);
     return atbase(value.reg, value.ofs + ofs);
@@ -363,6 +433,8 @@ void X64BINDADDRESS(const VREGREC *vreg, const X86OPERAND &memory) {
         value.isread = false;
         value.address = memory;
         state.result = vreg->reg;
+    } else if( memory.index == NOREG && memory.name.empty() && (state.referring & bitof(memory.reg)) ) {
+        bindparameter(vreg, state.parameter[memory.reg], memory.value);
     } else if( memory.index == NOREG && memory.name.empty() ) {
         X64BIND(vreg, memory.reg);
         valueof(vreg).ofs = memory.value;
@@ -391,7 +463,7 @@ X86OPERAND X64ADDRESS(VREGREC *vreg) {
     case VREG_IDX: return atindex(vreg);
     case VREG_PTR: return X64POINTEE(vreg->index, vreg->ofs);
     case VREG_REG:
-        if( const VALUE &value = valueof(vreg); value.place == PLACE_FRAME ) return X86MEMORY(RBP, value.ofs);
+        if( const VALUE &value = valueof(vreg); isinframe(value) ) return inframe(value);
         break;
     default: break;
     }
@@ -407,7 +479,7 @@ static int64_t numberof(const VREGREC *vreg) {
 
 static bool isinmemory(const VREGREC *vreg) {
     return vreg->kind == VREG_VAR || vreg->kind == VREG_IDX || vreg->kind == VREG_PTR
-           || (vreg->kind == VREG_REG && valueof(vreg).place == PLACE_FRAME);
+           || (vreg->kind == VREG_REG && isinframe(valueof(vreg)));
 }
 
 static X86OPERAND cut(int64_t value, int size) {
@@ -426,19 +498,9 @@ X86OPERAND X64SOURCE(VREGREC *vreg, int size) {
     return X86REGISTER(X64LOADINT(vreg, size, X64TAKE(false)));
 }
 
-// An address that nobody has computed yet
-static bool loadsum(const VREGREC *vreg, X86REG reg) {
-    if( vreg->kind != VREG_REG ) return false;
-    const VALUE &value = valueof(vreg);
-    if( value.place == PLACE_ADDRESS ) X64LOADADDRESS(reg, value.address);
-    else if( value.place == PLACE_REG && value.ofs ) X64LOADADDRESS(reg, X86MEMORY(value.reg, value.ofs));
-    else return false;
-    return true;
-}
-
 X86REG X64LOADINT(VREGREC *vreg, int size, X86REG reg) {
     const int wordsize = std::max(size, 4);
-    if( loadsum(vreg, reg) ) return reg;
+    if( vreg->kind == VREG_REG && loadsum(valueof(vreg), reg) ) return reg;
     if( vreg->kind == VREG_IMM ) {
         X64MOVE(X86REGISTER(reg), cut(numberof(vreg), size), wordsize);
     } else if( vreg->kind == VREG_OFS ) {

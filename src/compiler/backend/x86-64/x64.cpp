@@ -51,6 +51,7 @@ static void emitstatementend() {
 
 static void emitasmline(const ASMITEM *items) {
     X64SPILLALL();
+    X64FORGETPARAMETERS();
     irinlineasm = x64.hasassembly = true;
     X86ASMLINE(X86ASMTEXT(items), x64.line, x64.file);
 }
@@ -69,6 +70,7 @@ std::string_view X64NEWLABEL() { return TXTKEEP(SYMBMAKELABELNAME()); }
 
 static void emitlabel(SYMBOLREC *label) {
     X64SPILLALL();
+    X64FORGETPARAMETERS();
     X86LABEL(SYMBEMITNAME(label));
 }
 

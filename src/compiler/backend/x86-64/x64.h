@@ -44,6 +44,7 @@ inline int  X64SIZEOF(const VREGREC *vreg) { return DTYPEROWOF(vreg->type).size;
 // ---- registers (registers.cpp)
 
 void   X64BEGIN(const VREGREC *reader = nullptr);   // first in every slot: nothing is pinned
+void   X64BEGINWITHOUTRAX();                        // the same for a slot that leaves RAX alone
 X86REG X64TAKE(bool isfloat);                       // free, and pinned until the slot ends
 X86REG X64REG(const VREGREC *vreg);                 // where a VREG_REG is, loaded again if need be; pinned
 void   X64BIND(const VREGREC *vreg, X86REG reg);    // the value is there now
@@ -56,6 +57,13 @@ void   X64DROPRESULT();                             // only the flags of the slo
 void   X64FORGETVALUES();                           // a statement ends
 void   X64BEGINFRAME();                             // a procedure begins
 void   X64EMITSCOPEEND(SYMBOLREC *scope);
+
+// The address in a parameter BYREF never changes: the value needs no register of its own, and one that has it
+// serves again until something else comes to it. Who writes to registers without taking them, or lets others do
+// so, says which.
+bool   X64BINDPARAMETER(const VREGREC *vreg, const VREGREC *source);  // false: the source is something else
+void   X64KNOWPARAMETER(const SYMBOLREC *var, X86REG reg);
+void   X64FORGETPARAMETERS(unsigned registers = ~0u);
 
 // For a slot that reads more operands than there are registers: what is pinned, and back to it.
 unsigned X64PINS();
