@@ -197,6 +197,12 @@ static void loadargument(const ARGUMENT &argument) {
     X64DROP(argument.vreg);
 }
 
+static unsigned registersof(const ARGUMENT &argument) {
+    unsigned registers = 0;
+    for( int i = 0; i < argument.passage.words; i++ ) registers |= bitof(argument.passage.regs[i]);
+    return registers;
+}
+
 // Whatever argument is still to be read stays where it is, unless another one belongs there.
 static void keepforarguments(const VREGREC *pointer) {
     unsigned kept = X64HELDBY(pointer), moved = 0;
@@ -239,12 +245,12 @@ static int passarguments(const SYMBOLREC *proc, const VREGREC *pointer, TAKEN &t
     x64.callarea = std::max(x64.callarea, taken.stack);
 
     unsigned pins = before;
-    for( const ARGUMENT &argument : arguments )
-        for( int i = 0; i < argument.passage.words; i++ ) pins |= bitof(argument.passage.regs[i]);
-    X64FORGETPARAMETERS(pins);
+    for( const ARGUMENT &argument : arguments ) pins |= registersof(argument);
     for( const ARGUMENT &argument : arguments ) {
         X64SETPINS(pins);
+        if( argument.passage.words > 1 ) X64FORGETPARAMETERS(registersof(argument));
         if( argument.passage.words > 0 ) loadargument(argument);
+        X64FORGETPARAMETERS(registersof(argument));
     }
     if( x64.iswindows && isvariadic(proc) ) doublereals(pins);
     X64SETPINS(pins);

@@ -247,8 +247,7 @@ static void divide(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
     if( iswithoutsign ) X64MOVE(X86REGISTER(RDX), X86NUMBER(0), size);
     else X86OP(size == 8 ? "cqo" : "cdq", 0);
     X86OP(iswithoutsign ? "div" : "idiv", size, divisor);
-    if( op == OP_INTDIV ) X86OP("mov", size, X86REGISTER(RDX), X86REGISTER(RAX));
-    finish(left, right, result, RDX);
+    finish(left, right, result, op == OP_INTDIV ? RAX : RDX);
 }
 
 // The processor takes the count's lower bits, as the language does, but of small types it would take too many.
@@ -310,7 +309,9 @@ static void explain(OPCODE op, const VREGREC *left, const VREGREC *right, const 
 
 void X64EMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {
     if( env.outputkept ) explain(op, left, right, result, label);
-    X64BEGIN(label && ASTISRELOP(op) && !X64ISFLOAT(left) ? left : nullptr);
+    const bool isdivision = op == OP_INTDIV || op == OP_MOD;  // whose dividend goes to rax
+    if( X64ISFLOAT(left) ) X64BEGIN();
+    else X64BEGIN(left, isdivision ? nullptr : right);
     if( ASTISRELOP(op) ) return compare(op, left, right, result, label, negated);
     if( X64ISFLOAT(left) ) return realoperation(op, left, right, result);
     switch( op ) {

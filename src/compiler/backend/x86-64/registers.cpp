@@ -179,9 +179,9 @@ void X64BEGINWITHOUTRAX() {
     releaseplaces();
 }
 
-void X64BEGIN(const VREGREC *reader) {
+void X64BEGIN(const VREGREC *reader, const VREGREC *second) {
     X64BEGINWITHOUTRAX();
-    if( !isowned(RAX) || (X64HELDBY(reader) & bitof(RAX)) ) return;
+    if( !isowned(RAX) || ((X64HELDBY(reader) | X64HELDBY(second)) & bitof(RAX)) ) return;
     X64CLEAR(RAX);
     state.pinned = 0;
 }

@@ -43,7 +43,8 @@ inline int  X64SIZEOF(const VREGREC *vreg) { return DTYPEROWOF(vreg->type).size;
 
 // ---- registers (registers.cpp)
 
-void   X64BEGIN(const VREGREC *reader = nullptr);   // first in every slot: nothing is pinned
+// First in every slot: nothing is pinned.
+void   X64BEGIN(const VREGREC *reader = nullptr, const VREGREC *second = nullptr);
 void   X64BEGINWITHOUTRAX();                        // the same for a slot that leaves RAX alone
 X86REG X64TAKE(bool isfloat);                       // free, and pinned until the slot ends
 X86REG X64REG(const VREGREC *vreg);                 // where a VREG_REG is, loaded again if need be; pinned
