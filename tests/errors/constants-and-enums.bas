@@ -12,7 +12,7 @@ const as integer word = "x" ' error 24: Invalid data types, word
 const as byte toobig = 300 ' warning 25(1): Overflow in constant conversion
 const suffixed% = 5 ' warning 44(1): Suffix ignored,
 const suffixed2$ as integer = 5 ' warning 44(1): Suffix ignored,
-const print = 1 ' error 4: Duplicated definition
+const draw = 1 ' error 4: Duplicated definition
 const abs = 1 ' error 4: Duplicated definition
 const 5 = 1 ' error 14: Expected identifier
 const same = 1, same = 1, same = 2 ' error 4: Duplicated definition, same

@@ -28,7 +28,7 @@ declare sub nolib lib "" () ' error 305: LIB name string is empty
 declare sub number alias 5 () ' error 17: Syntax error
 declare sub many cdecl (...) ' error 313: the first parameter in a procedure may not be vararg, at parameter 1 (...) of many()
 declare sub vararg stdcall (n as integer, ...) ' error 312: vararg parameters are only allowed in CDECL procedures, at parameter 2 (...) of vararg()
-sub print() ' error 4: Duplicated definition
+sub draw() ' error 4: Duplicated definition
 end sub
 sub abs() ' error 4: Duplicated definition
 end sub

@@ -302,15 +302,21 @@ SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *&parent, SYMBCHAIN *chain) {
 
 // ---- new names
 
+// The program goes on as if the word were its own.
+static ERRMSGNUM refuseword() {
+    if( SYMBCHAIN *chain = LEXTOKENCHAIN() ) chain->sym->stats |= STAT_MISDECLARED;
+    return ERR_DUPLICATED_DEFINITION;
+}
+
 ERRMSGNUM HNEWNAMEERROR(bool isinside) {
     switch( LEXTOKENCLASS() ) {
     case TKCLASS_IDENTIFIER:
         return ERR_NONE;
     case TKCLASS_KEYWORD: case TKCLASS_OPERATOR:
-        if( !COREISQB() ) return ERR_DUPLICATED_DEFINITION;
+        if( !COREISQB() ) return refuseword();
         return LEXTOKENCHAIN() ? ERR_NONE : ERR_EXPECTED_IDENTIFIER;  // MOD$ is a name there, "/" is none
     case TKCLASS_BUILTIN:
-        return COREISQB() || (isinside && env.place.scope == 0) ? ERR_NONE : ERR_DUPLICATED_DEFINITION;
+        return COREISQB() || (isinside && env.place.scope == 0) ? ERR_NONE : refuseword();
     default:
         return ERR_EXPECTED_IDENTIFIER;
     }

@@ -92,6 +92,7 @@ bool CBUILTINSTMT(int token) {
     if( token == KW_REM ) return COREISQB() && CREMARK();
     const STMTPARSER parse = statementof(token);
     if( !parse ) return false;
+    if( SYMBCHAIN *chain = LEXTOKENCHAIN() ) HPASSOVERMISUSE(chain->sym);
     // dropped when the parser has said more
     if( !HREFUSEPLACE(STMT_CODE) && !parse(token) ) HREFUSESTMT(ERR_SYNTAX_ERROR);
     return true;
@@ -150,6 +151,7 @@ static bool isplainword(int token) {
 
 ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword) {
     int token = keyword->keyword.id;
+    HPASSOVERMISUSE(keyword);
     if( isplainword(token) ) return ASTCREATESTRLIT(TXTUPPERCOPY(LEXTAKETEXT()));
     const FUNCPARSER parse = functionof(token);
     if( !parse ) return nullptr;

@@ -221,6 +221,7 @@ static void checkoverride(SYMBOLREC *proc) {
 }
 
 void HPOSTDUPLICATE(const PROCHEADER &header, bool before) {
+    if( header.candidate ) header.candidate->stats |= STAT_MISDECLARED;
     const bool isbuiltin = header.candidate && (header.candidate->stats & STAT_RTL);
     if( isbuiltin ) ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, header.name);
     else ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION, before);

@@ -1,0 +1,16 @@
+' A name that is a keyword is refused once: what becomes of its uses is no news.
+dim shared as integer width ' error 4: Duplicated definition
+dim as string name ' error 4: Duplicated definition
+function field(s as string) as integer ' error 4: Duplicated definition
+	return len(s)
+end function
+sub draw(n as integer) ' error 4: Duplicated definition
+	width = n
+end sub
+sub run() ' error 4: Duplicated definition
+	draw width + 1
+end sub
+run()
+name = "x"
+print field(name)
+color 1, ' error 9: Expected expression
