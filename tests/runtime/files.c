@@ -101,6 +101,7 @@ static void binary(void)
     CHECK( zq_FileSize( 1 ) == SIZE );
     CHECK( zq_FileGetIOB( 1, SIZE - 1, part, 4, &got ) == ZQ_OK && got == 2 && part[2] == 0 );
     CHECK( zq_FileEof( 1 ) == ZQ_TRUE && zq_FileGet( 1, 0, part, 4 ) == ZQ_ERR_PASTEND );
+    CHECK( zq_FileGetIOB( 1, 0, part, 4, &got ) == ZQ_OK && got == 0 );
     zq_FileClose( 1 );
 }
 

@@ -95,7 +95,8 @@ int32_t ZQCALL zq_FilePutArray(int32_t filenum, int32_t position, const ZQARRAY 
 
 // ---------------------------------------------------------------------------- GET
 
-// A short read clears the rest; only one that finds nothing at all is an error.
+// A short read clears the rest. One that finds nothing at all is an error, unless the program asks for the
+// number of bytes: that is how it notices the end.
 static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQUINT *bytes)
 {
     size_t got = 0;
@@ -106,7 +107,7 @@ static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQU
         if( error == ZQ_OK ) {
             error = zq_hFileRead( f, to, size, &got );
         }
-        if( error == ZQ_OK && got == 0 && size > 0 ) {
+        if( error == ZQ_OK && got == 0 && size > 0 && !bytes ) {
             error = ZQ_ERR_PASTEND;
         }
         if( error == ZQ_OK ) {
