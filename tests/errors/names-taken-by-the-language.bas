@@ -14,3 +14,12 @@ run()
 name = "x"
 print field(name)
 color 1, ' error 9: Expected expression
+type Pair
+	as integer first, second
+end type
+function nearest(x as integer, window as integer) as Pair ' error 59: Illegal specification, at parameter 2 (window)
+	dim as Pair best
+	if x < window then best.first = window
+	return best
+end function
+dim as Pair p = nearest(1, 2)

@@ -302,9 +302,8 @@ SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *&parent, SYMBCHAIN *chain) {
 
 // ---- new names
 
-// The program goes on as if the word were its own.
 static ERRMSGNUM refuseword() {
-    if( SYMBCHAIN *chain = LEXTOKENCHAIN() ) chain->sym->stats |= STAT_MISDECLARED;
+    HMISDECLAREDWORD();
     return ERR_DUPLICATED_DEFINITION;
 }
 

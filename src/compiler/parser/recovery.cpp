@@ -37,6 +37,10 @@ void HRECOVERYRESET() { recovery = {}; }
 
 bool HISUNKNOWNNAME() { return LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN(); }
 
+void HMISDECLAREDWORD() {
+    if( SYMBCHAIN *chain = LEXTOKENCHAIN() ) chain->sym->stats |= STAT_MISDECLARED;
+}
+
 // ---- the statement's rest
 
 static bool endsskip(int token, int target) {

@@ -31,6 +31,8 @@ inline void HPASSOVERMISUSE(const SYMBOLREC *sym) {
     if( sym->stats & STAT_MISDECLARED ) ERRPASSOVERSTMT();
 }
 bool HISUNKNOWNNAME();  // the current token
+// The current token is refused as a new name: the program goes on as if the word were its own.
+void HMISDECLAREDWORD();
 
 // ---- ends that may still come
 

@@ -43,7 +43,7 @@ static void errornext(SYMBOLREC *proc, std::string_view name, ERRMSGNUM error) {
 static void errorlast(SYMBOLREC *proc, std::string_view name, ERRMSGNUM error) {
     ERRPOSTPARAM(proc, proc->proc.paramcount, name, error);
 }
-static void skipparam() { HSKIPTOTOKEN(','); }
+static void skipparam() { HSKIPTOTOKEN(')', false, 0, true); }
 static PARAMMODE defaultmode() { return env.passing == PASSING_BYVAL ? PARAMMODE_BYVAL : PARAMMODE_BYREF; }
 
 static SYMBOLREC *placeholder(SYMBOLREC *proc, PARAMMODE mode) {
@@ -200,6 +200,7 @@ static void readdefault(SYMBOLREC *proc, std::string_view name, SYMBOLREC *param
 static SYMBOLREC *refuse(SYMBOLREC *proc, PARAMMODE mode, ERRMSGNUM error) {
     const bool isbreak = HATSTMTEND();
     errornext(proc, isbreak ? std::string_view{} : LEXTOKENTEXT(), error);
+    HMISDECLAREDWORD();
     skipparam();
     return placeholder(proc, mode);
 }
