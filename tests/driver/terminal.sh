@@ -119,3 +119,15 @@ printf 'open "data.txt" for output as #1\nprint "text"\nprint #1, "data"\n' >clo
 expect 0 '' closed.bas
 ./closed >&-
 [ "$(<data.txt)" = data ] || fail "the file holds $(<data.txt)"
+
+# What a program reports while it works stands where it belongs, in a file as well.
+printf 'open err for output as #1\nprint "first"\nprint #1, "then"\nprint "last"\n' >report.bas
+expect 0 '' report.bas
+./report >report.txt 2>&1
+[ "$(<report.txt)" = $'first\nthen\nlast' ] || fail "the order is $(<report.txt)"
+bits=64
+if runs_windows; then
+    expect 0 '' -target win64 report.bas
+    WINEPREFIX=$BUILD/wine WINEDEBUG=-all wine report.exe >report.txt 2>&1
+    [ "$(tr -d '\r' <report.txt)" = $'first\nthen\nlast' ] || fail "the order on Windows is $(<report.txt)"
+fi

@@ -75,7 +75,8 @@ static int32_t putfile(ZQFILE *f, const char *text, size_t len)
     if( f->kind == ZQ_KIND_ERROR ) {
         zq_hFlushConsole();
         f->column = columnafter( f->column, text, len );
-        return fwrite( text, 1, len, stderr ) == len ? ZQ_OK : ZQ_ERR_FILEIO;
+        // Windows holds the texts for a file or a pipe back.
+        return fwrite( text, 1, len, stderr ) == len && fflush( stderr ) == 0 ? ZQ_OK : ZQ_ERR_FILEIO;
     }
     if( f->width > 0 ) {
         return putfolded( f, text, len );
