@@ -46,7 +46,7 @@ share() {
  1276 51 20 4.5
  1388
 "* ]] || fail "$output"
-    # To programs of the other two, a library's procedure lies where they jump to it.
-    [[ "$generator" == gas || "$generator" == llvm || "$output" == *-1 ]] || fail "two addresses of one procedure"
+    # On 32 bits, without gcc, a library's procedure lies where the program jumps to it.
+    [[ ("$bits" = 32 && "$generator" != gcc) || "$output" == *-1 ]] || fail "two addresses of one procedure"
 }
 with_each_generator share

@@ -240,8 +240,11 @@ std::string LLVMDEFINEPROC(SYMBOLREC *proc) {
     return body;
 }
 
+// A library and its program must see one address of a procedure, so the program may not take it for its own. On 32 bits
+// llc does so all the same.
 void LLVMDECLAREPROCS() {
-    const std::string_view locality = COREOPTIONGET(OPT_PIC) ? "" : "dso_local ";
+    const bool islinux64 = CORETARGETELF() && CORETARGET64BIT();
+    const std::string_view locality = COREOPTIONGET(OPT_PIC) || islinux64 ? "" : "dso_local ";
     for( const std::string_view name : llvm.procorder ) {
         const LLVMPROC &proc = llvm.procs[name];
         if( proc.isdefined ) continue;
