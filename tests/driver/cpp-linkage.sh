@@ -10,6 +10,19 @@ namespace N {
 }
 struct Parent { virtual ~Parent(); virtual int twice(); int n; };
 int finish(Parent *p) { int n = p->twice(); delete p; return n; }
+
+struct Place { Place *self; int n; Place(int n); Place(const Place &); ~Place(); Place next(int by); };
+Place::Place(int n) : self(this), n(n) {}
+Place::Place(const Place &p) : self(this), n(p.n) {}
+Place::~Place() { if( self != this ) __builtin_abort(); }
+Place Place::next(int by) { return Place(n + by); }
+Place place(int n, double d) { return Place(n + int(d)); }
+Place ours(int n, double d);
+int total(Place (*f)(int, double)) {
+    int sum = 0;
+    for( int i = 0; i < 100; i++ ) sum += f(i, 1.5).n + ours(i, 1).next(i).n;
+    return sum;
+}
 CPP
 cat > main.bas <<'BAS'
 extern "c++"
@@ -27,6 +40,19 @@ type Parent extends object
     declare virtual function twice() as long
 end type
 declare function finish alias "finish" (byval p as Parent ptr) as long
+type Place alias "Place"
+    self as Place ptr
+    n as long
+    declare constructor(byval a as long)
+    declare constructor(byref p as const Place)
+    declare destructor()
+    declare function next_ alias "next" (byval by as long) as Place
+end type
+declare function place_ alias "place" (byval a as long, byval b as double) as Place
+declare function total alias "total" (byval f as function(byval a as long, byval b as double) as Place) as long
+function ours alias "ours" (byval a as long, byval b as double) as Place
+    return Place(a + int(b))
+end function
 end extern
 type Child extends Parent
     s as string
@@ -46,6 +72,17 @@ print v.x
 dim d as Child ptr = new Child
 d->n = 4 : d->s = "freed"
 print finish(d)
+
+' Objects come back to where their callers want them.
+sub places()
+    dim sum as long
+    for i as long = 1 to 100
+        dim p as Place = place_(i, 1.5)
+        sum += p.next_(2).n + place_(i, 0).n + ours(1, i).n
+    next
+    print sum; total(@place_); total(@ours)
+end sub
+places()
 BAS
 linkage() {
     g++ -m"$bits" -c -fno-exceptions ../lib.cpp || fail "g++ lib.cpp"
@@ -53,6 +90,7 @@ linkage() {
     [ "$(./main)" = " 4 11
  6
 destroyed 4
- 8" ] || fail "$(./main)"
+ 8
+ 15550 15050 15050" ] || fail "$(./main)"
 }
 with_each_generator linkage

@@ -501,11 +501,15 @@ int64_t SYMBPROCARGSIZE(const SYMBOLREC *proc) {
     return bytes;
 }
 
+bool SYMBPROCPOPSRESULTALONE(const SYMBOLREC *proc) {
+    if( CORECPUFAMILY() != FAMILY_X86 || !(env.targetbits & TARGET_CALLEEPOPSHIDDEN) ) return false;
+    if( !SYMBPROCHASHIDDENRESULT(proc) || proc->proc.conv != CALLCONV_CDECL ) return false;
+    return SYMBSTRUCTPLAINCOPY(proc->subtype) || proc->subtype->mangling == MANGLING_CPP;
+}
+
 bool SYMBPROCPOPSHIDDENRESULT(const SYMBOLREC *proc) {
     if( !SYMBPROCHASHIDDENRESULT(proc) || SYMBPROCHIDDENRESULTINREG(proc) ) return false;
-    if( proc->proc.conv != CALLCONV_CDECL ) return true;
-    const bool isforeign = SYMBSTRUCTPLAINCOPY(proc->subtype) || proc->subtype->mangling == MANGLING_CPP;
-    return isforeign && (env.targetbits & TARGET_CALLEEPOPSHIDDEN);
+    return proc->proc.conv != CALLCONV_CDECL || SYMBPROCPOPSRESULTALONE(proc);
 }
 
 int64_t SYMBPROCCALLEEPOPBYTES(const SYMBOLREC *proc) {

@@ -65,10 +65,10 @@ int  SYMBPROCARGREGISTERS(const SYMBOLREC *proc);
 void SYMBASSIGNREGPARAMS(SYMBOLREC *proc);
 bool SYMBPROCHIDDENRESULTINREG(const SYMBOLREC *proc);
 
-// Does the callee remove that address from the stack? With CDECL it does so on some systems, where C and C++ return
-// such a type. An object of the dialect's own comes back through an argument, which is the caller's: modules that go
-// through C can do no other.
+// Does the callee remove that address from the stack? With CDECL it does so on some systems, and leaves the arguments
+// there, where C and C++ return such a type. An object of the dialect's own comes back through an argument like others.
 bool SYMBPROCPOPSHIDDENRESULT(const SYMBOLREC *proc);
+bool SYMBPROCPOPSRESULTALONE(const SYMBOLREC *proc);
 // The same for procedure pointers, whose types are no members of the structure.
 void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt);
 

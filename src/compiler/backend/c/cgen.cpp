@@ -139,6 +139,7 @@ static void writeheader() {
     plain(CORETARGET64BIT() ? "typedef struct { char *data; int64 len; int64 size; } ZQSTRING;"
                             : "typedef struct { char *data; int32 len; int32 size; } ZQSTRING;");
     plain("typedef int8 boolean;");
+    if( CORECPUFAMILY() == FAMILY_X86 ) plain("typedef struct { } ZQINPLACE;");
 }
 
 // What the C compiler would say of a program, not of its C text: the author never wrote this C.
@@ -254,7 +255,18 @@ static std::string optimizeattribute(const SYMBOLREC *proc) {
     return "";
 }
 
+// Where C++ has the callee remove the address of an object that it returns, C does so with structures. That address is
+// the first word of the arguments. RETURN would copy the structure to it, which an object may not allow: so the function
+// returns an empty one.
+//     struct $3BOX* tmp$3$1 = **(struct $3BOX***)__builtin_apply_args();
+static void declareplace(const SYMBOLREC *proc) {
+    SYMBOLREC        *result = SYMBGETRESULTVAR(proc);
+    const std::string type = CGENTYPETEXT(DTYPEPTRTO(DT_STRUCT), result->subtype);
+    statement(type + " " + std::string(SYMBEMITNAME(result)) + " = **(" + type + "**)__builtin_apply_args();");
+}
+
 static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
+    cgen.proc = proc;
     const PROCEXTREC *ext = SYMBPROCEXTRA(proc);
     CGENSETLINEFILE(ext->sourcefile);
     IRRESETREGNUMBERS();
@@ -275,6 +287,7 @@ static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     statement(optimizeattribute(proc) + CGENPROTOTYPE(proc, PROTO_HEADER));
     statement("{");
     CGENINDENT();
+    if( SYMBPROCPOPSRESULTALONE(proc) ) declareplace(proc);
 }
 
 static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
@@ -396,16 +409,50 @@ static void printargs(std::string &line, int level, SYMBOLREC *&handler) {
     line += " )";
 }
 
-static void writecall(std::string_view callee, VREGREC *result, int level) {
-    SYMBOLREC  *handler = nullptr;
-    std::string call(callee);
+// The address where the callee builds its result. It is the register's value, too.
+static std::string takeplace(VREGREC *result) {
+    IRARGREC         *arg = LISTLASTNODE(irvregs.args);
+    const std::string place = CGENEXPRTEXT(CGENVREGEXPR(arg->vreg), true);
+    LISTDROPNODE(irvregs.args, arg);
+    if( !result ) return place;
+
+    std::string &line = CGENOPENLINE();
+    CGENPRINTREGDECL(line, result);
+    line.append(place).append(";");
+    CGENCLOSELINE();
+    return CGENEXPRTEXT(CGENVREGEXPR(result));
+}
+
+// The caller's side of declareplace. gcc would make a copy, but for a type whose size it does not know in advance.
+//     {
+//         struct place { uint8 bytes[(uint32){ sizeof( struct $3BOX ) }]; };
+//         *(struct place*)&TMP$7$3 = ((struct place (*)( int32, double ))F)( 1, 2.5 );
+//     }
+static void writecallinplace(SYMBOLREC *proc, std::string_view place, std::string_view call) {
+    plain("{");
+    CGENINDENT();
+    plain("struct place { uint8 bytes[(uint32){ sizeof( " + CGENTYPETEXT(DT_STRUCT, proc->subtype) + " ) }]; };");
+    statement("*(struct place*)" + std::string(place) + " = " + std::string(call) + ";");
+    CGENOUTDENT();
+    plain("}");
+}
+
+static void writecall(SYMBOLREC *proc, std::string call, VREGREC *result, int level) {
+    const bool        isinplace = SYMBPROCPOPSRESULTALONE(proc);
+    const std::string place = isinplace ? takeplace(result) : "";
+    SYMBOLREC        *handler = nullptr;
+    if( isinplace ) call = "((struct place (*)( " + CGENPARAMTYPES(proc) + " ))" + call + ")";
     printargs(call, level, handler);
     CGENSTOREWAITING();  // operands from the left: those in front of the call do not see what it changes
 
-    std::string &line = CGENOPENLINE();
-    if( result ) CGENPRINTREGDECL(line, result);
-    line.append(call).append(";");
-    CGENCLOSELINE();
+    if( isinplace ) {
+        writecallinplace(proc, place, call);
+    } else {
+        std::string &line = CGENOPENLINE();
+        if( result ) CGENPRINTREGDECL(line, result);
+        line.append(call).append(";");
+        CGENCLOSELINE();
+    }
 
     // Whoever takes a label's address may jump there later: the C compiler must keep what stands behind it.
     if( handler )
@@ -413,14 +460,15 @@ static void writecall(std::string_view callee, VREGREC *result, int level) {
 }
 
 static void cemitcall(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
-    writecall(CGENPROCNAME(proc), result, level);
+    writecall(proc, std::string(CGENPROCNAME(proc)), result, level);
 }
 
-static void cemitcallptr(SYMBOLREC *, VREGREC *pointer, VREGREC *result, int64_t, int level) {
-    writecall("(" + CGENEXPRTEXT(CGENVREGEXPR(pointer)) + ")", result, level);
+static void cemitcallptr(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t, int level) {
+    writecall(proctype, "(" + CGENEXPRTEXT(CGENVREGEXPR(pointer)) + ")", result, level);
 }
 
 static void cemitloadres(VREGREC *source, VREGREC *result) {
+    if( SYMBPROCPOPSRESULTALONE(cgen.proc) ) return statement("return (ZQINPLACE){};");
     CGENASSIGN(result, CGENVREGEXPR(source));
     statement("return " + CGENEXPRTEXT(CGENVREGEXPR(result)) + ";");
 }

@@ -71,6 +71,7 @@ struct CGENCTX {
     std::vector<std::string> finished;     // the front of section 1, in blocks that never move
     std::vector<CGENLATEPROC> late;        // behind it, in the order of their turns
     int                      cursection;   // -1 outside a module
+    SYMBOLREC               *proc;         // whose body is being written
     int                      curline;      // for #line
     std::string              linefile;
     unsigned                 used;         // CGENUSED
@@ -110,6 +111,7 @@ enum PROTOFORM : unsigned {
 std::string      CGENTYPETEXT(DTYPE type, SYMBOLREC *subtype);
 void             CGENDECLARETYPE(SYMBOLREC *type, bool isptr);
 std::string      CGENPROTOTYPE(SYMBOLREC *proc, unsigned form);
+std::string      CGENPARAMTYPES(SYMBOLREC *proc);               // "int32, double"
 std::string_view CGENPROCNAME(SYMBOLREC *proc);                 // in C
 std::string_view CGENVARNAME(SYMBOLREC *var);
 std::string      CGENASMNAME(SYMBOLREC *sym, bool underscore);  // for the assembler and the linker

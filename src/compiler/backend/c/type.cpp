@@ -305,9 +305,13 @@ static std::string paramtext(SYMBOLREC *param, bool isnamed) {
     return text;
 }
 
+static std::string resulttext(const SYMBOLREC *proc) {
+    return SYMBPROCPOPSRESULTALONE(proc) ? "ZQINPLACE" : CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype);
+}
+
 static std::string paramlist(SYMBOLREC *proc, bool isnamed) {
     std::string text;
-    if( SYMBPROCHASHIDDENRESULT(proc) ) {
+    if( SYMBPROCHASHIDDENRESULT(proc) && !SYMBPROCPOPSRESULTALONE(proc) ) {
         SYMBOLREC *result = isnamed ? SYMBGETRESULTVAR(proc) : nullptr;
         text = CGENTYPETEXT(DTYPEPTRTO(DT_STRUCT), result ? result->subtype : proc->subtype);
         if( result ) text.append(" ").append(SYMBEMITNAME(result));
@@ -320,6 +324,8 @@ static std::string paramlist(SYMBOLREC *proc, bool isnamed) {
     }
     return text.empty() ? "void" : text;
 }
+
+std::string CGENPARAMTYPES(SYMBOLREC *proc) { return paramlist(proc, false); }
 
 // What the module's C names need beyond the symbols themselves.
 //
@@ -346,7 +352,7 @@ static bool iswordofc(std::string_view name) {
         "_Alignas", "_Alignof", "_Atomic", "_Bool", "_Complex", "_Generic", "_Imaginary", "_Noreturn",
         "_Static_assert", "_Thread_local",
         "linux", "unix", "i386", "_cdecl", "_fastcall", "_stdcall", "_thiscall",  // macros
-        "int8", "uint8", "int16", "uint16", "int32", "uint32", "int64", "uint64", "boolean", "ZQSTRING",
+        "int8", "uint8", "int16", "uint16", "int32", "uint32", "int64", "uint64", "boolean", "ZQSTRING", "ZQINPLACE",
     };
     return words.count(std::string(name)) != 0;
 }
@@ -390,7 +396,7 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
     const bool isnaked = (proc->pattrib & PATTR_NAKED) != 0;
     if( !(form & PROTO_POINTER) && (proc->attrib & ATTR_PRIVATE) && !isnaked ) text += "static ";
 
-    text += CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype);
+    text += resulttext(proc);
     text += conventiontext(proc->proc.conv);
     const std::string name(form & PROTO_POINTER ? SYMBEMITNAME(proc) : CGENPROCNAME(proc));
     text += form & PROTO_POINTER ? " (*" + name + ")" : " " + name;
@@ -406,7 +412,7 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
 
 static bool sameprototype(SYMBOLREC *a, SYMBOLREC *b) {
     const auto types = [](SYMBOLREC *proc) {
-        return CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype) + conventiontext(proc->proc.conv)
+        return resulttext(proc) + conventiontext(proc->proc.conv)
                + paramlist(proc, false);
     };
     return types(a) == types(b);

@@ -52,6 +52,7 @@ static std::string memoryattribute(std::string_view name, const std::string &typ
 class ARGREGISTERS {
     int integers = 6, reals = 8;  // of x86_64 Linux
     int words;                    // of FASTCALL and THISCALL, on 32 bits
+    bool popsresult;              // from the stack: with "sret" LLVM does that where C++ compilers do
 
     bool take(const STRUCTREGS &regs) {
         int wantedreals = 0;
@@ -80,8 +81,15 @@ class ARGREGISTERS {
     }
 
 public:
-    ARGREGISTERS(const SYMBOLREC *proc, const PASSAGE &result) : words(argumentregisters(proc)) {
+    ARGREGISTERS(const SYMBOLREC *proc, const PASSAGE &result)
+        : words(argumentregisters(proc)), popsresult(SYMBPROCPOPSRESULTALONE(proc)) {
         if( result.how == TRAVEL::COPY ) next(DT_ANYPTR, nullptr);
+    }
+
+    PASSAGE hiddenresult() {
+        PASSAGE passage = next(DT_ANYPTR, nullptr);
+        if( popsresult ) passage.attributes += " sret(i8)";
+        return passage;
     }
 
     PASSAGE next(DTYPE type, SYMBOLREC *subtype) {
@@ -104,7 +112,7 @@ public:
 
 static PASSAGE resultof(SYMBOLREC *proc) {
     const DTYPE type = proc->proc.realtype;
-    if( SYMBISSUB(proc) ) return { TRAVEL::VALUE, "void", {}, {} };
+    if( SYMBISSUB(proc) || SYMBPROCPOPSRESULTALONE(proc) ) return { TRAVEL::VALUE, "void", {}, {} };
     if( !LLVMISMEMORY(type) ) return { TRAVEL::VALUE, LLVMTYPETEXT(type), {}, {} };
 
     const int64_t    length = SYMBCALCLEN(type, proc->proc.realsubtype);
@@ -193,7 +201,7 @@ LLVMSIGNATURE LLVMSIGNATUREOF(SYMBOLREC *proc) {
     ARGREGISTERS  registers(proc, result);
     std::string   params;
     if( result.how == TRAVEL::COPY ) params = result.type;
-    else if( SYMBPROCHASHIDDENRESULT(proc) ) params = registers.next(DT_ANYPTR, nullptr).type;
+    else if( SYMBPROCHASHIDDENRESULT(proc) ) params = registers.hiddenresult().type;
     foreachparam(proc, [&](const SYMBOLREC *param) {
         if( param->param.mode == PARAMMODE_VARARG ) return addtolist(params, "...");
         const PASSAGE passage = passageof(param, registers);
@@ -285,7 +293,7 @@ std::string LLVMPARAMS(SYMBOLREC *proc) {
     ARGREGISTERS  registers(proc, result);
     std::string   text;
     if( result.how == TRAVEL::COPY ) text = result.type + result.attributes + " " + RESULT_NAME;
-    else if( SYMBPROCHASHIDDENRESULT(proc) ) text = receive(SYMBGETRESULTVAR(proc), registers.next(DT_ANYPTR, nullptr));
+    else if( SYMBPROCHASHIDDENRESULT(proc) ) text = receive(SYMBGETRESULTVAR(proc), registers.hiddenresult());
     foreachparam(proc, [&](SYMBOLREC *param) {
         if( param->param.mode == PARAMMODE_VARARG ) return addtolist(text, "...");
         const PASSAGE passage = passageof(param, registers);
@@ -297,6 +305,7 @@ std::string LLVMPARAMS(SYMBOLREC *proc) {
 
 void LLVMWRITERESULT(VREGREC *source) {
     const PASSAGE result = resultof(llvm.proc);
+    if( result.type == "void" ) return LLVMTERMINATE("ret void");
     if( result.how == TRAVEL::VALUE ) {
         const bool issigned = DTYPEROWOF(source->type).issigned;
         return LLVMTERMINATE("ret " + result.type + " "
@@ -331,7 +340,7 @@ static void addarg(std::string &args, const IRARGREC &arg, ARGREGISTERS &registe
     const auto [type, subtype] = isnamed ? SYMBPARAMPASSEDTYPE(arg.param)
                                          : FULLTYPE{ variadictype(vreg->type), vreg->subtype };
 
-    const PASSAGE passage = registers.next(type, subtype);
+    const PASSAGE passage = arg.param ? registers.next(type, subtype) : registers.hiddenresult();
     if( passage.how == TRAVEL::VALUE ) {
         const std::string value = LLVMCAST(LLVMLOADVREG(vreg), LLVMTYPETEXT(vreg->type),
                                            passage.type, DTYPEROWOF(vreg->type).issigned);
@@ -374,6 +383,8 @@ static void writecall(const std::string &callee, SYMBOLREC *proc, VREGREC *resul
     if( passage.how == TRAVEL::COPY ) {
         place = LLVMTEMPORARY(passage.length);
         args = passage.type + passage.attributes + " " + LLVMCAST(place, "i8*", passage.type, false);
+    } else if( SYMBPROCPOPSRESULTALONE(proc) ) {
+        place = LLVMLOADVREG(LISTLASTNODE(irvregs.args)->vreg);
     }
     takeargs(args, level, registers);
 
