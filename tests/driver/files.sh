@@ -100,6 +100,13 @@ same hello.bas -x hello.bas
 same hello.bas -map hello.bas
 rm prog link.c
 
+# A device as the object, which root could delete
+if mknod device c 1 3 2>/dev/null; then
+    expect 1 'main' hello.bas -o device
+    [ -c device ] || fail 'a device was deleted'
+    rm device
+fi
+
 # Two outputs with one name
 cp hello.bas other.bas
 while read -r options; do

@@ -74,7 +74,12 @@ std::string HOSTREALPATH(const std::string &path) {
     return realpathof(path, real) ? real : path;
 }
 
-bool HOSTDELETE(const std::string &path) { return unlink(path.c_str()) == 0; }
+// Root may name /dev/null as an output, which is not the compiler's to delete.
+bool HOSTDELETE(const std::string &path) {
+    struct stat info;
+    const bool  isfile = lstat(path.c_str(), &info) == 0 && (S_ISREG(info.st_mode) || S_ISLNK(info.st_mode));
+    return isfile && unlink(path.c_str()) == 0;
+}
 
 std::string HOSTNEWFOLDER(const std::string &start) {
     std::string path = start + "XXXXXX";

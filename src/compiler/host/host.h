@@ -52,7 +52,7 @@ std::string HOSTFILEID(const std::string &path);
 // The file's own path behind symbolic links; the given one where there is none.
 std::string HOSTREALPATH(const std::string &path);
 
-bool HOSTDELETE(const std::string &path);
+bool HOSTDELETE(const std::string &path);  // devices and pipes stay
 
 // A new folder, whose path begins with the given one; empty when it cannot be made.
 std::string HOSTNEWFOLDER(const std::string &start);
