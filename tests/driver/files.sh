@@ -117,6 +117,7 @@ done <<'END'
 hello.bas -map hello
 -c hello.bas -o out.o other.bas -o ./out.o
 -r hello.bas -o out.o other.bas -o out.o
+-pp hello.bas -o out.c other.bas -o out.c
 -R hello.bas -x hello.c
 -C hello.bas -x hello.o
 END

@@ -67,9 +67,8 @@ static bool backendfileistemporary() {
 
 static std::string preprocessedname(const DRVSRCNODE &node) {
     if( !COREOPTIONGET(OPT_PREPROCESS_ONLY) ) return {};
-    std::string name = node.explicitname ? *node.object : PATHWITHEXT(*node.object, ".pp.bas");
-    DRVCHECKOUTPUT(name);
-    return name;
+    const std::string name = node.explicitname ? *node.object : PATHWITHEXT(*node.object, ".pp.bas");
+    return DRVOUTPUTNAME(name, false, node.preprocessed);
 }
 
 static void tellmodule(const COREMODULE &module, MODULEKIND kind) {
@@ -99,7 +98,7 @@ void DRVCOMPILEMODULE(DRVSRCNODE &node, MODULEKIND kind, int number) {
     COREMODULE module;
     module.source       = node.source;
     module.ismain       = kind == MODULE_MAIN;
-    module.preprocessed = preprocessedname(node);
+    module.preprocessed = node.preprocessed = preprocessedname(node);
 
     CORERESTARTNEWMODULE();
     for( ;; ) {

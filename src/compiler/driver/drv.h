@@ -22,6 +22,7 @@ struct DRVSRCNODE {
     bool         inlineasm    = false;    // the C compiler must leave the stack to it
     std::string  backendfile;             // names of the intermediate files, once they are chosen
     std::string  asmfile;
+    std::string  preprocessed;            // what -pp writes
 };
 
 enum PRINTREQUEST : int { PRINT_NONE = -1, PRINT_HOST, PRINT_TARGET, PRINT_OUTPUT, PRINT_LIBDIR, PRINT_SHA1 };

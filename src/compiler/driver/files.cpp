@@ -135,16 +135,13 @@ static std::string outputkey(std::string path) {
     return HOSTPATHKEY(path);
 }
 
-void DRVCHECKOUTPUT(const std::string &name) {
-    const std::string id = HOSTFILEID(name);
-    if( !claimed.count(outputkey(name)) && !drv.inputs.count(name) && (id.empty() || !drv.inputids.count(id)) ) return;
-    ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
-    DRVEXIT(EXIT_FAILURE);
-}
-
 void DRVCLAIMOUTPUT(const std::string &name) {
-    DRVCHECKOUTPUT(name);
-    claimed.insert(outputkey(name));
+    const std::string id = HOSTFILEID(name);
+    const bool        isinput = drv.inputs.count(name) || (!id.empty() && drv.inputids.count(id));
+    if( isinput || !claimed.insert(outputkey(name)).second ) {
+        ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
+        DRVEXIT(EXIT_FAILURE);
+    }
     DRVTEMPFILEREMOVE(name);  // an intermediate file may have had the name
 }
 

@@ -25,10 +25,7 @@ void DRVCHECKPENDINGOUT();
 
 // ---- outputs
 
-// The file is an input, or the name of another output: error, and the end of the run.
-void DRVCHECKOUTPUT(const std::string &name);
-
-// The same; from now on nothing else of this run is written there.
+// Nothing else of this run is written there. An input, or the name of another output: error, and the end of the run.
 void DRVCLAIMOUTPUT(const std::string &name);
 
 // Where an intermediate file is written. One that is only temporary moves into the run's folder, with a
