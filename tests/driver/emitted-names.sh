@@ -40,3 +40,15 @@ END
 expect 0 "" -target linux-x86_64 -gen gcc -lang qb -r plain.bas
 expect 0 "" -target linux-x86_64 -gen gcc -r lang.bas
 diff <(sed s/plain/lang/ plain.c) lang.c || fail "#lang leaves traces in the C text"
+
+# A procedure has one name, whichever arrays its module declares before it.
+cat >arrays.bas <<'END'
+namespace n
+    sub changes(x() as integer) : end sub
+    sub reads(x() as const integer) : end sub
+end namespace
+END
+expect 0 "" -target linux-x86_64 -gen gcc -r arrays.bas
+for name in _ZN1N7CHANGESER7ZQARRAYIlE _ZN1N5READSER7ZQARRAYIKlE; do
+    grep -q "$name" arrays.c || fail "no $name in the C text"
+done
