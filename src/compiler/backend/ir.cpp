@@ -12,6 +12,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "symbols/dump.h"
+#include "symbols/var.h"
 
 IRBACKENDTB ir;
 IRVREGSTATE irvregs;
@@ -146,6 +147,12 @@ void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t, int level, VREGREC *) {
 }
 
 // ---- inline assembly
+
+int IRASMSIZE(const SYMBOLREC *var) {
+    const int size = DTYPEROWOF(var->type).size;
+    if( var->attrib & (ATTR_PARAMBYREF | ATTR_PARAMBYDESC | ATTR_REF | ATTR_IMPORT) ) return env.pointersize;
+    return DTYPEPLAIN(var->type) != DT_STRUCT && SYMBGETREALSIZE(var) == size ? size : 0;
+}
 
 static void addregisters(std::vector<std::string> &list, const std::string &prefix, int first, int last) {
     for( int i = first; i <= last; i++ ) list.push_back(prefix + std::to_string(i));

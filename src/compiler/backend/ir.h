@@ -160,6 +160,9 @@ int  IRGETOPTIONVALUE(IROPTION option);  // a block goes by its address, however
 void IRSETVREGDATATYPE(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype);
 void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg);
 
+// The bytes that a line of inline assembly takes from a variable without saying how many. 0: it has parts, whose sizes
+// are their own.
+int IRASMSIZE(const SYMBOLREC *var);
 // The registers that a line of inline assembly may change without saying so
 std::vector<std::string> IRASMCLOBBERS();
 

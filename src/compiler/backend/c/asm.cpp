@@ -19,11 +19,7 @@ static std::string clobbers() {
 
 // gcc writes "QWORD PTR" in front of an operand of 8 bytes: right for a number, but fields and elements have sizes
 // of their own, which the instruction tells.
-static std::string_view sizemark(const SYMBOLREC *var) {
-    const bool isaddress = var->attrib & (ATTR_PARAMBYREF | ATTR_PARAMBYDESC | ATTR_REF | ATTR_IMPORT);
-    const bool isone = DTYPEPLAIN(var->type) != DT_STRUCT && SYMBGETREALSIZE(var) == DTYPEROWOF(var->type).size;
-    return isone || isaddress ? "" : "X";
-}
+static std::string_view sizemark(const SYMBOLREC *var) { return IRASMSIZE(var) ? "" : "X"; }
 
 // The line of the source that the assembler's messages name. gcc writes the file's name into a comment as it is, but
 // escapes it for debuggers. Where both read it, only a name that would end the comment is written for the assembler.

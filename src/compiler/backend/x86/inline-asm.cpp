@@ -2,6 +2,10 @@
 
 #include "backend/x86/inline-asm.h"
 
+#include <algorithm>
+#include <vector>
+
+#include "backend/ir.h"
 #include "backend/x86/data.h"
 #include "backend/x86/text.h"
 #include "core/env.h"
@@ -22,12 +26,55 @@ static bool isrelocatable() {
            && (CORETARGETCOFF() || COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_DYNAMIC_LIB || COREOPTIONGET(OPT_PIC));
 }
 
-// Only the address is meant, or the line has a register of its own: "mov eax, offset X", "mov eax, X[rbx]"
+// "mov eax, offset X"
+static bool isonlyaddress(std::string_view before) { return TXTLOWERCOPY(TXTTRIM(before)).ends_with("offset"); }
+
+// The same, or the line has a register of its own: "mov eax, X[rbx]"
 static bool hasownform(std::string_view before, const ASMITEM *next) {
-    if( TXTLOWERCOPY(TXTTRIM(before)).ends_with("offset") ) return true;
+    if( isonlyaddress(before) ) return true;
     while( next && !next->sym && TXTTRIM(next->text).empty() ) next = next->next;
     return next && !next->sym && TXTTRIM(next->text).starts_with('[');
 }
+
+// ---- sizes: "inc [X]" means as much as X holds
+
+// In lower case, and without those in brackets: the instruction, its registers, "ptr"
+static std::vector<std::string> wordsof(const ASMITEM *items) {
+    std::string line;
+    for( const ASMITEM *item = items; item; item = item->next ) line += item->sym ? "0" : TXTLOWERCOPY(item->text);
+
+    std::vector<std::string> words(1);
+    int                      brackets = 0;
+    for( const char c : line ) {
+        const bool isletter = TXTDIGITVALUE(static_cast<unsigned char>(c)) < 36;  // or a digit
+        brackets += (c == '[') - (c == ']');
+        if( isletter && brackets == 0 ) words.back() += c;
+        else if( !words.back().empty() ) words.emplace_back();
+    }
+    std::erase_if(words, [](const std::string &word) { return word.empty() || word[0] <= '9' || word == "lock"; });
+    return words;
+}
+
+// The assembler knows what most instructions take from memory, or a register beside it says so. It refuses these where
+// nothing does, and only then may the variable: a program can mean a part of it.
+static bool needssize(const ASMITEM *items) {
+    static const WORDSET withnumber = {
+        "mov", "add", "adc", "sub", "sbb", "and", "or", "xor", "cmp", "test", "inc", "dec", "neg", "not", "mul", "imul",
+        "div", "idiv", "bt", "bts", "btr", "btc",
+    };
+    static const WORDSET always = {
+        "shl", "sal", "shr", "sar", "rol", "ror", "rcl", "rcr", "movzx", "movsx", "crc32",
+        "fld", "fst", "fstp", "fadd", "fsub", "fsubr", "fmul", "fdiv", "fdivr", "fcom", "fcomp", "fild", "fist",
+        "fistp", "fisttp", "fiadd", "fisub", "fisubr", "fimul", "fidiv", "fidivr", "ficom", "ficomp",
+    };
+    const std::vector<std::string> words = wordsof(items);
+    if( words.empty() ) return false;
+    if( withnumber.count(words[0]) ) return words.size() == 1 || words[1] == "offset";
+    const auto issize = [](std::string_view word) { return word == "ptr" || word == "byte" || word.ends_with("word"); };
+    return always.count(words[0]) && std::none_of(words.begin(), words.end(), issize);
+}
+
+// ---- the line
 
 static std::string variable(SYMBOLREC *var, std::string_view before, const ASMITEM *next) {
     if( (var->attrib & ATTR_DYNAMIC) && var->var.desc ) var = var->var.desc;
@@ -36,11 +83,18 @@ static std::string variable(SYMBOLREC *var, std::string_view before, const ASMIT
 }
 
 std::string X86ASMTEXT(const ASMITEM *items) {
+    const bool  issizeneeded = needssize(items);
     std::string text;
     for( const ASMITEM *item = items; item; item = item->next ) {
-        if( !item->sym ) text += item->text;
-        else if( item->sym->kind == SYMB_VAR ) text += variable(item->sym, text, item->next);
-        else text += X86QUOTEDNAME(SYMBEMITNAME(item->sym));
+        if( !item->sym ) {
+            text += item->text;
+        } else if( item->sym->kind == SYMB_VAR ) {
+            const std::string place = variable(item->sym, text, item->next);
+            if( issizeneeded && !isonlyaddress(text) ) text += X86WIDTHNAME(IRASMSIZE(item->sym));
+            text += place;
+        } else {
+            text += X86QUOTEDNAME(SYMBEMITNAME(item->sym));
+        }
     }
     return text;
 }

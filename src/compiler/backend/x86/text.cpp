@@ -298,7 +298,7 @@ static void putatt(const X86OPERAND &operand, int size) {
     }
 }
 
-static std::string_view widthname(int size) {
+std::string_view X86WIDTHNAME(int size) {
     switch( size ) {
     case 1:  return "BYTE PTR ";
     case 2:  return "WORD PTR ";
@@ -312,7 +312,7 @@ static std::string_view widthname(int size) {
 
 // DWORD PTR [rbp-8], X$[rip+8], [rax+rcx*4+8]
 static void putintelmemory(const X86OPERAND &operand, int size) {
-    put(widthname(size));
+    put(X86WIDTHNAME(size));
     if( !operand.name.empty() ) {
         putname(operand.name);
         put(operand.relocation);

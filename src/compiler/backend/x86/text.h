@@ -75,5 +75,8 @@ void X86COMMENT(std::string_view text);                  // only in a file that 
 // A name as the assembler takes it: in quotes when it holds more than letters, digits and "_.$".
 std::string X86QUOTEDNAME(std::string_view name);
 
+// "DWORD PTR ", or nothing
+std::string_view X86WIDTHNAME(int size);
+
 // Intel's name of a register at so many bytes: "eax", "xmm3", "st(1)"
 std::string_view X86REGNAME(X86REG reg, int size);
