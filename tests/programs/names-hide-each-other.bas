@@ -39,3 +39,17 @@ scope
     print x
 end scope
 print x
+
+' a type of data and the function that fills it, as in C
+type stat
+    size as long
+end type
+declare function stat(byref result as stat) as long
+
+function stat(byref result as stat) as long
+    result.size = 7
+    return 1
+end function
+
+dim found as stat
+print stat(found); found.size

@@ -201,6 +201,11 @@ SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *&parent, unsigned options) {
     return chain && checkuse(walk, chain) ? chain : nullptr;
 }
 
+// A variable may be named like its ENUM, a procedure like a TYPE of data.
+static bool sharesname(const SYMBOLREC *sym) {
+    return sym->kind == SYMB_ENUM || (sym->kind == SYMB_STRUCT && !(sym->stats & STAT_CANTDUP));
+}
+
 SYMBOLREC *CNAMEPREFIX(unsigned options) {
     if( !CORELANGHAS(LANG_NAMESPACE) || HISWITHMEMBER() ) return nullptr;
     LEXTOKENID();
@@ -217,8 +222,7 @@ SYMBOLREC *CNAMEPREFIX(unsigned options) {
         SYMBOLREC *qualifier = qualifierof(chain->sym, walk);
         if( !qualifier ) break;
         bool isqualified = LEXAHEADID(1, LEXOPT_NODOTS) == '.';
-        // A variable may be named like its ENUM.
-        if( !isqualified && qualifier->kind == SYMB_ENUM && !walk.has(NAMEOPT_FINALTYPE) ) break;
+        if( !isqualified && sharesname(qualifier) && !walk.has(NAMEOPT_FINALTYPE) ) break;
         if( walk.innermost && !walk.has(NAMEOPT_NOACCESSCHECK) && !SYMBCHECKACCESS(qualifier) )
             ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
         if( !isqualified ) {
