@@ -3,6 +3,7 @@
 #include "backend/x86-64/x64.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstdio>
 #include <iterator>
 #include <vector>
@@ -328,8 +329,7 @@ void X64CLEAR(X86REG reg) {
 }
 
 void X64SPILLALL(unsigned except) {
-    for( int reg = RAX; reg < ST0; reg++ )
-        if( isowned(X86REG(reg)) && !(except & bitof(X86REG(reg))) ) storeaway(X86REG(reg));
+    for( unsigned left = state.owned & ~except; left; left &= left - 1 ) storeaway(X86REG(std::countr_zero(left)));
 }
 
 unsigned X64HELDBY(const VREGREC *vreg) {
