@@ -12,6 +12,7 @@
 #include "ast/index.h"
 #include "ast/init.h"
 #include "ast/mem.h"
+#include "ast/proc.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
 #include "ast/var.h"
@@ -59,9 +60,9 @@ ASTNODEREC *ASTCLEARVAR(SYMBOLREC *var) {
 ASTNODEREC *ASTDEREFPTRVAR(SYMBOLREC *pointer) { return ASTCREATEDEREF(ASTCREATEVAR(pointer)); }
 ASTNODEREC *ASTADDROFVAR(SYMBOLREC *var) { return ASTCREATEADDROF(ASTCREATEVAR(var)); }
 
-ASTNODEREC *ASTADDROFSYM(SYMBOLREC *var) {
-    var->stats |= STAT_ACCESSED;
-    return ASTADDROFVAR(var);
+ASTNODEREC *ASTADDROFSYM(SYMBOLREC *sym) {
+    ASTNEEDSYM(sym);
+    return ASTADDROFVAR(sym);
 }
 
 ASTNODEREC *ASTPROCRESULTREF(SYMBOLREC *proc, SYMBOLREC *result) {

@@ -6,6 +6,7 @@
 #include "ast/build.h"
 #include "ast/const.h"
 #include "ast/data.h"
+#include "ast/implicit/member.h"
 #include "ast/implicit/object.h"
 #include "ast/init.h"
 #include "ast/optimiser/assign.h"
@@ -31,7 +32,7 @@ static struct {
     // Above 1 a procedure closes inside another one's close: whoever flushes the list emits it.
     int closing;
     int opened;                       // procedures so far
-    std::vector<SYMBOLREC *> needed;  // closed PRIVATE procedures that somebody calls
+    std::vector<SYMBOLREC *> needed;  // PRIVATE procedures that somebody calls, closed or still unwritten
 } state;
 
 void ASTPROCSTARTUP() {
@@ -282,7 +283,7 @@ static bool isemittable(const SYMBOLREC *proc) {
 void ASTNEEDPROC(SYMBOLREC *proc) {
     if( proc->stats & STAT_ACCESSED ) return;
     proc->stats |= STAT_ACCESSED;
-    if( proc->proc.ext && proc->proc.ext->waiting ) state.needed.push_back(proc);
+    if( (proc->pattrib & PATTR_UNWRITTEN) || (proc->proc.ext && proc->proc.ext->waiting) ) state.needed.push_back(proc);
 }
 
 static void waitforneed(ASTNODEREC *node) {
@@ -291,13 +292,19 @@ static void waitforneed(ASTNODEREC *node) {
     if( proc->stats & STAT_ACCESSED ) state.needed.push_back(proc);
 }
 
-// Lowering one may call for others.
-static void emitneeded() {
+static ASTNODEREC *closedbody(SYMBOLREC *proc) {
+    if( !(proc->pattrib & PATTR_UNWRITTEN) ) return proc->proc.ext->waiting;
+    ASTWRITEMEMBER(proc);
+    return ast.proctail;
+}
+
+// Writing and lowering one may call for others. At the module's end no type gets any more complete.
+static void emitneeded(bool isend) {
     while( !state.needed.empty() ) {
         SYMBOLREC *proc = state.needed.back();
         state.needed.pop_back();
-        ASTNODEREC *node = proc->proc.ext->waiting;
-        if( node && isemittable(proc) ) ASTFLUSHPROC(node, true);
+        ASTNODEREC *node = closedbody(proc);
+        if( node && (isend || isemittable(proc)) ) ASTFLUSHPROC(node, true);
     }
 }
 
@@ -318,7 +325,12 @@ static bool isneeded(const ASTNODEREC *node) {
 
 static void ASTFLUSHALLPROCS() {
     ASTEMITGLOBALXTORS();
-    while( ast.prochead ) ASTFLUSHPROC(ast.prochead, isneeded(ast.prochead));
+    for( ASTNODEREC *node = ast.prochead, *next; node; node = next ) {
+        next = node->next;
+        if( isneeded(node) ) ASTFLUSHPROC(node, true);
+    }
+    emitneeded(true);
+    while( ast.prochead ) ASTFLUSHPROC(ast.prochead, false);
 }
 
 enum class EMISSION { ATEND, WHENNEEDED, NOW, NOWWITHALL };
@@ -346,7 +358,7 @@ static void emitclosed(ASTNODEREC *node, EMISSION emission) {
     case EMISSION::NOWWITHALL:
         return ASTFLUSHALLPROCS();
     }
-    if( !isgenerated ) emitneeded();
+    if( !isgenerated ) emitneeded(false);
 }
 
 bool ASTCLOSEPROC(bool endcall) {

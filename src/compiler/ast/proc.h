@@ -25,5 +25,9 @@ bool ASTCLOSEPROC(bool endcall = false);
 
 // Whoever calls a procedure or takes its address says so: nobody else emits a PRIVATE one.
 void ASTNEEDPROC(SYMBOLREC *proc);
+inline void ASTNEEDSYM(SYMBOLREC *sym) {
+    if( sym->kind == SYMB_PROC ) ASTNEEDPROC(sym);
+    else sym->stats |= STAT_ACCESSED;
+}
 
 void ASTFLUSHPROC(ASTNODEREC *proc, bool emit);

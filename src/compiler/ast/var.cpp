@@ -127,8 +127,7 @@ static ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr) {
     node->left = expr;
     node->var.ofs = expr->kind == NODE_IDX ? expr->idx.ofs + expr->right->var.ofs + sym->var.diff + sym->offset
                                            : expr->var.ofs;
-    if( sym->kind == SYMB_PROC ) ASTNEEDPROC(sym);
-    else sym->stats |= STAT_ACCESSED;
+    ASTNEEDSYM(sym);
     return node;
 }
 

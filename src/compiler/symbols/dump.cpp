@@ -106,7 +106,8 @@ static constexpr FLAGNAME pattribnames[] = {
     { PATTR_OVERLOADED, "overloaded" }, { PATTR_METHOD, "method" }, { PATTR_CONSTRUCTOR, "constructor" },
     { PATTR_DESTRUCTOR1, "destructor1" }, { PATTR_DESTRUCTOR0, "destructor0" }, { PATTR_OPERATOR, "operator" },
     { PATTR_PROPERTY, "property" }, { PATTR_RETURNBYREF, "returnbyref" }, { PATTR_STATICLOCALS, "staticlocals" },
-    { PATTR_ABSTRACT, "abstract" }, { PATTR_VIRTUAL, "virtual" }, { PATTR_NOTHISCONSTNESS, "nothisconstness" }
+    { PATTR_ABSTRACT, "abstract" }, { PATTR_VIRTUAL, "virtual" }, { PATTR_NOTHISCONSTNESS, "nothisconstness" },
+    { PATTR_UNWRITTEN, "unwritten" }
 };
 static constexpr FLAGNAME statnames[] = {
     { STAT_ACCESSED, "accessed" }, { STAT_CTORINITED, "ctorinited" }, { STAT_DECLARED, "declared" },

@@ -146,17 +146,50 @@ static void buildlet(SYMBOLREC *udt, SYMBOLREC *proc) {
 
 // Closing the body adds the construction and destruction of base and fields.
 static void buildemptybody(SYMBOLREC *udt, SYMBOLREC *proc) {
-    if( !proc ) return;
     openbody(udt, proc);
     closebody();
 }
 
 static void buildcopyctor(SYMBOLREC *udt, SYMBOLREC *proc) {
-    if( !proc ) return;
     openbody(udt, proc);
     const COPYBODY body = copybodyof(proc);
     append(ASTCREATEASSIGN(ASTVARMEMBER(body.target), ASTVARMEMBER(body.source)));
     closebody();
+}
+
+void ASTWRITEMEMBER(SYMBOLREC *proc) {
+    SYMBOLREC *udt = SYMBNAMESPACEOF(proc);
+    proc->pattrib &= uint16_t(~PATTR_UNWRITTEN);
+    if( proc->pattrib & PATTR_OPERATOR ) buildlet(udt, proc);
+    else if( (proc->pattrib & PATTR_CONSTRUCTOR) && proc->proc.paramcount == 2 ) buildcopyctor(udt, proc);
+    else buildemptybody(udt, proc);
+}
+
+// ---- which members can wait
+
+static bool isimplicit(const SYMBOLREC *member) { return !member || (member->attrib & ATTR_GENERATED); }
+
+static bool assignsimplicitly(const SYMBOLREC *udt) {
+    const UDTEXTREC *ext = udt->udt.ext;
+    return !ext || (isimplicit(ext->operators[OP_LET]) && isimplicit(ext->operators[OP_CAST]));
+}
+
+// Objects of the type are made, copied and destroyed without code that somebody wrote for it.
+static bool hasimplicitmembers(const SYMBOLREC *udt) {
+    return assignsimplicitly(udt) && isimplicit(SYMBSTRUCTCTORS(udt)) && isimplicit(SYMBSTRUCTDTOR(udt));
+}
+
+// Most types are never copied. But what a member by hand refuses is reported where the type ends, and some
+// checks name their line.
+static bool canwait(const SYMBOLREC *udt) {
+    for( OPTIONID option : { OPT_DEBUG_INFO, OPT_ERROR_CHECK, OPT_ERROR_LOCATION, OPT_NULL_PTR_CHECK } )
+        if( COREOPTIONGET(option) ) return false;
+    if( (udt->stats & STAT_HASRTTI) || !assignsimplicitly(udt) ) return false;
+    for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
+        if( field->var.initree ) return false;
+        if( DTYPEPLAIN(field->type) == DT_STRUCT && !hasimplicitmembers(field->subtype) ) return false;
+    }
+    return true;
 }
 
 // ---- run-time type records and virtual tables
@@ -232,12 +265,13 @@ void ASTBUILDIMPLICITMEMBERS(SYMBOLREC *udt, const IMPLICITMEMBERS &members) {
             buildvtable(udt);
         }
     }
-    buildemptybody(udt, members.defaultctor);
-    if( members.copylet ) buildlet(udt, members.copylet);
-    buildcopyctor(udt, members.copyctorconst);
-    buildcopyctor(udt, members.copyctor);
-    buildemptybody(udt, members.dtor1);
-    buildemptybody(udt, members.dtor0);
+    const bool wait = canwait(udt);
+    for( SYMBOLREC *member : { members.defaultctor, members.copylet, members.copyctorconst, members.copyctor,
+                               members.dtor1, members.dtor0 } ) {
+        if( !member ) continue;
+        if( wait ) member->pattrib |= PATTR_UNWRITTEN;
+        else ASTWRITEMEMBER(member);
+    }
 }
 
 void ASTBUILDDELETINGDTOR(const SYMBOLREC *dtor) {
