@@ -12,10 +12,16 @@ print (DBL 4)
 
 type Flags
     bit as integer  ' also the name of a macro
+    owner as string ' and of one that names it
 end type
+#define owner(f) f.owner
+#define show(f) print owner(f)
 dim as Flags v
 v.bit = 3
 print lobyte(v.bit and 1)
+v.owner = "Ada"
+print owner(v)
+show(v)
 
 sub f
 #define K 7 REM seen everywhere

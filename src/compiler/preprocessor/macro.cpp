@@ -220,6 +220,12 @@ static bool hasparens(const SYMBOLREC *define) {
     return !blanks || (define->define.flags & PPDEF_NEEDSPARENS);
 }
 
+// Without its parentheses, the name of a macro that needs them is another's: of a field or a procedure.
+static bool isused(const SYMBOLREC *define) {
+    const bool hasparams = define->define.params > 0 || define->define.emptyparens;
+    return !hasparams || !(define->define.flags & PPDEF_NEEDSPARENS) || hasparens(define);
+}
+
 // The arguments of one call, token by token.
 class ARGREADER {
     SYMBOLREC   *define;
@@ -426,6 +432,7 @@ bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level) {
     // A macro that calls itself until an #IF is false stops here: the call stands in the block that is skipped.
     if( PPISSKIPPING() && level > 0 ) return false;
     if( define == active ) {
+        if( !isused(define) ) return false;
         postrecursion();
         LEXPASSRESTOFLINE();  // the macro's own: its next ones may end the blocks that it has opened
         return true;
