@@ -55,6 +55,7 @@ inline int TXTDIGITVALUE(unsigned c) {
     return 99;
 }
 inline bool TXTISHEXDIGIT(unsigned c) { return TXTDIGITVALUE(c) < 16; }
+inline bool TXTISALPHANUMERIC(unsigned c) { return TXTDIGITVALUE(c) < 36; }
 
 // ---- substitution and splitting
 

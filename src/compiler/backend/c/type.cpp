@@ -412,8 +412,7 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
 
 static bool sameprototype(SYMBOLREC *a, SYMBOLREC *b) {
     const auto types = [](SYMBOLREC *proc) {
-        return resulttext(proc) + conventiontext(proc->proc.conv)
-               + paramlist(proc, false);
+        return resulttext(proc) + conventiontext(proc->proc.conv) + paramlist(proc, false);
     };
     return types(a) == types(b);
 }

@@ -46,9 +46,8 @@ static std::vector<std::string> wordsof(const ASMITEM *items) {
     std::vector<std::string> words(1);
     int                      brackets = 0;
     for( const char c : line ) {
-        const bool isletter = TXTDIGITVALUE(static_cast<unsigned char>(c)) < 36;  // or a digit
         brackets += (c == '[') - (c == ']');
-        if( isletter && brackets == 0 ) words.back() += c;
+        if( brackets == 0 && TXTISALPHANUMERIC(static_cast<unsigned char>(c)) ) words.back() += c;
         else if( !words.back().empty() ) words.emplace_back();
     }
     std::erase_if(words, [](const std::string &word) { return word.empty() || word[0] <= '9' || word == "lock"; });
