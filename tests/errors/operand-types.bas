@@ -37,3 +37,4 @@ if u > x then x = 1
 c = 6 ' error 119: Cannot modify a constant
 p = @5 ' error 24: Invalid data types, for @ or VARPTR
 small = strptr(ucase(s)) ' error 24: Invalid data types, for STRPTR
+p = iif(x, b, p) ' error 24: Invalid data types

@@ -91,7 +91,7 @@ static bool constructresult(SYMBOLREC *result, IIFBRANCH &first, IIFBRANCH &seco
     return true;
 }
 
-// Fills the branches so that each stores its value; the result reads it. Null: it cannot be constructed.
+// Fills the branches so that each stores its value; the result reads it. Null: it cannot be constructed or stored.
 static ASTNODEREC *storebranches(DTYPE type, SYMBOLREC *subtype, IIFBRANCH &first, IIFBRANCH &second,
                                  SYMBOLREC *&result, ASTNODEREC *&before) {
     const bool iswide = DTYPEPLAIN(type) == DT_WSTRING;
@@ -109,15 +109,18 @@ static ASTNODEREC *storebranches(DTYPE type, SYMBOLREC *subtype, IIFBRANCH &firs
 
     const bool hasctor = SYMBHASCTOR(result);
     if( hasctor && !constructresult(result, first, second, before) ) return nullptr;
+    bool stored = true;
     for( IIFBRANCH *branch : { &first, &second } ) {
         if( branch->constructed ) continue;
         const bool isonlyone = hasctor && !before;  // the other branch constructs the result itself
         branch->within([&](ASTNODEREC *expr) {
             ASTNODEREC *construct = isonlyone ? ASTCALLDEFCTOR(subtype, ASTCREATEVAR(result)) : nullptr;
-            return ASTCREATELINK(construct, ASTCREATEASSIGN(ASTCREATEVAR(result), expr, ASSIGN_ISINIT));
+            ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(result), expr, ASSIGN_ISINIT);
+            if( !store ) stored = false;  // a pointer and a number that is too small for one
+            return ASTCREATELINK(construct, store);
         });
     }
-    return value;
+    return stored ? value : nullptr;
 }
 
 ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t truescope,
