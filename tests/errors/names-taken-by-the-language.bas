@@ -23,3 +23,11 @@ function nearest(x as integer, window as integer) as Pair ' error 59: Illegal sp
 	return best
 end function
 dim as Pair p = nearest(1, 2)
+type Window
+	declare sub show()
+	as integer x
+end type ' error 167: UDT's with methods must have unique names, WINDOW (WINDOW is a keyword)
+sub Window.show()
+end sub
+dim as Window w
+w.show()

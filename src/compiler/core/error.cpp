@@ -214,10 +214,14 @@ static std::string_view refusedname(std::string_view detail) {
     return detail.substr(0, detail.find('\''));
 }
 
+static bool isaboutname(ERRMSGNUM error) {
+    return error == ERR_DUPLICATED_DEFINITION || error == ERR_EXPECTED_IDENTIFIER
+        || error == ERR_ILLEGAL_SPECIFICATION || error == ERR_UDTS_WITH_METHODS_MUST_HAVE_UNIQUE_NAMES;
+}
+
 // " (window is a keyword)", where an error is about a new name that is one
 static std::string keywordnote(ERRMSGNUM error, std::string_view detail) {
-    if( error != ERR_DUPLICATED_DEFINITION && error != ERR_EXPECTED_IDENTIFIER && error != ERR_ILLEGAL_SPECIFICATION )
-        return {};
+    if( !isaboutname(error) ) return {};
     const std::string name(refusedname(detail));
     return !name.empty() && istaken(name) ? " (" + name + " is a keyword)" : std::string();
 }
