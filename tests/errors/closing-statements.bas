@@ -21,7 +21,12 @@ dim as integer i, j
 for i = 1 to 2
 	for j = 1 to 2
 	next i ' error 283: FOR/NEXT variable name mismatch
-next j ' error 283: FOR/NEXT variable name mismatch
+next j
+for j = 1 to 2
+next i ' error 283: FOR/NEXT variable name mismatch
+do
+	i += 1
+until i > 5 ' error 29: Expected 'LOOP', found 'until'
 for i = 1 to 2
 	exit for, for ' error 247: No outer FOR compound statement found
 	exit for, do ' error 243: Expected 'FOR'

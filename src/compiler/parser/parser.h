@@ -69,6 +69,7 @@ struct FORBLOCK {
     SYMBOLREC   *testlabel, *bodylabel, *contlabel, *exitlabel;
     COMPSTMTREC *outer;
     bool         hasstep;    // STEP was written
+    bool         isswapped;  // the NEXT of a loop inside it has named its counter
 };
 
 struct SELECTBLOCK {

@@ -263,6 +263,14 @@ bool HREFUSEJOINEDEND() {
     return true;
 }
 
+// "until n = 0" behind DO
+bool HREFUSELONEUNTIL() {
+    if( !HISINNERMOST(KW_DO) ) return false;
+    HREFUSESTMT(ERR_EXPECTED_LOOP);
+    HCLOSELOOP(KW_DO);
+    return true;
+}
+
 bool HSTANDSOUTSIDE(const COMPSTMTREC &block) { return LEXLINE() > block.line && LEXINDENT() <= block.indent; }
 
 // Code behind a namespace's or EXTERN block's last declaration: it is the end that is missing.

@@ -357,6 +357,7 @@ bool CBLOCKSTMT() {
     case KW_WEND:      CWENDSTMT(); return true;
     case KW_LOOP:      CLOOPSTMT(); return true;
     case KW_NEXT:      CNEXTSTMT(); return true;
+    case KW_UNTIL:     return HREFUSELONEUNTIL();
     case KW_CONTINUE:  CCONTINUESTMT(); return true;
     case KW_EXIT:      CEXITSTMT(); return true;
     case KW_NAMESPACE: CNAMESPACESTMT(); return true;

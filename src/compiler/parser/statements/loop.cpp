@@ -488,14 +488,26 @@ static void endloop(FORBLOCK &block) {
     HCLOSESCOPE(block.outerscope);
 }
 
-static void checkcountername(const SYMBOLREC *counter) {
-    if( counter->stats & STAT_MISDECLARED ) return HSKIPTOTOKEN(',');  // FOR has reported the name
+// "next i" and "next j" in each other's place are one fault.
+static void markswapped(const COMPSTMTREC *inner, const SYMBOLREC *counter) {
+    for( COMPSTMTREC *block = inner->forblock.outer; block; block = block->forblock.outer )
+        if( block->forblock.counter.sym == counter ) block->forblock.isswapped = true;
+}
+
+static void checkcountername(COMPSTMTREC *block) {
+    const SYMBOLREC *counter = block->forblock.counter.sym;
+    const bool isreported = block->forblock.isswapped || counter->stats & STAT_MISDECLARED;
+    if( isreported ) return HSKIPTOTOKEN(',');
     std::string name(LEXTOKENTEXT());
     SYMBOLREC *parent;
     ASTNODEREC *var = CVARIABLE(CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_CURRENTNS));
     if( !var ) return ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-    if( countersymbol(var) != counter ) ERRPOSTTOKEN(ERR_FOR_NEXT_VARIABLE_NAME_MISMATCH);
-    else if( COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_NEXT ) ERRWARNHERE(WARN_VARIABLE_FOLLOWING_NEXT, name);
+    if( countersymbol(var) != counter ) {
+        ERRPOSTTOKEN(ERR_FOR_NEXT_VARIABLE_NAME_MISMATCH);
+        markswapped(block, countersymbol(var));
+    } else if( COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_NEXT ) {
+        ERRWARNHERE(WARN_VARIABLE_FOLLOWING_NEXT, name);
+    }
     ASTFREETREE(var);
 }
 
@@ -508,7 +520,7 @@ void CNEXTSTMT() {
         endloop(record->forblock);
         if( isreported ) ERRPASSOVERSTMT();  // "next i, j" in place of "next j, i" is one fault
         bool named = LEXTOKENCLASS() == TKCLASS_IDENTIFIER;
-        if( named ) checkcountername(record->forblock.counter.sym);
+        if( named ) checkcountername(record);
         HBLOCKPOP(record);
         if( !named || !HACCEPTCOMMA() ) return;
     }
