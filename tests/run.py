@@ -102,14 +102,14 @@ def text(data):
 class Wine:
     """Windows programs run in a Windows folder of the build's own, which the first one makes."""
     lock = threading.Lock()
-    ready = False
+    keeper = None
     runs_32bit = os.path.exists("/usr/lib/wine/wine")  # where Debian's wine32 has its loader
 
     @classmethod
     def start(cls, build):
         """Returns when Windows programs can run; making the folder takes seconds."""
         with cls.lock:
-            if cls.ready:
+            if cls.keeper:
                 return
             os.environ.update(WINEPREFIX=str(build / "wine"), WINEDEBUG="-all",
                               WINEDLLOVERRIDES="mscoree,mshtml=")
@@ -126,7 +126,17 @@ class Wine:
             subprocess.run(["wineserver", "-p60"], **silent)
             if not is_made:
                 subprocess.run(["wine", "wineboot", "-i"], **silent)
-            cls.ready = True
+            # The first may itself meet the server of an earlier run as that ends.
+            cls.keeper = cls.shell() or cls.shell()
+
+    @staticmethod
+    def shell():
+        """One that waits, or None. A program that starts just as wine's server ends may print nothing and
+        still end with 0; this one keeps the server until the run ends, and with it the pipe to the shell.
+        """
+        shell = subprocess.Popen(["wine", "cmd"], stdin=subprocess.PIPE, stdout=subprocess.PIPE,
+                                 stderr=subprocess.DEVNULL)
+        return shell if shell.stdout.read(1) else None  # the first letter of its greeting
 
 
 def sanitized(build):
