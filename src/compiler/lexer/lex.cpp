@@ -144,7 +144,8 @@ void LEXSTARTCONTEXT(bool nopreprocessor, LEXCONTEXTKIND kind) {
     if( ismodule ) lex = contexts;
 
     for( TOKENREC &token : lex->tokens ) token.id = TK_NONE;
-    lex->current = lex->ahead = 0;
+    lex->token = lex->tokens;
+    lex->ahead = 0;
     lex->previd = TK_NONE;
     lex->pendings = 0;
     lex->source.clear();
@@ -201,17 +202,15 @@ void LEXLEAVETEXT() {
 
 void LEXFILLTOKEN(unsigned options) {
     LEXSCANTOKEN(LEXTOKEN(), options);
-    PPDIRECTIVEHOOK();
+    if( LEXTOKEN().id == '#' ) PPDIRECTIVEHOOK();
 }
 
 // The k-th token behind the current one, up to LEX_MAXAHEAD
+static TOKENREC &behind(int k) { return lex->tokens[(lex->token - lex->tokens + k) % (LEX_MAXAHEAD + 1)]; }
+
 static const TOKENREC &aheadtoken(int k, unsigned options) {
-    while( lex->ahead < k ) {
-        lex->ahead++;
-        TOKENREC &next = lex->tokens[(lex->current + lex->ahead) % (LEX_MAXAHEAD + 1)];
-        LEXSCANTOKEN(next, options);
-    }
-    return lex->tokens[(lex->current + k) % (LEX_MAXAHEAD + 1)];
+    while( lex->ahead < k ) LEXSCANTOKEN(behind(++lex->ahead), options);
+    return behind(k);
 }
 
 TOKENID    LEXAHEADID(int k, unsigned options) { return aheadtoken(k, options).id; }
@@ -220,7 +219,7 @@ SYMBCHAIN *LEXAHEADCHAIN(int k, unsigned options) { return aheadtoken(k, options
 
 static void LEXDROPTOKEN() {
     LEXTOKEN().id = TK_NONE;
-    lex->current = (lex->current + 1) % (LEX_MAXAHEAD + 1);
+    lex->token = &behind(1);
     lex->ahead--;
 }
 
@@ -235,12 +234,12 @@ void LEXADVANCE(unsigned options) {
 
     if( lex->ahead ) LEXDROPTOKEN();
     else LEXSCANTOKEN(token, options & ~suffixchecks);
-    PPDIRECTIVEHOOK();
+    if( LEXTOKEN().id == '#' ) PPDIRECTIVEHOOK();
 }
 
 void LEXRENEWNAMES() {
     for( int k = 1; k <= lex->ahead; k++ ) {
-        TOKENREC &token = lex->tokens[(lex->current + k) % (LEX_MAXAHEAD + 1)];
+        TOKENREC &token = behind(k);
         if( token.cls == TKCLASS_IDENTIFIER ) token.chain = SYMBLOOKUP(token.text, token.id, token.cls);
     }
 }
@@ -275,12 +274,6 @@ static bool spells(std::string_view text, std::string_view upper) {
 
 bool LEXACCEPTWORD(std::string_view word, unsigned options) {
     if( !LEXATWORD() || !spells(LEXTOKEN().text, word) ) return false;
-    LEXADVANCE(options);
-    return true;
-}
-
-bool LEXACCEPTTOKEN(int id, unsigned options) {
-    if( LEXTOKENID() != id ) return false;
     LEXADVANCE(options);
     return true;
 }

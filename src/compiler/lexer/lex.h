@@ -63,8 +63,8 @@ struct LEXPENDING {
 
 struct LEXERSTATE {
     TOKENREC        tokens[LEX_MAXAHEAD + 1];
-    int             current;     // in `tokens`, a ring
-    int             ahead;       // tokens scanned behind the current one
+    TOKENREC       *token = tokens;  // the current one; they are a ring
+    int             ahead;       // tokens scanned behind it
 
     const char16_t *pos;         // the current character; all texts end in a zero
     std::u16string  source;      // the file, widened or decoded
@@ -120,7 +120,7 @@ SYMBCHAIN *LEXAHEADCHAIN(int k = 1, unsigned options = LEXOPT_NONE);
 void       LEXADVANCE(unsigned options = LEXOPT_NONE);
 
 // The current token; valid until the next advance.
-inline TOKENREC &LEXTOKEN() { return lex->tokens[lex->current]; }
+inline TOKENREC &LEXTOKEN() { return *lex->token; }
 void LEXFILLTOKEN(unsigned options);  // scans it
 inline TOKENREC &LEXFILLEDTOKEN(unsigned options) {
     if( LEXTOKEN().id == TK_NONE ) LEXFILLTOKEN(options);
@@ -139,7 +139,11 @@ inline int        LEXLINE() { return lex->line; }  // 0 when no source is open
 
 std::string LEXTAKETEXT(unsigned options = LEXOPT_NONE);  // the text, then advances
 bool        LEXACCEPTWORD(std::string_view word, unsigned options = LEXOPT_NONE);
-bool        LEXACCEPTTOKEN(int id, unsigned options = LEXOPT_NONE);
+inline bool LEXACCEPTTOKEN(int id, unsigned options = LEXOPT_NONE) {
+    if( LEXTOKENID() != id ) return false;
+    LEXADVANCE(options);
+    return true;
+}
 
 // ---- contexts
 

@@ -25,12 +25,15 @@ static constexpr int    UNKNOWN_WIDE = 127;  // a character that no token begins
 static constexpr bool isdigit(char16_t c) { return c >= '0' && c <= '9'; }
 static constexpr bool isnamestart(char16_t c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
 
+// The characters of names in upper case, and 0 for all others
 static constexpr auto namechars = [] {
-    std::array<bool, 128> table{};
-    for( char16_t c = 0; c < table.size(); c++ ) table[c] = isnamestart(c) || isdigit(c);
+    std::array<char, 128> table{};
+    for( char16_t c = 0; c < table.size(); c++ )
+        if( isnamestart(c) || isdigit(c) ) table[c] = char(c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c);
     return table;
 }();
-static inline bool isnamechar(char16_t c) { return c < namechars.size() && namechars[c]; }
+static inline char uppernamechar(char16_t c) { return c < namechars.size() ? namechars[c] : char(0); }
+static inline bool isnamechar(char16_t c) { return uppernamechar(c) != 0; }
 
 static void settoken(TOKENREC &token, int id, TOKENCLASS cls, DTYPE type = DT_NONE) {
     token.id = TOKENID(id);
@@ -107,17 +110,18 @@ struct READNAME {
         length++;
     }
     // All of it, if its end shows: behind the end of a macro's text it may go on.
-    bool readwhole(size_t room) {
-        const char16_t *pos = lex->pos;
+    bool readwhole() {
+        if( lex->listsource ) return false;
+        const char16_t *from = lex->pos;
         size_t   to = 0;
         uint32_t sum = 0;
-        for( ; to < room && isnamechar(*pos); pos++, to++ ) {
-            written[to] = char(*pos);
-            upper[to] = SYMBUPPERCHAR(char(*pos));
-            sum = HASHADDTOCODE(sum, upper[to]);
+        for( char c; to < MAX_NAME && (c = uppernamechar(from[to])); to++ ) {
+            written[to] = char(from[to]);
+            upper[to] = c;
+            sum = HASHADDTOCODE(sum, c);
         }
-        if( to == 0 || isnamechar(*pos) || !*pos ) return false;
-        lex->pos = pos;
+        if( to == MAX_NAME || !from[to] ) return false;
+        lex->pos = from + to;
         length = to;
         code = sum;
         return true;
@@ -139,12 +143,6 @@ static void readbychars(READNAME &name, size_t room, unsigned options) {
         LEXDROPCHAR();
         c = LEXTHISCHAR();
     } while( isnamechar(c) || (c == '.' && (options & LEXOPT_DOTTED)) );
-}
-
-static void readnamechars(READNAME &name, std::string &text, unsigned options) {
-    const size_t room = text.size() < MAX_NAME ? MAX_NAME - text.size() : 0;
-    if( lex->listsource || !name.readwhole(room) ) readbychars(name, room, options);
-    text.append(name.written, name.length);
 }
 
 static bool takesfilenumber(TOKENID keyword) {
@@ -180,13 +178,8 @@ static bool beginsoperand(char16_t suffix, const std::string &word) {
     return id != TK_ID;
 }
 
-static void readnamesuffix(TOKENREC &token, unsigned options) {
-    token.type = DT_NONE;
-    token.suffix = 0;
-    if( options & LEXOPT_VERBATIM ) return;
-
+static void readtypesuffix(TOKENREC &token, char16_t c) {
     DTYPE type;
-    const char16_t c = LEXTHISCHAR();
     switch( c ) {
     case '%': type = env.literals.integer; break;
     case '&': type = DT_LONG; break;
@@ -205,6 +198,13 @@ static void readnamesuffix(TOKENREC &token, unsigned options) {
     LEXDROPCHAR();
 }
 
+static inline void readnamesuffix(TOKENREC &token, unsigned options) {
+    token.type = DT_NONE;
+    token.suffix = 0;
+    const char16_t c = LEXTHISCHAR();
+    if( c > ' ' && c <= '&' && !(options & LEXOPT_VERBATIM) ) readtypesuffix(token, c);
+}
+
 static bool hasudtvariable(SYMBCHAIN *chain) {
     for( ; chain; chain = chain->next )
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext )
@@ -219,7 +219,8 @@ static void readdottedname(TOKENREC &token, unsigned options) {
 
     token.dotpos = int(token.text.size());
     READNAME rest;
-    readnamechars(rest, token.text, options | LEXOPT_DOTTED);
+    readbychars(rest, MAX_NAME - token.text.size(), options | LEXOPT_DOTTED);
+    token.text.append(rest.written, rest.length);
     readnamesuffix(token, options);
     token.chain = SYMBLOOKUP(token.text, token.id, token.cls);
 }
@@ -237,7 +238,8 @@ static bool readidentifier(TOKENREC &token, unsigned options) {
     SYMBOLREC *active = lex->activedefine;
     int level = LEXTEXTLEVEL();
     READNAME name;
-    readnamechars(name, token.text, options);
+    if( !name.readwhole() ) readbychars(name, MAX_NAME, options);
+    token.text.append(name.written, name.length);
     readnamesuffix(token, options);
 
     if( options & LEXOPT_DIRECTIVE ) {
@@ -611,12 +613,12 @@ static void LEXSKIPMULTILINECOMMENT() {
     }
 }
 
-static bool continuesline() {
+// "_" ends the line for the reader, not for the statement.
+static bool continuesline(unsigned options) {
     char16_t next = LEXPEEKCHAR1();
-    return !isnamechar(next) && !(next == '#' && LEXPEEKCHAR(2) == '#');
+    return !(options & LEXOPT_QUIET) && !isnamechar(next) && !(next == '#' && LEXPEEKCHAR(2) == '#');
 }
 
-// "_" ends the line for the reader, not for the statement.
 static void passcontinuation(TOKENREC &token) {
     LEXPASSRESTOFLINE();
     if( !LEXTHISCHAR() ) return;
@@ -710,6 +712,11 @@ static void cleartoken(TOKENREC &token) {
     token.hasescape = token.isquoted = token.endsline = false;
 }
 
+// Where it begins in the file: reports and the listing show that line.
+static void marktoken() {
+    lex->tokenpos = size_t((lex->pendings ? lex->pending[0].resume : lex->pos) - lex->source.c_str());
+}
+
 void LEXSCANTOKEN(TOKENREC &token, unsigned options) {
     token.afterblank = lex->afterblank;
     lex->afterblank = false;
@@ -719,6 +726,13 @@ void LEXSCANTOKEN(TOKENREC &token, unsigned options) {
 
     for( ;; ) {
         char16_t c = LEXTHISCHAR();
+        if( isnamestart(c) && !(c == '_' && continuesline(options)) ) {
+            marktoken();
+            if( readidentifier(token, options) ) return;
+            cleartoken(token);
+            token.afterblank = true;
+            continue;
+        }
         if( c == 0 ) return settoken(token, TK_EOF, TKCLASS_DELIMITER);
         if( c == '\n' || c == '\r' ) {
             token.endsline = LEXPASSLINEEND();
@@ -731,7 +745,7 @@ void LEXSCANTOKEN(TOKENREC &token, unsigned options) {
             LEXDROPCHAR();
             continue;
         }
-        if( c == '_' && !(options & LEXOPT_QUIET) && continuesline() ) {
+        if( c == '_' ) {
             passcontinuation(token);
             continue;
         }
@@ -743,13 +757,7 @@ void LEXSCANTOKEN(TOKENREC &token, unsigned options) {
             continue;
         }
 
-        lex->tokenpos = size_t((lex->pendings ? lex->pending[0].resume : lex->pos) - lex->source.c_str());
-        if( isnamestart(c) ) {
-            if( readidentifier(token, options) ) return;
-            cleartoken(token);
-            token.afterblank = true;
-            continue;
-        }
+        marktoken();
         if( startsnumber(c, options) ) return readnumber(token, options);
         if( c == '"' ) return scanstring(token, env.escapes ? TK_STRLIT_ESC : TK_STRLIT, options);
         if( (c == '!' || c == '$') && LEXPEEKCHAR1() == '"' )

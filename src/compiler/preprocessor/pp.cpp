@@ -395,7 +395,7 @@ static void PPDISPATCHDIRECTIVE() {
 }
 
 void PPDIRECTIVEHOOK() {
-    if( LEXTOKEN().id != '#' || lex->directives ) return;
+    if( lex->directives ) return;
     if( lex->previd != TK_EOL && lex->previd != TK_NONE ) return;
     lex->directives++;
     lex->directivens = &pp.ns;

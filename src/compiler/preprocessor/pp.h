@@ -18,7 +18,7 @@ extern void (*PPAPPLYOPTIONS)(std::string_view options);
 
 void PPSETUP();
 void PPSHUTDOWN();
-// After a token was made current: a "#" that starts a line is a directive.
+// After a "#" was made current: one that starts a line is a directive.
 void PPDIRECTIVEHOOK();
 
 bool PPISSKIPPING();

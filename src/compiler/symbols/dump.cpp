@@ -277,5 +277,5 @@ void SYMBDUMPLOOKUP(const char *uppername) {
         for( SYMBOLREC *sym = HASHSEARCH(table->names, name, HASHKEYCODE(name)); sym; sym = sym->hashnext )
             line(SYMBDUMPTOSTR(sym));
     }
-    SYMBDUMPCHAIN(static_cast<SYMBCHAIN *>(HASHFIND(symb.importhash, name)));
+    SYMBDUMPCHAIN(static_cast<IMPORTNODE *>(HASHFIND(symb.importhash, name)));
 }

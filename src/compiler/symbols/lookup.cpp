@@ -41,13 +41,13 @@ void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns) {
             return SYMBHASHLISTINSERTNAMESPACE(ns);
         }
 
-        SYMBCHAIN *node = LISTTAKENODE(symb.importnodes);
+        IMPORTNODE *node = LISTTAKENODE(symb.importnodes);
         *node = {};
         node->sym = sym;
         node->isimport = true;
 
         STRHASHITEM *item = nullptr;
-        if( auto *old = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, sym->name, sym->hash)) ) {
+        if( auto *old = static_cast<IMPORTNODE *>(HASHFINDCODED(symb.importhash, sym->name, sym->hash)) ) {
             item = old->item;
             item->data = node;
             old->prev = node;
@@ -57,7 +57,7 @@ void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns) {
         }
         node->item = item;
 
-        (ext->memberstail ? ext->memberstail->imprtnext : ext->membershead) = node;
+        (ext->memberstail ? ext->memberstail->nextmember : ext->membershead) = node;
         ext->memberstail = node;
     }
 }
@@ -65,11 +65,12 @@ void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns) {
 void SYMBHASHLISTREMOVENAMESPACE(SYMBOLREC *ns) {
     SYMBNSEXT *ext = ns->ns.ext;
     if( !ext ) return;
-    for( SYMBCHAIN *node = ext->membershead, *following; node; node = following ) {
-        following = node->imprtnext;
-        if( node->next ) node->next->prev = node->prev;
-        if( node->prev ) node->prev->next = node->next;
-        else if( node->next ) node->item->data = node->next;
+    for( IMPORTNODE *node = ext->membershead, *following; node; node = following ) {
+        following = node->nextmember;
+        auto *next = static_cast<IMPORTNODE *>(node->next);
+        if( next ) next->prev = node->prev;
+        if( node->prev ) node->prev->next = next;
+        else if( next ) node->item->data = next;
         else HASHREMOVE(symb.importhash, node->item);
         LISTDROPNODE(symb.importnodes, node);
     }
@@ -137,7 +138,7 @@ static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *ns, const NAMEKEY &name, bool bas
 // The nodes of the import hash whose namespaces `ns` itself imports
 static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const NAMEKEY &name) {
     SYMBCHAIN *head = nullptr, *tail = nullptr;
-    auto *node = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
+    const SYMBCHAIN *node = static_cast<IMPORTNODE *>(HASHFINDCODED(symb.importhash, name.text, name.code));
     for( ; node; node = node->next ) {
         SYMBNSEXT *ext = SYMBNAMESPACEOF(node->sym)->ns.ext;
         for( SYMBOLREC *import = ext ? ext->importerhead : nullptr; import; import = import->import.importernext ) {
@@ -159,7 +160,7 @@ static SYMBCHAIN *lookupvisibleimports(const NAMEKEY &name) {
             tail = &(*tail)->next;
         });
     }
-    *tail = static_cast<SYMBCHAIN *>(HASHFINDCODED(symb.importhash, name.text, name.code));
+    *tail = static_cast<IMPORTNODE *>(HASHFINDCODED(symb.importhash, name.text, name.code));
     return head;
 }
 

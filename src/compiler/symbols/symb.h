@@ -244,10 +244,13 @@ struct SYMBCHAIN {
     SYMBOLREC *sym;
     SYMBCHAIN *next;
     bool       isimport;  // reached through a namespace import
-    // only for the nodes of the import hash:
-    SYMBCHAIN   *prev;
+};
+
+// A member of an imported namespace, in the import hash; `next` is another one of its name.
+struct IMPORTNODE : SYMBCHAIN {
+    IMPORTNODE  *prev;
     STRHASHITEM *item;
-    SYMBCHAIN   *imprtnext;
+    IMPORTNODE  *nextmember;
 };
 
 // What a namespace imports, and who imports it.
@@ -256,7 +259,7 @@ struct SYMBNSEXT {
     SYMBOLREC *importerhead, *importertail;
     SYMBOLREC *ownhead, *owntail;  // of the imports: those that did not come along with another one
     int        usecount;  // imports and open blocks that make it visible now
-    SYMBCHAIN *membershead, *memberstail;
+    IMPORTNODE *membershead, *memberstail;
 };
 
 // ---- the parts of a symbol that depend on its kind
@@ -514,7 +517,7 @@ struct SYMBSTATE {
     SYMBHASHTB *hashtb;
     SYMBOLTB   *symtb;
     STRHASHTB   importhash;
-    RECORDPOOL<SYMBCHAIN> importnodes;
+    RECORDPOOL<IMPORTNODE> importnodes;
     POOLEDLIST<SYMBNSEXT> extensions;
     int         imports;              // of namespaces, so far
     MANGLING    mangling;             // of the open EXTERN block
