@@ -125,7 +125,7 @@ SYMBOLREC *SYMBADDARRAYDESCRIPTORTYPE(int dimensions, DTYPE type, SYMBOLREC *sub
     std::string alias(DESCALIAS);
     if( dimensions > 0 ) alias += std::to_string(dimensions);
     std::string name = "$" + alias + "<";
-    SYMBAPPENDTYPECODE(name, type, subtype, MANGLECTX_CONST);
+    SYMBAPPENDTYPECODE(name, type, subtype, MANGLECTX_CONST);  // constant elements make another type
     SYMBRESETSUBSTLIST();
     name += '>';
 
