@@ -11,11 +11,16 @@ expect 0 '' -r deep.bas
 expect 0 '' -r sum.bas
 grep -qE '\({1000}' sum.c && fail 'a sum is nested deeper than C compilers take it'
 
-{ times 'do
-' 129; times 'loop
-' 129; } >blocks.bas
-expect 1 'blocks.bas(129) error 27: Recursion level too deep' -r blocks.bas
-[ "$(grep -c error <<<"$output")" = 1 ] || fail "more than one report: $output"
+# Blocks that nest too deep: their header, their end, and the line of the report
+while IFS='|' read -r header end line; do
+    { times "$header\n" 129; times "$end\n" 129; } | sed 's/\\n/\n/g' >blocks.bas
+    expect 1 "blocks.bas($line) error 27: Recursion level too deep" -r blocks.bas
+    [ "$(grep -c error <<<"$output")" = 1 ] || fail "more than one report: $output"
+done <<'END'
+do|loop|129
+for i as integer = 1 to 2|if 1 then exit for\nnext|65
+if 1 then|elseif 2 then : end if|129
+END
 
 { echo 'dim as integer n'; echo 'redim a(1) as integer'; echo "redim a(n$(times ' + n' 5000)) as integer"; } >names.bas
 expect 0 '' -r names.bas

@@ -17,8 +17,12 @@ namespace N
 	if 1 then ' error 122: Illegal inside a NAMESPACE block
 		nonsense here
 		if 1 then print
+		if 1 then : end if
 		if 1 then
+		elseif 2 then
 		end if
+	elseif 3 then
+		nonsense here
 	end if
 	if 1 then nonsense = 5 ' error 122: Illegal inside a NAMESPACE block
 	asm nop ' error 122: Illegal inside a NAMESPACE block

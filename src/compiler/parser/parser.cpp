@@ -170,7 +170,7 @@ void HJUMPIF(ASTNODEREC *condition, bool value, SYMBOLREC *label) {
 
 ASTNODEREC *HOPENSCOPE() {
     ASTNODEREC *scope = ASTOPENSCOPE();
-    if( !scope ) ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+    if( !scope ) HPOSTTOODEEP();
     return scope;
 }
 

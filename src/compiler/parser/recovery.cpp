@@ -21,6 +21,7 @@
 #include "parser/expressions/expr.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
+#include "parser/statements/if.h"
 #include "parser/statements/scope.h"
 
 #include <algorithm>
@@ -31,6 +32,7 @@ static struct {
     bool                 stmtleft;     // a body without an end has left the statement behind it to the line loop
     std::vector<TOKENID> closedearly;  // blocks that the end of another one has closed
     std::vector<int>     lostheaders;  // how far the headers that were not understood are indented
+    const SYMBOLREC     *deepproc;     // the last one whose blocks were found to nest too deep
 } recovery;
 
 void HRECOVERYRESET() { recovery = {}; }
@@ -80,17 +82,20 @@ class BLOCKSKIPPER {
     TOKENID block;
     int     depth;
     int     previous = TK_NONE;
+    bool    inelseif = false;
+
+    // A one-line IF has no end of its own, and ELSEIF ... THEN opens nothing.
+    bool opensif(int token) {
+        if( token == KW_ELSEIF ) inelseif = true;
+        return token == KW_THEN && !std::exchange(inelseif, false) && HBEGINSIFBLOCK(LEXAHEADID());
+    }
 
     bool opensblock(int token) {
-        if( token != block || block == KW_IF ) return block == KW_IF && token == KW_THEN && endsline();
+        if( block == KW_IF ) return opensif(token);
+        if( token != block ) return false;
         if( previous == KW_EXIT || previous == KW_CONTINUE || previous == KW_DECLARE || previous == KW_END )
             return false;
         return LEXAHEADID() != TK_EQ;
-    }
-    // A one-line IF has no end of its own.
-    bool endsline() {
-        int next = LEXAHEADID();
-        return next == TK_EOL || next == TK_EOF || next == TK_COMMENT || next == KW_REM;
     }
 
     // NEXT i, j closes two loops.
@@ -139,6 +144,11 @@ public:
 };
 
 void HSKIPTOMATCHINGEND(TOKENID block, bool isinside) { BLOCKSKIPPER(block, isinside).skip(); }
+
+void HPOSTTOODEEP() {
+    if( std::exchange(recovery.deepproc, env.place.proc) != env.place.proc )
+        ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+}
 
 void HREFUSESTMT(ERRMSGNUM error) {
     ERRPOSTTOKEN(error);

@@ -15,6 +15,8 @@ inline void HSKIPSTMT() { HSKIPTOTOKEN(TK_NONE); }
 void HSKIPTOMATCHINGEND(TOKENID block, bool isinside = false);
 // What a reported fault leaves of its statement, or of a block's header; the line's other statements still count.
 void HSKIPFAULTYREST();
+// Blocks nest too deep: a procedure has one report for that, since what else they hold is as deep.
+void HPOSTTOODEEP();
 // An error takes the rest of the statement with it.
 void HREFUSESTMT(ERRMSGNUM error);
 void HREFUSESTMTLANG(unsigned langbits);  // only these dialects have it

@@ -329,7 +329,7 @@ static bool istoodeep(TOKENID keyword) {
 static void openblock(void (*parse)(), TOKENID keyword) {
     if( !HCHECKSTMTALLOWED(STMT_CODE) ) return HSKIPTOMATCHINGEND(keyword);
     if( !istoodeep(keyword) ) return parse();
-    ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+    HPOSTTOODEEP();
     HSKIPTOMATCHINGEND(keyword);
 }
 

@@ -86,8 +86,8 @@ static void refusestray() {
     if( token == '{' || token == ';' || token == '/' ) HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
 }
 
-static bool beginsblock() {
-    switch( LEXTOKENID() ) {
+bool HBEGINSIFBLOCK(int token) {
+    switch( token ) {
     case TK_EOF: case TK_EOL: case TK_COMMENT: return true;
     case TK_STMTSEP: case KW_REM:              return !COREISQB();
     default:                                   return false;
@@ -110,7 +110,7 @@ void CIFSTMT() {
     }
     expectthen();
     refusestray();
-    block.issingleline = !beginsblock();
+    block.issingleline = !HBEGINSIFBLOCK(LEXTOKENID());
     block.scope = HOPENSCOPE();
     if( block.issingleline ) singleline(record);
 }
