@@ -129,5 +129,5 @@ bits=64
 if runs_windows; then
     expect 0 '' -target win64 report.bas
     WINEPREFIX=$BUILD/wine WINEDEBUG=-all wine report.exe >report.txt 2>&1
-    [ "$(tr -d '\r' <report.txt)" = $'first\nthen\nlast' ] || fail "the order on Windows is $(<report.txt)"
+    [ "$(<report.txt)" = $'first\r\nthen\r\nlast\r' ] || fail "the order on Windows is $(<report.txt)"
 fi

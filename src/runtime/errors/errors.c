@@ -138,7 +138,7 @@ static void aborttext(int32_t number, int32_t line, const char *module, const ch
 {
     const char *text = errortext( number );
     zq_hFlushConsole();
-    fprintf( stderr, "\nAborting due to runtime error %d", (int)number );
+    fprintf( stderr, ZQ_EOL "Aborting due to runtime error %d", (int)number );
     if( text ) {
         fprintf( stderr, " (%s)", text );
     }
@@ -150,7 +150,7 @@ static void aborttext(int32_t number, int32_t line, const char *module, const ch
     } else if( module ) {
         fprintf( stderr, " of %s()", module );
     }
-    fputs( "\n\n", stderr );
+    fputs( ZQ_EOL ZQ_EOL, stderr );
     fflush( stderr );
 }
 
@@ -386,7 +386,7 @@ enum { ASSERT_EXIT = 1 };
 static void asserttext(const char *file, ZQINT line, const char *function, const char *text)
 {
     zq_hFlushConsole();
-    fprintf( stderr, "%s(%lld): assertion failed at %s: %s\n", file, (long long)line,
+    fprintf( stderr, "%s(%lld): assertion failed at %s: %s" ZQ_EOL, file, (long long)line,
              function ? function : "", text ? text : "" );
     fflush( stderr );
 }

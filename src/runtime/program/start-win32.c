@@ -43,6 +43,7 @@ void zq_hStartSystem(void)
 {
     slot = TlsAlloc();
     _setmode( _fileno( stdout ), _O_BINARY );
+    _setmode( _fileno( stderr ), _O_BINARY );
 }
 
 void zq_hCatchSignals(void (*handler)(int))
