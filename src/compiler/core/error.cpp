@@ -72,6 +72,7 @@ static struct {
     std::pair<const LEXERSTATE *, unsigned> lasttoken;
     std::unordered_set<std::string> undefined;
     std::unordered_set<std::string> passedover;  // in upper case
+    std::unordered_set<std::string> losttypes;   // the same; nothing that stumbles over one is news
     bool allpassedover = false;
     std::vector<PARAMCTX> contexts;
     int  module = 0;         // the number of the module
@@ -95,6 +96,7 @@ void ERRSHUTDOWN() {
     reporter.contexts.clear();
     reporter.undefined.clear();
     reporter.passedover.clear();
+    reporter.losttypes.clear();
     reporter.started--;
 }
 
@@ -277,11 +279,16 @@ static void rememberreport() {
 
 bool ERRISFOLLOWUP() { return env.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken; }
 
+static bool isatlosttype() {
+    return !reporter.losttypes.empty() && LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN()
+        && reporter.losttypes.contains(TXTUPPERCOPY(LEXTOKENTEXT()));
+}
+
 void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned form, std::string_view extra) {
     if( reporter.muted ) return;
 
     if( line == ERRLINE_CURRENT ) {
-        const bool isfollowup = ERRISFOLLOWUP();
+        const bool isfollowup = ERRISFOLLOWUP() || isatlosttype();
         rememberreport();
         if( isfollowup ) return;
         line = LEXLINE();
@@ -330,6 +337,7 @@ void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name) {
 }
 
 void ERRPASSOVERNAME(std::string_view name) { reporter.passedover.insert(TXTUPPERCOPY(name)); }
+void ERRLOSTTYPE(std::string_view name) { reporter.losttypes.insert(TXTUPPERCOPY(name)); }
 void ERRPASSOVERNAMES() { reporter.allpassedover = true; }
 
 void ERRPASSOVERSTMT() { rememberreport(); }

@@ -166,6 +166,8 @@ void        LEXDISCARDLINE();
 // The current source line; `marker` gets a "^" under the current token.
 std::string LEXLINEWITHCARET(std::string &marker, bool trim);
 int         LEXINDENT();         // blanks in front of it
+int         LEXINDENTBELOW(int line);             // ... and of the first line with code below another one
+std::string LEXTEXTBEFORE(std::string_view end);  // of the lines from it to the one with `end`, in upper case
 void        LEXRENEWNAMES();     // names that were scanned ahead mean what they do now
 void        LEXSTRIPSUFFIX(unsigned options);
 

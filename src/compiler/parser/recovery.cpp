@@ -23,6 +23,7 @@
 #include "parser/statements/block.h"
 #include "parser/statements/if.h"
 #include "parser/statements/scope.h"
+#include "symbols/proc.h"
 
 #include <algorithm>
 #include <iterator>
@@ -295,11 +296,41 @@ bool HCLOSEDECLBLOCK() {
     return true;
 }
 
+// The module's types behind a procedure without an end have become the procedure's.
+static void losetypes(SYMBOLREC *proc) {
+    for( const SYMBOLREC *sym = SYMBPROCEXTRA(proc)->symtb.head; sym; sym = sym->next )
+        if( sym->kind == SYMB_STRUCT || sym->kind == SYMB_ENUM || sym->kind == SYMB_TYPEDEF ) ERRLOSTTYPE(sym->name);
+}
+
 // Is it an end that is missing in front of this header? A procedure inside another one stands deeper.
 bool HCLOSEBEFOREPROC() {
     if( parser.procblock && LEXINDENT() > parser.procblock->indent ) return false;
     if( !HBLOCKRECOVER(parser.procblock ? KW_FUNCTION : TK_NONE) ) return false;
-    if( parser.procblock ) HCLOSEPROC(parser.procblock);
+    if( parser.procblock ) {
+        losetypes(env.place.proc);
+        HCLOSEPROC(parser.procblock);
+    }
     LEXRENEWNAMES();
     return true;
+}
+
+// Code as far left as the header of a procedure whose own code stands deeper.
+static bool isbehindproc() {
+    const COMPSTMTREC *proc = parser.procblock;
+    return proc && HSTANDSOUTSIDE(*proc) && LEXINDENTBELOW(proc->line) > proc->indent;
+}
+
+bool HCLOSEBEFOREMODULECODE() { return isbehindproc() && HCLOSEBEFOREPROC(); }
+
+// What has methods belongs to the module, and so has what holds texts.
+static bool hasmethods(std::string_view type) {
+    if( type.find("DECLARE ") != type.npos ) return true;
+    const size_t text = type.find(" STRING");
+    return text != type.npos && type.find('*', text) > type.find('\n', text);
+}
+
+void HCLOSEBEFORETYPE() {
+    if( !isbehindproc() || !hasmethods(LEXTEXTBEFORE("END TYPE")) ) return;
+    HBLOCKUNCLOSED();
+    HCLOSEBEFOREPROC();
 }

@@ -386,6 +386,7 @@ static std::string readname(unsigned attribs, bool isunion) {
 }
 
 void CTYPEDECL(unsigned attribs) {
+    HCLOSEBEFORETYPE();
     UDTHEADER header{ LEXTOKENID() == KW_UNION };
     LEXADVANCE(LEXOPT_NOSUFFIX);
     header.name = readname(attribs, header.isunion);

@@ -50,7 +50,7 @@ static void skipline() { HSKIPTOTOKEN(TK_EOL); }
 bool HMODULELEVELONLY() {
     if( env.place.scope == 0 ) return true;
     ERRPOSTTOKEN(HINMODULECODE() ? ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT : ERR_ILLEGAL_INSIDE_FUNCTIONS);
-    return false;
+    return HCLOSEBEFOREMODULECODE();
 }
 
 // ---- one declarator

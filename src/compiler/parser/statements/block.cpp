@@ -161,7 +161,8 @@ bool HCHECKSTMTALLOWED(unsigned needed) {
                                                 : ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
     if( HINMODULECODE() && symb.ns != &symb.globalns ) error = ERR_ILLEGAL_INSIDE_NAMESPACE_BLOCK;
     ERRPOSTLINE(error, {});
-    return HCLOSEDECLBLOCK() && HCHECKSTMTALLOWED(needed);
+    const bool isended = error == ERR_ILLEGAL_INSIDE_FUNCTIONS ? HCLOSEBEFOREMODULECODE() : HCLOSEDECLBLOCK();
+    return isended && HCHECKSTMTALLOWED(needed);
 }
 
 bool HREFUSEPLACE(unsigned needed) {
