@@ -32,3 +32,15 @@ endtype ' error 19: Expected 'END TYPE' or 'END UNION'
 dim as Pair two
 print two.a
 print missing ' error 42: Variable not declared, missing
+tyep Person extends object ' error 42: Variable not declared, tyep
+	as string title
+	declare function age() as integer
+end type
+function Person.age() as integer
+	return len(title)
+end function
+type ' error 14: Expected identifier
+	as integer a
+end type
+dim as Person someone
+print someone.age(); absent ' error 42: Variable not declared, absent

@@ -18,6 +18,7 @@
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/proc.h"
+#include "parser/declarations/udt.h"
 #include "parser/expressions/expr.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
@@ -271,6 +272,33 @@ bool HREFUSEJOINEDEND() {
     ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, LEXTOKENTEXT());
     HSKIPSTMT();
     HCLOSEMISSPELT();
+    return true;
+}
+
+static std::string takeword(std::string_view &text) {
+    const size_t from = std::min(text.find_first_not_of(" \t\r\n"), text.size());
+    const size_t to = std::min(text.find_first_of(" \t\r\n(", from), text.size());
+    const std::string word(text.substr(from, to - from));
+    text.remove_prefix(to);
+    return word;
+}
+
+// A field or a method below the current line
+static bool hasmembers() {
+    const std::string text = LEXTEXTBEFORE("END TYPE");
+    std::string_view below = text;
+    below.remove_prefix(std::min(below.find('\n'), below.size()));
+    const std::string first = takeword(below);
+    return first == "AS" || first == "DECLARE" || takeword(below) == "AS";
+}
+
+// "tyep Person"
+bool HREFUSEMISSPELTTYPE() {
+    const bool istype = env.explicitvars && HISUNKNOWNNAME() && LEXAHEADCLASS() == TKCLASS_IDENTIFIER
+                     && !LEXAHEADCHAIN() && !ERRISFOLLOWUP() && hasmembers();
+    if( !istype ) return false;
+    ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, LEXTOKENTEXT());
+    CTYPEDECL(0);
     return true;
 }
 

@@ -56,6 +56,7 @@ bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);
 void HCLOSELOOP(TOKENID keyword);  // that of a loop has a wrong end
 void HCLOSEMISSPELT();
 bool HREFUSEJOINEDEND();           // "endsub"; false: it is none
+bool HREFUSEMISSPELTTYPE();        // the fields and methods below tell; false: it is none
 bool HREFUSELONEUNTIL();           // where LOOP UNTIL would close DO; false: it would not
 bool HCLOSEDECLBLOCK();            // in front of code
 bool HCLOSEBEFOREPROC();           // in front of a procedure's header

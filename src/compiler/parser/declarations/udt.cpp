@@ -372,7 +372,7 @@ static std::string readname(unsigned attribs, bool isunion) {
     }
     if( !LEXATNAME() ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
-        if( isunion || LEXAHEADID() != KW_AS ) return SYMBMAKETEMPNAME();
+        if( isunion || HATSTMTEND() || LEXAHEADID() != KW_AS ) return SYMBMAKETEMPNAME();
         HSKIPSTMT();  // TYPE long AS other
         return {};
     }
