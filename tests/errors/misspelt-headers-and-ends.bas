@@ -1,9 +1,9 @@
 ' zqc: -maxerr inf
 ' A misspelt header has one report: its end has none. A misspelt end closes its block.
 dim as integer n
-fro i = 1 to 3 ' error 42: Variable not declared, fro
+fro i as integer = 1 to 3 ' error 42: Variable not declared, fro
 	print i
-next
+netx ' error 42: Variable not declared, netx
 whlie n < 5 ' error 42: Variable not declared, whlie
 	n += 1
 wend
@@ -33,9 +33,25 @@ dim as Pair two
 print two.a
 print missing ' error 42: Variable not declared, missing
 tyep Person extends object ' error 42: Variable not declared, tyep
+publci: ' error 42: Variable not declared, publci
 	as string title
-	declare function age() as integer
+	delcare function age() as integer ' error 42: Variable not declared, delcare
+	declare sub rename(byerf s as string) ' error 42: Variable not declared, byerf
+	as olng number ' error 14: Expected identifier, found 'olng'
 end type
+sub Person.rename(byref s as string)
+	selcet case s ' error 42: Variable not declared, selcet
+	case "a" : title = s
+	case else : number = 5
+	end select
+end sub
+private functoin half(x as doubel) as snigle ' error 42: Variable not declared, functoin
+	return x / 2
+end function
+#marco twice(n) ' error 17: Syntax error, found 'marco'
+	(n * half(2))
+#endmacro
+print twice(3)
 function Person.age() as integer
 	return len(title)
 end function

@@ -165,6 +165,21 @@ bool TXTISIDENTIFIER(std::string_view text) {
     return !text.empty() && !isdigit(text[0]) && std::all_of(text.begin(), text.end(), isidentchar);
 }
 
+// Two letters have changed places, or one is missing, doubled or, in a longer word, another one.
+bool TXTISMISSPELT(std::string_view written, std::string_view meant) {
+    constexpr size_t SHORT = 4;
+    const size_t same = size_t(std::mismatch(written.begin(), written.end(), meant.begin(), meant.end()).first
+                               - written.begin());
+    const std::string_view w = written.substr(same), m = meant.substr(same);
+    if( w.size() == m.size() ) {
+        if( w.size() > 1 && w[0] == m[1] && w[1] == m[0] ) return w.substr(2) == m.substr(2);
+        return meant.size() > SHORT && !w.empty() && w.substr(1) == m.substr(1);
+    }
+    if( meant.size() < SHORT ) return false;
+    if( w.size() + 1 == m.size() ) return w == m.substr(1);
+    return w.size() == m.size() + 1 && same > 0 && w[0] == written[same - 1] && w.substr(1) == m;
+}
+
 bool TXTISQUOTED(std::string_view text) {
     return text.size() >= 2 && text.front() == text.back() && (text.front() == '"' || text.front() == '\'');
 }

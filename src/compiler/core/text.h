@@ -42,6 +42,7 @@ std::string      TXTLOWERCOPY(std::string_view text);
 std::string_view TXTTRIM(std::string_view text);       // without the blanks around it
 std::string      TXTSANITIZEIDENT(std::string_view text);  // "my-mod.x" gives "myzmodzx"
 bool             TXTISIDENTIFIER(std::string_view text);
+bool             TXTISMISSPELT(std::string_view written, std::string_view meant);  // a letter or two went wrong
 bool             TXTISQUOTED(std::string_view text);
 std::string_view TXTUNQUOTE(std::string_view text);
 

@@ -61,7 +61,7 @@ void CSTMTSEQUENCE() {
         LEXADVANCE();
     }
     for( ;; ) {
-        const bool isunknown = HISUNKNOWNNAME();
+        const bool isunknown = HISUNKNOWNNAME() && !HREADMISSPELTWORD();
         bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
         if( !taken ) CASSIGNSTMT();
         if( HTAKELEFTSTMT() ) continue;

@@ -8,6 +8,7 @@
 // 2. May a name be unknown, or of the wrong type, only because its declaration was refused? Such a symbol has
 //    STAT_MISDECLARED, and what its uses upset is no news (HPASSOVERMISUSE). An unknown name is reported once
 //    (ERRPOSTUNDEFONCE), and never when it stood in a rest that was skipped (ERRPASSOVERNAME).
+//    The same holds for a misspelt keyword: the statement is read as the one that was meant.
 // 3. Which ends may still come for blocks that are closed, or were never opened? The end of a block closes those
 //    inside it whose own is missing. That may have been a guess, and a header may have been misspelt: when an
 //    end comes for one of these, it is passed over.
@@ -18,12 +19,12 @@
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/proc.h"
-#include "parser/declarations/udt.h"
 #include "parser/expressions/expr.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "parser/statements/if.h"
 #include "parser/statements/scope.h"
+#include "symbols/lookup.h"
 #include "symbols/proc.h"
 
 #include <algorithm>
@@ -44,6 +45,63 @@ bool HISUNKNOWNNAME() { return LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKE
 void HMISDECLAREDWORD() {
     if( SYMBCHAIN *chain = LEXTOKENCHAIN() ) chain->sym->stats |= STAT_MISDECLARED;
 }
+
+// ---- misspelt keywords
+
+// Words whose loss would leave blocks, types or names unknown
+static constexpr std::string_view statementwords[] = {
+    "SUB", "FUNCTION", "CONSTRUCTOR", "DESTRUCTOR", "OPERATOR", "PROPERTY", "TYPE", "UNION", "ENUM", "NAMESPACE",
+    "EXTERN", "DECLARE", "DIM", "REDIM", "CONST", "STATIC", "COMMON", "PUBLIC", "PRIVATE", "USING", "IF", "ELSE",
+    "ELSEIF", "SELECT", "CASE", "FOR", "NEXT", "WHILE", "WEND", "DO", "LOOP", "SCOPE", "WITH", "END",
+};
+static constexpr std::string_view memberwords[] = {
+    "DECLARE", "PUBLIC", "PRIVATE", "PROTECTED", "STATIC", "CONST", "ENUM", "UNION", "TYPE", "END",
+};
+static constexpr std::string_view typewords[] = {
+    "INTEGER", "UINTEGER", "LONG", "ULONG", "SHORT", "USHORT", "BYTE", "UBYTE", "LONGINT", "ULONGINT", "SINGLE",
+    "DOUBLE", "BOOLEAN", "STRING", "ZSTRING", "WSTRING", "ANY", "CONST", "UNSIGNED", "FUNCTION",
+};
+static constexpr std::string_view passingwords[] = { "BYREF", "BYVAL" };
+
+// The unknown name becomes the keyword that was meant.
+template<size_t COUNT>
+static bool correct(const std::string_view (&words)[COUNT]) {
+    if( !HISUNKNOWNNAME() ) return false;
+    const std::string written = TXTUPPERCOPY(LEXTOKENTEXT());
+    const auto meant = std::find_if(std::begin(words), std::end(words),
+                                    [&](std::string_view word) { return TXTISMISSPELT(written, word); });
+    if( meant == std::end(words) ) return false;
+    TOKENREC &token = LEXTOKEN();
+    token.text = *meant;
+    token.chain = SYMBLOOKUP(*meant, token.id, token.cls);
+    return true;
+}
+
+template<size_t COUNT>
+static bool correctandreport(const std::string_view (&words)[COUNT]) {
+    const std::string written(LEXTOKENTEXT());
+    const bool isfollowup = ERRISFOLLOWUP();
+    if( !correct(words) ) return false;
+    if( !isfollowup ) ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, written);
+    return true;
+}
+
+bool HREADMISSPELTWORD() {
+    return env.explicitvars && !HISASSIGNMARK(LEXAHEADID()) && correctandreport(statementwords);
+}
+
+void HREADMISSPELTMEMBER() {
+    const int next = LEXAHEADID();
+    const bool isfield = next == KW_AS || next == '(' || next == ',' || (next == TK_STMTSEP && LEXAHEADCLASS(2) == TKCLASS_NUMBER);
+    if( !isfield ) correctandreport(memberwords);
+}
+
+void HREADMISSPELTPASSING() {
+    if( HISUNKNOWNNAME() && LEXAHEADCLASS() == TKCLASS_IDENTIFIER ) correctandreport(passingwords);
+}
+
+bool HREADMISSPELTTYPE() { return correct(typewords); }
+bool HREADMISSPELTEND(TOKENID keyword) { return correct(memberwords) && LEXACCEPTTOKEN(keyword); }
 
 // ---- the statement's rest
 
@@ -272,33 +330,6 @@ bool HREFUSEJOINEDEND() {
     ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, LEXTOKENTEXT());
     HSKIPSTMT();
     HCLOSEMISSPELT();
-    return true;
-}
-
-static std::string takeword(std::string_view &text) {
-    const size_t from = std::min(text.find_first_not_of(" \t\r\n"), text.size());
-    const size_t to = std::min(text.find_first_of(" \t\r\n(", from), text.size());
-    const std::string word(text.substr(from, to - from));
-    text.remove_prefix(to);
-    return word;
-}
-
-// A field or a method below the current line
-static bool hasmembers() {
-    const std::string text = LEXTEXTBEFORE("END TYPE");
-    std::string_view below = text;
-    below.remove_prefix(std::min(below.find('\n'), below.size()));
-    const std::string first = takeword(below);
-    return first == "AS" || first == "DECLARE" || takeword(below) == "AS";
-}
-
-// "tyep Person"
-bool HREFUSEMISSPELTTYPE() {
-    const bool istype = env.explicitvars && HISUNKNOWNNAME() && LEXAHEADCLASS() == TKCLASS_IDENTIFIER
-                     && !LEXAHEADCHAIN() && !ERRISFOLLOWUP() && hasmembers();
-    if( !istype ) return false;
-    ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, LEXTOKENTEXT());
-    CTYPEDECL(0);
     return true;
 }
 

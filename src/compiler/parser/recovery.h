@@ -36,6 +36,15 @@ bool HISUNKNOWNNAME();  // the current token
 // The current token is refused as a new name: the program goes on as if the word were its own.
 void HMISDECLAREDWORD();
 
+// ---- misspelt keywords
+
+// An unknown name that looks like a keyword which may stand here is reported, and read as that.
+bool HREADMISSPELTWORD();     // "fucntion": the beginning of a statement; false: it looks like none
+void HREADMISSPELTMEMBER();   // "delcare": ... in a TYPE
+void HREADMISSPELTPASSING();  // "byerf"
+bool HREADMISSPELTTYPE();     // "srting", which is reported already; false: it looks like none
+bool HREADMISSPELTEND(TOKENID keyword);  // END "tpye": the same
+
 // ---- ends that may still come
 
 bool   HISLATEEND(TOKENID keyword);  // of a block that was closed early, which is settled now
@@ -56,7 +65,6 @@ bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);
 void HCLOSELOOP(TOKENID keyword);  // that of a loop has a wrong end
 void HCLOSEMISSPELT();
 bool HREFUSEJOINEDEND();           // "endsub"; false: it is none
-bool HREFUSEMISSPELTTYPE();        // the fields and methods below tell; false: it is none
 bool HREFUSELONEUNTIL();           // where LOOP UNTIL would close DO; false: it would not
 bool HCLOSEDECLBLOCK();            // in front of code
 bool HCLOSEBEFOREPROC();           // in front of a procedure's header

@@ -359,6 +359,17 @@ static void print() {
     printf("%s\n", messagetext().c_str());
 }
 
+// "#marco" is reported, and read as the directive that was meant.
+static bool correctdirective() {
+    const std::string written = TXTUPPERCOPY(LEXTOKENTEXT());
+    for( const DIRECTIVE &row : directives ) {
+        if( !TXTISMISSPELT(written, row.name) ) continue;
+        LEXTOKEN().id = TOKENID(row.id);
+        return true;
+    }
+    return false;
+}
+
 static void rundirective(int word) {
     constexpr unsigned nameoptions = LEXOPT_NOSUFFIX | LEXOPT_NODEFINE;
     switch( word ) {
@@ -381,6 +392,7 @@ static void rundirective(int word) {
     case PPKW_CMDLINE: LEXADVANCE(LEXOPT_NOSUFFIX); return commandline();
     default:
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        if( correctdirective() ) return rundirective(LEXTOKENID());
         ERRPASSOVERNAMES();
     }
 }

@@ -147,6 +147,7 @@ bool CDECLARATIONSTMT() {
         unsigned attribs = token == KW_PUBLIC ? ATTR_PUBLIC : ATTR_PRIVATE;
         if( !HMODULELEVELONLY() ) attribs = 0;
         LEXADVANCE(LEXOPT_NOSUFFIX);
+        HREADMISSPELTWORD();
         return declaration(attribs);
     }
     default:

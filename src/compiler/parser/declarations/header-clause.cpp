@@ -8,6 +8,7 @@
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
+#include "parser/recovery.h"
 
 // ---- ALIAS and LIB
 
@@ -178,14 +179,17 @@ FULLTYPE CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto) {
     LEXADVANCE();
     bool isbyref = pattribs & PATTR_RETURNBYREF;
     TYPESPEC spec;
-    if( CTYPESPEC(spec, resultoptions(isbyref, isproto)) ) {
+    const unsigned options = resultoptions(isbyref, isproto);
+    bool known = CTYPESPEC(spec, options);
+    if( !known ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    if( !known && HREADMISSPELTTYPE() ) known = CTYPESPEC(spec, options);
+    if( known ) {
         correctresult(spec, isbyref, isproto);
     } else {
-        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
         spec.type = DT_INTEGER;
         spec.isguessed = true;
     }
-    if( spec.isguessed ) proc->stats |= STAT_MISDECLARED;
+    if( spec.isguessed || HISUNKNOWNNAME() ) proc->stats |= STAT_MISDECLARED;
     if( !isbyref ) HCHECKABSTRACTUDT(spec.type, spec.subtype);
     proc->proc.fpresult = fpuoption(spec.type);
     return spec;

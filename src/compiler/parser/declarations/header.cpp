@@ -261,6 +261,7 @@ SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, uns
 void CDECLARESTMT() {
     if( HREFUSEPLACE(STMT_DECL) ) return;
     LEXADVANCE();
+    HREADMISSPELTWORD();
     TOKENID keyword = LEXTOKENID();
     if( keyword != KW_SUB && keyword != KW_FUNCTION && keyword != KW_OPERATOR ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);

@@ -69,6 +69,7 @@ static SYMBOLREC *ellipsis(SYMBOLREC *proc, CALLCONV conv) {
 // ---- the name
 
 static PARAMMODE passingword() {
+    HREADMISSPELTPASSING();
     if( LEXACCEPTTOKEN(KW_BYVAL) ) return PARAMMODE_BYVAL;
     return LEXACCEPTTOKEN(KW_BYREF) ? PARAMMODE_BYREF : PARAMMODE_UNSET;
 }
@@ -118,8 +119,9 @@ static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     nesting++;
     bool known = CTYPESPEC(type, options);
     nesting--;
+    if( !known ) errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
+    if( !known && HREADMISSPELTTYPE() ) known = CTYPESPEC(type, options);
     if( !known ) {
-        errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
         type.type = DT_INTEGER;
         skipparam();
     } else if( spec.mode == PARAMMODE_BYVAL ) {
@@ -127,7 +129,7 @@ static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     }
     spec.type = type.type;
     spec.subtype = type.subtype;
-    spec.isguessed = type.isguessed || !known;
+    spec.isguessed = type.isguessed || !known || HISUNKNOWNNAME();
     if( DTYPEISCHARS(type.type) ) spec.textlength = type.length;
     return known;
 }

@@ -353,8 +353,10 @@ static void skipunknowntype() {
 TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) {
     unsigned options = isbyref ? TYPEOPT_ISBYREF : keepunsized ? TYPEOPT_NONE : TYPEOPT_CHECKSTRPTR;
     TYPESPEC spec;
-    if( !CTYPESPEC(spec, options) ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    bool known = CTYPESPEC(spec, options);
+    if( !known ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    if( !known && HREADMISSPELTTYPE() ) known = CTYPESPEC(spec, options);
+    if( !known ) {
         skipunknowntype();
         return { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false, true };
     }

@@ -257,6 +257,7 @@ static void members(SYMBOLREC *udt) {
     unsigned visibility = 0;
     for( ;; ) {
         while( LEXTOKENID() != TK_EOF && (CREMARK() || HSKIPEMPTYSTMTS()) ) {}
+        if( HISUNKNOWNNAME() ) HREADMISSPELTMEMBER();
         if( atend() || beginsmodulecode(udt) ) break;
         member(udt, visibility);
         if( HENDBODYLINE() || beginsmodulecode(udt) ) continue;
@@ -282,6 +283,7 @@ static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
         && (LEXACCEPTTOKEN(keyword) || (ismisplaced && LEXACCEPTTOKEN(keyword == KW_UNION ? KW_TYPE : KW_UNION))) )
         return true;
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
+    if( isended && HREADMISSPELTEND(keyword) ) return true;
     HCLOSEDTOOEARLY(KW_TYPE);
     if( !beginsmodulecode(udt) ) HSKIPSTMT();
     return false;

@@ -358,7 +358,9 @@ static SYMBOLREC *newsymbol(DECLARATOR &decl) {
 
 static void declaresymbol(DECLARATOR &decl, TOKENID keyword) {
     decl.sym = reusesymbol(decl, keyword) ? decl.existing : newsymbol(decl);
-    if( decl.sym && decl.spec.isguessed ) decl.sym->stats |= STAT_MISDECLARED;
+    // behind the type: "x as Node prt"
+    const bool isguessed = decl.spec.isguessed || HISUNKNOWNNAME();
+    if( decl.sym && isguessed ) decl.sym->stats |= STAT_MISDECLARED;
     decl.isdeclared = decl.sym && (decl.sym->kind == SYMB_FIELD || (decl.sym->stats & STAT_DECLARED));
 }
 

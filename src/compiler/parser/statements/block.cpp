@@ -364,6 +364,6 @@ bool CBLOCKSTMT() {
     case KW_NAMESPACE: CNAMESPACESTMT(); return true;
     case KW_USING:     CUSINGSTMT(); return true;
     case KW_EXTERN:    CEXTERNSTMT(); return true;
-    default:           return HREFUSEJOINEDEND() || HREFUSEMISSPELTTYPE();
+    default:           return HREFUSEJOINEDEND();
     }
 }

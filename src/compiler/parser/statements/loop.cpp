@@ -407,7 +407,9 @@ static void testudtloop(const FORBLOCK &block) {
 
 void CFORSTMT() {
     LEXADVANCE();
+    const bool isreported = ERRISFOLLOWUP();
     ASTNODEREC *outerscope = HOPENSCOPE();
+    if( isreported ) ERRPASSOVERSTMT();
     bool isdeclared = false;
     ASTNODEREC *counter = checkcounter(parsecounter(isdeclared));
 
