@@ -91,8 +91,9 @@ bool HREADMISSPELTWORD() {
 }
 
 void HREADMISSPELTMEMBER() {
-    const int next = LEXAHEADID();
-    const bool isfield = next == KW_AS || next == '(' || next == ',' || (next == TK_STMTSEP && LEXAHEADCLASS(2) == TKCLASS_NUMBER);
+    const int next = LEXAHEADID(), behind = next == TK_STMTSEP ? LEXAHEADID(2) : TK_EOL;
+    const bool endsline = behind == TK_EOL || behind == TK_COMMENT || behind == KW_REM;
+    const bool isfield = next == KW_AS || next == '(' || next == ',' || !endsline;  // "typ : WIDTH as ulong" is one
     if( !isfield ) correctandreport(memberwords);
 }
 
