@@ -8,34 +8,23 @@
 #include "core/list.h"
 
 static RECORDPOOL<STRHASHITEM> itempool;
-static CHUNKS<void *>          bucketpool;
+static CHUNKS<uint64_t>        slotpool;
 
-void **HASHTAKEBUCKETS(size_t count) {
-    void **buckets = bucketpool.take(count);
-    std::fill_n(buckets, count, nullptr);
-    return buckets;
-}
+void *HASHTAKESLOTS(size_t bytes) { return memset(slotpool.take(bytes / sizeof(uint64_t)), 0, bytes); }
 
 void HASHFORGETALL() {
     LISTTEARDOWN(itempool);
-    bucketpool.teardown();
+    slotpool.teardown();
 }
 
 void HASHTEARDOWN(STRHASHTB &table) {
-    if( !table.buckets ) return;
-    for( size_t i = 0; table.itemcount; i++ ) {
-        for( STRHASHITEM *item = table.buckets[i], *next; item; item = next ) {
-            next = item->inbucket;
-            LISTDROPNODE(itempool, item);
-            table.itemcount--;
-        }
-    }
-    table.buckets = nullptr;
+    for( uint32_t i = 0; table.slots && i < table.slotcount; i++ ) LISTDROPNODE(itempool, table.slots[i].item);
+    table = {};
 }
 
 STRHASHITEM *HASHINSERTCODED(STRHASHTB &table, std::string_view key, void *data, uint32_t code) {
     STRHASHITEM *item = LISTTAKENODE(itempool);
-    *item = { key, data, nullptr, code };
+    *item = { key, data, code };
     HASHLINK(table, item);
     return item;
 }

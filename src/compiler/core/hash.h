@@ -1,10 +1,9 @@
 // Tables by name, and sets of texts in the order in which they were first named.
 //
-// A table never checks for repeats: a name that is inserted twice is found as its older item until that one
-// is removed. Symbols of one name form a chain instead, and the table holds the first.
+// A name stands in a table once: who inserts one knows that it is not there yet. Symbols of one name form a
+// chain instead, and the table holds the first.
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 #include <list>
 #include <string>
@@ -13,76 +12,94 @@
 
 // ---- hash tables
 
-// The records hold their own links: T has a `name`, which must outlive its stay, the name's code as `hash`,
-// and `inbucket`, the next record in the same bucket, older ones first.
+// A name's code leads to a slot, and when others were there before, the name is in one of the next: an empty one
+// ends the search. The codes stand beside the records, because each look at a record costs a wait for its memory.
+// T has a `name`, which must outlive its stay, and the name's code as `hash`.
 template<class T>
 struct HASHTB {
-    T      **buckets;  // null before the set-up and after the teardown
-    T       *single;   // the only bucket of a small table: most of them name a few fields
-    uint32_t bucketcount;
+    struct SLOT {
+        T       *item;
+        uint32_t code;
+    };
+    SLOT    *slots;      // null before the set-up and after the teardown
+    uint32_t slotcount;  // a power of two
     uint32_t itemcount;
 };
 
-void **HASHTAKEBUCKETS(size_t count);  // empty ones
-void   HASHFORGETALL();                // when no table is used any more; it need not be torn down
+void *HASHTAKESLOTS(size_t bytes);  // empty ones
+void  HASHFORGETALL();              // when no table is used any more; it need not be torn down
+
+// Most tables never get a name: they share this slot.
+template<class T>
+inline typename HASHTB<T>::SLOT HASHNOSLOTS = {};
 
 template<class T>
-void HASHSETUP(HASHTB<T> &table) { table = { &table.single, nullptr, 1, 0 }; }
+void HASHSETUP(HASHTB<T> &table) { table = { &HASHNOSLOTS<T>, 1, 0 }; }
 
 template<class T>
-T *&HASHBUCKETOF(const HASHTB<T> &table, uint32_t code) {
+uint32_t HASHFIRSTSLOT(const HASHTB<T> &table, uint32_t code) {
     constexpr uint32_t spread = 0x9e3779b1;  // the codes of short names differ in their lowest bits only
-    return table.buckets[uint64_t(code * spread) * table.bucketcount >> 32];
+    return uint32_t(uint64_t(code * spread) * table.slotcount >> 32);
 }
+
+template<class T>
+uint32_t HASHNEXTSLOT(const HASHTB<T> &table, uint32_t slot) { return (slot + 1) & (table.slotcount - 1); }
 
 // Names are compared exactly.
 template<class T>
 T *HASHSEARCH(const HASHTB<T> &table, std::string_view name, uint32_t code) {
-    for( T *item = HASHBUCKETOF(table, code); item; item = item->inbucket )
-        if( item->hash == code && item->name == name ) return item;
+    for( uint32_t i = HASHFIRSTSLOT(table, code); table.slots[i].item; i = HASHNEXTSLOT(table, i) )
+        if( table.slots[i].code == code && table.slots[i].item->name == name ) return table.slots[i].item;
     return nullptr;
 }
 
 template<class T>
-void HASHAPPEND(HASHTB<T> &table, T *item) {
-    T **end = &HASHBUCKETOF(table, item->hash);
-    while( *end ) end = &(*end)->inbucket;
-    item->inbucket = nullptr;
-    *end = item;
+void HASHFILLSLOT(HASHTB<T> &table, T *item, uint32_t code) {
+    uint32_t i = HASHFIRSTSLOT(table, code);
+    while( table.slots[i].item ) i = HASHNEXTSLOT(table, i);
+    table.slots[i] = { item, code };
 }
 
-// Items of one name keep their order, and with it the older one stays in front. The old buckets stay in
-// their pool: each time there are four times as many.
+// The old slots stay in their pool: each time there are four times as many.
 template<class T>
 void HASHGROW(HASHTB<T> &table) {
-    const uint32_t oldcount = table.bucketcount;
-    T            **old = table.buckets;
-    table.bucketcount = table.itemcount * 4;
-    table.buckets = reinterpret_cast<T **>(HASHTAKEBUCKETS(table.bucketcount));
-    for( uint32_t i = 0; i < oldcount; i++ ) {
-        for( T *item = old[i], *next; item; item = next ) {
-            next = item->inbucket;
-            HASHAPPEND(table, item);
-        }
-    }
+    const HASHTB<T> old = table;
+    table.slotcount = old.slotcount * 4;
+    table.slots = static_cast<typename HASHTB<T>::SLOT *>(HASHTAKESLOTS(table.slotcount * sizeof *table.slots));
+    for( uint32_t i = 0; i < old.slotcount; i++ )
+        if( old.slots[i].item ) HASHFILLSLOT(table, old.slots[i].item, old.slots[i].code);
 }
 
 template<class T>
 void HASHLINK(HASHTB<T> &table, T *item) {
-    constexpr uint32_t insingle = 8;
-    if( table.itemcount >= std::max(table.bucketcount, insingle) ) HASHGROW(table);
-    HASHAPPEND(table, item);
-    table.itemcount++;
+    if( ++table.itemcount > table.slotcount / 4 * 3 ) HASHGROW(table);
+    HASHFILLSLOT(table, item, item->hash);
+}
+
+// Closes the gap with what has its own slot at or before it.
+template<class T>
+void HASHEMPTYSLOT(HASHTB<T> &table, uint32_t gap) {
+    const uint32_t mask = table.slotcount - 1;
+    for( uint32_t i = HASHNEXTSLOT(table, gap); table.slots[i].item; i = HASHNEXTSLOT(table, i) ) {
+        const uint32_t first = HASHFIRSTSLOT(table, table.slots[i].code);
+        if( ((i - first) & mask) < ((i - gap) & mask) ) continue;
+        table.slots[gap] = table.slots[i];
+        gap = i;
+    }
+    table.slots[gap] = {};
 }
 
 // Another one of the same name takes the item's place, or none.
 template<class T>
 void HASHREPLACE(HASHTB<T> &table, T *item, T *by) {
-    T **link = &HASHBUCKETOF(table, item->hash);
-    while( *link != item ) link = &(*link)->inbucket;
-    *link = by ? by : item->inbucket;
-    if( by ) by->inbucket = item->inbucket;
-    else table.itemcount--;
+    uint32_t i = HASHFIRSTSLOT(table, item->hash);
+    while( table.slots[i].item != item ) i = HASHNEXTSLOT(table, i);
+    if( by ) {
+        table.slots[i].item = by;
+    } else {
+        HASHEMPTYSLOT(table, i);
+        table.itemcount--;
+    }
 }
 
 // ---- tables of anything else, in items of their own
@@ -90,7 +107,6 @@ void HASHREPLACE(HASHTB<T> &table, T *item, T *by) {
 struct STRHASHITEM {
     std::string_view name;
     void            *data;
-    STRHASHITEM     *inbucket;
     uint32_t         hash;
 };
 using STRHASHTB = HASHTB<STRHASHITEM>;

@@ -49,7 +49,7 @@ static SYMBOLREC *qualifierof(SYMBOLREC *sym, const NAMEWALK &walk) {
     }
 }
 
-static bool hasownscope(const SYMBOLREC *sym) { return sym->kind != SYMB_ENUM || sym->ns.hashtb.names.buckets; }
+static bool hasownscope(const SYMBOLREC *sym) { return sym->kind != SYMB_ENUM || sym->ns.hashtb.names.slots; }
 
 static SYMBCHAIN *globallookup(NAMEWALK &walk) {
     if( LEXAHEADID(1, LEXOPT_NODOTS) == '.' ) LEXADVANCE(LEXOPT_NODOTS);

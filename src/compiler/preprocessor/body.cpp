@@ -38,23 +38,27 @@ struct TEXTBODY {
     }
 };
 
-struct PIECESBODY {
+struct PIECESBODY : TEXTBODY {  // `text`: what stands behind the last parameter
     const PPMACROPARAMS &params;
     PPMACROBODY          body;
 
-    bool empty() const { return !body.head; }
-    void add(std::u16string_view text) { PPNEWMACROTOKEN(body, PPMACRO_TEXT)->text = TXTKEEPW(text); }
+    explicit PIECESBODY(const PPMACROPARAMS &params) : params(params) {}
 
+    bool empty() const { return !body.head && text.empty(); }
+
+    void endtext() {
+        if( !text.empty() ) PPNEWMACROTOKEN(body, PPMACRO_TEXT)->text = TXTKEEPW(text);
+        text.clear();
+    }
     bool addparam(PPMACROTOKENKIND kind) {
         const PPMACROPARAM *param = LEXATWORD() ? PPFINDMACROPARAM(params, TXTUPPERCOPY(LEXTOKEN().text)) : nullptr;
-        if( param ) PPNEWMACROTOKEN(body, kind)->param = param->index;
-        return param != nullptr;
+        if( !param ) return false;
+        endtext();
+        PPNEWMACROTOKEN(body, kind)->param = param->index;
+        return true;
     }
     void addtoken() {
-        if( addparam(PPMACRO_PARAM) ) return;
-        std::u16string text;
-        LEXAPPENDTEXT(text, LEXTOKEN());
-        add(text);
+        if( !addparam(PPMACRO_PARAM) ) TEXTBODY::addtoken();
     }
 
     // Neighbours are joined anyway.
@@ -64,24 +68,11 @@ struct PIECESBODY {
     bool stringize() {
         LEXADVANCE(LEXOPTS_RAW);
         if( !addparam(PPMACRO_STRINGIZED) ) {
-            std::u16string text = u"#";
-            LEXAPPENDTEXT(text, LEXTOKEN());
-            add(text);
+            add(u"#");
+            TEXTBODY::addtoken();
         }
         LEXADVANCE(LEXOPTS_RAW);
         return true;
-    }
-
-    void trimend() {
-        PPMACROTOKEN *last = nullptr;
-        for( PPMACROTOKEN *token = body.head; token; token = token->next ) {
-            const bool isblank = token->kind == PPMACRO_TEXT && !token->text.empty()
-                                 && std::u16string_view(u" \t\n").find(token->text[0]) != token->text.npos;
-            if( !isblank ) last = token;
-        }
-        if( last ) last->next = nullptr;
-        else body.head = nullptr;
-        body.tail = last;
     }
 };
 
@@ -154,8 +145,9 @@ std::u16string PPBODYTEXT(bool multiline) {
 }
 
 PPMACROBODY PPBODYPIECES(bool multiline, const PPMACROPARAMS &params) {
-    PIECESBODY body{ params, {} };
+    PIECESBODY body(params);
     BODYREADER(body, multiline).read();
+    body.endtext();
     return body.body;
 }
 

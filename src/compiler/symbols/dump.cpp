@@ -251,13 +251,13 @@ void SYMBDUMPNAMESPACE(SYMBOLREC *ns) {
     for( SYMBOLREC *sym = ns->ns.symtb.head; sym; sym = sym->next ) line("    symtb: " + SYMBDUMPTOSTR(sym));
 
     const auto &table = ns->ns.hashtb.names;
-    for( size_t i = 0; table.buckets && i < table.bucketcount; i++ ) {
+    for( uint32_t i = 0; table.slots && i < table.slotcount; i++ ) {
+        SYMBOLREC *first = table.slots[i].item;
+        if( !first ) continue;
         const std::string prefix = "    hashtb[" + std::to_string(i) + "]: ";
-        for( SYMBOLREC *first = table.buckets[i]; first; first = first->inbucket ) {
-            line(prefix + std::string(first->name) + " = " + SYMBDUMPTOSTR(first));
-            for( SYMBOLREC *sym = first->hashnext; sym; sym = sym->hashnext )
-                line(std::string(prefix.size(), ' ') + "next: " + SYMBDUMPTOSTR(sym));
-        }
+        line(prefix + std::string(first->name) + " = " + SYMBDUMPTOSTR(first));
+        for( SYMBOLREC *sym = first->hashnext; sym; sym = sym->hashnext )
+            line(std::string(prefix.size(), ' ') + "next: " + SYMBDUMPTOSTR(sym));
     }
 }
 

@@ -418,6 +418,6 @@ SYMBOLREC *SYMBENUMFIRSTCONST(const SYMBOLREC *enumeration) { return constfrom(e
 SYMBOLREC *SYMBENUMNEXTCONST(const SYMBOLREC *element) { return constfrom(element->next); }
 
 void SYMBDELENUM(SYMBOLREC *enumeration) {
-    SYMBDELNAMESPACETB(enumeration, enumeration->ns.hashtb.names.buckets != nullptr);
+    SYMBDELNAMESPACETB(enumeration, enumeration->ns.hashtb.names.slots != nullptr);
     SYMBFREESYMBOL(enumeration);
 }

@@ -104,7 +104,7 @@ static SYMBCHAIN *newimportentry(SYMBOLREC *sym) {
 
 // An unnamed inner type has no table of its own.
 static SYMBOLREC *findmember(const SYMBOLREC *ns, const NAMEKEY &name) {
-    return ns->ns.hashtb.names.buckets ? SYMBFINDIN(&ns->ns.hashtb, name) : nullptr;
+    return ns->ns.hashtb.names.slots ? SYMBFINDIN(&ns->ns.hashtb, name) : nullptr;
 }
 
 static SYMBOLREC *baseof(const SYMBOLREC *ns) {
@@ -231,7 +231,7 @@ SYMBCHAIN *SYMBLOOKUP(const NAMEKEY &name, TOKENID &id, TOKENCLASS &cls) {
 }
 
 SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view text, unsigned options) {
-    if( !ns->ns.hashtb.names.buckets ) return nullptr;
+    if( !ns->ns.hashtb.names.slots ) return nullptr;
     const UPPERNAME name(text, (options & LOOKUP_UPPER) != 0);
 
     for( SYMBOLREC *sym = SYMBFINDIN(&ns->ns.hashtb, name); sym; sym = sym->hashnext ) {

@@ -377,7 +377,7 @@ void SYMBDELFROMHASH(SYMBOLREC *sym) {
     if( ns->ns.ext && ns->ns.ext->membershead && sym->symtb == &ns->ns.symtb ) SYMBHASHLISTREMOVENAMESPACE(ns);
 
     // the preprocessor ends before its words do, which are symbols of the global namespace
-    if( sym->hashtb->names.buckets ) SYMBDELFROMCHAINLIST(sym);
+    if( sym->hashtb->names.slots ) SYMBDELFROMCHAINLIST(sym);
     sym->hashed = false;
 }
 

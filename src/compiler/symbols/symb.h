@@ -470,7 +470,6 @@ struct SYMBOLREC {
     SYMBOLREC   *next, *prev;       // in the symbol table
     DTYPE        type;
     uint32_t     hash;              // code of the name
-    SYMBOLREC   *inbucket;          // the next name in the same bucket
     SYMBOLREC   *hashnext;          // the next symbol of the same name
     SYMBNAME     name;              // upper case unless asked otherwise; empty for nameless ones
     SYMBHASHTB  *hashtb;            // kept even when the symbol is not hashed: it names the owner
