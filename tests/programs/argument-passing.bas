@@ -49,6 +49,18 @@ end type
 constructor SMALL( n as integer ) : v = n : end constructor
 sub small_defaults( byref r as const SMALL = 7, byval v as SMALL = 8 ) : print r.v; v.v : end sub
 
+' A parameter BYREF may go on to another variable.
+sub moves( byref a as integer, byref b as integer )
+  a += 1
+  @a = @b
+  a += 10
+  @a -= 1
+  a += 100
+  swap @a, @b
+  b += 1000
+  print a; b
+end sub
+
 dim p1 as P = mkp( 1, 2 )
 byv p1 : byr p1 : byr mkp( 7, 8 ) : byv mkp( 9, 10 )
 print "--"
@@ -75,4 +87,7 @@ tenfold ff.dyn()
 print ff.v(1); ff.dyn(1)
 mkc( 50 )
 small_defaults
+dim as integer moved(1 to 3) = { 1, 2, 3 }
+moves( moved(1), moved(3) )
+print moved(1); moved(2); moved(3)
 print "end"

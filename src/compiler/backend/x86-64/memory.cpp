@@ -173,6 +173,7 @@ void X64EMITSTORE(VREGREC *dest, VREGREC *source) {
     if( !isscalar(dest) ) X64COPY(place, X64ADDRESS(source), SYMBCALCLEN(dest->type, dest->subtype));
     else if( X64ISFLOAT(dest) ) X64STOREREAL(place, source);
     else storeinteger(place, source, dest->type);
+    X64CHANGED(dest);
     X64DROP(source);
     X64DROP(dest);
 }

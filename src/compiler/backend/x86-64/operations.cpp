@@ -188,6 +188,7 @@ static void plainoperation(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *re
         const int        size = X64SIZEOF(left);
         const X86OPERAND source = notmemory(X64SOURCE(right, size), size);
         X86OP(mnemonic, size, X64ADDRESS(left), source);
+        X64CHANGED(left);
         X64DROP(left);
         return X64DROP(right);
     }

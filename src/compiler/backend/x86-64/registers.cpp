@@ -230,7 +230,7 @@ void X64LOADADDRESS(X86REG reg, const X86OPERAND &memory) {
     X86OP("lea", 8, X86REGISTER(reg), memory);
 }
 
-// ---- addresses in parameters: THIS, and all that is passed BYREF. They never change.
+// ---- addresses in parameters: THIS, and all that is passed BYREF
 
 void X64FORGETPARAMETERS(unsigned registers) { state.referring &= ~registers; }
 
@@ -238,6 +238,10 @@ void X64KNOWPARAMETER(const SYMBOLREC *var, X86REG reg) {
     if( !(var->attrib & ATTR_PARAMBYREF) ) return;
     state.referring |= bitof(reg);
     state.parameter[reg] = var->offset;
+}
+
+void X64CHANGED(const VREGREC *dest) {
+    if( dest->kind == VREG_VAR && dest->sym && (dest->sym->attrib & ATTR_PARAMBYREF) ) X64FORGETPARAMETERS();
 }
 
 static void bindparameter(const VREGREC *vreg, int64_t parameter, int64_t ofs) {

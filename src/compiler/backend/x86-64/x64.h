@@ -59,12 +59,13 @@ void   X64FORGETVALUES();                           // a statement ends
 void   X64BEGINFRAME();                             // a procedure begins
 void   X64EMITSCOPEEND(SYMBOLREC *scope);
 
-// The address in a parameter BYREF never changes: the value needs no register of its own, and one that has it
+// The address in a parameter BYREF hardly ever changes: the value needs no register of its own, and one that has it
 // serves again until something else comes to it. Who writes to registers without taking them, or lets others do
 // so, says which.
 bool   X64BINDPARAMETER(const VREGREC *vreg, const VREGREC *source);  // false: the source is something else
 void   X64KNOWPARAMETER(const SYMBOLREC *var, X86REG reg);
 void   X64FORGETPARAMETERS(unsigned registers = ~0u);
+void   X64CHANGED(const VREGREC *dest);             // "@x = @y" gives a parameter another address
 
 // For a slot that reads more operands than there are registers: what is pinned, and back to it.
 unsigned X64PINS();
