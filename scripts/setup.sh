@@ -8,6 +8,9 @@ has_32bit() { [ "$(gcc -m32 -print-file-name="$1" 2>/dev/null || echo "$1")" != 
 # Debian has wine's 32-bit part in a package of its own. Where the kernel refuses 32-bit programs,
 # it would keep wine from running any.
 has_wine32() { [ -e "$1" ] || ! has apt-get || [ ! -e /proc/sys/abi/vsyscall32 ]; }
+# So with the part that keeps addresses free which wine needs. Without it one program in some thousands
+# does not start: the kernel has put its heap there.
+has_preload() { [ -e "$1" ] || ! has apt-get; }
 
 # A tool a line: how to see that it is there, then Debian's packages for it.
 build_tools='
@@ -23,6 +26,7 @@ has         x86_64-w64-mingw32-g++  g++-mingw-w64-x86-64
 has         i686-w64-mingw32-gcc    gcc-mingw-w64-i686
 has         wine                    wine
 has_wine32  /usr/lib/wine/wine      wine32:i386
+has_preload /usr/lib/wine/wine64-preloader  wine64-preloader
 has         qemu-i386               qemu-user
 has         llc                     llvm
 has         gdb                     gdb'
