@@ -713,7 +713,7 @@ static void cleartoken(TOKENREC &token) {
 }
 
 // Where it begins in the file: reports and the listing show that line.
-static void marktoken() {
+static inline void marktoken() {
     lex->tokenpos = size_t((lex->pendings ? lex->pending[0].resume : lex->pos) - lex->source.c_str());
 }
 
@@ -742,6 +742,7 @@ void LEXSCANTOKEN(TOKENREC &token, unsigned options) {
         if( c == ' ' || c == '\t' ) {
             token.afterblank = true;
             if( options & LEXOPT_BLANKS ) return scanblanks(token);
+            while( lex->pos[1] == ' ' && !lex->listsource ) lex->pos++;  // an indentation at once
             LEXDROPCHAR();
             continue;
         }

@@ -35,8 +35,17 @@ static bool istext(const ASTNODEREC *node) {
     return plain == DT_WSTRING || plain == DT_STRING || plain == DT_FIXSTR;
 }
 
-// The parts of an IIF were simplified when it was made: a long row of ANDALSOs is passed once.
-static bool issettled(const ASTNODEREC *node) { return !node || node->kind == NODE_IIF; }
+// Nothing below can change. The parts of an IIF were simplified when it was made: a long row of ANDALSOs is
+// passed once.
+static bool issettled(const ASTNODEREC *node) {
+    return !node || node->kind == NODE_VAR || node->kind == NODE_CONST || node->kind == NODE_IIF;
+}
+
+template<ASTNODEREC *(*pass)(ASTNODEREC *)>
+static void passoperands(ASTNODEREC *node) {
+    if( !issettled(node->left) ) node->left = pass(node->left);
+    if( !issettled(node->right) ) node->right = pass(node->right);
+}
 
 // The node goes, its operand stays.
 static ASTNODEREC *dropnode(ASTNODEREC *node) {
@@ -68,8 +77,7 @@ static ASTNODEREC *reassociate(ASTNODEREC *node) {
             break;
         }
     }
-    node->left = reassociate(node->left);
-    node->right = reassociate(node->right);
+    passoperands<reassociate>(node);
     return node;
 }
 
@@ -145,8 +153,7 @@ static ASTNODEREC *collectproduct(ASTNODEREC *tree, ASTNODEREC *&product) {
 // (x + 1) * 3 = x * 3 + 3
 static ASTNODEREC *distribute(ASTNODEREC *node) {
     if( issettled(node) ) return node;
-    node->left = distribute(node->left);
-    node->right = distribute(node->right);
+    passoperands<distribute>(node);
     if( !isproduct(node) || !isconst(node->right) || !isbop(node->left, OP_ADD) ) return node;
     ASTNODEREC *sum = nullptr;
     node->left = collectplus(node->left, sum);
@@ -156,8 +163,7 @@ static ASTNODEREC *distribute(ASTNODEREC *node) {
 // (x + 1) + (y + 2) = (x + y) + 3
 static ASTNODEREC *gather(ASTNODEREC *node) {
     if( issettled(node) ) return node;
-    node->left = gather(node->left);
-    node->right = gather(node->right);
+    passoperands<gather>(node);
     if( !issum(node) && !isproduct(node) ) return node;
 
     // One at the end already stands in its place.
@@ -263,8 +269,7 @@ static void addoffset(ASTNODEREC *node, ASTNODEREC *constant) {
 
 static ASTNODEREC *foldoffsets(ASTNODEREC *node) {
     if( issettled(node) ) return node;
-    node->left = foldoffsets(node->left);
-    node->right = foldoffsets(node->right);
+    passoperands<foldoffsets>(node);
     if( (node->kind != NODE_IDX && node->kind != NODE_DEREF) || !node->left ) return node;
 
     // Which type a pointer has does not matter to the access.
@@ -379,8 +384,7 @@ static ASTNODEREC *simplifylogic(ASTNODEREC *node) {
 
 static ASTNODEREC *notlogic(ASTNODEREC *node) {
     if( issettled(node) ) return node;
-    node->left = notlogic(node->left);
-    node->right = notlogic(node->right);
+    passoperands<notlogic>(node);
     if( classof(node) != DTCLASS_INTEGER ) return node;
     if( isuop(node, OP_NOT) ) return simplifynot(node);
     return isbop(node, OP_AND) || isbop(node, OP_OR) || isbop(node, OP_XOR) ? simplifylogic(node) : node;
@@ -434,8 +438,7 @@ static bool isintegerconst(const ASTNODEREC *node) { return isconst(node) && cla
 
 static ASTNODEREC *identities(ASTNODEREC *node) {
     if( issettled(node) ) return node;
-    node->left = identities(node->left);
-    node->right = identities(node->right);
+    passoperands<identities>(node);
     if( node->kind == NODE_BOP && classof(node) == DTCLASS_INTEGER ) {
         if( isintegerconst(node->right) ) node = rightconstidentity(node);
         else if( isintegerconst(node->left) && node->left->value.i == 0 ) node = leftzeroidentity(node);
@@ -460,8 +463,7 @@ static ASTNODEREC *selfassign(ASTNODEREC *tree) {
 // A comparison that branches stays: its label must not get lost.
 static ASTNODEREC *sameoperands(ASTNODEREC *tree) {
     if( issettled(tree) ) return tree;
-    tree->left = sameoperands(tree->left);
-    tree->right = sameoperands(tree->right);
+    passoperands<sameoperands>(tree);
     if( !ASTISRELATIONALBOP(tree) || tree->op.label || !ASTTREESEQUAL(tree->left, tree->right) ) return tree;
     bool isfloat = classof(tree->left) == DTCLASS_FLOAT || classof(tree->right) == DTCLASS_FLOAT;
     if( isfloat && COREOPTIONGET(OPT_FP_MODE) == FPMODE_PRECISE ) return tree;  // a NaN differs from itself
@@ -514,8 +516,7 @@ static ASTNODEREC *reciprocal(ASTNODEREC *node) {
             node = ASTCREATEUOP(OP_RCP, divisor);
         }
     }
-    node->left = reciprocal(node->left);
-    node->right = reciprocal(node->right);
+    passoperands<reciprocal>(node);
     return node;
 }
 
@@ -525,22 +526,27 @@ static ASTNODEREC *reciprocal(ASTNODEREC *node) {
 enum TREEPART : unsigned {
     HAS_SUM = 0x01, HAS_PRODUCT = 0x02, HAS_DIVISION = 0x04, HAS_NOT = 0x08, HAS_RELATION = 0x10,
     HAS_ACCESS = 0x20,   // a memory access with an offset
-    HAS_OTHER = 0x40     // other operations and conversions
+    HAS_OTHER = 0x40,    // other operations and conversions
+    HAS_CONST = 0x80     // any of them with a constant
 };
 
-static unsigned partof(const ASTNODEREC *node) {
-    switch( node->kind ) {
-    case NODE_BOP: break;
-    case NODE_UOP: return node->op.op == OP_NOT ? HAS_NOT : HAS_OTHER;
-    case NODE_IDX: case NODE_DEREF: return HAS_ACCESS;
-    case NODE_CONV: return HAS_OTHER;
-    default: return 0;
-    }
-    switch( node->op.op ) {
+static unsigned partofbop(OPCODE op) {
+    switch( op ) {
     case OP_ADD: case OP_SUB: return HAS_SUM;
     case OP_MUL: return HAS_PRODUCT;
     case OP_INTDIV: case OP_MOD: return HAS_DIVISION;
-    default: return ASTISRELOP(node->op.op) ? HAS_RELATION : HAS_OTHER;
+    default: return ASTISRELOP(op) ? HAS_RELATION : HAS_OTHER;
+    }
+}
+
+static unsigned partof(const ASTNODEREC *node) {
+    const unsigned constant = isconst(node->left) || isconst(node->right) ? HAS_CONST : 0u;
+    switch( node->kind ) {
+    case NODE_BOP:  return partofbop(node->op.op) | constant;
+    case NODE_CONV: return HAS_OTHER | constant;
+    case NODE_UOP:  return node->op.op == OP_NOT ? HAS_NOT : HAS_OTHER;
+    case NODE_IDX: case NODE_DEREF: return HAS_ACCESS;
+    default:        return 0;
     }
 }
 
@@ -548,7 +554,7 @@ static unsigned partsof(const ASTNODEREC *node) {
     unsigned parts = 0;
     for( ; !issettled(node); node = node->right ) {
         parts |= partof(node);
-        if( node->left ) parts |= partsof(node->left);
+        if( !issettled(node->left) ) parts |= partsof(node->left);
     }
     return parts;
 }
@@ -566,7 +572,7 @@ ASTNODEREC *ASTSIMPLIFYTREE(ASTNODEREC *tree) {
     if( parts & HAS_ACCESS ) tree = foldoffsets(tree);
     if( parts & (HAS_PRODUCT | HAS_DIVISION) ) reducestrength(tree);
     if( parts & HAS_NOT ) tree = notlogic(tree);
-    if( parts & ~HAS_ACCESS ) tree = identities(tree);
+    if( parts & HAS_CONST ) tree = identities(tree);
     tree = selfassign(tree);
     if( parts & HAS_RELATION ) tree = sameoperands(tree);
     if( (env.backendbits & BACKEND_X87) && !(ir.caps & IRCAP_SSEFLOAT) ) readsinteger(tree);
