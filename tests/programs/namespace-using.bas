@@ -46,3 +46,17 @@ scope
     using Tools
     print size; twice(count)
 end scope
+
+' Nobody sees it just now.
+namespace Tools
+    const newest = 4
+    type count
+        as long n
+    end type
+end namespace
+print User.newest; User.count
+scope
+    using Tools
+    dim as count c = (newest)
+    print c.n; count
+end scope

@@ -30,15 +30,25 @@ void SYMBHASHLISTDEL(SYMBHASHTB *table) {
     table->prev = table->next = nullptr;
 }
 
+static IMPORTNODE *importnodes(const NAMEKEY &name) {
+    return static_cast<IMPORTNODE *>(HASHFINDCODED(symb.importhash, name.text, name.code));
+}
+
+static IMPORTNODE *nodeof(const SYMBOLREC *ns, IMPORTNODE *node) {
+    while( node && SYMBNAMESPACEOF(node->sym) != ns ) node = static_cast<IMPORTNODE *>(node->next);
+    return node;
+}
+
 void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns) {
     SYMBNSEXT *ext = HNSEXTENSION(ns);
     const bool isfirsttime = !ext->membershead;
     for( SYMBOLREC *sym = isfirsttime ? ns->ns.symtb.head : ext->memberstail->sym->next; sym; sym = sym->next ) {
         // one node stands for all symbols of a name
         if( !sym->leads ) continue;
-        if( sym->hashnext && !isfirsttime ) {  // an older one has a node already
-            SYMBHASHLISTREMOVENAMESPACE(ns);
-            return SYMBHASHLISTINSERTNAMESPACE(ns);
+        IMPORTNODE *old = importnodes({ sym->name, sym->hash });
+        if( IMPORTNODE *present = sym->hashnext && !isfirsttime ? nodeof(ns, old) : nullptr ) {
+            present->sym = sym;
+            continue;
         }
 
         IMPORTNODE *node = LISTTAKENODE(symb.importnodes);
@@ -47,7 +57,7 @@ void SYMBHASHLISTINSERTNAMESPACE(SYMBOLREC *ns) {
         node->isimport = true;
 
         STRHASHITEM *item = nullptr;
-        if( auto *old = static_cast<IMPORTNODE *>(HASHFINDCODED(symb.importhash, sym->name, sym->hash)) ) {
+        if( old ) {
             item = old->item;
             item->data = node;
             old->prev = node;
@@ -123,30 +133,26 @@ static void foreachimported(SYMBOLREC *ns, const NAMEKEY &name, FOUND found) {
     }
 }
 
-// What a namespace's imports hold under the name. For a structure only its bases and enums count.
-static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *ns, const NAMEKEY &name, bool basesonly) {
+// What a structure's bases and enums hold under the name
+static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *udt, const NAMEKEY &name) {
     SYMBCHAIN *head = nullptr, **tail = &head;
-    foreachimported(ns, name, [&](SYMBOLREC *sym, const SYMBOLREC *source) {
+    foreachimported(udt, name, [&](SYMBOLREC *sym, const SYMBOLREC *source) {
         const SYMBOLREC *owner = sym->symtb->owner;
-        if( basesonly && owner != source && DTYPEBASE(owner->type) != DT_ENUM ) return;
+        if( owner != source && DTYPEBASE(owner->type) != DT_ENUM ) return;
         *tail = newimportentry(sym);
         tail = &(*tail)->next;
     });
     return head;
 }
 
-// The nodes of the import hash whose namespaces `ns` itself imports
-static SYMBCHAIN *HLOOKUPIMPORTHASH(SYMBOLREC *ns, const NAMEKEY &name) {
-    SYMBCHAIN *head = nullptr, *tail = nullptr;
-    const SYMBCHAIN *node = static_cast<IMPORTNODE *>(HASHFINDCODED(symb.importhash, name.text, name.code));
-    for( ; node; node = node->next ) {
-        SYMBNSEXT *ext = SYMBNAMESPACEOF(node->sym)->ns.ext;
-        for( SYMBOLREC *import = ext ? ext->importerhead : nullptr; import; import = import->import.importernext ) {
-            if( import->import.dest != ns ) continue;
-            SYMBCHAIN *entry = newimportentry(node->sym);
-            (tail ? tail->next : head) = entry;
-            tail = entry;
-        }
+// What the namespaces that `ns` itself imports hold under the name, the oldest first
+static SYMBCHAIN *HLOOKUPIMPORTHASH(const SYMBOLREC *ns, const NAMEKEY &name) {
+    SYMBCHAIN *head = nullptr;
+    for( const SYMBCHAIN *node = importnodes(name); node; node = node->next ) {
+        if( !HISIMPORTEDINTO(SYMBNAMESPACEOF(node->sym), ns) ) continue;
+        SYMBCHAIN *entry = newimportentry(node->sym);
+        entry->next = head;
+        head = entry;
     }
     return head;
 }
@@ -160,7 +166,11 @@ static SYMBCHAIN *lookupvisibleimports(const NAMEKEY &name) {
             tail = &(*tail)->next;
         });
     }
-    *tail = static_cast<IMPORTNODE *>(HASHFINDCODED(symb.importhash, name.text, name.code));
+    for( const SYMBCHAIN *node = importnodes(name); node; node = node->next ) {
+        if( SYMBNAMESPACEOF(node->sym)->ns.ext->usecount == 0 ) continue;
+        *tail = newimportentry(node->sym);
+        tail = &(*tail)->next;
+    }
     return head;
 }
 
@@ -240,8 +250,7 @@ SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view text, unsigned options) 
         return SYMBNEWCHAINPOOL(sym);
     }
     if( !(options & LOOKUP_IMPORTS) || !ns->ns.ext || !ns->ns.ext->importhead ) return nullptr;
-    if( ns == &symb.globalns ) return HLOOKUPIMPORTHASH(ns, name);
-    return HLOOKUPIMPORTLIST(ns, name, istypescope(ns));
+    return istypescope(ns) ? HLOOKUPIMPORTLIST(ns, name) : HLOOKUPIMPORTHASH(ns, name);
 }
 
 SYMBOLREC *SYMBLOOKUPBYNAMEANDCLASS(SYMBOLREC *ns, std::string_view name, SYMBKIND kind, unsigned options) {

@@ -82,9 +82,8 @@ void HNSADDUSE(SYMBOLREC *ns) {
     if( ++HNSEXTENSION(ns)->usecount == 1 ) SYMBHASHLISTINSERTNAMESPACE(ns);
 }
 
-void HNSDROPUSE(SYMBOLREC *ns) {
-    if( --HNSEXTENSION(ns)->usecount == 0 ) SYMBHASHLISTREMOVENAMESPACE(ns);
-}
+// Its members stay in the import hash: every procedure may have a USING of its own.
+void HNSDROPUSE(SYMBOLREC *ns) { HNSEXTENSION(ns)->usecount--; }
 
 static bool HISSAMEORINNERNS(const SYMBOLREC *source, const SYMBOLREC *dest) {
     for( ; dest != source; dest = SYMBNAMESPACEOF(dest) ) {
@@ -95,7 +94,7 @@ static bool HISSAMEORINNERNS(const SYMBOLREC *source, const SYMBOLREC *dest) {
 
 // An import stands in both lists, so the shorter one decides: thousands of enums are imported into one
 // namespace, and each by one only. And who imported the source before `dest` imported anything is not `dest`.
-static bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest) {
+bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest) {
     if( !source->ns.ext || !dest->ns.ext || !dest->ns.ext->importhead ) return false;
     const int first = dest->ns.ext->importhead->import.number;
     const SYMBOLREC *import = dest->ns.ext->importtail, *importer = source->ns.ext->importertail;
@@ -142,6 +141,7 @@ static bool importnamespace(SYMBOLREC *source, SYMBOLREC *dest, bool isown) {
          inner = inner->import.ownnext )
         importnamespace(inner->import.source, dest, false);
     if( countsuses(dest) ) HNSADDUSE(source);
+    else if( !SYMBISSTRUCT(dest) ) SYMBHASHLISTINSERTNAMESPACE(source);
     return true;
 }
 

@@ -1,7 +1,8 @@
 // Namespaces and what they import.
 //
 // A namespace that an open block or an import uses is visible: while a block of it is open through its
-// own table, else through the import hash, which holds one node per name.
+// own table, else through the import hash. That holds one node per name of every namespace that is imported
+// somewhere, visible here or not.
 
 #pragma once
 
@@ -22,6 +23,8 @@ void SYMBDELNAMESPACETB(SYMBOLREC *ns, bool alsohash);
 void SYMBDELNAMESPACE(SYMBOLREC *ns);
 // The extension record, made when it is missing.
 SYMBNSEXT *HNSEXTENSION(SYMBOLREC *ns);
+
+bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest);
 
 void HNSADDUSE(SYMBOLREC *ns);
 void HNSDROPUSE(SYMBOLREC *ns);

@@ -13,7 +13,8 @@ static SYMBHASHTB *hashtbof(SYMBOLREC *ns) { return &ns->ns.hashtb; }
 static void showopen(SYMBOLREC *ns) { HNSEXTENSION(ns)->usecount++; }
 
 static void showimported(SYMBOLREC *ns) {
-    if( --ns->ns.ext->usecount > 0 ) SYMBHASHLISTINSERTNAMESPACE(ns);
+    ns->ns.ext->usecount--;
+    if( !SYMBISSTRUCT(ns) && ns->ns.ext->importerhead ) SYMBHASHLISTINSERTNAMESPACE(ns);
 }
 
 static bool isopen(SYMBOLREC *ns) { return hashtbof(ns)->prev || ns == &symb.globalns; }
