@@ -18,3 +18,15 @@ g = 5 : print three(g * 2, f(), g * 2)
 g = 5 : print three(g, f(), g)
 ' The place of x op= e is found first, and once.
 g = 1 : a(1) = 3 : a(2) = 4 : a(g) *= f() : print a(1); a(2)
+type large
+    as integer v(0 to 3)
+end type
+dim shared as large s
+function changes() as integer
+    s.v(0) += 1
+    return s.v(0)
+end function
+function both(x as integer, byval y as large, z as integer) as integer
+    return x * 10000 + y.v(0) * 100 + z
+end function
+s.v(0) = 5 : print both(changes(), s, s.v(0))

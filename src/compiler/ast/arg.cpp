@@ -179,6 +179,14 @@ static bool passcopy(SYMBOLREC *param, ASTNODEREC *arg) {
     return true;
 }
 
+// An argument has the value of its turn: the calls in those after it may change the variable.
+static void keepvalue(SYMBOLREC *param, ASTNODEREC *arg) {
+    if( (env.backendbits & BACKEND_PUSHESARGS) || !ASTHASSIDEEFFECTCALL(arg->right) ) return;
+    SYMBOLREC  *temp  = SYMBADDTEMPVAR(DTYPEPLAIN(param->type), param->subtype);
+    ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), arg->left, ASSIGN_DONTCHKOPOVL | ASSIGN_ISINIT);
+    arg->left = ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
+}
+
 static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
     if( !SYMBSTRUCTPLAINCOPY(param->subtype) ) return passcopy(param, arg);
     const ASTNODEREC *inner = ASTPEELNOOPCONV(arg->left);
@@ -187,6 +195,8 @@ static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
         if( returnsinregs(arg->left) )
             ASTSETNODETYPE(arg->left, arg->left->sym->proc.realtype, arg->left->sym->proc.realsubtype);
         else arg->left = ASTCALLWITHRESULTTEMP(arg->left);
+    } else {
+        keepvalue(param, arg);
     }
     arg->arg.length = param->subtype->length;
     return true;
