@@ -1,4 +1,4 @@
-' A type that is not known, or cannot be used so, has its report where it is written, not where its variables are used.
+' A type that is not known has one report, and one that cannot be used so where it is: their variables have none.
 type Node
 	as Nodee ptr following ' error 14: Expected identifier, found 'Nodee'
 	as integer value
@@ -6,10 +6,10 @@ end type
 function first() as Nod ptr ' error 14: Expected identifier, found 'Nod'
 	return 0
 end function
-sub show(n as Nod, count as integer) ' error 59: Illegal specification, at parameter 1 (n) of show()
+sub show(n as Nod, count as integer)
 	print n.value
 end sub
-dim as Nod a ' error 14: Expected identifier, found 'Nod'
+dim as Nod a
 dim b Node ' error 147: Default types or suffixes are only valid in -lang
 dim as Node c
 a.value = 5

@@ -325,13 +325,13 @@ void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM 
     ERRPARAMCTXPOP();
 }
 
-static bool ispassedover(std::string_view name) {
+bool ERRISPASSEDOVER(std::string_view name) {
     return reporter.allpassedover || (!reporter.passedover.empty() && reporter.passedover.contains(TXTUPPERCOPY(name)));
 }
 
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name) {
     // What a report on the same statement keeps from being named here is named at its next use.
-    if( !ERRISFOLLOWUP() && !ispassedover(name) && reporter.undefined.insert(std::string(name)).second )
+    if( !ERRISFOLLOWUP() && !ERRISPASSEDOVER(name) && reporter.undefined.insert(std::string(name)).second )
         ERRPOSTLINE(error, name);
     else ERRPASSOVERSTMT();
 }

@@ -67,7 +67,8 @@ void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name);
 void ERRPASSOVERSTMT();
 // An unknown name in the skipped rest of a faulty statement, which may have been its declaration: uses are no news.
 void ERRPASSOVERNAME(std::string_view name);
-void ERRLOSTTYPE(std::string_view name);  // it went with a procedure that was closed early
+bool ERRISPASSEDOVER(std::string_view name);
+void ERRLOSTTYPE(std::string_view name);  // a type whose declaration is lost, or reported as missing
 void ERRPASSOVERNAMES();  // all of them: a directive is lost that may have declared any
 
 // The statement has had its report, or the parser has not moved on since the last one: a header that opens

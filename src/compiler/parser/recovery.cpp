@@ -101,7 +101,11 @@ void HREADMISSPELTPASSING() {
     if( HISUNKNOWNNAME() && LEXAHEADCLASS() == TKCLASS_IDENTIFIER ) correctandreport(passingwords);
 }
 
-bool HREADMISSPELTTYPE() { return correct(typewords); }
+bool HREADMISSPELTTYPE() {
+    if( correct(typewords) ) return true;
+    if( HISUNKNOWNNAME() ) ERRLOSTTYPE(LEXTOKENTEXT());
+    return false;
+}
 bool HREADMISSPELTEND(TOKENID keyword) { return correct(memberwords) && LEXACCEPTTOKEN(keyword); }
 
 // ---- the statement's rest

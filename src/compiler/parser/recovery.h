@@ -42,7 +42,7 @@ void HMISDECLAREDWORD();
 bool HREADMISSPELTWORD();     // "fucntion": the beginning of a statement; false: it looks like none
 void HREADMISSPELTMEMBER();   // "delcare": ... in a TYPE
 void HREADMISSPELTPASSING();  // "byerf"
-bool HREADMISSPELTTYPE();     // "srting", which is reported already; false: it looks like none
+bool HREADMISSPELTTYPE();     // "srting", which is reported already; false: an unknown type, which is reported once
 bool HREADMISSPELTEND(TOKENID keyword);  // END "tpye": the same
 
 // ---- ends that may still come

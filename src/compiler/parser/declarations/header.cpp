@@ -56,6 +56,7 @@ static bool checkparent(PROCHEADER &header) {
     }
     if( isstructor(header.keyword) || header.keyword == KW_PROPERTY ) {
         ERRPOSTTOKEN(header.parent ? ERR_PARENT_IS_NOT_CLASS_OR_UDT : ERR_EXPECTED_CLASS_OR_UDT);
+        if( HISUNKNOWNNAME() ) ERRLOSTTYPE(LEXTOKENTEXT());
         if( header.isproto() ) HSKIPSTMT();
         return false;
     }
@@ -242,6 +243,7 @@ SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, uns
     PROCHEADER header{ .keyword = keyword, .attribs = attribs,
                        .pattribs = pattribs | initialattribs(keyword), .options = options };
     nsentered = false;
+    const bool wasreported = ERRISFOLLOWUP();
     readparent(header);
     if( !checkparent(header) ) return nullptr;
     readprocname(header);
@@ -255,6 +257,7 @@ SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, uns
     header.proc->pattrib = header.pattribs;
     CPARAMLIST(header.parent, header.proc, header.conv, header.isproto());
     if( !finishheader(header) ) return nullptr;
+    if( !wasreported && ERRISFOLLOWUP() ) header.proc->stats |= STAT_MISDECLARED;
     return header.isproto() ? declare(header) : HDEFINEPROC(header);
 }
 

@@ -154,6 +154,7 @@ static void addthisparam(const PROCHEADER &header) {
 
 // A method that its type does not declare has one report: its body knows THIS all the same.
 static void refuseundeclared(PROCHEADER &header) {
+    if( ERRISPASSEDOVER(header.name) ) ERRPASSOVERSTMT();  // its DECLARE was refused
     ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE_OR_CLASS);
     if( !header.ismember() || header.attribs & ATTR_STATIC || header.pattribs & PATTR_METHOD ) return;
     header.pattribs |= PATTR_METHOD;

@@ -389,6 +389,7 @@ static std::string readname(unsigned attribs, bool isunion) {
 
 void CTYPEDECL(unsigned attribs) {
     HCLOSEBEFORETYPE();
+    const bool wasreported = ERRISFOLLOWUP();
     UDTHEADER header{ LEXTOKENID() == KW_UNION };
     LEXADVANCE(LEXOPT_NOSUFFIX);
     header.name = readname(attribs, header.isunion);
@@ -400,6 +401,7 @@ void CTYPEDECL(unsigned attribs) {
 
     COMPSTMTREC *block = HBLOCKPUSH(KW_TYPE, STMTS_DECLBLOCK);
     SYMBOLREC *udt = newudt(header);
+    if( !wasreported && ERRISFOLLOWUP() ) udt->stats |= STAT_MISDECLARED;
     const bool isended = bodyinplace(udt);
     udt->attrib |= attribs & ATTR_VISIBILITY;
     checkscope(udt);

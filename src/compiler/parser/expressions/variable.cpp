@@ -365,6 +365,7 @@ static SYMBOLREC *findmember(SYMBOLREC *udt, bool wantstype) {
     if( LEXTOKENID() == KW_DESTRUCTOR && SYMBSTRUCTDTOR(udt) ) return SYMBSTRUCTDTOR(udt);
 
     SYMBCHAIN *chain = SYMBLOOKUPAT(udt, LEXTOKENTEXT(), LOOKUP_IMPORTS);
+    if( !chain ) HPASSOVERMISUSE(udt);
     if( !chain ) return undefinedmember();
     SYMBOLREC *sym = chain->sym;
     switch( sym->kind ) {
