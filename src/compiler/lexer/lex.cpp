@@ -354,33 +354,18 @@ static size_t linebegin(const std::u16string &source, size_t token) {
     return token;
 }
 
-static size_t codebegin(const std::u16string &source, size_t line) {
-    while( line < source.size() && (source[line] == ' ' || source[line] == '\t') ) line++;
-    return line;
-}
-
 int LEXINDENT() {
     const std::u16string &source = lex->source;
     const size_t begin = linebegin(source, std::min(lex->tokenpos, source.size()));
-    return int(codebegin(source, begin) - begin);
+    size_t text = begin;
+    while( text < source.size() && (source[text] == ' ' || source[text] == '\t') ) text++;
+    return int(text - begin);
 }
 
-int LEXINDENTBELOW(int line) {
-    const std::u16string &source = lex->source;
-    for( size_t begin = 0; (begin = source.find(u'\n', begin)) != source.npos; ) {
-        const size_t code = codebegin(source, ++begin);
-        const bool isempty = code == source.size() || source[code] == '\r' || source[code] == '\n' || source[code] == '\'';
-        if( --line <= 0 && !isempty ) return int(code - begin);
-    }
-    return 0;
-}
-
-std::string LEXTEXTBEFORE(std::string_view end) {
-    constexpr size_t REACH = 20000;
+std::string LEXTEXTAHEAD() {
+    constexpr size_t REACH = 50000;
     const size_t from = std::min(lex->tokenpos, lex->source.size());
-    std::string text = TXTUPPERCOPY(TXTNARROW(std::u16string_view(lex->source).substr(from, REACH)));
-    text.resize(std::min(text.find(end), text.size()));
-    return text;
+    return TXTUPPERCOPY(TXTNARROW(std::u16string_view(lex->source).substr(from, REACH)));
 }
 
 std::string LEXLINEWITHCARET(std::string &marker, bool trim) {

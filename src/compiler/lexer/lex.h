@@ -166,8 +166,7 @@ void        LEXDISCARDLINE();
 // The current source line; `marker` gets a "^" under the current token.
 std::string LEXLINEWITHCARET(std::string &marker, bool trim);
 int         LEXINDENT();         // blanks in front of it
-int         LEXINDENTBELOW(int line);             // ... and of the first line with code below another one
-std::string LEXTEXTBEFORE(std::string_view end);  // of the lines from it to the one with `end`, in upper case
+std::string LEXTEXTAHEAD();      // from the current token on, in upper case: for a look at what a fault leaves
 void        LEXRENEWNAMES();     // names that were scanned ahead mean what they do now
 void        LEXSTRIPSUFFIX(unsigned options);
 

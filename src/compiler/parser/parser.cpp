@@ -67,7 +67,10 @@ void CSTMTSEQUENCE() {
         if( HTAKELEFTSTMT() ) continue;
         HSKIPFAULTYREST();
         HEXPECTSTMTEND();
-        if( isunknown && ERRISFOLLOWUP() ) HLOSTHEADER(LEXINDENT());
+        if( ERRISFOLLOWUP() ) {
+            if( isunknown ) HLOSTHEADER(LEXINDENT());
+            HCLOSEBEFOREMODULECODE();
+        }
         if( LEXTOKENID() != TK_STMTSEP ) return;
         env.stmtcount++;
         LEXADVANCE();

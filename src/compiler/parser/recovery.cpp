@@ -378,23 +378,57 @@ bool HCLOSEBEFOREPROC() {
     return true;
 }
 
-// Code as far left as the header of a procedure whose own code stands deeper.
-static bool isbehindproc() {
-    const COMPSTMTREC *proc = parser.procblock;
-    return proc && HSTANDSOUTSIDE(*proc) && LEXINDENTBELOW(proc->line) > proc->indent;
+static std::string_view takeline(std::string_view &text) {
+    const size_t length = std::min(text.find('\n'), text.size());
+    const std::string_view line = text.substr(0, length);
+    text.remove_prefix(std::min(length + 1, text.size()));
+    return line;
 }
+
+static std::string_view takeword(std::string_view &line) {
+    const size_t from = std::min(line.find_first_not_of(" \t"), line.size());
+    const size_t to = std::min(line.find_first_of(" \t\r(=.:'", from), line.size());
+    const std::string_view word = line.substr(from, to - from);
+    line.remove_prefix(to);
+    return word;
+}
+
+static bool isprocword(std::string_view word) {
+    static constexpr std::string_view words[] = {
+        "SUB", "FUNCTION", "CONSTRUCTOR", "DESTRUCTOR", "OPERATOR", "PROPERTY",
+    };
+    return std::find(std::begin(words), std::end(words), word) != std::end(words);
+}
+
+// The next procedure begins before this one ends.
+static bool lacksend() {
+    const std::string ahead = LEXTEXTAHEAD();
+    for( std::string_view text = ahead; !text.empty(); ) {
+        std::string_view line = takeline(text);
+        std::string_view word = takeword(line);
+        const bool isend = word == "END";
+        if( isend || word == "PRIVATE" || word == "PUBLIC" || word == "STATIC" ) word = takeword(line);
+        if( isprocword(word) && (isend || !takeword(line).empty()) ) return !isend;
+    }
+    return true;
+}
+
+// Code as far left as the procedure's header
+static bool isbehindproc() { return parser.procblock && HSTANDSOUTSIDE(*parser.procblock) && lacksend(); }
 
 bool HCLOSEBEFOREMODULECODE() { return isbehindproc() && HCLOSEBEFOREPROC(); }
 
 // What has methods belongs to the module, and so has what holds texts.
-static bool hasmethods(std::string_view type) {
+static bool hasmethods() {
+    const std::string ahead = LEXTEXTAHEAD();
+    const std::string_view type = std::string_view(ahead).substr(0, ahead.find("END TYPE"));
     if( type.find("DECLARE ") != type.npos ) return true;
     const size_t text = type.find(" STRING");
     return text != type.npos && type.find('*', text) > type.find('\n', text);
 }
 
 void HCLOSEBEFORETYPE() {
-    if( !isbehindproc() || !hasmethods(LEXTEXTBEFORE("END TYPE")) ) return;
+    if( !isbehindproc() || !hasmethods() ) return;
     HBLOCKUNCLOSED();
     HCLOSEBEFOREPROC();
 }

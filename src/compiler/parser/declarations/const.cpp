@@ -111,7 +111,9 @@ struct CONSTASSIGN {
             value = convert(value);
             content = value->value;
         }
-        if( !SYMBDEFINECONST(name, type.type, type.subtype, content, attribs) ) error(ERR_DUPLICATED_DEFINITION);
+        SYMBOLREC *constant = SYMBDEFINECONST(name, type.type, type.subtype, content, attribs);
+        if( !constant ) error(ERR_DUPLICATED_DEFINITION);
+        else if( ERRISFOLLOWUP() ) constant->stats |= STAT_MISDECLARED;
         ASTFREETREE(value);
     }
 };

@@ -216,6 +216,7 @@ static void declaredeletingdtor(const PROCHEADER &header) {
 }
 
 static void checkoverride(SYMBOLREC *proc) {
+    if( const SYMBOLREC *overridden = SYMBGETOVERRIDDENMETHOD(proc) ) HPASSOVERMISUSE(overridden);
     SYMBCHECKOVERRIDE(proc, false);
     if( LEXACCEPTWORD("OVERRIDE") && !SYMBGETOVERRIDDENMETHOD(proc) )
         ERRPOSTTOKEN(ERR_NOT_OVERRIDING_ANY_VIRTUAL_METHOD);

@@ -18,6 +18,7 @@
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
 #include "parser/qualified-name.h"
+#include "parser/recovery.h"
 #include "parser/statements/ident.h"
 #include "symbols/access.h"
 #include "symbols/const.h"
@@ -190,6 +191,7 @@ ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt) {
 // ---- names
 
 ASTNODEREC *CCONSTNAME(SYMBOLREC *constant) {
+    HPASSOVERMISUSE(constant);
     if( !SYMBCHECKACCESS(constant) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     return ASTCREATEFROMCONSTSYM(constant);

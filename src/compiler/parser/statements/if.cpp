@@ -14,8 +14,11 @@
 #include "parser/statements/jump.h"
 #include "symbols/label.h"
 
-// "if a && b then": no statement begins here, THEN is still to come.
-static bool conditiongoeson() { return ERRISFOLLOWUP() || !LEXATWORD(); }
+// "if a && b then", "if a b then": no statement begins here, THEN is still to come.
+static bool conditiongoeson() {
+    const std::string ahead = LEXTEXTAHEAD();
+    return ERRISFOLLOWUP() || !LEXATWORD() || ahead.find(" THEN") < ahead.find('\n');
+}
 
 // "if a the"
 static bool ismisspeltthen() {
