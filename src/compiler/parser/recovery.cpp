@@ -416,7 +416,13 @@ static bool lacksend() {
 // Code as far left as the procedure's header
 static bool isbehindproc() { return parser.procblock && HSTANDSOUTSIDE(*parser.procblock) && lacksend(); }
 
-bool HCLOSEBEFOREMODULECODE() { return isbehindproc() && HCLOSEBEFOREPROC(); }
+// The module's variables behind it have become its own, too.
+bool HCLOSEBEFOREMODULECODE() {
+    if( !isbehindproc() ) return false;
+    for( const SYMBOLREC *sym = SYMBPROCEXTRA(env.place.proc)->symtb.head; sym; sym = sym->next )
+        if( sym->kind == SYMB_VAR && !(sym->attrib & ATTR_PARAMVAR) ) ERRPASSOVERNAME(sym->name);
+    return HCLOSEBEFOREPROC();
+}
 
 // What has methods belongs to the module, and so has what holds texts.
 static bool hasmethods() {
@@ -428,7 +434,9 @@ static bool hasmethods() {
 }
 
 void HCLOSEBEFORETYPE() {
-    if( !isbehindproc() || !hasmethods() ) return;
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    const bool isoutside = parser.procblock ? isbehindproc() : top && iscodeblock(*top) && HSTANDSOUTSIDE(*top);
+    if( !isoutside || !hasmethods() ) return;
     HBLOCKUNCLOSED();
     HCLOSEBEFOREPROC();
 }

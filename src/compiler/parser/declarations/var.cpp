@@ -348,6 +348,7 @@ static SYMBOLREC *newsymbol(DECLARATOR &decl) {
     if( !sym ) {
         ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, decl.name);
         if( decl.chain ) decl.chain->sym->stats |= STAT_MISDECLARED;
+        ERRPASSOVERNAME(decl.name);
         return nullptr;
     }
     const bool isglobal = sym->attrib & (ATTR_SHARED | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC);
