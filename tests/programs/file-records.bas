@@ -25,5 +25,7 @@ s = space(4)
 print b(3); seek(1)
 seek #1, 100
 print get(#1, , s) <> 0; eof(1)
+i = -1
+print get(#1, 1, b(1), i); put(#1, 1, b(1), i); lof(1)
 close #1
 kill f

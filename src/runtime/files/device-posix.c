@@ -133,8 +133,7 @@ ZQINT zq_hSysWrite(ZQHANDLE handle, const void *from, size_t len, int64_t offset
 {
     ssize_t n;
     do {
-        n = offset == ZQ_OFFSET_NONE ? write( (int)handle, from, len )
-                                     : pwrite64( (int)handle, from, len, offset );
+        n = offset < 0 ? write( (int)handle, from, len ) : pwrite64( (int)handle, from, len, offset );
     } while( n < 0 && errno == EINTR );
     return n;
 }

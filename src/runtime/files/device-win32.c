@@ -81,6 +81,9 @@ static OVERLAPPED *place(OVERLAPPED *at, int64_t offset)
     if( offset == ZQ_OFFSET_NONE ) {
         return NULL;
     }
+    if( offset == ZQ_OFFSET_END ) {
+        offset = -1;                    // what Windows calls it
+    }
     memset( at, 0, sizeof *at );
     at->Offset = (DWORD)offset;
     at->OffsetHigh = (DWORD)(offset >> 32);

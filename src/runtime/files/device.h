@@ -18,8 +18,9 @@ typedef struct {
     uint8_t seekable;               // answer
 } ZQOPEN;
 
-// Offsets that mean "at the end of what was moved so far": pipes, terminals.
-enum { ZQ_OFFSET_NONE = -1 };
+// In place of an offset: behind what was moved so far, as in pipes and terminals; and at the end of a
+// file opened for APPEND, wherever others have moved it.
+enum { ZQ_OFFSET_NONE = -1, ZQ_OFFSET_END = -2 };
 
 int32_t zq_hSysOpen(const char *name, ZQOPEN *how, ZQHANDLE *handle);
 int32_t zq_hSysClose(ZQHANDLE handle);

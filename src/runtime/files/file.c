@@ -18,7 +18,7 @@ int64_t zq_hFilePosition(const ZQFILE *f)
 
 static int64_t placefor(const ZQFILE *f)
 {
-    return f->seekable ? f->offset : ZQ_OFFSET_NONE;
+    return !f->seekable ? ZQ_OFFSET_NONE : f->mode == ZQ_MODE_APPEND ? ZQ_OFFSET_END : f->offset;
 }
 
 static int32_t writeall(ZQFILE *f, const char *from, size_t len)
@@ -62,7 +62,8 @@ int32_t zq_hFileMove(ZQFILE *f, int64_t position)
     if( !f->seekable ) {
         return position == zq_hFilePosition( f ) ? ZQ_OK : ZQ_ERR_FILEMODE;
     }
-    if( !f->writing && position >= f->offset && position <= f->offset + (int64_t)f->fill ) {
+    // Going back means reading again: others may have written there meanwhile.
+    if( !f->writing && position >= zq_hFilePosition( f ) && position <= f->offset + (int64_t)f->fill ) {
         f->at = (size_t)(position - f->offset);
         return ZQ_OK;
     }
@@ -283,14 +284,6 @@ static int64_t sizeof_(ZQFILE *f)
     return f->seekable && flush( f ) == ZQ_OK ? zq_hSysSize( f->handle ) : 0;
 }
 
-static int hasmore(ZQFILE *f)
-{
-    if( !f->writing && f->at < f->fill ) {
-        return 1;
-    }
-    return f->seekable ? zq_hFilePosition( f ) < sizeof_( f ) : zq_hFileMore( f, 1 );
-}
-
 int32_t ZQCALL zq_FileEof(int32_t filenum)
 {
     // A wrong number must end the loops that ask.
@@ -303,7 +296,8 @@ int32_t ZQCALL zq_FileEof(int32_t filenum)
     }
     int readable = f->access & ZQ_ACCESS_READ;
     int iskeyboard = readable && f->kind == ZQ_KIND_CONSOLE;
-    int more = readable && f->kind == ZQ_KIND_FILE && hasmore( f );
+    // Only reading tells: the files of /proc and /sys have another size than their text.
+    int more = readable && f->kind == ZQ_KIND_FILE && zq_hFileMore( f, 1 );
     zq_hFileGive( f );
     if( iskeyboard ) {                  // waits: others may use the file number meanwhile
         more = zq_hKeyboardMore();

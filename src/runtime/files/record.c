@@ -4,6 +4,12 @@
 #include <stdlib.h>
 #include "files/file.h"
 
+// A program's negative count of elements arrives as a huge size.
+static int issize(size_t size)
+{
+    return size <= PTRDIFF_MAX;
+}
+
 static int32_t moveto(ZQFILE *f, int64_t position)
 {
     int64_t offset;
@@ -41,7 +47,8 @@ static int32_t put(int32_t filenum, int64_t position, const void *from, size_t l
     if( !f ) {
         return ZQ_ERR_FILENUM;
     }
-    int32_t error = f->mode == ZQ_MODE_RANDOM && size > (size_t)f->reclen ? ZQ_ERR_ARGUMENT : moveto( f, position );
+    int istoolong = f->mode == ZQ_MODE_RANDOM && size > (size_t)f->reclen;
+    int32_t error = istoolong || !issize( size ) ? ZQ_ERR_ARGUMENT : moveto( f, position );
     if( error == ZQ_OK ) {
         error = zq_hFileWrite( f, from, len );
     }
@@ -103,7 +110,7 @@ static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQU
     ZQFILE *f = zq_hFileTake( filenum );
     int32_t error = ZQ_ERR_FILENUM;
     if( f ) {
-        error = moveto( f, position );
+        error = issize( size ) ? moveto( f, position ) : ZQ_ERR_ARGUMENT;
         if( error == ZQ_OK ) {
             error = zq_hFileRead( f, to, size, &got );
         }
@@ -115,7 +122,7 @@ static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQU
         }
         zq_hFileGive( f );
     }
-    if( got < size ) {
+    if( got < size && issize( size ) ) {
         memset( (char *)to + got, 0, size - got );
     }
     if( bytes ) {

@@ -1,0 +1,16 @@
+' Two users of one file: what is appended stays behind the other's text, and going back reads what is there by then.
+const PLACE = "zq-shared.tmp"
+dim as string text
+open PLACE for append as #1
+open PLACE for append as #2
+print #1, "first" : close #1
+print #2, "second" : close #2
+
+open PLACE for input as #1
+do until eof(1) : line input #1, text : print text; " "; : loop
+open PLACE for binary as #2
+put #2, 1, "FIRST" : close #2
+seek #1, 1
+line input #1, text : print text
+close #1
+kill PLACE
