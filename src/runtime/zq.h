@@ -99,6 +99,8 @@ static inline int32_t zq_hError(int32_t number)
     }
     return number;
 }
+// What a statement that can fail ends with: ERR then tells how that went, not how an earlier one did.
+int32_t zq_hResult(int32_t number);
 
 // Flushes the console, prints the abort text with the place that is known and ends the program
 // with the number as its exit code.

@@ -102,9 +102,9 @@ if close(#1) = 0 then end 1
 dim as string text = "hello"
 open scrn for output as #1
 print #1, text
-dim as integer closed = close(#1)
+dim as integer closed = close(#1), number = err
 open err for output as #1
-print #1, closed; err
+print #1, closed; number
 END
 expect 0 '' full.bas
 [ "$(./full 2>&1 >/dev/full)" = ' 24 24' ] || fail 'CLOSE tells that nothing was written'

@@ -14,3 +14,8 @@ seek #1, 1
 line input #1, text : print text
 close #1
 kill PLACE
+
+' ERR tells how the last statement went, not how an earlier one did.
+kill PLACE : print err;
+open PLACE for output as #1 : print err;
+close #1 : kill PLACE : print err

@@ -102,6 +102,17 @@ void zq_hStoreError(int32_t number)
     st->pending = number;
 }
 
+int32_t zq_hResult(int32_t number)
+{
+    STATE *st = zq_hThread()->error;
+    if( number != ZQ_OK ) {
+        zq_hStoreError( number );
+    } else if( st && !st->raised ) {    // a handler may close its files before it asks
+        st->number = ZQ_OK;
+    }
+    return number;
+}
+
 // ---------------------------------------------------------------------------- the end
 
 static const char *errortext(int32_t number)

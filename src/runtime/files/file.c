@@ -215,7 +215,7 @@ int32_t ZQCALL zq_FileClose(int32_t filenum)
     }
     int32_t error = zq_hFileEnd( f );
     zq_hFileGive( f );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_FileCloseAll(void)
@@ -228,7 +228,7 @@ int32_t ZQCALL zq_FileCloseAll(void)
         zq_hUnlock( &f->lock );
         first = first != ZQ_OK ? first : error;
     }
-    return zq_hError( first );
+    return zq_hResult( first );
 }
 
 void zq_hDevicesEnd(void)
@@ -349,7 +349,7 @@ int32_t ZQCALL zq_FileSeekLarge(int32_t filenum, int64_t position)
     int32_t error = position < 1 || __builtin_mul_overflow( position - 1, f->reclen, &offset )
                   ? ZQ_ERR_ARGUMENT : zq_hFileMove( f, offset );
     zq_hFileGive( f );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_FileSeek(int32_t filenum, int32_t position)
@@ -383,7 +383,7 @@ static int32_t lockrange(int32_t filenum, int64_t first, int64_t last, int lock)
         }
     }
     zq_hFileGive( f );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_FileLock(int32_t filenum, uint32_t first, uint32_t last)
@@ -412,7 +412,7 @@ int32_t ZQCALL zq_FileKill(const ZQSTRING *name)
 {
     int32_t error = zq_hSysDelete( zq_hText( name ) );
     ZQ_FREETEMP( name );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_WidthFile(int32_t filenum, int32_t width)

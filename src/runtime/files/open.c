@@ -181,7 +181,7 @@ static int32_t opennamed(TARGET target, const ZQSTRING *name, WISH wish, int32_t
     int32_t error = encodingof( encoding, &wish.encoding )
                   ? opentarget( target, zq_hText( name ), &wish, filenum ) : ZQ_ERR_ARGUMENT;
     ZQ_FREETEMP( name );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_FileOpen(const ZQSTRING *name, uint32_t mode, uint32_t access, uint32_t lock,
@@ -266,7 +266,7 @@ int32_t ZQCALL zq_FileOpenShort(const ZQSTRING *modetext, int32_t filenum, const
     ZQ_FREETEMP( name );
     ZQ_FREETEMP( accesstext );
     ZQ_FREETEMP( locktext );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 // ---------------------------------------------------------------------------- the printer

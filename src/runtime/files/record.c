@@ -59,7 +59,7 @@ static int32_t put(int32_t filenum, int64_t position, const void *from, size_t l
         error = nextrecord( f );
     }
     zq_hFileGive( f );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_FilePutLarge(int32_t filenum, int64_t position, const void *from, ZQUINT size)
@@ -128,7 +128,7 @@ static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQU
     if( bytes ) {
         *bytes = got;
     }
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 static int32_t getstring(int32_t filenum, int64_t position, void *to, ZQINT size, ZQUINT *bytes)

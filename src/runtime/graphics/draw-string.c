@@ -86,5 +86,5 @@ ZQINT ZQCALL zq_GfxDrawString(void *target, float x, float y, int32_t flags, con
         zq_hGfxClose( &s, ZQ_CHANGED );
     }
     ZQ_FREETEMP( text );
-    return zq_hError( error );
+    return zq_hResult( error );
 }

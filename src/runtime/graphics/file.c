@@ -353,7 +353,7 @@ int32_t ZQCALL zq_GfxBsaveEx(const ZQSTRING *name, const void *source, uint32_t 
         zq_hGfxClose( &s, ZQ_UNCHANGED );
     }
     ZQ_FREETEMP( name );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_GfxBsave(const ZQSTRING *name, const void *source, uint32_t size, const void *palette)
@@ -399,7 +399,7 @@ static int32_t load(const ZQSTRING *name, void *target, void *palette, BLOCK (*b
     }
     free( file.bytes );
     ZQ_FREETEMP( name );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_GfxBload(const ZQSTRING *name, void *target, void *palette)

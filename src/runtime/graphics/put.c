@@ -244,5 +244,5 @@ int32_t ZQCALL zq_GfxPut(void *target, float x, float y, const void *image, int3
         zq_hGfxClose( &from, ZQ_UNCHANGED );
     }
     zq_hGfxClose( &to, ZQ_CHANGED );
-    return zq_hError( error );
+    return zq_hResult( error );
 }

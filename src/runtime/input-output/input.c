@@ -364,7 +364,7 @@ int32_t ZQCALL zq_InputString(void *target, ZQINT size, int32_t fixed)
     int32_t error = item( 0, &encoding, &t );
     const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, encoding, &len );
     zq_hAssignText( target, size, text, len, fixed );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 // The text as wide characters, in a block that the caller frees. A unit may become two of them.
@@ -395,7 +395,7 @@ int32_t ZQCALL zq_InputWstr(ZQWCHAR *target, ZQINT size)
     TEXT *t;
     int32_t error = item( 0, &encoding, &t );
     assignwide( target, size, t, encoding );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 static const char *numbertext(size_t *len, int32_t *error)
@@ -413,7 +413,7 @@ static const char *numbertext(size_t *len, int32_t *error)
         int32_t error;                                      \
         const char *text = numbertext( &len, &error );      \
         *target = (type)parse( text, len );                 \
-        return zq_hError( error );                          \
+        return zq_hResult( error );                          \
     }
 
 static int parsebool(const char *text, size_t len)
@@ -490,7 +490,7 @@ int32_t ZQCALL zq_FileLineInput(int32_t filenum, void *target, ZQINT size, int32
     int32_t error = readany( filenum, &encoding, &t );
     const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, encoding, &len );
     zq_hAssignText( target, size, text, len, fixed );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_FileLineInputWstr(int32_t filenum, ZQWCHAR *target, ZQINT size)
@@ -499,7 +499,7 @@ int32_t ZQCALL zq_FileLineInputWstr(int32_t filenum, ZQWCHAR *target, ZQINT size
     TEXT *t;
     int32_t error = readany( filenum, &encoding, &t );
     assignwide( target, size, t, encoding );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_LineInput(const ZQSTRING *text, void *target, ZQINT size, int32_t fixed,
@@ -511,7 +511,7 @@ int32_t ZQCALL zq_LineInput(const ZQSTRING *text, void *target, ZQINT size, int3
     ZQ_FREETEMP( text );
     int32_t error = readkeyboard( newline, &encoding, &t );
     zq_hAssignText( target, size, t->at, t->len, fixed );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_LineInputWstr(const ZQWCHAR *text, ZQWCHAR *target, ZQINT size, int32_t question,
@@ -523,7 +523,7 @@ int32_t ZQCALL zq_LineInputWstr(const ZQWCHAR *text, ZQWCHAR *target, ZQINT size
     prompt( "", 0, question );
     int32_t error = readkeyboard( newline, &encoding, &t );
     assignwide( target, size, t, encoding );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 // ---------------------------------------------------------------------------- INPUT$
@@ -562,7 +562,7 @@ ZQSTRING *ZQCALL zq_FileStrInput(ZQINT count, int32_t filenum)
     int encoding;
     size_t len;
     TEXT *t;
-    zq_hError( readunits( filenum, count, &encoding, &t ) );
+    zq_hResult( readunits( filenum, count, &encoding, &t ) );
     const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, encoding, &len );
     return zq_hTempFrom( text, len );
 }
@@ -572,6 +572,6 @@ ZQWCHAR *ZQCALL zq_FileWstrInput(ZQINT count, int32_t filenum)
     int encoding;
     size_t len;
     TEXT *t;
-    zq_hError( readunits( filenum, count, &encoding, &t ) );
+    zq_hResult( readunits( filenum, count, &encoding, &t ) );
     return widetext( t, encoding, &len );
 }

@@ -293,7 +293,7 @@ static int32_t redimargs(ZQARRAY *array, ZQUINT elementlen, const ELEMENTS *el, 
         error = preserve ? redimpreserve( array, elementlen, &shape, el )
                          : redim( array, elementlen, &shape, el );
     }
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 // REDIM and REDIM PRESERVE, for plain elements and for objects; lower and upper bounds follow.
@@ -336,7 +336,7 @@ int32_t ZQCALL zq_ArrayRedimTo(ZQARRAY *target, const ZQARRAY *source, int32_t s
     if( error == ZQ_OK ) {
         error = redim( target, source->element_len, &shape, &el );
     }
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 // ---------------------------------------------------------------------------- ERASE

@@ -91,7 +91,7 @@ int32_t ZQCALL zq_SetTime(const ZQSTRING *text)
     ZQ_FREETEMP( text );
     int good = parts >= 1 && t.tm_hour >= 0 && t.tm_hour < 24 && t.tm_min >= 0 && t.tm_min < 60
             && t.tm_sec >= 0 && t.tm_sec < 60;
-    return zq_hError( good ? zq_hSysSetClock( &t ) : ZQ_ERR_ARGUMENT );
+    return zq_hResult( good ? zq_hSysSetClock( &t ) : ZQ_ERR_ARGUMENT );
 }
 
 int32_t ZQCALL zq_SetDate(const ZQSTRING *text)
@@ -106,7 +106,7 @@ int32_t ZQCALL zq_SetDate(const ZQSTRING *text)
     t.tm_mon = month - 1;
     t.tm_mday = day;
     t.tm_year = year < 80 ? year + 100 : year < 100 ? year : year - 1900;
-    return zq_hError( zq_hSysSetClock( &t ) );
+    return zq_hResult( zq_hSysSetClock( &t ) );
 }
 
 // ---------------------------------------------------------------------------- SLEEP
@@ -213,7 +213,7 @@ int32_t ZQCALL zq_SetEnviron(const ZQSTRING *text)
         }
     }
     ZQ_FREETEMP( text );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 // ---------------------------------------------------------------------------- folders
@@ -222,7 +222,7 @@ static int32_t withname(int32_t (*action)(const char *name), const ZQSTRING *nam
 {
     int32_t error = action( zq_hText( name ) );
     ZQ_FREETEMP( name );
-    return zq_hError( error );
+    return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_MkDir(const ZQSTRING *name) { return withname( zq_hSysMakeFolder, name ); }
