@@ -1,4 +1,5 @@
 // The command line, time and date, processes, folders and the environment.
+#define _POSIX_C_SOURCE 200809L         // localtime_r, also for Windows
 #include <stdio.h>
 #include <stdlib.h>
 #include <sys/time.h>
@@ -46,10 +47,17 @@ ZQSTRING *ZQCALL zq_Command(int32_t index)
 
 // ---------------------------------------------------------------------------- time and date
 
+static struct tm localfrom(time_t seconds)
+{
+    struct tm local = { 0 };
+    tzset();                            // SETENVIRON may have changed TZ
+    localtime_r( &seconds, &local );
+    return local;
+}
+
 static struct tm now(void)
 {
-    time_t seconds = time( NULL );
-    return *localtime( &seconds );
+    return localfrom( time( NULL ) );
 }
 
 ZQSTRING *ZQCALL zq_Time(void)
@@ -75,9 +83,8 @@ double ZQCALL zq_Timer(void)
     gettimeofday( &t, NULL );
     long long start = __atomic_load_n( &midnight, __ATOMIC_RELAXED );
     if( t.tv_sec < start || t.tv_sec - start >= DAY || start == 0 ) {
-        time_t seconds = t.tv_sec;
-        struct tm local = *localtime( &seconds );
-        start = seconds - (local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec);
+        struct tm local = localfrom( t.tv_sec );
+        start = t.tv_sec - (local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec);
         __atomic_store_n( &midnight, start, __ATOMIC_RELAXED );
     }
     return (double)(t.tv_sec - start) + (double)t.tv_usec / 1e6;
