@@ -108,6 +108,14 @@ int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len)
     return ZQ_OK;
 }
 
+static ZQINT readmore(ZQFILE *f, void *to, size_t len, int64_t place)
+{
+    __atomic_store_n( &f->waits, !f->seekable, __ATOMIC_RELAXED );
+    ZQINT n = zq_hSysRead( f->handle, to, len, place );
+    __atomic_store_n( &f->waits, 0, __ATOMIC_RELAXED );
+    return n;
+}
+
 // Moves what was read ahead to the buffer's start and reads more behind it.
 static int readahead(ZQFILE *f)
 {
@@ -119,7 +127,7 @@ static int readahead(ZQFILE *f)
 
     size_t most = f->mode == ZQ_MODE_INPUT ? BUFFER_SIZE : READ_AHEAD;
     int64_t place = f->seekable ? f->offset + (int64_t)rest : ZQ_OFFSET_NONE;
-    ZQINT n = zq_hSysRead( f->handle, f->buffer + rest, most - rest, place );
+    ZQINT n = readmore( f, f->buffer + rest, most - rest, place );
     f->fill += n > 0 ? (size_t)n : 0;
     return n > 0;
 }
@@ -158,7 +166,7 @@ int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got)
         *got += n;
         while( len >= BUFFER_SIZE && f->at == f->fill ) {
             emptybuffer( f, 0 );
-            ZQINT direct = zq_hSysRead( f->handle, out, len, placefor( f ) );
+            ZQINT direct = readmore( f, out, len, placefor( f ) );
             if( direct <= 0 ) {
                 return direct < 0 ? ZQ_ERR_FILEIO : ZQ_OK;
             }
@@ -231,12 +239,34 @@ int32_t ZQCALL zq_FileCloseAll(void)
     return zq_hResult( first );
 }
 
+// False when a thread may keep it for ever. Such a file has nothing to be written.
+static int takeunlesswaiting(ZQFILE *f)
+{
+    while( !zq_hLockTry( &f->lock ) ) {
+        if( __atomic_load_n( &f->waits, __ATOMIC_RELAXED ) ) {
+            return 0;
+        }
+    }
+    return 1;
+}
+
+static void endatexit(ZQFILE *f)
+{
+    if( f->kind != ZQ_KIND_FREE ) {
+        if( !(f->access & ZQ_ACCESS_WRITE) ) {
+            f->process = 0;             // may go on: nobody waits for its text any more
+        }
+        zq_hFileEnd( f );
+    }
+}
+
 void zq_hDevicesEnd(void)
 {
-    zq_FileCloseAll();
-    ZQFILE *printer = &zq_hFiles[ZQ_FILE_OF_LPRINT];
-    if( printer->kind != ZQ_KIND_FREE ) {
-        zq_hFileEnd( printer );
+    for( int32_t i = 0; i <= ZQ_FILES_MAX; i++ ) {
+        if( takeunlesswaiting( &zq_hFiles[i] ) ) {
+            endatexit( &zq_hFiles[i] );
+            zq_hUnlock( &zq_hFiles[i].lock );
+        }
     }
     zq_hFlushConsole();
     zq_hTermEnd();
@@ -247,7 +277,9 @@ int zq_hFilesFlush(void)
     int lostdata = 0;
     for( int32_t i = 0; i <= ZQ_FILES_MAX; i++ ) {
         ZQFILE *f = &zq_hFiles[i];
-        zq_hLock( &f->lock );
+        if( !takeunlesswaiting( f ) ) {
+            continue;
+        }
         if( f->kind == ZQ_KIND_FILE ) {
             zq_hError( flush( f ) );
             lostdata |= f->lostdata;

@@ -1,4 +1,5 @@
 #include <pthread.h>
+#include <sched.h>
 #include "threads/lock.h"
 
 _Static_assert( sizeof( pthread_mutex_t ) <= sizeof( ZQLOCK ), "the lock needs more room" );
@@ -8,6 +9,15 @@ int32_t zq_hThreaded;
 void zq_hLockWait(ZQLOCK *lock)
 {
     pthread_mutex_lock( (pthread_mutex_t *)lock );
+}
+
+int zq_hLockTry(ZQLOCK *lock)
+{
+    if( !zq_hThreaded || pthread_mutex_trylock( (pthread_mutex_t *)lock ) == 0 ) {
+        return 1;
+    }
+    sched_yield();
+    return 0;
 }
 
 void zq_hLockFree(ZQLOCK *lock)

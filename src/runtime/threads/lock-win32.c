@@ -10,6 +10,15 @@ void zq_hLockWait(ZQLOCK *lock)
     AcquireSRWLockExclusive( (SRWLOCK *)lock );
 }
 
+int zq_hLockTry(ZQLOCK *lock)
+{
+    if( !zq_hThreaded || TryAcquireSRWLockExclusive( (SRWLOCK *)lock ) ) {
+        return 1;
+    }
+    SwitchToThread();
+    return 0;
+}
+
 void zq_hLockFree(ZQLOCK *lock)
 {
     ReleaseSRWLockExclusive( (SRWLOCK *)lock );
