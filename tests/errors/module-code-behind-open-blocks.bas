@@ -44,6 +44,13 @@ end if
 const wrong = nosuch + 1 ' error 42: Variable not declared, nosuch
 n.title = wrong
 dim as Spot s, t = s : print s.x + t.x; absent ' error 42: Variable not declared, absent
+dim as Spot pointer_ = @s ' error 24: Invalid data types
+print pointer_->x
+do
+	count += 1
+data 1, 2 ' error 96: Illegal inside a compound statement or scoped block
+data 3
+read count
 
 ' A line that stands further out for once ends nothing.
 sub fourth(n as integer)

@@ -417,11 +417,20 @@ static bool lacksend() {
 static bool isbehindproc() { return parser.procblock && HSTANDSOUTSIDE(*parser.procblock) && lacksend(); }
 
 // The module's variables behind it have become its own, too.
-bool HCLOSEBEFOREMODULECODE() {
+bool HCLOSEENDLESSPROC() {
     if( !isbehindproc() ) return false;
     for( const SYMBOLREC *sym = SYMBPROCEXTRA(env.place.proc)->symtb.head; sym; sym = sym->next )
         if( sym->kind == SYMB_VAR && !(sym->attrib & ATTR_PARAMVAR) ) ERRPASSOVERNAME(sym->name);
     return HCLOSEBEFOREPROC();
+}
+
+static bool isbehindblock() {
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    return top && iscodeblock(*top) && HSTANDSOUTSIDE(*top);
+}
+
+bool HCLOSEBEFOREMODULECODE() {
+    return parser.procblock ? HCLOSEENDLESSPROC() : isbehindblock() && HCLOSEBEFOREPROC();
 }
 
 // What has methods belongs to the module, and so has what holds texts.
@@ -434,9 +443,7 @@ static bool hasmethods() {
 }
 
 void HCLOSEBEFORETYPE() {
-    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    const bool isoutside = parser.procblock ? isbehindproc() : top && iscodeblock(*top) && HSTANDSOUTSIDE(*top);
-    if( !isoutside || !hasmethods() ) return;
+    if( !(parser.procblock ? isbehindproc() : isbehindblock()) || !hasmethods() ) return;
     HBLOCKUNCLOSED();
     HCLOSEBEFOREPROC();
 }

@@ -68,5 +68,6 @@ bool HREFUSEJOINEDEND();           // "endsub"; false: it is none
 bool HREFUSELONEUNTIL();           // where LOOP UNTIL would close DO; false: it would not
 bool HCLOSEDECLBLOCK();            // in front of code
 bool HCLOSEBEFOREPROC();           // in front of a procedure's header
-bool HCLOSEBEFOREMODULECODE();     // in front of a statement that is refused inside procedures
+bool HCLOSEENDLESSPROC();          // behind a faulty statement that stands outside
+bool HCLOSEBEFOREMODULECODE();     // in front of a statement that is refused inside procedures and blocks
 void HCLOSEBEFORETYPE();           // the same for TYPE, which is refused when it has methods; reports it

@@ -101,6 +101,8 @@ static bool refusedhere(const SYMBOLREC *udt, ERRMSGNUM error) {
     return true;
 }
 
+static bool atprocword() { return LEXTOKENID() >= KW_SUB && LEXTOKENID() <= KW_PROPERTY; }
+
 static void method(SYMBOLREC *udt, unsigned visibility) {
     if( refusedhere(udt, ERR_METHOD_DECLARED_IN_ANONYMOUS_UDT) ) return;
     if( !CORELANGHAS(LANG_CLASS) ) ERRPOSTLANGONLY(LANG_CLASS);
@@ -108,11 +110,12 @@ static void method(SYMBOLREC *udt, unsigned visibility) {
     LEXADVANCE();
     unsigned attribs = visibility, pattribs = 0;
     CMETHODATTRIBS(udt, attribs, pattribs);
-    TOKENID keyword = LEXTOKENID();
-    if( keyword < KW_SUB || keyword > KW_PROPERTY ) {
+    if( !atprocword() ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        return HSKIPSTMT();
+        HREADMISSPELTWORD();
+        if( !atprocword() ) return HSKIPSTMT();
     }
+    const TOKENID keyword = LEXTOKENID();
     if( keyword == KW_CONSTRUCTOR || keyword == KW_DESTRUCTOR || keyword == KW_PROPERTY )
         HCHECKPREFIXES(keyword, attribs, pattribs);
     LEXADVANCE();

@@ -488,7 +488,10 @@ static bool initialiseanddeclare(DECLARATOR &decl, const DECLSTMT &stmt) {
     const bool hasdefctor = sym && SYMBHASDEFCTOR(sym);
     ASTNODEREC *ini = nullptr, *deferred = nullptr;
     if( !stmt.single && HISASSIGNMARK(LEXTOKENID()) ) {
+        const bool wasreported = ERRISFOLLOWUP();
         ini = HVARINITIALIZER(sym, decl.isdeclared);
+        // "as Node p = @x": PTR may be missing
+        if( sym && DTYPEISUDT(sym->type) && !wasreported && ERRISFOLLOWUP() ) sym->stats |= STAT_MISDECLARED;
         if( !isscoped() && sym && !(sym->attrib & STORED) ) {
             deferred = ini;
             ini = HDEFAULTINIT(sym, decl.isdeclared, hasdefctor);

@@ -161,7 +161,8 @@ bool HCHECKSTMTALLOWED(unsigned needed) {
                                                 : ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
     if( HINMODULECODE() && symb.ns != &symb.globalns ) error = ERR_ILLEGAL_INSIDE_NAMESPACE_BLOCK;
     ERRPOSTLINE(error, {});
-    const bool isended = error == ERR_ILLEGAL_INSIDE_FUNCTIONS ? HCLOSEBEFOREMODULECODE() : HCLOSEDECLBLOCK();
+    const bool isinblock = error == ERR_ILLEGAL_INSIDE_FUNCTIONS || error == ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
+    const bool isended = HCLOSEDECLBLOCK() || (isinblock && HCLOSEBEFOREMODULECODE());
     return isended && HCHECKSTMTALLOWED(needed);
 }
 
