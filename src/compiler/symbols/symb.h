@@ -328,7 +328,8 @@ enum PROCEXTFLAG : unsigned {
     PROCEXT_ASSIGNUSED     = 1u << 1,  // FUNCTION = or EXIT FUNCTION
     PROCEXT_GOSUB          = 1u << 2,
     PROCEXT_ERRORHANDLER   = 1u << 3,
-    PROCEXT_ASMLABEL       = 1u << 4   // a line of its assembly defines a label
+    PROCEXT_ASSEMBLY       = 1u << 4,
+    PROCEXT_ASMLABEL       = 1u << 5   // a line of its assembly defines a label
 };
 
 using RTLCALLBACK = bool (*)(SYMBOLREC *proc);

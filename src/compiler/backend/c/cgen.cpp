@@ -15,6 +15,7 @@
 #include "lexer/lex.h"
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
+#include "symbols/struct.h"
 
 enum : size_t { FINISHED_START = 64 * 1024 };
 
@@ -265,6 +266,18 @@ static void declareplace(const SYMBOLREC *proc) {
     statement(type + " " + std::string(SYMBEMITNAME(result)) + " = **(" + type + "**)__builtin_apply_args();");
 }
 
+// A structure that came by its address would need a register in each line of assembly that names it, and there is none.
+static void copystructures(const SYMBOLREC *proc) {
+    if( CORECPUFAMILY() != FAMILY_X86_64 || !(env.targetbits & TARGET_WINDOWSCALLS) ) return;
+    for( const SYMBOLREC *param = proc->proc.params.head; param; param = param->next ) {
+        const bool isstructure = param->param.mode == PARAMMODE_BYVAL && DTYPEPLAIN(param->type) == DT_STRUCT;
+        if( !isstructure || !param->param.var || SYMBSTRUCTARGREGS(param->subtype).count > 0 ) continue;
+        const std::string given(SYMBEMITNAME(param->param.var)), own = given + "$own";
+        SYMBSETEMITNAME(param->param.var, own);
+        statement(CGENTYPETEXT(DT_STRUCT, param->subtype) + " " + own + " = " + given + ";");
+    }
+}
+
 static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     cgen.proc = proc;
     const PROCEXTREC *ext = SYMBPROCEXTRA(proc);
@@ -288,6 +301,7 @@ static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     statement("{");
     CGENINDENT();
     if( SYMBPROCPOPSRESULTALONE(proc) ) declareplace(proc);
+    if( ext->flags & PROCEXT_ASSEMBLY ) copystructures(proc);
 }
 
 static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {

@@ -269,12 +269,19 @@ static std::string valuename(const std::string &variable, std::string_view suffi
     return variable.substr(0, variable.size() - 1) + std::string(suffix) + "\"";
 }
 
+// Assembly finds variables in the procedure's own frame only.
+static bool iscopied(const SYMBOLREC *var) {
+    return (llvm.proc->proc.ext->flags & PROCEXT_ASSEMBLY) && !(llvm.proc->pattrib & PATTR_NAKED)
+           && SYMBGETVALISTTYPE(var->type, var->subtype) != VALIST_X86_64_RECORD;
+}
+
 // Gives the parameter's text, and writes what stores it.
 static std::string receive(SYMBOLREC *var, const PASSAGE &passage) {
     const std::string name = LLVMNAME(var), first = valuename(name, "$"), second = valuename(name, "$2");
     if( passage.how == TRAVEL::COPY || passage.how == TRAVEL::POINTER ) {
-        var->stats |= STAT_EMITTED;  // the storage comes with the call
-        const std::string text = passage.type + passage.attributes + " " + name;
+        if( iscopied(var) ) LLVMCOPY(LLVMADDRESS(var), LLVMCAST(first, passage.type, "i8*", false), passage.length);
+        else var->stats |= STAT_EMITTED;  // the storage comes with the call
+        const std::string text = passage.type + passage.attributes + " " + (iscopied(var) ? first : name);
         return passage.second.empty() ? text : text + ", " + passage.second + " inreg " + second;
     }
     if( passage.how == TRAVEL::WORDS ) {

@@ -218,6 +218,7 @@ static void CASMLINE() {
         LEXADVANCE(ASM_OPTIONS);
     }
     if( !first ) return;
+    SYMBPROCEXTRA(env.place.proc)->flags |= PROCEXT_ASSEMBLY;
     ASTAPPENDSTMT(ASTCREATEASMPLACE(line, env.file.key));
     ASTAPPENDSTMT(ASTCREATEASM(first));
 }
