@@ -76,6 +76,10 @@ int main(void)
     zq_StrAssign( &a, STR, zq_TrimEx( moved, lit( "a " ) ), STR, 0 );
     TEXT( &a, "text that is too long for a small record" );
 
+    // What is left of a long text keeps none of its room.
+    zq_StrAssign( &a, STR, zq_StrMid( zq_hTempAlloc( 1000000 ), 1, 0 ), STR, 0 );
+    NUMBER( a.size < 10000, 1 );
+
     // STRING * 5: a buffer of 6 bytes, filled with zeros, written in place.
     char fixed[8] = "......!";
     zq_StrAssign( fixed, 6, "ab", 3, -1 );

@@ -73,8 +73,8 @@ static void setcolor(int32_t foreground, int32_t background)
 
 static void view(int32_t top, int32_t bottom)
 {
-    first = top ? top - 1 : 0;
     last = (top && bottom < rows ? bottom : rows) - 1;
+    first = top == 0 ? 0 : top <= last ? top - 1 : last;    // a terminal may have more rows than are kept
     move( first, 0 );
 }
 

@@ -198,11 +198,13 @@ void zq_hAssignText(void *target, ZQINT size, const char *text, size_t len, int3
 
 // ---------------------------------------------------------------------------- assignment
 
-// The variable takes over the temporary's text, or copies it when it is somebody else's.
+// The variable takes over the temporary's text, or copies it when it is somebody else's or when much
+// room would stay with a short text: LEFT and its kin cut temporaries in place.
 __attribute__((noinline))
 static ZQSTRING *assignlongtemp(ZQSTRING *target, ZQSTRING *source)
 {
-    if( !zq_hOwnsText( source ) || (target->size & ZQ_STR_TEMP) ) {
+    if( !zq_hOwnsText( source ) || (target->size & ZQ_STR_TEMP)
+     || !reusable( ZQ_STR_ROOM( source ), source->len ) ) {
         replacetext( target, source->data, source->len );
         zq_hFreeTemp( source );
         return target;
