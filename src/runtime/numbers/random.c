@@ -41,6 +41,8 @@ double ZQCALL zq_Rnd(float x)
     if( x < 0 ) {
         reseed( x );
     }
-    // 53 bits fill a double and never round up to 1.
-    return last = (double)(next() >> 11) * 0x1p-53;
+    // 53 bits fill a double and never round up to 1; neither may a SINGLE that the program keeps.
+    const double most = 1 - 0x1p-24;
+    double value = (double)(next() >> 11) * 0x1p-53;
+    return last = value < most ? value : most;
 }
