@@ -215,11 +215,10 @@ static ZQBOX chosenpart(const ZQSURFACE *s, int32_t x1, int32_t y1, int32_t x2, 
     if( x1 == NONE && y1 == NONE && x2 == NONE && y2 == NONE ) {
         return (ZQBOX){ 0, 0, s->width - 1, s->height - 1 };
     }
-    if( flags & ZQ_SECOND_RELATIVE ) {
-        x2 += x1;
-        y2 += y1;
-    }
-    return zq_hBoxBetween( x1, y1, x2, y2 );
+    int isstep = flags & ZQ_SECOND_RELATIVE;
+    return zq_hBoxBetween( zq_hGfxRound( x1 ), zq_hGfxRound( y1 ),
+                           zq_hGfxRound( x2 + (isstep ? (double)x1 : 0) ),
+                           zq_hGfxRound( y2 + (isstep ? (double)y1 : 0) ) );
 }
 
 int32_t ZQCALL zq_GfxPut(void *target, float x, float y, const void *image, int32_t x1, int32_t y1, int32_t x2,

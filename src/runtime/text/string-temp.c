@@ -26,7 +26,7 @@ void zq_hListRecord(ZQTHREAD *thread, ZQSTRING *record)
 {
     ZQSTRING *next = thread->freestrings;
     size_t count = next != NULL ? next->size : 0;
-    if( count >= ZQ_RECORDS_KEPT ) {
+    if( count + 1 > ZQ_RECORDS_KEPT ) {
         free( record );
         return;
     }
