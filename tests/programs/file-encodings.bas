@@ -17,3 +17,13 @@ input #1, wide
 close #1
 kill FILENAME
 print len(wide); " "; hex(asc(wide, 2))
+
+' A longer form than a character needs is none: its bytes stay.
+open FILENAME for output as #1
+print #1, chr(&he0, &h80, &haf, &hc3, &ha4)
+close #1
+open FILENAME for input encoding "utf-8" as #1
+line input #1, wide
+close #1
+kill FILENAME
+print len(wide); " "; hex(asc(wide, 3)); " "; hex(asc(wide, 4))

@@ -5,7 +5,7 @@
 enum {
     SURROGATE_HIGH = 0xd800, SURROGATE_LOW = 0xdc00, SURROGATE_END = 0xe000,
     SURROGATE_BITS = 10, SURROGATE_MASK = 0x3ff, SURROGATE_FIRST = 0x10000,
-    CODE_UNKNOWN = '?',
+    CODE_UNKNOWN = '?', CODE_MAX = 0x10ffff,
 };
 
 static size_t encodeutf8(char *to, uint32_t code)
@@ -40,7 +40,7 @@ static size_t encodeutf16(char *to, uint32_t code)
 
 size_t zq_hEncode(char *to, uint32_t code, int encoding)
 {
-    if( code > 0x10ffff ) {
+    if( code > CODE_MAX ) {
         code = CODE_UNKNOWN;
     }
     switch( encoding ) {
@@ -103,6 +103,11 @@ static uint32_t decodeutf8(const unsigned char **at, const unsigned char *end)
             return first;
         }
         code = code << 6 | (p[i] & 0x3f);
+    }
+    // Longer forms than a character needs are none: they would hide a "/" or a zero.
+    static const uint32_t least[] = { 0, 0x80, 0x800, 0x10000 };
+    if( code < least[more] || code > CODE_MAX ) {
+        return first;
     }
     *at = p + 1 + more;
     return code;
