@@ -12,3 +12,5 @@ line input *p, 4
 print
 print buffer
 print n; "["; s; "]["; t; "]"; d; "["; l; "]"; eof(0)
+input "", n
+print n; err

@@ -24,6 +24,7 @@ typedef struct ZQINPUT {
     int32_t filenum;
     TEXT    line;               // from the keyboard
     size_t  at;                 // in line
+    int     ended;              // there was no such line: all items of the statement fail
     TEXT    item;
 } INPUT;
 
@@ -78,7 +79,8 @@ typedef struct {
 static int nextline(INPUT *in)
 {
     in->at = 0;
-    return zq_hKeyboardLine( &in->line.at, &in->line.room, &in->line.len );
+    in->ended = !zq_hKeyboardLine( &in->line.at, &in->line.room, &in->line.len );
+    return !in->ended;
 }
 
 // What ends a line, an item, a number.
@@ -258,7 +260,7 @@ static int32_t readitem(SOURCE *s, TEXT *item, int isnumber)
 {
     item->len = 0;
     // More variables than the line has items: the next line goes on.
-    if( !s->file && s->in->at > s->in->line.len && !nextline( s->in ) ) {
+    if( !s->file && (s->in->ended || (s->in->at > s->in->line.len && !nextline( s->in ))) ) {
         return ZQ_ERR_PASTEND;
     }
     skipblanks( s );
