@@ -6,6 +6,7 @@
 #include <stdio.h>
 #include <stdio_ext.h>
 #include <sys/ioctl.h>
+#include <sys/single_threaded.h>
 #include <termios.h>
 #include <unistd.h>
 #include "console/console.h"
@@ -324,7 +325,8 @@ void zq_hTermScrollArea(int32_t top, int32_t bottom)
     }
 }
 
+// The stream's lock takes half of a short PRINT's time.
 size_t zq_hTermWrite(const char *text, size_t len)
 {
-    return fwrite( text, 1, len, stdout );
+    return __libc_single_threaded ? fwrite_unlocked( text, 1, len, stdout ) : fwrite( text, 1, len, stdout );
 }

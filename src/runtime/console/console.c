@@ -39,20 +39,25 @@ static int hasterminal(void)
 
 // ---------------------------------------------------------------------------- output
 
+// Where the text goes on behind the last such character, or 0; counts them.
+static size_t behindlast(char c, const char *text, size_t len, int32_t *count)
+{
+    const char *at = text, *end = text + len, *found;
+    while( at < end && (found = memchr( at, c, (size_t)(end - at) )) != NULL ) {
+        at = found + 1;
+        ++*count;
+    }
+    return (size_t)(at - text);
+}
+
 // The screen shows this text now.
 static void track(const char *text, size_t len)
 {
+    int32_t returns = 0;
     zq_hLock( &lock );
-    for( size_t i = 0; i < len; i++ ) {
-        if( text[i] == CODE_NEWLINE ) {
-            console.row++;
-            console.column = 0;
-        } else if( text[i] == CODE_RETURN ) {
-            console.column = 0;
-        } else {
-            console.column++;
-        }
-    }
+    size_t begin = behindlast( CODE_NEWLINE, text, len, &console.row );
+    begin += behindlast( CODE_RETURN, text + begin, len - begin, &returns );
+    console.column = (begin > 0 ? 0 : console.column) + (int32_t)(len - begin);
     if( zq_hConsoleWatcher ) {
         zq_hConsoleWatcher->text( text, len );
     }
@@ -71,7 +76,7 @@ int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text,
         return ZQ_OK;
     }
     int direct = hasterminal();
-    size_t written = direct ? zq_hTermWrite( bytes, len ) : fwrite( bytes, 1, len, stdout );
+    size_t written = zq_hTermWrite( bytes, len );
     track( text, textlen );
     if( written < len || (direct && fflush( stdout ) != 0) ) {
         return zq_hError( ZQ_ERR_FILEIO );
