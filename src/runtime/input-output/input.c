@@ -147,9 +147,10 @@ static size_t lengthuntil(const char *text, size_t len, int end)
 
 // One-byte text comes in whole pieces of the buffer. Small ones: where lines end with one of two
 // characters, each search for the other goes to the piece's end.
+enum { PIECE = 512 };
+
 static void takepieces(ZQFILE *f, TEXT *text, int end)
 {
-    enum { PIECE = 512 };
     while( zq_hFileMore( f, 1 ) ) {
         const char *from = f->buffer + f->at;
         size_t len = f->fill - f->at < PIECE ? f->fill - f->at : PIECE;
@@ -484,8 +485,30 @@ static int32_t readany(int32_t filenum, int *encoding, TEXT **text)
     return error;
 }
 
+// Most lines stand in the buffer with the character behind their end, and go from there into the variable.
+static int takebuffered(int32_t filenum, void *target, ZQINT size, int32_t fixed)
+{
+    ZQFILE *f = filenum != ZQ_FILE_CONSOLE ? zq_hFileTake( filenum ) : NULL;
+    if( !f ) {
+        return 0;
+    }
+    const char *from = f->buffer + f->at;
+    size_t ahead = !f->writing && zq_hUnitSize( f->encoding ) == 1 ? f->fill - f->at : 0;
+    size_t len = ahead > 0 ? lengthuntil( from, ahead < PIECE ? ahead : PIECE, ENDS_LINE ) : 0;
+    int found = len < PIECE && len + 1 < ahead;
+    if( found ) {
+        f->at += len + (from[len] == '\r' && from[len + 1] == '\n' ? 2 : 1);
+        zq_hAssignText( target, size, from, len, fixed );
+    }
+    zq_hFileGive( f );
+    return found;
+}
+
 int32_t ZQCALL zq_FileLineInput(int32_t filenum, void *target, ZQINT size, int32_t fixed)
 {
+    if( takebuffered( filenum, target, size, fixed ) ) {
+        return zq_hResult( ZQ_OK );
+    }
     int encoding;
     size_t len;
     TEXT *t;
