@@ -300,31 +300,26 @@ static int32_t item(int isnumber, int *encoding, TEXT **text)
 
 // ---------------------------------------------------------------------------- INPUT
 
-// The console as a file is the keyboard.
-static int32_t sourceof(int32_t filenum)
+// The console as a file is the keyboard. False when there is no such file.
+static int findsource(int32_t *filenum)
 {
-    ZQFILE *f = zq_hFileTake( filenum );
-    if( !f ) {
-        return filenum;
+    ZQFILE *f = *filenum != ZQ_FILE_CONSOLE ? zq_hFileTake( *filenum ) : NULL;
+    if( f ) {
+        *filenum = f->kind == ZQ_KIND_CONSOLE ? ZQ_FILE_CONSOLE : *filenum;
+        zq_hFileGive( f );
     }
-    int keyboard = f->kind == ZQ_KIND_CONSOLE;
-    zq_hFileGive( f );
-    return keyboard ? ZQ_FILE_CONSOLE : filenum;
+    return f || *filenum == ZQ_FILE_CONSOLE;
 }
 
 int32_t ZQCALL zq_FileInput(int32_t filenum)
 {
     INPUT *in = current();
-    in->filenum = filenum == ZQ_FILE_CONSOLE ? ZQ_FILE_CONSOLE : sourceof( filenum );
-    if( in->filenum == ZQ_FILE_CONSOLE ) {
-        return zq_hError( nextline( in ) ? ZQ_OK : ZQ_ERR_PASTEND );
+    int found = findsource( &filenum );
+    in->filenum = filenum;
+    if( filenum == ZQ_FILE_CONSOLE && !nextline( in ) ) {
+        return zq_hError( ZQ_ERR_PASTEND );
     }
-    ZQFILE *f = zq_hFileTake( filenum );
-    if( !f ) {
-        return ZQ_ERR_FILENUM;
-    }
-    zq_hFileGive( f );
-    return ZQ_OK;
+    return found ? ZQ_OK : ZQ_ERR_FILENUM;
 }
 
 static void prompt(const char *text, size_t len, int32_t question)
@@ -564,7 +559,7 @@ static int32_t readunits(int32_t filenum, ZQINT count, int *encoding, TEXT **tex
     }
     int32_t error = ZQ_OK;
     size_t got = 0;
-    if( filenum == ZQ_FILE_CONSOLE || sourceof( filenum ) == ZQ_FILE_CONSOLE ) {
+    if( findsource( &filenum ) && filenum == ZQ_FILE_CONSOLE ) {
         need( *text, (size_t)count );
         got = zq_hKeyboardChars( (*text)->at, (size_t)count );
     } else {
