@@ -157,6 +157,9 @@ static SYMBCHAIN *HLOOKUPIMPORTHASH(const SYMBOLREC *ns, const NAMEKEY &name) {
     return head;
 }
 
+// A name that so many visible namespaces hold is ambiguous: the rest of its nodes follow as they are.
+static constexpr int MANY_IMPORTS = 64;
+
 // What the open types import, the innermost first, and then the visible namespaces
 static SYMBCHAIN *lookupvisibleimports(const NAMEKEY &name) {
     SYMBCHAIN *head = nullptr, **tail = &head;
@@ -166,11 +169,14 @@ static SYMBCHAIN *lookupvisibleimports(const NAMEKEY &name) {
             tail = &(*tail)->next;
         });
     }
-    for( const SYMBCHAIN *node = importnodes(name); node; node = node->next ) {
+    SYMBCHAIN *node = importnodes(name);
+    for( int found = 0; node && found < MANY_IMPORTS; node = node->next ) {
         if( SYMBNAMESPACEOF(node->sym)->ns.ext->usecount == 0 ) continue;
         *tail = newimportentry(node->sym);
         tail = &(*tail)->next;
+        found++;
     }
+    *tail = node;
     return head;
 }
 
