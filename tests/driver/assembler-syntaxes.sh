@@ -43,3 +43,16 @@ compare -gen gas -target win32
 # Sections of other systems mean nothing there.
 expect 0 "" -gen gas -target darwin-x86 -r object-lifetimes.bas
 grep -q '^\.constructor' object-lifetimes.asm && ! grep '^\.section \.' object-lifetimes.asm || fail "sections for darwin"
+
+# A file that is kept says what its lines are for.
+printf 'sub greet(n as long)\n    print n\nend sub\ngreet(1)\n' >told.bas
+while IFS='|' read -r options file text; do
+    expect 0 "" $options -g -r told.bas
+    grep -qF -- "$text" $file || fail "$options: no $text in $file"
+done <<'END'
+-gen gas64|told.asm|# ===== Proc begin : GREET =====
+-gen gas64|told.asm|# arg N.0
+-gen gas -target linux-x86|told.asm|##    print n
+-gen llvm|told.ll|; call GREET()
+-gen llvm|told.ll|; arg N
+END

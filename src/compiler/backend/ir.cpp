@@ -201,7 +201,7 @@ void IREMITSYMBINITREE(SYMBOLREC *var) {
 
 // ---- debugging aids
 
-static std::string valuetext(const VREGREC *vreg) {
+std::string IRNUMBERTEXT(const VREGREC *vreg) {
     if( DTYPEROWOF(vreg->type).cls != DTCLASS_FLOAT ) return std::to_string(vreg->value.i);
     char text[32];
     snprintf(text, sizeof text, "%.16g", vreg->value.f);
@@ -213,7 +213,7 @@ std::string IRVREGTOTEXT(const VREGREC *vreg) {
     if( !vreg ) return "<NULL>";
 
     std::string text = kinds[vreg->kind];
-    if( vreg->kind == VREG_IMM ) text += " " + valuetext(vreg);
+    if( vreg->kind == VREG_IMM ) text += " " + IRNUMBERTEXT(vreg);
     if( vreg->kind == VREG_REG ) text += " " + std::to_string(vreg->reg);
     if( vreg->sym ) text.append(" ").append(vreg->sym->name);
     if( vreg->kind != VREG_REG ) {

@@ -169,6 +169,7 @@ std::vector<std::string> IRASMCLOBBERS();
 void IRWALKDATATABLES(void (*visit)(SYMBOLREC *table));  // the module's DATA, newest first
 void IREMITSYMBINITREE(SYMBOLREC *var);                   // the initialiser as static data; frees it
 
+std::string IRNUMBERTEXT(const VREGREC *vreg);               // of a VREG_IMM: "1.5"
 std::string IRVREGTOTEXT(const VREGREC *vreg);
 void        IRPRINTVREG(const VREGREC *vreg);
 

@@ -277,6 +277,7 @@ static bool iscopied(const SYMBOLREC *var) {
 
 // Gives the parameter's text, and writes what stores it.
 static std::string receive(SYMBOLREC *var, const PASSAGE &passage) {
+    LLVMNOTE("paramvar", var);
     const std::string name = LLVMNAME(var), first = valuename(name, "$"), second = valuename(name, "$2");
     if( passage.how == TRAVEL::COPY || passage.how == TRAVEL::POINTER ) {
         if( iscopied(var) ) LLVMCOPY(LLVMADDRESS(var), LLVMCAST(first, passage.type, "i8*", false), passage.length);
@@ -343,6 +344,7 @@ static DTYPE variadictype(DTYPE type) {
 
 static void addarg(std::string &args, const IRARGREC &arg, ARGREGISTERS &registers) {
     VREGREC   *vreg = arg.vreg;
+    LLVMNOTEARG(vreg);
     const bool isnamed = arg.param && arg.param->param.mode != PARAMMODE_VARARG;
     const auto [type, subtype] = isnamed ? SYMBPARAMPASSEDTYPE(arg.param)
                                          : FULLTYPE{ variadictype(vreg->type), vreg->subtype };
@@ -413,7 +415,7 @@ static void writecall(const std::string &callee, SYMBOLREC *proc, VREGREC *resul
 }
 
 void LLVMEMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
-    LLVMNOTE("call");
+    LLVMNOTE("call", proc, "()");
     writecall(LLVMPROCADDRESS(proc), proc, result, level);
 }
 

@@ -55,13 +55,14 @@ void LLVMTERMINATE(std::string_view text) {
     llvm.isblockopen = false;
 }
 
+static std::string_view knownname(const SYMBOLREC *sym) { return sym->alias.empty() ? sym->name : sym->alias; }
+
 // X+8, or vr3 for a register
 static std::string operandtext(const VREGREC *vreg) {
     std::string text;
-    if( vreg->kind == VREG_IMM && DTYPEROWOF(vreg->type).cls == DTCLASS_FLOAT ) text = TXTHEXFLOATC99(vreg->value.f);
-    else if( vreg->kind == VREG_IMM ) text = std::to_string(vreg->value.i);
+    if( vreg->kind == VREG_IMM ) text = IRNUMBERTEXT(vreg);
     else if( vreg->kind == VREG_REG ) text = "vr" + std::to_string(vreg->reg);
-    else if( vreg->sym ) text = vreg->sym->alias.empty() ? vreg->sym->name : vreg->sym->alias;
+    else if( vreg->sym ) text = knownname(vreg->sym);
     if( vreg->index ) text.append(text.empty() ? "" : "+").append(operandtext(vreg->index));
     if( vreg->ofs ) text += "+" + std::to_string(vreg->ofs);
     return text;
@@ -75,6 +76,16 @@ void LLVMNOTE(std::string_view operation, VREGREC *left, std::string_view op, VR
     if( !op.empty() ) llvm.body.append(" ").append(op);
     if( right ) llvm.body.append(" ").append(operandtext(right));
     llvm.body += "\r\n";
+}
+
+// ; call F()
+void LLVMNOTE(std::string_view operation, const SYMBOLREC *sym, std::string_view end) {
+    if( env.outputkept )
+        llvm.body.append("\r\n\t; ").append(operation).append(" ").append(knownname(sym)).append(end).append("\r\n");
+}
+
+void LLVMNOTEARG(const VREGREC *vreg) {
+    if( env.outputkept ) llvm.body.append("\t; arg ").append(operandtext(vreg)).append("\r\n");
 }
 
 void LLVMINTRINSIC(std::string_view declaration) {
@@ -372,10 +383,16 @@ static void emitloadres(VREGREC *source, VREGREC *) {
 
 // ---- jumps
 
-static void emitbranch(OPCODE, SYMBOLREC *label) { LLVMTERMINATE("br label " + LLVMNAME(label)); }
+static void jumpto(SYMBOLREC *label) { LLVMTERMINATE("br label " + LLVMNAME(label)); }
+
+static void emitbranch(OPCODE, SYMBOLREC *label) {
+    LLVMNOTE("goto", label);
+    jumpto(label);
+}
 
 static void emitlabel(SYMBOLREC *label) {
-    if( llvm.isblockopen ) emitbranch(OP_JMP, label);
+    LLVMNOTE("label", label);
+    if( llvm.isblockopen ) jumpto(label);
     LLVMOPENBLOCK(LLVMNAME(label));
 }
 

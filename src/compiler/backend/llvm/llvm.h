@@ -88,6 +88,8 @@ std::string LLVMTEMPORARY(int64_t bytes);              // the same without a nam
 // A comment for readers
 void        LLVMNOTE(std::string_view operation, VREGREC *left = nullptr, std::string_view op = {},
                      VREGREC *right = nullptr);
+void        LLVMNOTE(std::string_view operation, const SYMBOLREC *sym, std::string_view end = {});
+void        LLVMNOTEARG(const VREGREC *vreg);          // of the call that was announced
 std::string LLVMNAME(SYMBOLREC *sym);                  // @"\01X$" or %"X.3"
 inline bool LLVMISGLOBAL(const SYMBOLREC *var) {
     return var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC);

@@ -14,6 +14,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "runtime-calls/print.h"
+#include "symbols/dump.h"
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/var.h"
@@ -186,6 +187,48 @@ static void writeepilogue(const std::vector<SAVEDREG> &registers) {
     unwind(".cfi_def_cfa 7, 8");
 }
 
+// ---- what a procedure is, for readers
+
+static std::string parametertext(const SYMBOLREC *param, bool isnamed) {
+    if( param->param.mode == PARAMMODE_VARARG ) return "...";
+    const auto [type, subtype] = SYMBPARAMPASSEDTYPE(param);
+    const std::string text = TYPEDUMPTOSTR(type, subtype);
+    return isnamed && param->param.var ? text + " " + std::string(SYMBEMITNAME(param->param.var)) : text;
+}
+
+// [long] F ( [long] X.0, ... ) proc shared ...
+static std::string descriptionof(SYMBOLREC *proc) {
+    const bool  ispascal = proc->proc.conv == CALLCONV_PASCAL;
+    std::string text = TYPEDUMPTOSTR(proc->proc.realtype, proc->proc.realsubtype) + " " + std::string(SYMBEMITNAME(proc))
+                       + " (";
+    const char *separator = " ";
+    if( SYMBPROCHASHIDDENRESULT(proc) ) {
+        SYMBOLREC *result = SYMBGETRESULTVAR(proc);
+        text += separator + TYPEDUMPTOSTR(DTYPEADDPTR(result->type), result->subtype) + " "
+                + std::string(SYMBEMITNAME(result));
+        separator = ", ";
+    }
+    for( const SYMBOLREC *param = ispascal ? proc->proc.params.tail : proc->proc.params.head; param;
+         param = ispascal ? param->prev : param->next ) {
+        text += separator + parametertext(param, !(proc->pattrib & PATTR_NAKED));
+        separator = ", ";
+    }
+    text += " ) " + SYMBDUMPTOSTR(proc);
+    if( proc->attrib & ATTR_EXPORT ) text += " / dllexport";
+    else if( proc->attrib & ATTR_PRIVATE ) text += " / private";
+    if( !(proc->stats & STAT_ACCESSED) ) text += " / Not accessed --> not used ??";
+    if( proc->pattrib & PATTR_NAKED ) text += " / Naked proc";
+    return text;
+}
+
+static void explain(SYMBOLREC *proc) {
+    const std::string line(77, '=');
+    X86COMMENT(line);
+    X86COMMENT("===== Proc begin : " + std::string(SYMBEMITNAME(proc)) + " =====");
+    X86COMMENT(line);
+    X86COMMENT(descriptionof(proc));
+}
+
 // ---- procedures
 
 static bool isnaked(const SYMBOLREC *proc) { return proc->pattrib & PATTR_NAKED; }
@@ -214,7 +257,10 @@ void X64EMITPROCEND(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     unwind(".cfi_endproc");
     windowsunwind(".seh_endproc");
 
+    X86COMMENT("===== End of proc =====");
+
     X86PROLOGUEBEGIN();
+    if( env.outputkept ) explain(proc);
     if( !(proc->attrib & ATTR_PRIVATE) ) {
         X86LINE(".globl " + quoted);
         // programs would take it for a library's variable

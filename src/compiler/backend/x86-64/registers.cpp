@@ -534,16 +534,9 @@ X86OPERAND X64FLOAT(VREGREC *vreg, X86REG scratch) {
 
 // ---- comments
 
-static std::string numbertext(const VREGREC *vreg) {
-    if( !X64ISFLOAT(vreg) ) return std::to_string(vreg->value.i);
-    char text[32];
-    snprintf(text, sizeof text, "%.16g", vreg->value.f);
-    return text;
-}
-
 std::string VREGPRETTY(const VREGREC *vreg) {
     std::string text;
-    if( vreg->kind == VREG_IMM ) text = numbertext(vreg);
+    if( vreg->kind == VREG_IMM ) text = IRNUMBERTEXT(vreg);
     else if( vreg->sym ) text = SYMBEMITNAME(vreg->sym);
     else if( vreg->kind == VREG_REG ) text = "vr" + std::to_string(vreg->reg);
     if( vreg->kind != VREG_REG && vreg->index ) text += (text.empty() ? "" : "+") + VREGPRETTY(vreg->index);

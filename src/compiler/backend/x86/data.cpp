@@ -17,6 +17,7 @@
 #include "core/error.h"
 #include "core/escape.h"
 #include "core/text.h"
+#include "symbols/dump.h"
 #include "symbols/linker-name.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
@@ -195,7 +196,15 @@ static void putunset(SYMBOLREC *var) {
     end += size;
 }
 
+static void explain(SYMBOLREC *var) {
+    X86COMMENT("global var=" + std::string(SYMBEMITNAME(var)));
+    X86COMMENT("symbdump=" + SYMBDUMPTOSTR(var));
+    if( var->attrib & ATTR_EXTERN ) X86COMMENT("Is extern");
+    else if( var->var.initree && !(var->stats & STAT_ACCESSED) ) X86COMMENT("Not accessed");
+}
+
 static void declare(SYMBOLREC *var) {
+    if( env.outputkept ) explain(var);
     if( (var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC | ATTR_EXTERN)) || (var->stats & STAT_JUMPTB) ) return;
     if( !var->var.initree ) {
         putunset(var);

@@ -60,6 +60,9 @@ bool X86SECTION(X86SECTIONKIND kind, int priority) { return X86SECTION(sectionli
 
 static void putentry(X86SECTIONKIND kind, SYMBOLREC *proc) {
     if( !(proc->stats & STAT_PROCEMITTED) ) return;
+    if( env.outputkept )
+        X86COMMENT((kind == X86SECTION_CTORS ? "Constructor name/prio=" : "Destructor name/prio=")
+                   + std::string(SYMBEMITNAME(proc)) + " / " + std::to_string(SYMBPROCEXTRA(proc)->priority));
     if( X86SECTION(kind, SYMBPROCEXTRA(proc)->priority) ) X86DATA(".balign", env.pointersize);
     X86DATA(CORETARGET64BIT() ? ".quad" : ".long", SYMBEMITNAME(proc));
 }
