@@ -22,6 +22,14 @@ for i as integer = 1 to 2|if 1 then exit for\nnext|65
 if 1 then|elseif 2 then : end if|129
 END
 
+{ times 'type t
+    as integer n
+' 80; times 'end type
+' 80; } >types.bas
+expect 1 'types.bas(131) error 27: Recursion level too deep' -r types.bas
+echo "dim as $(times 'function() as ' 80)integer n" >results.bas
+expect 1 'results.bas(1) error 27: Recursion level too deep' -r results.bas
+
 { echo 'dim as integer n'; echo 'redim a(1) as integer'; echo "redim a(n$(times ' + n' 5000)) as integer"; } >names.bas
 expect 0 '' -r names.bas
 

@@ -228,6 +228,7 @@ public:
 };
 
 constexpr int MAX_NAMESPACE_NESTING = 64;
+constexpr int MAX_TYPE_NESTING      = 64;  // of types in types, and of procedure types in the results of others
 
 // ---- the line loop
 

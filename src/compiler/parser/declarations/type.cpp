@@ -127,6 +127,26 @@ static void CTYPEALIASSPEC(TYPESPEC &spec) {
     LEXADVANCE();
 }
 
+static FULLTYPE procptrresult(SYMBOLREC *proc, unsigned pattrib, bool isfunction) {
+    if( LEXTOKENID() != KW_AS ) {
+        if( !isfunction ) return { DT_ANY };
+        ERRPOSTTOKEN(ERR_EXPECTED_EXPLICIT_RESULT_TYPE);
+        return { DT_INTEGER };
+    }
+    if( !isfunction ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+
+    static int depth;  // the name of each holds all those behind it
+    if( depth == MAX_TYPE_NESTING ) {
+        ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+        HSKIPSTMT();
+        return { DT_INTEGER };
+    }
+    depth++;
+    const FULLTYPE result = CPROCRESULTTYPE(pattrib, proc, true);
+    depth--;
+    return isfunction ? result : FULLTYPE{ DT_ANY };
+}
+
 static SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) {
     bool isexplicit;
     CALLCONV conv = CPROCCALLCONV(CALLCONV_NONE, isexplicit);
@@ -134,16 +154,7 @@ static SYMBOLREC *CPROCPTRTYPESPEC(bool isfunction) {
     CPARAMLIST(nullptr, proc, conv, true);
     unsigned pattrib = 0;
     CPROCBYREFRESULT(pattrib, isfunction);
-
-    FULLTYPE result = { DT_ANY };
-    if( LEXTOKENID() == KW_AS ) {
-        if( !isfunction ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        result = CPROCRESULTTYPE(pattrib, proc, true);
-        if( !isfunction ) result.type = DT_ANY;
-    } else if( isfunction ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_EXPLICIT_RESULT_TYPE);
-        result.type = DT_INTEGER;
-    }
+    const FULLTYPE result = procptrresult(proc, pattrib, isfunction);
     return SYMBMAKEPROCPTRTYPE(proc, result.type, result.subtype, 0, pattrib, conv);
 }
 

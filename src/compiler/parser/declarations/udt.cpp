@@ -159,21 +159,39 @@ static void unnamedinner(SYMBOLREC *udt, unsigned visibility) {
     SYMBMERGEINNERSTRUCT(udt, inner);
 }
 
+static void namedinner(SYMBOLREC *udt, unsigned visibility) {
+    HUDTOPENNAMESPACE(udt);
+    udt->udt.options |= UDTOPT_HASNESTEDUDT;
+    CTYPEDECL(visibility);
+}
+
+// Names are looked up in all types that are open.
+static void openinner(SYMBOLREC *udt, unsigned visibility, void (*parse)(SYMBOLREC *, unsigned)) {
+    static int depth;
+    if( depth == MAX_TYPE_NESTING ) {
+        ERRPOSTTOKEN(ERR_RECURSION_LEVEL_TOO_DEEP);
+        HSKIPTOMATCHINGEND(LEXTOKENID());
+        SYMBNEWFIELD(udt, { .name = SYMBMAKETEMPNAME(), .type = DT_INTEGER });  // the type is not called empty, too
+        return;
+    }
+    depth++;
+    parse(udt, visibility);
+    depth--;
+}
+
 // TYPE and UNION may also name fields.
 static void innertype(SYMBOLREC *udt, unsigned visibility) {
     switch( int(LEXAHEADID()) ) {
     case TK_EOL: case TK_EOF: case TK_COMMENT: case KW_REM: case KW_FIELD:
-        return unnamedinner(udt, visibility);
+        return openinner(udt, visibility, unnamedinner);
     case TK_STMTSEP:
-        if( LEXAHEADCLASS(2) != TKCLASS_NUMBER ) return unnamedinner(udt, visibility);
+        if( LEXAHEADCLASS(2) != TKCLASS_NUMBER ) return openinner(udt, visibility, unnamedinner);
         return HFIELDDECL(udt, visibility);
     case KW_AS:
         return HFIELDDECL(udt, visibility);
     default:
         if( isunnamed(udt) ) return HFIELDDECL(udt, visibility);
-        HUDTOPENNAMESPACE(udt);
-        udt->udt.options |= UDTOPT_HASNESTEDUDT;
-        CTYPEDECL(visibility);
+        openinner(udt, visibility, namedinner);
     }
 }
 
