@@ -46,6 +46,7 @@ void EMITPLACELOCAL(SYMBOLREC *proc, SYMBOLREC *var) {
 }
 
 static int regnumof(const SYMBOLREC *proc, const SYMBOLREC *var) {
+    if( !SYMBPROCARGREGISTERS(proc) ) return 0;
     if( var == proc->proc.ext->result ) return SYMBPROCHIDDENRESULTINREG(proc);
     for( const SYMBOLREC *param = proc->proc.params.head; param; param = param->next )
         if( param->param.var == var ) return param->param.regnum;
