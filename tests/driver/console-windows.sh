@@ -1,5 +1,6 @@
 # hosts: windows
-# On the console of Windows, too, VIEW PRINT's rows scroll and the others stay.
+# On the console of Windows, too, VIEW PRINT's rows scroll and the others stay; wide text is not taken for its
+# code page's bytes.
 . "$ROOT/tests/driver/expect.bash"
 ZQC=$BUILD/zqc/zqc              # the program runs there, its compiler does not
 
@@ -9,13 +10,14 @@ declare function ReadText stdcall alias "ReadConsoleOutputCharacterA" _
     (byval console as any ptr, byval text as zstring ptr, byval length as ulong, byval place as ulong, byref got as ulong) as long
 cls
 for i as integer = 1 to 6
-    print "line"; i
+    print wchr(228); "ine"; i
 next
 view print 3 to 4
 print "a" : print string(width and &hffff, "b"); "c" : print "d"
-dim as string typed
+dim as wstring * 10 typed
 input "!", typed
 open "rows.txt" for output as #1
+print #1, hex(asc(typed, 2)); ":";
 for i as integer = 1 to 5
     dim as zstring * 7 row
     dim as ulong got
@@ -31,12 +33,13 @@ import fcntl, os, pty, struct, termios, time
 pid, terminal = pty.fork()
 if pid == 0:
     fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 25, 80, 0, 0))
+    os.environ["LC_ALL"] = "C.UTF-8"
     os.execvp("wine", ["wine", "view.exe"])
 while b"!" not in os.read(terminal, 1000):
     pass
 while termios.tcgetattr(terminal)[3] & termios.ICANON:      # until the console reads keys
     time.sleep(0.01)
-os.write(terminal, b"hey\r")
+os.write(terminal, "h\u00e4y\r".encode())
 try:
     while os.read(terminal, 1000):
         pass
@@ -44,4 +47,5 @@ except OSError:                 # the program has ended
     pass
 END
 rows=$(<rows.txt)
-[ "$rows" = 'line 2,!hey,,line 5,line 6,' ] || fail "the rows are: $rows"
+a=$'\x84'                       # in the code page that wine's console has
+[ "$rows" = "E4:${a}ine 2,!h${a}y,,${a}ine 5,${a}ine 6," ] || fail "the rows are: $rows"

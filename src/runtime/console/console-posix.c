@@ -10,6 +10,7 @@
 #include <termios.h>
 #include <unistd.h>
 #include "console/console.h"
+#include "files/file.h"
 #include "text/string.h"
 
 enum { STREAM_BUFFER = 1 << 16 };
@@ -177,6 +178,11 @@ size_t zq_hStreamLine(char **block, size_t *room)
     return ahead + len;
 }
 
+size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len)
+{
+    return zq_hDecodeWide( to, keys, len, ZQ_ENC_UTF8 );
+}
+
 enum { CODE_ESCAPE = 27, CODE_DELETE = 127, CODE_BACKSPACE = 8, SEQUENCE_WAIT = 25 };
 
 typedef struct {
@@ -329,4 +335,9 @@ void zq_hTermScrollArea(int32_t top, int32_t bottom)
 size_t zq_hTermWrite(const char *text, size_t len)
 {
     return __libc_single_threaded ? fwrite_unlocked( text, 1, len, stdout ) : fwrite( text, 1, len, stdout );
+}
+
+size_t zq_hTermWriteUtf8(const char *text, size_t len)
+{
+    return zq_hTermWrite( text, len );
 }

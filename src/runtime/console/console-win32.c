@@ -3,6 +3,7 @@
 #include <conio.h>
 #include <stdio.h>
 #include "console/console.h"
+#include "files/file.h"
 #include "text/string.h"
 
 enum { STREAM_BUFFER = 1 << 16 };
@@ -227,24 +228,61 @@ static void nextrow(void)
     SetConsoleCursorPosition( out, at );
 }
 
-size_t zq_hTermWrite(const char *text, size_t len)
+// The console reads bytes in its own code page: text that has more characters goes there as it is.
+typedef struct {
+    const char  *text;
+    const WCHAR *wide;                  // or null
+} PRINTED;
+
+static size_t put(PRINTED p, size_t from, size_t len)
+{
+    DWORD done = 0;
+    if( p.wide ) {
+        WriteConsoleW( screen(), p.wide + from, (DWORD)len, &done, NULL );
+        return done;
+    }
+    return fwrite( p.text + from, 1, len, stdout );
+}
+
+static size_t lineend(PRINTED p, size_t from, size_t end)
+{
+    while( from < end && (p.wide ? p.wide[from] : p.text[from]) != '\n' ) {
+        from++;
+    }
+    return from;
+}
+
+static size_t putrows(PRINTED p, size_t len)
 {
     size_t done = 0;
     CONSOLE_SCREEN_BUFFER_INFO info;
     while( area.bottom != NO_BOTTOM && done < len && GetConsoleScreenBufferInfo( screen(), &info ) ) {
         size_t room = (size_t)(info.dwSize.X - info.dwCursorPosition.X);
-        size_t part = len - done < room ? len - done : room;
-        const char *end = memchr( text + done, '\n', part );
-        part = end ? (size_t)(end - text) - done : part;
-        if( fwrite( text + done, 1, part, stdout ) < part ) {
+        size_t full = len - done < room ? len : done + room;
+        size_t end = lineend( p, done, full );
+        if( put( p, done, end - done ) < end - done ) {
             return done;
         }
-        done += end ? part + 1 : part;
-        if( end || part == room ) {
+        int atend = end < full;         // a line's end stands there
+        if( atend || end - done == room ) {
             nextrow();
         }
+        done = end + (size_t)atend;
     }
-    return done + fwrite( text + done, 1, len - done, stdout );
+    return done + put( p, done, len - done );
+}
+
+size_t zq_hTermWrite(const char *text, size_t len)
+{
+    return putrows( (PRINTED){ text, NULL }, len );
+}
+
+size_t zq_hTermWriteUtf8(const char *text, size_t len)
+{
+    enum { PART = 1024 };               // twice the characters that PRINT encodes at a time
+    WCHAR wide[PART];
+    int count = MultiByteToWideChar( CP_UTF8, 0, text, (int)len, wide, PART );
+    return count > 0 && putrows( (PRINTED){ NULL, wide }, (size_t)count ) == (size_t)count ? len : 0;
 }
 
 // The console has moved the cursor below the area when Enter was typed on its last row.
@@ -271,6 +309,14 @@ size_t zq_hStreamLine(char **block, size_t *room)
     }
     backtoarea();
     return len;
+}
+
+size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len)
+{
+    if( !zq_hTermInput() ) {
+        return zq_hDecodeWide( to, keys, len, ZQ_ENC_UTF8 );
+    }
+    return (size_t)MultiByteToWideChar( GetConsoleCP(), 0, keys, (int)len, (WCHAR *)to, (int)len );
 }
 
 void zq_hTermEnd(void)

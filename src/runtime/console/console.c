@@ -76,7 +76,7 @@ int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text,
         return ZQ_OK;
     }
     int direct = hasterminal();
-    size_t written = zq_hTermWrite( bytes, len );
+    size_t written = direct && bytes != text ? zq_hTermWriteUtf8( bytes, len ) : zq_hTermWrite( bytes, len );
     track( text, textlen );
     if( written < len || (direct && fflush( stdout ) != 0) ) {
         return zq_hError( ZQ_ERR_FILEIO );

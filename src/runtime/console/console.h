@@ -79,6 +79,7 @@ void zq_hTermColor(int32_t foreground, int32_t background);
 void zq_hTermClear(int32_t top, int32_t bottom);
 void zq_hTermScrollArea(int32_t top, int32_t bottom);   // 0 and 0: the whole screen
 size_t zq_hTermWrite(const char *text, size_t len);     // as fwrite; text scrolls within the area
+size_t zq_hTermWriteUtf8(const char *text, size_t len); // the same for a terminal that is there
 // A key is a character, or 255 and 256 times its scan code; -1 = none.
 enum { ZQ_KEY_NONE = -1, ZQ_KEY_EXTENDED = 255 };
 // milliseconds < 0 waits for ever
@@ -86,6 +87,8 @@ int32_t zq_hTermKey(int32_t milliseconds);
 // Waits so long for a key without taking it.
 int  zq_hTermKeyReady(int32_t milliseconds);
 void zq_hTermLineMode(void);            // before reading whole lines
+// What standard input gave, as wide text: to has room for a character for each byte. Returns the length.
+size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len);
 void zq_hTermEnd(void);                 // the shell gets the terminal back as it was
 void zq_hStreamsStart(void);            // before the first output
 int  zq_hStreamWaits(void);             // is there printed text that has not left the program?

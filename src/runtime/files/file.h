@@ -17,7 +17,8 @@ typedef enum {
     ZQ_KIND_ERROR,
 } ZQFILEKIND;
 
-typedef enum { ZQ_ENC_ASCII, ZQ_ENC_UTF8, ZQ_ENC_UTF16, ZQ_ENC_UTF32 } ZQENCODING;
+// The last one is the keyboard's, which only the terminal knows.
+typedef enum { ZQ_ENC_ASCII, ZQ_ENC_UTF8, ZQ_ENC_UTF16, ZQ_ENC_UTF32, ZQ_ENC_KEYS } ZQENCODING;
 
 typedef struct {
     ZQLOCK   lock;

@@ -245,7 +245,7 @@ static int begin(SOURCE *s)
 {
     s->in = current();
     s->file = NULL;
-    s->encoding = ZQ_ENC_UTF8;
+    s->encoding = ZQ_ENC_KEYS;
     if( s->in->filenum != ZQ_FILE_CONSOLE ) {
         s->file = zq_hFileTake( s->in->filenum );
         if( !s->file ) {
@@ -369,7 +369,8 @@ int32_t ZQCALL zq_InputString(void *target, ZQINT size, int32_t fixed)
 static ZQWCHAR *widetext(const TEXT *t, int encoding, size_t *len)
 {
     ZQWCHAR *wide = zq_hWideAlloc( t->len * 2 );
-    *len = zq_hDecodeWide( wide, t->at, t->len, encoding );
+    *len = encoding == ZQ_ENC_KEYS ? zq_hTermDecode( wide, t->at, t->len )
+                                   : zq_hDecodeWide( wide, t->at, t->len, encoding );
     wide[*len] = 0;
     return wide;
 }
@@ -450,7 +451,7 @@ static int32_t readkeyboard(int32_t newline, int *encoding, TEXT **text)
 {
     INPUT *in = current();
     int more = keyline( in, newline );
-    *encoding = ZQ_ENC_UTF8;
+    *encoding = ZQ_ENC_KEYS;
     *text = &in->line;
     in->at = in->line.len + 1;
     return more ? ZQ_OK : ZQ_ERR_PASTEND;
@@ -551,7 +552,7 @@ int32_t ZQCALL zq_LineInputWstr(const ZQWCHAR *text, ZQWCHAR *target, ZQINT size
 // So many units of the file's encoding, fewer at its end.
 static int32_t readunits(int32_t filenum, ZQINT count, int *encoding, TEXT **text)
 {
-    *encoding = ZQ_ENC_UTF8;
+    *encoding = ZQ_ENC_KEYS;
     *text = &current()->item;
     (*text)->len = 0;
     if( count <= 0 ) {
