@@ -60,11 +60,16 @@ static ASTNODEREC *ASTSPLITSTRCONCATASSIGN(bool append, const ASTNODEREC *target
     return tree;
 }
 
-// d = d + rest, where the rest does not read d. `byref`: the append must bear a source inside the target.
+// d = d + rest, where the rest does not read d, or reads it before anybody could have changed it. `byref`: the
+// append must bear a source inside the target.
 static bool isappend(const ASTNODEREC *target, const ASTNODEREC *source, bool &byref) {
     byref = false;
     if( source->kind != NODE_BOP || !ASTTREESEQUAL(target, source->left) ) return false;
     bool isstring = DTYPEPLAIN(target->type) == DT_STRING;
+    if( isstring && !callsprogram(source->right) ) {
+        byref = !isownvar(target);
+        return true;
+    }
     if( isownvar(target) ) return !ASTTREEMAYALIASSYM(target->sym, source->right);
     if( isfieldofvar(target) ) {
         byref = isstring;
@@ -75,9 +80,22 @@ static bool isappend(const ASTNODEREC *target, const ASTNODEREC *source, bool &b
     return !ASTTREEMAYALIASSYM(target->left->sym, source->right);
 }
 
+// d = d + a + b: a text that grows in a loop would be copied whole each time. d + (a + b) is the same text.
+static void joinrest(const ASTNODEREC *target, ASTNODEREC *&source) {
+    if( source->kind != NODE_BOP || source->left->kind != NODE_BOP ) return;
+    ASTNODEREC **first = &source;
+    while( (*first)->left->kind == NODE_BOP ) first = &(*first)->left;
+    ASTNODEREC *whole = *first;
+    if( !ASTTREESEQUAL(target, whole->left) || callsprogram(source) ) return;
+    *first = whole->right;
+    whole->right = source;
+    source = whole;
+}
+
 static ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNODEREC *source) {
     bool wide = DTYPEPLAIN(assign->type) == DT_WSTRING, byref;
     ASTFREENODE(assign);
+    joinrest(target, source);
     bool append = isappend(target, source, byref);
     if( append ) {
         ASTNODEREC *rest = source->right;

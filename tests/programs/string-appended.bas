@@ -1,0 +1,32 @@
+' A text that grows by several pieces is appended to in place, whatever the pieces read.
+dim shared as string g
+function change(s as string) as string
+    g = "[" & s & "]"
+    return "f"
+end function
+sub add(byref t as string, u as string)
+    t = t & u & u
+    g = g & u & "." & t
+end sub
+dim as string s = "s", a = "a"
+dim as integer n = 5
+s = s & a & n : print s
+s = s & s & "x" : print s
+s = s & a & s & a : print s
+s = a & s & a : print s
+s = s & (a & n) & left(s, 2) : print s
+g = "g" : g = g & "1" & change(g) & "2" : print g
+g = "g" : g = g & change(g) & g : print g
+g = "g" : add g, a : print g
+g = "g" : add a, g : print g; " "; a
+type T
+    as string x, y
+end type
+dim as T r = T()
+r.x = "x" : r.x = r.x & r.y & "1" & 2 : r.x = r.x & "3" & r.x & "4" : print r.x
+dim as string l(1 to 2) = {"p", "q"}
+l(1) = l(1) & l(2) & "r" : l(n - 3) = l(n - 3) & l(1) & "t" : print l(1); l(2)
+dim as wstring * 30 w = "w" : w = w & "1" & 2 & w : w = w + wstr("a") + wstr("b") : print w
+dim as string * 12 f = "f" : f = f & "1" & 2 : print f
+dim as zstring * 12 z = "z" : z = z & "1" & 2 & z : print z
+dim as string ptr p = @s : s = "s" : s = s & "1" & *p : *p = *p & "2" & s : print s
