@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
 """Writes random programs: tests/random_programs.py SEED
 
-The same seed gives the same program. It prints the values of nested expressions over all number types,
-each line with a number of its own, so that the first line that differs names the statement at fault.
+The same seed gives the same program. It computes with all number types, texts and records, and prints each
+value behind a number of its own, so that the first line that differs names the statement at fault.
 
 Whole numbers may overflow, which wraps around. Reals stay exact, since some processors' units compute
 wider than their types: each expression carries a bound, and none that could lose a bit is written.
@@ -19,7 +19,13 @@ WHOLE = [Type("byte", "cbyte", 8, True), Type("ubyte", "cubyte", 8, False),
          Type("longint", "clngint", 64, True), Type("ulongint", "culngint", 64, False),
          Type("integer", "cint", 32, True), Type("uinteger", "cuint", 32, False)]  # 32 or more
 REAL = [Type("single", "csng", 24, True), Type("double", "cdbl", 53, True)]
-TYPES = WHOLE + REAL
+NUMBERS = WHOLE + REAL
+TEXT = Type("string", "str", 0, False)
+BITS = Type("bits", "", 0, False)  # a bit-field, which has no address
+
+# Its fields are pairs of a place, as "row(#)", and a type or record; # stands for an index.
+Record = namedtuple("Record", "name fields")
+Function = namedtuple("Function", "parameters steps")
 
 # The value is below 2 ^ size and a multiple of 2 ^ -places.
 Real = namedtuple("Real", "text size places")
@@ -31,19 +37,33 @@ CONSTANTS = ["0", "1", "2", "3", "7", "10", "100", "127", "128", "255", "256", "
              "-2147483648", "&h123456789abcdefll", "9223372036854775807", "-9223372036854775807ll",
              "18446744073709551615ull"]
 DIVISORS = ["2", "3", "7", "8", "10", "16", "1000", "-3", "-4", "10000000000", "5u"]
+TEXTS = ['""', '"a"', '"Zephyr"', '"two words"', '"-12"', '"300 "']
 
-ELEMENTS = 8   # of each array; indexes are masked
-FUNCTIONS = 10
+ELEMENTS = 8   # in each dimension of an array; indexes are masked
+RECORDS = 4
+MOST_FIELDS = 6
+MOST_TEXT = 12  # characters that variables hold
+FUNCTIONS = 12
 MOST_PARAMETERS = 9
+MOST_STEPS = 200  # calls that one call may lead to
 STATEMENTS = 40
 DEPTH = 4
+NESTING = 2    # blocks in a statement
 
 
 class Writer:
     def __init__(self, seed):
         self.random = random.Random(seed)
-        self.functions = []  # (name, its type, its parameters)
-        self.variables = []  # (text, type) of the procedure that is being written
+        self.records = []
+        self.functions = {}   # by the name
+        self.results = {}     # of them, by the type: "f2@.field", where @ stands for the arguments
+        self.shared = {}      # places by the type, as "a_long(#)"
+        self.own = {}         # those of the procedure that is being written
+        self.returned = None  # its type, unless it is the one that prints
+        self.gives = ""       # "byref " for a place, not a value
+        self.loops = []       # around the statement: (counter, "for" or "do")
+        self.steps = 0        # calls that the procedure leads to
+        self.folds = False    # operands are constants, which zqc computes with itself
         self.lines = []
         self.margin = ""
         self.number = 0
@@ -56,33 +76,42 @@ class Writer:
 
     # ---- places that hold values
 
-    def place(self, types, depth):
-        """A variable of one of the types, in one of the ways in which memory is addressed."""
-        kind = self.random.choice(types)
-        variables = [text for text, known in self.variables if known == kind]
-        forms = ["shared", "element", "dynamic", "field", "pointer"] + ["variable"] * 3 * bool(variables)
-        form = self.random.choice(forms)
-        if form == "variable":
-            return self.random.choice(variables), kind
-        if form == "shared":
-            return f"g_{kind.name}", kind
-        if form == "field":
-            return self.oneof(f"rec.f_{kind.name}", f"recs({self.index(depth)}).f_{kind.name}"), kind
-        place = {"element": "a_{}({})", "dynamic": "d_{}({})", "pointer": "p_{}[{}]"}[form]
-        return place.format(kind.name, self.index(depth)), kind
+    def offer(self, places, place, kind):
+        """The place, and those in it"""
+        places.setdefault(kind.name, []).append(place)
+        for field, inner in getattr(kind, "fields", []):
+            self.offer(places, f"{place}.{field}", inner)
+
+    def place(self, kinds, depth):
+        kind = self.random.choice(kinds)
+        places = self.own if kind.name in self.own and self.chance(40) else self.shared
+        return self.indexed(self.random.choice(places[kind.name]), depth), kind
+
+    def operand(self, kinds, depth):
+        if self.folds or self.chance(10):
+            return f"c_{self.random.choice(kinds).name}"
+        return self.place(kinds, depth)[0]
+
+    def indexed(self, place, depth):
+        first, *others = place.split("#")
+        return first + "".join(self.index(depth) + other for other in others)
 
     def index(self, depth):
+        if self.loops and self.chance(40):
+            return self.random.choice(self.loops)[0]
         if depth <= 0 or self.chance(30):
             return str(self.random.randrange(ELEMENTS))
-        return f"{self.whole(depth - 1)} and {ELEMENTS - 1}"
+        return f"({self.whole(depth - 1)} and {ELEMENTS - 1})"
 
     # ---- expressions; all but plain operands are in parentheses
 
     def whole(self, depth):
         if depth <= 0 or self.chance(10):
-            return self.random.choice(CONSTANTS) if self.chance(25) else self.place(WHOLE, depth)[0]
+            if self.loops and self.chance(20):
+                return self.random.choice(self.loops)[0]
+            return self.random.choice(CONSTANTS) if self.chance(25) else self.operand(WHOLE, depth)
         left = lambda: self.whole(depth - 1)
-        form = self.random.randrange(20)
+        form = self.random.randrange(22)
         if form < 9:
             operator = self.oneof("+", "-", "*", "and", "or", "xor", "eqv", "imp", "+", "-", "*")
             return f"({left()} {operator} {left()})"
@@ -97,15 +126,18 @@ class Writer:
         if form < 14:
             return f"{self.random.choice(WHOLE).cast}({left()})"
         if form < 15:
-            return self.oneof(f"(-{self.place(WHOLE, depth)[0]})", f"(not {left()})", f"abs({left()})",
+            return self.oneof(f"(-{self.operand(WHOLE, depth)})", f"(not {left()})", f"abs({left()})",
                               f"sgn({left()})")
         if form < 16:
             return self.comparison(depth) if self.chance(70) else f"cint({self.condition(depth)})"
         if form < 17:
-            return f"iif({self.condition(depth - 1)}, {left()}, {left()})"
+            return f"iif({self.choice(depth - 1)}, {left()}, {left()})"
         if form < 18:
             return self.rounded(depth)
-        return self.call(WHOLE, depth) or left()
+        if form < 19:
+            text = self.text(depth - 1)
+            return self.oneof(f"len({text})", f"asc({text})", f"instr({text}, {self.text(0)})", f"valint({text})")
+        return self.call(WHOLE + [BITS], depth) or left()
 
     def rounded(self, depth):
         value = self.real(depth - 1)
@@ -119,8 +151,13 @@ class Writer:
             return self.comparison(depth)
         return f"({self.condition(depth - 1)} {self.oneof('andalso', 'orelse')} {self.condition(depth - 1)})"
 
+    def choice(self, depth):
+        """A condition for IIF, which takes the type of one value alone where it knows the answer."""
+        condition = self.condition(depth)
+        return f"({condition} = yes)" if "c_" in condition else condition
+
     def comparison(self, depth):
-        operand = self.whole if self.chance(70) else lambda depth: self.real(depth).text
+        operand = self.oneof(self.whole, self.whole, self.whole, lambda depth: self.real(depth).text, self.text)
         return f"({operand(depth - 1)} {self.oneof('=', '<>', '<', '<=', '>', '>=')} {operand(depth - 1)})"
 
     def real(self, depth, size=EXACT, places=EXACT):
@@ -129,7 +166,7 @@ class Writer:
             value = self.anyreal(depth)
             if value.size + value.places <= EXACT and value.size <= size and value.places <= places:
                 return value
-        return Real(self.place(REAL, depth)[0], KEPT_SIZE, KEPT_PLACES)
+        return Real(self.operand(REAL, depth), KEPT_SIZE, KEPT_PLACES)
 
     def kept(self, depth):
         return self.real(depth, KEPT_SIZE, KEPT_PLACES).text
@@ -139,12 +176,15 @@ class Writer:
         if depth <= 0 or form < 2:
             if self.chance(25):
                 return Real(self.oneof("0.25", "0.5", "1.5!", "2.75#", "-3.5", "8.0", "-1.0!"), 4, 2)
-            return Real(self.place(REAL, depth)[0], KEPT_SIZE, KEPT_PLACES)
+            return Real(self.operand(REAL, depth), KEPT_SIZE, KEPT_PLACES)
         if form < 4:  # signed: unsigned numbers wrap around below 0
             return Real(f"{self.oneof('cbyte', 'cshort', 'cint', 'clngint')}({self.whole(depth - 1)} and 63)", 6, 0)
         if form < 5:
             called = self.call(REAL, depth)
             return Real(called, KEPT_SIZE, KEPT_PLACES) if called else self.anyreal(0)
+        if form < 6 and self.chance(30):
+            operand = self.operand(REAL, 0)
+            return Real(f"sqr({operand} * {operand})", KEPT_SIZE, KEPT_PLACES)
         left = self.real(depth - 1)
         if form < 6:
             return Real(f"({left.text} / {self.oneof('2', '4', '4.0!')})", left.size, left.places + 2)
@@ -156,23 +196,63 @@ class Writer:
         right = self.real(depth - 1)
         size, places = max(left.size, right.size), max(left.places, right.places)
         if form < 10:
-            return Real(f"iif({self.condition(depth - 1)}, {left.text}, {right.text})", size, places)
+            return Real(f"iif({self.choice(depth - 1)}, {left.text}, {right.text})", size, places)
         if form < 12:
             return Real(f"({left.text} * {right.text})", left.size + right.size, left.places + right.places)
         return Real(f"({left.text} {self.oneof('+', '-')} {right.text})", size + 1, places)
 
-    def value(self, kind, depth):
-        return self.kept(depth) if kind in REAL else self.whole(depth)
+    def text(self, depth):
+        if depth <= 0 or self.chance(20):
+            return self.random.choice(TEXTS) if self.chance(25) else self.place([TEXT], depth)[0]
+        form = self.random.randrange(10)
+        if form < 3:
+            return f"({self.text(depth - 1)} {self.oneof('+', '&')} {self.text(depth - 1)})"
+        if form < 5:
+            return f"{self.oneof('str', 'str', 'hex', 'oct', 'bin')}({self.whole(depth - 1)})"
+        if form < 6:
+            return self.oneof(f"str({self.real(depth - 1).text})", f"chr(65 + ({self.whole(depth - 1)} and 15))")
+        if form < 7:
+            return f"{self.oneof('ucase', 'lcase', 'trim')}({self.text(depth - 1)})"
+        if form < 8:
+            return f"mid({self.text(depth - 1)}, 1 + {self.index(depth - 1)}, {self.index(depth - 1)})"
+        if form < 9:
+            return f"iif({self.choice(depth - 1)}, {self.text(depth - 1)}, {self.text(depth - 1)})"
+        return self.call([TEXT], depth) or self.text(depth - 1)
 
-    def call(self, types, depth):
+    def value(self, kind, depth):
+        if kind in REAL:
+            return self.kept(depth)
+        if kind is TEXT:
+            return f"left({self.text(depth)}, {MOST_TEXT})"
+        if isinstance(kind, Record):
+            return depth > 0 and self.chance(50) and self.call([kind], depth) or self.place([kind], depth)[0]
+        return self.whole(depth)
+
+    def result(self):
+        if self.gives:  # of what outlives the procedure
+            return self.indexed(self.random.choice(self.shared[self.returned.name]), 2)
+        return self.value(self.returned, 2)
+
+    @property
+    def repeats(self):
+        return ELEMENTS ** len(self.loops)
+
+    def call(self, kinds, depth):
         """Or an empty text, when no function gives such a type yet"""
-        known = [function for function in self.functions if function[1] in types]
+        known = [result for kind in kinds for result in self.results.get(kind.name, [])
+                 if self.functions[result.partition("@")[0]].steps * self.repeats <= MOST_STEPS]
         if not known:
             return ""
-        name, _, parameters = self.random.choice(known)
-        arguments = [self.place([kind], depth - 1)[0] if passing == "byref" else self.value(kind, depth - 2)
-                     for passing, kind in parameters]
-        return f"{name}({', '.join(arguments)})"
+        name, _, field = self.random.choice(known).partition("@")
+        parameters, steps = self.functions[name]
+        self.steps += steps * self.repeats
+        arguments = ", ".join(self.argument(passing, kind, depth) for passing, kind in parameters)
+        return f"{name}({arguments}){self.indexed(field, depth - 1)}"
+
+    def argument(self, passing, kind, depth):
+        if passing == "array":
+            return self.oneof(f"a_{kind.name}()", f"d_{kind.name}()")
+        return self.place([kind], depth - 1)[0] if passing == "byref" else self.value(kind, depth - 2)
 
     # ---- statements
 
@@ -187,41 +267,87 @@ class Writer:
         self.margin = self.margin[4:]
         self.write(last)
 
+    def divide(self, line):
+        """Begins another part of the block."""
+        self.lines.append(self.margin[4:] + line)
+
     def print(self, *values):
         self.number += 1
         self.write("; ".join([f"print {self.number}", *values]))
 
-    def assignment(self, target=None):
-        target, kind = target or self.place(TYPES, 2)
-        if kind in REAL or self.chance(50):
+    def assignment(self):
+        kind = self.random.choice(NUMBERS + NUMBERS + [BITS, TEXT] + self.records)
+        target, _ = self.place([kind], 2)
+        if kind not in WHOLE or self.chance(50):
             self.write(f"{target} = {self.value(kind, DEPTH)}")
         elif self.chance(20):
             self.write(f"{target} {self.oneof(chr(92), 'mod')}= ({self.whole(2)} and 63) or 1")
+        elif self.chance(10):
+            self.write(f"swap {target}, {self.place([kind], 2)[0]}")
         else:
             self.write(f"{target} {self.oneof('+', '-', '*', 'and', 'or', 'xor')}= {self.whole(DEPTH)}")
 
-    def statement(self):
-        form = self.random.randrange(12)
-        if form < 6:
-            self.print(self.whole(DEPTH), self.whole(2))
-        elif form < 8:
-            self.print(self.real(DEPTH).text)
-        elif form < 10:
+    def statement(self, nesting=NESTING):
+        if nesting > 0 and self.chance(30):
+            self.oneof(self.branch, self.select, self.loop)(nesting - 1)
+        elif self.loops and self.chance(15):
+            _, word = self.random.choice(self.loops)
+            self.write(f"if {self.condition(2)} then {self.oneof('exit', 'continue')} {word}")
+        elif self.returned and self.chance(15):
+            self.write(f"if {self.condition(2)} then return {self.result()}")
+        elif self.returned or self.chance(30):
             self.assignment()
-        elif form < 11:
-            with self.block(f"if {self.condition(DEPTH)} then", "end if"):
-                self.print(self.whole(2))
-                self.write("else")
-                self.assignment()
         else:
-            self.loop()
+            self.folds = self.chance(20)
+            form = self.oneof(self.whole, self.text, lambda depth: self.real(depth).text)
+            self.print(form(DEPTH), self.whole(2))
+            self.folds = False
 
-    def loop(self):
-        kind = self.random.choice(WHOLE)
-        first, step = self.random.randrange(20, 40), self.oneof(1, 2, 7, -1, -3)
-        counter = f"i{self.number}"
-        with self.block(f"for {counter} as {kind.name} = {first} to {first + 3 * step} step {step}", "next"):
-            self.print(f"{counter} {self.oneof('+', '*', 'xor')} {self.whole(3)}")
+    def body(self, nesting):
+        for _ in range(self.random.randrange(1, 4)):
+            self.statement(nesting)
+
+    def branch(self, nesting):
+        with self.block(f"if {self.condition(DEPTH)} then", "end if"):
+            self.body(nesting)
+            if self.chance(30):
+                self.divide(f"elseif {self.condition(2)} then")
+                self.body(nesting)
+            self.divide("else")
+            self.body(nesting)
+
+    def select(self, nesting):
+        operand, as_const = self.oneof((self.whole, ""), (self.text, ""), (self.index, "as const "))
+        with self.block(f"select case {as_const}{operand(2)}", "end select"):
+            for number in range(self.random.randrange(1, 5)):
+                case = f"{number}, {number + ELEMENTS}" if as_const else self.oneof(
+                    operand(1), f"{operand(0)}, {operand(1)}", f"{operand(0)} to {operand(0)}", f"is > {operand(1)}")
+                self.divide(f"case {case}")
+                self.body(nesting)
+            self.divide("case else")
+            self.body(nesting)
+
+    def loop(self, nesting):
+        """Its counter stays within the arrays."""
+        counter, kind, step = f"i{len(self.loops)}", self.random.choice(WHOLE), self.oneof(1, 1, 2, 3)
+        word = self.oneof("for", "for", "do", "while")
+        if word == "for":
+            bounds = (f"{ELEMENTS - 1} to 0 step -{step}" if kind.signed and self.chance(30) else
+                      f"0 to {self.index(2)} step {step}")
+            with self.block(f"for {counter} as {kind.name} = {bounds}", "next"):
+                self.repeated(counter, word, nesting)
+            return
+        with self.block("scope", "end scope"):
+            self.write(f"dim {counter} as {kind.name} = {ELEMENTS}")
+            condition = f"while {counter} >= {step}"
+            with self.block(*((f"do {condition}", "loop") if word == "do" else (condition, "wend"))):
+                self.write(f"{counter} -= {step}")
+                self.repeated(counter, word, nesting)
+
+    def repeated(self, counter, word, nesting):
+        self.loops.append((counter, word))
+        self.body(nesting)
+        self.loops.pop()
 
     def neighbours(self):
         """The same done to elements in a row, which may become one operation"""
@@ -234,59 +360,128 @@ class Writer:
 
     # ---- the program
 
-    def function(self):
-        name, kind = f"f{len(self.functions)}", self.random.choice(TYPES)
-        parameters = [(self.oneof("byval", "byval", "byref"), self.random.choice(TYPES))
-                      for _ in range(self.random.randrange(MOST_PARAMETERS + 1))]
-        convention = self.oneof("", "", "cdecl ", "stdcall ", "pascal ", "__fastcall ", "__thiscall ")
-        declared = ", ".join(f"{passing} x{i} as {type.name}" for i, (passing, type) in enumerate(parameters))
-        self.variables = [(f"x{i}", type) for i, (_, type) in enumerate(parameters)]
-        with self.block(f"function {name} {convention}({declared}) as {kind.name}", "end function"):
-            if self.chance(50):
-                self.assignment()
-            self.write(f"return {self.value(kind, 2)}")
-        self.functions.append((name, kind, parameters))
+    @property
+    def kinds(self):
+        return NUMBERS + [TEXT] + self.records
+
+    def record(self):
+        record = Record(f"Record{len(self.records)}", [])
+        with self.block(f"type {record.name}", "end type"):
+            for number in range(self.random.randrange(1, MOST_FIELDS + 1)):
+                name, kind = f"f{number}", self.random.choice(NUMBERS + NUMBERS + [BITS, BITS, TEXT] + self.records)
+                if kind is BITS:
+                    self.write(f"{name} : {self.random.randrange(1, 17)} as {self.oneof('ulong', 'long', 'ushort')}")
+                elif kind in NUMBERS and self.chance(20):
+                    self.write(f"{name}(0 to {ELEMENTS - 1}) as {kind.name}")
+                    name += "(#)"
+                else:
+                    self.write(f"{name} as {kind.name}")
+                record.fields.append((name, kind))
+        self.records.append(record)
+
+    def overlay(self):
+        with self.block("union Overlay", "end union"):
+            self.write("tiny : 5 as ulong")
+            for kind in WHOLE:
+                self.write(f"as {kind.name} f_{kind.name}, row_{kind.name}(0 to {ELEMENTS - 1})")
+        self.write("dim shared overlaid as Overlay")
+        self.offer(self.shared, "overlaid.tiny", BITS)
+        for kind in WHOLE:
+            self.offer(self.shared, f"overlaid.f_{kind.name}", kind)
+            self.offer(self.shared, f"overlaid.row_{kind.name}(#)", kind)
+
+    def variables(self, kind):
+        name, first, values = kind.name, "", ""
+        if kind in NUMBERS:
+            first, values = self.initial(kind), ", ".join(self.initial(kind) for _ in range(ELEMENTS))
+            first, values = f" = {first}", f" = {{{values}}}"
+            self.write(f"const c_{name} as {name} = {self.initial(kind)}")
+        self.write(f"dim shared as {name} g_{name}{first}, a_{name}(0 to {ELEMENTS - 1}){values}")
+        self.write(f"dim shared as {name} d_{name}(), m_{name}(-2 to {ELEMENTS - 3}, 1 to {ELEMENTS})")
+        self.write(f"dim shared p_{name} as {name} ptr")
+        for place in (f"g_{name}", f"a_{name}(#)", f"d_{name}(#)", f"m_{name}(# - 2, 1 + #)", f"p_{name}[#]",
+                      f"(*(p_{name} + #))"):
+            self.offer(self.shared, place, kind)
 
     def initial(self, kind):
+        if kind is TEXT:
+            return self.random.choice(TEXTS)
         if kind in REAL:
             return str(self.random.randrange(-200, 200) / 4)
         top = self.oneof(10, 2 ** (kind.bits - kind.signed))
         suffix = ("ll" if kind.signed else "ull") if kind.bits == 64 else ""
         return str(self.random.randrange(-top if kind.signed else 0, top)) + suffix
 
-    def declarations(self):
-        with self.block("type Record", "end type"):
-            self.write("tag as byte")
-            for kind in self.random.sample(TYPES, len(TYPES)):
-                self.write(f"f_{kind.name} as {kind.name}")
-        self.write(f"dim shared rec as Record, recs(0 to {ELEMENTS - 1}) as Record")
-        self.write("dim shared as boolean yes = true, no = false")
-        for kind in TYPES:
-            name, values = kind.name, ", ".join(self.initial(kind) for _ in range(ELEMENTS))
-            self.write(f"dim shared g_{name} as {name} = {self.initial(kind)}")
-            self.write(f"dim shared a_{name}(0 to {ELEMENTS - 1}) as {name} = {{{values}}}")
-            self.write(f"dim shared d_{name}() as {name}, p_{name} as {name} ptr")
-        for kind in REAL:
-            self.write(f"dim shared wide_{kind.name}(0 to 3) as {kind.name}")
+    def function(self):
+        name, kind = f"f{len(self.functions)}", self.random.choice(self.kinds)
+        parameters = [(self.oneof("byval", "byval", "byref", "array"), self.random.choice(self.kinds))
+                      for _ in range(self.random.randrange(MOST_PARAMETERS + 1))]
+        declared = ", ".join(f"x{i}() as {type.name}" if passing == "array" else f"{passing} x{i} as {type.name}"
+                             for i, (passing, type) in enumerate(parameters))
+        convention = self.oneof("", "", "cdecl ", "stdcall ", "pascal ", "__fastcall ", "__thiscall ")
+        self.own, self.returned, self.gives, self.steps = {}, kind, self.oneof("", "", "", "byref "), 1
+        head = f"{convention}({declared}) {self.gives}as {kind.name}"
+        for i, (passing, type) in enumerate(parameters):
+            self.offer(self.own, f"x{i}(#)" if passing == "array" else f"x{i}", type)
+        with self.block(f"function {name} {head}", "end function"):
+            self.locals(self.random.sample(self.kinds, 3))
+            self.body(1)
+            self.write(f"return {self.result()}")
+        self.callable(name, kind, parameters)
+        if self.chance(30):
+            self.write(f"dim shared by_{name} as function {head} = @{name}")
+            self.callable(f"by_{name}", kind, parameters)
+
+    def callable(self, name, kind, parameters):
+        self.functions[name] = Function(parameters, self.steps)
+        self.offer(self.results, name + "@", kind)
+
+    def locals(self, kinds):
+        for kind in kinds:
+            word = self.oneof("static", "dim") if self.returned else "dim"
+            if self.chance(30):
+                self.write(f"{word} l_{kind.name}(0 to {ELEMENTS - 1}) as {kind.name}")
+                self.offer(self.own, f"l_{kind.name}(#)", kind)
+                continue
+            first = f" = {self.initial(kind)}" if kind in NUMBERS or kind is TEXT and word == "dim" else ""
+            self.write(f"{word} l_{kind.name} as {kind.name}{first}")
+            self.offer(self.own, f"l_{kind.name}", kind)
 
     def values(self):
-        for kind in TYPES:
+        for kind in self.kinds:
             self.write(f"redim d_{kind.name}(0 to {ELEMENTS - 1})")
             self.write(f"p_{kind.name} = @a_{kind.name}(0)")
-            self.write(f"rec.f_{kind.name} = {self.initial(kind)}")
+        for i in range(ELEMENTS):
+            self.write(f"a_string({i}) = {self.initial(TEXT)}")
         with self.block(f"for i as integer = 0 to {ELEMENTS - 1}", "next"):
-            for kind in TYPES:
+            for record in self.records:
+                places = {}
+                self.offer(places, f"a_{record.name}(i)", record)
+                for kind in NUMBERS + [BITS, TEXT]:
+                    for place in places.get(kind.name, []):
+                        first = "long" if kind is BITS else kind.name
+                        self.write(f"{place.replace('#', 'i')} = a_{first}((i + {self.index(0)}) and {ELEMENTS - 1})")
+        with self.block(f"for i as integer = 0 to {ELEMENTS - 1}", "next"):
+            for kind in self.kinds:
+                if kind not in NUMBERS:
+                    self.write(f"g_{kind.name} = a_{kind.name}(i)")
                 self.write(f"d_{kind.name}(i) = a_{kind.name}({ELEMENTS - 1} - i)")
-                self.write(f"recs(i).f_{kind.name} = a_{kind.name}((i + 3) and {ELEMENTS - 1})")
+                self.write(f"m_{kind.name}({ELEMENTS - 3} - i, 1 + i) = a_{kind.name}(i)")
 
     def program(self):
-        self.declarations()
+        self.write("dim shared as boolean yes = true, no = false")
+        for _ in range(RECORDS):
+            self.record()
+        for kind in self.kinds:
+            self.variables(kind)
+        self.overlay()
+        for kind in REAL:
+            self.write(f"dim shared wide_{kind.name}(0 to 3) as {kind.name}")
         for _ in range(FUNCTIONS):
             self.function()
+        self.own, self.returned = {}, None
         with self.block("sub statements()", "end sub"):
-            self.variables = [(f"l_{kind.name}", kind) for kind in TYPES]
-            for text, kind in self.variables:
-                self.write(f"dim {text} as {kind.name} = {self.initial(kind)}")
+            self.locals(self.kinds)
             for _ in range(STATEMENTS):
                 self.statement()
             self.neighbours()

@@ -63,7 +63,7 @@ RUN_SECONDS = 60
 BUILD_SECONDS = 300
 MOST_OUTPUT = 10_000_000  # what a program that never ends prints would fill the memory
 DIFF_LINES = 30
-RANDOM_PROGRAMS = 50
+RANDOM_PROGRAMS = 20
 
 
 class Failure(Exception):
@@ -311,12 +311,15 @@ class Example(Program):
 
 
 class Random(Program):
-    """A random program prints in every variant what it prints with -gen gcc for the same target."""
+    """A random program prints in every variant what it prints with -gen gcc for the same target, and with
+    variables in place of its constants.
+    """
     reference = ["-gen", "gcc"]
 
     def __init__(self, build, seed):
         self.build, self.source, self.companions = build, Path(str(seed)).with_suffix(".bas"), []
-        self.settings = {"zqc": "-w none"}  # of what overflows
+        checks = " -exx" if seed % 4 == 0 else ""
+        self.settings = {"zqc": "-w none" + checks}  # no warnings of what overflows
         self.variants = [v for v in VARIANTS
                          if (build / "zqc/lib" / v.target).exists() and v.options != self.reference]
         self.title = f"tests/random_programs.py {seed}"  # the command that prints it
@@ -333,7 +336,7 @@ class Random(Program):
                 reference = Variant("", variant.target, self.reference)
                 own = folder / "reference"
                 own.mkdir()
-                self.bring(own)
+                (own / self.source.name).write_text(self.text.replace("const c_", "dim shared c_"))
                 _, output, _ = self.run(reference, own, self.link(reference, own))
                 self.printed[variant.target] = text(output)
             return self.printed[variant.target]

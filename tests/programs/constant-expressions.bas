@@ -10,6 +10,7 @@
 #assert 3 = 3 = -1
 #assert "a" & 1 + 2 = "a3"
 #assert asc(chr(200)) = 200
+#assert typeof(asc("A")) = typeof(ulong)
 #assert asc("ABC", 3) = 67 and asc("ABC", 4) = 0 and asc("ABC", 0) = 0
 #assert len(chr(34, 92, 10)) = 3
 #assert cvl("AAAA") = &h41414141

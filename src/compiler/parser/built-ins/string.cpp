@@ -87,7 +87,7 @@ static ASTNODEREC *ascfunction() {
     int64_t code = iswide ? codeat(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), at)
                           : codeat(TXTDECODEESCAPES(SYMBLITTEXT(literal)), at);
     ASTFREETREE(expr);
-    return ASTCREATECONSTINT(code, DT_UINTEGER);
+    return ASTCREATECONSTINT(code, DT_ULONG);  // as the routine does
 }
 
 // ---- the other functions
