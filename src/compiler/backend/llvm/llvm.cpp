@@ -30,6 +30,7 @@ std::string LLVMNAME(SYMBOLREC *sym) {
 void LLVMOPENBLOCK(std::string_view label) {
     llvm.body.append(label.substr(1)).append(":\r\n");
     llvm.isblockopen = true;
+    llvm.blockstart = llvm.values;
 }
 
 std::string LLVMNEWBLOCK() { return "%\".b" + std::to_string(llvm.blocks++) + "\""; }
@@ -234,7 +235,7 @@ static void emitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     llvm.body.clear();
     llvm.regs.clear();
     llvm.targets.clear();
-    llvm.values = llvm.blocks = llvm.temporaries = 0;
+    llvm.values = llvm.blocks = llvm.temporaries = llvm.blockstart = 0;
     llvm.isblockopen = true;
     llvm.hasdispatch = llvm.hasassembly = false;
     llvm.isenteredanew = false;
@@ -396,6 +397,15 @@ static void emitlabel(SYMBOLREC *label) {
     LLVMOPENBLOCK(LLVMNAME(label));
 }
 
+// Without optimisation llc takes time by the square of a block's length. It joins none then, and writes no jump.
+static void endlongblock() {
+    constexpr int LONG = 500;  // values
+    if( !llvm.isblockopen || llvm.values - llvm.blockstart < LONG ) return;
+    const std::string next = LLVMNEWBLOCK();
+    LLVMTERMINATE("br label " + next);
+    LLVMOPENBLOCK(next);
+}
+
 static void emitjumpptr(VREGREC *pointer) {
     LLVMNOTE("jumpptr", pointer);
     const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type), "i8*", false);
@@ -436,6 +446,7 @@ const IRBACKENDTB IRLLVMBACKEND = {
     .EMITQUEUEDLABEL = emitlabel,
     .EMITPROCBEGIN = emitprocbegin,
     .EMITPROCEND = emitprocend,
+    .EMITSTATEMENTEND = endlongblock,
     .EMITCALLARG = IRQUEUEARG,
     .EMITASMLINE = LLVMEMITASMLINE,
     .EMITCOMMENT = emitcomment,

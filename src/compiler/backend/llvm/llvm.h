@@ -63,6 +63,7 @@ struct LLVMCTX {
     std::string              body;
     bool                     isblockopen;
     int                      values, blocks, temporaries;  // numbered from 0
+    int                      blockstart;     // the first value of the block that was opened last
     std::vector<LLVMREG>     regs;           // by register number
     std::vector<std::string> targets;        // labels whose address is taken
     bool                     hasdispatch;    // it jumps to addresses
