@@ -140,23 +140,31 @@ static FIELD fieldat(const ZQSTRING *f, size_t begin)
     return (FIELD){ .kind = FIELD_NONE };
 }
 
+static void printpart(const ZQSTRING *f, size_t begin, size_t end, int32_t filenum)
+{
+    if( begin < end ) {
+        zq_hOutput( filenum, f->data + begin, end - begin );
+    }
+}
+
 // Prints literal text up to the next field or the end of the format.
 static FIELD printliteral(USING *u, int32_t filenum)
 {
     const ZQSTRING *f = &u->format;
-    while( u->at < (size_t)f->len ) {
-        FIELD field = fieldat( f, u->at );
-        if( field.kind != FIELD_NONE ) {
-            return field;
-        }
+    FIELD field = { .kind = FIELD_NONE };
+    size_t begin = u->at;
+    while( u->at < (size_t)f->len && (field = fieldat( f, u->at )).kind == FIELD_NONE ) {
         if( f->data[u->at] == '_' && u->at + 1 < (size_t)f->len ) {
-            u->at++;
+            printpart( f, begin, u->at, filenum );
+            begin = ++u->at;
         }
-        zq_hOutput( filenum, f->data + u->at, 1 );
         u->at++;
     }
-    u->at = 0;
-    return (FIELD){ .kind = FIELD_NONE };
+    printpart( f, begin, u->at, filenum );
+    if( field.kind == FIELD_NONE ) {
+        u->at = 0;
+    }
+    return field;
 }
 
 // ---------------------------------------------------------------------------- numbers
