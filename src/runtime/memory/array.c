@@ -173,6 +173,13 @@ static int32_t redim(ZQARRAY *array, ZQUINT elementlen, const SHAPE *shape, cons
     return ZQ_OK;
 }
 
+// Gives back the memory that a much smaller array no longer needs.
+static char *trimmed(char *ptr, ZQUINT size)
+{
+    char *less = size < zq_hHeapRoom( ptr ) / 4 ? realloc( ptr, size ) : NULL;
+    return less ? less : ptr;
+}
+
 // Only the first dimension changes, or nothing: the elements that stay keep their places.
 static int32_t resizeflat(ZQARRAY *array, ZQUINT elementlen, const SHAPE *shape, const ELEMENTS *el)
 {
@@ -180,6 +187,7 @@ static int32_t resizeflat(ZQARRAY *array, ZQUINT elementlen, const SHAPE *shape,
     ZQUINT oldsize = array->size;
     if( shape->size < oldsize ) {
         destroy( ptr + shape->size, ptr + oldsize, elementlen, el );
+        ptr = trimmed( ptr, shape->size );
     } else if( shape->size > zq_hHeapRoom( ptr ) ) {
         ZQUINT spare = shape->size / 4;
         char *grown = realloc( ptr, shape->size + spare );
