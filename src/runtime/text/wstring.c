@@ -3,17 +3,14 @@
 // A result is a heap buffer that the program frees with zq_WstrDelete. Arguments are never freed
 // here: nothing tells a result from a program's own buffer.
 #include <stdlib.h>
+#include <wchar.h>
 #include "text/wstring.h"
+
+_Static_assert( sizeof( wchar_t ) == sizeof( ZQWCHAR ), "C has functions for these characters" );
 
 size_t zq_hWideLen(const ZQWCHAR *text)
 {
-    size_t len = 0;
-    if( text ) {
-        while( text[len] ) {
-            len++;
-        }
-    }
-    return len;
+    return text ? wcslen( (const wchar_t *)text ) : 0;
 }
 
 void zq_hNarrow(char *to, const ZQWCHAR *from, size_t len)
