@@ -36,7 +36,12 @@ static int isconsole(DWORD which)
 
 int zq_hTermInput(void)
 {
-    return isconsole( STD_INPUT_HANDLE );
+    static int known, terminal;
+    if( !known ) {
+        terminal = isconsole( STD_INPUT_HANDLE );
+        known = 1;
+    }
+    return terminal;
 }
 
 int zq_hTermOutput(void)
