@@ -114,11 +114,20 @@ expect 0 '' hello.bas
 ./hello >/dev/full 2>/dev/null
 [ $? = 24 ] || fail 'the end of the program tells that its text was lost'
 
-# A file does not take the place of a closed stream.
+# A file does not take the place of a closed stream, nor does a pipe.
 printf 'open "data.txt" for output as #1\nprint "text"\nprint #1, "data"\n' >closed.bas
 expect 0 '' closed.bas
 ./closed >&-
 [ "$(<data.txt)" = data ] || fail "the file holds $(<data.txt)"
+cat >piped.bas <<'END'
+dim as string text
+open pipe "echo data" for input as #1
+line input #1, text
+end len(text)
+END
+expect 0 '' piped.bas
+./piped <&- >&- 2>/dev/null
+[ $? = 4 ] || fail 'the command has no output'
 
 # What a program reports while it works stands where it belongs, in a file as well.
 printf 'open err for output as #1\nprint "first"\nprint #1, "then"\nprint "last"\n' >report.bas

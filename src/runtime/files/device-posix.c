@@ -169,9 +169,9 @@ int32_t zq_hSysPipe(const char *command, int reads, ZQHANDLE *handle, ZQHANDLE *
     if( pipe2( ends, O_CLOEXEC ) != 0 ) {
         return errorfrom( errno );
     }
-    int ours = reads ? ends[0] : ends[1];
-    int theirs = reads ? ends[1] : ends[0];
-    pid_t pid = fork();
+    int ours = besidestreams( reads ? ends[0] : ends[1] );
+    int theirs = besidestreams( reads ? ends[1] : ends[0] );
+    pid_t pid = ours < 0 || theirs < 0 ? -1 : fork();
     if( pid == 0 ) {
         dup2( theirs, reads ? STDOUT_FILENO : STDIN_FILENO );
         execl( "/bin/sh", "sh", "-c", command, (char *)NULL );
