@@ -5,7 +5,9 @@
 #include "text/string.h"
 
 enum { BUFFER_SIZE = 65536 };
-enum { READ_AHEAD = 8192 };         // of a file whose next access may lie anywhere
+// A file whose next access may lie anywhere is read in smaller pieces, and the first one behind a jump
+// is the smallest: the next access may be another jump.
+enum { READ_AHEAD = 8192, READ_JUMPED = 512 };
 
 ZQFILE zq_hFiles[ZQ_FILES_MAX + 1];
 
@@ -72,6 +74,7 @@ int32_t zq_hFileMove(ZQFILE *f, int64_t position)
     }
     int32_t error = emptybuffer( f, 0 );
     f->offset = position;
+    f->jumped = 1;
     return error;
 }
 
@@ -125,7 +128,8 @@ static int readahead(ZQFILE *f)
     f->at = 0;
     f->fill = rest;
 
-    size_t most = f->mode == ZQ_MODE_INPUT ? BUFFER_SIZE : READ_AHEAD;
+    size_t most = f->jumped ? READ_JUMPED : f->mode == ZQ_MODE_INPUT ? BUFFER_SIZE : READ_AHEAD;
+    f->jumped = 0;
     int64_t place = f->seekable ? f->offset + (int64_t)rest : ZQ_OFFSET_NONE;
     ZQINT n = readmore( f, f->buffer + rest, most - rest, place );
     f->fill += n > 0 ? (size_t)n : 0;

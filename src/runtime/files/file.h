@@ -30,6 +30,7 @@ typedef struct {
     uint8_t  encoding;
     uint8_t  seekable;
     uint8_t  writing;               // the buffer waits to be written
+    uint8_t  jumped;                // the position has changed since the last access
     uint8_t  lostdata;              // something could not be written: CLOSE tells it
     uint8_t  waits;                 // a thread waits for a pipe's or a terminal's text, and has the lock
     int32_t  reclen;                // RANDOM; 1 for all others, so that positions can be computed alike

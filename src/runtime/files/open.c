@@ -91,6 +91,7 @@ static int32_t claim(int32_t filenum, const WISH *wish, ZQFILE **file)
     f->encoding = wish->encoding;
     f->seekable = 0;
     f->writing = 0;
+    f->jumped = 0;
     f->reclen = wish->mode != ZQ_MODE_RANDOM ? 1 : wish->reclen ? wish->reclen : RANDOM_RECLEN;
     f->width = 0;
     f->column = 0;
