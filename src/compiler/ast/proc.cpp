@@ -2,6 +2,8 @@
 
 #include "ast/proc.h"
 
+#include "ast/assign.h"
+#include "ast/bop.h"
 #include "ast/branch.h"
 #include "ast/build.h"
 #include "ast/const.h"
@@ -9,6 +11,7 @@
 #include "ast/implicit/member.h"
 #include "ast/implicit/object.h"
 #include "ast/init.h"
+#include "ast/mem.h"
 #include "ast/optimiser/assign.h"
 #include "ast/optimiser/opt.h"
 #include "ast/optimiser/vector.h"
@@ -217,10 +220,22 @@ static ASTNODEREC *saveerrorlocation(SYMBOLREC *proc, ASTNODEREC *anchor) {
     return insertafter(RTLCALLERRORSETFUNCNAME(proc, name), anchor);
 }
 
-static void restoreerrorstate(PROCEXTREC *ext) {
+// No handler has this address: ON LOCAL ERROR has not run.
+static ASTNODEREC *nohandlerkept() { return ASTCREATECONSTINT(-1, DT_ANYPTR); }
+
+static void restorehandler(SYMBOLREC *kept, ASTNODEREC *head) {
+    ASTNODEREC *ini = ASTCREATEASSIGN(ASTCREATEVAR(kept), nohandlerkept());
+    ASTINSERTSTMTAFTER(ASTCREATELINK(ASTCREATEDECL(kept, false), ini), head);
+    SYMBOLREC *done = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    ASTAPPENDSTMT(ASTCREATEBOP(OP_EQ, ASTCREATEVAR(kept), nohandlerkept(), done, BOP_NONE));
+    RTLCALLERRORSETHANDLER(ASTCREATEVAR(kept), false);
+    ASTAPPENDSTMT(ASTCREATELABEL(done));
+}
+
+static void restoreerrorstate(PROCEXTREC *ext, ASTNODEREC *head) {
     if( ext->olderrfunc ) ASTAPPENDSTMT(RTLCALLERRORSETFUNCNAME(nullptr, ASTCREATEVAR(ext->olderrfunc)));
     if( ext->olderrmodule ) ASTAPPENDSTMT(RTLCALLERRORSETMODNAME(nullptr, ASTCREATEVAR(ext->olderrmodule)));
-    if( ext->olderrhandler ) RTLCALLERRORSETHANDLER(ASTCREATEVAR(ext->olderrhandler), false);
+    if( ext->olderrhandler ) restorehandler(ext->olderrhandler, head);
     ext->olderrfunc = ext->olderrmodule = ext->olderrhandler = nullptr;
 }
 
@@ -265,7 +280,7 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
         const bool iscounted = COREOPTIONGET(OPT_PROFILE) && !(env.targetbits & TARGET_COUNTSCALLS);
         if( iscounted ) head = insertafter(RTLCALLMCOUNT(), head);
         if( COREOPTIONGET(OPT_ERROR_LOCATION) ) head = saveerrorlocation(proc, head);
-        restoreerrorstate(SYMBPROCEXTRA(proc));
+        restoreerrorstate(SYMBPROCEXTRA(proc), head);
     }
     if( endcall && body->ismodlevel ) RTLCALLEND(nullptr);
     if( isplain && proc->type != DT_ANY ) {

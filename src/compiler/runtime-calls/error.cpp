@@ -74,7 +74,11 @@ void RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal) {
     if( !call ) return;
     PROCEXTREC *ext = SYMBPROCEXTRA(env.place.proc);
     ext->flags |= PROCEXT_ERRORHANDLER;
-    if( islocal && !HINMODULECODE() && !ext->olderrhandler ) call = keepprevious(ext->olderrhandler, DT_ANYPTR, call);
+    if( islocal && !HINMODULECODE() ) {
+        // The procedure may leave before this statement has run, and out of another block.
+        if( !ext->olderrhandler ) ext->olderrhandler = SYMBADDIMPLICITVAR(DT_ANYPTR, nullptr, SYMBOPT_PROCSCOPE);
+        call = ASTCREATEASSIGN(ASTCREATEVAR(ext->olderrhandler), call);
+    }
     ASTAPPENDSTMT(call);
 }
 
