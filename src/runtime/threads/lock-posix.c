@@ -1,5 +1,5 @@
 #include <pthread.h>
-#include <sched.h>
+#include <time.h>
 #include "threads/lock.h"
 
 _Static_assert( sizeof( pthread_mutex_t ) <= sizeof( ZQLOCK ), "the lock needs more room" );
@@ -16,7 +16,7 @@ int zq_hLockTry(ZQLOCK *lock)
     if( !zq_hThreaded || pthread_mutex_trylock( (pthread_mutex_t *)lock ) == 0 ) {
         return 1;
     }
-    sched_yield();
+    nanosleep( &(struct timespec){ .tv_nsec = 1000000 }, NULL );
     return 0;
 }
 

@@ -15,7 +15,7 @@ int zq_hLockTry(ZQLOCK *lock)
     if( !zq_hThreaded || TryAcquireSRWLockExclusive( (SRWLOCK *)lock ) ) {
         return 1;
     }
-    SwitchToThread();
+    Sleep( 1 );
     return 0;
 }
 

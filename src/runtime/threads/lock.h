@@ -13,7 +13,7 @@ extern int32_t zq_hThreaded;        // set before the program's first thread sta
 
 void zq_hLockWait(ZQLOCK *lock);
 void zq_hLockFree(ZQLOCK *lock);
-int  zq_hLockTry(ZQLOCK *lock);     // false: another thread has it, and got time to go on
+int  zq_hLockTry(ZQLOCK *lock);     // false: another thread has it, and has had a millisecond
 
 static inline void zq_hLock(ZQLOCK *lock)
 {
