@@ -132,6 +132,10 @@ static inline const char *zq_hText(const ZQSTRING *s)
     return s->data ? s->data : "";
 }
 
+// The same for the name of a file: empty, which names none, when text behind a zero byte would be lost.
+// A program that checks a name's ending must not open another file.
+const char *zq_hFileName(const ZQSTRING *name);
+
 // A temporary with room for len characters; len and the terminator are set, the text is not.
 ZQSTRING *zq_hTempAlloc(size_t len);
 // A temporary holding a copy of the text; (0, 0) gives "".

@@ -19,3 +19,8 @@ kill PLACE
 kill PLACE : print err;
 open PLACE for output as #1 : print err;
 close #1 : kill PLACE : print err
+
+' Zeros may fill up a name, but not hide its ending.
+print open(PLACE & chr(0, 0) for output as #1); open(PLACE & chr(0) & ".txt" for input as #2);
+close #1 : kill PLACE & chr(0) & ".txt" : print err;
+kill PLACE : print err

@@ -446,7 +446,7 @@ int32_t ZQCALL zq_FileUnlockLarge(int32_t filenum, int64_t first, int64_t last)
 
 int32_t ZQCALL zq_FileKill(const ZQSTRING *name)
 {
-    int32_t error = zq_hSysDelete( zq_hText( name ) );
+    int32_t error = zq_hSysDelete( zq_hFileName( name ) );
     ZQ_FREETEMP( name );
     return zq_hResult( error );
 }

@@ -180,7 +180,7 @@ static int32_t opennamed(TARGET target, const ZQSTRING *name, WISH wish, int32_t
                          const char *encoding)
 {
     int32_t error = encodingof( encoding, &wish.encoding )
-                  ? opentarget( target, zq_hText( name ), &wish, filenum ) : ZQ_ERR_ARGUMENT;
+                  ? opentarget( target, zq_hFileName( name ), &wish, filenum ) : ZQ_ERR_ARGUMENT;
     ZQ_FREETEMP( name );
     return zq_hResult( error );
 }
@@ -262,7 +262,7 @@ int32_t ZQCALL zq_FileOpenShort(const ZQSTRING *modetext, int32_t filenum, const
     int good = found && letter && accessof( zq_hText( accesstext ), &wish.access )
              && accessof( zq_hText( locktext ), &wish.lock );
     wish.mode = found ? (uint32_t)(found - letters) : 0;
-    int32_t error = good ? opentarget( AS_PATH, zq_hText( name ), &wish, filenum ) : ZQ_ERR_ARGUMENT;
+    int32_t error = good ? opentarget( AS_PATH, zq_hFileName( name ), &wish, filenum ) : ZQ_ERR_ARGUMENT;
     ZQ_FREETEMP( modetext );
     ZQ_FREETEMP( name );
     ZQ_FREETEMP( accesstext );

@@ -345,11 +345,11 @@ int32_t ZQCALL zq_GfxBsaveEx(const ZQSTRING *name, const void *source, uint32_t 
     int32_t error;
     ZQSURFACE s;
     if( !ispicture( name ) ) {
-        error = savememory( zq_hText( name ), source, size );
+        error = savememory( zq_hFileName( name ), source, size );
     } else if( !zq_hGfxOpen( &s, source ) ) {
         error = ZQ_ERR_ARGUMENT;
     } else {
-        error = savepicture( zq_hText( name ), &s, palette, depth );
+        error = savepicture( zq_hFileName( name ), &s, palette, depth );
         zq_hGfxClose( &s, ZQ_UNCHANGED );
     }
     ZQ_FREETEMP( name );
@@ -392,7 +392,7 @@ static BLOCK withoutheader(BLOCK file)
 static int32_t load(const ZQSTRING *name, void *target, void *palette, BLOCK (*body)(BLOCK))
 {
     BLOCK file = { 0 };
-    int32_t error = readfile( zq_hText( name ), &file );
+    int32_t error = readfile( zq_hFileName( name ), &file );
     if( error == ZQ_OK ) {
         error = ispicture( name ) ? loadpicture( file, target, palette )
                                   : loadmemory( body ? body( file ) : file, target );

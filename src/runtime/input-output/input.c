@@ -412,7 +412,7 @@ static const char *numbertext(size_t *len, int32_t *error)
         int32_t error;                                      \
         const char *text = numbertext( &len, &error );      \
         *target = (type)parse( text, len );                 \
-        return zq_hResult( error );                          \
+        return zq_hResult( error );                         \
     }
 
 static int parsebool(const char *text, size_t len)

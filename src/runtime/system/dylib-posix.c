@@ -10,7 +10,7 @@ void *ZQCALL zq_DylibLoad(const ZQSTRING *name)
     static const char *const forms[] = { "%s", "lib%s.so", "./%s", "./lib%s.so" };
     char path[4096];
     void *library = NULL;
-    for( size_t i = 0; i < sizeof forms / sizeof *forms && !library && zq_hText( name )[0]; i++ ) {
+    for( size_t i = 0; i < sizeof forms / sizeof *forms && !library && zq_hFileName( name )[0]; i++ ) {
         if( snprintf( path, sizeof path, forms[i], name->data ) < (int)sizeof path ) {
             library = dlopen( path, RTLD_LAZY );
         }

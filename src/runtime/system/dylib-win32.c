@@ -4,7 +4,7 @@
 
 void *ZQCALL zq_DylibLoad(const ZQSTRING *name)
 {
-    void *library = zq_hText( name )[0] ? LoadLibraryA( name->data ) : NULL;
+    void *library = zq_hFileName( name )[0] ? LoadLibraryA( name->data ) : NULL;
     ZQ_FREETEMP( name );
     if( !library ) {
         zq_hError( ZQ_ERR_NOTFOUND );

@@ -172,7 +172,7 @@ int32_t ZQCALL zq_Shell(const ZQSTRING *command)
 int32_t ZQCALL zq_Exec(const ZQSTRING *program, const ZQSTRING *args)
 {
     beforeprocess();
-    int32_t code = zq_hSysRun( zq_hText( program ), zq_hText( args ) );
+    int32_t code = zq_hSysRun( zq_hFileName( program ), zq_hText( args ) );
     ZQ_FREETEMP( program );
     ZQ_FREETEMP( args );
     return code;
@@ -227,7 +227,7 @@ int32_t ZQCALL zq_SetEnviron(const ZQSTRING *text)
 
 static int32_t withname(int32_t (*action)(const char *name), const ZQSTRING *name)
 {
-    int32_t error = action( zq_hText( name ) );
+    int32_t error = action( zq_hFileName( name ) );
     ZQ_FREETEMP( name );
     return zq_hResult( error );
 }

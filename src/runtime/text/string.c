@@ -65,6 +65,16 @@ const char *zq_hOperand(const void *operand, ZQINT size, size_t *len)
     return textof( operand, size, len );
 }
 
+const char *zq_hFileName(const ZQSTRING *name)
+{
+    const char *text = zq_hText( name );
+    ZQINT len = (ZQINT)strlen( text );
+    while( len < name->len && text[len] == 0 ) {        // records fill names up with zeros
+        len++;
+    }
+    return len == name->len ? text : "";
+}
+
 // ---------------------------------------------------------------------------- targets
 
 // Larger texts are not kept for a much shorter one.
