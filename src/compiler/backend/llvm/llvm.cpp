@@ -269,6 +269,7 @@ static std::string attributes(const SYMBOLREC *proc) {
     if( proc->pattrib & PATTR_NAKED ) return " nounwind naked noinline";
     std::string text = " nounwind null_pointer_is_valid";
     if( CORETARGET64BIT() || COREOPTIONGET(OPT_UNWIND_INFO) ) text += " uwtable";
+    if( COREOPTIONGET(OPT_PROFILE) ) text += " \"frame-pointer\"=\"all\"";  // leads the profiler to the caller
     if( !llvm.hasassembly && !staysaswritten(proc) ) return text;
     // Assembly may move the stack pointer, and the frame pointer leads an error handler to its variables.
     // Inside another procedure they would get neither.
