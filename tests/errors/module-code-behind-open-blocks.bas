@@ -31,8 +31,11 @@ for i as integer = 1 to 3
 	print i
 
 type Named ' error 13: Expected 'NEXT', found 'type'
+	declare sub show()
 	as string title
 end type
+sub Named.show()
+end sub
 dim as Named n
 n.title = "x"
 dim as integer count = 1

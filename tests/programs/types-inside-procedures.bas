@@ -17,3 +17,23 @@ end sub
 work()
 work()
 work()
+
+' Indentation says nothing about a program that is right.
+sub flat()
+if 1 then
+type Spot
+as integer x
+' declare nothing here, nor a string
+end type
+dim as Spot s
+s.x = 5
+print s.x
+end if
+end sub
+flat
+scope
+type Spot
+as long x
+end type
+print sizeof(Spot)
+end scope

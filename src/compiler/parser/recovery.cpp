@@ -400,21 +400,51 @@ static bool isprocword(std::string_view word) {
     return std::find(std::begin(words), std::end(words), word) != std::end(words);
 }
 
-// The next procedure begins before this one ends.
-static bool lacksend() {
+// "END SELECT", "NEXT i": the beginning of a line
+struct LINEBEGIN {
+    std::string_view first, second, third;
+
+    explicit LINEBEGIN(std::string_view line) : first(takeword(line)), second(takeword(line)), third(takeword(line)) {}
+
+    bool ends(TOKENID block) const {
+        const bool isend = first == "END";
+        switch( block ) {
+        case KW_FOR:      return first == "NEXT";
+        case KW_DO:       return first == "LOOP";
+        case KW_WHILE:    return first == "WEND";
+        case KW_IF:       return first == "ENDIF" || (isend && second == "IF");
+        case KW_SELECT:   return isend && second == "SELECT";
+        case KW_SCOPE:    return isend && second == "SCOPE";
+        case KW_WITH:     return isend && second == "WITH";
+        case KW_FUNCTION: return isend && isprocword(second);
+        default:          return true;
+        }
+    }
+    bool beginsproc() const {
+        const bool isprefixed = first == "PRIVATE" || first == "PUBLIC" || first == "STATIC";
+        return isprefixed ? isprocword(second) && !third.empty() : isprocword(first) && !second.empty();
+    }
+};
+
+// The next procedure begins, or the program ends, in front of the block's end. Only text tells: it may be no code.
+static bool lacksend(TOKENID block) {
     const std::string ahead = LEXTEXTAHEAD();
     for( std::string_view text = ahead; !text.empty(); ) {
-        std::string_view line = takeline(text);
-        std::string_view word = takeword(line);
-        const bool isend = word == "END";
-        if( isend || word == "PRIVATE" || word == "PUBLIC" || word == "STATIC" ) word = takeword(line);
-        if( isprocword(word) && (isend || !takeword(line).empty()) ) return !isend;
+        const LINEBEGIN line(takeline(text));
+        if( line.ends(block) ) return false;
+        if( line.beginsproc() ) return true;
     }
     return true;
 }
 
-// Code as far left as the procedure's header
-static bool isbehindproc() { return parser.procblock && HSTANDSOUTSIDE(*parser.procblock) && lacksend(); }
+// Code as far left as the header of the procedure, or else of the innermost block.
+static bool isbehindproc() {
+    return parser.procblock && HSTANDSOUTSIDE(*parser.procblock) && lacksend(KW_FUNCTION);
+}
+static bool isbehindblock() {
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    return top && iscodeblock(*top) && HSTANDSOUTSIDE(*top);
+}
 
 // The module's variables behind it have become its own, too.
 bool HCLOSEENDLESSPROC() {
@@ -424,26 +454,24 @@ bool HCLOSEENDLESSPROC() {
     return HCLOSEBEFOREPROC();
 }
 
-static bool isbehindblock() {
-    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    return top && iscodeblock(*top) && HSTANDSOUTSIDE(*top);
-}
-
 bool HCLOSEBEFOREMODULECODE() {
     return parser.procblock ? HCLOSEENDLESSPROC() : isbehindblock() && HCLOSEBEFOREPROC();
 }
 
-// What has methods belongs to the module, and so has what holds texts.
+// Only types of the module have methods.
 static bool hasmethods() {
     const std::string ahead = LEXTEXTAHEAD();
-    const std::string_view type = std::string_view(ahead).substr(0, ahead.find("END TYPE"));
-    if( type.find("DECLARE ") != type.npos ) return true;
-    const size_t text = type.find(" STRING");
-    return text != type.npos && type.find('*', text) > type.find('\n', text);
+    for( std::string_view text = ahead; !text.empty(); ) {
+        const LINEBEGIN line(takeline(text));
+        if( line.first == "DECLARE" || line.first == "END" ) return line.first == "DECLARE";
+    }
+    return false;
 }
 
 void HCLOSEBEFORETYPE() {
-    if( !(parser.procblock ? isbehindproc() : isbehindblock()) || !hasmethods() ) return;
+    const bool isoutside = parser.procblock ? isbehindproc()
+                         : isbehindblock() && lacksend(LISTSTACKTOP(parser.blocks)->keyword);
+    if( !isoutside || !hasmethods() ) return;
     HBLOCKUNCLOSED();
     HCLOSEBEFOREPROC();
 }
