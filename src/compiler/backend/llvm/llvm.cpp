@@ -254,14 +254,15 @@ static void notestructor(const SYMBOLREC *proc) {
                      "{ i32, void ()*, i8* } { i32 " + priority + ", void ()* " + llvm.name + ", i8* null }" });
 }
 
-// Error handlers enter a procedure anew behind LLVM's back: no variable may stay in a register across a
+// Error handlers and setjmp enter a procedure anew behind LLVM's back: no variable may stay in a register across a
 // statement. And a label in assembly can stand in the object once only, but the optimiser copies blocks and
 // whole procedures. Where many jumps may each reach many labels, it takes the square of their number: minutes
 // for a few thousand.
 static bool staysaswritten(const SYMBOLREC *proc) {
     constexpr size_t MANY = 500;
+    const unsigned gosub = COREOPTIONGET(OPT_GOSUB_SETJMP) ? PROCEXT_GOSUB : 0u;
     return llvm.isenteredanew || llvm.targets.size() > MANY
-           || (proc->proc.ext->flags & (PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL));
+           || (proc->proc.ext->flags & (PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL | gosub));
 }
 
 // A null pointer that LLVM foresees is the runtime error that it is elsewhere. The runtime library unwinds the stack.

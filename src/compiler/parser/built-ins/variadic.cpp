@@ -101,6 +101,11 @@ static ASTNODEREC *macro(OPCODE op, ASTNODEREC *list, ASTNODEREC *other = nullpt
 
 // ---- CVA_START, CVA_END and CVA_COPY
 
+// A program may walk through a plain pointer, but only the C compiler knows where it has put the arguments.
+static ASTNODEREC *ascompilerslist(ASTNODEREC *pointer) {
+    return ASTCREATEDEREF(ASTCREATECONV(DTYPEPTRTO(DT_VALIST), nullptr, ASTCREATEADDROF(pointer)));
+}
+
 static bool startlist() {
     SYMBOLREC *param = lastnamedparam();
     LEXADVANCE(LEXOPT_NOSUFFIX);
@@ -110,8 +115,12 @@ static bool startlist() {
     HEXPECTCOMMA();
     checklastparam(param);
     closeparen();
-    if( ispointerform(COREVALISTKIND()) ) ASTAPPENDSTMT(ASTCREATEASSIGN(list, addressbehind(param), ASSIGN_DONTCHKPTR));
-    else ASTAPPENDSTMT(macro(OP_VASTART, list, ASTCREATEVAR(param->param.var)));
+    if( ispointerform(COREVALISTKIND()) && COREARGSINMEMORY() ) {
+        ASTAPPENDSTMT(ASTCREATEASSIGN(list, addressbehind(param), ASSIGN_DONTCHKPTR));
+        return true;
+    }
+    if( ispointerform(COREVALISTKIND()) ) list = ascompilerslist(list);
+    ASTAPPENDSTMT(macro(OP_VASTART, list, ASTCREATEVAR(param->param.var)));
     return true;
 }
 
