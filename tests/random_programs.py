@@ -39,6 +39,13 @@ CONSTANTS = ["0", "1", "2", "3", "7", "10", "100", "127", "128", "255", "256", "
 DIVISORS = ["2", "3", "7", "8", "10", "16", "1000", "-3", "-4", "10000000000", "5u"]
 TEXTS = ['""', '"a"', '"Zephyr"', '"two words"', '"-12"', '"300 "']
 
+# How parameters and variables of procedures are declared, by name and type, and the place that they give
+PARAMETERS = [("byval {} as {}", "{}"), ("byval {} as {}", "{}"), ("byref {} as {}", "{}"), ("{}() as {}", "{}(#)"),
+              ("byval {} as {} ptr", "{}[#]")]
+VARIABLES = [("dim {} as {}", "{}"), ("dim {} as {}", "{}"), ("static {} as {}", "{}"), ("dim {}(0 to 7) as {}", "{}(#)"),
+             ("static {}(0 to 7) as {}", "{}(#)"), ("dim {0} as {1} ptr = @a_{1}(0)", "{0}[#]"),
+             ("dim byref {0} as {1} = g_{1}", "{0}")]
+
 ELEMENTS = 8   # in each dimension of an array; indexes are masked
 RECORDS = 4
 MOST_FIELDS = 6
@@ -59,6 +66,7 @@ class Writer:
         self.results = {}     # of them, by the type: "f2@.field", where @ stands for the arguments
         self.shared = {}      # places by the type, as "a_long(#)"
         self.own = {}         # those of the procedure that is being written
+        self.references = []  # of its BYREF variables and parameters: (name, type)
         self.returned = None  # its type, unless it is the one that prints
         self.gives = ""       # "byref " for a place, not a value
         self.loops = []       # around the statement: (counter, "for" or "do")
@@ -250,9 +258,12 @@ class Writer:
         return f"{name}({arguments}){self.indexed(field, depth - 1)}"
 
     def argument(self, passing, kind, depth):
-        if passing == "array":
-            return self.oneof(f"a_{kind.name}()", f"d_{kind.name}()")
-        return self.place([kind], depth - 1)[0] if passing == "byref" else self.value(kind, depth - 2)
+        row = f"{self.oneof('a', 'd')}_{kind.name}"
+        if "(" in passing:
+            return f"{row}()"
+        if "ptr" in passing:
+            return f"@{row}(0)"
+        return self.place([kind], depth - 1)[0] if "byref" in passing else self.value(kind, depth - 2)
 
     # ---- statements
 
@@ -295,6 +306,9 @@ class Writer:
             self.write(f"if {self.condition(2)} then {self.oneof('exit', 'continue')} {word}")
         elif self.returned and self.chance(15):
             self.write(f"if {self.condition(2)} then return {self.result()}")
+        elif self.references and self.chance(5):
+            name, kind = self.random.choice(self.references)
+            self.write(f"@{name} = @{self.place([kind], 2)[0]}")
         elif self.returned or self.chance(30):
             self.assignment()
         else:
@@ -414,15 +428,12 @@ class Writer:
 
     def function(self):
         name, kind = f"f{len(self.functions)}", self.random.choice(self.kinds)
-        parameters = [(self.oneof("byval", "byval", "byref", "array"), self.random.choice(self.kinds))
-                      for _ in range(self.random.randrange(MOST_PARAMETERS + 1))]
-        declared = ", ".join(f"x{i}() as {type.name}" if passing == "array" else f"{passing} x{i} as {type.name}"
-                             for i, (passing, type) in enumerate(parameters))
+        parameters, self.own, self.references = [], {}, []
+        for i in range(self.random.randrange(MOST_PARAMETERS + 1)):
+            parameters.append(self.declared(PARAMETERS, f"x{i}", self.random.choice(self.kinds)))
         convention = self.oneof("", "", "cdecl ", "stdcall ", "pascal ", "__fastcall ", "__thiscall ")
-        self.own, self.returned, self.gives, self.steps = {}, kind, self.oneof("", "", "", "byref "), 1
-        head = f"{convention}({declared}) {self.gives}as {kind.name}"
-        for i, (passing, type) in enumerate(parameters):
-            self.offer(self.own, f"x{i}(#)" if passing == "array" else f"x{i}", type)
+        self.returned, self.gives, self.steps = kind, self.oneof("", "", "", "byref "), 1
+        head = f"{convention}({', '.join(passing for passing, _ in parameters)}) {self.gives}as {kind.name}"
         with self.block(f"function {name} {head}", "end function"):
             self.locals(self.random.sample(self.kinds, 3))
             self.body(1)
@@ -436,16 +447,19 @@ class Writer:
         self.functions[name] = Function(parameters, self.steps)
         self.offer(self.results, name + "@", kind)
 
+    def declared(self, forms, name, kind):
+        declaration, place = self.random.choice(forms)
+        declaration = declaration.format(name, kind.name)
+        self.offer(self.own, place.format(name), kind)
+        if "byref" in declaration:
+            self.references.append((name, kind))
+        return declaration, kind
+
     def locals(self, kinds):
         for kind in kinds:
-            word = self.oneof("static", "dim") if self.returned else "dim"
-            if self.chance(30):
-                self.write(f"{word} l_{kind.name}(0 to {ELEMENTS - 1}) as {kind.name}")
-                self.offer(self.own, f"l_{kind.name}(#)", kind)
-                continue
-            first = f" = {self.initial(kind)}" if kind in NUMBERS or kind is TEXT and word == "dim" else ""
-            self.write(f"{word} l_{kind.name} as {kind.name}{first}")
-            self.offer(self.own, f"l_{kind.name}", kind)
+            declaration, _ = self.declared(VARIABLES, f"l_{kind.name}", kind)
+            has_value = kind in NUMBERS and not set("(=") & set(declaration)
+            self.write(declaration + (f" = {self.initial(kind)}" if has_value else ""))
 
     def values(self):
         for kind in self.kinds:
@@ -479,7 +493,7 @@ class Writer:
             self.write(f"dim shared wide_{kind.name}(0 to 3) as {kind.name}")
         for _ in range(FUNCTIONS):
             self.function()
-        self.own, self.returned = {}, None
+        self.own, self.references, self.returned = {}, [], None
         with self.block("sub statements()", "end sub"):
             self.locals(self.kinds)
             for _ in range(STATEMENTS):

@@ -30,3 +30,13 @@ function both(x as integer, byval y as large, z as integer) as integer
     return x * 10000 + y.v(0) * 100 + z
 end function
 s.v(0) = 5 : print both(changes(), s, s.v(0))
+' The place that takes a value is found behind the call that makes it.
+function made() as large
+    dim block as large
+    g += 1
+    block.v(0) = g
+    return block
+end function
+dim shared list(0 to 2) as large, counts(0 to 2) as integer
+g = 0 : list(g) = made() : print list(0).v(0); list(1).v(0)
+g = 0 : counts(g) = f() : print counts(0); counts(1)

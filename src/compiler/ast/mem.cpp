@@ -41,8 +41,8 @@ ASTNODEREC *ASTCREATEMEM(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, int64_t
 
 VREGREC *ASTLOADMEM(ASTNODEREC *node) {
     if( !node->left ) return nullptr;
+    VREGREC *source = ASTLOWERNODE(node->right);  // first, as in any assignment
     VREGREC *dest = ASTLOWERNODE(node->left);
-    VREGREC *source = ASTLOWERNODE(node->right);
     if( ast.emitting ) ir.EMITMEM(node->mem.op, dest, source, node->mem.bytes);
     return nullptr;
 }

@@ -310,8 +310,9 @@ static void explain(OPCODE op, const VREGREC *left, const VREGREC *right, const 
 
 void X64EMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {
     if( env.outputkept ) explain(op, left, right, result, label);
-    const bool isdivision = op == OP_INTDIV || op == OP_MOD;  // whose dividend goes to rax
-    if( X64ISFLOAT(left) ) X64BEGIN();
+    // A dividend goes to rax, and the place that it came from is wanted again for "a \\= b".
+    const bool isdivision = op == OP_INTDIV || op == OP_MOD;
+    if( X64ISFLOAT(left) || (isdivision && !result) ) X64BEGIN();
     else X64BEGIN(left, isdivision ? nullptr : right);
     if( ASTISRELOP(op) ) return compare(op, left, right, result, label, negated);
     if( X64ISFLOAT(left) ) return realoperation(op, left, right, result);
