@@ -7,5 +7,5 @@ COMMON SHARED /block/ A()   ' error 14: Expected identifier
 SUB < (X)                   ' error 14: Expected identifier
 END SUB
 PRINT MOD$; 7 MOD 4 / 2
-dim refused(1 to 2, 1 to ...) as integer = {{1, 2}, {3, 4}} ' error 146: Only valid in -lang
+dim shared refused(1 to 2, 1 to ...) as integer = {{1, 2}, {3, 4}} ' error 146: Only valid in -lang
 print refused(2, 2)

@@ -119,7 +119,7 @@ static std::string arraydims(const SYMBOLREC *sym) {
     if( sym->attrib & ATTR_IMPORT ) return text;
     if( !(sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC)) && sym->var.dimtb )
         for( int i = 0; i < sym->var.dimensions; i++ )
-            text += "[" + std::to_string(sym->var.dimtb[i].upper - sym->var.dimtb[i].lower + 1) + "]";
+            text += "[" + std::to_string(SYMBDIMELEMENTS(sym->var.dimtb[i])) + "]";
 
     if( sym->attrib & (ATTR_REF | ATTR_PARAMBYREF | ATTR_PARAMBYDESC) ) return text;
     int64_t characters = 0;
