@@ -340,6 +340,9 @@ public:
     }
 };
 
+// Characters that the expansion of a macro in the file may come to
+static constexpr size_t MAX_EXPANSION = size_t(1) << 26;
+
 static std::u16string substitute(SYMBOLREC *define, PPMACROARGS &args) {
     if( define->define.macroproc ) {
         if( PPISSKIPPING() ) return {};
@@ -352,6 +355,7 @@ static std::u16string substitute(SYMBOLREC *define, PPMACROARGS &args) {
 
     std::u16string text;
     for( const PPMACROTOKEN *token = define->define.tokens; token; token = token->next ) {
+        if( text.size() > MAX_EXPANSION ) break;  // reported where it is counted
         switch( token->kind ) {
         case PPMACRO_TEXT:  text += token->text; break;
         case PPMACRO_PARAM: text += args.text[size_t(token->param)]; break;
@@ -422,7 +426,6 @@ static void postrecursion() {
 
 // Macros that name each other twice double with each step.
 static bool istoolong(const std::u16string &text) {
-    constexpr size_t MAX_EXPANSION = size_t(1) << 26;
     if( lex->pendings == 0 ) lex->expanded = 0;
     lex->expanded += text.size() + 1;
     return lex->expanded > MAX_EXPANSION;
