@@ -8,10 +8,11 @@
 // 2. May a name be unknown, or of the wrong type, only because its declaration was refused? Such a symbol has
 //    STAT_MISDECLARED, and what its uses upset is no news (HPASSOVERMISUSE). An unknown name is reported once
 //    (ERRPOSTUNDEFONCE), and never when it stood in a rest that was skipped (ERRPASSOVERNAME).
-//    The same holds for a misspelt keyword: the statement is read as the one that was meant.
+//    A misspelt keyword is reported like an unknown name, and read as the one that was meant.
 // 3. Which ends may still come for blocks that are closed, or were never opened? The end of a block closes those
 //    inside it whose own is missing. That may have been a guess, and a header may have been misspelt: when an
-//    end comes for one of these, it is passed over.
+//    end comes for one of these, it is passed over. Whether a procedure's end is missing altogether, the text ahead
+//    tells (lacksend).
 
 #include "parser/recovery.h"
 
@@ -106,6 +107,7 @@ bool HREADMISSPELTTYPE() {
     if( HISUNKNOWNNAME() ) ERRLOSTTYPE(LEXTOKENTEXT());
     return false;
 }
+
 bool HREADMISSPELTEND(TOKENID keyword) { return correct(memberwords) && LEXACCEPTTOKEN(keyword); }
 
 // ---- the statement's rest
