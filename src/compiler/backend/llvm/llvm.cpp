@@ -7,7 +7,6 @@
 #include "ast/scope.h"
 #include "core/env.h"
 #include "core/error.h"
-#include "core/text.h"
 #include "lexer/lex.h"
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"

@@ -199,8 +199,8 @@ static std::string parametertext(const SYMBOLREC *param, bool isnamed) {
 // [long] F ( [long] X.0, ... ) proc shared ...
 static std::string descriptionof(SYMBOLREC *proc) {
     const bool  ispascal = proc->proc.conv == CALLCONV_PASCAL;
-    std::string text = TYPEDUMPTOSTR(proc->proc.realtype, proc->proc.realsubtype) + " " + std::string(SYMBEMITNAME(proc))
-                       + " (";
+    std::string text = TYPEDUMPTOSTR(proc->proc.realtype, proc->proc.realsubtype);
+    text.append(" ").append(SYMBEMITNAME(proc)).append(" (");
     const char *separator = " ";
     if( SYMBPROCHASHIDDENRESULT(proc) ) {
         SYMBOLREC *result = SYMBGETRESULTVAR(proc);

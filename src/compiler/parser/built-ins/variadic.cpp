@@ -101,7 +101,7 @@ static ASTNODEREC *macro(OPCODE op, ASTNODEREC *list, ASTNODEREC *other = nullpt
 
 // ---- CVA_START, CVA_END and CVA_COPY
 
-// A program may walk through a plain pointer, but only the C compiler knows where it has put the arguments.
+// A program may walk through a plain pointer, but gcc and LLVM alone know where they keep the arguments.
 static ASTNODEREC *ascompilerslist(ASTNODEREC *pointer) {
     return ASTCREATEDEREF(ASTCREATECONV(DTYPEPTRTO(DT_VALIST), nullptr, ASTCREATEADDROF(pointer)));
 }
