@@ -66,8 +66,10 @@ expect 1 'stack.bas() error 50: Array too big, S' -target linux-x86_64 -gen gas6
 printf 'asm nop\nasm\n    nop\n    nopp\nend asm\n' >'refu\n"sed.bas'
 printf 'sub s naked ()\n    asm nopp\nend sub\ns()\n' >naked.bas
 for generator in gcc 'gcc -g' llvm gas64; do
-    expect 1 'refu\n"sed.bas:4: Error: no such instruction: `nopp' -target linux-x86_64 -gen $generator 'refu\n"sed.bas'
-    expect 1 'naked.bas:2: Error: no such instruction: `nopp' -target linux-x86_64 -gen $generator naked.bas
+    for target in linux-x86_64 win64; do
+        expect 1 'refu\n"sed.bas:4: Error: no such instruction: `nopp' -target $target -gen $generator 'refu\n"sed.bas'
+        expect 1 'naked.bas:2: Error: no such instruction: `nopp' -target $target -gen $generator naked.bas
+    done
 done
 [ ! -e 'refu\n"sed' ] && [ ! -e naked ] || fail "a program without its assembly"
 

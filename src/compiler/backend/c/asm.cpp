@@ -94,9 +94,14 @@ void CGENEMITASMLINE(const ASMITEM *items) {
     if( isbody ) irinlineasm = true;
 
     std::string code = asmcode(items, operands);
-    // Outside functions gcc does not tell the assembler whose line this is.
-    if( !isbody && !isattsyntax() )
-        code = "\n# " + std::to_string(cgen.curline) + " \"" + cgen.linefile + "\"\n" + code;
+    // Outside functions gcc does not tell the assembler whose line this is, and for Windows not in a way that it knows.
+    if( (!isbody || CORETARGETCOFF()) && !isattsyntax() ) {
+        const std::string place = "\n# " + std::to_string(cgen.curline) + " \"" + cgen.linefile + "\"\n";
+        std::string       marked;
+        if( isbody ) appendescaped(marked, place);
+        else marked = place;
+        code = marked + code;
+    }
     std::string text = "__asm__";
     if( isbody ) text += " __volatile__";
     if( operands.isgoto ) text += " goto";
