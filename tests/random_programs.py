@@ -42,9 +42,9 @@ TEXTS = ['""', '"a"', '"Zephyr"', '"two words"', '"-12"', '"300 "']
 # How parameters and variables of procedures are declared, by name and type, and the place that they give
 PARAMETERS = [("byval {} as {}", "{}"), ("byval {} as {}", "{}"), ("byref {} as {}", "{}"), ("{}() as {}", "{}(#)"),
               ("byval {} as {} ptr", "{}[#]")]
-VARIABLES = [("dim {} as {}", "{}"), ("dim {} as {}", "{}"), ("static {} as {}", "{}"), ("dim {}(0 to 7) as {}", "{}(#)"),
-             ("static {}(0 to 7) as {}", "{}(#)"), ("dim {0} as {1} ptr = @a_{1}(0)", "{0}[#]"),
-             ("dim byref {0} as {1} = g_{1}", "{0}")]
+VARIABLES = [("dim {} as {}", "{}"), ("dim {} as {}", "{}"), ("dim {}(0 to 7) as {}", "{}(#)"),
+             ("static {} as {}", "{}"), ("static {}(0 to 7) as {}", "{}(#)"),
+             ("dim {0} as {1} ptr = @a_{1}(0)", "{0}[#]"), ("dim byref {0} as {1} = g_{1}", "{0}")]
 
 ELEMENTS = 8   # in each dimension of an array; indexes are masked
 RECORDS = 4
