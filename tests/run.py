@@ -63,7 +63,7 @@ RUN_SECONDS = 60
 BUILD_SECONDS = 300
 MOST_OUTPUT = 10_000_000  # what a program that never ends prints would fill the memory
 DIFF_LINES = 30
-RANDOM_PROGRAMS = 20
+RANDOM_PROGRAMS = 50
 
 
 class Failure(Exception):
