@@ -310,7 +310,7 @@ static void explain(OPCODE op, const VREGREC *left, const VREGREC *right, const 
 
 void X64EMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {
     if( env.outputkept ) explain(op, left, right, result, label);
-    // A dividend goes to rax, and the place that it came from is wanted again for "a \\= b".
+    // A dividend goes to rax, and the place that it came from is wanted again for "a \= b".
     const bool isdivision = op == OP_INTDIV || op == OP_MOD;
     if( X64ISFLOAT(left) || (isdivision && !result) ) X64BEGIN();
     else X64BEGIN(left, isdivision ? nullptr : right);
