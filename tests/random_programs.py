@@ -20,7 +20,9 @@ WHOLE = [Type("byte", "cbyte", 8, True), Type("ubyte", "cubyte", 8, False),
          Type("integer", "cint", 32, True), Type("uinteger", "cuint", 32, False)]  # 32 or more
 REAL = [Type("single", "csng", 24, True), Type("double", "cdbl", 53, True)]
 NUMBERS = WHOLE + REAL
+TRUTH = Type("boolean", "cbool", 1, False)
 TEXT = Type("string", "str", 0, False)
+FIXED = Type("string * 9", "str", 0, False)
 BITS = Type("bits", "", 0, False)  # a bit-field, which has no address
 
 # Its fields are pairs of a place, as "row(#)", and a type or record; # stands for an index.
@@ -137,7 +139,7 @@ class Writer:
             return self.oneof(f"(-{self.operand(WHOLE, depth)})", f"(not {left()})", f"abs({left()})",
                               f"sgn({left()})")
         if form < 16:
-            return self.comparison(depth) if self.chance(70) else f"cint({self.condition(depth)})"
+            return self.comparison(depth) if self.chance(70) else f"{self.random.choice(WHOLE).cast}({self.condition(depth)})"
         if form < 17:
             return f"iif({self.choice(depth - 1)}, {left()}, {left()})"
         if form < 18:
@@ -154,7 +156,7 @@ class Writer:
 
     def condition(self, depth):
         if depth <= 0:
-            return self.oneof("yes", "no", self.comparison(0))
+            return self.operand([TRUTH], depth) if self.chance(70) else self.comparison(0)
         if self.chance(70):
             return self.comparison(depth)
         return f"({self.condition(depth - 1)} {self.oneof('andalso', 'orelse')} {self.condition(depth - 1)})"
@@ -192,7 +194,8 @@ class Writer:
             return Real(called, KEPT_SIZE, KEPT_PLACES) if called else self.anyreal(0)
         if form < 6 and self.chance(30):
             operand = self.operand(REAL, 0)
-            return Real(f"sqr({operand} * {operand})", KEPT_SIZE, KEPT_PLACES)
+            return self.oneof(Real(f"sqr({operand} * {operand})", KEPT_SIZE, KEPT_PLACES),
+                              Real(f"({operand} ^ 2)", 2 * KEPT_SIZE, 2 * KEPT_PLACES))
         left = self.real(depth - 1)
         if form < 6:
             return Real(f"({left.text} / {self.oneof('2', '4', '4.0!')})", left.size, left.places + 2)
@@ -211,7 +214,7 @@ class Writer:
 
     def text(self, depth):
         if depth <= 0 or self.chance(20):
-            return self.random.choice(TEXTS) if self.chance(25) else self.place([TEXT], depth)[0]
+            return self.random.choice(TEXTS) if self.chance(25) else self.place([TEXT, TEXT, FIXED], depth)[0]
         form = self.random.randrange(10)
         if form < 3:
             return f"({self.text(depth - 1)} {self.oneof('+', '&')} {self.text(depth - 1)})"
@@ -230,8 +233,10 @@ class Writer:
     def value(self, kind, depth):
         if kind in REAL:
             return self.kept(depth)
-        if kind is TEXT:
+        if kind is TEXT or kind is FIXED:
             return f"left({self.text(depth)}, {MOST_TEXT})"
+        if kind is TRUTH:
+            return self.condition(depth) if self.chance(70) else f"cbool({self.oneof(self.whole, self.kept)(depth)})"
         if isinstance(kind, Record):
             return depth > 0 and self.chance(50) and self.call([kind], depth) or self.place([kind], depth)[0]
         return self.whole(depth)
@@ -287,9 +292,13 @@ class Writer:
         self.write("; ".join([f"print {self.number}", *values]))
 
     def assignment(self):
-        kind = self.random.choice(NUMBERS + NUMBERS + [BITS, TEXT] + self.records)
+        kind = self.random.choice(NUMBERS + NUMBERS + [BITS, TRUTH, TEXT, TEXT, FIXED] + self.records)
         target, _ = self.place([kind], 2)
-        if kind not in WHOLE or self.chance(50):
+        if kind is TEXT and self.chance(40):
+            text = self.value(TEXT, 2)
+            self.write(self.oneof(f"{target} &= {text}", f"{target} = {target} & {text} & {self.value(TEXT, 1)}",
+                                  f"mid({target}, 1 + {self.index(1)}, {self.index(1)}) = {text}"))
+        elif kind not in WHOLE or self.chance(50):
             self.write(f"{target} = {self.value(kind, DEPTH)}")
         elif self.chance(20):
             self.write(f"{target} {self.oneof(chr(92), 'mod')}= ({self.whole(2)} and 63) or 1")
@@ -376,13 +385,14 @@ class Writer:
 
     @property
     def kinds(self):
-        return NUMBERS + [TEXT] + self.records
+        return NUMBERS + [TRUTH, TEXT] + self.records
 
     def record(self):
         record = Record(f"Record{len(self.records)}", [])
         with self.block(f"type {record.name}", "end type"):
             for number in range(self.random.randrange(1, MOST_FIELDS + 1)):
-                name, kind = f"f{number}", self.random.choice(NUMBERS + NUMBERS + [BITS, BITS, TEXT] + self.records)
+                name, kind = f"f{number}", self.random.choice(NUMBERS + NUMBERS + [BITS, BITS, TRUTH, TEXT, FIXED]
+                                                              + self.records)
                 if kind is BITS:
                     self.write(f"{name} : {self.random.randrange(1, 17)} as {self.oneof('ulong', 'long', 'ushort')}")
                 elif kind in NUMBERS and self.chance(20):
@@ -406,7 +416,7 @@ class Writer:
 
     def variables(self, kind):
         name, first, values = kind.name, "", ""
-        if kind in NUMBERS:
+        if kind in NUMBERS or kind is TRUTH:
             first, values = self.initial(kind), ", ".join(self.initial(kind) for _ in range(ELEMENTS))
             first, values = f" = {first}", f" = {{{values}}}"
             self.write(f"const c_{name} as {name} = {self.initial(kind)}")
@@ -420,6 +430,8 @@ class Writer:
     def initial(self, kind):
         if kind is TEXT:
             return self.random.choice(TEXTS)
+        if kind is TRUTH:
+            return self.oneof("true", "false")
         if kind in REAL:
             return str(self.random.randrange(-200, 200) / 4)
         top = self.oneof(10, 2 ** (kind.bits - kind.signed))
@@ -471,9 +483,9 @@ class Writer:
             for record in self.records:
                 places = {}
                 self.offer(places, f"a_{record.name}(i)", record)
-                for kind in NUMBERS + [BITS, TEXT]:
+                for kind in NUMBERS + [BITS, TRUTH, TEXT, FIXED]:
                     for place in places.get(kind.name, []):
-                        first = "long" if kind is BITS else kind.name
+                        first = {BITS: "long", FIXED: "string"}.get(kind, kind.name)
                         self.write(f"{place.replace('#', 'i')} = a_{first}((i + {self.index(0)}) and {ELEMENTS - 1})")
         with self.block(f"for i as integer = 0 to {ELEMENTS - 1}", "next"):
             for kind in self.kinds:
@@ -483,7 +495,9 @@ class Writer:
                 self.write(f"m_{kind.name}({ELEMENTS - 3} - i, 1 + i) = a_{kind.name}(i)")
 
     def program(self):
-        self.write("dim shared as boolean yes = true, no = false")
+        self.write("dim shared as boolean yes = true")
+        self.write(f"dim shared as string * 9 fixed(0 to {ELEMENTS - 1})")
+        self.offer(self.shared, "fixed(#)", FIXED)
         for _ in range(RECORDS):
             self.record()
         for kind in self.kinds:
