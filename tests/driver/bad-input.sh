@@ -44,6 +44,14 @@ expect 1 'error 27: Recursion level too deep' -r self.bas
 } >doubles.bas
 expect 1 'error 80: Macro text too long' -r doubles.bas
 
+for depth in 900 1100; do
+    { echo '#define add(a) a + 1'; echo 'dim as integer n'; echo "n = $(times 'add(' $depth)n$(times ')' $depth)"
+    } >calls$depth.bas
+done
+expect 0 '' -r calls900.bas
+expect 1 'calls1100.bas(3) error 27: Recursion level too deep, expanding: ADD' -r calls1100.bas
+[ "$(grep -c error <<<"$output")" = 1 ] || fail "more than one report: $output"
+
 mkfifo pipe.bas
 echo 'print undeclared' >pipe.bas &
 expect 1 'pipe.bas(1) error 42: Variable not declared, undeclared' -r pipe.bas

@@ -12,6 +12,7 @@
 #include "symbols/linker-name.h"
 
 static constexpr unsigned ARG_OPTIONS = LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NODOTS;
+static constexpr int MAX_NESTED_CALLS = 1000;  // in the arguments of others
 
 struct MACROSTORE {
     POOLCHUNKTB<PPMACROPARAM> params;
@@ -374,6 +375,26 @@ static bool isallowed(const SYMBOLREC *define) {
     return false;
 }
 
+static void droprestofline() {
+    while( lex->pendings ) {
+        lex->pos = lex->pending[--lex->pendings].resume;
+    }
+    lex->activedefine = nullptr;
+    LEXPASSRESTOFLINE();
+}
+
+// Each call reads again what those in its arguments have become.
+static void readargs(SYMBOLREC *define, ARGREADER &reader) {
+    static int depth;
+    if( depth == MAX_NESTED_CALLS ) {
+        posterror(define, ERR_RECURSION_LEVEL_TOO_DEEP);
+        return droprestofline();
+    }
+    depth++;
+    reader.read();
+    depth--;
+}
+
 // False: the name is none of this macro's uses.
 static bool expandcall(SYMBOLREC *define, std::u16string &text) {
     bool parens = hasparens(define);
@@ -384,7 +405,7 @@ static bool expandcall(SYMBOLREC *define, std::u16string &text) {
     if( parens ) LEXDROPCHAR();
     PPMACROARGS args{ std::vector<std::u16string>(size_t(define->define.params)), 0 };
     ARGREADER reader(define, args, parens);
-    reader.read();
+    readargs(define, reader);
     text = substitute(define, args);
     if( reader.putback ) text += reader.putback;
     return true;
@@ -410,14 +431,6 @@ static bool expandtext(SYMBOLREC *define, std::u16string &text) {
     }
     text.assign(define->define.text, size_t(define->length));
     return true;
-}
-
-static void droprestofline() {
-    while( lex->pendings ) {
-        lex->pos = lex->pending[--lex->pendings].resume;
-    }
-    lex->activedefine = nullptr;
-    LEXPASSRESTOFLINE();
 }
 
 static void postrecursion() {
