@@ -362,10 +362,14 @@ int LEXINDENT() {
     return int(text - begin);
 }
 
-std::string LEXTEXTAHEAD() {
+bool LEXREADAHEAD(size_t &ahead, std::string &line) {
     constexpr size_t REACH = 50000;
-    const size_t from = std::min(lex->tokenpos, lex->source.size());
-    return TXTUPPERCOPY(TXTNARROW(std::u16string_view(lex->source).substr(from, REACH)));
+    const size_t from = std::min(lex->tokenpos + ahead, lex->source.size());
+    const auto   rest = std::u16string_view(lex->source).substr(from, REACH - std::min(ahead, REACH));
+    if( rest.empty() ) return false;
+    line = TXTUPPERCOPY(TXTNARROW(rest.substr(0, rest.find(u'\n'))));
+    ahead += line.size() + 1;
+    return true;
 }
 
 std::string LEXLINEWITHCARET(std::string &marker, bool trim) {

@@ -166,7 +166,9 @@ void        LEXDISCARDLINE();
 // The current source line; `marker` gets a "^" under the current token.
 std::string LEXLINEWITHCARET(std::string &marker, bool trim);
 int         LEXINDENT();         // blanks in front of it
-std::string LEXTEXTAHEAD();      // from the current token on, in upper case: for a look at what a fault leaves
+// For a look at what a fault leaves: a line in upper case, the first time (`ahead` is 0) what is left of the current
+// one, then the next. False: the text ends, or it is too far away.
+bool        LEXREADAHEAD(size_t &ahead, std::string &line);
 void        LEXRENEWNAMES();     // names that were scanned ahead mean what they do now
 void        LEXSTRIPSUFFIX(unsigned options);
 

@@ -380,13 +380,6 @@ bool HCLOSEBEFOREPROC() {
     return true;
 }
 
-static std::string_view takeline(std::string_view &text) {
-    const size_t length = std::min(text.find('\n'), text.size());
-    const std::string_view line = text.substr(0, length);
-    text.remove_prefix(std::min(length + 1, text.size()));
-    return line;
-}
-
 static std::string_view takeword(std::string_view &line) {
     const size_t from = std::min(line.find_first_not_of(" \t"), line.size());
     const size_t to = std::min(line.find_first_of(" \t\r(=.:'", from), line.size());
@@ -430,9 +423,9 @@ struct LINEBEGIN {
 
 // The next procedure begins, or the program ends, in front of the block's end. Only text tells: it may be no code.
 static bool lacksend(TOKENID block) {
-    const std::string ahead = LEXTEXTAHEAD();
-    for( std::string_view text = ahead; !text.empty(); ) {
-        const LINEBEGIN line(takeline(text));
+    std::string text;
+    for( size_t ahead = 0; LEXREADAHEAD(ahead, text); ) {
+        const LINEBEGIN line(text);
         if( line.ends(block) ) return false;
         if( line.beginsproc() ) return true;
     }
@@ -462,18 +455,18 @@ bool HCLOSEBEFOREMODULECODE() {
 
 // Only types of the module have methods.
 static bool hasmethods() {
-    const std::string ahead = LEXTEXTAHEAD();
-    for( std::string_view text = ahead; !text.empty(); ) {
-        const LINEBEGIN line(takeline(text));
+    std::string text;
+    for( size_t ahead = 0; LEXREADAHEAD(ahead, text); ) {
+        const LINEBEGIN line(text);
         if( line.first == "DECLARE" || line.first == "END" ) return line.first == "DECLARE";
     }
     return false;
 }
 
 void HCLOSEBEFORETYPE() {
-    const bool isoutside = parser.procblock ? isbehindproc()
-                         : isbehindblock() && lacksend(LISTSTACKTOP(parser.blocks)->keyword);
-    if( !isoutside || !hasmethods() ) return;
+    const COMPSTMTREC *block = parser.procblock ? parser.procblock : LISTSTACKTOP(parser.blocks);
+    const bool isoutside = parser.procblock ? HSTANDSOUTSIDE(*block) : isbehindblock();
+    if( !isoutside || !hasmethods() || !lacksend(block->keyword) ) return;
     HBLOCKUNCLOSED();
     HCLOSEBEFOREPROC();
 }

@@ -58,6 +58,8 @@ void SYMBREGGLOBALDTOR(SYMBOLREC *proc);
 
 // Again after a structure that it returns was closed.
 void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc);
+// The same for procedure pointers, whose types are no members of the structure.
+void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt);
 
 // On 32 bits THISCALL passes one word in a register and FASTCALL two, as C compilers do: first the address for a hidden
 // result, then integers and addresses. Structures use registers up, although they go to the stack; reals do not count.
@@ -69,8 +71,6 @@ bool SYMBPROCHIDDENRESULTINREG(const SYMBOLREC *proc);
 // there, where C and C++ return such a type. An object of the dialect's own comes back through an argument like others.
 bool SYMBPROCPOPSHIDDENRESULT(const SYMBOLREC *proc);
 bool SYMBPROCPOPSRESULTALONE(const SYMBOLREC *proc);
-// The same for procedure pointers, whose types are no members of the structure.
-void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt);
 
 // ---- the implicit variables of a body
 

@@ -16,8 +16,9 @@
 
 // "if a && b then", "if a b then": no statement begins here, THEN is still to come.
 static bool conditiongoeson() {
-    const std::string ahead = LEXTEXTAHEAD();
-    return ERRISFOLLOWUP() || !LEXATWORD() || ahead.find(" THEN") < ahead.find('\n');
+    size_t      ahead = 0;
+    std::string rest;
+    return ERRISFOLLOWUP() || !LEXATWORD() || (LEXREADAHEAD(ahead, rest) && rest.find(" THEN") != rest.npos);
 }
 
 // "if a the"
