@@ -25,6 +25,7 @@
 // Set while a CAST operator or a constructor is called for an argument: its own argument gets none.
 static bool incast, inctor;
 
+namespace {
 class GUARD {
     bool &flag;
 
@@ -32,6 +33,7 @@ public:
     explicit GUARD(bool &f) : flag(f) { flag = true; }
     ~GUARD() { flag = false; }
 };
+}
 
 static bool reportmismatch() {
     ERRPOSTTOKEN(ERR_ARGUMENT_TYPE_MISMATCH);

@@ -23,6 +23,7 @@
 #include "symbols/type.h"
 #include "symbols/var.h"
 
+namespace {
 // Both sides with the types that the checks settled on: a character counts as its number.
 struct SIDES {
     ASTNODEREC *target, *source;
@@ -35,6 +36,7 @@ struct SIDES {
         rtype = source->type, rsub = source->subtype;
     }
 };
+}
 
 static DTCLASS classof(DTYPE type) { return DTYPEROWOF(type).cls; }
 static bool    isstring(DTYPE type) { return classof(type) == DTCLASS_STRING; }
@@ -44,6 +46,7 @@ static bool    both(const SIDES &s, DTBASE base) { return istype(s.ltype, base) 
 
 // ---- the form
 
+namespace {
 enum class FORM {
     NONE,         // the types do not go together
     VALUE,        // the source, converted to the target's type
@@ -53,6 +56,7 @@ enum class FORM {
     WSTRING,      // from WSTRING to WSTRING
     WIDETEXT,     // between WSTRING and ZSTRING
 };
+}
 
 static bool iscopied(const SIDES &s, bool noupcast) {
     if( !both(s, DT_STRUCT) || s.target->kind == NODE_CALL ) return false;
@@ -82,11 +86,13 @@ static FORM formof(SIDES &s, bool noupcast = false) {
 
 // ---- pointers and constness
 
+namespace {
 struct VERDICT {
     bool       isallowed;
     ERRMSGNUM  error = ERR_NONE;
     WARNMSGNUM warning = WARN_NONE;
 };
+}
 
 static bool isdowncast(const SIDES &s) {
     return DTYPEBASE(s.ltype) == DT_STRUCT && DTYPEISPTR(s.rtype) && DTYPEBASE(s.rtype) == DT_STRUCT &&

@@ -135,10 +135,12 @@ static bool settleresult(BINOP &bop) {
     return iscount || converttoresult(bop.right, bop.result);
 }
 
+namespace {
 // Of an operand as the program wrote it: a conversion makes 4294967295 of -1.
 struct OPERANDSIGN {
     bool issigned, isnegative;
 };
+}
 
 static OPERANDSIGN signof(const OPERAND &x) {
     return { DTYPEROWOF(x.type).issigned, x.node->kind == NODE_CONST && ASTCONSTGETINT(x.node) < 0 };
@@ -325,11 +327,13 @@ static bool ASTWSTRDEREFTOWCHAR(ASTNODEREC *node, DTYPE &type) {
     return true;
 }
 
+namespace {
 enum TEXTSTEP {
     TEXT_GOESON,    // as numbers: no texts, or a comparison that became one of numbers
     TEXT_CONCAT,    // stays an operation on texts
     TEXT_DONE       // the result is there, or null
 };
+}
 
 // What the library's comparison returns is compared with 0.
 static TEXTSTEP comparewithzero(BINOP &bop, ASTNODEREC *call) {

@@ -337,7 +337,9 @@ ASTNODEREC *ASTARRAYCTORLISTINI(SYMBOLREC *array) {
     return ini;
 }
 
+namespace {
 enum DESCFLAG : int { DESCFLAG_OPEN = 8, DESCFLAG_FIXEDCOUNT = 0x10, DESCFLAG_FIXEDSIZE = 0x20 };
+}
 
 // {elements, lower, upper} for each dimension; the runtime library fills those of dynamic arrays.
 static void putdimtb(ASTNODEREC *ini, SYMBOLREC *dimtb, const SYMBOLREC *array) {
@@ -363,10 +365,12 @@ static void putdimtb(ASTNODEREC *ini, SYMBOLREC *dimtb, const SYMBOLREC *array) 
     ASTTYPEINIPUTSCOPEEND(ini, dimtb);
 }
 
+namespace {
 struct ARRAYADDRESSES {
     ASTNODEREC *data;  // of the element whose indexes are all 0
     ASTNODEREC *ptr;   // of the storage
 };
+}
 
 static ARRAYADDRESSES arrayaddresses(SYMBOLREC *array, ASTNODEREC *base) {
     const int64_t diff = array->var.diff;

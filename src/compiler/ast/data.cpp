@@ -17,6 +17,7 @@
 #include <algorithm>
 #include <utility>
 
+namespace {
 // What the records' "type" says beside a length
 enum DATATYPE : int {
     DATATYPE_MAXLENGTH = 0x7fff,
@@ -41,6 +42,7 @@ struct DATARECORD {
     SYMBOLREC  *sym;
     ASTNODEREC *address;
 };
+}
 
 // Where the DATA statements stand tells which one follows a label. Records become trees, which take forty times
 // as much, when their table is written.

@@ -41,6 +41,7 @@ static FULLTYPE ASTIIFRESULTTYPE(FULLTYPE a, FULLTYPE b) {
     return SYMBPROMOTETYPES(a, b);
 }
 
+namespace {
 struct IIFBRANCH {
     ASTNODEREC *expr;
     uint32_t    scope;
@@ -54,6 +55,7 @@ struct IIFBRANCH {
         if( scope != TEMPSCOPE_STMT ) ASTPOPTEMPSCOPE();
     }
 };
+}
 
 static ASTNODEREC *choosebranch(ASTNODEREC *condition, IIFBRANCH live, IIFBRANCH dead) {
     if( ASTCONSTISZERO(condition) ) std::swap(live, dead);

@@ -49,7 +49,9 @@ VREGREC *ASTLOADMEM(ASTNODEREC *node) {
 
 // ---- NEW
 
+namespace {
 enum class NEWINIT { NONE, INITIALISER, CTORCALL, DEFCTOR, CTORLOOP, CLEAR };
+}
 
 static NEWINIT chooseinit(OPCODE op, const ASTNODEREC *init, DTYPE type, SYMBOLREC *subtype, bool clear) {
     if( init ) {
@@ -60,6 +62,7 @@ static NEWINIT chooseinit(OPCODE op, const ASTNODEREC *init, DTYPE type, SYMBOLR
     return clear ? NEWINIT::CLEAR : NEWINIT::NONE;
 }
 
+namespace {
 // The element count is needed up to three times; the last one takes the tree itself.
 struct COUNTUSES {
     ASTNODEREC *count;
@@ -67,6 +70,7 @@ struct COUNTUSES {
 
     ASTNODEREC *take() { return --left > 0 ? ASTCOPYTREE(count) : count; }
 };
+}
 
 static ASTNODEREC *bytesof(ASTNODEREC *count, DTYPE type, SYMBOLREC *subtype) {
     ASTNODEREC *length = ASTCREATECONSTINT(SYMBCALCLEN(type, subtype), DT_UINTEGER);

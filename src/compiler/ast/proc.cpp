@@ -348,7 +348,9 @@ static void ASTFLUSHALLPROCS() {
     while( ast.prochead ) ASTFLUSHPROC(ast.prochead, false);
 }
 
+namespace {
 enum class EMISSION { ATEND, WHENNEEDED, NOW, NOWWITHALL };
+}
 
 static EMISSION emissionof(const ASTNODEREC *node) {
     const SYMBOLREC *proc = node->sym;

@@ -135,6 +135,7 @@ static bool needsdeclaration(const SYMBOLREC *var) {
            || !((var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_TEMP)) || (var->stats & STAT_DONTINIT));
 }
 
+namespace {
 // The variables that matter to jumps, by block and in the order of their declarations: a procedure may have
 // thousands of variables and thousands of jumps, so each jump sees only those that it crosses.
 class JUMPVARS {
@@ -181,6 +182,7 @@ public:
         return between(of(scope).destroyed, low, high);
     }
 };
+}
 
 // "to label: L, local string: S"
 static std::string jumpdetail(const SYMBOLREC *label, const char *prefix, const SYMBOLREC *var) {
@@ -215,6 +217,7 @@ static SYMBOLREC *labelbefore(ASTNODEREC *stmt) {
     return ASTUSELABEL(stmt->prev->sym);
 }
 
+namespace {
 // Destructor calls in front of the jump, in the order in which they are made.
 //
 // From any variable on, all jumps to one label make the same calls. So after some of its own a jump joins
@@ -258,6 +261,7 @@ struct JUMPDTORS {
         if( backward && jumpstmt >= labelstmt ) destroybetween(scope->sym, labelstmt, jumpstmt);
     }
 };
+}
 
 // From the label's block outwards to `stop`: what is declared there before the label was never reached.
 static void walkin(JUMPVARS &vars, const ASTNODEREC *jump, SYMBOLREC *stop) {

@@ -17,10 +17,12 @@ ENVREC env;
 
 // ---- tables, their rows in the order of the enumerators
 
+namespace {
 struct LANGROW {
     std::string_view name;
     unsigned         features;  // LANG_*
 };
+}
 
 // Bits that masks hold and nothing asks for
 static constexpr unsigned LANG_UNTESTED = 0x20000000;
@@ -41,10 +43,12 @@ static_assert(std::size(langs) == LANGID_COUNT);
 static_assert(langs[LANGID_ZQ].features == 0x200009ff && langs[LANGID_DEPRECATED].features == 0x2bfe009f);
 static_assert(langs[LANGID_ZQLITE].features == 0x2bff009d && langs[LANGID_QB].features == 0x2bff0000);
 
+namespace {
 struct BACKENDROW {
     std::string_view name;
     unsigned         bits;  // BACKEND_*
 };
+}
 
 static constexpr BACKENDROW backends[] = {
     { "gas",   BACKEND_PUSHESARGS | BACKEND_X87 | BACKEND_VECTORISES | BACKEND_PLAINJUMPTABLES | BACKEND_KEEPSRESULT | BACKEND_NOSTARTUP | BACKEND_LOCALTEMPS | BACKEND_NOBYTEPRODUCTS },
@@ -54,6 +58,7 @@ static constexpr BACKENDROW backends[] = {
 };
 static_assert(std::size(backends) == BACKEND_COUNT);
 
+namespace {
 struct SYSTEMROW {
     std::string_view name;
     std::string_view triple;  // what LLVM calls it, behind the processor
@@ -63,6 +68,7 @@ struct SYSTEMROW {
     unsigned         bits;  // TARGET_*
     std::string_view mainname = "main";
 };
+}
 
 static constexpr unsigned TARGET_WINDOWS =
     TARGET_COFF | TARGET_RETURNINREGS | TARGET_EXPORT | TARGET_WINDOWSCALLS | TARGET_WINDOWSAPI | TARGET_SIZEDNAMES;
@@ -84,11 +90,13 @@ static constexpr SYSTEMROW systems[] = {
 };
 static_assert(std::size(systems) == TARGETSYS_COUNT);
 
+namespace {
 struct FAMILYROW {
     std::string_view name;
     std::string_view triple;  // what LLVM calls it
     CPUTYPE          defaultcpu;
 };
+}
 
 static constexpr FAMILYROW families[] = {
     { "x86",         "i686",        CPU_686 },
@@ -102,6 +110,7 @@ static constexpr FAMILYROW families[] = {
 };
 static_assert(std::size(families) == FAMILY_COUNT);
 
+namespace {
 struct CPUROW {
     std::string_view gccname;  // where the C compiler calls it otherwise
     std::string_view name;
@@ -109,6 +118,7 @@ struct CPUROW {
     int              bits;
     bool             bigendian;
 };
+}
 
 static constexpr CPUROW cpus[] = {
     { "i386",     "386",           FAMILY_X86,         32, false },

@@ -29,10 +29,12 @@ static constexpr std::string_view errortexts[] = {
 #undef ROW
 };
 
+namespace {
 struct WARNINGROW {
     int              level;
     std::string_view text;
 };
+}
 static constexpr WARNINGROW warnings[] = {
 #define ROW( number, name, level, text ) { level, text },
     WARNING_MESSAGES( ROW )
@@ -57,12 +59,14 @@ std::string_view ERRTEXT(int error) {
 
 // ---- state
 
+namespace {
 struct PARAMCTX {
     SYMBOLREC  *proc;    // or null, and then
     int         token;   // the keyword that names the operation
     int         number;  // 0 or less: none
     std::string name;
 };
+}
 
 static struct {
     int  started = 0;

@@ -9,6 +9,7 @@
 
 // ---- escape sequences: from the source's form to the marked one
 
+namespace {
 // How many digits a number may have after the backslash, and what it may reach
 struct ESCAPELIMITS {
     int      decimal, hex, octal, binary;
@@ -107,6 +108,7 @@ struct MARKER {
         }
     }
 };
+}
 
 std::string TXTMARKESCAPES(std::string_view text, size_t &characters, bool &unicode) {
     MARKER<char> marker = { text, narrowlimits };

@@ -145,12 +145,14 @@ void DRVCLAIMOUTPUT(const std::string &name) {
     DRVTEMPFILEREMOVE(name);  // an intermediate file may have had the name
 }
 
+namespace {
 // How a target names executables and dynamic libraries
 struct OUTNAMEROW {
     std::string_view exesuffix;
     std::string_view dllprefix;
     std::string_view dllsuffix;
 };
+}
 
 static constexpr OUTNAMEROW outnames[] = {
     { ".exe",  "",    ".dll" },  // TARGETSYS_WIN32

@@ -21,6 +21,7 @@
 #include <fstream>
 #include <optional>
 
+namespace {
 enum OBJINFOITEM {
     OBJINFO_NONE = -1,  // no further item
     OBJINFO_LIB,        // link this library
@@ -30,6 +31,7 @@ enum OBJINFOITEM {
     OBJINFO_LANG,       // the module's dialect
     OBJINFO_ITEMCOUNT
 };
+}
 
 static constexpr std::string_view words[] = {
     "-l",     // OBJINFO_LIB
@@ -73,6 +75,7 @@ void COREOBJINFOWRITE() {
 
 // ---- containers
 
+namespace {
 // A stretch of a loaded file. Numbers are little-endian; one that does not lie inside reads as
 // nothing, and so does a part that passes the end.
 struct BYTES {
@@ -107,6 +110,7 @@ static constexpr std::string_view MACHO_SECTION_NAME = "zqctinf";
 struct PROCESSORROW {
     unsigned coff, elf, macho;
 };
+}
 static constexpr PROCESSORROW processors[] = {
     //  COFF  ELF      Mach-O
     { 0x014C,   3, 0x00000007 },  // FAMILY_X86
@@ -139,6 +143,7 @@ static BYTES findcoff(BYTES object) {
     return {};
 }
 
+namespace {
 // Where the two widths of ELF keep the same fields.
 struct ELFLAYOUT {
     uint8_t classid;
@@ -149,6 +154,7 @@ struct ELFLAYOUT {
     uint8_t wordsize;                        // width of offsets and sizes
     uint8_t dataoffset, datasize;            // section header
 };
+}
 
 static constexpr ELFLAYOUT elf32 = { 1, 52, 32, 40, 46, 48, 50, 40, 4, 16, 20 };
 static constexpr ELFLAYOUT elf64 = { 2, 64, 40, 52, 58, 60, 62, 64, 8, 24, 32 };
@@ -190,6 +196,7 @@ static BYTES findelf(BYTES object) {
     return {};
 }
 
+namespace {
 // Where the two kinds of Mach-O segments keep the same fields.
 struct SEGMENTLAYOUT {
     uint8_t kind;
@@ -199,6 +206,7 @@ struct SEGMENTLAYOUT {
     uint8_t datasize, datasizewidth;
     uint8_t dataoffset;
 };
+}
 
 static constexpr SEGMENTLAYOUT segments[] = {
     {  1, 48, 56, 68, 36, 4, 40 },
@@ -286,6 +294,7 @@ static BYTES findmember(BYTES archive) {
 // producers write, begins with SECTIONED_MARK and groups its texts in numbered sections.
 static constexpr char SECTIONED_MARK = 16;
 
+namespace {
 enum PAYLOADSECTION { SECTION_NONE = -1, SECTION_END, SECTION_LIBS, SECTION_LIBPATHS, SECTION_OPTIONS };
 
 struct OBJINFOREADER {
@@ -296,6 +305,7 @@ struct OBJINFOREADER {
     bool        sectioned = false;
     int         section   = SECTION_NONE;
 };
+}
 static OBJINFOREADER reader;
 
 static const std::string &OBJINFOFILENAME() {

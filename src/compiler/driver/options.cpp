@@ -258,11 +258,13 @@ enum : unsigned {
     BUILD  = 8,  // there, it starts the whole build again
 };
 
+namespace {
 struct OPTIONROW {
     std::string_view name;
     unsigned         flags;
     void (*apply)(std::string_view value, bool fromsource);
 };
+}
 
 static constexpr OPTIONROW options[] = {
     { "a",            VALUE | SOURCE,                    DRVOBJFILEADD },

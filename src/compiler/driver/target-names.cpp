@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "driver/drv.h"
 
+namespace {
 struct SYSTEMPART {
     std::string_view part;
     TARGETSYSTEM     system;
@@ -21,6 +22,7 @@ struct TARGETNAME {
     TARGETSYSTEM     system;
     CPUTYPE          cpu;
 };
+}
 
 // Parts of triplets such as "x86_64-w64-mingw32"; the first that occurs decides.
 static constexpr SYSTEMPART systemparts[] = {

@@ -9,12 +9,14 @@
 #include <cstdio>
 #include <string_view>
 
+namespace {
 enum USAGEKIND { USAGE_BOTH, USAGE_SHORT, USAGE_LONG };
 
 struct USAGELINE {
     USAGEKIND        kind;
     std::string_view text;
 };
+}
 
 static constexpr USAGELINE usage[] = {
     { USAGE_BOTH,  "usage: zqc [options] <input files>" },

@@ -97,6 +97,7 @@ void LEXDECODE(std::string_view bytes, SOURCEENCODING encoding, std::u16string &
 
 // ---- names
 
+namespace {
 // A name while it is read: as it is written, and as the symbol tables hold it
 struct READNAME {
     char     written[MAX_NAME], upper[MAX_NAME];
@@ -128,6 +129,7 @@ struct READNAME {
     }
     NAMEKEY key() const { return { { upper, length }, code }; }
 };
+}
 
 // The first character is taken whatever it is.
 static void readbychars(READNAME &name, size_t room, unsigned options) {
@@ -261,6 +263,7 @@ static bool readidentifier(TOKENREC &token, unsigned options) {
 
 // ---- numbers
 
+namespace {
 struct NUMBER {
     TOKENREC &token;
     unsigned  options;
@@ -284,6 +287,7 @@ struct NUMBER {
         LEXDROPCHAR();
     }
 };
+}
 
 // The literal's class grows with the digits that it really has.
 static void classifydecimal(NUMBER &n, uint64_t before) {

@@ -17,6 +17,7 @@
 
 // ---- qualified names
 
+namespace {
 // One walk along a qualified name.
 struct NAMEWALK {
     unsigned   options;
@@ -28,6 +29,7 @@ struct NAMEWALK {
         if( has(NAMEOPT_REPORT) ) ERRPOSTTOKEN(error);
     }
 };
+}
 
 static void postundefined() { ERRPOSTUNDEFONCE(ERR_UNDEFINED_SYMBOL, LEXTOKENTEXT()); }
 
@@ -95,7 +97,9 @@ static bool checkuse(const NAMEWALK &walk, const SYMBCHAIN *chain) {
     return true;
 }
 
+namespace {
 enum MEMBERLOOKUP : unsigned char { MEMBER_FOUND, MEMBER_ENDS, MEMBER_NONE, MEMBER_SYNTAX };
+}
 
 // Passes "name." and looks up what follows. MEMBER_ENDS: the qualification stops here by intent.
 static MEMBERLOOKUP entermember(SYMBOLREC *qualifier, NAMEWALK &walk, SYMBCHAIN *&chain) {

@@ -144,6 +144,7 @@ void HSKIPTOTOKEN(int target, bool consume, unsigned lexopts, bool stopatcomma) 
     if( consume && LEXTOKENID(lexopts) == target ) LEXADVANCE(lexopts);
 }
 
+namespace {
 // Blocks that a skip must count: the header's word against what closes it.
 class BLOCKSKIPPER {
     TOKENID block;
@@ -209,6 +210,7 @@ public:
         }
     }
 };
+}
 
 void HSKIPTOMATCHINGEND(TOKENID block, bool isinside) { BLOCKSKIPPER(block, isinside).skip(); }
 
@@ -395,6 +397,7 @@ static bool isprocword(std::string_view word) {
     return std::find(std::begin(words), std::end(words), word) != std::end(words);
 }
 
+namespace {
 // "END SELECT", "NEXT i": the beginning of a line
 struct LINEBEGIN {
     std::string_view first, second, third;
@@ -420,6 +423,7 @@ struct LINEBEGIN {
         return isprefixed ? isprocword(second) && !third.empty() : isprocword(first) && !second.empty();
     }
 };
+}
 
 // The next procedure begins, or the program ends, in front of the block's end. Only text tells: it may be no code.
 static bool lacksend(TOKENID block) {

@@ -19,6 +19,7 @@ static void skipcomment() {
 
 // ---- what a body becomes
 
+namespace {
 struct TEXTBODY {
     std::u16string text;
 
@@ -136,6 +137,7 @@ public:
         }
     }
 };
+}
 
 std::u16string PPBODYTEXT(bool multiline) {
     if( LEXTOKENID() == KW_TYPEOF ) return TXTWIDEN(PPTYPENAMEOF());

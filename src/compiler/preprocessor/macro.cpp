@@ -14,10 +14,12 @@
 static constexpr unsigned ARG_OPTIONS = LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NODOTS;
 static constexpr int MAX_NESTED_CALLS = 1000;  // in the arguments of others
 
+namespace {
 struct MACROSTORE {
     POOLCHUNKTB<PPMACROPARAM> params;
     POOLCHUNKTB<PPMACROTOKEN> tokens;
 };
+}
 static MACROSTORE store;
 
 void PPMACROSHUTDOWN() {
@@ -92,11 +94,13 @@ bool PPDELETEDEFINE(SYMBOLREC *define) {
 
 // ---- #DEFINE and #MACRO
 
+namespace {
 // What a new definition finds under its name.
 struct DEFINENAME {
     std::string name;
     SYMBOLREC  *existing = nullptr;  // a define of the same name
 };
+}
 
 static void checkname(DEFINENAME &target, SYMBOLREC *found) {
     if( !found ) return;
@@ -227,6 +231,7 @@ static bool isused(const SYMBOLREC *define) {
     return !hasparams || !(define->define.flags & PPDEF_NEEDSPARENS) || hasparens(define);
 }
 
+namespace {
 // The arguments of one call, token by token.
 class ARGREADER {
     SYMBOLREC   *define;
@@ -340,6 +345,7 @@ public:
         }
     }
 };
+}
 
 // Characters that the expansion of a macro in the file may come to
 static constexpr size_t MAX_EXPANSION = size_t(1) << 26;

@@ -26,6 +26,7 @@
 
 static constexpr int MAX_CONDITIONS = 64;
 
+namespace {
 struct CONDITION {
     bool taken;    // a branch was compiled, or is being compiled
     bool haselse;
@@ -38,16 +39,19 @@ struct PPSTATE {
     CONDITION conditions[MAX_CONDITIONS + 1];
     bool      skipping;
 };
+}
 static PPSTATE pp;
 
 void (*PPAPPLYOPTIONS)(std::string_view options);
 
 // ---- life cycle
 
+namespace {
 struct DIRECTIVE {
     const char *name;
     PPKEYWORD   id;
 };
+}
 static constexpr DIRECTIVE directives[] = {
     { "IF", PPKW_IF },           { "IFDEF", PPKW_IFDEF },       { "IFNDEF", PPKW_IFNDEF },
     { "ELSE", PPKW_ELSE },       { "ELSEIF", PPKW_ELSEIF },     { "ENDIF", PPKW_ENDIF },

@@ -15,7 +15,9 @@
 static constexpr int MAX_PUSHED = 8;
 static constexpr int64_t ON = -1, OFF = 0;  // values of options that are switches
 
+namespace {
 enum PRAGMAID : int { PRAGMA_MSBITFIELDS, PRAGMA_ONCE, PRAGMA_CONSTNESS, PRAGMA_RESERVE, PRAGMA_COUNT };
+}
 
 static std::vector<int64_t> pushed[PRAGMA_COUNT];
 
@@ -23,6 +25,7 @@ void PPPRAGMASETUP() {
     for( auto &values : pushed ) values.clear();
 }
 
+namespace {
 enum PRAGMAFLAG : unsigned {
     PRAGMA_STACK = 1, PRAGMA_VALUE = 2, PRAGMA_ACTION = 4, PRAGMA_ECHO = 8, PRAGMA_PEDANTICBIT = 16
 };
@@ -32,6 +35,7 @@ struct PRAGMA {
     int64_t     option;  // or a bit of OPT_PEDANTIC
     unsigned    flags;
 };
+}
 static constexpr PRAGMA pragmas[] = {
     { "msbitfields", OPT_MS_BITFIELDS,   PRAGMA_STACK | PRAGMA_VALUE | PRAGMA_ECHO },
     { "once",        0,                  PRAGMA_ACTION },
@@ -134,7 +138,9 @@ static int64_t readpragmavalue(const PRAGMA &row) {
     return (row.flags & PRAGMA_PEDANTICBIT) && value ? ON : value;
 }
 
+namespace {
 enum PRAGMAFORM : unsigned char { FORM_PLAIN, FORM_PUSH, FORM_POP };
+}
 
 // PUSH(name[, value]), POP(name), name [= value]. False after an error.
 static bool newpragmavalue(PRAGMAFORM form, int id, int64_t &value) {

@@ -107,11 +107,13 @@ static string runtimechecks() {
     return std::to_string(mask);
 }
 
+namespace {
 struct INTRINSIC {
     const char *name;
     PPTEXTPROC  value;
     unsigned    flags;
 };
+}
 
 static constexpr INTRINSIC intrinsics[] = {
     { "__ZQ_MT__",              optionisset<OPT_MULTITHREADED>, 0 },
@@ -184,6 +186,7 @@ static void definetarget(bool ismain) {
 
 // ---- evaluating text in the middle of an expression
 
+namespace {
 // What the expression parser keeps between its levels must survive another expression.
 class PARSERSTATESAVER {
     EXPRCONTEXT context{ EXPR_CHECKARRAY, EXPRS_OWNFLAGS };
@@ -199,6 +202,7 @@ public:
         parser.equalseen = equalseen;
     }
 };
+}
 
 static u16string valuetext(ASTNODEREC *expr, ERRMSGNUM &error) {
     if( expr->kind == NODE_CONST ) return TXTWIDEN(ASTCONSTTOSTR(expr));
@@ -333,6 +337,7 @@ static u16string iif(PPMACROARGS &args, int &error) {
 
 // ---- questions about symbols and types
 
+namespace {
 enum QUERY : int {
     QUERY_KIND, QUERY_TYPE, QUERY_CLASS, QUERY_TYPENAME, QUERY_TYPENAMEID, QUERY_MANGLED, QUERY_EXISTS,
     QUERY_COUNT, QUERY_MASK = 0xff
@@ -343,6 +348,7 @@ struct QUERIED {
     SYMBOLREC *sym = nullptr;
     TYPESPEC   spec;
 };
+}
 
 // An untyped keyword is something only for those who ask whether it exists.
 static SYMBOLREC *querysymbol(int query, TYPESPEC &spec) {
@@ -430,12 +436,14 @@ static u16string querysymbolmacro(PPMACROARGS &args, int &error) {
     return TXTWIDEN(answer(query, findqueried(args.text[1], query, lookups)));
 }
 
+namespace {
 struct BUILTINMACRO {
     const char *name;
     PPMACROPROC proc;
     unsigned    flags;
     const char *params[3];
 };
+}
 
 static constexpr BUILTINMACRO macros[] = {
     { "__ZQ_UNIQUEID_PUSH__", uniqueidpush,     0,              { "ID" } },

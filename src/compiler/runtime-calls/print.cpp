@@ -17,11 +17,13 @@ bool RTLADDPRINTERLIBS(SYMBOLREC *) {
 constexpr int PRINT_QB        = 0x10;
 constexpr int PRINT_USINGLAST = int(0x80000001);
 
+namespace {
 // The routines of one statement, by what they print.
 struct PRINTFAMILY {
     RTLNAME nothing, boolean, string, wstring, single, dbl;
     RTLINTEGERROUTINES integers;
 };
+}
 
 #define FAMILY( prefix ) { \
     prefix "Void", prefix "Bool", prefix "String", prefix "Wstr", prefix "Single", prefix "Double", \

@@ -19,6 +19,7 @@
 
 // ---- declarations
 
+namespace {
 enum RTLOPTION : unsigned {
     OVERLOADED   = 0x001,
     THROWS       = 0x002,  // returns a runtime error number, which a statement checks
@@ -53,6 +54,7 @@ struct RTLPROCREC {
     RTLCALLBACK callback;
     std::initializer_list<RTLPARAM> params;
 };
+}
 
 constexpr CALLCONV RTLCONV = CALLCONV_NONE;  // the target's own
 
@@ -78,9 +80,11 @@ static const RTLPROCREC rows[] = {
 };
 static_assert(std::size(rows) == RTLROWCOUNT);
 
+namespace {
 struct FIRSTROWS {
     uint16_t of[RTLROWCOUNT];  // the first row of each row's name
 };
+}
 static constexpr FIRSTROWS findfirstrows() {
     FIRSTROWS first = {};
     for( int i = 0; i < RTLROWCOUNT; i++ ) {
@@ -174,6 +178,7 @@ SYMBOLREC *RTLPROC(RTLNAME name) {
 
 // ---- intrinsic macros
 
+namespace {
 enum RTLMACROOPTION : unsigned {
     ASSERTION = 1,  // has a text only with assertions
     WALKSARGS = 2,
@@ -187,6 +192,7 @@ struct RTLMACROREC {
     unsigned    options;
     const char *text;   // {X}: the parameter X; {#X}: its argument as a text
 };
+}
 
 #define BYTEOF( X ) "culng(cubyte({" X "}))"
 #define ASSERTTEXT( proc ) "if ({E}) = 0 then " proc "(__FILE__, __LINE__, __FUNCTION__, {#E}) end if"

@@ -180,11 +180,13 @@ static ASTNODEREC *wideliteral(const SYMBOLREC *literal) {
     return ASTCREATEVAR(SYMBWSTRLITERALVAR(markedtext(text), int64_t(text.size())));
 }
 
+namespace {
 // The routines that take a number and give its text
 struct TOSTRFAMILY {
     RTLNAME boolean, single, dbl;
     RTLINTEGERROUTINES integers;
 };
+}
 
 #define FAMILY( boolean, form ) { \
     boolean, "zq_FloatTo" form, "zq_DoubleTo" form, \
@@ -350,10 +352,12 @@ ASTNODEREC *RTLCALLSTRINSTRREV(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *
                                    : EITHER( any, "zq_StrInstrRevAny", "zq_StrInstrRev" ), { text, pattern, start });
 }
 
+namespace {
 struct TRIMFAMILY {
     RTLNAME blanks, any, pattern;
     RTLNAME wideblanks, wideany, widepattern;
 };
+}
 
 static ASTNODEREC *trim(const TRIMFAMILY &family, ASTNODEREC *text, ASTNODEREC *chars, bool any) {
     ASTUDTCASTTOSTR(text);

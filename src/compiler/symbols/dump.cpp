@@ -88,10 +88,12 @@ std::string TYPEDUMPTOSTR(DTYPE type, SYMBOLREC *subtype, bool expand) {
 
 // ---- flags
 
+namespace {
 struct FLAGNAME {
     unsigned    bit;
     const char *name;
 };
+}
 
 static constexpr FLAGNAME attribnames[] = {
     { ATTR_SHARED, "shared" }, { ATTR_STATIC, "static" }, { ATTR_DYNAMIC, "dynamic" }, { ATTR_COMMON, "common" },

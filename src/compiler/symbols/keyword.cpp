@@ -7,6 +7,7 @@
 
 // ---- keywords
 
+namespace {
 enum KEYWORDFLAG : unsigned {
     QBPREFIX   = 1,  // `qb` spells it with "__" in front: old programs use the name themselves
     STRINGFUNC = 2,  // a string function: "$" belongs to its name
@@ -20,6 +21,7 @@ struct KEYWORDROW {
     TOKENCLASS  cls;
     unsigned    flags;
 };
+}
 
 // clang-format off
 static constexpr KEYWORDROW keywords[] = {
@@ -273,9 +275,11 @@ static constexpr KEYWORDROW keywords[] = {
 };
 // clang-format on
 
+namespace {
 struct ROWSBYID {
     const KEYWORDROW *of[TK_LAST];
 };
+}
 static constexpr ROWSBYID findrows() {
     ROWSBYID rows = {};
     for( const KEYWORDROW &row : keywords ) rows.of[row.id] = &row;
@@ -343,10 +347,12 @@ void SYMBINITFALSETRUE() {
     }
 }
 
+namespace {
 struct LISTFIELD {
     const char *name;
     DTYPE       type;
 };
+}
 static constexpr LISTFIELD x86_64fields[] = {
     { "gp_offset", DT_ULONG }, { "fp_offset", DT_ULONG },
     { "overflow_arg_area", DT_ANYPTR }, { "reg_save_area", DT_ANYPTR }

@@ -8,11 +8,13 @@
 #include "symbols/proc.h"
 #include "symbols/var.h"
 
+namespace {
 // A component of the name being built that later ones may refer to: S_, S0_, S1_ ...
 struct SUBSTITUTION {
     DTYPE      type;
     SYMBOLREC *subtype;
 };
+}
 
 static struct {
     unsigned temps, clabels, proflabels;  // unique names, numbered from 0 in every module
@@ -368,10 +370,12 @@ static std::string_view SYMBVAREMITNAME(SYMBOLREC *var) {
 
 // ---- procedures
 
+namespace {
 struct NUMBEREDWORDS {
     const char *before, *after;
     int         first, last;
 };
+}
 
 static void addnumbered(WORDSET &words, std::initializer_list<NUMBEREDWORDS> rows) {
     for( const NUMBEREDWORDS &row : rows )

@@ -10,6 +10,7 @@
 #include "symbols/text.h"
 #include "symbols/type.h"
 
+namespace {
 // Scores of arguments that only fit through a conversion. A narrow text into a wide one, or the other way,
 // ranks below every conversion of a number.
 enum CONVERTEDSCORE : int {
@@ -25,6 +26,7 @@ enum CONVERTEDSCORE : int {
     SCORE_OTHERWIDTHPTR = 776,
     SCORE_WIDETOSTRING = 778
 };
+}
 
 static bool isgetterproc(const SYMBOLREC *proc) { return proc->type != DT_ANY; }
 
@@ -291,11 +293,13 @@ static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned
     return total;
 }
 
+namespace {
 struct BESTOVERLOAD {
     SYMBOLREC *proc = nullptr;
     int        score = 0;
     int        ties = 0;
 };
+}
 
 static BESTOVERLOAD choosefrom(OVERLOADS candidates, SYMBOLREC *head, int count, CALLARG *args, unsigned options) {
     BESTOVERLOAD best;

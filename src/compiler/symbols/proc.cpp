@@ -165,10 +165,12 @@ static bool fitschain(const SYMBOLREC *proc, SYMBOLREC *head, DTYPE type) {
     return true;
 }
 
+namespace {
 struct PLACEDDECL : PROCDECL {
     SYMBOLREC *parent;  // namespace or type
     SYMBOLTB  *symtb;   // the parent's, or that of a procedure's body
 };
+}
 
 static SYMBOLREC *linksymbol(SYMBOLREC *proc, const PLACEDDECL &decl, unsigned options = 0) {
     return SYMBNEWSYMBOL({ .kind = SYMB_PROC, .name = decl.name, .alias = decl.alias, .type = decl.type,

@@ -114,6 +114,7 @@ bool SYMBBITFIELDWIDTHOK(const SYMBOLREC *, DTYPE type, int64_t length, int bits
 
 // ---- fields
 
+namespace {
 // Where a field goes, and what becomes of the structure's own place.
 struct FIELDPLACE {
     DTYPE   type;
@@ -121,6 +122,7 @@ struct FIELDPLACE {
     int     bitpos;
     bool    advances;  // the next field comes behind it
 };
+}
 
 static DTYPE integeroflength(int64_t length, bool issigned) {
     switch( length ) {
@@ -362,11 +364,13 @@ static bool markintegers(const SYMBOLREC *udt, int64_t base, bool (&integers)[2]
     return true;
 }
 
+namespace {
 // What the two halves of a structure of up to 16 bytes hold; a sum of one bit per half.
 enum REGCLASS : int {
     REGCLASS_LOWINT = 1, REGCLASS_LOWSSE = 2, REGCLASS_HIGHINT = 4, REGCLASS_HIGHSSE = 8,
     REGCLASS_MEMORY = 0  // a field does not lie at its type's alignment
 };
+}
 
 static int SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt) {
     bool integers[2] = {};

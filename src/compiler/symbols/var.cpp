@@ -160,12 +160,14 @@ int SYMBGETDESCTYPEDIMENSIONS(const SYMBOLREC *desctype) {
     return int((desctype->length - arraylayout.dimtb) / arraylayout.dimsize);
 }
 
+namespace {
 // What a descriptor is called, and where it goes.
 struct DESCPLACE {
     std::string name, alias;
     SYMBOLTB   *symtb;
     unsigned    attrib, stats;
 };
+}
 
 static DESCPLACE implicitdescplace() {
     DESCPLACE place = { SYMBMAKETEMPNAME(), {}, nullptr, 0, STAT_IMPLICIT };

@@ -24,10 +24,12 @@
 #include "symbols/struct.h"
 #include "symbols/var.h"
 
+namespace {
 // The two objects of a body that copies: THIS and the parameter
 struct COPYBODY {
     SYMBOLREC *target, *source;
 };
+}
 
 static void openbody(SYMBOLREC *udt, SYMBOLREC *proc) {
     SYMBPUSHNESTING(udt, true);
@@ -49,12 +51,14 @@ static ASTNODEREC *placeat(SYMBOLREC *object, int64_t ofs, DTYPE type, SYMBOLREC
     return ASTFIELDATOFFSET(ASTVARMEMBER(object), ofs, type, subtype);
 }
 
+namespace {
 // Elements whose copy is a copy of their bytes are counted as bytes: a pointer to a fixed-length text
 // would step by characters.
 struct ELEMENTS {
     DTYPE      type;
     SYMBOLREC *subtype;
 };
+}
 static ELEMENTS elementsof(const SYMBOLREC *field) {
     switch( DTYPEPLAIN(field->type) ) {
     case DT_FIXSTR: case DT_ZSTRING: case DT_WSTRING: return { DT_UBYTE, nullptr };

@@ -522,6 +522,7 @@ static ASTNODEREC *reciprocal(ASTNODEREC *node) {
 
 // ---- all passes
 
+namespace {
 // What a tree holds decides which passes can find something in it.
 enum TREEPART : unsigned {
     HAS_SUM = 0x01, HAS_PRODUCT = 0x02, HAS_DIVISION = 0x04, HAS_NOT = 0x08, HAS_RELATION = 0x10,
@@ -529,6 +530,7 @@ enum TREEPART : unsigned {
     HAS_OTHER = 0x40,    // other operations and conversions
     HAS_CONST = 0x80     // any of them with a constant
 };
+}
 
 static unsigned partofbop(OPCODE op) {
     switch( op ) {

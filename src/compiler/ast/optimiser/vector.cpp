@@ -54,12 +54,14 @@ static void collectlabels(const ASTNODEREC *tree, LABELSET &labels) {
 
 // ---- memory that an earlier lane has written
 
+namespace {
 struct PLACE {
     const SYMBOLREC *base;     // the variable, or the pointer that leads there; null: unknown
     bool             pointed;
     int64_t          ofs;
     int              size;
 };
+}
 
 static PLACE placeof(const ASTNODEREC *node) {
     PLACE place = { nullptr, false, 0, DTYPEROWOF(node->type).size };

@@ -29,6 +29,7 @@ static void markline() {
     else CGENMARKLINE();
 }
 
+namespace {
 // One line of assembly inside a body: its variables are operands, its labels jump targets
 struct ASMOPERANDS {
     std::string                    operands, labels;
@@ -55,6 +56,7 @@ struct ASMOPERANDS {
         }
     }
 };
+}
 
 // gcc reads these characters of a template as its own.
 static void appendescaped(std::string &code, std::string_view text) {

@@ -19,12 +19,14 @@
 
 static bool isx86() { return CORECPUFAMILY() == FAMILY_X86; }
 
+namespace {
 // Section 0 for the time of a declaration
 class DECLSECTION {
     int previous = CGENSETSECTION(CSECTION_DECLS);
 public:
     ~DECLSECTION() { CGENRESTORESECTION(previous); }
 };
+}
 
 // ---- the text of a type
 
@@ -149,6 +151,7 @@ static std::string packing(const SYMBOLREC *udt, const SYMBOLREC *field) {
     return own < wanted ? alignedattribute(wanted) : "";
 }
 
+namespace {
 // The anonymous structures and unions around a field, as blocks of C
 class INNERBLOCKS {
     const SYMBOLREC                 *udt;
@@ -179,6 +182,7 @@ public:
         if( parent ) enter(parent);
     }
 };
+}
 
 static void writefields(SYMBOLREC *udt) {
     INNERBLOCKS blocks(udt);

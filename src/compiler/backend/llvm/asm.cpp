@@ -11,6 +11,7 @@
 
 static bool isnaked() { return llvm.proc->pattrib & PATTR_NAKED; }
 
+namespace {
 // What a line names: $0, $1 ... in its text
 struct ASMOPERANDS {
     std::string constraints, values;
@@ -31,6 +32,7 @@ struct ASMOPERANDS {
         return add("s", LLVMPOINTERTO(place.type) + " " + place.pointer, "c");
     }
 };
+}
 
 // As the C compiler writes it, so that "mov [x], 5" knows how much to store.
 static std::string_view sizeword(std::string_view type) {

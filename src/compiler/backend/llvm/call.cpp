@@ -17,6 +17,7 @@ static bool iswindows64() { return CORECPUFAMILY() == FAMILY_X86_64 && (env.targ
 
 // ---- one value
 
+namespace {
 enum class TRAVEL : uint8_t {
     VALUE,    // as it is
     WORDS,    // a short structure, as one or two numbers
@@ -34,6 +35,7 @@ struct PASSAGE {
     int64_t          length = 0;       // of a structure
     int64_t          room = 0;         // of WORDS: what the registers hold, which can be more
 };
+}
 
 static PASSAGE inwords(const STRUCTREGS &regs, int64_t length) {
     PASSAGE passage = { TRAVEL::WORDS, LLVMTYPETEXT(regs.types[0]), {}, {},
@@ -48,6 +50,7 @@ static std::string memoryattribute(std::string_view name, const std::string &typ
     return " " + std::string(name) + "(" + type + ") align " + std::to_string(env.pointersize);
 }
 
+namespace {
 // The registers that the arguments so far have left
 class ARGREGISTERS {
     int integers = 6, reals = 8;  // of x86_64 Linux
@@ -107,6 +110,7 @@ public:
         return passage;
     }
 };
+}
 
 // ---- results
 
@@ -147,9 +151,11 @@ static std::string storewords(const PASSAGE &passage, const std::string &first, 
     return room;
 }
 
+namespace {
 struct WORDPAIR {
     std::string first, second;
 };
+}
 
 static WORDPAIR loadwords(const PASSAGE &passage, std::string address) {
     if( passage.length < passage.room ) {

@@ -171,12 +171,14 @@ static void end() {
     IRFREEVREGPOOL();
 }
 
+namespace {
 // What opt and llc have to know of the target before they read on
 struct LAYOUT {
     TARGETSYSTEM     system;
     CPUFAMILY        family;
     std::string_view text;
 };
+}
 static constexpr LAYOUT layouts[] = {
     { TARGETSYS_LINUX, FAMILY_X86_64, "e-m:e-p270:32:32-p271:32:32-p272:64:64-i64:64-f80:128-n8:16:32:64-S128" },
     { TARGETSYS_LINUX, FAMILY_X86,    "e-m:e-p:32:32-p270:32:32-p271:32:32-p272:64:64-f64:32:64-f80:32-n8:16:32-S128" },

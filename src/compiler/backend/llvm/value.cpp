@@ -365,10 +365,12 @@ void LLVMEMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
 
 // ---- binary operations
 
+namespace {
 struct VALUE {
     std::string text;
     DTYPE       type;
 };
+}
 
 static std::string castto(const VALUE &value, DTYPE type) {
     return LLVMCAST(value.text, LLVMTYPETEXT(value.type), LLVMTYPETEXT(type), issigned(value.type));
@@ -386,11 +388,13 @@ static DTYPE commontype(DTYPE left, DTYPE right) {
     return (rowa.issigned || rowa.size < 8) && (rowb.issigned || rowb.size < 8) ? DT_LONGINT : DT_ULONGINT;
 }
 
+namespace {
 struct RELATION {
     OPCODE           op;
     std::string_view ofsigned, ofunsigned;
     std::string_view ofreals, notofreals;  // false and true for what is not a number
 };
+}
 static constexpr RELATION relations[] = {
     { OP_EQ, "eq",  "eq",  "oeq", "une" },
     { OP_NE, "ne",  "ne",  "une", "oeq" },

@@ -20,12 +20,14 @@
 
 enum : int { HIGHESTLINE = 0xffff };  // that a record can hold
 
+namespace {
 // A block of the open procedure; those inside follow, up to `last`
 struct DEBUGBLOCK {
     SYMBOLREC  *scope;
     std::string begin, end;
     size_t      last;
 };
+}
 
 static struct {
     std::string_view        file;          // of the last record or line

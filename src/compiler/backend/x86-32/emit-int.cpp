@@ -197,6 +197,7 @@ static void shiftint(const char *mnemonic, const EMITNODE &node) {
 void HSHLI(const EMITNODE &node) { shiftint("shl", node); }
 void HSHRI(const EMITNODE &node) { shiftint(rightshift(node.a), node); }
 
+namespace {
 // The half that receives bits, and the one that they come from
 struct SHIFTEDPAIR {
     bool       isleft, issigned;
@@ -214,6 +215,7 @@ struct SHIFTEDPAIR {
         X86OP(single(), WORD, from, count);
     }
 };
+}
 
 static void shiftpairby(SHIFTEDPAIR pair, int count) {
     if( count < HALFBITS ) return pair.shift(X86NUMBER(count));
@@ -314,6 +316,7 @@ void HSGNL(const EMITNODE &node) {
 
 // ---- comparisons: the flags, then a jump or a value
 
+namespace {
 enum CONDITION { COND_EQ, COND_NE, COND_GT, COND_LT, COND_GE, COND_LE };
 
 struct CONDITIONROW {
@@ -321,6 +324,7 @@ struct CONDITIONROW {
     const char *unsignedjump, *unsignedset;
     CONDITION   swapped;                     // the same with the operands the other way round
 };
+}
 static constexpr CONDITIONROW conditions[] = {
     { "je",  "sete",  "je",  "sete",  COND_EQ },
     { "jne", "setne", "jne", "setne", COND_NE },

@@ -26,8 +26,10 @@ enum : int64_t {
     PAGE = 4096
 };
 
+namespace {
 // Registers that the caller wants back, and their numbers in unwind information
 struct SAVEDREG { X86REG reg; int dwarf; };
+}
 static constexpr SAVEDREG savedregs[] = { { RBX, 3 }, { RSI, 6 }, { RDI, 7 } };
 
 static int64_t roundup(int64_t value, int64_t multiple) { return (value + multiple - 1) / multiple * multiple; }

@@ -17,9 +17,11 @@ static constexpr X86OPERAND scratchreg = { X86OPERAND::REG, XMMSCRATCH };
 
 // ---- arithmetic
 
+namespace {
 struct OPERATION {
     const char *single, *dbl, *singles, *doubles;
 };
+}
 
 static void calculate(const EMITNODE &node, const OPERATION &operation) {
     const GASVREG *right = node.b;
@@ -76,11 +78,13 @@ static X86OPERAND literal(uint64_t bits, DTYPE type) {
     return X86MEMORY(SYMBEMITNAME(SYMBHEXLITERALVAR(bits, type)), 0);
 }
 
+namespace {
 // The same bit pattern for SINGLE and for DOUBLE
 struct PATTERN {
     uint32_t single;
     uint64_t dbl;
 };
+}
 constexpr PATTERN SIGNBIT    = { 0x80000000, 0x8000000000000000 };
 constexpr PATTERN ALLBUTSIGN = { 0x7fffffff, 0x7fffffffffffffff };
 constexpr PATTERN MINUSONE   = { 0xbf800000, 0xbff0000000000000 };

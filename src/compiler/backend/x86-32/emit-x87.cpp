@@ -12,10 +12,12 @@ static void op(const char *mnemonic) { X86OP(mnemonic, 0); }
 
 // ---- arithmetic
 
+namespace {
 struct OPERATION {
     const char *popping, *reversed;      // the right operand is st(1), or st(0),
     const char *withreal, *withinteger;  // or in memory
 };
+}
 
 static bool isontop(const GASVREG *vreg) { return vreg->kind == VREG_REG && vreg->reg == ST0; }
 
@@ -53,12 +55,14 @@ void comparetop() {
     X86OP("pop", WORD, X86REGISTER(RAX));
 }
 
+namespace {
 // "Equal" holds by its flag for what is not a number, too, and "not equal" fails: the parity flag tells.
 enum WITHNAN { AS_IT_IS, NEVER, ALWAYS };
 struct CONDITION {
     const char *jump, *set;
     WITHNAN     withnan = AS_IT_IS;
 };
+}
 
 static const CONDITION &conditionof(RELATION relation, bool isnegated) {
     static constexpr CONDITION equal = { "je", "sete", NEVER }, notequal = { "jne", "setne", ALWAYS };
@@ -140,8 +144,10 @@ void HSGNF(const EMITNODE &) {
     X86LABEL(done);
 }
 
+namespace {
 // Rounding control in the x87's control word
 enum ROUNDING { ROUND_DOWN = 0x400, ROUND_TOZERO = 0xc00, ROUNDINGMASK = 0xc00 };
+}
 
 // The new control word stands above the one to come back to.
 static void roundtop(ROUNDING rounding) {

@@ -40,6 +40,7 @@ void EMITSHUTDOWN() { emit = {}; }
 
 // ---- operands with the registers that they are in now
 
+namespace {
 struct OPERANDCOPIES {
     enum : int { MAX_COPIES = 9 };  // three operands, each with a high half or an index
     GASVREG room[MAX_COPIES];
@@ -59,6 +60,7 @@ struct OPERANDCOPIES {
         return copy;
     }
 };
+}
 
 void EMITAPPEND(EMITNODE node) {
     OPERANDCOPIES copies;

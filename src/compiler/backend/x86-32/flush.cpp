@@ -41,8 +41,10 @@ static REGCLASS &classof(const GASVREG *vreg) { return GASREGCLASS(isfloat(vreg)
 
 // ---- the operations for a type
 
+namespace {
 // By the type that decides: an integer, floating point, a 64-bit integer
 struct OPERATION { EMITOP integer, real, pair; };
+}
 static constexpr EMITOP none = EMITOP_COUNT;
 
 static OPERATION operationof(OPCODE op) {
@@ -104,8 +106,10 @@ static void emitoperation(OPCODE op, EMITNODE node, const GASVREG *decider) {
     EMITAPPEND(node);
 }
 
+namespace {
 // Loads and stores convert, and only they know booleans. By destination, then by source
 enum MOVECLASS { MOVE_INTEGER, MOVE_FLOAT, MOVE_PAIR, MOVE_BOOLEAN, MOVE_COUNT };
+}
 
 static constexpr EMITOP loads[MOVE_COUNT][MOVE_COUNT] = {
     { EMITOP_LOADI2I, EMITOP_LOADF2I, EMITOP_LOADL2I, EMITOP_LOADB2I },

@@ -13,6 +13,7 @@
 
 // ---- interchangeable registers
 
+namespace {
 struct GENERALCLASS final : REGCLASS {
     enum : int { MAX_REGISTERS = 8 };
 
@@ -158,6 +159,7 @@ struct STACKCLASS final : REGCLASS {
         for( int top = atdepth(0); top >= 0; top = atdepth(0) ) GASSPILL(places[top].vreg);
     }
 };
+}
 
 // ---- the two that are in use
 

@@ -17,6 +17,7 @@
 
 // ---- where a value travels
 
+namespace {
 // What the values before it have taken
 struct TAKEN {
     int     integers = 0, reals = 0;  // on Windows both count all values
@@ -29,6 +30,7 @@ struct PASSAGE {
     int64_t stack = 0;        // from where the arguments begin
     bool    isaddress = false;  // of a copy that the caller made, or of a variadic list
 };
+}
 
 static constexpr X86REG systemvintegers[] = { RDI, RSI, RDX, RCX, R8, R9 };
 static constexpr X86REG windowsintegers[] = { RCX, RDX, R8, R9 };
@@ -116,6 +118,7 @@ static void loadword(X86REG reg, const X86OPERAND &structure, int64_t ofs, int64
 
 // ---- the caller's side
 
+namespace {
 struct ARGUMENT {
     VREGREC   *vreg;
     DTYPE      type;     // that the parameter has
@@ -123,6 +126,7 @@ struct ARGUMENT {
     PASSAGE    passage;
     int64_t    copy;     // of a structure: its place at rsp
 };
+}
 
 static std::vector<ARGUMENT> arguments;  // of the call that is being written
 
@@ -424,8 +428,10 @@ void X64PROCALLOCARG(SYMBOLREC *, SYMBOLREC *var) {
 
 // ---- variadic lists
 
+namespace {
 // C's record on System V, by offsets
 enum LISTFIELD : int { LIST_INTEGERS = 0, LIST_REALS = 4, LIST_STACK = 8, LIST_REGISTERS = 16, LIST_LENGTH = 24 };
+}
 
 static void storeframeaddress(const X86OPERAND &dest, int64_t ofs) {
     X86OP("lea", X64WORD, X86REGISTER(RAX), X86MEMORY(RBP, ofs));

@@ -24,6 +24,7 @@ enum : int { HIGHESTLINE = 0xffff };  // that a record can hold
 
 static constexpr std::string_view PRODUCER = "Zephyrine 1.20.0";  // readers know the tables by it
 
+namespace {
 struct STABRECORD {
     uint64_t    head;
     std::string value;
@@ -38,6 +39,7 @@ struct X64DEBUG {
     std::string_view                               file;          // of the line before
     SYMBOLREC                                     *proc;
 };
+}
 static X64DEBUG debug;
 
 static bool isactive() { return COREOPTIONGET(OPT_DEBUG_INFO) != 0; }

@@ -55,10 +55,12 @@ static std::string registertext(X86REG reg) {
 
 // ---- registers that belong to the caller: only inline assembly changes them
 
+namespace {
 struct SAVEDREG {
     X86REG  reg;
     int64_t ofs;  // from rbp
 };
+}
 
 static std::vector<SAVEDREG> callersregisters() {
     if( !x64.hasassembly ) return {};

@@ -67,9 +67,11 @@ static void finish(VREGREC *left, VREGREC *right, VREGREC *result, X86REG reg) {
 
 // ---- comparisons
 
+namespace {
 struct RELATION {
     const char *jump, *set;
 };
+}
 
 // In the order of the operators: = > < <> >= <=
 static constexpr RELATION signedrelations[] = {
@@ -135,8 +137,10 @@ static void branchonreals(OPCODE op, VREGREC *left, VREGREC *right, SYMBOLREC *l
     X86LABEL(differs);
 }
 
+namespace {
 // What cmpsd tests: its result is a mask of ones, which is -1. These are all false for a NaN, but for the last three.
 enum REALTEST : int { TEST_EQ, TEST_LT, TEST_LE, TEST_NE = 4, TEST_NOTLT, TEST_NOTLE };
+}
 
 static void comparerealsto(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, bool negated) {
     const int size = X64SIZEOF(left);
@@ -380,10 +384,12 @@ static X86OPERAND signmask(bool issingle, bool inverse) {
                      0, RIP);
 }
 
+namespace {
 struct MATHFUNCTION {
     OPCODE           op;
     std::string_view single, real;
 };
+}
 static constexpr MATHFUNCTION mathfunctions[] = {
     { OP_SIN, "sinf", "sin" }, { OP_ASIN, "asinf", "asin" },
     { OP_COS, "cosf", "cos" }, { OP_ACOS, "acosf", "acos" },

@@ -16,6 +16,7 @@
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
 
+namespace {
 enum VALUEPLACE : uint8_t { PLACE_NONE, PLACE_REG, PLACE_FRAME, PLACE_PARAMETER, PLACE_ADDRESS };
 
 // What became of a VREG_REG. The record outlives the read: a check compares an address with 0, and then jumps there.
@@ -27,6 +28,7 @@ struct VALUE {
     int64_t    parameter = 0;  // that holds the address: from rbp
     X86OPERAND address;      // the value is where this memory begins
 };
+}
 
 static struct {
     std::vector<VALUE>   values;            // by the numbers of virtual registers
@@ -88,11 +90,13 @@ static constexpr X86REG reals[] = {
 };
 static constexpr X86REG windowsreals[] = { X86XMM(4), X86XMM(5) };
 
+namespace {
 struct REGISTERLIST {
     const X86REG *first, *last;
     const X86REG *begin() const { return first; }
     const X86REG *end() const { return last; }
 };
+}
 
 static REGISTERLIST registersfor(bool isfloat) {
     constexpr int CALLERSONWINDOWS = 2;  // rsi and rdi

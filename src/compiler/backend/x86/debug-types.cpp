@@ -31,11 +31,13 @@ static constexpr std::string_view basetypes[] = {
 static constexpr std::string_view string32 = "string:t13=s12data:15,0,32;len:1,32,32;size:1,64,32;;";
 static constexpr std::string_view string64 = "string:t13=s12data:*2,0,64;len:1,64,64;size:1,128,64;;";
 
+namespace {
 enum STABTYPENUMBER : uint8_t {
     NUMBER_LONG = 1, NUMBER_BYTE, NUMBER_UBYTE, NUMBER_CHAR, NUMBER_SHORT, NUMBER_USHORT, NUMBER_VOID, NUMBER_ULONG,
     NUMBER_LONGINT, NUMBER_ULONGINT, NUMBER_SINGLE, NUMBER_DOUBLE, NUMBER_STRING, NUMBER_FIXSTR, NUMBER_PCHAR,
     NUMBER_BOOLEAN, NUMBER_VALIST
 };
+}
 
 static int basetypenumber(DTBASE base) {
     const bool iswide = CORETARGET64BIT();

@@ -13,6 +13,7 @@
 
 // ---- mnemonics: what the two syntaxes make of them
 
+namespace {
 enum MNEMONICFORM : uint8_t {
     FORM_SAME,     // AT&T writes it as Intel does
     FORM_SIZED,    // with the size's letter: addl
@@ -29,6 +30,7 @@ struct MNEMONICROW {
     uint8_t          memorysize = 0;  // where it differs from the operation's
     std::string_view attname = {};    // where it is another one
 };
+}
 
 // What is not here goes out in Intel syntax. AT&T's names of the x87's reversed operations are swapped, as long as
 // they do not leave their result in st(0).
@@ -135,6 +137,7 @@ std::string_view X86REGNAME(X86REG reg, int size) {
 
 // ---- the text
 
+namespace {
 enum TEXTSYNTAX : uint8_t { SYNTAX_ATT, SYNTAX_INTEL };
 
 // What the last instruction was, as long as the next one may be merged with it
@@ -160,6 +163,7 @@ struct X86TEXTCTX {
     int         pointersize;
     LASTLINE    last;
 };
+}
 static X86TEXTCTX out;
 
 static void put(std::string_view text) { out.text.append(text); }
@@ -354,12 +358,14 @@ static void putintel(const X86OPERAND &operand, int size, int memorysize) {
 
 // ---- instructions
 
+namespace {
 struct INSTRUCTION {
     std::string_view   mnemonic;
     const MNEMONICROW *row;  // null: known in Intel syntax only
     int                size;
     X86OPERAND         operands[3];
 };
+}
 
 static int countoperands(const INSTRUCTION &instruction) {
     int count = 0;

@@ -14,6 +14,7 @@
 #include "parser/recovery.h"
 #include "runtime-calls/file.h"
 
+namespace {
 struct RECORDSTMT {
     bool        isfunction;
     ASTNODEREC *file = nullptr, *position = nullptr;
@@ -67,6 +68,7 @@ struct RECORDSTMT {
         if( ASTISREADONLYEXPR(bytesread) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
     }
 };
+}
 
 ASTNODEREC *CFILEPUTSTATEMENT(bool isfunction) {
     RECORDSTMT stmt{ isfunction };

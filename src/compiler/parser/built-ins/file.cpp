@@ -17,9 +17,11 @@
 #include "parser/statements/assign.h"
 #include "runtime-calls/file.h"
 
+namespace {
 // As the runtime library numbers them
 enum FILEMODE : int { FILEMODE_BINARY, FILEMODE_RANDOM, FILEMODE_INPUT, FILEMODE_OUTPUT, FILEMODE_APPEND };
 enum FILERIGHTS : int { FILERIGHTS_NONE = 0, FILERIGHTS_READ = 1, FILERIGHTS_WRITE = 2 };
+}
 
 static ASTNODEREC *integer() { return HREQUIREEXPR(DT_INTEGER); }
 static ASTNODEREC *text() { return HREQUIREEXPR(DT_STRING); }
@@ -39,6 +41,7 @@ static void closeparen(bool isfunction) {
 
 // ---- OPEN
 
+namespace {
 struct DEVICEWORD {
     const char *word;
     OPENDEVICE  device;
@@ -179,6 +182,7 @@ struct OPENSTMT {
         return isshort() ? shortform() : longform();
     }
 };
+}
 
 // ---- CLOSE and NAME
 

@@ -16,6 +16,7 @@
 
 #include <utility>
 
+namespace {
 // Where the text comes from, and what the keyboard's user sees
 struct INPUTSOURCE {
     bool        isfile = false;
@@ -39,6 +40,7 @@ struct INPUTSOURCE {
 
     void reportseparator() const { ERRPOSTTOKEN(isfile ? ERR_EXPECTED_COMMA : ERR_EXPECTED_COMMA_OR_SEMICOLON); }
 };
+}
 
 static void checktarget(const ASTNODEREC *target) {
     if( ASTLITSTRSYMOF(target) ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER, true);

@@ -160,6 +160,7 @@ ASTNODEREC *CPEEKFUNCTION() {
 
 // ---- NEW
 
+namespace {
 struct NEWEXPR {
     ASTNODEREC *placement = nullptr;
     TYPESPEC    type{};
@@ -236,6 +237,7 @@ struct NEWEXPR {
         if( !init ) ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
     }
 };
+}
 
 ASTNODEREC *CNEWFUNCTION() {
     LEXADVANCE(LEXOPT_NOSUFFIX);

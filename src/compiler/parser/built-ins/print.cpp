@@ -17,6 +17,7 @@ static constexpr int UNCHANGED = -1;
 
 // ---- PRINT
 
+namespace {
 // One statement's items.
 class PRINTITEMS {
     ASTNODEREC *file;
@@ -82,6 +83,7 @@ public:
         return !isempty || RTLCALLPRINT(filenode(), nullptr, PRINT_NEWLINE, toprinter);
     }
 };
+}
 
 bool CPRINTSTATEMENT(int token) {
     bool toprinter = token == KW_LPRINT;

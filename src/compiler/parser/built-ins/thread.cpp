@@ -23,9 +23,11 @@
 #include "symbols/struct.h"
 #include "symbols/var.h"
 
+namespace {
 // The runtime library's numbers for types
 enum THREADTYPE : int { THREADTYPE_NONE = -1, THREADTYPE_STRUCT = 12, THREADTYPE_POINTER = 13 };
 enum THREADCONV : int { THREADCONV_STDCALL, THREADCONV_CDECL };
+}
 
 static int scalartype(DTYPE type) {
     DTSIZECLASS size = DTYPEROWOF(type).sizeclass;
@@ -119,11 +121,13 @@ static void keepvalue(const SYMBOLREC *param, ASTNODEREC *&expr, ASTNODEREC *&be
 
 static bool isstdcall(CALLCONV conv) { return conv == CALLCONV_STDCALL || conv == CALLCONV_STDCALLMS; }
 
+namespace {
 // The parsed call's arguments, detached from it
 struct THREADARG {
     ASTNODEREC *expr;
     PARAMMODE   mode;
 };
+}
 static std::vector<THREADARG> takearguments(ASTNODEREC *call) {
     std::vector<THREADARG> args;
     for( ASTNODEREC *arg = call->right; arg; arg = arg->right ) {

@@ -40,6 +40,7 @@ static FULLTYPE readconsttype() {
     return {};
 }
 
+namespace {
 // One constant of the statement.
 struct CONSTASSIGN {
     FULLTYPE    type;
@@ -117,6 +118,7 @@ struct CONSTASSIGN {
         ASTFREETREE(value);
     }
 };
+}
 
 void CCONSTDECL(unsigned attribs) {
     if( !HCHECKSTMTALLOWED(STMT_ANYWHERE) ) return HSKIPTOTOKEN(TK_EOL);

@@ -77,11 +77,13 @@ static void enumbody(SYMBOLREC *enumeration, unsigned attribs) {
     if( !enumeration->enumer.elements ) ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
 }
 
+namespace {
 struct ENUMHEADER {
     std::string name, alias;
     unsigned    attribs;
     bool        isexplicit, hasscope;
 };
+}
 
 static ENUMHEADER readenumheader(unsigned attribs) {
     ENUMHEADER header{ {}, {}, attribs, false, false };

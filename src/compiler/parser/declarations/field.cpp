@@ -20,6 +20,7 @@
 #include "symbols/struct.h"
 #include "symbols/var.h"
 
+namespace {
 struct FIELDSPEC {
     unsigned    attribs;
     bool        isredim;
@@ -30,6 +31,7 @@ struct FIELDSPEC {
     ASTNODEREC *bounds = nullptr;  // of a dynamic array, evaluated for each object
     int         bits = 0;
 };
+}
 
 // ---- the name
 

@@ -22,6 +22,7 @@
 #include "symbols/type.h"
 #include "symbols/var.h"
 
+namespace {
 // What is being initialised at one level.
 struct INITCONTEXT {
     SYMBOLREC  *sym;
@@ -34,6 +35,7 @@ struct INITCONTEXT {
     ASTNODEREC *lastexpr = nullptr;
     int         nesting = 0;      // field lists that are open
 };
+}
 
 static bool initarray(INITCONTEXT &context, bool quiet);
 
@@ -114,6 +116,7 @@ static void pad(ASTNODEREC *ini, int64_t bytes) {
 // Not always its offset: the unit of a bit-field may begin before the fields in front of it end.
 static int64_t firstbyte(const SYMBOLREC *field) { return field->offset + field->var.bitpos / 8; }
 
+namespace {
 // The fields of a structure, in a list of their own or as part of the enclosing one.
 class FIELDLIST {
     INITCONTEXT  saved;
@@ -224,6 +227,7 @@ public:
         return true;
     }
 };
+}
 
 static bool initudt(INITCONTEXT &context) {
     if( context.hasctor ) return initobject(context);

@@ -48,7 +48,9 @@ void HOPERATORNAME(PROCHEADER &header) {
 
 // ---- its parameters
 
+namespace {
 struct ARITY { int least, most; };
+}
 
 static ARITY arity(OPCODE op) {
     bool ismember = ismemberop(op);
@@ -71,6 +73,7 @@ static bool istypedbyuser(const SYMBOLREC *param) {
     return type == DT_STRUCT || type == DT_ENUM;
 }
 
+namespace {
 struct OPERATORCHECK {
     SYMBOLREC *proc;
 
@@ -83,6 +86,7 @@ struct OPERATORCHECK {
         return !param->param.defval || fail(number, ERR_PARAMETER_CANNOT_BE_OPTIONAL);
     }
 };
+}
 
 static bool checkoperands(const OPERATORCHECK &check, const SYMBOLREC *first) {
     const SYMBOLREC *second = first->next;

@@ -22,6 +22,7 @@ static constexpr int LARGE_POINTERS   = 4;   // ... and so does a longer paramet
 
 static int nesting;
 
+namespace {
 struct PARAMSPEC {
     std::string name{};
     bool        isnamed = false;
@@ -33,6 +34,7 @@ struct PARAMSPEC {
     bool        isguessed = false;
     unsigned    attribs = 0;
 };
+}
 
 void HPARAMERROR(SYMBOLREC *proc, int number, ERRMSGNUM error) { ERRPOSTPARAM(proc, number, {}, error); }
 

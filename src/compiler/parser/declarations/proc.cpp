@@ -28,10 +28,12 @@ static void error(ERRMSGNUM number) { ERRPOSTTOKEN(number, true); }
 
 // ---- behind the header: SUB name CONSTRUCTOR 101 STATIC EXPORT
 
+namespace {
 struct BODYCLAUSES {
     bool isglobalctor = false, isglobaldtor = false;
     int  priority = 0;
 };
+}
 
 static int readpriority() {
     if( LEXTOKENCLASS() != TKCLASS_NUMBER ) return 0;

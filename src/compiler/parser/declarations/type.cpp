@@ -39,10 +39,12 @@ static ASTNODEREC *constantof(ASTNODEREC *expr, DTYPE type) {
 
 int64_t HCONSTINTOF(ASTNODEREC *expr, DTYPE type) { return ASTCONSTCONVERTVALUE(constantof(expr, type), type).i; }
 
+namespace {
 struct INTRANGE {
     int64_t  min, max;
     uint64_t unsignedmax;  // of values from an unsigned source
 };
+}
 static constexpr INTRANGE ranges[] = {
     { -1, 0, 0 },
     { INT8_MIN, INT8_MAX, INT8_MAX },    { 0, INT8_MAX, UINT8_MAX },
@@ -389,6 +391,7 @@ void HCHECKUDTTYPEACCESS(TYPESPEC &spec) {
 
 // ---- TYPEOF, LEN and SIZEOF: a type or a value
 
+namespace {
 // A name that is both: who reads the program should know which one counts.
 struct AMBIGUITY {
     SYMBOLREC *type = nullptr, *value = nullptr;
@@ -413,6 +416,7 @@ struct AMBIGUITY {
                     + "(), referring to " + SYMBDUMPPRETTYTOSTR(chosen) + ", instead of " + SYMBDUMPPRETTYTOSTR(other));
     }
 };
+}
 
 static bool isexpression(TOKENID keyword) {
     if( keyword == KW_LEN && COREISQB() ) return true;
@@ -459,11 +463,13 @@ SYMBOLREC *CTYPEOFARG(TYPESPEC &spec) {
 
 // ---- TYPE name AS type
 
+namespace {
 // The aliased type, or the name of one that is declared later.
 struct ALIASTARGET {
     TYPESPEC    spec;
     std::string forward;
 };
+}
 
 static ALIASTARGET readtarget() {
     ALIASTARGET target;

@@ -26,6 +26,7 @@
 #include "symbols/proc.h"
 #include "symbols/struct.h"
 
+namespace {
 // What a TYPE's first line says.
 struct UDTHEADER {
     bool        isunion;
@@ -35,6 +36,7 @@ struct UDTHEADER {
     DTBASE      textbase = DT_ANY;    // EXTENDS ZSTRING or WSTRING
     int         align = 0;
 };
+}
 
 static bool udtbody(SYMBOLREC *udt, bool ismisplaced = false);
 

@@ -55,6 +55,7 @@ bool HMODULELEVELONLY() {
 
 // ---- one declarator
 
+namespace {
 struct DECLARATOR {
     unsigned    attribs;
     SYMBOLREC  *prefix = nullptr;     // the namespace or type before the name
@@ -84,6 +85,7 @@ struct DECLSTMT {
 
     bool isredim() const { return keyword == KW_REDIM; }
 };
+}
 
 static void checkudt(TYPESPEC &spec, bool isreference) {
     if( !isreference ) HCHECKABSTRACTUDT(spec.type, spec.subtype);

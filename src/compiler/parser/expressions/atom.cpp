@@ -34,10 +34,12 @@ static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }
 
 // ---- literals
 
+namespace {
 struct RADIXTEXT {
     int              radix;
     std::string_view digits;
 };
+}
 
 // &H1F, &O17, &17, &B101; everything else is decimal.
 static RADIXTEXT splitradix(std::string_view text) {

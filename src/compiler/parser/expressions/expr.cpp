@@ -84,6 +84,7 @@ ASTNODEREC *CEXPRNOGREATER() {
 
 // ---- binary operators
 
+namespace {
 // The levels below the unary operators, lowest first.
 enum EXPRLEVEL : int {
     LEVEL_SHORTCIRCUIT, LEVEL_XOR, LEVEL_OR, LEVEL_AND, LEVEL_RELATIONAL, LEVEL_IS, LEVEL_CONCAT,
@@ -95,6 +96,7 @@ struct OPERATORROW {
     EXPRLEVEL level;
     OPCODE    op;
 };
+}
 static constexpr OPERATORROW operators[] = {
     { KW_ANDALSO, LEVEL_SHORTCIRCUIT, OP_ANDALSO }, { KW_ORELSE, LEVEL_SHORTCIRCUIT, OP_ORELSE },
     { KW_XOR, LEVEL_XOR, OP_XOR },   { KW_EQV, LEVEL_XOR, OP_EQV }, { KW_IMP, LEVEL_XOR, OP_IMP },
@@ -216,6 +218,7 @@ static ASTNODEREC *isexpr() {
 
 // ---- unary operators
 
+namespace {
 // Deeply nested terms end in an error, not at the stack's end.
 class DEPTHGUARD {
     static inline int depth;
@@ -230,6 +233,7 @@ public:
         return true;
     }
 };
+}
 
 static ASTNODEREC *unaryoperation(OPCODE op, EXPRLEVEL level) {
     LEXADVANCE(op == OP_NOT ? unsigned(LEXOPT_NOSUFFIX) : 0u);

@@ -230,6 +230,7 @@ ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray) {
     return CVARIABLEEX(var, checkarray);
 }
 
+namespace {
 // What stands behind a variable's name.
 struct VARIABLETAIL {
     ASTNODEREC *index = nullptr;
@@ -237,6 +238,7 @@ struct VARIABLETAIL {
     bool        isarray = false;     // the array as a whole
     bool        hasparens = false;   // "()" is left to the caller
 };
+}
 
 static VARIABLETAIL parsetail(SYMBOLREC *var, bool checkarray) {
     VARIABLETAIL tail;
@@ -511,6 +513,7 @@ static ASTNODEREC *indexstring(ASTNODEREC *text, ASTNODEREC *index) {
     return ASTCREATEDEREF(add(checkpointer(base), index), character | (type & DT_CONSTMASK));
 }
 
+namespace {
 // One link of a chain: the chain goes on while `more` is set.
 class DEREFCHAIN {
     ASTNODEREC *expr;
@@ -627,6 +630,7 @@ public:
         return expr;
     }
 };
+}
 
 ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr, bool checkarray) { return DEREFCHAIN(expr, checkarray).parse(); }
 

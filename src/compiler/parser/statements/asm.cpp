@@ -111,12 +111,14 @@ bool HISRESERVEDGLOBALNAME(std::string_view name) { return reservednames.count(T
 
 // ---- one line
 
+namespace {
 // A token of the line: a text, or a symbol in its place.
 struct ASMTOKEN {
     std::string text;
     SYMBOLREC  *sym = nullptr;
     bool        isvalid = true;
 };
+}
 
 static void constanttext(ASTNODEREC *expr, ASMTOKEN &item) {
     item.isvalid = false;

@@ -24,11 +24,13 @@ void HBLOCKSTACKRESET() {
     parser.selectblock = parser.procblock = parser.withblock = nullptr;
 }
 
+namespace {
 // Blocks of these six kinds form chains, so that EXIT and "." find the innermost one.
 struct BLOCKCHAIN {
     COMPSTMTREC **head;
     COMPSTMTREC **outer;
 };
+}
 
 static BLOCKCHAIN chainof(TOKENID keyword, COMPSTMTREC &block) {
     switch( keyword ) {
@@ -94,11 +96,13 @@ void HBLOCKCLOSEINNER(COMPSTMTREC *block) {
 
 // ---- what is missing
 
+namespace {
 struct BLOCKERRORS {
     TOKENID   keyword;
     ERRMSGNUM unclosed;  // the end is missing
     ERRMSGNUM unopened;  // there is only an end
 };
+}
 static constexpr BLOCKERRORS blockerrors[] = {
     { KW_IF,        ERR_EXPECTED_END_IF,        ERR_END_IF_WITHOUT_IF },
     { KW_SELECT,    ERR_EXPECTED_END_SELECT,    ERR_END_SELECT_WITHOUT_SELECT },
@@ -113,12 +117,14 @@ static constexpr BLOCKERRORS blockerrors[] = {
     { KW_FUNCTION,  ERR_EXPECTED_END_FUNCTION,  ERR_END_SUB_OR_FUNCTION_WITHOUT_START },
 };
 
+namespace {
 // The kinds of procedures, SUB to PROPERTY.
 struct PROCERRORS {
     ERRMSGNUM unclosed;
     ERRMSGNUM outside;  // EXIT stands in another kind of procedure
     unsigned  pattrib;
 };
+}
 static constexpr PROCERRORS procerrors[] = {
     { ERR_EXPECTED_END_SUB,         ERR_ILLEGAL_OUTSIDE_SUB_BLOCK,         0 },
     { ERR_EXPECTED_END_FUNCTION,    ERR_ILLEGAL_OUTSIDE_FUNCTION_BLOCK,    0 },
@@ -174,11 +180,13 @@ bool HREFUSEPLACE(unsigned needed) {
 
 // ---- EXIT and CONTINUE
 
+namespace {
 // The blocks that the two can name; in the order of their errors.
 struct LOOPERRORS {
     TOKENID   keyword;
     ERRMSGNUM outside, expected, noouter;
 };
+}
 static constexpr LOOPERRORS looperrors[] = {
     { KW_FOR,    ERR_ILLEGAL_OUTSIDE_FOR,    ERR_EXPECTED_FOR,    ERR_NO_OUTER_FOR },
     { KW_DO,     ERR_ILLEGAL_OUTSIDE_DO,     ERR_EXPECTED_DO,     ERR_NO_OUTER_DO },

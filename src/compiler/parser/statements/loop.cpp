@@ -113,6 +113,7 @@ void CWENDSTMT() {
 
 // ---- FOR: values
 
+namespace {
 // What is known of a FOR while its head is parsed.
 struct FORHEAD {
     FORBLOCK  &block;
@@ -124,6 +125,7 @@ struct FORHEAD {
 
     bool initialises() const { return isudt && hasctor; }
 };
+}
 
 // A counter can be a parameter that the caller sees.
 static ASTNODEREC *varnode(SYMBOLREC *var) {

@@ -233,10 +233,12 @@ void CUSINGSTMT() {
 
 // ---- EXTERN
 
+namespace {
 struct EXTERNMODE {
     const char *name;
     MANGLING    mode;
 };
+}
 static constexpr EXTERNMODE externmodes[] = {
     { "c", MANGLING_C },     { "windows", MANGLING_WINDOWS }, { "windows-ms", MANGLING_WINDOWSMS },
     { "c++", MANGLING_CPP }, { "rtlib", MANGLING_RTLIB },

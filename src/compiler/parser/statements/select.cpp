@@ -58,12 +58,14 @@ static SYMBOLREC *selectorof(ASTNODEREC *expr) {
 
 // ---- SELECT CASE AS CONST
 
+namespace {
 // One value and where it leads, shared by nested statements: each owns the entries from its table base
 // on, sorted by value.
 struct CASEENTRY {
     uint64_t   offset;  // from the statement's bias
     SYMBOLREC *label;
 };
+}
 static std::vector<CASEENTRY> casetable;
 
 void HSELECTCONSTMODINIT() { casetable.clear(); }
@@ -214,6 +216,7 @@ void CSELECTSTMT() {
 
 // ---- CASE
 
+namespace {
 enum CASEKIND : unsigned char { CASE_VALUE, CASE_RANGE, CASE_RELATION };
 
 struct CASEEXPR {
@@ -225,6 +228,7 @@ struct CASEITEM {
     OPCODE   op = OP_EQ;
     CASEEXPR first{}, second{};
 };
+}
 
 static CASEEXPR parsecaseexpr() {
     ASTPUSHTEMPSCOPE();
