@@ -19,3 +19,9 @@ for i as long = 0 to 402
 next
 test(all(1), 1)
 test(all(2), 2)
+
+' More copies for one call than there are registers for them
+function last(byval a as large, byval b as large, byval c as large, byval d as large) as long
+    return a.b(402) + b.b(401) * 2 + c.b(402) * 3 + d.b(400) * 4
+end function
+print last(all(1), all(2), all(2), all(1))

@@ -155,6 +155,7 @@ static int        wordsize(const ARGUMENT &argument) { return std::max(X64SIZEOF
 // Windows passes longer structures by the address of a copy, which lies behind the arguments.
 static void placecopies(TAKEN &taken) {
     if( x64.iswindows ) taken.stack = std::max(taken.stack, X64HOMEAREA);
+    const unsigned before = X64PINS();
     for( ARGUMENT &argument : arguments ) {
         if( !argument.passage.isaddress || islist(argument.type, argument.subtype) ) continue;
         taken.stack = (taken.stack + 15) & -16;
@@ -162,6 +163,7 @@ static void placecopies(TAKEN &taken) {
         taken.stack += inwords(argument.subtype->length);
         X64COPY(atstack(argument.copy), X64ADDRESS(argument.vreg), argument.subtype->length);
         X64DROP(argument.vreg);
+        X64SETPINS(before);
     }
 }
 

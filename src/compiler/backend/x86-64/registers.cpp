@@ -370,10 +370,32 @@ static bool holdslistaddress(const SYMBOLREC *var) {
     return (var->attrib & ATTR_PARAMBYVAL) && SYMBGETVALISTTYPE(var->type, var->subtype) == VALIST_X86_64_RECORD;
 }
 
-static X86OPERAND indirect(const X86OPERAND &pointer, int64_t ofs) {
-    const X86REG reg = X64TAKE(false);
-    X86OP("mov", 8, X86REGISTER(reg), pointer);
-    return X86MEMORY(reg, ofs);
+// What stands in an instruction has 32 bits.
+static X86OPERAND atbase(X86REG base, int64_t ofs) {
+    if( ofs == int32_t(ofs) ) return X86MEMORY(base, ofs);
+    const X86REG sum = X64TAKE(false);
+    X86OP("mov", 8, X86REGISTER(sum), X86NUMBER(ofs));
+    X86OP("add", 8, X86REGISTER(sum), X86REGISTER(base));
+    return X86MEMORY(sum, 0);
+}
+
+// The same for a register that nothing else reads: `load` is how it gets its value.
+static X86OPERAND atloaded(const char *load, const X86OPERAND &source, int64_t ofs) {
+    const X86REG base = X64TAKE(false);
+    X86OP(load, 8, X86REGISTER(base), source);
+    const X86OPERAND memory = atbase(base, ofs);
+    if( memory.reg != base ) state.pinned &= ~bitof(base);
+    return memory;
+}
+
+static X86OPERAND indirect(const X86OPERAND &pointer, int64_t ofs) { return atloaded("mov", pointer, ofs); }
+
+// A program has 2 GB, so the linker reaches each name from everywhere, but no place far outside of what has the name:
+// there is the element 0 of an array that begins with 20,000,000.
+static X86OPERAND atname(std::string_view name, int64_t ofs) {
+    constexpr int64_t NEARBY = 16 * 1024 * 1024;
+    if( -NEARBY <= ofs && ofs < NEARBY ) return X86MEMORY(name, ofs, RIP);
+    return atloaded("lea", X86MEMORY(name, 0, RIP), ofs);
 }
 
 // `ofs` holds the place of a variable already; a dynamic array's symbol stands for its descriptor.
@@ -385,10 +407,10 @@ static X86OPERAND atsymbol(SYMBOLREC *sym, int64_t ofs) {
         }
         if( X86ISINFRAME(sym) )
             return holdslistaddress(sym) ? indirect(X86MEMORY(RBP, sym->offset), ofs - sym->offset)
-                                         : X86MEMORY(RBP, ofs);
+                                         : atbase(RBP, ofs);
     }
     const std::string_view name = SYMBEMITNAME(sym);
-    if( !isforeign(sym) ) return X86MEMORY(name, ofs, RIP);
+    if( !isforeign(sym) ) return atname(name, ofs);
     X86OPERAND entry = X86MEMORY(name, 0, RIP);
     entry.relocation = "@GOTPCREL";
     return indirect(entry, ofs);
@@ -400,12 +422,10 @@ static X86OPERAND atnumber(int64_t address) {
     return indirect(X86NUMBER(address), 0);
 }
 
-static X86OPERAND atbase(X86REG base, int64_t ofs) {
-    if( ofs == int32_t(ofs) ) return X86MEMORY(base, ofs);
-    const X86REG sum = X64TAKE(false);
-    X86OP("mov", 8, X86REGISTER(sum), X86NUMBER(ofs));
-    X86OP("add", 8, X86REGISTER(sum), X86REGISTER(base));
-    return X86MEMORY(sum, 0);
+// Of what isconstant() holds for
+static X86OPERAND atconstant(const X86OPERAND &memory, int64_t ofs) {
+    if( !memory.name.empty() ) return atname(memory.name, memory.value + ofs);
+    return memory.reg == NOREG ? atnumber(memory.value + ofs) : atbase(memory.reg, memory.value + ofs);
 }
 
 X86OPERAND X64POINTEE(VREGREC *pointer, int64_t ofs) {
@@ -416,11 +436,7 @@ X86OPERAND X64POINTEE(VREGREC *pointer, int64_t ofs) {
     if( pointer->kind != VREG_REG ) return atbase(X64LOADINT(pointer, 8, X64TAKE(false)), ofs);
 
     VALUE &value = valueof(pointer);
-    if( value.place == PLACE_ADDRESS ) {
-        X86OPERAND memory = value.address;
-        memory.value += ofs;
-        return memory;
-    }
+    if( value.place == PLACE_ADDRESS ) return atconstant(value.address, ofs);
     if( value.place == PLACE_PARAMETER ) return atbase(loadparameter(value.parameter), value.ofs + ofs);
     if( value.place != PLACE_REG ) return atbase(X64REG(pointer), ofs);
     state.pinned |= bitof(value.reg);
@@ -453,7 +469,7 @@ void X64BINDADDRESS(const VREGREC *vreg, const X86OPERAND &memory) {
 // base + index * mult + ofs
 static X86OPERAND atindex(VREGREC *vreg) {
     if( !vreg->sym && vreg->mult <= 1 ) return X64POINTEE(vreg->index, vreg->ofs);
-    X86OPERAND memory = vreg->sym ? atsymbol(vreg->sym, vreg->ofs) : X86MEMORY(NOREG, vreg->ofs);
+    X86OPERAND memory = vreg->sym ? atsymbol(vreg->sym, vreg->ofs) : atnumber(vreg->ofs);
     if( memory.reg == RIP ) {
         const X86REG base = X64TAKE(false);
         X86OP("lea", 8, X86REGISTER(base), memory);
