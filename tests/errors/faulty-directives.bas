@@ -15,3 +15,11 @@ it's 99999999999999999999999999999, &h and "open: skipped text is of any languag
 "open
 &h
 #endif
+' Those that stand for nothing by themselves, and a misspelling of one.
+#dump ' error 17: Syntax error
+#endmacro ' error 17: Syntax error
+#endmarco ' error 17: Syntax error
+#lokup ' error 17: Syntax error
+#odmup ' error 17: Syntax error
+#defien WIDTH 3 ' error 17: Syntax error
+a = WIDTH

@@ -281,10 +281,15 @@ static void rememberreport() {
     reporter.lasttoken = currenttoken();
 }
 
-bool ERRISFOLLOWUP() { return env.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken; }
+// Nothing follows from a report that was never printed.
+static bool hasreported() { return reporter.total > 0; }
+
+bool ERRISFOLLOWUP() {
+    return hasreported() && (env.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken);
+}
 
 static bool isatlosttype() {
-    return !reporter.losttypes.empty() && LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN()
+    return hasreported() && LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN()
         && reporter.losttypes.contains(TXTUPPERCOPY(LEXTOKENTEXT()));
 }
 
@@ -330,7 +335,7 @@ void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM 
 }
 
 bool ERRISPASSEDOVER(std::string_view name) {
-    return reporter.allpassedover || (!reporter.passedover.empty() && reporter.passedover.contains(TXTUPPERCOPY(name)));
+    return hasreported() && (reporter.allpassedover || reporter.passedover.contains(TXTUPPERCOPY(name)));
 }
 
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name) {

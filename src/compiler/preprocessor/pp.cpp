@@ -364,14 +364,15 @@ static void print() {
 }
 
 // "#marco" is reported, and read as the directive that was meant.
-static bool correctdirective() {
+static void correctdirective() {
+    if( LEXTOKENCLASS(LEXOPT_DIRECTIVE) != TKCLASS_IDENTIFIER ) return;
     const std::string written = TXTUPPERCOPY(LEXTOKENTEXT());
     for( const DIRECTIVE &row : directives ) {
         if( !TXTISMISSPELT(written, row.name) ) continue;
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         LEXTOKEN().id = TOKENID(row.id);
-        return true;
+        return;
     }
-    return false;
 }
 
 static void rundirective(int word) {
@@ -396,12 +397,12 @@ static void rundirective(int word) {
     case PPKW_CMDLINE: LEXADVANCE(LEXOPT_NOSUFFIX); return commandline();
     default:
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        if( correctdirective() ) return rundirective(LEXTOKENID());
         ERRPASSOVERNAMES();
     }
 }
 
 static void PPDISPATCHDIRECTIVE() {
+    correctdirective();
     rundirective(LEXTOKENID(LEXOPT_DIRECTIVE));
     CREMARK();
     HLISTLINE();
