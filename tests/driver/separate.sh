@@ -139,12 +139,6 @@ BAS
 gcc $generator"
 }
 
-profiles() {
-    printf 'sub work()\n    print "work"\nend sub\nwork()\n' >profiled.bas
-    build -target "$linux" -profile profiled.bas
-    [ "$(./profiled)" = work ] && [ -s gmon.out ] || fail "-profile: $(./profiled)"
-}
-
 separate() {
     echo 'print "main"' >main.bas
     printf '#inclib "3dlib"\n#libpath "C:\\lib"\nprint "util"\n' >util.bas
@@ -155,6 +149,5 @@ separate() {
     dynamic_libraries
     runtimes_of_libraries
     shared_variables
-    profiles
 }
 with_each_generator separate

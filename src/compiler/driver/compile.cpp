@@ -55,9 +55,9 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("-masm=intel ");
 
     // A PUSH on one line of inline assembly and its POP on a later one: locals must neither lie below
-    // the stack pointer nor be found by it.
+    // the stack pointer nor be found by it. The profiler finds a procedure's caller by the frame pointer.
     if( node.inlineasm && family == FAMILY_X86_64 ) args.options("-mno-red-zone ");
-    if( node.inlineasm && CORETARGETX86() ) args.options("-fno-omit-frame-pointer ");
+    if( (node.inlineasm && CORETARGETX86()) || COREOPTIONGET(OPT_PROFILE) ) args.options("-fno-omit-frame-pointer ");
     // On 32 bits the main procedure aligns its stack. Without this its frame pointer stays where the stack was.
     if( node.inlineasm && family == FAMILY_X86 ) args.options("-mforce-drap ");
     // Position-independent code, which many a gcc writes unasked, leaves no register to find variables by.

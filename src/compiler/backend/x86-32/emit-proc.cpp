@@ -172,11 +172,10 @@ static void epilogue(const SYMBOLREC *proc, int64_t framesize) {
     else X86OP("ret", 0);
 }
 
-static void openproc(const std::string &name, const SYMBOLREC *proc) {
+static void openproc(std::string_view name, const SYMBOLREC *proc) {
     X86DATA(".balign", STACKALIGNMENT);
-    if( proc->attrib & ATTR_PUBLIC ) X86LINE(".globl " + name);
-    if( CORETARGETELF() ) X86LINE(".type " + name + ",@function");
-    X86LINE(name + ":");
+    X86PROCNAME(name, proc->attrib & ATTR_PUBLIC);
+    X86LABEL(name);
     unwind("startproc");
 }
 
@@ -186,11 +185,11 @@ static void closeproc(std::string_view name) {
 }
 
 void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *exit) {
-    const std::string name = X86QUOTEDNAME(SYMBEMITNAME(proc));
-    const int64_t     size = framesize(proc);
+    const std::string_view name = SYMBEMITNAME(proc);
+    const int64_t          size = framesize(proc);
     if( !isnaked(proc) ) epilogue(proc, size);
     if( !emit.stacktop.empty() ) X86LINE(".set " + emit.stacktop + "," + std::to_string(-size));
-    closeproc(SYMBEMITNAME(proc));
+    closeproc(name);
 
     X86PROLOGUEBEGIN();
     EMITDEBUGPROCHEAD(proc);

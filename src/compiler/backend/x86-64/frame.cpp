@@ -249,7 +249,6 @@ void X64EMITPROCBEGIN(SYMBOLREC *proc, SYMBOLREC *) {
 
 void X64EMITPROCEND(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     const std::string_view      name = SYMBEMITNAME(proc);
-    const std::string           quoted = X86QUOTEDNAME(name);
     const std::vector<SAVEDREG> registers = isnaked(proc) ? std::vector<SAVEDREG>() : callersregisters();
     const std::string_view      overflow = checksstack() && !isnaked(proc) ? X64NEWLABEL() : std::string_view();
     if( !isnaked(proc) ) writeepilogue(registers);
@@ -263,12 +262,8 @@ void X64EMITPROCEND(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
 
     X86PROLOGUEBEGIN();
     if( env.outputkept ) explain(proc);
-    if( !(proc->attrib & ATTR_PRIVATE) ) {
-        X86LINE(".globl " + quoted);
-        // programs would take it for a library's variable
-        if( CORETARGETELF() ) X86LINE(".type " + quoted + ",@function");
-    }
-    windowsunwind(".seh_proc " + quoted);
+    X86PROCNAME(name, !(proc->attrib & ATTR_PRIVATE));
+    windowsunwind(".seh_proc " + X86QUOTEDNAME(name));
     X86LABEL(name);
     unwind(".cfi_startproc");
     X64DEBUGPROCLABEL(proc);

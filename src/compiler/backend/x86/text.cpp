@@ -631,6 +631,14 @@ void X86DATA(const char *directive, std::string_view name, int64_t offset) {
     out.last.kind = LASTLINE::OTHER;
 }
 
+void X86PROCNAME(std::string_view name, bool isglobal) {
+    const std::string quoted = X86QUOTEDNAME(name);
+    if( isglobal ) X86LINE(".globl " + quoted);
+    if( CORETARGETELF() ) X86LINE(".type " + quoted + ",@function");
+    // storage class: 2 external, 3 static; type: 32 a function
+    else if( CORETARGETCOFF() ) X86LINE(".def " + quoted + "; .scl " + (isglobal ? "2" : "3") + "; .type 32; .endef");
+}
+
 void X86SIZE(std::string_view name) {
     if( needsatt(name) ) setsyntax(SYNTAX_ATT);
     put(".size ");
