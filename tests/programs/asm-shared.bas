@@ -27,3 +27,36 @@ function last(byval s as six) as long
 end function
 dim as six s = ({ 1, 2, 3, 4, 5, 6 })
 print last(s); s.v(0)
+
+' What other modules may define as well
+common shared as long total
+common shared numbers() as long
+extern limit as long
+dim limit as long = 100
+sub add()
+    asm
+        mov eax, [limit]
+        inc [total]
+        add [total], eax
+    end asm
+end sub
+sub first(byref place as any ptr)
+    dim as any ptr p
+    #ifdef __ZQ_64BIT__
+    asm
+        mov rax, [numbers]
+        mov [p], rax
+    end asm
+    #else
+    asm
+        mov eax, [numbers]
+        mov [p], eax
+    end asm
+    #endif
+    place = p
+end sub
+add()
+redim numbers(0 to 3)
+dim as any ptr p
+first(p)
+print total; p = @numbers(0)

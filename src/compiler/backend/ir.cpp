@@ -11,6 +11,7 @@
 #include "ast/init.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/text.h"
 #include "symbols/dump.h"
 #include "symbols/var.h"
 
@@ -151,8 +152,11 @@ void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t, int level, VREGREC *) {
 int IRASMSIZE(const SYMBOLREC *var) {
     const int size = DTYPEROWOF(var->type).size;
     if( var->attrib & (ATTR_PARAMBYREF | ATTR_PARAMBYDESC | ATTR_REF | ATTR_IMPORT) ) return env.pointersize;
-    return DTYPEPLAIN(var->type) != DT_STRUCT && SYMBGETREALSIZE(var) == size ? size : 0;
+    const bool isnumber = DTYPEPLAIN(var->type) != DT_STRUCT && !(var->attrib & ATTR_DYNAMIC);
+    return isnumber && SYMBGETREALSIZE(var) == size ? size : 0;
 }
+
+bool IRASMWANTSADDRESS(std::string_view before) { return TXTLOWERCOPY(TXTTRIM(before)).ends_with("offset"); }
 
 static void addregisters(std::vector<std::string> &list, const std::string &prefix, int first, int last) {
     for( int i = first; i <= last; i++ ) list.push_back(prefix + std::to_string(i));

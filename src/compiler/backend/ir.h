@@ -163,6 +163,8 @@ void IRQUEUEARG(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGR
 // The bytes that a line of inline assembly takes from a variable without saying how many. 0: it has parts, whose sizes
 // are their own.
 int IRASMSIZE(const SYMBOLREC *var);
+// "push offset X" names where X is. `before`: the line up to the variable
+bool IRASMWANTSADDRESS(std::string_view before);
 // The registers that a line of inline assembly may change without saying so
 std::vector<std::string> IRASMCLOBBERS();
 

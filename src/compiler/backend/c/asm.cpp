@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "backend/x86/text.h"
 #include "core/env.h"
 #include "core/escape.h"
 #include "symbols/linker-name.h"
@@ -17,9 +18,25 @@ static std::string clobbers() {
     return text;
 }
 
-// gcc writes "QWORD PTR" in front of an operand of 8 bytes: right for a number, but fields and elements have sizes
-// of their own, which the instruction tells.
-static std::string_view sizemark(const SYMBOLREC *var) { return IRASMSIZE(var) ? "" : "X"; }
+// gcc writes "QWORD PTR X[rip]" for an operand of 8 bytes: right for a number, but fields and elements have sizes of
+// their own, which the instruction tells, and behind "offset" only the name is an address.
+static std::string_view operandform(const SYMBOLREC *var, std::string_view before) {
+    return IRASMWANTSADDRESS(before) ? "P" : IRASMSIZE(var) ? "" : "X";
+}
+
+// For Windows gcc looks up the address of what another module may define, and there is no register left for that: the
+// line names it itself.
+static bool isoperand(const SYMBOLREC *sym) {
+    if( sym->kind != SYMB_VAR ) return false;
+    const bool islookedup = CORETARGETCOFF() && CORECPUFAMILY() == FAMILY_X86_64;
+    return !islookedup || !(sym->attrib & (ATTR_COMMON | ATTR_EXTERN));
+}
+
+// DWORD PTR X$[rip]
+static std::string nameofshared(SYMBOLREC *var, std::string_view before) {
+    const std::string name = CGENASMNAME(var, true);
+    return IRASMWANTSADDRESS(before) ? name : std::string(X86WIDTHNAME(IRASMSIZE(var))) + name + "[rip]";
+}
 
 // The line of the source that the assembler's messages name. gcc writes the file's name into a comment as it is, but
 // escapes it for debuggers. Where both read it, only a name that would end the comment is written for the assembler.
@@ -39,8 +56,9 @@ struct ASMOPERANDS {
     bool                           isgoto = false;
 
     void add(std::string &code, SYMBOLREC *sym) {
-        if( sym->kind == SYMB_VAR ) {
-            code.append("%").append(sizemark(sym)).append(std::to_string(next++));
+        if( isoperand(sym) ) {
+            const std::string_view form = operandform(sym, code);
+            code.append("%").append(form).append(std::to_string(next++));
             if( !operands.empty() ) operands += ", ";
             operands.append(isgoto ? "\"m\" (" : "\"+m\" (").append(CGENVARNAME(sym)).append(")");
         } else if( sym->kind == SYMB_LABEL ) {
@@ -50,6 +68,8 @@ struct ASMOPERANDS {
             seenlabels.push_back(sym);
             if( !labels.empty() ) labels += ", ";
             labels += SYMBEMITNAME(sym);
+        } else if( sym->kind == SYMB_VAR ) {
+            code += nameofshared(sym, code);
         } else {
             CGENKEEPFORASM(sym);
             code += CGENASMNAME(sym, true);
@@ -90,7 +110,7 @@ void CGENEMITASMLINE(const ASMITEM *items) {
     ASMOPERANDS operands;
     for( const ASMITEM *item = items; item; item = item->next ) {
         if( !item->sym ) continue;
-        if( item->sym->kind == SYMB_VAR ) operands.variables++;
+        if( isoperand(item->sym) ) operands.variables++;
         if( item->sym->kind == SYMB_LABEL ) operands.isgoto = true;
     }
     if( isbody ) irinlineasm = true;

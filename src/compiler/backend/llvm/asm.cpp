@@ -43,10 +43,11 @@ static std::string_view sizeword(std::string_view type) {
 }
 
 // Where variables of the module have no register to be found by, their name alone is an address.
-static std::string variable(SYMBOLREC *var, ASMOPERANDS &operands) {
+static std::string variable(SYMBOLREC *var, std::string_view before, ASMOPERANDS &operands) {
     const LLVMPLACE   place = LLVMPLACEOF(var);
     const std::string size(sizeword(place.type));
-    if( place.pointer[0] == '@' && !CORETARGET64BIT() ) return size + operands.addname(place);
+    const bool        isnameenough = !CORETARGET64BIT() || IRASMWANTSADDRESS(before);
+    if( place.pointer[0] == '@' && isnameenough ) return size + operands.addname(place);
     return size
            + operands.add("*m", LLVMPOINTERTO(place.type) + " elementtype(" + place.type + ") " + place.pointer, "");
 }
@@ -72,7 +73,7 @@ static std::string codeof(const ASMITEM *items, ASMOPERANDS &operands) {
                 else LLVMESCAPE(code, { &c, 1 });
             }
         } else if( item->sym->kind == SYMB_VAR ) {
-            code += variable(item->sym, operands);
+            code += variable(item->sym, code, operands);
         } else if( item->sym->kind == SYMB_LABEL ) {
             code += label(item->sym, operands);
         } else {

@@ -26,12 +26,9 @@ static bool isrelocatable() {
            && (CORETARGETCOFF() || COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_DYNAMIC_LIB || COREOPTIONGET(OPT_PIC));
 }
 
-// "mov eax, offset X"
-static bool isonlyaddress(std::string_view before) { return TXTLOWERCOPY(TXTTRIM(before)).ends_with("offset"); }
-
 // The same, or the line has a register of its own: "mov eax, X[rbx]"
 static bool hasownform(std::string_view before, const ASMITEM *next) {
-    if( isonlyaddress(before) ) return true;
+    if( IRASMWANTSADDRESS(before) ) return true;
     while( next && !next->sym && TXTTRIM(next->text).empty() ) next = next->next;
     return next && !next->sym && TXTTRIM(next->text).starts_with('[');
 }
@@ -89,7 +86,7 @@ std::string X86ASMTEXT(const ASMITEM *items) {
             text += item->text;
         } else if( item->sym->kind == SYMB_VAR ) {
             const std::string place = variable(item->sym, text, item->next);
-            if( issizeneeded && !isonlyaddress(text) ) text += X86WIDTHNAME(IRASMSIZE(item->sym));
+            if( issizeneeded && !IRASMWANTSADDRESS(text) ) text += X86WIDTHNAME(IRASMSIZE(item->sym));
             text += place;
         } else {
             text += X86QUOTEDNAME(SYMBEMITNAME(item->sym));

@@ -204,6 +204,28 @@ static bool endsasmline() {
     }
 }
 
+static ASMITEM *skipblanks(ASMITEM *item) {
+    while( item && !item->sym && TXTTRIM(item->text).empty() ) item = item->next;
+    return item;
+}
+
+// "mov rax, offset X" has 32 bits for the address, which is too few where programs may lie anywhere; "lea rax, X" reads
+// it off the place of the instruction.
+static void loadaddress(ASMITEM *first) {
+    ASMITEM *words[5];  // mov, rax, comma, offset, X
+    for( ASMITEM *next = first; auto &word : words ) {
+        word = skipblanks(next);
+        if( !word ) return;
+        next = word->next;
+    }
+    const auto [mov, target, comma, offset, name] = words;
+    const bool istext = !mov->sym && !target->sym && !comma->sym && !offset->sym;
+    if( !istext || !name->sym || name->sym->kind != SYMB_VAR ) return;
+    if( TXTLOWERCOPY(mov->text) != "mov" || comma->text != "," || TXTLOWERCOPY(offset->text) != "offset" ) return;
+    mov->text = "lea";
+    offset->text = "";
+}
+
 static void CASMLINE() {
     while( LEXTOKENID(ASM_OPTIONS) == ' ' ) LEXADVANCE(ASM_OPTIONS);
     const int line = LEXLINE();
@@ -221,6 +243,7 @@ static void CASMLINE() {
     }
     if( !first ) return;
     SYMBPROCEXTRA(env.place.proc)->flags |= PROCEXT_ASSEMBLY;
+    if( CORETARGET64BIT() && CORETARGETX86() ) loadaddress(first);
     ASTAPPENDSTMT(ASTCREATEASMPLACE(line, env.file.key));
     ASTAPPENDSTMT(ASTCREATEASM(first));
 }
