@@ -402,13 +402,11 @@ bool ASTCLOSEPROC(bool endcall) {
     SYMBPROCEXTRA(proc)->lastline = LEXLINE();
 
     EMISSION emission = EMISSION::ATEND;
-    if( ERRTOTAL() != 0 || !isright ) {
-        SYMBDELSYMBOLTB(&proc->proc.ext->symtb, false);
-    } else {
+    if( ERRTOTAL() == 0 && isright ) {
         proc->stats |= STAT_PARSED;
         emission = emissionof(node);
-        if( emission < EMISSION::NOW ) SYMBDELSYMBOLTB(&proc->proc.ext->symtb, true);
     }
+    if( emission < EMISSION::NOW ) SYMBDELSYMBOLTB(&proc->proc.ext->symtb, true);
     SYMBPOPNESTING();
 
     if( COREOPTIONGET(OPT_VECTORISE) > VECTORISE_NONE && (env.backendbits & BACKEND_VECTORISES) )

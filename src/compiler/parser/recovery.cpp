@@ -442,7 +442,7 @@ static bool isbehindproc() {
 }
 static bool isbehindblock() {
     const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    return top && iscodeblock(*top) && HSTANDSOUTSIDE(*top);
+    return top && iscodeblock(*top) && HSTANDSOUTSIDE(*top) && lacksend(top->keyword);
 }
 
 // The module's variables behind it have become its own, too.
@@ -457,20 +457,10 @@ bool HCLOSEBEFOREMODULECODE() {
     return parser.procblock ? HCLOSEENDLESSPROC() : isbehindblock() && HCLOSEBEFOREPROC();
 }
 
-// Only types of the module have methods.
-static bool hasmethods() {
-    std::string text;
-    for( size_t ahead = 0; LEXREADAHEAD(ahead, text); ) {
-        const LINEBEGIN line(text);
-        if( line.first == "DECLARE" || line.first == "END" ) return line.first == "DECLARE";
-    }
-    return false;
-}
-
-void HCLOSEBEFORETYPE() {
-    const COMPSTMTREC *block = parser.procblock ? parser.procblock : LISTSTACKTOP(parser.blocks);
-    const bool isoutside = parser.procblock ? HSTANDSOUTSIDE(*block) : isbehindblock();
-    if( !isoutside || !hasmethods() || !lacksend(block->keyword) ) return;
-    HBLOCKUNCLOSED();
-    HCLOSEBEFOREPROC();
+// Only types of the module have methods, and this one has: the fault is that an end is missing in front of it.
+bool HCLOSEBEFORETYPE(bool isunion, int line) {
+    const bool isoutside = parser.procblock ? isbehindproc() : isbehindblock();
+    if( !isoutside ) return false;
+    ERRPOSTLINE(HMISSINGEND(), isunion ? "found 'union'" : "found 'type'", line);
+    return HCLOSEBEFOREPROC();
 }

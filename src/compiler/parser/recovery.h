@@ -70,4 +70,5 @@ bool HCLOSEDECLBLOCK();            // in front of code
 bool HCLOSEBEFOREPROC();           // in front of a procedure's header
 bool HCLOSEENDLESSPROC();          // behind a faulty statement that stands outside
 bool HCLOSEBEFOREMODULECODE();     // in front of a statement that is refused inside procedures and blocks
-void HCLOSEBEFORETYPE();           // the same for TYPE, which is refused when it has methods; reports it
+// The same for a TYPE or UNION that has methods, which has been read; the report names its first line.
+bool HCLOSEBEFORETYPE(bool isunion, int line);

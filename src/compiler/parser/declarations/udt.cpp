@@ -30,6 +30,7 @@ namespace {
 // What a TYPE's first line says.
 struct UDTHEADER {
     bool        isunion;
+    int         line;
     SYMBOLREC  *outer = nullptr;      // of an anonymous inner one
     std::string name{}, alias{};
     SYMBOLREC  *base = nullptr;
@@ -144,7 +145,7 @@ static void staticmember(SYMBOLREC *udt, unsigned visibility) {
 
 // A TYPE holds unnamed UNIONs, and a UNION unnamed TYPEs.
 static void unnamedinner(SYMBOLREC *udt, unsigned visibility) {
-    UDTHEADER header{ LEXTOKENID() == KW_UNION };
+    UDTHEADER header{ LEXTOKENID() == KW_UNION, LEXLINE() };
     const bool inunion = udt->udt.options & UDTOPT_ISUNION;
     const bool ismisplaced = header.isunion == inunion;
     if( ismisplaced ) {
@@ -314,20 +315,24 @@ static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
 
 // ---- behind END TYPE
 
+// What stood in a block that lacks its end is declared where the parser is.
+static void movehere(SYMBOLREC *sym) {
+    const unsigned stats = sym->stats;
+    const std::string name(sym->name);
+    SYMBDELFROMHASH(sym);
+    SYMBFREESYMBOL_UNLINKONLY(sym);
+    SYMBNEWSYMBOL({ .kind = sym->kind, .name = name, .type = sym->type, .subtype = sym->subtype,
+                    .attrib = sym->attrib & ~unsigned(ATTR_VISIBILITY), .record = sym });
+    sym->stats = stats;
+    if( sym->kind == SYMB_ENUM ) SYMBIMPORTNAMESPACEHERE(sym);
+}
+
 // A type without an end takes the declarations behind it for its own. What follows means them as the module's.
 static void returnmembers(SYMBOLREC *udt) {
     udt->udt.options &= ~unsigned(UDTOPT_HASNESTEDUDT);
     for( SYMBOLREC *next, *sym = udt->ns.symtb.head; sym; sym = next ) {
         next = sym->next;
-        if( sym->kind != SYMB_STRUCT && sym->kind != SYMB_ENUM && sym->kind != SYMB_CONST ) continue;
-        const unsigned stats = sym->stats;
-        const std::string name(sym->name);
-        SYMBDELFROMHASH(sym);
-        SYMBFREESYMBOL_UNLINKONLY(sym);
-        SYMBNEWSYMBOL({ .kind = sym->kind, .name = name, .type = sym->type, .subtype = sym->subtype,
-                        .attrib = sym->attrib & ~unsigned(ATTR_VISIBILITY), .record = sym });
-        sym->stats = stats;
-        if( sym->kind == SYMB_ENUM ) SYMBIMPORTNAMESPACEHERE(sym);
+        if( sym->kind == SYMB_STRUCT || sym->kind == SYMB_ENUM || sym->kind == SYMB_CONST ) movehere(sym);
     }
 }
 
@@ -348,12 +353,14 @@ static void fixmethods(SYMBOLREC *udt) {
 }
 
 // Code of members is emitted beside the module's, never inside a procedure.
-static void checkscope(const SYMBOLREC *udt) {
+static void checkscope(SYMBOLREC *udt, const UDTHEADER &header) {
     if( env.place.scope == 0 ) return;
     for( const SYMBOLREC *sym = udt->ns.symtb.head; sym; sym = sym->next ) {
-        if( sym->kind == SYMB_PROC ) ERRPOSTLINE(ERR_OBJECTS_ONLY_ALLOWED_AT_MODULE_LEVEL, sym->name);
-        if( sym->kind == SYMB_VAR && sym->attrib & ATTR_EXTERN )
-            ERRPOSTLINE(ERR_STATIC_MEMBER_VARIABLE_IN_NESTED_UDT, sym->name);
+        const bool isstatic = sym->kind == SYMB_VAR && sym->attrib & ATTR_EXTERN;
+        if( sym->kind != SYMB_PROC && !isstatic ) continue;
+        if( HCLOSEBEFORETYPE(header.isunion, header.line) ) return movehere(udt);
+        return ERRPOSTLINE(isstatic ? ERR_STATIC_MEMBER_VARIABLE_IN_NESTED_UDT
+                                    : ERR_OBJECTS_ONLY_ALLOWED_AT_MODULE_LEVEL, sym->name);
     }
 }
 
@@ -411,9 +418,8 @@ static std::string readname(unsigned attribs, bool isunion) {
 }
 
 void CTYPEDECL(unsigned attribs) {
-    HCLOSEBEFORETYPE();
     const bool wasreported = ERRISFOLLOWUP();
-    UDTHEADER header{ LEXTOKENID() == KW_UNION };
+    UDTHEADER header{ LEXTOKENID() == KW_UNION, LEXLINE() };
     LEXADVANCE(LEXOPT_NOSUFFIX);
     header.name = readname(attribs, header.isunion);
     if( header.name.empty() ) return;  // it was an alias
@@ -427,8 +433,8 @@ void CTYPEDECL(unsigned attribs) {
     if( !wasreported && ERRISFOLLOWUP() ) udt->stats |= STAT_MISDECLARED;
     const bool isended = bodyinplace(udt);
     udt->attrib |= attribs & ATTR_VISIBILITY;
-    checkscope(udt);
     HBLOCKPOP(block);
+    checkscope(udt, header);
     if( !isended ) returnmembers(udt);
     checkname(udt);
     if( udt->udt.options & (UDTOPT_HASBYVALPARAM | UDTOPT_HASRESULT) ) fixmethods(udt);

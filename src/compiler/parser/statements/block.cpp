@@ -140,12 +140,17 @@ static const BLOCKERRORS &errorsof(TOKENID keyword) {
     return blockerrors[0];
 }
 
-bool HBLOCKUNCLOSED() {
+ERRMSGNUM HMISSINGEND() {
     const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    if( !top ) return true;
-    ERRPOSTTOKEN(top->keyword == KW_FUNCTION ? procerrors[top->proc.keyword - KW_SUB].unclosed
-                                             : errorsof(top->keyword).unclosed);
-    return false;
+    if( !top ) return ERR_NONE;
+    return top->keyword == KW_FUNCTION ? procerrors[top->proc.keyword - KW_SUB].unclosed
+                                       : errorsof(top->keyword).unclosed;
+}
+
+bool HBLOCKUNCLOSED() {
+    const ERRMSGNUM error = HMISSINGEND();
+    if( error != ERR_NONE ) ERRPOSTTOKEN(error);
+    return error == ERR_NONE;
 }
 
 COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {

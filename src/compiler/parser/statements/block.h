@@ -12,7 +12,8 @@ bool HISINNERMOST(TOKENID keyword);
 void HBLOCKPOP(COMPSTMTREC *block);
 // Closes what stands open inside the block, or all blocks.
 void HBLOCKCLOSEINNER(COMPSTMTREC *block);
-bool HBLOCKUNCLOSED();
+ERRMSGNUM HMISSINGEND();  // the report that the innermost block's end is missing
+bool HBLOCKUNCLOSED();    // it is posted; true: no block is open
 // The statement may stand here, or an error says why not.
 bool HCHECKSTMTALLOWED(unsigned needed);
 // True when it may not: it is reported, and passed over.
