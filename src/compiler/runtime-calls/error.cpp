@@ -108,19 +108,20 @@ static constexpr RTLINTEGERROUTINES readintegers = { {
     "zq_DataReadInt", "zq_DataReadUInt", "zq_DataReadLongint", "zq_DataReadULongint"
 } };
 
-bool RTLCALLDATAREAD(ASTNODEREC *target) {
+bool RTLCALLDATAREAD(ASTNODEREC *target, SYMBOLREC *behind) {
     if( DTYPEISPTR(target->type) ) ASTSETNODETYPE(target, DT_UINTEGER);  // DATA holds addresses, too
     const DTYPE type = target->type;
     switch( DTYPEPLAIN(type) ) {
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR:
-        return RTLAPPEND(RTLCALL("zq_DataReadStr", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }));
-    case DT_WSTRING: return RTLAPPEND(RTLCALL("zq_DataReadWstr", { target, RTLSTRSIZEARG(target) }));
-    case DT_BOOLEAN: return RTLAPPEND(RTLCALL("zq_DataReadBool", { target }));
-    case DT_SINGLE:  return RTLAPPEND(RTLCALL("zq_DataReadSingle", { target }));
-    case DT_DOUBLE:  return RTLAPPEND(RTLCALL("zq_DataReadDouble", { target }));
+        return RTLAPPENDCHECKED(RTLCALL("zq_DataReadStr", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }),
+                                behind);
+    case DT_WSTRING: return RTLAPPENDCHECKED(RTLCALL("zq_DataReadWstr", { target, RTLSTRSIZEARG(target) }), behind);
+    case DT_BOOLEAN: return RTLAPPENDCHECKED(RTLCALL("zq_DataReadBool", { target }), behind);
+    case DT_SINGLE:  return RTLAPPENDCHECKED(RTLCALL("zq_DataReadSingle", { target }), behind);
+    case DT_DOUBLE:  return RTLAPPENDCHECKED(RTLCALL("zq_DataReadDouble", { target }), behind);
     }
     const RTLNAME *routine = RTLINTEGERROUTINE(readintegers, type);
-    return routine && RTLAPPEND(RTLCALL(*routine, { target }));
+    return routine && RTLAPPENDCHECKED(RTLCALL(*routine, { target }), behind);
 }
 
 // The module's first table; an empty one when no DATA came yet.

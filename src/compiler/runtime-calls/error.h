@@ -23,7 +23,8 @@ ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name);
 
 // ---- DATA
 
-bool RTLCALLDATAREAD(ASTNODEREC *target);  // false: no value can be read into this type
+// False: no value can be read into this type. Behind is where the whole READ ends, as in RTLADDERRORCHECK.
+bool RTLCALLDATAREAD(ASTNODEREC *target, SYMBOLREC *behind);
 void RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after = nullptr);
 
 // ---- GOSUB through the runtime library: each takes the address of the procedure's context

@@ -56,7 +56,7 @@ bool RTLCALLFILELOCK(bool islock, ASTNODEREC *file, ASTNODEREC *first, ASTNODERE
 }
 
 ASTNODEREC *RTLCALLRENAME(ASTNODEREC *newname, ASTNODEREC *oldname, bool isfunction) {
-    return RTLSTMTORFUNC(RTLCALL("zq_rename", { oldname, newname }), isfunction);
+    return RTLSTMTORFUNC(RTLCALL("zq_FileRename", { oldname, newname }), isfunction);
 }
 
 ASTNODEREC *RTLCALLWIDTHFILE(ASTNODEREC *file, ASTNODEREC *width, bool isfunction) {

@@ -4,7 +4,6 @@
 // handler is kept with the frame that set it (set-handler-*.S saves the registers), and an error
 // in a procedure further in is carried back to that frame before the handler runs. What the
 // procedures left behind had allocated stays so: nothing tells which of their variables were alive.
-#include <errno.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include "errors/errors.h"
@@ -59,7 +58,7 @@ typedef struct ZQERRORSTATE {
     const char *currentmodule;      // where the program is
     const char *currentfunction;
     ZQRESUME    resume;
-    int         raised;             // RESUME has an error to come back from
+    int         handling;           // ERR keeps its number: a handler may close its files before it asks
 } STATE;
 
 // Memory may be what has run out.
@@ -102,13 +101,30 @@ void zq_hStoreError(int32_t number)
     st->pending = number;
 }
 
+// How far apart the stack pointers of two calls in one procedure may be: the arguments that the
+// 32-bit conventions push. A procedure further in needs at least twice as much for a call.
+#ifdef __x86_64__
+enum { ARGUMENTS_MAX = 0 };
+#else
+enum { ARGUMENTS_MAX = 16 };
+#endif
+
+// A frame further in than a running procedure's belongs to one that has ended. Further out it may
+// have ended as well, when the running one needs more stack.
+static int isrunning(const HANDLER *handler, ZQCALLER caller)
+{
+    return handler->frame.stackpointer + ARGUMENTS_MAX >= caller.stackpointer
+        && (!handler->returnslot || *handler->returnslot == handler->returnaddress);
+}
+
 int32_t zq_hResult(int32_t number)
 {
     STATE *st = zq_hThread()->error;
     if( number != ZQ_OK ) {
         zq_hStoreError( number );
-    } else if( st && !st->raised ) {    // a handler may close its files before it asks
+    } else if( st && !(st->handling && isrunning( st->handlers, ZQ_CALLER() )) ) {
         st->number = ZQ_OK;
+        st->handling = 0;
     }
     return number;
 }
@@ -177,14 +193,6 @@ void zq_hAbort(int32_t number)
 // Restores the registers and goes on at the address.
 void zq_hErrorJump(const ZQFRAME *frame, void *address) __attribute__((noreturn));
 
-// How far apart the stack pointers of two calls in one procedure may be: the arguments that the
-// 32-bit conventions push. A procedure further in needs at least twice as much for a call.
-#ifdef __x86_64__
-enum { ARGUMENTS_MAX = 0 };
-#else
-enum { ARGUMENTS_MAX = 16 };
-#endif
-
 static int isframeof(const ZQFRAME *frame, ZQCALLER caller)
 {
     ZQINT apart = (ZQINT)(frame->stackpointer - caller.stackpointer);
@@ -192,13 +200,9 @@ static int isframeof(const ZQFRAME *frame, ZQCALLER caller)
         && (!caller.framepointer || caller.framepointer == frame->framepointer);
 }
 
-// A frame further in than a running procedure's belongs to one that has ended. Further out it may
-// have ended as well, when the running one needs more stack.
 static int isusable(const HANDLER *handler, ZQCALLER caller)
 {
-    return handler && handler->address && !handler->entered
-        && handler->frame.stackpointer + ARGUMENTS_MAX >= caller.stackpointer
-        && (!handler->returnslot || *handler->returnslot == handler->returnaddress);
+    return handler && handler->address && !handler->entered && isrunning( handler, caller );
 }
 
 static void drophandler(STATE *st)
@@ -224,6 +228,7 @@ static int ishandler(const STATE *st, const void *value)
 void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
 {
     STATE *st = state();
+    st->handling = 0;
     if( address && ishandler( st, address ) ) {
         while( st->handlers != address ) {
             drophandler( st );
@@ -265,7 +270,7 @@ void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME 
 
     // Without RESUME in the dialect nothing would ever arm the handler again.
     handler->entered = zq_hProgram.lang != ZQ_LANG_ZQ;
-    st->raised = 1;
+    st->handling = 1;
     if( isframeof( &handler->frame, caller ) ) {
         st->resume = resume;
         return handler->address;
@@ -274,42 +279,20 @@ void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME 
     zq_hErrorJump( &handler->frame, handler->address );
 }
 
-void zq_hErrorRaise(int32_t number)
+int32_t zq_hErrorRaise(int32_t number)
 {
     ZQCALLER caller = ZQ_CALLER();
-    zq_hError( number );
-    if( isusable( state()->handlers, caller ) ) {
+    if( !zq_hProgram.checkserrors && isusable( state()->handlers, caller ) ) {
         zq_hErrorJump( &state()->handlers->frame,
                        zq_hErrorThrow( number, 0, NULL, (ZQRESUME){ NULL, NULL }, caller ) );
     }
-    if( zq_hProgram.checkserrors ) {
-        zq_hAbort( number );
-    }
-}
-
-// C's rename is called directly and stores no number of ours.
-static int32_t numberfromerrno(void)
-{
-    switch( errno ) {
-    case ENOENT:
-    case ENOTDIR: return ZQ_ERR_NOTFOUND;
-    case EACCES:
-    case EPERM:
-    case EEXIST:
-    case EROFS:   return ZQ_ERR_ACCESS;
-    case ENOMEM:  return ZQ_ERR_MEMORY;
-    default:      return ZQ_ERR_FILEIO;
-    }
+    return zq_hError( number );
 }
 
 void *ZQCDECL zq_ErrorThrowAt(int32_t line, const char *module, void *again, void *next)
 {
     ZQCALLER caller = ZQ_CALLER();
-    int32_t number = state()->pending;
-    if( number == ZQ_OK ) {
-        number = numberfromerrno();
-    }
-    return zq_hErrorThrow( number, line, module, (ZQRESUME){ again, next }, caller );
+    return zq_hErrorThrow( state()->pending, line, module, (ZQRESUME){ again, next }, caller );
 }
 
 void *ZQCDECL zq_ErrorThrowEx(int32_t number, int32_t line, const char *module, void *again, void *next)
@@ -322,10 +305,11 @@ static void *resumeat(int next)
 {
     STATE *st = state();
     void *label = next ? st->resume.next : st->resume.again;
-    if( !st->raised || !label ) {
+    if( !label ) {
         return NULL;
     }
-    st->raised = 0;
+    st->resume = (ZQRESUME){ NULL, NULL };
+    st->handling = 0;
     st->number = ZQ_OK;
     if( st->handlers ) {
         st->handlers->entered = 0;

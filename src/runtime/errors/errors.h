@@ -27,9 +27,9 @@ typedef struct {
 void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME resume,
                      ZQCALLER caller);
 
-// The same from a routine without an answer. Without a handler it returns, if the program was not
-// compiled to check errors.
-void zq_hErrorRaise(int32_t number);
+// What READ ends with at the end of the data: returns the number for the statement to check. Where the
+// program was compiled without checks, its handler is entered all the same.
+int32_t zq_hErrorRaise(int32_t number);
 
 void zq_hErrorThreadEnd(void);
 

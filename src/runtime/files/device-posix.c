@@ -280,6 +280,11 @@ int32_t zq_hSysDelete(const char *name)
     return unlink( name ) == 0 ? ZQ_OK : errorfrom( errno );
 }
 
+int32_t zq_hSysRename(const char *oldname, const char *newname)
+{
+    return rename( oldname, newname ) == 0 ? ZQ_OK : errorfrom( errno );
+}
+
 int32_t zq_hSysError(void)
 {
     return errorfrom( errno );

@@ -142,13 +142,14 @@ int32_t zq_hSysPipe(const char *command, int reads, ZQHANDLE *handle, ZQHANDLE *
     start.hStdOutput = reads ? theirs : GetStdHandle( STD_OUTPUT_HANDLE );
     start.hStdError = GetStdHandle( STD_ERROR_HANDLE );
 
-    static const char shell[] = "cmd.exe /c ";
+    // /s takes off the outer quotes, and no others.
+    static const char shell[] = "cmd.exe /s /c \"%s\"";
     size_t len = sizeof shell + strlen( command );
     char *line = malloc( len );
     PROCESS_INFORMATION info;
     BOOL started = FALSE;
     if( line ) {
-        snprintf( line, len, "%s%s", shell, command );
+        snprintf( line, len, shell, command );
         started = CreateProcessA( NULL, line, NULL, NULL, TRUE, 0, NULL, NULL, &start, &info );
         free( line );
     }
@@ -215,6 +216,11 @@ int32_t zq_hSysSerial(const char *name, ZQHANDLE *handle)
 int32_t zq_hSysDelete(const char *name)
 {
     return DeleteFileA( name ) ? ZQ_OK : errorfrom( GetLastError() );
+}
+
+int32_t zq_hSysRename(const char *oldname, const char *newname)
+{
+    return MoveFileA( oldname, newname ) ? ZQ_OK : errorfrom( GetLastError() );
 }
 
 int32_t zq_hSysError(void)

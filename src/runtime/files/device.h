@@ -39,6 +39,7 @@ int32_t zq_hSysPrinter(const char *name, ZQHANDLE *handle, ZQHANDLE *process);
 int32_t zq_hSysSerial(const char *name, ZQHANDLE *handle);
 
 int32_t zq_hSysDelete(const char *name);
+int32_t zq_hSysRename(const char *oldname, const char *newname);
 
 // The error number for what the system has just refused.
 int32_t zq_hSysError(void);

@@ -451,6 +451,14 @@ int32_t ZQCALL zq_FileKill(const ZQSTRING *name)
     return zq_hResult( error );
 }
 
+int32_t ZQCALL zq_FileRename(const ZQSTRING *oldname, const ZQSTRING *newname)
+{
+    int32_t error = zq_hSysRename( zq_hFileName( oldname ), zq_hFileName( newname ) );
+    ZQ_FREETEMP( oldname );
+    ZQ_FREETEMP( newname );
+    return zq_hResult( error );
+}
+
 int32_t ZQCALL zq_WidthFile(int32_t filenum, int32_t width)
 {
     ZQFILE *f = zq_hFileTake( filenum );

@@ -86,25 +86,23 @@ void ZQCALL zq_DataRestore(const void *table)
     nextrecord = table;
 }
 
-// Raising the end may leave the routine for the program's handler: targets are cleared first.
-static void release(TEXT *t, ITEM item)
+// The end may leave the routine for the program's handler: targets are cleared first.
+static int32_t result(ITEM item)
 {
-    free( t->block );
-    if( isend( item ) ) {
-        zq_hErrorRaise( ZQ_ERR_DATA );
-    }
+    return isend( item ) ? zq_hErrorRaise( ZQ_ERR_DATA ) : zq_hResult( ZQ_OK );
 }
 
-void ZQCALL zq_DataReadStr(void *target, ZQINT size, int32_t fixed)
+int32_t ZQCALL zq_DataReadStr(void *target, ZQINT size, int32_t fixed)
 {
     TEXT t;
     ITEM item = nextitem();
     itemtext( item, &t );
     zq_hAssignText( target, size, t.text, t.len, fixed );
-    release( &t, item );
+    free( t.block );
+    return result( item );
 }
 
-void ZQCALL zq_DataReadWstr(ZQWCHAR *target, ZQINT size)
+int32_t ZQCALL zq_DataReadWstr(ZQWCHAR *target, ZQINT size)
 {
     ITEM item = nextitem();
     if( item.type >= ITEM_WIDE && item.type < ITEM_ADDRESS ) {
@@ -114,12 +112,13 @@ void ZQCALL zq_DataReadWstr(ZQWCHAR *target, ZQINT size)
         }
         memcpy( target, item.node, len * sizeof *target );
         target[len] = 0;
-        return;
+        return result( item );
     }
     TEXT t;
     itemtext( item, &t );
     zq_hAssignTextWide( target, size, t.text, t.len );
-    release( &t, item );
+    free( t.block );
+    return result( item );
 }
 
 typedef union {
@@ -131,11 +130,10 @@ typedef union {
 
 typedef enum { AS_INT, AS_UINT, AS_DOUBLE, AS_BOOL } KIND;
 
-static VALUE readnumber(KIND kind)
+static VALUE numberof(ITEM item, KIND kind)
 {
     TEXT t;
     VALUE value = { 0 };
-    ITEM item = nextitem();
     if( item.type == ITEM_ADDRESS && kind != AS_DOUBLE && kind != AS_BOOL ) {
         value.uint = (uintptr_t)item.node;
         return value;
@@ -147,15 +145,16 @@ static VALUE readnumber(KIND kind)
     case AS_DOUBLE: value.real = zq_hParseDouble( t.text, t.len ); break;
     case AS_BOOL:   value.flag = zq_hParseBool( t.text, t.len );   break;
     }
-    release( &t, item );
+    free( t.block );
     return value;
 }
 
-#define READER(name, type, kind, field)         \
-    void ZQCALL name(type *target)              \
-    {                                           \
-        *target = 0;                            \
-        *target = (type)readnumber( kind ).field; \
+#define READER(name, type, kind, field)                 \
+    int32_t ZQCALL name(type *target)                   \
+    {                                                   \
+        ITEM item = nextitem();                         \
+        *target = (type)numberof( item, kind ).field;   \
+        return result( item );                          \
     }
 
 READER( zq_DataReadByte,     int8_t,   AS_INT,    sint )

@@ -43,7 +43,8 @@ int32_t zq_hSysShell(const char *command)
 {
     const char *shell = getenv( "COMSPEC" );
     shell = shell && *shell ? shell : "cmd.exe";
-    return runformat( *command ? "\"%s\" /c %s" : "\"%s\"%s", shell, command );
+    // /s takes off the outer quotes, and no others.
+    return runformat( *command ? "\"%s\" /s /c \"%s\"" : "\"%s\"%s", shell, command );
 }
 
 // ---------------------------------------------------------------------------- folders

@@ -16,6 +16,7 @@
 #include "parser/statements/block.h"
 #include "parser/statements/jump.h"
 #include "runtime-calls/error.h"
+#include "symbols/label.h"
 
 // ---- RESTORE and READ
 
@@ -32,15 +33,17 @@ static void restorestmt() {
 
 static void readstmt() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
+    SYMBOLREC *behind = COREOPTIONGET(OPT_RESUME) ? SYMBNEWLABEL({}, SYMBOPT_DECLARE) : nullptr;
     do {
         ASTNODEREC *target = CVARORDEREF();
         if( !target ) {
             ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
             HSKIPTOTOKEN(',');
-        } else if( !RTLCALLDATAREAD(target) ) {
+        } else if( !RTLCALLDATAREAD(target, behind) ) {
             return HREFUSESTMT(ERR_INVALID_DATA_TYPES);
         }
     } while( HACCEPTCOMMA() );
+    if( behind ) HPLACELABEL(behind);
 }
 
 // ---- DATA
