@@ -30,6 +30,14 @@ FAST LARGE fastlarge(int a, FLOATS f, int b, int c) { return (LARGE){ a, b + 10 
 FAST int fastbytes(BYTES b, int c, int d) { return b.c + 10 * c + 100 * d; }
 FAST int fastback(BYTES b, int c, int d);
 int callback(BYTES b) { return fastback(b, 1, 2); }
+typedef struct { struct { float x; } inner; } ONESINGLE;
+typedef struct { double x[1]; } ONEDOUBLE;
+typedef union { float x; } UNIONSINGLE;
+FAST int fastreals(ONESINGLE s, int a, ONEDOUBLE d, int b, int c) { return s.inner.x + 10 * a + 100 * d.x[0] + 1000 * b + 10000 * c; }
+FAST int fastrealsback(ONESINGLE s, int a, ONEDOUBLE d, int b, int c);
+int callreals(ONESINGLE s, ONEDOUBLE d) { return fastrealsback(s, 2, d, 4, 5); }
+FAST int fastunion(UNIONSINGLE u, int a, int b) { return u.x + 10 * a + 100 * b; }
+THIS int thisreal(ONEDOUBLE d, int a) { return d.x[0] + 10 * a; }
 THIS LARGE thislarge(int *a, double b, int c) { return (LARGE){ *a, b, c }; }
 THIS int thisint(FLOATS f, int a) { return f.x + a; }
 int sum(MIXED m, NESTED n, PACKED p, OVERLAID o, FLOATS f, BYTES b, TEXT t, LARGE l) {
@@ -85,6 +93,25 @@ declare function callback(byval b as BYTES) as long
 function fastback __fastcall (byval b as BYTES, byval c as long, byval d as long) as long
     return b.c + 10 * c + 100 * d
 end function
+type INNERSINGLE
+    x as single
+end type
+type ONESINGLE
+    inner as INNERSINGLE
+end type
+type ONEDOUBLE
+    x(0 to 0) as double
+end type
+union UNIONSINGLE
+    x as single
+end union
+declare function fastreals __fastcall (byval s as ONESINGLE, byval a as long, byval d as ONEDOUBLE, byval b as long, byval c as long) as long
+function fastrealsback __fastcall (byval s as ONESINGLE, byval a as long, byval d as ONEDOUBLE, byval b as long, byval c as long) as long
+    return s.inner.x + 10 * a + 100 * d.x(0) + 1000 * b + 10000 * c
+end function
+declare function callreals(byval s as ONESINGLE, byval d as ONEDOUBLE) as long
+declare function fastunion __fastcall (byval u as UNIONSINGLE, byval a as long, byval b as long) as long
+declare function thisreal __thiscall (byval d as ONEDOUBLE, byval a as long) as long
 declare function thislarge __thiscall (byref a as long, byval b as double, byval c as long) as LARGE
 declare function thisint __thiscall (byval f as FLOATS, byval a as long) as long
 declare function sum(byval m as MIXED, byval n as NESTED, byval p as PACKED, byval o as OVERLAID, _
@@ -98,6 +125,9 @@ print fast(1, 2, -3, 4, floats_(5)); fastbytes(b, 1, 2); callback(b)
 dim k as long = 6
 l = fastlarge(1, f, 3, 4)
 print l.a; l.b; l.c; thislarge(k, 7, 8).c; thislarge(k, 7, 8).a; thisint(f, 100)
+dim s as ONESINGLE, d as ONEDOUBLE, u as UNIONSINGLE
+s.inner.x = 1 : d.x(0) = 3 : u.x = 1
+print fastreals(s, 2, d, 4, 5); callreals(s, d); fastunion(u, 2, 3); thisreal(d, 1)
 BAS
 structures() {
     gcc -m"$bits" -O2 -c ../lib.c || fail "gcc lib.c"
@@ -106,7 +136,8 @@ structures() {
         [ "$(./main)" = " 1 3 1.5 2 3 2.5 3 4 4 6 5 7 6 8 abc7 8 10
  48 48
  3726 218 218
- 1 73 4 8 6 105" ] || fail "-O $level: $(./main)"
+ 1 73 4 8 6 105
+ 54321 54321 321 13" ] || fail "-O $level: $(./main)"
     done
 }
 with_each_generator structures

@@ -15,6 +15,7 @@
 #include "symbols/lookup.h"
 #include "symbols/member.h"
 #include "symbols/overload.h"
+#include "symbols/struct.h"
 #include "symbols/type.h"
 #include "symbols/var.h"
 
@@ -76,10 +77,12 @@ void SYMBASSIGNREGPARAMS(SYMBOLREC *proc) {
     int64_t   next = SYMBPROCHIDDENRESULTINREG(proc) ? 2 : 1;
     for( SYMBOLREC *param = proc->proc.params.head; param; param = param->next ) {
         param->param.regnum = 0;
-        const DTYPE type = SYMBPARAMPASSEDTYPE(param).type;
-        if( next > registers || DTYPEROWOF(type).cls == DTCLASS_FLOAT ) continue;
+        const auto [type, subtype] = SYMBPARAMPASSEDTYPE(param);
+        const bool isstruct = DTYPEPLAIN(type) == DT_STRUCT;
+        const bool isreal = isstruct ? SYMBSTRUCTISREAL(subtype) : DTYPEROWOF(type).cls == DTCLASS_FLOAT;
+        if( next > registers || isreal ) continue;
         const int64_t words = (param->length + env.pointersize - 1) / env.pointersize;
-        if( words == 1 && DTYPEPLAIN(type) != DT_STRUCT ) param->param.regnum = static_cast<signed char>(next);
+        if( words == 1 && !isstruct ) param->param.regnum = static_cast<signed char>(next);
         next += words;
     }
 }

@@ -62,7 +62,8 @@ void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc);
 void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt);
 
 // On 32 bits THISCALL passes one word in a register and FASTCALL two, as C compilers do: first the address for a hidden
-// result, then integers and addresses. Structures use registers up, although they go to the stack; reals do not count.
+// result, then integers and addresses. Structures use registers up, although they go to the stack; reals do not count,
+// nor do structures of one.
 int  SYMBPROCARGREGISTERS(const SYMBOLREC *proc);
 void SYMBASSIGNREGPARAMS(SYMBOLREC *proc);
 bool SYMBPROCHIDDENRESULTINREG(const SYMBOLREC *proc);

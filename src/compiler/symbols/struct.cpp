@@ -308,6 +308,11 @@ static DTYPE onlyscalar(const SYMBOLREC *udt) {
     return DTYPEPLAIN(field->type) == DT_STRUCT ? onlyscalar(field->subtype) : DTYPEPLAIN(field->type);
 }
 
+bool SYMBSTRUCTISREAL(const SYMBOLREC *udt) {
+    const DTYPE type = onlyscalar(udt);
+    return type == DT_SINGLE || type == DT_DOUBLE;
+}
+
 // On 32 bits gcc returns a structure in registers only when each of its fields would fit one, too.
 static bool fitsregister(int64_t bytes) { return bytes == 1 || bytes == 2 || bytes == 4 || bytes == 8; }
 

@@ -77,7 +77,8 @@ class ARGREGISTERS {
         const STRUCTREGS regs = SYMBSTRUCTARGREGS(subtype);
         if( issystemv64() ? take(regs) : regs.count > 0 ) return inwords(regs, length);
         if( iswindows64() ) return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, {}, length };
-        const int left = std::max(words - int((length + env.pointersize - 1) / env.pointersize), 0);
+        const int64_t counted = SYMBSTRUCTISREAL(subtype) ? 0 : length;
+        const int     left = std::max(words - int((counted + env.pointersize - 1) / env.pointersize), 0);
         const char *const filler = left > 0 && left < words ? "i32" : "";
         words = left;
         return { TRAVEL::COPY, LLVMPOINTERTO(bytes), filler, memoryattribute("byval", bytes), {}, length };
