@@ -31,6 +31,16 @@ for i = 1 to 9
 next
 print using "#.############"; x
 
+' Beyond 2 ^ 63 an angle has a sine, too.
+sub turn(byval angle as double)
+	dim as double s = sin(angle), c = cos(angle)
+	print abs(s * s + c * c - 1) < 1e-9; tan(angle) <> 1;
+end sub
+turn -2 ^ 63
+turn 3e19
+turn 1e300
+print
+
 print using "#.#####"; exp(1); exp(-1 / zero); log(2); atn(1); acos(0.5); asin(0.5)
 print exp(1 / zero) = 1 / zero
 

@@ -45,14 +45,19 @@ void HATN2F(const EMITNODE &node) {
 
 // ---- compares
 
-void comparetop() {
-    const int64_t cpu = COREOPTIONGET(OPT_CPU_TYPE);
-    if( cpu >= CPU_686 && cpu != CPU_PENTIUM_MMX ) return op("fcomip");
-    op("fcomp");
+// The x87's flags become those that jumps ask for.
+static void takeflags() {
     X86OP("push", WORD, X86REGISTER(RAX));
     X86OP("fnstsw", 2, X86REGISTER(RAX));
     op("sahf");
     X86OP("pop", WORD, X86REGISTER(RAX));
+}
+
+void comparetop() {
+    const int64_t cpu = COREOPTIONGET(OPT_CPU_TYPE);
+    if( cpu >= CPU_686 && cpu != CPU_PENTIUM_MMX ) return op("fcomip");
+    op("fcomp");
+    takeflags();
 }
 
 namespace {
@@ -173,17 +178,33 @@ void HFRAC(const EMITNODE &) {
 
 // ---- functions
 
-void HSIN(const EMITNODE &) { op("fsin"); }
-void HCOS(const EMITNODE &) { op("fcos"); }
 void HSQRT(const EMITNODE &) { op("fsqrt"); }
 
-// fptan would leave another number of values on the stack from 2^63 on.
-void HTAN(const EMITNODE &) {
-    X86OP("fld", 0, X86REGISTER(ST0));
-    op("fsin");
+// Angles from 2^63 on stay as they are, and a flag says so, as it does while a remainder is not complete. It becomes
+// the parity flag.
+static void ofangle(const char *function) {
+    const std::string reduce = SYMBMAKELABELNAME(), done = SYMBMAKELABELNAME();
+    op(function);
+    takeflags();
+    X86JUMP("jnp", done);
+    op("fldpi");
+    X86OP("fadd", 0, X86REGISTER(ST0), X86REGISTER(ST0));
     op("fxch");
-    op("fcos");
-    op("fdivp");
+    X86LABEL(reduce);
+    op("fprem1");
+    takeflags();
+    X86JUMP("jp", reduce);
+    X86OP("fstp", 0, X86REGISTER(X86REG(ST0 + 1)));
+    op(function);
+    X86LABEL(done);
+}
+
+void HSIN(const EMITNODE &) { ofangle("fsin"); }
+void HCOS(const EMITNODE &) { ofangle("fcos"); }
+
+void HTAN(const EMITNODE &) {
+    ofangle("fptan");
+    X86OP("fstp", 0, X86REGISTER(ST0));  // 1
 }
 
 void HATAN(const EMITNODE &) {

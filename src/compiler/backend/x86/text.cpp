@@ -76,7 +76,8 @@ static constexpr MNEMONICROW mnemonics[] = {
     { "fsubp", FORM_SAME, false, 0, "fsubrp" }, { "fsubrp", FORM_SAME, false, 0, "fsubp" },
     { "fdivp", FORM_SAME, false, 0, "fdivrp" }, { "fdivrp", FORM_SAME, false, 0, "fdivp" },
     { "fxch", FORM_SAME }, { "fcomp", FORM_SAME }, { "fcomip", FORM_SAME },
-    { "frndint", FORM_SAME }, { "fsqrt", FORM_SAME },
+    { "frndint", FORM_SAME }, { "fsqrt", FORM_SAME }, { "fsin", FORM_SAME }, { "fcos", FORM_SAME },
+    { "fptan", FORM_SAME }, { "fldpi", FORM_SAME }, { "fprem1", FORM_SAME },
     { "fnstsw", FORM_SAME }, { "sahf", FORM_SAME }, { "fldcw", FORM_SAME }, { "fnstcw", FORM_SAME },
 };
 
