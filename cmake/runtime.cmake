@@ -32,19 +32,8 @@ endif()
 set(executable FILE_PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE GROUP_READ GROUP_EXECUTE
   WORLD_READ WORLD_EXECUTE)
 
-# One llc serves all targets, and opt comes with it. Older ones lack what -gen llvm writes, and newer
-# ones know other pointers.
-find_program(llc NAMES llc-14 llc-15 llc-16 llc)
-if(llc)
-  execute_process(COMMAND ${llc} --version OUTPUT_VARIABLE version)
-  get_filename_component(llc_folder ${llc} REALPATH)
-  get_filename_component(llc_folder ${llc_folder} DIRECTORY)
-  find_program(opt opt PATHS ${llc_folder} NO_DEFAULT_PATH)
-  if(NOT opt OR NOT version MATCHES "LLVM version 1[456]\\.")
-    message(STATUS "Not for -gen llvm, which takes LLVM 14 to 16 with opt: ${llc}")
-    unset(llc CACHE)
-  endif()
-endif()
+# One llc serves all targets, and opt comes with it.
+include(cmake/llvm.cmake)
 
 function(link_to file link)
   if(NOT EXISTS ${link})
@@ -93,8 +82,8 @@ function(zq_add_target target)
       link_to(${${tool}-${target}} ${bin}/${tool})
     endif()
   endforeach()
+  file(REMOVE ${bin}/llc)  # it may be a link, and what stands behind it is not ours
   if(llc)
-    file(REMOVE ${bin}/llc)  # it may be a link, and what stands behind it is not ours
     configure_file(${CMAKE_SOURCE_DIR}/cmake/llc.in ${bin}/llc @ONLY ${executable})
   endif()
   if(ARG_TWIN STREQUAL win32)

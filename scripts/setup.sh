@@ -5,6 +5,8 @@ has() { command -v "$1" >/dev/null; }
 has_header() { echo "#include <$1>" | gcc -E - >/dev/null 2>&1; }
 # Without its 32-bit part, gcc answers with the bare name.
 has_32bit() { [ "$(gcc -m32 -print-file-name="$1" 2>/dev/null || echo "$1")" != "$1" ]; }
+# The newest one counts, and another may stand beside it.
+has_llvm() { cmake -P cmake/llvm.cmake >/dev/null 2>&1; }
 # Debian has wine's 32-bit part in a package of its own. Where the kernel refuses 32-bit programs,
 # it would keep wine from running any.
 has_wine32() { [ -e "$1" ] || ! has apt-get || [ ! -e /proc/sys/abi/vsyscall32 ]; }
@@ -28,7 +30,7 @@ has         wine                    wine
 has_wine32  /usr/lib/wine/wine      wine32:i386
 has_preload /usr/lib/wine/wine64-preloader  wine64-preloader
 has         qemu-i386               qemu-user
-has         llc                     llvm
+has_llvm    llc                     llvm-19
 has         gdb                     gdb'
 
 missing_packages() {

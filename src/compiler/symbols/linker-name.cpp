@@ -472,6 +472,11 @@ static std::string_view SYMBPROCEMITNAME(SYMBOLREC *proc) {
 
 // ---- any symbol
 
+std::string_view SYMBEXPORTNAME(SYMBOLREC *proc) {
+    const std::string_view name = SYMBEMITNAME(proc);
+    return name.substr(env.underscore && name[0] == '_');
+}
+
 std::string_view SYMBEMITNAME(SYMBOLREC *sym) {
     if( !sym->emitname.empty() ) return sym->emitname;
     switch( sym->kind ) {

@@ -19,6 +19,7 @@ void SYMBRENAME(SYMBOLREC *sym, std::string_view name);
 
 // Built at the first call and kept from then on: set alias, attributes and mangling mode before.
 std::string_view SYMBEMITNAME(SYMBOLREC *sym);
+std::string_view SYMBEXPORTNAME(SYMBOLREC *proc);  // for ".drectve", where the linker adds the "_" again
 std::string_view SYMBDEBUGINFONAME(SYMBOLREC *sym);
 void             SYMBSETEMITNAME(SYMBOLREC *sym, std::string_view name);
 

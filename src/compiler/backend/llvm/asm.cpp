@@ -28,9 +28,7 @@ struct ASMOPERANDS {
         return modifier.empty() ? "$" + number : "${" + number + ":" + std::string(modifier) + "}";
     }
 
-    std::string addname(const LLVMPLACE &place) {
-        return add("s", LLVMPOINTERTO(place.type) + " " + place.pointer, "c");
-    }
+    std::string addname(const std::string &name) { return add("s", "ptr " + name, "c"); }
 };
 }
 
@@ -38,30 +36,28 @@ struct ASMOPERANDS {
 static std::string_view sizeword(std::string_view type) {
     if( type == "i8" ) return "BYTE PTR ";
     if( type == "i16" ) return "WORD PTR ";
-    if( type == "i32" || type == "float" || (type == "i8*" && !CORETARGET64BIT()) ) return "DWORD PTR ";
-    return type == "i64" || type == "double" || type == "i8*" ? "QWORD PTR " : "";
+    if( type == "i32" || type == "float" || (type == "ptr" && !CORETARGET64BIT()) ) return "DWORD PTR ";
+    return type == "i64" || type == "double" || type == "ptr" ? "QWORD PTR " : "";
 }
 
 // Where variables of the module have no register to be found by, their name alone is an address.
 static std::string variable(SYMBOLREC *var, std::string_view before, ASMOPERANDS &operands) {
-    const LLVMPLACE   place = LLVMPLACEOF(var);
-    const std::string size(sizeword(place.type));
+    const std::string name = LLVMADDRESS(var), type = LLVMVARTYPE(var), size(sizeword(type));
     const bool        isnameenough = !CORETARGET64BIT() || IRASMWANTSADDRESS(before);
-    if( place.pointer[0] == '@' && isnameenough ) return size + operands.addname(place);
-    return size
-           + operands.add("*m", LLVMPOINTERTO(place.type) + " elementtype(" + place.type + ") " + place.pointer, "");
+    if( LLVMISGLOBAL(var) && isnameenough ) return size + operands.addname(name);
+    return size + operands.add("*m", "ptr elementtype(" + type + ") " + name, "");
 }
 
 // The jump happens behind LLVM's back, as one to an error handler does.
 static std::string label(SYMBOLREC *sym, ASMOPERANDS &operands) {
     llvm.isenteredanew = true;
-    return operands.add("i", "i8* " + LLVMADDRESS(sym), "l");
+    return operands.add("i", "ptr " + LLVMADDRESS(sym), "l");
 }
 
 // LLVM reads "$" as its own and has no way to write one here, other than as a name that it prints.
 static std::string dollar(ASMOPERANDS &operands) {
     if( llvm.written.insert("$").second ) IRWRITE("@\"\\01$\" = external dso_local global i8\r\n");
-    return operands.addname({ "@\"\\01$\"", "i8" });
+    return operands.addname("@\"\\01$\"");
 }
 
 static std::string codeof(const ASMITEM *items, ASMOPERANDS &operands) {
@@ -77,7 +73,7 @@ static std::string codeof(const ASMITEM *items, ASMOPERANDS &operands) {
         } else if( item->sym->kind == SYMB_LABEL ) {
             code += label(item->sym, operands);
         } else {
-            code += operands.addname(LLVMPROCPLACE(item->sym));
+            code += operands.addname(LLVMPROCADDRESS(item->sym));
         }
     }
     return code;
@@ -96,7 +92,7 @@ static std::string placeinsource() {
     return text + "\\22\\0A";
 }
 
-// call void asm sideeffect inteldialect "...mov eax, [DWORD PTR $0]", "*m,~{rax}"(i32* elementtype(i32) %"X.3")
+// call void asm sideeffect inteldialect "...mov eax, [DWORD PTR $0]", "*m,~{rax}"(ptr elementtype(i32) %"X.3")
 void LLVMEMITASMLINE(const ASMITEM *items) {
     if( COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT ) {
         ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION,

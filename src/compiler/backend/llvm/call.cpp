@@ -72,16 +72,16 @@ class ARGREGISTERS {
         const std::string bytes = LLVMBYTES(length);
         if( SYMBGETVALISTTYPE(type, subtype) == VALIST_X86_64_RECORD ) {
             next(DT_ANYPTR, nullptr);
-            return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, {}, length };
+            return { TRAVEL::POINTER, "ptr", {}, {}, {}, length };
         }
         const STRUCTREGS regs = SYMBSTRUCTARGREGS(subtype);
         if( issystemv64() ? take(regs) : regs.count > 0 ) return inwords(regs, length);
-        if( iswindows64() ) return { TRAVEL::POINTER, LLVMPOINTERTO(bytes), {}, {}, {}, length };
+        if( iswindows64() ) return { TRAVEL::POINTER, "ptr", {}, {}, {}, length };
         const int64_t counted = SYMBSTRUCTISREAL(subtype) ? 0 : length;
         const int     left = std::max(words - int((counted + env.pointersize - 1) / env.pointersize), 0);
         const char *const filler = left > 0 && left < words ? "i32" : "";
         words = left;
-        return { TRAVEL::COPY, LLVMPOINTERTO(bytes), filler, memoryattribute("byval", bytes), {}, length };
+        return { TRAVEL::COPY, "ptr", filler, memoryattribute("byval", bytes), {}, length };
     }
 
 public:
@@ -124,7 +124,7 @@ static PASSAGE resultof(SYMBOLREC *proc) {
     const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(proc->proc.realsubtype);
     if( regs.count > 0 ) return inwords(regs, length);
     const std::string bytes = LLVMBYTES(length), place = argumentregisters(proc) > 0 ? " inreg" : "";
-    return { TRAVEL::COPY, LLVMPOINTERTO(bytes), {}, memoryattribute("sret", bytes) + place, {}, length };
+    return { TRAVEL::COPY, "ptr", {}, memoryattribute("sret", bytes) + place, {}, length };
 }
 
 // "i64", "{ i64, double }", or "void" where the result has a place among the arguments
@@ -137,18 +137,15 @@ static std::string resulttype(const PASSAGE &result) {
 
 constexpr int64_t WORD_BYTES = 8;
 
-static std::string wordpointer(const std::string &address, const std::string &type, int64_t ofs) {
-    const std::string word(LLVMWORDTYPE());
-    const std::string offset = ", " + word + " " + std::to_string(ofs);
-    const std::string place = ofs ? LLVMINSTRUCTION("getelementptr i8, i8* " + address + offset) : address;
-    return LLVMPOINTERTO(type) + " " + LLVMCAST(place, "i8*", LLVMPOINTERTO(type), false) + ", align 1";
+static std::string wordplace(const std::string &address, int64_t ofs) {
+    return "ptr " + LLVMMOVED(address, std::to_string(ofs)) + ", align 1";
 }
 
 static std::string storewords(const PASSAGE &passage, const std::string &first, const std::string &second) {
     const std::string room = LLVMTEMPORARY(2 * WORD_BYTES);
-    LLVMWRITELINE("store " + passage.type + " " + first + ", " + wordpointer(room, passage.type, 0));
+    LLVMWRITELINE("store " + passage.type + " " + first + ", " + wordplace(room, 0));
     if( !passage.second.empty() )
-        LLVMWRITELINE("store " + passage.second + " " + second + ", " + wordpointer(room, passage.second, WORD_BYTES));
+        LLVMWRITELINE("store " + passage.second + " " + second + ", " + wordplace(room, WORD_BYTES));
     return room;
 }
 
@@ -165,10 +162,9 @@ static WORDPAIR loadwords(const PASSAGE &passage, std::string address) {
         address = room;
     }
     WORDPAIR words;
-    words.first = LLVMINSTRUCTION("load " + passage.type + ", " + wordpointer(address, passage.type, 0));
+    words.first = LLVMINSTRUCTION("load " + passage.type + ", " + wordplace(address, 0));
     if( !passage.second.empty() )
-        words.second = LLVMINSTRUCTION("load " + passage.second + ", "
-                                       + wordpointer(address, passage.second, WORD_BYTES));
+        words.second = LLVMINSTRUCTION("load " + passage.second + ", " + wordplace(address, WORD_BYTES));
     return words;
 }
 
@@ -218,41 +214,26 @@ LLVMSIGNATURE LLVMSIGNATUREOF(SYMBOLREC *proc) {
     return { std::string(conventionof(proc)), resulttype(result), "(" + params + ")" };
 }
 
-static std::string typetext(const LLVMSIGNATURE &signature) { return signature.result + " " + signature.params; }
+// ---- names of procedures
 
-std::string LLVMPROCTYPE(SYMBOLREC *proc) { return typetext(LLVMSIGNATUREOF(proc)); }
-
-// ---- names of procedures: two declarations may give one name different parameters
-
-static LLVMPROC &remember(SYMBOLREC *proc, const LLVMSIGNATURE &signature) {
-    const auto [entry, isnew] = llvm.procs.try_emplace(SYMBEMITNAME(proc), LLVMPROC{ signature, false });
-    if( isnew ) llvm.procorder.push_back(entry->first);
+// Two declarations may give one name different parameters: each call has those of its own.
+static LLVMPROC &known(SYMBOLREC *proc) {
+    const auto [entry, isnew] = llvm.procs.try_emplace(SYMBEMITNAME(proc));
+    if( isnew ) {
+        entry->second.signature = LLVMSIGNATUREOF(proc);
+        llvm.procorder.push_back(entry->first);
+    }
     return entry->second;
 }
 
-LLVMPLACE LLVMPROCPLACE(SYMBOLREC *proc) {
-    return { LLVMNAME(proc), typetext(remember(proc, LLVMSIGNATUREOF(proc)).signature) };
-}
-
 std::string LLVMPROCADDRESS(SYMBOLREC *proc) {
-    const LLVMSIGNATURE own = LLVMSIGNATUREOF(proc);
-    const std::string   known = typetext(remember(proc, own).signature);
-    return LLVMCAST(LLVMNAME(proc), LLVMPOINTERTO(known), LLVMPOINTERTO(typetext(own)), false);
+    known(proc);
+    return LLVMNAME(proc);
 }
 
-// Calls that came before may have known it with other parameters: they reach it through an alias.
 std::string LLVMDEFINEPROC(SYMBOLREC *proc) {
-    const LLVMSIGNATURE own = LLVMSIGNATUREOF(proc);
-    LLVMPROC           &entry = remember(proc, own);
-    const std::string   name = LLVMNAME(proc), known = typetext(entry.signature), type = typetext(own);
-    entry.isdefined = true;
-    if( known == type ) return name;
-
-    const std::string body = name.substr(0, name.size() - 1) + ".body\"";
-    const std::string linkage = proc->attrib & ATTR_PRIVATE ? "internal " : "";
-    IRWRITE(name + " = " + linkage + "alias " + known + ", "
-            + LLVMCAST(body, LLVMPOINTERTO(type), LLVMPOINTERTO(known), false) + "\r\n");
-    return body;
+    known(proc).isdefined = true;
+    return LLVMNAME(proc);
 }
 
 // A library and its program must see one address of a procedure, so the program may not take it for its own. On 32 bits
@@ -287,7 +268,7 @@ static std::string receive(SYMBOLREC *var, const PASSAGE &passage) {
     LLVMNOTE("paramvar", var);
     const std::string name = LLVMNAME(var), first = valuename(name, "$"), second = valuename(name, "$2");
     if( passage.how == TRAVEL::COPY || passage.how == TRAVEL::POINTER ) {
-        if( iscopied(var) ) LLVMCOPY(LLVMADDRESS(var), LLVMCAST(first, passage.type, "i8*", false), passage.length);
+        if( iscopied(var) ) LLVMCOPY(LLVMADDRESS(var), first, passage.length);
         else var->stats |= STAT_EMITTED;  // the storage comes with the call
         const std::string text = passage.type + passage.attributes + " " + (iscopied(var) ? first : name);
         return passage.second.empty() ? text : text + ", " + passage.second + " inreg " + second;
@@ -296,8 +277,7 @@ static std::string receive(SYMBOLREC *var, const PASSAGE &passage) {
         LLVMCOPY(LLVMADDRESS(var), storewords(passage, first, second), passage.length);
         return passage.type + " " + first + (passage.second.empty() ? "" : ", " + passage.second + " " + second);
     }
-    LLVMWRITELINE("store " + passage.type + " " + first + ", " + LLVMPOINTERTO(passage.type) + " "
-                  + LLVMPLACEOF(var).pointer);
+    LLVMWRITELINE("store " + passage.type + " " + first + ", ptr " + LLVMADDRESS(var));
     return passage.type + passage.attributes + " " + first;
 }
 
@@ -328,7 +308,7 @@ void LLVMWRITERESULT(VREGREC *source) {
     }
     const std::string address = LLVMVREGADDRESS(source);
     if( result.how == TRAVEL::COPY ) {
-        LLVMCOPY(LLVMCAST(RESULT_NAME, result.type, "i8*", false), address, result.length);
+        LLVMCOPY(RESULT_NAME, address, result.length);
         return LLVMTERMINATE("ret void");
     }
     const WORDPAIR words = loadwords(result, address);
@@ -374,7 +354,7 @@ static void addarg(std::string &args, const IRARGREC &arg, ARGREGISTERS &registe
         LLVMCOPY(copy, address, passage.length);
         address = copy;
     }
-    addtolist(args, passage.type + passage.attributes + " " + LLVMCAST(address, "i8*", passage.type, false));
+    addtolist(args, passage.type + passage.attributes + " " + address);
     if( !passage.second.empty() ) addtolist(args, passage.second + " inreg undef");
 }
 
@@ -398,15 +378,16 @@ static void writecall(const std::string &callee, SYMBOLREC *proc, VREGREC *resul
     std::string   args, place;
     if( passage.how == TRAVEL::COPY ) {
         place = LLVMTEMPORARY(passage.length);
-        args = passage.type + passage.attributes + " " + LLVMCAST(place, "i8*", passage.type, false);
+        args = passage.type + passage.attributes + " " + place;
     } else if( SYMBPROCPOPSRESULTALONE(proc) ) {
         place = LLVMLOADVREG(LISTLASTNODE(irvregs.args)->vreg);
     }
     takeargs(args, level, registers);
 
     std::string text = "call ";
-    text.append(conventionof(proc)).append(isvariadic(proc) ? LLVMPROCTYPE(proc) : resulttype(passage));
-    text.append(" ").append(callee).append("(").append(args).append(")");
+    text.append(conventionof(proc)).append(resulttype(passage)).append(" ");
+    if( isvariadic(proc) ) text.append(LLVMSIGNATUREOF(proc).params).append(" ");
+    text.append(callee).append("(").append(args).append(")");
     if( resulttype(passage) == "void" ) {
         LLVMWRITELINE(text);
         if( result ) LLVMSTOREVREG(result, place);
@@ -428,37 +409,32 @@ void LLVMEMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
 
 void LLVMEMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t, int level) {
     LLVMNOTE("callptr", pointer);
-    const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type),
-                                         LLVMPOINTERTO(LLVMPROCTYPE(proctype)), false);
-    writecall(address, proctype, result, level);
+    writecall(LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type), "ptr", false), proctype, result, level);
 }
 
 // ---- variadic lists
 
 // Where a list is a pointer, it moves on by whole words. LLVM's own instruction would align it on 32-bit Windows.
 static std::string nextargument(const std::string &list, const std::string &type, int64_t bytes) {
-    if( COREVALISTKIND() != VALIST_BUILTIN_POINTER ) return LLVMINSTRUCTION("va_arg i8* " + list + ", " + type);
+    if( COREVALISTKIND() != VALIST_BUILTIN_POINTER ) return LLVMINSTRUCTION("va_arg ptr " + list + ", " + type);
     const int64_t     word = env.pointersize, step = (bytes + word - 1) / word * word;
-    const std::string place = "i8** " + LLVMCAST(list, "i8*", "i8**", false);
-    const std::string address = LLVMINSTRUCTION("load i8*, " + place);
-    const std::string offset = std::string(LLVMWORDTYPE()) + " " + std::to_string(step);
-    const std::string next = LLVMINSTRUCTION("getelementptr i8, i8* " + address + ", " + offset);
-    LLVMWRITELINE("store i8* " + next + ", " + place);
-    return LLVMINSTRUCTION("load " + type + ", " + wordpointer(address, type, 0));
+    const std::string address = LLVMINSTRUCTION("load ptr, ptr " + list);
+    LLVMWRITELINE("store ptr " + LLVMMOVED(address, std::to_string(step)) + ", ptr " + list);
+    return LLVMINSTRUCTION("load " + type + ", " + wordplace(address, 0));
 }
 
 void LLVMEMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
     const std::string list = LLVMVREGADDRESS(left);
     switch( op ) {
     case OP_VASTART:
-        LLVMINTRINSIC("void @llvm.va_start(i8*)");
-        return LLVMWRITELINE("call void @llvm.va_start(i8* " + list + ")");
+        LLVMINTRINSIC("void @llvm.va_start(ptr)");
+        return LLVMWRITELINE("call void @llvm.va_start(ptr " + list + ")");
     case OP_VAEND:
-        LLVMINTRINSIC("void @llvm.va_end(i8*)");
-        return LLVMWRITELINE("call void @llvm.va_end(i8* " + list + ")");
+        LLVMINTRINSIC("void @llvm.va_end(ptr)");
+        return LLVMWRITELINE("call void @llvm.va_end(ptr " + list + ")");
     case OP_VACOPY:
-        LLVMINTRINSIC("void @llvm.va_copy(i8*, i8*)");
-        return LLVMWRITELINE("call void @llvm.va_copy(i8* " + list + ", i8* " + LLVMVREGADDRESS(right) + ")");
+        LLVMINTRINSIC("void @llvm.va_copy(ptr, ptr)");
+        return LLVMWRITELINE("call void @llvm.va_copy(ptr " + list + ", ptr " + LLVMVREGADDRESS(right) + ")");
     case OP_VAARG:
         if( LLVMISMEMORY(result->type) ) break;  // the language passes none
         return LLVMSTOREVREG(result, nextargument(list, LLVMTYPETEXT(result->type), DTYPEROWOF(result->type).size));

@@ -1,6 +1,6 @@
 // Static data of the LLVM emitter: variables, literals, initialisers, compile-time information.
 //
-// An initialised variable is one flat packed structure: @X = global <{ i32, [4 x i8], i8* }> <{ ... }>. All gaps
+// An initialised variable is one flat packed structure: @X = global <{ i32, [4 x i8], ptr }> <{ ... }>. All gaps
 // are written, so rows, nested structures and unions need nothing special.
 
 #include "backend/llvm/llvm.h"
@@ -54,7 +54,7 @@ std::string LLVMLITERAL(SYMBOLREC *literal) {
         IRWRITE(name + " = private unnamed_addr constant " + type + " " + characters(bytes, literal->length)
                 + ", align " + std::to_string(align) + "\r\n");
     }
-    return LLVMCAST(name, LLVMPOINTERTO(type), "i8*", false);
+    return name;
 }
 
 // ---- variables
@@ -65,20 +65,18 @@ static std::string linkage(const SYMBOLREC *var) {
     return var->attrib & ATTR_COMMON ? "common " + locality : locality;
 }
 
-// %"T.X$" = type <{ i32, i8* }>
-// @"\01X$" = internal global %"T.X$" <{ i32 5, i8* null }>, align 8
-static void writevariable(SYMBOLREC *var, const std::string &words, const std::string &value, const std::string &type) {
-    const std::string name = LLVMNAME(var), own = LLVMGLOBALTYPE(var);
+// @"\01X$" = internal global i32 zeroinitializer, align 8
+static void writevariable(SYMBOLREC *var, const std::string &words, const std::string &type, std::string_view value) {
+    const std::string name = LLVMNAME(var);
     if( !llvm.written.insert(name).second ) return;
-    if( own[0] == '%' ) IRWRITE(own + " = type <{ " + type + " }>\r\n");
-    IRWRITE(name + " = " + words + "global " + own + " " + value + "\r\n");
+    std::string text = name + " = " + words + "global " + type;
+    if( !value.empty() ) text.append(" ").append(value).append(", align ").append(std::to_string(env.pointersize));
+    IRWRITE(text + "\r\n");
 }
-
-static std::string alignment() { return ", align " + std::to_string(env.pointersize); }
 
 static void define(SYMBOLREC *var) {
     if( var->var.initree ) return IREMITSYMBINITREE(var);
-    writevariable(var, linkage(var), "zeroinitializer" + alignment(), LLVMVARTYPE(var));
+    writevariable(var, linkage(var), LLVMVARTYPE(var), "zeroinitializer");
 }
 
 static void defineifused(SYMBOLREC *var) {
@@ -86,7 +84,7 @@ static void defineifused(SYMBOLREC *var) {
 }
 
 static void declare(SYMBOLREC *var) {
-    writevariable(var, COREOPTIONGET(OPT_PIC) ? "external " : "external dso_local ", "", LLVMVARTYPE(var));
+    writevariable(var, COREOPTIONGET(OPT_PIC) ? "external " : "external dso_local ", LLVMVARTYPE(var), "");
 }
 
 static bool hasstorage(const SYMBOLREC *var) {
@@ -135,16 +133,14 @@ static DTYPE elementtype(const SYMBOLREC *sym) {
 void LLVMEMITVARINIBEGIN(SYMBOLREC *) { ini = {}; }
 
 void LLVMEMITVARINIEND(SYMBOLREC *var) {
-    const bool        isstructure = LLVMGLOBALTYPE(var)[0] == '%';
-    const std::string value = isstructure ? "<{ " + ini.values + " }>" : ini.values.substr(ini.types.size() + 1);
-    writevariable(var, linkage(var), value + alignment(), ini.types);
+    writevariable(var, linkage(var), "<{ " + ini.types + " }>", "<{ " + ini.values + " }>");
 }
 
 void LLVMEMITVARINII(SYMBOLREC *sym, int64_t value) {
     const DTYPE       type = elementtype(sym);
     const std::string number = LLVMINTEGER(type == DT_BOOLEAN ? value != 0 : value, DTYPEROWOF(type).size);
     if( !DTYPEISPTR(type) ) addelement(LLVMTYPETEXT(type), number);
-    else addelement("i8*", value ? LLVMCAST(number, LLVMWORDTYPE(), "i8*", false) : "null");
+    else addelement("ptr", LLVMCAST(number, LLVMWORDTYPE(), "ptr", false));
 }
 
 void LLVMEMITVARINIF(SYMBOLREC *sym, double value) {
@@ -192,7 +188,6 @@ void LLVMEMITZQCTINFEND() {
     const std::string type = LLVMBYTES(int64_t(ctinf.size()));
     IRWRITE("@__zqctinf = internal constant " + type + " " + characters(ctinf, int64_t(ctinf.size()))
             + ", section \"" + (isdarwin ? "__DATA,zqctinf" : ".zqctinf") + "\"\r\n");
-    IRWRITE("@llvm.used = appending global [1 x i8*] [i8* bitcast (" + type
-            + "* @__zqctinf to i8*)], section \"llvm.metadata\"\r\n");
+    IRWRITE("@llvm.used = appending global [1 x ptr] [ptr @__zqctinf], section \"llvm.metadata\"\r\n");
     ctinf.clear();
 }

@@ -7,6 +7,7 @@
 #include "ast/scope.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/escape.h"
 #include "lexer/lex.h"
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
@@ -100,9 +101,9 @@ void LLVMALLOCATE(std::string_view name, std::string_view type) {
 }
 
 std::string LLVMTEMPORARY(int64_t bytes) {
-    const std::string name = "%\".t" + std::to_string(llvm.temporaries++) + "\"", type = LLVMBYTES(bytes);
-    LLVMALLOCATE(name, type);
-    return LLVMCAST(name, LLVMPOINTERTO(type), "i8*", false);
+    const std::string name = "%\".t" + std::to_string(llvm.temporaries++) + "\"";
+    LLVMALLOCATE(name, LLVMBYTES(bytes));
+    return name;
 }
 
 // ---- what debuggers read: the lines of the source
@@ -196,7 +197,7 @@ static void emitbegin() {
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) begindebuginfo();
 }
 
-// @llvm.global_ctors = appending global [1 x { i32, void ()*, i8* }] [{ i32, void ()*, i8* } { i32 65535, void ()* @F, i8* null }]
+// @llvm.global_ctors = appending global [1 x { i32, ptr, ptr }] [{ i32, ptr, ptr } { i32 65535, ptr @F, ptr null }]
 static void writestructors(std::string_view name, std::vector<LLVMSTRUCTOR> &list) {
     if( list.empty() ) return;
     std::stable_sort(list.begin(), list.end(),
@@ -204,7 +205,7 @@ static void writestructors(std::string_view name, std::vector<LLVMSTRUCTOR> &lis
     std::string entries;
     for( const LLVMSTRUCTOR &structor : list ) entries.append(entries.empty() ? "" : ", ").append(structor.entry);
     IRWRITE("@" + std::string(name) + " = appending global [" + std::to_string(list.size())
-            + " x { i32, void ()*, i8* }] [" + entries + "]\r\n");
+            + " x { i32, ptr, ptr }] [" + entries + "]\r\n");
 }
 
 static void emitend() {
@@ -251,8 +252,7 @@ static void notestructor(const SYMBOLREC *proc) {
     const PROCEXTREC *ext = proc->proc.ext;
     const std::string priority = std::to_string(ext->priority ? ext->priority : DEFAULT_PRIORITY);
     (proc->stats & STAT_GLOBALCTOR ? llvm.ctors : llvm.dtors)
-        .push_back({ ext->turn,
-                     "{ i32, void ()*, i8* } { i32 " + priority + ", void ()* " + llvm.name + ", i8* null }" });
+        .push_back({ ext->turn, "{ i32, ptr, ptr } { i32 " + priority + ", ptr " + llvm.name + ", ptr null }" });
 }
 
 // Error handlers and setjmp enter a procedure anew behind LLVM's back: no variable may stay in a register across a
@@ -294,23 +294,23 @@ static std::string begindispatch() {
 
 static void writedispatch() {
     if( llvm.targets.empty() && !llvm.hasdispatch ) return;
-    LLVMALLOCATE(JUMPTARGET, "i8*");
+    LLVMALLOCATE(JUMPTARGET, "ptr");
     LLVMOPENBLOCK(DISPATCH);
     std::sort(llvm.targets.begin(), llvm.targets.end());
     llvm.targets.erase(std::unique(llvm.targets.begin(), llvm.targets.end()), llvm.targets.end());
-    const std::string target = LLVMINSTRUCTION(std::string("load volatile i8*, i8** ") + JUMPTARGET);
-    std::string text = "indirectbr i8* " + target + ", [";
+    const std::string target = LLVMINSTRUCTION(std::string("load volatile ptr, ptr ") + JUMPTARGET);
+    std::string text = "indirectbr ptr " + target + ", [";
     for( const std::string &label : llvm.targets )
         text.append(text.back() == '[' ? "label " : ", label ").append(label);
     LLVMTERMINATE(text + "]");
 }
 
-// Assemblers for Windows also put the alignment of COMMON variables into the section of exports. They warn when it has
-// other properties then than where llc opens it, so it gets these at the start.
-static std::string_view exportattribute() {
-    if( llvm.written.insert(".drectve").second )
-        IRWRITE("module asm \".section .drectve,\\22yn\\22\"\r\nmodule asm \".text\"\r\n");
-    return "dllexport ";
+// .ascii " -export:\"FOO\""
+// What llc writes itself where LLVM exports a procedure, assemblers warn of.
+static void exportproc(SYMBOLREC *proc) {
+    std::string line;
+    LLVMESCAPE(line, ".ascii \" -export:\\\"" + TXTESCAPEOUT(SYMBEXPORTNAME(proc)) + "\\\"\"");
+    IRWRITE("module asm \".section .drectve\"\r\nmodule asm \"" + line + "\"\r\nmodule asm \".text\"\r\n");
 }
 
 static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
@@ -322,7 +322,7 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     if( proc->attrib & ATTR_PRIVATE ) text += "internal ";
     else if( !COREOPTIONGET(OPT_PIC) ) text += "dso_local ";
     if( (proc->attrib & ATTR_EXPORT) && COREOPTIONGET(OPT_EXPORT) && (env.targetbits & TARGET_EXPORT) )
-        text += exportattribute();
+        exportproc(proc);
     text += signature.convention + signature.result + " " + llvm.name + llvm.params + attributes(proc);
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) text += " !dbg " + reference(llvm.subprogram);
     text += " {\r\n";
@@ -348,9 +348,9 @@ static void procalloclocal(SYMBOLREC *, SYMBOLREC *var) {
     if( !islarge(var) ) return;
     const std::string type = LLVMVARTYPE(var);
     const auto room = std::find_if(llvm.spareroom.begin(), llvm.spareroom.end(),
-                                   [&](const LLVMPLACE &place) { return place.type == type; });
+                                   [&](const LLVMROOM &spare) { return spare.type == type; });
     if( room == llvm.spareroom.end() ) return;
-    SYMBSETEMITNAME(var, room->pointer);
+    SYMBSETEMITNAME(var, room->name);
     var->stats |= STAT_EMITTED;
     llvm.spareroom.erase(room);
 }
@@ -411,8 +411,8 @@ static void endlongblock() {
 
 static void emitjumpptr(VREGREC *pointer) {
     LLVMNOTE("jumpptr", pointer);
-    const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type), "i8*", false);
-    LLVMWRITELINE("store i8* " + address + ", i8** " + JUMPTARGET);
+    const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type), "ptr", false);
+    LLVMWRITELINE("store ptr " + address + ", ptr " + JUMPTARGET);
     LLVMTERMINATE(std::string("br label ") + DISPATCH);
     llvm.hasdispatch = true;
 }

@@ -3,8 +3,8 @@
 // LLVM takes the lines of a module in any order. So all that belongs to the module goes to the file at once, and a
 // procedure when it ends: by then it is known which local variables and labels it uses.
 //
-// In a register a value is an i8, i16, i32, i64, float, double or i8*. All pointers are i8*; the type behind them
-// stands only in the line that loads, stores or calls. Structures are never values: their address stands for them.
+// In a register a value is an i8, i16, i32, i64, float, double or ptr. Structures are never values: their address stands
+// for them.
 
 #pragma once
 
@@ -18,25 +18,24 @@
 
 // A virtual register of the procedure being written
 struct LLVMREG {
-    std::string text;         // the operand; of a structure its address
-    DTYPE       type;         // with which it was stored: the virtual register may be given another one later
-    std::string pointee = {}; // of an address that nobody has needed as an i8* yet: what it points to
+    std::string text;  // the operand; of a structure its address
+    DTYPE       type;  // with which it was stored: the virtual register may be given another one later
 };
 
-// A variable by its own name, and what that points to
-struct LLVMPLACE {
-    std::string pointer, type;
+// A large variable of a block that has ended
+struct LLVMROOM {
+    std::string name, type;
 };
 
 // Under which type the module knows a procedure
 struct LLVMSIGNATURE {
     std::string convention;  // "x86_stdcallcc ", or nothing
     std::string result;      // "i32"
-    std::string params;      // "(i8*, ...)"
+    std::string params;      // "(ptr, ...)"
 };
 struct LLVMPROC {
     LLVMSIGNATURE signature;
-    bool          isdefined;
+    bool          isdefined = false;
 };
 
 // Runs before or after the main program
@@ -59,7 +58,7 @@ struct LLVMCTX {
     std::string              name;           // @"\01F"
     std::string              params;         // "(i64 %\"X.5$\")"
     std::string              frame;          // its allocas
-    std::vector<LLVMPLACE>   spareroom;      // large ones, of blocks that have ended
+    std::vector<LLVMROOM>    spareroom;
     std::string              body;
     bool                     isblockopen;
     int                      values, blocks, temporaries;  // numbered from 0
@@ -85,7 +84,7 @@ void        LLVMOPENBLOCK(std::string_view label);
 std::string LLVMNEWBLOCK();                            // a label of its own: %".b3"
 void        LLVMINTRINSIC(std::string_view declaration);  // declared once a module
 void        LLVMALLOCATE(std::string_view name, std::string_view type);  // in the procedure's frame
-std::string LLVMTEMPORARY(int64_t bytes);              // the same without a name of its own, as i8*
+std::string LLVMTEMPORARY(int64_t bytes);              // the same without a name of its own
 // A comment for readers
 void        LLVMNOTE(std::string_view operation, VREGREC *left = nullptr, std::string_view op = {},
                      VREGREC *right = nullptr);
@@ -98,16 +97,14 @@ inline bool LLVMISGLOBAL(const SYMBOLREC *var) {
 
 // ---- types and operands (value.cpp)
 
-std::string LLVMPOINTERTO(std::string_view type);      // "i64*"
 std::string LLVMBYTES(int64_t count);                  // "[24 x i8]"
-std::string LLVMTYPETEXT(DTYPE type);                  // "i64", "double", "i8*"
+std::string LLVMTYPETEXT(DTYPE type);                  // "i64", "double", "ptr"
 bool        LLVMISMEMORY(DTYPE type);                  // a structure, whose address stands for it
 std::string LLVMVARTYPE(SYMBOLREC *var);               // its storage: "i64", "[24 x i8]"
-std::string LLVMGLOBALTYPE(SYMBOLREC *var);            // the same at module level: "i64", %"T.X$"
 std::string_view LLVMWORDTYPE();                       // an integer as wide as a pointer
 
-LLVMPLACE   LLVMPLACEOF(SYMBOLREC *var);               // allocates a local at its first use
-std::string LLVMADDRESS(SYMBOLREC *sym);               // an i8* operand; notes a label
+std::string LLVMADDRESS(SYMBOLREC *sym);               // an operand; allocates a local at its first use
+std::string LLVMMOVED(const std::string &address, const std::string &distance);  // by bytes
 std::string LLVMVREGADDRESS(VREGREC *vreg);            // the same for memory, and for a structure in a register
 std::string LLVMLOADVREG(VREGREC *vreg);               // its value, as LLVMTYPETEXT(vreg->type)
 void        LLVMSTOREVREG(VREGREC *dest, const std::string &value);
@@ -128,10 +125,8 @@ void LLVMEMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes);
 // ---- procedures as others see them (call.cpp)
 
 LLVMSIGNATURE LLVMSIGNATUREOF(SYMBOLREC *proc);
-std::string   LLVMPROCTYPE(SYMBOLREC *proc);           // "i32 (i8*, ...)"
-std::string   LLVMPROCADDRESS(SYMBOLREC *proc);        // as a pointer to that type
-LLVMPLACE     LLVMPROCPLACE(SYMBOLREC *proc);          // by its own name, as the module knows it
-std::string   LLVMDEFINEPROC(SYMBOLREC *proc);         // the name of its body
+std::string   LLVMPROCADDRESS(SYMBOLREC *proc);        // its name; the module then knows it
+std::string   LLVMDEFINEPROC(SYMBOLREC *proc);         // the same for one that follows
 std::string   LLVMPARAMS(SYMBOLREC *proc);             // "(i64 %\"X.5$\")"; writes what stores them
 void          LLVMWRITERESULT(VREGREC *source);        // "ret i64 %7"
 void          LLVMDECLAREPROCS();                      // those that the module uses and does not define
@@ -142,7 +137,7 @@ void LLVMEMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result);
 
 // ---- static data (data.cpp)
 
-std::string LLVMLITERAL(SYMBOLREC *literal);           // writes it at its first use; an i8* operand
+std::string LLVMLITERAL(SYMBOLREC *literal);           // writes it at its first use; an operand
 void        LLVMESCAPE(std::string &out, std::string_view bytes);  // for c"..."
 void        LLVMGLOBALS();                             // at the end of the module
 void        LLVMPROCALLOCSTATICVARS(SYMBOLREC *first);

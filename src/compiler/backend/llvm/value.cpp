@@ -18,7 +18,6 @@ static bool issigned(DTYPE type) { return DTYPEROWOF(type).issigned; }
 
 // ---- types
 
-std::string LLVMPOINTERTO(std::string_view type) { return std::string(type) + "*"; }
 std::string LLVMBYTES(int64_t count) { return "[" + std::to_string(count) + " x i8]"; }
 
 static std::string_view integertype(int bytes) {
@@ -39,7 +38,7 @@ bool LLVMISMEMORY(DTYPE type) {
 
 std::string LLVMTYPETEXT(DTYPE type) {
     const DTYPEROW &row = DTYPEROWOF(type);
-    if( DTYPEISPTR(type) || LLVMISMEMORY(type) || row.cls == DTCLASS_PROC ) return "i8*";
+    if( DTYPEISPTR(type) || LLVMISMEMORY(type) || row.cls == DTCLASS_PROC ) return "ptr";
     if( row.cls == DTCLASS_FLOAT ) return row.size == 4 ? "float" : "double";
     if( DTYPEBASE(type) == DT_ANY ) return "void";
     return std::string(integertype(row.size));
@@ -56,15 +55,6 @@ static bool isbytes(const SYMBOLREC *var, DTYPE realtype) {
 std::string LLVMVARTYPE(SYMBOLREC *var) {
     const DTYPE type = SYMBGETREALTYPE(var).type;
     return isbytes(var, type) ? LLVMBYTES(SYMBGETREALSIZE(var)) : LLVMTYPETEXT(type);
-}
-
-// What an initialiser consists of is known late. A structure type may stand behind its uses.
-std::string LLVMGLOBALTYPE(SYMBOLREC *var) {
-    const DTYPE type = SYMBGETREALTYPE(var).type;
-    if( !isbytes(var, type) ) return LLVMTYPETEXT(type);
-    std::string name = "%\"T.";
-    LLVMESCAPE(name, SYMBEMITNAME(var));
-    return name + "\"";
 }
 
 // ---- constants
@@ -88,51 +78,40 @@ static std::string constant(const VREGREC *vreg) {
     if( isboolean(vreg->type) ) return vreg->value.i ? "1" : "0";
     if( !DTYPEISPTR(vreg->type) ) return LLVMINTEGER(vreg->value.i, DTYPEROWOF(vreg->type).size);
     if( vreg->value.i == 0 ) return "null";
-    return "inttoptr (" + std::string(LLVMWORDTYPE()) + " " + LLVMINTEGER(vreg->value.i, env.pointersize) + " to i8*)";
+    return "inttoptr (" + std::string(LLVMWORDTYPE()) + " " + LLVMINTEGER(vreg->value.i, env.pointersize) + " to ptr)";
 }
 
 // ---- conversions between LLVM's types
 
 static bool isconstant(std::string_view operand) { return operand[0] != '%'; }
-static bool ispointer(std::string_view type) { return type.back() == '*'; }
+static bool ispointer(std::string_view type) { return type == "ptr"; }
 static bool isreal(std::string_view type) { return type == "float" || type == "double"; }
 
-// %7 = zext i8 %6 to i64, or for a constant the same as an expression
+// %7 = zext i8 %6 to i64, or for a constant address the same as an expression
 static std::string conversion(std::string_view op, std::string_view value, std::string_view from, std::string_view to) {
     std::string text(op);
-    const bool  isexpression = isconstant(value);
+    const bool  isexpression = isconstant(value) && (ispointer(from) || ispointer(to));
     text.append(isexpression ? " (" : " ").append(from).append(" ").append(value).append(" to ").append(to);
     return isexpression ? text + ")" : LLVMINSTRUCTION(text);
 }
 
 static int widthof(std::string_view type) { return std::stoi(std::string(type.substr(1))); }
 
-// Of a number or pointer; 0 for others
-static int bytesof(std::string_view type) {
-    if( ispointer(type) ) return env.pointersize;
-    if( isreal(type) ) return type == "float" ? 4 : 8;
-    return type[0] == 'i' ? widthof(type) / 8 : 0;
-}
-
 static bool isnumber(std::string_view operand) { return (operand[0] >= '0' && operand[0] <= '9') || operand[0] == '-'; }
 
 // The number as another integer
 static std::string resized(const std::string &number, int from, int to, bool issigned) {
     uint64_t value = uint64_t(std::stoll(number));
-    if( !issigned && from < 8 ) value &= (uint64_t(1) << (8 * from)) - 1;
-    return LLVMINTEGER(int64_t(value), to);
+    if( !issigned && from < 64 ) value &= (uint64_t(1) << from) - 1;
+    return LLVMINTEGER(int64_t(value), to / 8);
 }
 
 std::string LLVMCAST(const std::string &value, std::string_view from, std::string_view to, bool issigned) {
     if( from == to ) return value;
     if( value == "0" && ispointer(to) ) return "null";
-    if( isnumber(value) && from[0] == 'i' && to[0] == 'i' && !ispointer(from) && !ispointer(to) )
-        return resized(value, bytesof(from), bytesof(to), issigned);
-    if( ispointer(from) && ispointer(to) ) return conversion("bitcast", value, from, to);
-    if( ispointer(from) ) {
-        const std::string number = conversion("ptrtoint", value, from, LLVMWORDTYPE());
-        return LLVMCAST(number, LLVMWORDTYPE(), to, false);
-    }
+    if( isnumber(value) && from[0] == 'i' && to[0] == 'i' )
+        return resized(value, widthof(from), widthof(to), issigned);
+    if( ispointer(from) && !isreal(to) ) return conversion("ptrtoint", value, from, to);
     if( ispointer(to) )
         return conversion("inttoptr", LLVMCAST(value, from, LLVMWORDTYPE(), issigned), LLVMWORDTYPE(), to);
     if( isreal(from) && isreal(to) ) return conversion(to == "double" ? "fpext" : "fptrunc", value, from, to);
@@ -154,19 +133,6 @@ static SYMBOLREC *storageof(SYMBOLREC *var) {
     return (var->attrib & ATTR_DYNAMIC) && var->var.desc ? var->var.desc : var;
 }
 
-LLVMPLACE LLVMPLACEOF(SYMBOLREC *var) {
-    var = storageof(var);
-    const std::string name = LLVMNAME(var);
-    if( LLVMISGLOBAL(var) ) return { name, LLVMGLOBALTYPE(var) };
-
-    const std::string type = LLVMVARTYPE(var);
-    if( !(var->stats & STAT_EMITTED) ) {
-        var->stats |= STAT_EMITTED;
-        LLVMALLOCATE(name, type);
-    }
-    return { name, type };
-}
-
 static std::string labeladdress(SYMBOLREC *label) {
     const std::string name = LLVMNAME(label);
     llvm.targets.push_back(name);
@@ -175,16 +141,23 @@ static std::string labeladdress(SYMBOLREC *label) {
 
 std::string LLVMADDRESS(SYMBOLREC *sym) {
     if( sym->kind == SYMB_LABEL ) return labeladdress(sym);
-    if( sym->kind == SYMB_PROC ) return LLVMCAST(LLVMPROCADDRESS(sym), LLVMPOINTERTO(LLVMPROCTYPE(sym)), "i8*", false);
+    if( sym->kind == SYMB_PROC ) return LLVMPROCADDRESS(sym);
     if( sym->attrib & ATTR_LITERAL ) return LLVMLITERAL(sym);
-    const LLVMPLACE place = LLVMPLACEOF(sym);
-    return LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), "i8*", false);
+
+    SYMBOLREC        *var = storageof(sym);
+    const std::string name = LLVMNAME(var);
+    if( !LLVMISGLOBAL(var) && !(var->stats & STAT_EMITTED) ) {
+        var->stats |= STAT_EMITTED;
+        LLVMALLOCATE(name, LLVMVARTYPE(var));
+    }
+    return name;
 }
 
-// getelementptr i8, i8* %5, i64 8
-static std::string moved(const std::string &base, const std::string &distance) {
+// getelementptr i8, ptr %5, i64 8
+std::string LLVMMOVED(const std::string &base, const std::string &distance) {
+    if( distance == "0" ) return base;
     const bool  isexpression = isconstant(base) && isconstant(distance);
-    std::string text = isexpression ? "getelementptr (i8, i8* " : "getelementptr i8, i8* ";
+    std::string text = isexpression ? "getelementptr (i8, ptr " : "getelementptr i8, ptr ";
     text.append(base).append(", ").append(LLVMWORDTYPE()).append(" ").append(distance);
     return isexpression ? text + ")" : LLVMINSTRUCTION(text);
 }
@@ -194,19 +167,14 @@ static std::string asword(VREGREC *vreg) {
 }
 
 static std::string aspointer(VREGREC *vreg) {
-    return LLVMCAST(LLVMLOADVREG(vreg), LLVMTYPETEXT(vreg->type), "i8*", issigned(vreg->type));
-}
-
-static std::string loadpointer(const std::string &address) {
-    return LLVMINSTRUCTION("load i8*, i8** " + LLVMCAST(address, "i8*", "i8**", false));
+    return LLVMCAST(LLVMLOADVREG(vreg), LLVMTYPETEXT(vreg->type), "ptr", issigned(vreg->type));
 }
 
 // The register's value, where somebody wants its address
 static std::string spilled(VREGREC *vreg) {
     const std::string type = LLVMTYPETEXT(vreg->type), value = LLVMLOADVREG(vreg);
     const std::string room = LLVMTEMPORARY(DTYPEROWOF(vreg->type).size);
-    LLVMWRITELINE("store " + type + " " + value + ", " + LLVMPOINTERTO(type) + " "
-                  + LLVMCAST(room, "i8*", LLVMPOINTERTO(type), false));
+    LLVMWRITELINE("store " + type + " " + value + ", ptr " + room);
     return room;
 }
 
@@ -217,37 +185,19 @@ std::string LLVMVREGADDRESS(VREGREC *vreg) {
     std::string address;
     if( vreg->sym ) {
         address = LLVMADDRESS(vreg->sym);
-        if( vreg->kind == VREG_OFS && (vreg->sym->attrib & ATTR_IMPORT) ) address = loadpointer(address);
-        if( vreg->index ) address = moved(address, asword(vreg->index));
+        if( vreg->kind == VREG_OFS && (vreg->sym->attrib & ATTR_IMPORT) )
+            address = LLVMINSTRUCTION("load ptr, ptr " + address);
+        if( vreg->index ) address = LLVMMOVED(address, asword(vreg->index));
     } else if( vreg->index ) {
         address = aspointer(vreg->index);
     } else {
-        return LLVMCAST(std::to_string(vreg->ofs), LLVMWORDTYPE(), "i8*", true);
+        return LLVMCAST(std::to_string(vreg->ofs), LLVMWORDTYPE(), "ptr", true);
     }
-    return vreg->ofs ? moved(address, std::to_string(vreg->ofs)) : address;
+    return LLVMMOVED(address, std::to_string(vreg->ofs));
 }
 
-// An address in a register, and the same for memory: without a cast where the type behind it is known
-static LLVMPLACE placeinreg(VREGREC *vreg) {
-    const LLVMREG *slot = vreg->kind == VREG_REG ? &regslot(vreg->reg) : nullptr;
-    return slot && !slot->pointee.empty() ? LLVMPLACE{ slot->text, slot->pointee } : LLVMPLACE{ aspointer(vreg), "i8" };
-}
-
-static LLVMPLACE placeofvreg(VREGREC *vreg) {
-    const bool isvariable = vreg->kind == VREG_VAR && vreg->sym && vreg->sym->kind == SYMB_VAR
-                            && !(vreg->sym->attrib & ATTR_LITERAL);
-    if( isvariable && !vreg->ofs && !vreg->index ) return LLVMPLACEOF(vreg->sym);
-    if( vreg->kind == VREG_PTR && vreg->index && !vreg->ofs ) return placeinreg(vreg->index);
-    return { LLVMVREGADDRESS(vreg), "i8" };
-}
-
-// "i64* %\"X.5\"": where a value of the type is loaded or stored. Fields may lie anywhere.
-static std::string pointerto(VREGREC *vreg, const std::string &type) {
-    const LLVMPLACE   place = placeofvreg(vreg);
-    const std::string pointer = LLVMPOINTERTO(type) + " "
-                                + LLVMCAST(place.pointer, LLVMPOINTERTO(place.type), LLVMPOINTERTO(type), false);
-    return place.type == type ? pointer : pointer + ", align 1";
-}
+// Where a value is loaded or stored. Fields may lie anywhere.
+static std::string placeof(VREGREC *vreg) { return "ptr " + LLVMVREGADDRESS(vreg) + ", align 1"; }
 
 // ---- reading and writing
 
@@ -262,21 +212,20 @@ std::string LLVMLOADVREG(VREGREC *vreg) {
             ERRPOSTINTERNAL("LLVMLOADVREG");
             return "undef";
         }
-        return LLVMCAST(slot.text, slot.pointee.empty() ? LLVMTYPETEXT(slot.type) : LLVMPOINTERTO(slot.pointee),
-                        type, issigned(slot.type));
+        return LLVMCAST(slot.text, LLVMTYPETEXT(slot.type), type, issigned(slot.type));
     }
     case VREG_OFS:
-        return LLVMCAST(LLVMVREGADDRESS(vreg), "i8*", type, false);
+        return LLVMCAST(LLVMVREGADDRESS(vreg), "ptr", type, false);
     default:
         if( LLVMISMEMORY(vreg->type) ) return LLVMVREGADDRESS(vreg);
-        return LLVMINSTRUCTION("load " + type + ", " + pointerto(vreg, type));
+        return LLVMINSTRUCTION("load " + type + ", " + placeof(vreg));
     }
 }
 
 void LLVMCOPY(const std::string &dest, const std::string &source, int64_t bytes) {
-    const std::string word(LLVMWORDTYPE()), routine = "void @llvm.memcpy.p0i8.p0i8." + word + "(i8*";
-    LLVMINTRINSIC(routine + ", i8*, " + word + ", i1)");
-    LLVMWRITELINE("call " + routine + " " + dest + ", i8* " + source + ", " + word + " " + std::to_string(bytes)
+    const std::string word(LLVMWORDTYPE()), routine = "void @llvm.memcpy.p0.p0." + word + "(ptr";
+    LLVMINTRINSIC(routine + ", ptr, " + word + ", i1)");
+    LLVMWRITELINE("call " + routine + " " + dest + ", ptr " + source + ", " + word + " " + std::to_string(bytes)
                   + ", i1 false)");
 }
 
@@ -287,7 +236,7 @@ void LLVMSTOREVREG(VREGREC *dest, const std::string &value) {
         LLVMCOPY(LLVMVREGADDRESS(dest), value, SYMBCALCLEN(dest->type, dest->subtype));
     } else {
         const std::string type = LLVMTYPETEXT(dest->type);
-        LLVMWRITELINE("store " + type + " " + value + ", " + pointerto(dest, type));
+        LLVMWRITELINE("store " + type + " " + value + ", " + placeof(dest));
     }
 }
 
@@ -296,10 +245,9 @@ void LLVMSTOREVREG(VREGREC *dest, const std::string &value) {
 // A real that the x87 unit still holds has more digits than its type.
 static std::string roundedtotype(const std::string &value, const std::string &type) {
     if( CORECPUFAMILY() != FAMILY_X86 || COREOPTIONGET(OPT_FPU) == FPU_SSE || isconstant(value) ) return value;
-    const std::string pointer = LLVMPOINTERTO(type) + " "
-                                + LLVMCAST(LLVMTEMPORARY(type == "float" ? 4 : 8), "i8*", LLVMPOINTERTO(type), false);
-    LLVMWRITELINE("store volatile " + type + " " + value + ", " + pointer);
-    return LLVMINSTRUCTION("load volatile " + type + ", " + pointer);
+    const std::string room = LLVMTEMPORARY(type == "float" ? 4 : 8);
+    LLVMWRITELINE("store volatile " + type + " " + value + ", ptr " + room);
+    return LLVMINSTRUCTION("load volatile " + type + ", ptr " + room);
 }
 
 static std::string roundedto(std::string_view integer, const std::string &value, const std::string &type) {
@@ -353,13 +301,8 @@ void LLVMEMITSTORE(VREGREC *dest, VREGREC *source) {
 
 void LLVMEMITADDR(OPCODE op, VREGREC *source, VREGREC *result) {
     LLVMNOTE(op == OP_ADDROF ? "addrof" : "deref", source);
-    if( op == OP_ADDROF && result->kind == VREG_REG && DTYPEISPTR(result->type) ) {
-        const LLVMPLACE place = placeofvreg(source);
-        regslot(result->reg) = { place.pointer, result->type, place.type };
-        return;
-    }
     const std::string value = op == OP_ADDROF ? LLVMVREGADDRESS(source) : LLVMLOADVREG(source);
-    const std::string type = op == OP_ADDROF ? "i8*" : LLVMTYPETEXT(source->type);
+    const std::string type = op == OP_ADDROF ? "ptr" : LLVMTYPETEXT(source->type);
     LLVMSTOREVREG(result, LLVMCAST(value, type, LLVMTYPETEXT(result->type), false));
 }
 
@@ -447,11 +390,11 @@ static VALUE added(OPCODE op, const VALUE &left, const VALUE &right) {
         const std::string_view name = isfloat(type) ? (op == OP_ADD ? "fadd" : "fsub") : (op == OP_ADD ? "add" : "sub");
         return operation(name, type, castto(left, type), castto(right, type));
     }
-    if( isright && op == OP_ADD ) return { moved(right.text, castto(left, DT_INTEGER)), right.type };
+    if( isright && op == OP_ADD ) return { LLVMMOVED(right.text, castto(left, DT_INTEGER)), right.type };
     if( isright ) return operation("sub", DT_INTEGER, castto(left, DT_INTEGER), castto(right, DT_INTEGER));
     std::string distance = castto(right, DT_INTEGER);
     if( op == OP_SUB ) distance = operation("sub", DT_INTEGER, "0", distance).text;
-    return { moved(left.text, distance), left.type };
+    return { LLVMMOVED(left.text, distance), left.type };
 }
 
 // A division that fails has to fail when the program runs: what LLVM foresees it takes for impossible.
@@ -570,41 +513,30 @@ void LLVMEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
 // ---- blocks of memory
 
 // A call takes longer than a few stores.
-static void clearbywords(const LLVMPLACE &place, int64_t bytes) {
-    if( bytesof(place.type) == bytes )
-        return LLVMWRITELINE("store " + place.type + " zeroinitializer, " + LLVMPOINTERTO(place.type) + " "
-                             + place.pointer);
-    std::string address = place.pointer, type = place.type;
-    for( int size = env.pointersize; bytes > 0; size /= 2 ) {
-        if( bytes < size ) continue;
-        const std::string word(integertype(size)), pointer = LLVMPOINTERTO(word);
-        address = LLVMCAST(address, LLVMPOINTERTO(type), pointer, false);
-        type = word;
-        while( bytes >= size ) {
-            LLVMWRITELINE("store " + word + " 0, " + pointer + " " + address + ", align 1");
-            bytes -= size;
-            if( bytes > 0 )
-                address = LLVMINSTRUCTION("getelementptr " + word + ", " + pointer + " " + address + ", i32 1");
-        }
-    }
+static void clearbywords(const std::string &address, int64_t bytes) {
+    int64_t ofs = 0;
+    for( int size = env.pointersize; ofs < bytes; size /= 2 )
+        for( ; bytes - ofs >= size; ofs += size )
+            LLVMWRITELINE("store " + std::string(integertype(size)) + " 0, ptr "
+                          + LLVMMOVED(address, std::to_string(ofs)) + ", align 1");
 }
 
 void LLVMEMITMEM(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
     constexpr int64_t MAX_STORED = 24;
     LLVMNOTE(op == OP_MEMCLEAR ? "memclear" : "memmove", dest, "<=", source);
-    if( op == OP_MEMCLEAR && source->kind == VREG_IMM && source->value.i <= MAX_STORED )
-        return clearbywords(placeinreg(dest), source->value.i);
-
     const std::string address = aspointer(dest), word(LLVMWORDTYPE());
+    if( op == OP_MEMCLEAR && source->kind == VREG_IMM && source->value.i <= MAX_STORED )
+        return clearbywords(address, source->value.i);
+
     if( op == OP_MEMMOVE ) {
-        const std::string routine = "void @llvm.memmove.p0i8.p0i8." + word + "(i8*";
-        LLVMINTRINSIC(routine + ", i8*, " + word + ", i1)");
-        LLVMWRITELINE("call " + routine + " " + address + ", i8* " + aspointer(source) + ", " + word + " "
+        const std::string routine = "void @llvm.memmove.p0.p0." + word + "(ptr";
+        LLVMINTRINSIC(routine + ", ptr, " + word + ", i1)");
+        LLVMWRITELINE("call " + routine + " " + address + ", ptr " + aspointer(source) + ", " + word + " "
                       + std::to_string(bytes) + ", i1 false)");
     } else if( op != OP_MEMCLEAR ) {
         ERRPOSTINTERNAL("EMITMEM");
     } else {
-        const std::string routine = "void @llvm.memset.p0i8." + word + "(i8*";
+        const std::string routine = "void @llvm.memset.p0." + word + "(ptr";
         LLVMINTRINSIC(routine + ", i8, " + word + ", i1)");
         LLVMWRITELINE("call " + routine + " " + address + ", i8 0, " + word + " " + asword(source) + ", i1 false)");
     }

@@ -86,10 +86,8 @@ void X86EXPORTS() {
     if( !COREOPTIONGET(OPT_EXPORT) || !(env.targetbits & TARGET_EXPORT) ) return;
     SYMBFOREACHGLOBAL({ SYMB_PROC }, [](SYMBOLREC *proc) {
         if( !(proc->attrib & ATTR_EXPORT) || !(proc->stats & STAT_PROCEMITTED) ) return;
-        std::string_view name = SYMBEMITNAME(proc);
-        if( env.underscore && name[0] == '_' ) name.remove_prefix(1);  // the linker adds it again
         X86SECTION(X86SECTION_EXPORTS);
-        X86LINE(".ascii \"" + X86STRINGTEXT(" -export:\"" + std::string(name) + "\"") + "\"");
+        X86LINE(".ascii \"" + X86STRINGTEXT(" -export:\"" + std::string(SYMBEXPORTNAME(proc)) + "\"") + "\"");
     });
 }
 
