@@ -211,7 +211,7 @@ int32_t zq_hColumn(int32_t filenum);
 
 // Before reading the keyboard, starting a process, writing to standard error.
 int32_t zq_hFlushConsole(void);
-// The same for all open files; false when one of them could not be written.
+// The same for all open files; false when one of them could not be written or read.
 int zq_hFilesFlush(void);
 // False when PRINT's text did not get where standard output leads.
 int zq_hConsoleWritten(void);

@@ -141,7 +141,7 @@ ZQINT zq_hSysWrite(ZQHANDLE handle, const void *from, size_t len, int64_t offset
 int64_t zq_hSysSize(ZQHANDLE handle)
 {
     struct stat64 st;
-    return fstat64( (int)handle, &st ) == 0 ? st.st_size : 0;
+    return fstat64( (int)handle, &st ) == 0 ? st.st_size : -1;
 }
 
 // Locks belong to the open file, as on Windows. Those of a process end when it closes any of its numbers

@@ -100,7 +100,8 @@ ZQINT zq_hSysRead(ZQHANDLE handle, void *to, size_t len, int64_t offset)
         return n;
     }
     DWORD code = GetLastError();
-    return code == ERROR_HANDLE_EOF || code == ERROR_BROKEN_PIPE ? 0 : -1;
+    int isend = code == ERROR_HANDLE_EOF || code == ERROR_BROKEN_PIPE || code == ERROR_PIPE_NOT_CONNECTED;
+    return isend ? 0 : -1;
 }
 
 ZQINT zq_hSysWrite(ZQHANDLE handle, const void *from, size_t len, int64_t offset)
@@ -114,7 +115,7 @@ ZQINT zq_hSysWrite(ZQHANDLE handle, const void *from, size_t len, int64_t offset
 int64_t zq_hSysSize(ZQHANDLE handle)
 {
     LARGE_INTEGER size;
-    return GetFileSizeEx( (HANDLE)handle, &size ) ? size.QuadPart : 0;
+    return GetFileSizeEx( (HANDLE)handle, &size ) ? size.QuadPart : -1;
 }
 
 int32_t zq_hSysLockRange(ZQHANDLE handle, int64_t from, int64_t len, int lock)

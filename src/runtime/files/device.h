@@ -27,7 +27,7 @@ int32_t zq_hSysClose(ZQHANDLE handle);
 // Bytes moved, 0 at the end, -1 on failure.
 ZQINT   zq_hSysRead(ZQHANDLE handle, void *to, size_t len, int64_t offset);
 ZQINT   zq_hSysWrite(ZQHANDLE handle, const void *from, size_t len, int64_t offset);
-int64_t zq_hSysSize(ZQHANDLE handle);
+int64_t zq_hSysSize(ZQHANDLE handle);       // -1 on failure
 int32_t zq_hSysLockRange(ZQHANDLE handle, int64_t from, int64_t len, int lock);
 
 // Runs a shell command and reads its output, or feeds it.

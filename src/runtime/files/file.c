@@ -116,6 +116,8 @@ static ZQINT readmore(ZQFILE *f, void *to, size_t len, int64_t place)
     __atomic_store_n( &f->waits, !f->seekable, __ATOMIC_RELAXED );
     ZQINT n = zq_hSysRead( f->handle, to, len, place );
     __atomic_store_n( &f->waits, 0, __ATOMIC_RELAXED );
+    f->readfailed = n < 0;
+    f->unread |= f->readfailed;
     return n;
 }
 
@@ -180,7 +182,7 @@ int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got)
             *got += (size_t)direct;
         }
     }
-    return ZQ_OK;
+    return len > 0 && f->readfailed ? ZQ_ERR_FILEIO : ZQ_OK;
 }
 
 // ---------------------------------------------------------------------------- the table
@@ -204,7 +206,7 @@ int32_t zq_hFileEnd(ZQFILE *f)
     int32_t error = ZQ_OK;
     if( f->kind == ZQ_KIND_FILE ) {
         flush( f );
-        error = f->lostdata ? ZQ_ERR_FILEIO : ZQ_OK;
+        error = f->lostdata || f->unread ? ZQ_ERR_FILEIO : ZQ_OK;
         int32_t closed = zq_hSysClose( f->handle );
         int32_t ended = f->process ? zq_hSysPipeEnd( f->process ) : ZQ_OK;
         error = error != ZQ_OK ? error : closed != ZQ_OK ? closed : ended;
@@ -278,7 +280,7 @@ void zq_hDevicesEnd(void)
 
 int zq_hFilesFlush(void)
 {
-    int lostdata = 0;
+    int failed = 0;
     for( int32_t i = 0; i <= ZQ_FILES_MAX; i++ ) {
         ZQFILE *f = &zq_hFiles[i];
         if( !takeunlesswaiting( f ) ) {
@@ -286,11 +288,11 @@ int zq_hFilesFlush(void)
         }
         if( f->kind == ZQ_KIND_FILE ) {
             zq_hError( flush( f ) );
-            lostdata |= f->lostdata;
+            failed |= f->lostdata | f->unread;
         }
         zq_hUnlock( &f->lock );
     }
-    return !lostdata;
+    return !failed;
 }
 
 void ZQCALL zq_FileReset(void)
@@ -317,7 +319,13 @@ int32_t ZQCALL zq_FileFree(void)
 
 static int64_t sizeof_(ZQFILE *f)
 {
-    return f->seekable && flush( f ) == ZQ_OK ? zq_hSysSize( f->handle ) : 0;
+    int64_t size = f->seekable && flush( f ) == ZQ_OK ? zq_hSysSize( f->handle ) : 0;
+    if( size < 0 ) {
+        f->unread = 1;
+        zq_hError( ZQ_ERR_FILEIO );
+        return 0;
+    }
+    return size;
 }
 
 int32_t ZQCALL zq_FileEof(int32_t filenum)
@@ -334,6 +342,9 @@ int32_t ZQCALL zq_FileEof(int32_t filenum)
     int iskeyboard = readable && f->kind == ZQ_KIND_CONSOLE;
     // Only reading tells: the files of /proc and /sys have another size than their text.
     int more = readable && f->kind == ZQ_KIND_FILE && zq_hFileMore( f, 1 );
+    if( !more && f->readfailed ) {
+        zq_hError( ZQ_ERR_FILEIO );
+    }
     zq_hFileGive( f );
     if( iskeyboard ) {                  // waits: others may use the file number meanwhile
         more = zq_hKeyboardMore();

@@ -32,6 +32,8 @@ typedef struct {
     uint8_t  writing;               // the buffer waits to be written
     uint8_t  jumped;                // the position has changed since the last access
     uint8_t  lostdata;              // something could not be written: CLOSE tells it
+    uint8_t  unread;                // something could not be read, and no error handler knows it: the same
+    uint8_t  readfailed;            // the last read did, behind what the buffer holds
     uint8_t  waits;                 // a thread waits for a pipe's or a terminal's text, and has the lock
     int32_t  reclen;                // RANDOM; 1 for all others, so that positions can be computed alike
     int32_t  width;                 // WIDTH #: new line after that many columns, 0 = never
@@ -62,6 +64,15 @@ int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len);
 int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got);
 // Reads ahead until so many bytes stand in the buffer, or the file ends; false when none are left.
 int     zq_hFileMore(ZQFILE *f, size_t wanted);
+// What a checked statement that reads has to return: the error that it has found, or the failure behind it.
+static inline int32_t zq_hFileReadResult(ZQFILE *f, int32_t error)
+{
+    if( !f->readfailed || f->at < f->fill ) {
+        return error;
+    }
+    f->unread = !zq_hProgram.checkserrors;      // a handler may close the file, and would be called again
+    return ZQ_ERR_FILEIO;
+}
 
 // Text between a program and a file's encoding. Units are what the encoding counts in.
 static inline size_t zq_hUnitSize(int encoding)

@@ -96,6 +96,8 @@ static int32_t claim(int32_t filenum, const WISH *wish, ZQFILE **file)
     f->width = 0;
     f->column = 0;
     f->lostdata = 0;
+    f->unread = 0;
+    f->readfailed = 0;
     f->offset = 0;
     *file = f;
     return ZQ_OK;
@@ -113,8 +115,9 @@ static int32_t openpath(ZQFILE *f, const char *name, const WISH *wish)
     f->seekable = how.seekable;
     if( f->mode == ZQ_MODE_APPEND && f->seekable ) {
         f->offset = zq_hSysSize( f->handle );
+        error = f->offset < 0 ? ZQ_ERR_FILEIO : ZQ_OK;
     }
-    if( f->encoding != ZQ_ENC_ASCII ) {
+    if( error == ZQ_OK && f->encoding != ZQ_ENC_ASCII ) {
         error = bytesordermark( f );
     }
     return error;

@@ -112,7 +112,7 @@ static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQU
     if( f ) {
         error = issize( size ) ? moveto( f, position ) : ZQ_ERR_ARGUMENT;
         if( error == ZQ_OK ) {
-            error = zq_hFileRead( f, to, size, &got );
+            error = zq_hFileReadResult( f, zq_hFileRead( f, to, size, &got ) );
         }
         if( error == ZQ_OK && got == 0 && size > 0 && !bytes ) {
             error = ZQ_ERR_PASTEND;

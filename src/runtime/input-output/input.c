@@ -292,6 +292,7 @@ static int32_t item(int isnumber, int *encoding, TEXT **text)
     int32_t error = s.file && !(s.file->access & ZQ_ACCESS_READ) ? ZQ_ERR_FILEMODE
                                                                 : readitem( &s, *text, isnumber );
     if( s.file ) {
+        error = zq_hFileReadResult( s.file, error );
         zq_hFileGive( s.file );
     }
     *encoding = s.encoding;
@@ -476,7 +477,7 @@ static int32_t readany(int32_t filenum, int *encoding, TEXT **text)
         return readkeyboard( 1, encoding, text );
     }
     *encoding = s.encoding;
-    int32_t error = readline( &s, *text );
+    int32_t error = zq_hFileReadResult( s.file, readline( &s, *text ) );
     zq_hFileGive( s.file );
     return error;
 }
