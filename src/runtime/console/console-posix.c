@@ -178,6 +178,11 @@ size_t zq_hStreamLine(char **block, size_t *room)
     return ahead + len;
 }
 
+int zq_hTermEncoding(void)
+{
+    return ZQ_ENC_UTF8;
+}
+
 size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len)
 {
     return zq_hDecodeWide( to, keys, len, ZQ_ENC_UTF8 );

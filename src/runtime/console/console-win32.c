@@ -316,6 +316,11 @@ size_t zq_hStreamLine(char **block, size_t *room)
     return len;
 }
 
+int zq_hTermEncoding(void)
+{
+    return zq_hTermInput() ? ZQ_ENC_ASCII : ZQ_ENC_UTF8;
+}
+
 size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len)
 {
     if( !zq_hTermInput() ) {

@@ -87,6 +87,7 @@ int32_t zq_hTermKey(int32_t milliseconds);
 // Waits so long for a key without taking it.
 int  zq_hTermKeyReady(int32_t milliseconds);
 void zq_hTermLineMode(void);            // before reading whole lines
+int  zq_hTermEncoding(void);            // that tells how many bytes a character takes which standard input gives
 // What standard input gave, as wide text: to has room for a character for each byte. Returns the length.
 size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len);
 void zq_hTermEnd(void);                 // the shell gets the terminal back as it was

@@ -86,13 +86,25 @@ ZQWCHAR *zq_hWidePut(ZQWCHAR *to, uint32_t code)
     return to + 1;
 }
 
+// Bytes behind the first one.
+static int utf8more(uint32_t first)
+{
+    return first >= 0xf0 && first < 0xf5 ? 3 : first >= 0xe0 && first < 0xf0 ? 2
+         : first >= 0xc2 && first < 0xe0 ? 1 : 0;
+}
+
+size_t zq_hCharUnits(uint32_t first, int encoding)
+{
+    return encoding == ZQ_ENC_UTF8 ? 1 + (size_t)utf8more( first )
+         : encoding == ZQ_ENC_UTF16 && first >= SURROGATE_HIGH && first < SURROGATE_LOW ? 2 : 1;
+}
+
 // A byte that begins no valid sequence stands for itself, so that no text is lost.
 static uint32_t decodeutf8(const unsigned char **at, const unsigned char *end)
 {
     const unsigned char *p = *at;
     uint32_t first = *p;
-    int more = first >= 0xf0 && first < 0xf5 ? 3 : first >= 0xe0 && first < 0xf0 ? 2
-             : first >= 0xc2 && first < 0xe0 ? 1 : 0;
+    int more = utf8more( first );
     uint32_t code = more == 3 ? first & 0x07 : more == 2 ? first & 0x0f : first & 0x1f;
     *at = p + 1;
     if( more == 0 || end - p <= more ) {

@@ -550,33 +550,74 @@ int32_t ZQCALL zq_LineInputWstr(const ZQWCHAR *text, ZQWCHAR *target, ZQINT size
 
 // ---------------------------------------------------------------------------- INPUT$
 
-// So many units of the file's encoding, fewer at its end.
-static int32_t readunits(int32_t filenum, ZQINT count, int *encoding, TEXT **text)
+// So many units of the file's encoding, or keys; fewer at the end.
+static int32_t readunits(ZQFILE *f, TEXT *text, size_t count)
 {
+    size_t size = f ? count * zq_hUnitSize( f->encoding ) : count;
+    need( text, size );
+    char *to = text->at + text->len;
+    if( !f ) {
+        text->len += zq_hKeyboardChars( to, size );
+        return ZQ_OK;
+    }
+    size_t got;
+    int32_t error = zq_hFileRead( f, to, size, &got );
+    text->len += got;
+    return error;
+}
+
+// How many wide characters a file's character becomes that takes so many units.
+static size_t widecount(size_t units, size_t unit)
+{
+    int ispair = units > 1 && units * unit == sizeof( uint32_t );
+    return ispair && sizeof( ZQWCHAR ) < sizeof( uint32_t ) ? 2 : 1;
+}
+
+// So many wide characters; a pair stays whole. Each takes a unit at least: to read as many as are missing never
+// takes what lies behind.
+static int32_t readchars(ZQFILE *f, TEXT *text, size_t count)
+{
+    int encoding = f ? f->encoding : zq_hTermEncoding();
+    size_t unit = zq_hUnitSize( encoding );
+    size_t at = 0, found = 0;           // the characters that have begun: their end, and how many
+    size_t missing = count, before;
+    int32_t error;
+    do {
+        before = text->len;
+        error = readunits( f, text, missing );
+        while( found < count && at + unit <= text->len ) {
+            size_t units = zq_hCharUnits( zq_hUnitAt( text->at + at, unit ), encoding );
+            found += widecount( units, unit );
+            at += units * unit;
+        }
+        missing = (at > text->len ? (at - text->len) / unit : 0) + (found < count ? count - found : 0);
+    } while( missing > 0 && error == ZQ_OK && text->len > before );
+    return error;
+}
+
+typedef int32_t READ(ZQFILE *f, TEXT *text, size_t count);
+
+static int32_t readinput(READ *read, int32_t filenum, ZQINT count, int *encoding, TEXT **text)
+{
+    ZQFILE *f = NULL;
     *encoding = ZQ_ENC_KEYS;
     *text = &current()->item;
     (*text)->len = 0;
     if( count <= 0 ) {
         return ZQ_OK;
     }
-    int32_t error = ZQ_OK;
-    size_t got = 0;
-    if( findsource( &filenum ) && filenum == ZQ_FILE_CONSOLE ) {
-        need( *text, (size_t)count );
-        got = zq_hKeyboardChars( (*text)->at, (size_t)count );
-    } else {
-        ZQFILE *f = zq_hFileTake( filenum );
+    if( !findsource( &filenum ) || filenum != ZQ_FILE_CONSOLE ) {
+        f = zq_hFileTake( filenum );
         if( !f ) {
             return ZQ_ERR_FILENUM;
         }
         *encoding = f->encoding;
-        size_t size = (size_t)count * zq_hUnitSize( f->encoding );
-        need( *text, size );
-        error = zq_hFileRead( f, (*text)->at, size, &got );
+    }
+    int32_t error = read( f, *text, (size_t)count );
+    if( f ) {
         zq_hFileGive( f );
     }
-    (*text)->len = got;
-    return error == ZQ_OK && got == 0 ? ZQ_ERR_PASTEND : error;
+    return error == ZQ_OK && (*text)->len == 0 ? ZQ_ERR_PASTEND : error;
 }
 
 ZQSTRING *ZQCALL zq_FileStrInput(ZQINT count, int32_t filenum)
@@ -584,7 +625,7 @@ ZQSTRING *ZQCALL zq_FileStrInput(ZQINT count, int32_t filenum)
     int encoding;
     size_t len;
     TEXT *t;
-    zq_hResult( readunits( filenum, count, &encoding, &t ) );
+    zq_hResult( readinput( readunits, filenum, count, &encoding, &t ) );
     const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, encoding, &len );
     return zq_hTempFrom( text, len );
 }
@@ -594,6 +635,6 @@ ZQWCHAR *ZQCALL zq_FileWstrInput(ZQINT count, int32_t filenum)
     int encoding;
     size_t len;
     TEXT *t;
-    zq_hResult( readunits( filenum, count, &encoding, &t ) );
+    zq_hResult( readinput( readchars, filenum, count, &encoding, &t ) );
     return widetext( t, encoding, &len );
 }
