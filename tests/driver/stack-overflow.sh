@@ -1,4 +1,4 @@
-# -gen gas64: endless recursion ends with a message under -exx, in threads too, and blocks need no more than their room.
+# -gen gas64: endless recursion ends with a message under -exx, wherever it begins, and blocks need no more than their room.
 . "$ROOT/tests/driver/expect.bash"
 
 cat >deep.bas <<'END'
@@ -12,14 +12,23 @@ sub work(byval start as any ptr)
 end sub
 #ifdef THREAD
 threadwait(threadcreate(@work))
+#elseif defined(EARLY)
+sub atstart() constructor
+    work(0)
+end sub
+#elseif defined(LIBRARY)
+sub inlibrary cdecl alias "inlibrary" () export
+    work(0)
+end sub
 #else
 work(0)
 #endif
 END
+echo 'declare sub inlibrary cdecl alias "inlibrary" () : inlibrary()' >caller.bas
 generators='gas64  linux-x86_64  win64  64'
 overflow() {
     local option
-    for option in "" "-d THREAD"; do
+    for option in "" "-d THREAD" "-d EARLY"; do
         expect 0 "" -target "$target" -gen gas64 -exx $option ../deep.bas -x deep.exe
         launch deep.exe >output
         [ $? = 4 ] || [ "$target" = "$windows" ] || fail "$option: another exit code"
@@ -27,6 +36,14 @@ overflow() {
     done
 }
 with_each_target overflow
+
+overflow_in_library() {
+    expect 0 "" -target "$linux" -gen gas64 -exx -d LIBRARY -dll ../deep.bas -x libdeep.so
+    expect 0 "" -target "$linux" -gen gas64 -p . -l deep ../caller.bas -x caller
+    [ "$(LD_LIBRARY_PATH=. ./caller)" = "Aborting : stack overflow ../deep.bas DEEP" ] || fail "in a library"
+}
+rm -r gas64-64
+with_each_generator overflow_in_library
 
 # Blocks side by side use the same room, each larger than the one before.
 {

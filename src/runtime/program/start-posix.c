@@ -29,6 +29,7 @@ void zq_hThreadRelease(ZQTHREAD *thread)
 
 void zq_hStartSystem(void)
 {
+    zq_hStackMeasure();
 }
 
 // The handler gets a stack of its own: a SIGSEGV may mean that the program's is used up.
@@ -39,7 +40,6 @@ void zq_hCatchSignals(void (*handler)(int))
     stack_t place = { .ss_sp = stack, .ss_size = sizeof stack };
     struct sigaction action = { .sa_handler = handler, .sa_flags = SA_ONSTACK };
 
-    zq_hStackMeasure();
     sigaltstack( &place, NULL );
     for( size_t i = 0; i < sizeof signals / sizeof *signals; i++ ) {
         sigaction( signals[i], &action, NULL );

@@ -45,7 +45,7 @@ static void windowsunwind(const std::string &directive) {
     if( CORETARGETCOFF() ) X86LINE(directive);
 }
 
-static void unwind(const char *directive) {
+static void unwind(const std::string &directive) {
     if( CORETARGETELF() && COREOPTIONGET(OPT_UNWIND_INFO) ) X86LINE(directive);
 }
 
@@ -79,10 +79,12 @@ static void movewhole(X86REG reg, const X86OPERAND &dest, const X86OPERAND &sour
 }
 
 static void saveregisters(const std::vector<SAVEDREG> &registers, int64_t framesize) {
+    constexpr int CALLERSFRAME = 2 * X64WORD;  // from rbp: behind its old value and the return address
     for( const auto [reg, ofs] : registers ) {
         movewhole(reg, X86MEMORY(RBP, ofs), X86REGISTER(reg));
         const std::string directive = reg >= XMM0 ? ".seh_savexmm " : ".seh_savereg ";
         windowsunwind(directive + registertext(reg) + ", " + std::to_string(framesize + ofs));
+        unwind(".cfi_offset " + registertext(reg) + ", " + std::to_string(ofs - CALLERSFRAME));
     }
 }
 
