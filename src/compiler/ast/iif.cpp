@@ -45,7 +45,6 @@ namespace {
 struct IIFBRANCH {
     ASTNODEREC *expr;
     uint32_t    scope;
-    bool        constructed = false;
 
     // What it makes belongs to the branch: it is destroyed at its end.
     template<class BUILD>
@@ -76,26 +75,17 @@ static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
     if( ASTUDTCASTTOSTR(expr) ) ASTSETNODETYPE(expr, expr->type & ~DT_CONSTMASK, expr->subtype);
 }
 
-// Each branch constructs the result, or it is constructed once before the test and then assigned to.
-static bool constructresult(SYMBOLREC *result, IIFBRANCH &first, IIFBRANCH &second, ASTNODEREC *&before) {
-    bool failed = false;
-    for( IIFBRANCH *branch : { &first, &second } ) {
-        branch->within([&](ASTNODEREC *expr) {
-            ASTNODEREC *made = ASTCONSTRUCTFROM(result, expr, PARAMMODE_UNSET, branch->constructed);
-            if( !made ) failed = true;
-            return made && branch->constructed ? ASTSETCTORINSTANCE(made, ASTCREATEVAR(result)) : made;
-        });
-    }
-    if( failed ) return false;
-    if( first.constructed && second.constructed ) return true;
-    if( !SYMBHASDEFCTOR(result) ) return false;
-    if( !first.constructed && !second.constructed ) before = ASTCALLDEFCTOR(result->subtype, ASTCREATEVAR(result));
-    return true;
+// Null: it can be neither constructed nor stored, as a pointer and a number that is too small for one.
+static ASTNODEREC *storebranch(SYMBOLREC *result, ASTNODEREC *expr) {
+    bool constructed = false;
+    if( SYMBHASCTOR(result) ) expr = ASTCONSTRUCTFROM(result, expr, PARAMMODE_UNSET, constructed);
+    if( constructed ) return expr ? ASTSETCTORINSTANCE(expr, ASTCREATEVAR(result)) : nullptr;
+    return ASTCREATEASSIGN(ASTCREATEVAR(result), expr, ASSIGN_ISINIT);
 }
 
 // Fills the branches so that each stores its value; the result reads it. Null: it cannot be constructed or stored.
 static ASTNODEREC *storebranches(DTYPE type, SYMBOLREC *subtype, IIFBRANCH &first, IIFBRANCH &second,
-                                 SYMBOLREC *&result, ASTNODEREC *&before) {
+                                 SYMBOLREC *&result) {
     const bool iswide = DTYPEPLAIN(type) == DT_WSTRING;
     result = SYMBADDTEMPVAR(iswide ? DTYPE(DT_WSTRINGPTR) : type, subtype);
     if( iswide ) result->stats |= STAT_WSTRING;
@@ -109,18 +99,10 @@ static ASTNODEREC *storebranches(DTYPE type, SYMBOLREC *subtype, IIFBRANCH &firs
         return value;
     }
 
-    const bool hasctor = SYMBHASCTOR(result);
-    if( hasctor && !constructresult(result, first, second, before) ) return nullptr;
     bool stored = true;
     for( IIFBRANCH *branch : { &first, &second } ) {
-        if( branch->constructed ) continue;
-        const bool isonlyone = hasctor && !before;  // the other branch constructs the result itself
-        branch->within([&](ASTNODEREC *expr) {
-            ASTNODEREC *construct = isonlyone ? ASTCALLDEFCTOR(subtype, ASTCREATEVAR(result)) : nullptr;
-            ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(result), expr, ASSIGN_ISINIT);
-            if( !store ) stored = false;  // a pointer and a number that is too small for one
-            return ASTCREATELINK(construct, store);
-        });
+        branch->within([&](ASTNODEREC *expr) { return storebranch(result, expr); });
+        if( !branch->expr ) stored = false;
     }
     return stored ? value : nullptr;
 }
@@ -145,8 +127,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     if( !jump ) return nullptr;
 
     SYMBOLREC  *result;
-    ASTNODEREC *before = nullptr;
-    ASTNODEREC *value  = storebranches(type, subtype, first, second, result, before);
+    ASTNODEREC *value = storebranches(type, subtype, first, second, result);
     if( !value ) return nullptr;
     for( IIFBRANCH *branch : { &first, &second } ) {
         branch->within([](ASTNODEREC *expr) { return ASTSIMPLIFYTREE(ASTHOISTTYPEINIS(expr)); });
@@ -168,7 +149,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     branches->right       = second.expr;
     node->right = ASTALLOCNODE(NODE_LINK, DT_ANY);
     node->right->link.result = LINK_NONE;
-    node->right->left        = ASTCREATELINK(before, jump);
+    node->right->left        = jump;
     node->right->right       = branches;
     return node;
 }

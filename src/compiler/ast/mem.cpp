@@ -54,10 +54,7 @@ enum class NEWINIT { NONE, INITIALISER, CTORCALL, DEFCTOR, CTORLOOP, CLEAR };
 }
 
 static NEWINIT chooseinit(OPCODE op, const ASTNODEREC *init, DTYPE type, SYMBOLREC *subtype, bool clear) {
-    if( init ) {
-        if( !SYMBDTYPEHASCTOR(type, subtype) ) return NEWINIT::INITIALISER;
-        return init->kind == NODE_CALLCTOR ? NEWINIT::CTORCALL : NEWINIT::NONE;
-    }
+    if( init ) return init->kind == NODE_CALLCTOR ? NEWINIT::CTORCALL : NEWINIT::INITIALISER;
     if( SYMBDTYPEHASDEFCTOR(type, subtype) ) return op == OP_NEWVEC ? NEWINIT::CTORLOOP : NEWINIT::DEFCTOR;
     return clear ? NEWINIT::CLEAR : NEWINIT::NONE;
 }

@@ -158,6 +158,7 @@ enum CALLOPT : unsigned {
     CALLOPT_ARGSREADY   = 0x020,  // nothing is parsed
     CALLOPT_HASINSTANCE = 0x040,  // the first entry is THIS
     CALLOPT_PROPGET     = 0x080,
+    CALLOPT_MAYCOPY     = 0x100,  // of a constructor: see CCALLWITHARGS
     CALLOPT_NOVIRTUAL   = 0x800   // a call through BASE
 };
 

@@ -267,13 +267,22 @@ static bool copiesonly(const SYMBOLREC *candidate, int count) {
     return DTYPEPLAIN(param->type) == DT_STRUCT && param->subtype == self->subtype;
 }
 
+// An object is copied as it is: a constructor that takes something else would make another value of it,
+// such as the number that its CAST gives.
+static bool convertsobject(const SYMBOLREC *candidate, int count, const CALLARG *args) {
+    if( !(candidate->pattrib & PATTR_CONSTRUCTOR) || count != 1 || !args->expr ) return false;
+    const SYMBOLREC *self = candidate->proc.params.head, *param = self->next;
+    return args->mode != PARAMMODE_BYDESC && SYMBISOBJECTOF(args->expr->type, args->expr->subtype, self->subtype)
+           && !SYMBISOBJECTOF(param->type, param->subtype, self->subtype);
+}
+
 static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned options, SYMBOLREC *candidate,
                              int &exactargs, bool &fits) {
     exactargs = 0;
     fits = false;
     if( (head->pattrib & PATTR_PROPERTY) && isgetterproc(candidate) != ((options & OVLOPT_PROPGET) != 0) )
         return MATCH_NONE;
-    if( SYMBPARAMCOUNT(candidate) < count ) return MATCH_NONE;
+    if( SYMBPARAMCOUNT(candidate) < count || convertsobject(candidate, count, args) ) return MATCH_NONE;
 
     SYMBOLREC *param = candidate->proc.params.head;
     if( candidate->pattrib & PATTR_METHOD ) param = param->next;

@@ -493,6 +493,10 @@ SYMBOLREC *SYMBSTRUCTNEXTINITFIELD(const SYMBOLREC *field) {
     return next;
 }
 
+bool SYMBISOBJECTOF(DTYPE type, const SYMBOLREC *subtype, const SYMBOLREC *udt) {
+    return DTYPEPLAIN(type) == DT_STRUCT && (subtype == udt || SYMBBASEDISTANCE(subtype, udt) > 0);
+}
+
 int SYMBBASEDISTANCE(const SYMBOLREC *derived, const SYMBOLREC *base) {
     if( !SYMBISSTRUCT(derived) || !base ) return 0;
     int steps = 0;

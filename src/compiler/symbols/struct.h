@@ -57,4 +57,5 @@ SYMBOLREC *SYMBFIRSTFIELDFROM(SYMBOLREC *member);
 SYMBOLREC *SYMBSTRUCTFIRSTFIELD(const SYMBOLREC *udt);
 SYMBOLREC *SYMBSTRUCTNEXTFIELD(const SYMBOLREC *field);
 SYMBOLREC *SYMBSTRUCTNEXTINITFIELD(const SYMBOLREC *field);  // of a union only the first one
+bool       SYMBISOBJECTOF(DTYPE type, const SYMBOLREC *subtype, const SYMBOLREC *udt);  // or of one derived from it
 int        SYMBBASEDISTANCE(const SYMBOLREC *derived, const SYMBOLREC *base);  // 0: not a base

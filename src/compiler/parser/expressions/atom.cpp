@@ -5,7 +5,9 @@
 #include "ast/bop.h"
 #include "ast/call.h"
 #include "ast/const.h"
+#include "ast/init.h"
 #include "ast/temp.h"
+#include "ast/tree.h"
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -175,19 +177,31 @@ ASTNODEREC *CMETHODCALL(SYMBOLREC *method, ASTNODEREC *instance, unsigned callop
     return CCALLSTATEMENT(nullptr, method, nullptr, instance, false, calloptions);
 }
 
+// An initialiser without a place, so that what it is given to is filled at once.
+static ASTNODEREC *copyof(ASTNODEREC *object, SYMBOLREC *temp) {
+    ASTNODEREC *ini = ASTOPENTYPEINI(temp->type, temp->subtype, true);
+    ASTTYPEINIPUTASSIGN(ini, object, temp);
+    ASTCLOSETYPEINI(ini, false);
+    ASTSWAPSYMINTREE(ini, temp, nullptr);
+    ASTUNTRACKTEMP(temp);
+    SYMBDELSYMBOL(temp);
+    return ini;
+}
+
 ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt) {
     SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
     ASTTRACKTEMP(temp);
     const bool parens = LEXACCEPTTOKEN('(');
 
     CALLARGLIST args{};
-    unsigned options = CALLOPT_PARENS;
+    unsigned options = CALLOPT_PARENS | CALLOPT_MAYCOPY;
     SYMBOLREC *ctors = SYMBSTRUCTCTORS(udt);
     HADDINSTANCEARG(ctors, ASTCREATEVAR(temp), args, options);
     if( !parens ) options |= CALLOPT_ARGSREADY;
     ASTNODEREC *call = callwithargs(nullptr, ctors, nullptr, args, options);
     if( parens ) HEXPECTRPAREN();
-    return ASTCREATECALLCTOR(call, ASTCREATEVAR(temp));
+    const bool iscall = call->kind == NODE_CALL && (call->sym->pattrib & PATTR_CONSTRUCTOR);
+    return iscall ? ASTCREATECALLCTOR(call, ASTCREATEVAR(temp)) : copyof(call, temp);
 }
 
 // ---- names

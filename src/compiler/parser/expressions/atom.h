@@ -11,4 +11,5 @@ ASTNODEREC *CSTRINGTOKEN(bool advance = true);
 ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance,
                           unsigned calloptions = 0);
 ASTNODEREC *CMETHODCALL(SYMBOLREC *method, ASTNODEREC *instance, unsigned calloptions = 0);
+// T(...): a CALLCTOR; or an initialiser that copies the T in the parentheses.
 ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt);

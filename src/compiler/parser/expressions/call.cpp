@@ -18,6 +18,7 @@
 #include "symbols/access.h"
 #include "symbols/overload.h"
 #include "symbols/proc.h"
+#include "symbols/struct.h"
 #include "symbols/text.h"
 
 void HARGPOOLSETUP() { LISTSETUP(parser.args, 128); }
@@ -172,6 +173,15 @@ static bool checkaccess(SYMBOLREC *proc) {
     return false;
 }
 
+// T(x), x a T that no constructor takes
+static bool iscopied(SYMBOLREC *proc, ASTNODEREC *expr, PARAMMODE mode, unsigned options) {
+    if( !(options & CALLOPT_MAYCOPY) || !expr || mode == PARAMMODE_BYDESC ) return false;
+    SYMBOLREC *udt = SYMBNAMESPACEOF(proc);
+    ERRMSGNUM  error = ERR_NONE;
+    return SYMBISOBJECTOF(expr->type, expr->subtype, udt)
+           && !SYMBLOOKUPCTOROVERLOAD(udt, expr, mode, OVLOPT_QUIET, error) && !error;
+}
+
 // ---- calls
 
 // For an overload set, behind those that are there already. Returns how many there are; an empty last one counts none.
@@ -203,6 +213,12 @@ static ASTNODEREC *calloverloaded(SYMBOLREC *parent, SYMBOLREC *head, CALLARGLIS
     CALLARG *first = hasinstance && args.head ? args.head->next : args.head;
     SYMBOLREC *proc = SYMBRESOLVEOVERLOAD(head, count, first,
                                           (options & CALLOPT_PROPGET) ? OVLOPT_PROPGET : OVLOPT_NONE, error);
+    if( !proc && !error && count == 1 && iscopied(head, first->expr, first->mode, options) ) {
+        ASTNODEREC *object = first->expr;
+        ASTFREETREE(args.head->expr);
+        SYMBARGLISTFREE(parser.args, args);
+        return object;
+    }
     if( !proc ) {
         ERRPOSTPARAM(head, 0, {}, error ? error : ERR_NO_MATCHING_OVERLOADED_FUNCTION);
         return failcall(head, args);
@@ -225,8 +241,9 @@ static ASTNODEREC *calloverloaded(SYMBOLREC *parent, SYMBOLREC *head, CALLARGLIS
     return call;
 }
 
-// The arguments that the source still holds. False: the call has failed.
-static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int left, unsigned options) {
+// The arguments that the source still holds. False: the call has failed, or `copied` takes its place.
+static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int left, unsigned options,
+                      ASTNODEREC *&copied) {
     int count = 0;
     bool equalseen = false;
     while( !(options & CALLOPT_ARGSREADY) ) {
@@ -238,6 +255,10 @@ static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int l
         ASTNODEREC *expr;
         PARAMMODE mode;
         if( !parseparamarg(param, count, expr, mode, equalseen, options) ) break;
+        if( count == 0 && LEXTOKENID() != ',' && iscopied(proc, expr, mode, options) ) {
+            copied = expr;
+            return false;
+        }
         if( !ASTADDCALLARG(call, expr, DT_NONE, mode) ) {
             HSKIPTOTOKEN(recoverytoken(options));
             return false;
@@ -279,7 +300,12 @@ ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
     }
 
     if( left > 0 ) {
-        if( !parserest(proc, call, param, left, options) ) return failcall(proc, args, call);
+        ASTNODEREC *copied = nullptr;
+        if( !parserest(proc, call, param, left, options, copied) ) {
+            if( !copied ) return failcall(proc, args, call);
+            ASTFREETREE(call);
+            return copied;
+        }
     } else if( !(options & CALLOPT_PARENS) && LEXACCEPTTOKEN('(') ) {
         HEXPECTRPAREN();
     }

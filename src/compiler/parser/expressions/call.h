@@ -6,6 +6,8 @@
 
 void HARGPOOLSETUP();
 void HARGPOOLEND();
+// With CALLOPT_MAYCOPY, an object that is a constructor's only argument and that none takes comes back as it is,
+// to be copied.
 ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr,
                           CALLARGLIST &args, unsigned options = 0);
 // Null when the call was appended as a statement or refused; else it is an assignment's target.

@@ -103,7 +103,9 @@ static void ctorchaincall() {
 static ASTNODEREC *parsebaseinit(SYMBOLREC *base) {
     if( !SYMBSTRUCTCTORS(base->subtype) ) return CVARINITVALUE(base, INITOPT_ISDECL);
     ASTNODEREC *ini = ASTOPENTYPEINI(DT_STRUCT, base->subtype, true);
-    if( ASTNODEREC *ctor = CTEMPCONSTRUCT(base->subtype) ) ASTTYPEINIPUTCTORCALL(ini, base, ASTCALLCTORTOCALL(ctor));
+    ASTNODEREC *value = CTEMPCONSTRUCT(base->subtype);
+    if( value->kind == NODE_CALLCTOR ) ASTTYPEINIPUTCTORCALL(ini, base, ASTCALLCTORTOCALL(value));
+    else ASTTYPEINIPUTASSIGN(ini, value, base);
     ASTCLOSETYPEINI(ini, true);
     return ini;
 }
