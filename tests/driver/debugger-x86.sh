@@ -6,22 +6,31 @@ type point
     as long x, y
     as point ptr nearest
 end type
+type person
+    as string * 5 firstname
+    as wstring * 4 title
+    as string * 3 initials(0 to 1)
+    as long age
+end type
 dim shared as long numbers(0 to 4) = {1, 2, 3, 4, 5}
+dim shared as person ada = ("Ada", "Ms", {"A", "AL"}, 36)
 sub work(byval n as long, byref p as point)
     dim as point q
+    dim as zstring * 6 text = "local"
     q.x = n * 2
     for i as long = 1 to 2
         static as short calls
         calls += 1
     next
 end sub
-work(5, type<point>(1, 2))
+work(ada.age, type<point>(1, 2))
 END
 cat >commands <<'END'
 set language c
 info scope WORK
-info line debug.bas:8
+info line debug.bas:16
 print NUMBERS
+print ADA
 ptype struct POINT
 END
 expect 0 "" -target linux-x86 -g debug.bas -x program
@@ -33,7 +42,9 @@ done <<'END'
 Symbol N is an argument at stack/frame offset 8, length 4.
 Symbol P is a reference argument at offset 12, length 12.
 Symbol Q is a local variable at frame offset -16, length 12.
-Line 8 of "debug.bas" starts at address
+Symbol TEXT is a local variable at frame offset -24, length 6.
+Line 16 of "debug.bas" starts at address
 = {1, 2, 3, 4, 5}
+= {FIRSTNAME = "Ada\000\000", TITLE = {77, 115, 0, 0}, INITIALS = {"A\000\000", "AL\000"}, AGE = 36}
 struct POINT *NEAREST;
 END

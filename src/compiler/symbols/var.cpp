@@ -314,6 +314,15 @@ int64_t SYMBGETREALSIZE(const SYMBOLREC *var) {
     return (var->attrib & ATTR_REF ? env.pointersize : var->length) * var->var.elements;
 }
 
+int64_t SYMBGETCHARACTERS(const SYMBOLREC *var) {
+    if( var->attrib & (ATTR_REF | ATTR_PARAMBYREF | ATTR_PARAMBYDESC) ) return 0;
+    switch( DTYPEPLAIN(var->type) ) {
+    case DT_ZSTRING: case DT_FIXSTR: return var->length;
+    case DT_WSTRING: return var->length / DTYPETB[env.wchartype].size;
+    default: return 0;
+    }
+}
+
 FULLTYPE SYMBGETREALTYPE(const SYMBOLREC *var) {
     const FULLTYPE declared = { var->type, var->subtype };
     if( var->attrib & ATTR_PARAMBYREF ) return SYMBMODEPASSEDTYPE(declared, PARAMMODE_BYREF);

@@ -122,14 +122,7 @@ static std::string arraydims(const SYMBOLREC *sym) {
     if( !(sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC)) && sym->var.dimtb )
         for( int i = 0; i < sym->var.dimensions; i++ )
             text += "[" + std::to_string(SYMBDIMELEMENTS(sym->var.dimtb[i])) + "]";
-
-    if( sym->attrib & (ATTR_REF | ATTR_PARAMBYREF | ATTR_PARAMBYDESC) ) return text;
-    int64_t characters = 0;
-    switch( DTYPEPLAIN(sym->type) ) {
-    case DT_ZSTRING: case DT_FIXSTR: characters = sym->length; break;
-    case DT_WSTRING: characters = sym->length / DTYPETB[env.wchartype].size; break;
-    }
-    if( characters > 0 ) text += "[" + std::to_string(characters) + "]";
+    if( const int64_t characters = SYMBGETCHARACTERS(sym) ) text += "[" + std::to_string(characters) + "]";
     return text;
 }
 

@@ -45,10 +45,10 @@ static int basetypenumber(DTBASE base) {
     case DT_BOOLEAN:                return NUMBER_BOOLEAN;
     case DT_BYTE:                   return NUMBER_BYTE;
     case DT_UBYTE:                  return NUMBER_UBYTE;
-    case DT_ZSTRING:                return NUMBER_CHAR;
+    case DT_ZSTRING: case DT_FIXSTR: return NUMBER_CHAR;
     case DT_SHORT:                  return NUMBER_SHORT;
     case DT_USHORT:                 return NUMBER_USHORT;
-    case DT_WSTRING:                return iswide ? NUMBER_USHORT : basetypenumber(DTBASE(env.wchartype));
+    case DT_WSTRING:                return basetypenumber(DTBASE(env.wchartype));
     case DT_INTEGER: case DT_ENUM:  return iswide ? NUMBER_LONGINT : NUMBER_LONG;
     case DT_UINTEGER:               return iswide ? NUMBER_ULONGINT : NUMBER_ULONG;
     case DT_LONG:                   return NUMBER_LONG;
@@ -58,7 +58,6 @@ static int basetypenumber(DTBASE base) {
     case DT_SINGLE:                 return NUMBER_SINGLE;
     case DT_DOUBLE:                 return NUMBER_DOUBLE;
     case DT_STRING:                 return NUMBER_STRING;
-    case DT_FIXSTR:                 return NUMBER_FIXSTR;
     case DT_VALIST:                 return NUMBER_VALIST;
     default:                        return NUMBER_VOID;
     }
@@ -108,8 +107,12 @@ static void describeenum(SYMBOLREC *type) {
     debug.write(STAB_LOCAL, text + ";", 0, "0");
 }
 
+static std::string arrayfromzero(int64_t elements) {
+    return numbered("ar1;0;" + std::to_string(elements - 1) + ";");
+}
+
 static std::string arraytext(const SYMBOLREC *array, int elements) {
-    if( elements > 0 ) return numbered("ar1;0;" + std::to_string(elements - 1) + ";");
+    if( elements > 0 ) return arrayfromzero(elements);
     std::string text;
     for( int i = 0; i < array->var.dimensions; i++ )
         text += "ar1;" + std::to_string(array->var.dimtb[i].lower) + ";" + std::to_string(array->var.dimtb[i].upper)
@@ -130,6 +133,7 @@ static std::string typetext(const SYMBOLREC *sym, int elements) {
     } else if( sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD ) {
         if( sym->attrib & ATTR_REF ) type = DTYPEADDPTR(type);
         if( sym->var.dimensions > 0 && sym->var.dimtb ) text = arraytext(sym, elements);
+        if( const int64_t characters = SYMBGETCHARACTERS(sym) ) text += arrayfromzero(characters);
         if( sym->kind == SYMB_VAR && (sym->attrib & ATTR_DESCRIPTOR) && sym->var.array )
             dimensions = sym->var.array->var.dimensions;
     }
