@@ -21,6 +21,7 @@ from concurrent.futures import ThreadPoolExecutor
 from itertools import zip_longest
 from pathlib import Path
 
+import changed_programs
 import random_programs
 
 TESTS = Path(__file__).resolve().parent
@@ -310,6 +311,39 @@ class Example(Program):
             self.variants = []  # a module of a library
 
 
+class Changed:
+    """A valid program is refused with any name changed into an unknown one, and stays valid in another layout."""
+
+    def __init__(self, program):
+        self.program, self.folder, self.source = program, program.folder, program.source
+        self.variants = program.variants[:1]
+
+    def check(self, variant, folder):
+        text = self.source.read_bytes().decode("latin-1")
+        self.program.bring(folder)
+        if self.code(variant, folder, changed_programs.unindented(text)) != self.code(variant, folder, text):
+            raise Failure("without indentation it becomes other code")
+        self.code(variant, folder, changed_programs.joined(text))
+        for line, changed in changed_programs.with_unknown_names(text):
+            self.refuse(variant, folder, line, changed)
+
+    def code(self, variant, folder, text):
+        source = folder / self.source.name
+        source.write_bytes(text.encode("latin-1"))
+        self.program.compile(variant, folder, "-r", source.name)
+        return source.with_suffix(".c").read_bytes()
+
+    def refuse(self, variant, folder, line, text):
+        try:
+            self.code(variant, folder, text)
+            answer = "zqc ended with 0"
+        except Failure as failure:
+            answer = str(failure)
+        if f"({line}) error" not in answer:
+            shown = text.split("\n")[line - 1].strip()
+            raise Failure(f"line {line} has an unknown name, and is not refused: {shown}\n{answer}")
+
+
 class Random(Program):
     """A random program prints in every variant what it prints with -gen gcc for the same target, and with
     variables in place of its constants.
@@ -514,6 +548,7 @@ def main():
                    if not options.words
                    or any(word in f"{kind.folder}/{source.name}" for word in options.words)]
         tests += [kind(build, source) for source in sources]
+    tests += [Changed(test) for test in tests if isinstance(test, Program)]
     if options.random:
         tests = []
     if not options.words:
