@@ -424,7 +424,8 @@ static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt) {
 
     if( env.backendbits & BACKEND_RETURNSSTRUCTS ) return DT_STRUCT;
     if( CORETARGET64BIT() && !(env.targetbits & TARGET_WINDOWSCALLS) ) return SYMBSTRUCTRETURNTYPESYSV(udt);
-    return env.targetbits & TARGET_RETURNINREGS ? returntypebylength(udt) : RETURN_HIDDENPTR;
+    if( !(env.targetbits & TARGET_RETURNINREGS) ) return RETURN_HIDDENPTR;
+    return (env.targetbits & TARGET_RETURNINFLTS) && SYMBSTRUCTISREAL(udt) ? onlyscalar(udt) : returntypebylength(udt);
 }
 
 // ---- closing
