@@ -81,6 +81,8 @@ for generator in gcc 'gcc -g' llvm gas64; do
 done
 [ ! -e 'refu\n"sed' ] && [ ! -e naked ] || fail "a program without its assembly"
 
+expect 1 'error 24: Invalid data types' -target linux-x86_64 -gen llvm "$ROOT/tests/errors/variadic-structures.bas"
+
 # LLVM knows nothing of the operand lists that -asm att asks for, and may be missing.
 expect 1 '-asm att: with -gen llvm, ASM lines need -asm intel' -target linux-x86_64 -gen llvm -asm att naked.bas
 LLC=$PWD/llc expect 1 "error 91: Executable not found: \"$PWD/llc\"" -target linux-x86_64 -gen llvm naked.bas

@@ -168,6 +168,10 @@ bool IRASMWANTSADDRESS(std::string_view before);
 // The registers that a line of inline assembly may change without saying so
 std::vector<std::string> IRASMCLOBBERS();
 
+// C's variadic list on System V, by offsets, and the registers that a procedure has saved for it
+enum VALISTFIELD : int { LIST_INTEGERS = 0, LIST_REALS = 4, LIST_STACK = 8, LIST_REGISTERS = 16, LIST_LENGTH = 24 };
+constexpr int SAVEDREALS = 48, SAVEDREALSIZE = 16, SAVEAREA = 176;
+
 void IRWALKDATATABLES(void (*visit)(SYMBOLREC *table));  // the module's DATA, newest first
 void IREMITSYMBINITREE(SYMBOLREC *var);                   // the initialiser as static data; frees it
 

@@ -493,6 +493,10 @@ VALISTKIND SYMBGETVALISTTYPE(DTYPE type, const SYMBOLREC *subtype) {
     return DTYPEBASE(type) == DT_ANY ? VALIST_BUILTIN_POINTER : VALIST_POINTER;
 }
 
+bool SYMBISLISTRECORD(DTYPE type, const SYMBOLREC *subtype) {
+    return !DTYPEISPTR(type) && SYMBGETVALISTTYPE(type, subtype) == VALIST_X86_64_RECORD;
+}
+
 // ---- default types by first letter
 
 static constexpr int FIRSTLETTER = 'A', LASTLETTER = '_';

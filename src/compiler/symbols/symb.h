@@ -589,6 +589,7 @@ bool SYMBHASDTOR(const SYMBOLREC *sym);
 bool SYMBISARRAY(const SYMBOLREC *sym);
 bool SYMBISSTRING(DTYPE type);  // a text of any kind; no pointer to one
 VALISTKIND SYMBGETVALISTTYPE(DTYPE type, const SYMBOLREC *subtype);  // 0: no variadic list
+bool SYMBISLISTRECORD(DTYPE type, const SYMBOLREC *subtype);  // C passes it by its address, BYVAL too
 
 // DEFINT and the like
 DTYPE SYMBGETDEFTYPE(std::string_view name);

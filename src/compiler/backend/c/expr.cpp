@@ -164,7 +164,8 @@ static bool isarraylike(const SYMBOLREC *sym) {
         if( sym->var.dimensions != 0 ) return true;
     }
     const DTYPE type = DTYPEPLAIN(sym->type);
-    return type == DT_ZSTRING || type == DT_WSTRING || type == DT_FIXSTR;
+    return type == DT_ZSTRING || type == DT_WSTRING || type == DT_FIXSTR
+           || ((sym->attrib & ATTR_PARAMBYVAL) && SYMBISLISTRECORD(sym->type, sym->subtype));
 }
 
 static CGENEXPR *CGENSYMBEXPR(SYMBOLREC *sym) {

@@ -70,7 +70,7 @@ class ARGREGISTERS {
     PASSAGE structure(DTYPE type, SYMBOLREC *subtype) {
         const int64_t     length = SYMBCALCLEN(type, subtype);
         const std::string bytes = LLVMBYTES(length);
-        if( SYMBGETVALISTTYPE(type, subtype) == VALIST_X86_64_RECORD ) {
+        if( SYMBISLISTRECORD(type, subtype) ) {
             next(DT_ANYPTR, nullptr);
             return { TRAVEL::POINTER, "ptr", {}, {}, {}, length };
         }
@@ -260,7 +260,7 @@ static std::string valuename(const std::string &variable, std::string_view suffi
 // Assembly finds variables in the procedure's own frame only.
 static bool iscopied(const SYMBOLREC *var) {
     return (llvm.proc->proc.ext->flags & PROCEXT_ASSEMBLY) && !(llvm.proc->pattrib & PATTR_NAKED)
-           && SYMBGETVALISTTYPE(var->type, var->subtype) != VALIST_X86_64_RECORD;
+           && !SYMBISLISTRECORD(var->type, var->subtype);
 }
 
 // Gives the parameter's text, and writes what stores it.
@@ -349,7 +349,7 @@ static void addarg(std::string &args, const IRARGREC &arg, ARGREGISTERS &registe
         if( !passage.second.empty() ) addtolist(args, passage.second + " " + words.second);
         return;
     }
-    if( passage.how == TRAVEL::POINTER && SYMBGETVALISTTYPE(type, subtype) != VALIST_X86_64_RECORD ) {
+    if( passage.how == TRAVEL::POINTER && !SYMBISLISTRECORD(type, subtype) ) {
         const std::string copy = LLVMTEMPORARY(passage.length);
         LLVMCOPY(copy, address, passage.length);
         address = copy;
@@ -414,13 +414,45 @@ void LLVMEMITCALLPTR(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int
 
 // ---- variadic lists
 
-// Where a list is a pointer, it moves on by whole words. LLVM's own instruction would align it on 32-bit Windows.
-static std::string nextargument(const std::string &list, const std::string &type, int64_t bytes) {
-    if( COREVALISTKIND() != VALIST_BUILTIN_POINTER ) return LLVMINSTRUCTION("va_arg ptr " + list + ", " + type);
+// LLVM has an instruction that takes the next argument. But without optimisation llc translates it rightly only for a
+// variable of the same procedure, and on 32-bit Windows it aligns the list.
+
+// The next argument's address, where a list is a pointer: it moves on by whole words.
+static std::string nextbypointer(const std::string &list, int64_t bytes) {
     const int64_t     word = env.pointersize, step = (bytes + word - 1) / word * word;
     const std::string address = LLVMINSTRUCTION("load ptr, ptr " + list);
     LLVMWRITELINE("store ptr " + LLVMMOVED(address, std::to_string(step)) + ", ptr " + list);
-    return LLVMINSTRUCTION("load " + type + ", " + wordplace(address, 0));
+    return address;
+}
+
+// The same on System V: among the saved registers as long as there are any, then on the stack.
+static std::string nextonsystemv(const std::string &list, bool isreal) {
+    const auto field = [&](VALISTFIELD ofs) { return "ptr " + LLVMMOVED(list, std::to_string(ofs)); };
+    const std::string used = field(isreal ? LIST_REALS : LIST_INTEGERS), stack = field(LIST_STACK);
+    const std::string end = std::to_string(isreal ? SAVEAREA : SAVEDREALS);
+    const std::string step = std::to_string(isreal ? SAVEDREALSIZE : env.pointersize);
+
+    const std::string ofs = LLVMINSTRUCTION("load i32, " + used), onstack = LLVMINSTRUCTION("load ptr, " + stack);
+    const std::string issaved = "select i1 " + LLVMINSTRUCTION("icmp ult i32 " + ofs + ", " + end);
+    const std::string saved = LLVMMOVED(LLVMINSTRUCTION("load ptr, " + field(LIST_REGISTERS)),
+                                        LLVMCAST(ofs, "i32", LLVMWORDTYPE(), false));
+    const std::string nextofs = LLVMINSTRUCTION("add i32 " + ofs + ", " + step);
+    const std::string nextonstack = LLVMMOVED(onstack, std::to_string(env.pointersize));
+    LLVMWRITELINE("store i32 " + LLVMINSTRUCTION(issaved + ", i32 " + nextofs + ", i32 " + ofs) + ", " + used);
+    LLVMWRITELINE("store ptr " + LLVMINSTRUCTION(issaved + ", ptr " + onstack + ", ptr " + nextonstack) + ", " + stack);
+    return LLVMINSTRUCTION(issaved + ", ptr " + saved + ", ptr " + onstack);
+}
+
+static std::string nextargument(const std::string &list, DTYPE type, SYMBOLREC *subtype) {
+    const std::string text = LLVMTYPETEXT(type);
+    if( COREVALISTKIND() == VALIST_X86_64_RECORD )
+        return LLVMINSTRUCTION("load " + text + ", ptr " + nextonsystemv(list, DTYPEROWOF(type).cls == DTCLASS_FLOAT));
+    if( COREVALISTKIND() != VALIST_BUILTIN_POINTER ) return LLVMINSTRUCTION("va_arg ptr " + list + ", " + text);
+    if( !LLVMISMEMORY(type) )
+        return LLVMINSTRUCTION("load " + text + ", " + wordplace(nextbypointer(list, DTYPEROWOF(type).size), 0));
+    if( iswindows64() && SYMBSTRUCTARGREGS(subtype).count == 0 )
+        return LLVMINSTRUCTION("load ptr, ptr " + nextbypointer(list, env.pointersize));
+    return nextbypointer(list, SYMBCALCLEN(type, subtype));
 }
 
 void LLVMEMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
@@ -436,8 +468,7 @@ void LLVMEMITMACRO(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result) {
         LLVMINTRINSIC("void @llvm.va_copy(ptr, ptr)");
         return LLVMWRITELINE("call void @llvm.va_copy(ptr " + list + ", ptr " + LLVMVREGADDRESS(right) + ")");
     case OP_VAARG:
-        if( LLVMISMEMORY(result->type) ) break;  // the language passes none
-        return LLVMSTOREVREG(result, nextargument(list, LLVMTYPETEXT(result->type), DTYPEROWOF(result->type).size));
+        return LLVMSTOREVREG(result, nextargument(list, result->type, result->subtype));
     default:
         break;
     }

@@ -46,13 +46,8 @@ static void storeword(const X86OPERAND &memory, X86REG reg) {
 
 static int64_t inwords(int64_t bytes) { return (bytes + X64WORD - 1) & -X64WORD; }
 
-// A structure that is none of C's: procedures get its address.
-static bool islist(DTYPE type, const SYMBOLREC *subtype) {
-    return !DTYPEISPTR(type) && SYMBGETVALISTTYPE(type, subtype) == VALIST_X86_64_RECORD;
-}
-
 static bool isstructure(DTYPE type, const SYMBOLREC *subtype) {
-    return DTYPEPLAIN(type) == DT_STRUCT && !islist(type, subtype);
+    return DTYPEPLAIN(type) == DT_STRUCT && !SYMBISLISTRECORD(type, subtype);
 }
 
 static PASSAGE passonwindows(DTYPE type, SYMBOLREC *subtype, TAKEN &taken) {
@@ -88,7 +83,7 @@ static PASSAGE passonsystemv(DTYPE type, SYMBOLREC *subtype, TAKEN &taken) {
     passage.words = regs.count;
     for( int i = 0; i < regs.count; i++ )
         passage.regs[i] = regs.types[i] == DT_DOUBLE ? X86XMM(taken.reals++) : systemvintegers[taken.integers++];
-    passage.isaddress = islist(type, subtype);
+    passage.isaddress = SYMBISLISTRECORD(type, subtype);
     return passage;
 }
 
@@ -157,7 +152,7 @@ static void placecopies(TAKEN &taken) {
     if( x64.iswindows ) taken.stack = std::max(taken.stack, X64HOMEAREA);
     const unsigned before = X64PINS();
     for( ARGUMENT &argument : arguments ) {
-        if( !argument.passage.isaddress || islist(argument.type, argument.subtype) ) continue;
+        if( !argument.passage.isaddress || SYMBISLISTRECORD(argument.type, argument.subtype) ) continue;
         taken.stack = (taken.stack + 15) & -16;
         argument.copy = taken.stack;
         taken.stack += inwords(argument.subtype->length);
@@ -172,7 +167,7 @@ static void storeargument(const ARGUMENT &argument) {
     if( argument.copy ) {
         X86OP("lea", X64WORD, X86REGISTER(RAX), atstack(argument.copy));
         X86OP("mov", X64WORD, place, X86REGISTER(RAX));
-    } else if( islist(argument.type, argument.subtype) ) {
+    } else if( SYMBISLISTRECORD(argument.type, argument.subtype) ) {
         X64LOADADDRESS(RAX, X64ADDRESS(argument.vreg));
         X86OP("mov", X64WORD, place, X86REGISTER(RAX));
     } else if( isstructure(argument.type, argument.subtype) ) {
@@ -189,7 +184,7 @@ static void loadargument(const ARGUMENT &argument) {
     const X86REG reg = argument.passage.regs[0];
     if( argument.copy ) {
         X86OP("lea", X64WORD, X86REGISTER(reg), atstack(argument.copy));
-    } else if( islist(argument.type, argument.subtype) ) {
+    } else if( SYMBISLISTRECORD(argument.type, argument.subtype) ) {
         X64LOADADDRESS(reg, X64ADDRESS(argument.vreg));
     } else if( isstructure(argument.type, argument.subtype) ) {
         const X86OPERAND structure = X64ADDRESS(argument.vreg);
@@ -372,8 +367,7 @@ static struct {
 } procedure;
 
 // As C lays it out: integer registers first, vector registers 16 bytes apart
-constexpr int SAVEDREALS = SYSTEMVINTEGERS * X64WORD, SAVEDREALSIZE = 16;
-constexpr int SAVEAREA = SAVEDREALS + SYSTEMVREALS * SAVEDREALSIZE;
+static_assert(SAVEDREALS == SYSTEMVINTEGERS * X64WORD && SAVEAREA == SAVEDREALS + SYSTEMVREALS * SAVEDREALSIZE);
 
 // The caller says in al whether there are reals at all.
 static void savesystemvregisters() {
@@ -429,11 +423,6 @@ void X64PROCALLOCARG(SYMBOLREC *, SYMBOLREC *var) {
 }
 
 // ---- variadic lists
-
-namespace {
-// C's record on System V, by offsets
-enum LISTFIELD : int { LIST_INTEGERS = 0, LIST_REALS = 4, LIST_STACK = 8, LIST_REGISTERS = 16, LIST_LENGTH = 24 };
-}
 
 static void storeframeaddress(const X86OPERAND &dest, int64_t ofs) {
     X86OP("lea", X64WORD, X86REGISTER(RAX), X86MEMORY(RBP, ofs));

@@ -365,9 +365,8 @@ static bool isforeign(const SYMBOLREC *sym) {
     return x64.isshared && sym->kind == SYMB_VAR && (sym->attrib & (ATTR_PUBLIC | ATTR_EXTERN | ATTR_COMMON));
 }
 
-// A variadic list that is passed by value comes as its address.
 static bool holdslistaddress(const SYMBOLREC *var) {
-    return (var->attrib & ATTR_PARAMBYVAL) && SYMBGETVALISTTYPE(var->type, var->subtype) == VALIST_X86_64_RECORD;
+    return (var->attrib & ATTR_PARAMBYVAL) && SYMBISLISTRECORD(var->type, var->subtype);
 }
 
 // What stands in an instruction has 32 bits.

@@ -179,8 +179,8 @@ static ASTNODEREC *nextbypointer(ASTNODEREC *list, TYPESPEC spec) {
 
 // Structures may come in registers, and only C compilers find their parts again.
 static bool canread(const TYPESPEC &spec) {
-    const bool isowncode = (env.backendbits & BACKEND_HOMEAREA) && COREVALISTKIND() == VALIST_X86_64_RECORD;
-    return !isowncode || DTYPEPLAIN(spec.type) != DT_STRUCT;
+    const bool isrecord = COREVALISTKIND() >= VALIST_X86_64_RECORD, isccompiler = env.backendbits & BACKEND_CNAMES;
+    return !isrecord || isccompiler || DTYPEPLAIN(spec.type) != DT_STRUCT;
 }
 
 ASTNODEREC *CVAARGFUNCTION() {
