@@ -25,14 +25,28 @@ touch started
 exec sleep 100
 END
 chmod +x waits
-for tool in GCC AS; do
+set -m  # a script's background jobs ignore Ctrl-\
+ulimit -c 0
+while read -r tool signal code; do
     env $tool=$PWD/waits "$ZQC" a.bas &
     until [ -e started ]; do sleep 0.1; done
-    kill $! && wait $!
-    [ $? = $((128 + 15)) ] || fail "interrupted, $tool: exit code $?"
+    kill -$signal $! && wait $!
+    [ $? = $((128 + code)) ] || fail "interrupted, $tool: exit code $?"
     rm started
-done
+done <<'END'
+GCC TERM 15
+AS TERM 15
+AS QUIT 3
+END
+set +m
+"$ZQC" -v a.bas | true
+rm -f a
 [ "$(ls | tr '\n' ' ')" = 'a.bas dies echo-tool fails waits ' ] || fail "interrupted, files were left: $(ls)"
+
+# What a tool writes beside its output stays.
+mkdir out
+expect 0 '' -Wc -fstack-usage a.bas -x out/a
+[ "$(ls out | tr '\n' ' ')" = 'a a.su ' ] || fail "-fstack-usage left $(ls out)"
 
 # arguments TOOL EXPECTED OPTIONS...: the line that -v shows for the tool; RUN is the run's own folder
 arguments() {

@@ -225,3 +225,14 @@ std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_vie
         chosen = path.substr(0, dot) + '.' + std::to_string(n) + path.substr(dot);
     return chosen;
 }
+
+void DRVKEEPSIDEFILES() {
+    if( runfolder.empty() ) return;
+    for( const std::string &name : HOSTNAMESIN(runfolder) ) {
+        const std::string file = runfolder + HOSTSEPARATOR + name;
+        if( temporaryfiles.index.count(file) ) continue;
+        const std::string place = std::string(PATHDIRPART(runfolder)) + name;
+        DRVCLAIMOUTPUT(place);
+        HOSTMOVE(file, place);
+    }
+}

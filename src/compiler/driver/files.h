@@ -38,6 +38,11 @@ bool DRVWRITEFILE(const std::string &file, std::string_view text);
 
 void DRVTEMPFILEADD(const std::string &file);
 void DRVTEMPFILEREMOVE(const std::string &file);
+
+// What a tool has written into the run's folder beside the files that it was told to write, such as a.su for
+// -fstack-usage, moves to where the output goes.
+void DRVKEEPSIDEFILES();
+
 void DRVSETOUTNAME();
 
 // Every end of the run: deletes the temporary files.

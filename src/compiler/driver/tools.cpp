@@ -106,6 +106,7 @@ bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args,
     }
     for( const std::string &file : temporary ) DRVTEMPFILEADD(file);
     const int code = DRVSTARTTOOL(tool, args);
+    DRVKEEPSIDEFILES();
     if( code < 0 ) return false;
     if( code > 0 && drv.verbose )
         std::printf("%.*s failed: '%s' terminated with exit code %d\n", int(message.size()),

@@ -88,6 +88,14 @@ std::string HOSTNEWFOLDER(const std::string &start) {
 
 bool HOSTDELETEFOLDER(const std::string &path) { return rmdir(path.c_str()) == 0; }
 
+std::vector<std::string> HOSTNAMESIN(const std::string &folder) {
+    std::vector<std::string> names;
+    std::error_code          failed;
+    for( const auto &entry : std::filesystem::directory_iterator(folder, failed) )
+        names.push_back(entry.path().filename());
+    return names;
+}
+
 bool HOSTMOVE(const std::string &from, const std::string &to) {
     if( rename(from.c_str(), to.c_str()) == 0 ) return true;
     if( errno != EXDEV ) return false;

@@ -114,6 +114,20 @@ std::string HOSTNEWFOLDER(const std::string &start) {
 }
 
 bool HOSTDELETEFOLDER(const std::string &path) { return RemoveDirectoryA(path.c_str()); }
+
+std::vector<std::string> HOSTNAMESIN(const std::string &folder) {
+    std::vector<std::string> names;
+    WIN32_FIND_DATAA         found;
+    const HANDLE             search = FindFirstFileA((folder + "\\*").c_str(), &found);
+    if( search == INVALID_HANDLE_VALUE ) return names;
+    do {
+        const std::string_view name = found.cFileName;
+        if( name != "." && name != ".." ) names.emplace_back(name);
+    } while( FindNextFileA(search, &found) );
+    FindClose(search);
+    return names;
+}
+
 bool HOSTMOVE(const std::string &from, const std::string &to) {
     return MoveFileExA(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_COPY_ALLOWED);
 }

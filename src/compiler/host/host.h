@@ -57,6 +57,7 @@ bool HOSTDELETE(const std::string &path);  // devices and pipes stay
 // A new folder, whose path begins with the given one; empty when it cannot be made.
 std::string HOSTNEWFOLDER(const std::string &start);
 bool HOSTDELETEFOLDER(const std::string &path);  // an empty one
+std::vector<std::string> HOSTNAMESIN(const std::string &folder);  // of all that it holds
 bool HOSTMOVE(const std::string &from, const std::string &to);  // also to another disk; replaces `to`
 
 // Without a separator at the end

@@ -84,7 +84,7 @@ int HOSTRUNREAD(const std::string &program, const std::vector<std::string> &argu
 
 // ---- interruption
 
-static constexpr int interrupts[] = { SIGINT, SIGTERM, SIGHUP };
+static constexpr int interrupts[] = { SIGINT, SIGTERM, SIGHUP, SIGQUIT, SIGPIPE };
 static void (*beforeinterrupt)();
 
 static void interrupted(int number) {
