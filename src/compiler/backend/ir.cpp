@@ -19,6 +19,8 @@ IRBACKENDTB ir;
 IRVREGSTATE irvregs;
 bool        irinlineasm;
 
+std::vector<std::string> ircnames;
+
 // ---- choosing
 
 static constexpr const IRBACKENDTB *backends[] = {
@@ -50,6 +52,7 @@ bool IROPENMODULE() {
     if( !env.output ) return false;
     iswritten = true;
     irinlineasm = false;
+    ircnames.clear();
     ir.EMITBEGIN();
     return true;
 }

@@ -115,6 +115,8 @@ extern IRBACKENDTB ir;
 
 // The module that was emitted last has inline assembly, which may move the stack pointer. Stays until the next one.
 extern bool irinlineasm;
+// Names of its procedures that C's functions may have too
+extern std::vector<std::string> ircnames;
 
 // The one that OPT_BACKEND names.
 void IRSELECTBACKEND();

@@ -17,6 +17,13 @@ static bool targetjs() {
     return COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS;
 }
 
+// gcc knows what C's functions do. The program's own of that name does something else.
+static void disownbuiltins(TOOLARGS &args, const std::vector<std::string> &names) {
+    constexpr size_t MANY = 200;  // a command line has an end
+    if( names.size() > MANY ) args.options("-fno-builtin ");
+    else for( const std::string &name : names ) args.options("-fno-builtin-" + name + " ");
+}
+
 // "-m64 -march=x86-64 -S -nostdlib ... "
 static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     const CPUFAMILY family  = CORECPUFAMILY();
@@ -45,6 +52,7 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     args.options("-fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables ");
     args.options(COREOPTIONGET(OPT_UNWIND_INFO) || bits64 ? "-funwind-tables " : "-fno-unwind-tables ");
     args.options("-Wno-format ");
+    disownbuiltins(args, node.cnames);
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) {
         args.options("-g ");
         // The next build of the same source has another folder, and shall give the same program.

@@ -112,6 +112,7 @@ void DRVCOMPILEMODULE(DRVSRCNODE &node, MODULEKIND kind, int number) {
         compilepass(module, kind, number);
         if( !istemporary ) DRVTEMPFILEREMOVE(module.output);
         node.inlineasm = irinlineasm;
+        node.cnames = ircnames;
         if( !CORERESTARTNOW() ) break;
 
         CORERESTARTBEGIN(RESTART_LANG | RESTART_MODULE | RESTART_THREADS);

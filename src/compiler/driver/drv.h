@@ -20,6 +20,7 @@ struct DRVSRCNODE {
     bool         explicitname = false;    // -o named the object
     bool         neverkept    = false;    // -C is not for this one
     bool         inlineasm    = false;    // the C compiler must leave the stack to it
+    std::vector<std::string> cnames;      // procedures that C's functions may share a name with
     std::string  backendfile;             // names of the intermediate files, once they are chosen
     std::string  asmfile;
     std::string  preprocessed;            // what -pp writes

@@ -284,6 +284,7 @@ static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     CGENSETLINEFILE(ext->sourcefile);
     IRRESETREGNUMBERS();
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) cgen.curline = ext->firstline;
+    if( CGENMAYBECFUNCTION(proc) ) ircnames.emplace_back(SYMBEMITNAME(proc));
 
     if( proc->pattrib & PATTR_NAKED ) {
         plain("");

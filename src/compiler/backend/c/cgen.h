@@ -113,6 +113,7 @@ void             CGENDECLARETYPE(SYMBOLREC *type, bool isptr);
 std::string      CGENPROTOTYPE(SYMBOLREC *proc, unsigned form);
 std::string      CGENPARAMTYPES(SYMBOLREC *proc);               // "int32, double"
 std::string_view CGENPROCNAME(SYMBOLREC *proc);                 // in C
+bool             CGENMAYBECFUNCTION(SYMBOLREC *proc);           // by its name
 std::string_view CGENVARNAME(SYMBOLREC *var);
 std::string      CGENASMNAME(SYMBOLREC *sym, bool underscore);  // for the assembler and the linker
 bool             CGENNEEDSASMNAME(const SYMBOLREC *proc);

@@ -362,8 +362,18 @@ static bool iscname(std::string_view name) {
     return std::all_of(name.begin(), name.end(), fits) && !isdigit(name[0]) && !iswordofc(name);
 }
 
+// The code of a naked procedure stands in assembler text, which no C definition matches.
+static bool isnaked(const SYMBOLREC *proc) { return proc->pattrib & PATTR_NAKED; }
+static bool isstatic(const SYMBOLREC *proc) { return (proc->attrib & ATTR_PRIVATE) && !isnaked(proc); }
+
 static bool isnamedbyprogram(const SYMBOLREC *sym) {
     return sym->mangling != MANGLING_DEFAULT || (sym->stats & STAT_HASALIAS);
+}
+
+// C's functions are no static ones, and all but internal ones begin with a small letter.
+bool CGENMAYBECFUNCTION(SYMBOLREC *proc) {
+    const std::string_view name = SYMBEMITNAME(proc);
+    return !isstatic(proc) && isnamedbyprogram(proc) && iscname(name) && name[0] >= 'a';
 }
 
 // void a_b$1( void ) asm("a.b");
@@ -389,9 +399,7 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
     if( form == PROTO_HEADER && (proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) )
         text = structorattribute(proc) + " ";
 
-    // The code of a naked procedure stands in assembler text, which no C definition matches.
-    const bool isnaked = (proc->pattrib & PATTR_NAKED) != 0;
-    if( !(form & PROTO_POINTER) && (proc->attrib & ATTR_PRIVATE) && !isnaked ) text += "static ";
+    if( !(form & PROTO_POINTER) && isstatic(proc) ) text += "static ";
 
     text += resulttext(proc);
     text += conventiontext(proc->proc.conv);
@@ -402,7 +410,7 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
     if( form == PROTO_DECLARE ) {
         if( CGENNEEDSASMNAME(proc) ) text += asmclause(proc);
         if( proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR) ) text += " " + structorattribute(proc);
-        if( iskeptforasm(proc) && !isnaked ) text += " __attribute__((used))";
+        if( iskeptforasm(proc) && !isnaked(proc) ) text += " __attribute__((used))";
     }
     return text;
 }

@@ -236,6 +236,12 @@ std::string LLVMDEFINEPROC(SYMBOLREC *proc) {
     return LLVMNAME(proc);
 }
 
+// Behind its call, the variables are what they were at the first return: LLVM may not use their room in between.
+static bool returnstwice(std::string_view name) {
+    name.remove_prefix(std::min(name.find_first_not_of('_'), name.size()));
+    return name == "setjmp" || name == "sigsetjmp" || name == "vfork" || name == "getcontext";
+}
+
 // A library and its program must see one address of a procedure, so the program may not take it for its own. On 32 bits
 // llc does so all the same.
 void LLVMDECLAREPROCS() {
@@ -247,7 +253,8 @@ void LLVMDECLAREPROCS() {
         std::string text = "declare ";
         text.append(locality).append(proc.signature.convention).append(proc.signature.result).append(" @\"\\01");
         LLVMESCAPE(text, name);
-        IRWRITE(text.append("\"").append(proc.signature.params).append("\r\n"));
+        text.append("\"").append(proc.signature.params);
+        IRWRITE(text + (returnstwice(name) ? " returns_twice\r\n" : "\r\n"));
     }
 }
 

@@ -266,10 +266,12 @@ static bool staysaswritten(const SYMBOLREC *proc) {
            || (proc->proc.ext->flags & (PROCEXT_ERRORHANDLER | PROCEXT_ASMLABEL | gosub));
 }
 
-// A null pointer that LLVM foresees is the runtime error that it is elsewhere. The runtime library unwinds the stack.
+// A null pointer that LLVM foresees is the runtime error that it is elsewhere. A procedure with the name of a C function
+// does what the program says. The runtime library unwinds the stack.
 static std::string attributes(const SYMBOLREC *proc) {
-    if( proc->pattrib & PATTR_NAKED ) return " nounwind naked noinline";
-    std::string text = " nounwind null_pointer_is_valid";
+    std::string text = " nounwind nobuiltin";
+    if( proc->pattrib & PATTR_NAKED ) return text + " naked noinline";
+    text += " null_pointer_is_valid";
     if( CORETARGET64BIT() || COREOPTIONGET(OPT_UNWIND_INFO) ) text += " uwtable";
     if( COREOPTIONGET(OPT_PROFILE) ) text += " \"frame-pointer\"=\"all\"";  // leads the profiler to the caller
     if( !llvm.hasassembly && !staysaswritten(proc) ) return text;
