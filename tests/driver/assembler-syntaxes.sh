@@ -35,8 +35,10 @@ compare() {
     done
 }
 compare -gen gas64 -target linux-x86_64
+compare -gen gas64 -target linux-x86_64 -g
 compare -gen gas64 -target win64
 compare -gen gas -target linux-x86
+compare -gen gas -target linux-x86 -g
 compare -gen gas -target linux-x86 -fpu sse -vec 2
 compare -gen gas -target win32
 

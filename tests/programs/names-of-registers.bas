@@ -13,3 +13,16 @@ end function
 gt(k1)
 cr0()
 print db1(); lt + near + offset + eax + tr7
+
+' The same as the linker knows them
+namespace c
+extern "C"
+dim shared k1 as long = 1, offset as long = 2, flat as long = 3, xmm7 as long = 4
+common shared near as long
+sub cr0()
+    near += 5
+    print k1; offset; flat; xmm7; near
+end sub
+end extern
+end namespace
+c.cr0()

@@ -60,7 +60,9 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
             args.options("-fdebug-prefix-map=").name(std::string(PATHDIRPART(node.backendfile)) + "=").options(" ");
     }
     if( COREOPTIONGET(OPT_FPU) == FPU_SSE ) args.options("-mfpmath=sse -msse2 ");
-    if( CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL ) args.options("-masm=intel ");
+    // For people and for ASM lines. In this syntax a program cannot name its variables as registers and operators.
+    const bool isintel = CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL;
+    if( isintel && (node.inlineasm || drv.keepasm) ) args.options("-masm=intel ");
 
     // A PUSH on one line of inline assembly and its POP on a later one: locals must neither lie below
     // the stack pointer nor be found by it. The profiler finds a procedure's caller by the frame pointer.

@@ -113,7 +113,7 @@ void CGENEMITASMLINE(const ASMITEM *items) {
         if( isoperand(item->sym) ) operands.variables++;
         if( item->sym->kind == SYMB_LABEL ) operands.isgoto = true;
     }
-    if( isbody ) irinlineasm = true;
+    irinlineasm = true;
 
     std::string code = asmcode(items, operands);
     // Outside functions gcc does not tell the assembler whose line this is, and for Windows not in a way that it knows.

@@ -579,17 +579,16 @@ static void conversionunsigned(std::string_view name, bool issingle) {
     CGENWRITELINE("}", true);
 }
 
-// The x87 unit rounds as the language does when it stores an integer.
+// The x87 unit rounds as the language does when it stores an integer. In braces: what AT&T's syntax adds
 static void conversionx87(std::string_view name, std::string_view result, bool issingle, bool islong) {
-    const bool        isatt = COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT;
     const std::string type(result);
     const auto line = [](const std::string &text) { CGENWRITELINE(text, true); };
     line("static inline " + type + " zq_" + std::string(name) + "( " + (issingle ? "float" : "double") + " value )");
     line("{");
     line("\tvolatile " + type + " result;");
     line("\t__asm__(");
-    line(std::string("\t\t\"fld") + (isatt ? (issingle ? "s" : "l") : "") + " %1;\"");
-    line(std::string("\t\t\"fistp") + (isatt ? (islong ? "q" : "l") : "") + " %0;\"");
+    line(std::string("\t\t\"fld{") + (issingle ? "s" : "l") + "|} %1;\"");
+    line(std::string("\t\t\"fistp{") + (islong ? "q" : "l") + "|} %0;\"");
     line("\t\t:\"=m\" (result)");
     line("\t\t:\"m\" (value)");
     line("\t\t:\"st\"");

@@ -44,14 +44,14 @@ static bool isactive() { return COREOPTIONGET(OPT_DEBUG_INFO) != 0; }
 // .stabs "X:1",128,0,0,-8
 static void putstab(STABTYPE type, std::string_view text, int description, std::string_view value) {
     std::string line = ".stabs \"" + X86STRINGTEXT(text) + "\",";
-    line.append(std::to_string(type)).append(",0,").append(std::to_string(description)).append(",").append(value);
-    X86LINE(line);
+    line.append(std::to_string(type)).append(",0,").append(std::to_string(description)).append(",");
+    X86EXPRESSION(line, value);
 }
 
 // .stabn 68,0,12,.L_0005-F
 static void putplace(STABTYPE type, int description, const std::string &label) {
-    std::string line = ".stabn " + std::to_string(type) + ",0," + std::to_string(description) + ",";
-    X86LINE(line.append(label).append("-").append(debug.procname));
+    const std::string directive = ".stabn " + std::to_string(type) + ",0," + std::to_string(description) + ",";
+    X86EXPRESSION(directive, label + "-" + debug.procname);
 }
 
 static std::string newlabel() {

@@ -88,7 +88,7 @@ static void puttables() {
         char head[80];
         snprintf(head, sizeof head, ".quad 0x%llX", static_cast<unsigned long long>(record.head));
         X86LINE(env.outputkept ? head + explanation(record.head) : head);
-        X86LINE(".quad " + record.value);
+        X86EXPRESSION(".quad ", record.value);
     }
     opentable(".dbgstr");
     X86DATA(".byte", 0);

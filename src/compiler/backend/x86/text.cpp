@@ -640,6 +640,15 @@ void X86PROCNAME(std::string_view name, bool isglobal) {
     else if( CORETARGETCOFF() ) X86LINE(".def " + quoted + "; .scl " + (isglobal ? "2" : "3") + "; .type 32; .endef");
 }
 
+void X86EXPRESSION(std::string_view directive, std::string_view value) {
+    const std::string_view name = value.substr(value.rfind('-') + 1);
+    if( needsatt(name) ) setsyntax(SYNTAX_ATT);
+    put(directive);
+    put(value);
+    endline();
+    out.last.kind = LASTLINE::OTHER;
+}
+
 void X86SIZE(std::string_view name) {
     if( needsatt(name) ) setsyntax(SYNTAX_ATT);
     put(".size ");

@@ -69,6 +69,8 @@ void X86INTELLINE(std::string_view line, std::string_view place = {});
 bool X86SECTION(std::string_view section);               // ".data"; false: it is the current one
 void X86DATA(const char *directive, int64_t value);      // ".long 5"
 void X86DATA(const char *directive, std::string_view name, int64_t offset = 0);  // ".quad X$+8"
+// ".quad .L_0005-F": what stands behind the directive is a name in quotes if need be, a distance from one, or a number.
+void X86EXPRESSION(std::string_view directive, std::string_view value);
 // A procedure's label follows: ".globl main", and what makes linkers and profilers take it for code.
 void X86PROCNAME(std::string_view name, bool isglobal);
 void X86SIZE(std::string_view name);                     // ".size main,.-main"
