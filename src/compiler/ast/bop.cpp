@@ -256,11 +256,6 @@ static void ASTPREPARECONCATOPERANDS(ASTNODEREC *&left, ASTNODEREC *&right) {
 
 static bool iswide(const SYMBOLREC *literal) { return DTYPEPLAIN(literal->type) == DT_WSTRING; }
 
-// Characters with the terminator
-static int64_t charcount(const SYMBOLREC *literal) {
-    return iswide(literal) ? literal->length / DTYPETB[DT_WSTRING].size : literal->length;
-}
-
 static std::u16string markedwide(const SYMBOLREC *literal) {
     return iswide(literal) ? std::u16string(SYMBLITWTEXT(literal)) : TXTWIDEN(SYMBLITTEXT(literal));
 }
@@ -276,9 +271,7 @@ static ASTNODEREC *ASTFOLDSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
 }
 
 static ASTNODEREC *ASTFOLDWSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
-    const SYMBOLREC *a = left->sym, *b = right->sym;
-    std::u16string text = markedwide(a) + markedwide(b);
-    return literalresult(SYMBWSTRLITERALVAR(text, charcount(a) + charcount(b) - 2), left, right);
+    return literalresult(SYMBWSTRLITERALVAR(markedwide(left->sym) + markedwide(right->sym)), left, right);
 }
 
 static ASTNODEREC *compareresult(OPCODE op, int order, ASTNODEREC *left, ASTNODEREC *right) {
@@ -310,10 +303,7 @@ static ASTNODEREC *ASTFOLDSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *ri
 }
 
 static ASTNODEREC *ASTFOLDWSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
-    auto decoded = [](const ASTNODEREC *node) {
-        return tillzero(iswide(node->sym) ? TXTDECODEESCAPESW(SYMBLITWTEXT(node->sym))
-                                          : TXTWIDEN(TXTDECODEESCAPES(SYMBLITTEXT(node->sym))));
-    };
+    auto decoded = [](const ASTNODEREC *node) { return tillzero(TXTDECODEESCAPESW(markedwide(node->sym))); };
     return compareresult(op, decoded(left).compare(decoded(right)), left, right);
 }
 

@@ -17,6 +17,7 @@
 #include "backend/ir.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/escape.h"
 #include "core/text.h"
 #include "symbols/member.h"
 #include "symbols/struct.h"
@@ -319,7 +320,8 @@ static void emittext(const SYMBOLREC *place, const SYMBOLREC *literal) {
         if( widetext ) ir.EMITVARINIWSTR(room, SYMBLITWTEXT(literal), length);
         else ir.EMITVARINIWSTR(room, TXTWIDEN(SYMBLITTEXT(literal)), length);
     } else if( widetext ) {
-        ir.EMITVARINISTR(place->length - 1, TXTNARROW(SYMBLITWTEXT(literal)), length);
+        const std::string text = TXTNARROW(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)));
+        ir.EMITVARINISTR(place->length - 1, TXTMARKCHARACTERS(text), length);
     } else {
         ir.EMITVARINISTR(place->length - 1, SYMBLITTEXT(literal), length);
     }

@@ -2,6 +2,7 @@
 
 #include "core/escape.h"
 
+#include "core/env.h"
 #include "core/error.h"
 #include "core/text.h"
 
@@ -174,42 +175,74 @@ std::string TXTDECODEESCAPES(std::string_view marked) {
     return text;
 }
 
-// \U: one code point in two halves of four digits, the second one behind an ESC "U" of its own.
-static void appendcodepoint(std::u16string &text, unsigned high, unsigned low) {
-    constexpr unsigned HIGHEST = 0x10ffff, REPLACEMENT = 0xfffd;
-    unsigned code = high << 16 | low;
-    TXTAPPENDCODEPOINT(text, code <= HIGHEST ? code : REPLACEMENT);
+std::string TXTMARKCHARACTERS(std::string_view text) {
+    std::string marked;
+    for( const char c : text ) {
+        if( c == 0 ) marked += { TXT_ESC, 3, '0', '0', '0' };
+        else if( c == TXT_ESC ) marked += { TXT_ESC, 3, '0', '3', '3' };
+        else marked += c;
+    }
+    return marked;
 }
 
-std::u16string TXTDECODEESCAPESW(std::u16string_view marked) {
+namespace {
+// The characters of a wide literal. A number is one, whatever it is: so is each that WCHR gets.
+struct WIDECHARACTERS {
+    std::u32string text = {};
+    bool           behindunit = false;
+
+    void addnumber(uint32_t value) {
+        text += char32_t(value);
+        behindunit = false;
+    }
+
+    void addunit(char16_t unit) {
+        const uint32_t pair = behindunit && !env.wchar2bytes ? TXTPAIRCODE(text.back(), unit) : 0;
+        if( pair ) text.back() = char32_t(pair);
+        else text += char32_t(unit);
+        behindunit = true;
+    }
+
+    // \U: in two halves of four digits, the second one behind an ESC "U" of its own.
+    void addcodepoint(unsigned high, unsigned low) {
+        constexpr unsigned HIGHEST = 0x10ffff, REPLACEMENT = 0xfffd;
+        const unsigned code = high << 16 | low;
+        std::u16string units;
+        TXTAPPENDCODEPOINT(units, code <= HIGHEST ? code : REPLACEMENT);
+        for( const char16_t unit : units ) addunit(unit);
+    }
+};
+}
+
+std::u32string TXTDECODEESCAPESW(std::u16string_view marked) {
     constexpr size_t BEHIND_HALF = UNICODE_DIGITS + 2;  // the digits and the second half's ESC "U"
-    std::u16string text;
-    text.reserve(marked.size());
+    WIDECHARACTERS characters;
+    characters.text.reserve(marked.size());
     for( size_t i = 0; i < marked.size(); ) {
         char16_t c = marked[i++];
         if( c != TXT_ESC ) {
-            text += c;
+            characters.addunit(c);
             continue;
         }
         if( i >= marked.size() ) break;
         if( marked[i] >= 1 && marked[i] <= MAX_DIGITS_WIDE ) {
-            text += char16_t(readoctal(marked, i));
+            characters.addnumber(readoctal(marked, i));
             continue;
         }
         c = marked[i++];
         if( c == 'u' ) {
             if( marked.size() - i < UNICODE_DIGITS ) break;
-            text += char16_t(TXTHEX4WIDE(marked.substr(i)));
+            characters.addunit(char16_t(TXTHEX4WIDE(marked.substr(i))));
             i += UNICODE_DIGITS;
         } else if( c == 'U' ) {
             if( marked.size() - i < BEHIND_HALF + UNICODE_DIGITS ) break;
-            appendcodepoint(text, TXTHEX4WIDE(marked.substr(i)), TXTHEX4WIDE(marked.substr(i + BEHIND_HALF)));
+            characters.addcodepoint(TXTHEX4WIDE(marked.substr(i)), TXTHEX4WIDE(marked.substr(i + BEHIND_HALF)));
             i += BEHIND_HALF + UNICODE_DIGITS;
         } else {
-            text += char16_t(TXTESCAPELETTERCODE(c));
+            characters.addnumber(uint32_t(TXTESCAPELETTERCODE(c)));
         }
     }
-    return text;
+    return std::move(characters.text);
 }
 
 // ---- escape sequences: from the marked form to an assembler's strings
@@ -265,7 +298,7 @@ std::string TXTESCAPEOUT(std::string_view marked) {
 
 std::string TXTESCAPEOUTW(std::u16string_view marked, int charsize) {
     std::string out;
-    for( char16_t c : TXTDECODEESCAPESW(marked) ) {
+    for( const char32_t c : TXTDECODEESCAPESW(marked) ) {
         for( int byte = 0; byte < charsize; byte++ )
             appendoctal(out, static_cast<unsigned char>(uint32_t(c) >> (8 * byte)));
     }

@@ -15,9 +15,12 @@ enum : char { TXT_ESC = 27 };
 std::string    TXTMARKESCAPES(std::string_view text, size_t &characters, bool &unicode);
 std::u16string TXTMARKESCAPESW(std::u16string_view text, size_t &characters);
 
-// From the marked form to the characters themselves, zeros included
+// From the marked form to the characters themselves, zeros included. Wide ones are the target's: where they have
+// 32 bits, what takes two places in the source is one.
 std::string    TXTDECODEESCAPES(std::string_view marked);
-std::u16string TXTDECODEESCAPESW(std::u16string_view marked);
+std::u32string TXTDECODEESCAPESW(std::u16string_view marked);
+// The way back
+std::string    TXTMARKCHARACTERS(std::string_view text);
 
 // From the marked form to the inside of an assembler's double-quoted string. The wide one writes each
 // byte as a number, `charsize` bytes a character.

@@ -36,11 +36,15 @@ std::u16string TXTWIDEN(std::string_view text) {
     return wide;
 }
 
-std::string TXTNARROW(std::u16string_view text) {
+template<class TEXT>
+static std::string narrow(TEXT text) {
     std::string narrow(text.size(), 0);
     for( size_t i = 0; i < text.size(); i++ ) narrow[i] = text[i] < 256 ? char(text[i]) : '?';
     return narrow;
 }
+
+std::string TXTNARROW(std::u16string_view text) { return narrow(text); }
+std::string TXTNARROW(std::u32string_view text) { return narrow(text); }
 
 // ---- Unicode
 
@@ -55,6 +59,11 @@ void TXTAPPENDCODEPOINT(std::u16string &text, uint32_t code) {
     text += char16_t(LOW_SURROGATE + (code & 0x3ff));
 }
 
+uint32_t TXTPAIRCODE(uint32_t high, uint32_t low) {
+    const bool ispair = high >= HIGH_SURROGATE && high < LOW_SURROGATE && low >= LOW_SURROGATE && low < BEHIND_SURROGATES;
+    return ispair ? FIRST_PAIR + ((high - HIGH_SURROGATE) << 10) + (low - LOW_SURROGATE) : 0;
+}
+
 static void appendutf8(std::string &text, uint32_t code) {
     static constexpr unsigned char lead[] = { 0, 0xc0, 0xe0, 0xf0 };  // by the count of bytes that follow
     int more = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
@@ -65,12 +74,9 @@ static void appendutf8(std::string &text, uint32_t code) {
 std::string TXTTOUTF8(std::u16string_view text) {
     std::string bytes;
     for( size_t i = 0; i < text.size(); i++ ) {
-        uint32_t code = text[i], next = i + 1 < text.size() ? text[i + 1] : 0;
-        if( code >= HIGH_SURROGATE && code < LOW_SURROGATE && next >= LOW_SURROGATE && next < BEHIND_SURROGATES ) {
-            code = FIRST_PAIR + ((code - HIGH_SURROGATE) << 10) + (next - LOW_SURROGATE);
-            i++;
-        }
-        appendutf8(bytes, code);
+        const uint32_t pair = i + 1 < text.size() ? TXTPAIRCODE(text[i], text[i + 1]) : 0;
+        appendutf8(bytes, pair ? pair : text[i]);
+        if( pair ) i++;
     }
     return bytes;
 }

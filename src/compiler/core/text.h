@@ -1,6 +1,7 @@
 // Texts: their store, wide and 8-bit characters, numbers as text, identifiers, splitting and substitution.
 //
-// Wide texts hold 16-bit characters, whatever the target's own width.
+// Wide texts hold 16-bit characters, whatever the target's own width; only the decoded characters of literals
+// (core/escape.h) are the target's.
 #pragma once
 
 #include <cstddef>
@@ -20,10 +21,12 @@ void TXTFORGETALL();
 
 std::u16string TXTWIDEN(std::string_view text);
 std::string    TXTNARROW(std::u16string_view text);
+std::string    TXTNARROW(std::u32string_view text);
 
 // ---- Unicode: characters above 0xffff take two places in a wide text
 
 void        TXTAPPENDCODEPOINT(std::u16string &text, uint32_t code);
+uint32_t    TXTPAIRCODE(uint32_t high, uint32_t low);  // of the two places, or 0 when they are no such character
 std::string TXTTOUTF8(std::u16string_view text);
 
 // ---- numbers

@@ -404,16 +404,16 @@ static void writeppline() {
 // The output has 8-bit characters, where only a literal with an escape like \u00e9 is a wide one.
 static std::string wideliteral(const TOKENREC &token) {
     size_t characters;
-    const std::u16string text = TXTDECODEESCAPESW(token.id == TK_STRLIT_ESC ? TXTMARKESCAPESW(token.wtext, characters)
+    const std::u32string text = TXTDECODEESCAPESW(token.id == TK_STRLIT_ESC ? TXTMARKESCAPESW(token.wtext, characters)
                                                                             : token.wtext);
-    const auto isplain = [](char16_t c) { return c >= ' ' && c < 127; };
+    const auto isplain = [](char32_t c) { return c >= ' ' && c < 127; };
     bool needsescape = std::all_of(text.begin(), text.end(), isplain);
 
     std::string source = text.empty() ? "\"" : "!\"";
-    for( char16_t c : text ) {
+    for( const char32_t c : text ) {
         if( needsescape || !isplain(c) ) {
-            char escape[8];
-            snprintf(escape, sizeof escape, "\\u%04X", unsigned(c));
+            char escape[12];
+            snprintf(escape, sizeof escape, c > UINT16_MAX ? "\\U%08X" : "\\u%04X", unsigned(c));
             source += escape;
             needsescape = false;
             continue;

@@ -158,26 +158,13 @@ ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count) { return RTLCALL("zq_WstrAlloc",
 ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr) { return RTLCALL("zq_WstrToStr", { expr }); }
 static ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr) { return RTLCALL("zq_StrToWstr", { expr }); }
 
-// The form in which literals are kept: it ends at the first zero, and ESC begins an escape sequence.
-template<class T>
-static T markedtext(const T &text) {
-    constexpr char escapes[][6] = { { TXT_ESC, 3, '0', '0', '0' }, { TXT_ESC, 3, '0', '3', '3' } };
-    T marked;
-    for( auto c : text ) {
-        if( c == 0 || c == TXT_ESC ) for( const char *e = escapes[c == TXT_ESC]; *e; e++ ) marked += *e;
-        else marked += c;
-    }
-    return marked;
-}
-
 static ASTNODEREC *narrowliteral(const SYMBOLREC *literal) {
     const std::string text = TXTNARROW(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)));
-    return ASTCREATEVAR(SYMBSTRLITERALVAR(markedtext(text), int64_t(text.size())));
+    return ASTCREATEVAR(SYMBSTRLITERALVAR(TXTMARKCHARACTERS(text), int64_t(text.size())));
 }
 
 static ASTNODEREC *wideliteral(const SYMBOLREC *literal) {
-    const std::u16string text = TXTWIDEN(TXTDECODEESCAPES(SYMBLITTEXT(literal)));
-    return ASTCREATEVAR(SYMBWSTRLITERALVAR(markedtext(text), int64_t(text.size())));
+    return ASTCREATEVAR(SYMBWSTRLITERALVAR(TXTWIDEN(SYMBLITTEXT(literal))));
 }
 
 namespace {
@@ -398,7 +385,7 @@ static T withcase(T text, bool lower) {
 static SYMBOLREC *foldcase(const SYMBOLREC *literal, bool lower) {
     if( iswide(literal->type) ) {
         const std::u16string_view text = SYMBLITWTEXT(literal);
-        if( literal->length / DTYPETB[DT_WSTRING].size != int64_t(text.size()) + 1 ) return nullptr;
+        if( text.find(TXT_ESC) != text.npos ) return nullptr;
         return SYMBWSTRLITERALVAR(withcase(std::u16string(text), lower));
     }
     const std::string_view text = SYMBLITTEXT(literal);

@@ -99,13 +99,14 @@ void SYMBJOINLITERALTEXT(SYMBOLREC *literal) {
     symb.joinedliterals.erase(literal);
 }
 
-SYMBOLREC *SYMBWSTRLITERALVAR(std::u16string_view text, int64_t length) {
+SYMBOLREC *SYMBWSTRLITERALVAR(std::u16string_view text) {
     const int charsize = DTYPETB[DT_WSTRING].size;
     const bool shared = text.size() * WIDECHARTEXT <= MAXSHAREDTEXT;
     std::string name = shared ? "{zqwc}" + TXTESCAPEOUTW(text, charsize) : SYMBMAKETEMPNAME();
     if( SYMBOLREC *present = findliteral(name) ) return present;
 
-    SYMBOLREC *var = newliteral(name, DT_WSTRING, ((length < 0 ? int64_t(text.size()) : length) + 1) * charsize);
+    const int64_t length = int64_t(TXTDECODEESCAPESW(text).size());
+    SYMBOLREC    *var = newliteral(name, DT_WSTRING, (length + 1) * charsize);
     if( var ) var->var.littext = text.empty() ? u"" : TXTKEEPW(text).data();
     return var;
 }
@@ -152,15 +153,20 @@ std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant) {
     }
 }
 
-// The escaped form: !"\x61\x00" or !"\u0061\u0000"
+static void appendescape(std::string &out, char letter, int digits, unsigned code) {
+    out += '\\';
+    out += letter;
+    for( int shift = 4 * (digits - 1); shift >= 0; shift -= 4 ) out += "0123456789ABCDEF"[code >> shift & 15];
+}
+
+// The escaped form: !"\x61\x00" or !"\u0061\U0001F600"
 template<class TEXT>
 static std::string escapedliteral(const TEXT &text, char letter, int digits) {
     std::string out = "!\"";
     for( auto c : text ) {
         const unsigned code = std::make_unsigned_t<decltype(c)>(c);
-        out += '\\';
-        out += letter;
-        for( int shift = 4 * (digits - 1); shift >= 0; shift -= 4 ) out += "0123456789ABCDEF"[code >> shift & 15];
+        if( code > UINT16_MAX ) appendescape(out, 'U', 8, code);
+        else appendescape(out, letter, digits, code);
     }
     out += '"';
     return out;
@@ -191,7 +197,10 @@ std::u16string SYMBSTRLITTOWSOURCE(const SYMBOLREC *literal) {
     if( DTYPEPLAIN(literal->type) != DT_WSTRING ) {
         return TXTWIDEN(escapedliteral(TXTDECODEESCAPES(SYMBLITTEXT(literal)), 'u', 4));
     }
-    const std::u16string text = TXTDECODEESCAPESW(SYMBLITWTEXT(literal));
-    std::u16string plain;
-    return plainliteral(text, plain) ? plain : TXTWIDEN(escapedliteral(text, 'u', 4));
+    const std::u32string text = TXTDECODEESCAPESW(SYMBLITWTEXT(literal));
+    std::u32string plain;
+    if( !plainliteral(text, plain) ) return TXTWIDEN(escapedliteral(text, 'u', 4));
+    std::u16string source;
+    for( const char32_t c : plain ) TXTAPPENDCODEPOINT(source, c);
+    return source;
 }

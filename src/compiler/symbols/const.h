@@ -14,7 +14,7 @@ void       SYMBDELCONST(SYMBOLREC *constant);
 
 // `text` is in the lexer's marked form; `length` counts the characters that it stands for, when they differ.
 SYMBOLREC *SYMBSTRLITERALVAR(std::string_view text, int64_t length = -1);
-SYMBOLREC *SYMBWSTRLITERALVAR(std::u16string_view text, int64_t length = -1);
+SYMBOLREC *SYMBWSTRLITERALVAR(std::u16string_view text);
 // Two texts that are not wide as one. A long one is written down when it is first read: a program may join
 // thousands, one after the other.
 SYMBOLREC *SYMBJOINLITERALS(const SYMBOLREC *first, const SYMBOLREC *second);

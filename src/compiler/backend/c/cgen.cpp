@@ -578,7 +578,7 @@ static void cemitvarinistr(int64_t room, std::string_view text, int64_t length) 
 
 // { L'a', L'\x20AC' }
 static void cemitvariniwstr(int64_t room, std::u16string_view text, int64_t length) {
-    const std::u16string characters = TXTDECODEESCAPESW(text);
+    const std::u32string characters = TXTDECODEESCAPESW(text);
     const size_t count = std::min(characters.size(), size_t(std::max<int64_t>(0, std::min(room, length))));
     cgen.initext += "{ ";
     for( size_t i = 0; i < count; i++ ) {

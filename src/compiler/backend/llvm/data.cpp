@@ -25,14 +25,11 @@ void LLVMESCAPE(std::string &out, std::string_view bytes) {
 }
 
 // The bytes of wide characters as the target stores them
-static std::string widebytes(std::u16string_view text) {
+static std::string widebytes(std::u32string_view text) {
     const int   size = DTYPETB[env.wchartype].size;
     std::string bytes;
-    for( const char16_t c : text )
-        for( int i = 0; i < size; i++ ) {
-            const int place = CORETARGETBIGENDIAN() ? size - 1 - i : i;
-            bytes += place < 2 ? char(c >> (8 * place)) : '\0';
-        }
+    for( const char32_t c : text )
+        for( int i = 0; i < size; i++ ) bytes += char(c >> 8 * (CORETARGETBIGENDIAN() ? size - 1 - i : i));
     return bytes;
 }
 
@@ -167,7 +164,7 @@ void LLVMEMITVARINISTR(int64_t room, std::string_view text, int64_t length) {
 }
 
 void LLVMEMITVARINIWSTR(int64_t room, std::u16string_view text, int64_t length) {
-    std::u16string wide = TXTDECODEESCAPESW(text);
+    std::u32string wide = TXTDECODEESCAPESW(text);
     wide.resize(size_t(std::max<int64_t>(0, std::min(room, length))));
     addcharacters(widebytes(wide), (room + 1) * DTYPETB[env.wchartype].size);
 }

@@ -55,9 +55,9 @@ static void puttext(std::string_view bytes, int64_t room) {
     if( rest > 1 ) X86DATA(".zero", rest);
 }
 
-static std::string widebytes(std::u16string_view text) {
+static std::string widebytes(std::u32string_view text) {
     std::string bytes;
-    for( const char16_t c : text )
+    for( const char32_t c : text )
         for( int i = 0; i < DTYPETB[env.wchartype].size; i++ ) bytes += char(uint32_t(c) >> 8 * i);
     return bytes;
 }

@@ -63,9 +63,8 @@ static ASTNODEREC *chrfunction(bool iswide) {
     while( codes.size() < MAX_CODES && HACCEPTCOMMA() );
     if( !fitliteral(codes) ) return RTLCALLSTRCHR(codes, iswide);
 
-    const int64_t length = int64_t(codes.size());
-    SYMBOLREC *literal = iswide ? SYMBWSTRLITERALVAR(literaltext<std::u16string>(codes, UINT32_MAX), length)
-                                : SYMBSTRLITERALVAR(literaltext<std::string>(codes, UINT8_MAX), length);
+    SYMBOLREC *literal = iswide ? SYMBWSTRLITERALVAR(literaltext<std::u16string>(codes, UINT32_MAX))
+                                : SYMBSTRLITERALVAR(literaltext<std::string>(codes, UINT8_MAX), int64_t(codes.size()));
     for( ASTNODEREC *code : codes ) ASTFREETREE(code);
     return ASTCREATEVAR(literal);
 }

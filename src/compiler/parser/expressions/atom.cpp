@@ -87,8 +87,7 @@ ASTNODEREC *CNUMBERTOKEN(bool advance) {
 }
 
 // The lexer doubles an ESC, which marks escapes otherwise.
-template<class TEXT>
-static int64_t plainlength(const TEXT &text) {
+static int64_t plainlength(std::string_view text) {
     return int64_t(text.size()) - std::count(text.begin(), text.end(), TXT_ESC) / 2;
 }
 
@@ -99,11 +98,10 @@ static bool warnsescapes(const TOKENREC &token) {
 static SYMBOLREC *wideliteral(const TOKENREC &token) {
     if( token.id == TK_STRLIT_ESC ) {
         size_t characters;
-        std::u16string text = TXTMARKESCAPESW(token.wtext, characters);
-        return SYMBWSTRLITERALVAR(text, int64_t(characters));
+        return SYMBWSTRLITERALVAR(TXTMARKESCAPESW(token.wtext, characters));
     }
     if( warnsescapes(token) && TXTHASESCAPEW(token.wtext) ) ERRWARNHERE(WARN_POSSIBLE_ESCAPE_SEQUENCE);
-    return SYMBWSTRLITERALVAR(token.wtext, plainlength(token.wtext));
+    return SYMBWSTRLITERALVAR(token.wtext);
 }
 
 static SYMBOLREC *narrowliteral(const TOKENREC &token) {
@@ -111,8 +109,7 @@ static SYMBOLREC *narrowliteral(const TOKENREC &token) {
         size_t characters;
         bool unicode;
         std::string text = TXTMARKESCAPES(token.text, characters, unicode);
-        return unicode ? SYMBWSTRLITERALVAR(TXTWIDEN(text), int64_t(characters))
-                       : SYMBSTRLITERALVAR(text, int64_t(characters));
+        return unicode ? SYMBWSTRLITERALVAR(TXTWIDEN(text)) : SYMBSTRLITERALVAR(text, int64_t(characters));
     }
     if( warnsescapes(token) && TXTHASESCAPE(token.text) )
         ERRWARNHERE(WARN_POSSIBLE_ESCAPE_SEQUENCE, token.text, ERRFORM_COLON | ERRFORM_QUOTED);
