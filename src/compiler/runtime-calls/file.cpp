@@ -55,8 +55,14 @@ bool RTLCALLFILELOCK(bool islock, ASTNODEREC *file, ASTNODEREC *first, ASTNODERE
     return RTLAPPENDCHECKED(RTLCALL(routines[islock][islarge(first) || islarge(last)], { file, first, last }));
 }
 
+// NAME takes pointers to texts as well.
+static ASTNODEREC *pointedtext(ASTNODEREC *name) {
+    if( !DTYPEISPTR(name->type) ) return name;
+    return ASTCREATEDEREF(name, DTYPEPLAIN(name->type) == DT_WSTRINGPTR ? DT_WSTRING : DT_ZSTRING);
+}
+
 ASTNODEREC *RTLCALLRENAME(ASTNODEREC *newname, ASTNODEREC *oldname, bool isfunction) {
-    return RTLSTMTORFUNC(RTLCALL("zq_FileRename", { oldname, newname }), isfunction);
+    return RTLSTMTORFUNC(RTLCALL("zq_FileRename", { pointedtext(oldname), pointedtext(newname) }), isfunction);
 }
 
 ASTNODEREC *RTLCALLWIDTHFILE(ASTNODEREC *file, ASTNODEREC *width, bool isfunction) {
