@@ -3,6 +3,9 @@
 #
 # The library is built once for each target, position-independent and thread-safe, and stands there
 # under all the names by which the driver asks for its variants.
+#
+# The folder of zqc.exe is made to be taken to another machine: it has copies in place of links, what Windows
+# programs need of mingw-w64's libraries, and no tools.
 
 set(runtime_folder ${CMAKE_SOURCE_DIR}/src/runtime)
 file(GLOB_RECURSE runtime_sources CONFIGURE_DEPENDS
@@ -18,6 +21,12 @@ set(windows_flags -D__USE_MINGW_ANSI_STDIO=1)
 set(linux_startup crt1.o gcrt1.o crti.o crtn.o crtbegin.o crtbeginS.o crtend.o crtendS.o
   libgcc.a libgcc_eh.a)
 set(windows_startup crt2.o dllcrt2.o gcrt2.o crtbegin.o crtend.o libgcc.a libgcc_eh.a)
+if(WIN32)
+  # The system's, as the driver names them: only a linker at its own place would find them.
+  foreach(name mingw32 mingwex moldname msvcrt gmon kernel32 user32 gdi32 winmm)
+    list(APPEND windows_startup lib${name}.a)
+  endforeach()
+endif()
 
 # Libraries that the driver names and our runtime does not need: empty ones stand in for them.
 set(linux_empty tinfo X11 Xext Xpm Xrandr Xrender)
@@ -36,9 +45,25 @@ set(executable FILE_PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE GROUP_READ 
 include(cmake/llvm.cmake)
 
 function(link_to file link)
-  if(NOT EXISTS ${link})
+  if(WIN32)
+    configure_file(${file} ${link} COPYONLY)
+  elseif(NOT EXISTS ${link})
     file(CREATE_LINK ${file} ${link} SYMBOLIC)
   endif()
+endfunction()
+
+# name_also(<result> <file> <name> ...): commands that give a file more names; they run in its folder
+if(WIN32)
+  set(give_name copy)
+else()
+  set(give_name create_symlink)
+endif()
+function(name_also result file)
+  set(commands)
+  foreach(name ${ARGN})
+    list(APPEND commands COMMAND ${CMAKE_COMMAND} -E ${give_name} ${file} ${name})
+  endforeach()
+  set(${result} ${commands} PARENT_SCOPE)
 endfunction()
 
 # zq_add_target(<target> TWIN posix|win32 TOOLS <prefix> FLAGS ... STARTUP ... EMPTY ...)
@@ -76,18 +101,20 @@ function(zq_add_target target)
   endforeach()
 
   file(MAKE_DIRECTORY ${bin})
-  foreach(tool gcc as ld ar dlltool)
-    find_program(${tool}-${target} ${ARG_TOOLS}${tool})
-    if(${tool}-${target})
-      link_to(${${tool}-${target}} ${bin}/${tool})
+  if(NOT WIN32)
+    foreach(tool gcc as ld ar dlltool)
+      find_program(${tool}-${target} ${ARG_TOOLS}${tool})
+      if(${tool}-${target})
+        link_to(${${tool}-${target}} ${bin}/${tool})
+      endif()
+    endforeach()
+    file(REMOVE ${bin}/llc)  # it may be a link, and what stands behind it is not ours
+    if(llc)
+      configure_file(${CMAKE_SOURCE_DIR}/cmake/llc.in ${bin}/llc @ONLY ${executable})
     endif()
-  endforeach()
-  file(REMOVE ${bin}/llc)  # it may be a link, and what stands behind it is not ours
-  if(llc)
-    configure_file(${CMAKE_SOURCE_DIR}/cmake/llc.in ${bin}/llc @ONLY ${executable})
-  endif()
-  if(ARG_TWIN STREQUAL win32)
-    configure_file(${CMAKE_SOURCE_DIR}/cmake/gorc.in ${bin}/GoRC @ONLY ${executable})
+    if(ARG_TWIN STREQUAL win32)
+      configure_file(${CMAKE_SOURCE_DIR}/cmake/gorc.in ${bin}/GoRC @ONLY ${executable})
+    endif()
   endif()
 
   set(objects_folder ${CMAKE_BINARY_DIR}/runtime/${target})
@@ -130,25 +157,26 @@ function(zq_add_target target)
     set(members ${objects_folder}/${library}.members)
     string(REPLACE ";" "\n" lines "${${library}_objects}")
     file(CONFIGURE OUTPUT ${members} CONTENT "${lines}\n")
+    set(variants lib${library}mt.a lib${library}pic.a lib${library}mtpic.a)
+    if(library STREQUAL zq)
+      list(APPEND variants libzqrt.a libzqrtmt.a libzqrtpic.a libzqrtmtpic.a)
+    endif()
+    name_also(naming lib${library}.a ${variants})
     add_custom_command(OUTPUT ${archive}
       COMMAND ${CMAKE_COMMAND} -E rm -f ${archive}
       COMMAND ${ARG_TOOLS}ar rcs ${archive} ${${library}_objects}
-      DEPENDS ${${library}_objects} ${members} VERBATIM
+      ${naming}
+      DEPENDS ${${library}_objects} ${members} WORKING_DIRECTORY ${lib} VERBATIM
       COMMENT "Archiving lib${library}.a for ${target}")
     list(APPEND outputs ${archive})
-    foreach(variant mt pic mtpic)
-      link_to(lib${library}.a ${lib}/lib${library}${variant}.a)
-    endforeach()
-  endforeach()
-  foreach(variant "" mt pic mtpic)
-    link_to(libzq.a ${lib}/libzqrt${variant}.a)
   endforeach()
 
   if(start_object)
+    name_also(naming zqrt0.o zqrt0pic.o)
     add_custom_command(OUTPUT ${lib}/zqrt0.o
-      COMMAND ${CMAKE_COMMAND} -E copy ${start_object} ${lib}/zqrt0.o
-      DEPENDS ${start_object} VERBATIM)
-    link_to(zqrt0.o ${lib}/zqrt0pic.o)
+      COMMAND ${CMAKE_COMMAND} -E copy ${start_object} zqrt0.o
+      ${naming}
+      DEPENDS ${start_object} WORKING_DIRECTORY ${lib} VERBATIM)
     list(APPEND outputs ${lib}/zqrt0.o)
   endif()
   add_custom_target(runtime-${target} ALL DEPENDS ${outputs})
@@ -156,15 +184,17 @@ function(zq_add_target target)
 endfunction()
 
 add_custom_target(runtime)
-zq_add_target(linux-x86_64 TWIN posix TOOLS ""
-  FLAGS -m64 ${linux_flags} ${sanitizer_flags}
-  STARTUP ${linux_startup} ${sanitizer_libraries} EMPTY ${linux_empty})
-if(sanitizer_flags)
-  # Every program asks for tinfo: as a linker script it brings the sanitizers' libraries.
-  file(WRITE ${prefix}/lib/linux-x86_64/unneeded/libtinfo.a "INPUT( -lasan -lubsan )\n")
+if(NOT WIN32)
+  zq_add_target(linux-x86_64 TWIN posix TOOLS ""
+    FLAGS -m64 ${linux_flags} ${sanitizer_flags}
+    STARTUP ${linux_startup} ${sanitizer_libraries} EMPTY ${linux_empty})
+  if(sanitizer_flags)
+    # Every program asks for tinfo: as a linker script it brings the sanitizers' libraries.
+    file(WRITE ${prefix}/lib/linux-x86_64/unneeded/libtinfo.a "INPUT( -lasan -lubsan )\n")
+  endif()
+  zq_add_target(linux-x86 TWIN posix TOOLS ""
+    FLAGS -m32 ${linux_flags} STARTUP ${linux_startup} EMPTY ${linux_empty} ffi)
 endif()
-zq_add_target(linux-x86 TWIN posix TOOLS ""
-  FLAGS -m32 ${linux_flags} STARTUP ${linux_startup} EMPTY ${linux_empty} ffi)
 zq_add_target(win64 TWIN win32 TOOLS x86_64-w64-mingw32-
   FLAGS ${windows_flags} STARTUP ${windows_startup} EMPTY ffi)
 zq_add_target(win32 TWIN win32 TOOLS i686-w64-mingw32-
