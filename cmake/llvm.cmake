@@ -36,3 +36,13 @@ if(NOT llc)
   endif()
   message(${severity} "Not there for -gen llvm: llc and opt of LLVM ${OLDEST_LLVM} or newer")
 endif()
+
+# Where opt knows these words, it fails without them whenever one run of the pass leaves something to do.
+set(instcombine "instcombine<no-verify-fixpoint>")
+if(llc)
+  execute_process(COMMAND ${opt} -passes=${instcombine} -disable-output /dev/null
+    RESULT_VARIABLE is_unknown ERROR_QUIET)
+  if(is_unknown)
+    set(instcombine instcombine)
+  endif()
+endif()

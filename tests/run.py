@@ -40,7 +40,7 @@ VARIANTS = [
     Variant("linux-x86_64 llvm",      "linux-x86_64", ["-gen", "llvm"]),
     Variant("linux-x86_64 llvm -O 2", "linux-x86_64", ["-gen", "llvm", "-O", "2"]),
     Variant("linux-x86 llvm",         "linux-x86",    ["-gen", "llvm"]),
-    Variant("win64 llvm",             "win64",        ["-gen", "llvm"]),
+    Variant("win64 llvm -O 1",        "win64",        ["-gen", "llvm", "-O", "1"]),
     Variant("win32 llvm",             "win32",        ["-gen", "llvm"]),
     Variant("linux-x86 gas",          "linux-x86",    []),
     Variant("linux-x86 gas sse",      "linux-x86",    ["-fpu", "sse", "-vec", "2"]),
