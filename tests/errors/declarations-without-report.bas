@@ -1,4 +1,4 @@
-' What a valid declaration holds hides no fault of its uses.
+' What a valid declaration holds hides no fault of its uses, be it the program's first one or not.
 type Base_ extends object
 	declare virtual function f() as integer
 end type
@@ -18,3 +18,8 @@ end function
 dim as Derived d
 dim as function(n as integer) as integer p = @twice
 dim as integer a = d.f() * absent ' error 42: Variable not declared, absent
+print d.f() * second ' error 42: Variable not declared, second
+print p(1) * third ' error 42: Variable not declared, third
+dim as integer b = p(1)
+print b.x ' error 265: Symbol not a CLASS, ENUM, TYPE or UNION type
+a.x = 1 ' what is declared with an error has had its report

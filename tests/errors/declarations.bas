@@ -38,9 +38,10 @@ dim byref r2(5) as integer ' error 322: Array of references - not supported yet
 function one() as integer : return 1 : end function
 dim byref r3 as integer = one() ' error 24: Invalid data types
 dim shared g1 as integer = one() ' error 11: Expected constant
-dim shared g3 as integer = cast(uinteger, @g1)
-dim shared g4 as single = cast(uinteger, @g1) ' error 11: Expected constant
-dim shared g5 as ubyte = cast(uinteger, @g1) ' error 11: Expected constant
+dim shared g0 as integer
+dim shared g3 as integer = cast(uinteger, @g0)
+dim shared g4 as single = cast(uinteger, @g0) ' error 11: Expected constant
+dim shared g5 as ubyte = cast(uinteger, @g0) ' error 11: Expected constant
 dim shared g2 as string = "x" ' error 87: Var-len strings cannot be initialized
 redim a1(5) ' error 54: Expected var-len array, a1
 redim nope ' error 63: Expected array, nope

@@ -59,4 +59,4 @@ type ' error 14: Expected identifier
 	as integer a
 end type
 dim as Person someone
-print someone.age(); absent ' error 42: Variable not declared, absent
+print someone.age() : print absent ' error 42: Variable not declared, absent

@@ -2,7 +2,8 @@
 type T
     x as integer
 end type
-dim a as integr, b as string, q as T ' error 14: Expected identifier
+dim a as integr ' error 14: Expected identifier
+dim b as string, q as T
 b = "x"
 
 if cuont = 5 then ' error 42: Variable not declared, cuont

@@ -148,7 +148,7 @@ class JUMPVARS {
 
     static void sort(VARLIST &vars) {
         std::stable_sort(vars.begin(), vars.end(),
-                         [](const SYMBOLREC *a, const SYMBOLREC *b) { return a->var.declstmt < b->var.declstmt; });
+                         [](const SYMBOLREC *a, const SYMBOLREC *b) { return a->var.jumpstmt < b->var.jumpstmt; });
     }
 
     const BLOCKVARS &of(SYMBOLREC *scope) {
@@ -166,7 +166,7 @@ class JUMPVARS {
     }
 
     static std::span<SYMBOLREC *const> between(const VARLIST &vars, int low, int high) {
-        const auto isbefore = [](const SYMBOLREC *var, int stmt) { return var->var.declstmt < stmt; };
+        const auto isbefore = [](const SYMBOLREC *var, int stmt) { return var->var.jumpstmt < stmt; };
         const auto first = std::lower_bound(vars.begin(), vars.end(), low + 1, isbefore);
         return { first, std::lower_bound(first, vars.end(), high, isbefore) };
     }

@@ -74,6 +74,7 @@ static struct {
     bool muted = false;
     int  laststmt = -1;  // that reported an error, and the token where it did
     std::pair<const LEXERSTATE *, unsigned> lasttoken;
+    std::unordered_set<int> faulty;              // statements that had an error
     std::unordered_set<std::string> undefined;
     std::unordered_set<std::string> passedover;  // in upper case
     std::unordered_set<std::string> losttypes;   // the same; nothing that stumbles over one is news
@@ -98,6 +99,7 @@ void ERRSTARTUP() {
 
 void ERRSHUTDOWN() {
     reporter.contexts.clear();
+    reporter.faulty.clear();
     reporter.undefined.clear();
     reporter.passedover.clear();
     reporter.losttypes.clear();
@@ -288,6 +290,16 @@ bool ERRISFOLLOWUP() {
     return hasreported() && (env.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken);
 }
 
+// The current statement has an error. False: another one before this.
+static bool noteerror() {
+    const bool isfollowup = ERRISFOLLOWUP();
+    rememberreport();
+    if( !isfollowup ) reporter.faulty.insert(env.stmtcount);
+    return !isfollowup;
+}
+
+bool ERRHADERROR(int stmt) { return hasreported() && reporter.faulty.contains(stmt); }
+
 static bool isatlosttype() {
     return hasreported() && LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN()
         && reporter.losttypes.contains(TXTUPPERCOPY(LEXTOKENTEXT()));
@@ -297,9 +309,7 @@ void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned fo
     if( reporter.muted ) return;
 
     if( line == ERRLINE_CURRENT ) {
-        const bool isfollowup = ERRISFOLLOWUP() || isatlosttype();
-        rememberreport();
-        if( isfollowup ) return;
+        if( !noteerror() || isatlosttype() ) return;
         line = LEXLINE();
     }
     std::string extended;
@@ -342,7 +352,7 @@ void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name) {
     // What a report on the same statement keeps from being named here is named at its next use.
     if( !ERRISFOLLOWUP() && !ERRISPASSEDOVER(name) && reporter.undefined.insert(std::string(name)).second )
         ERRPOSTLINE(error, name);
-    else ERRPASSOVERSTMT();
+    else noteerror();
 }
 
 void ERRPASSOVERNAME(std::string_view name) { reporter.passedover.insert(TXTUPPERCOPY(name)); }

@@ -74,6 +74,7 @@ void ERRPASSOVERNAMES();  // all of them: a directive is lost that may have decl
 // The statement has had its report, or the parser has not moved on since the last one: a header that opens
 // a block counts as several statements.
 bool ERRISFOLLOWUP();
+bool ERRHADERROR(int stmt);  // that statement
 
 // What should not happen, or isn't built yet: error 21 with the procedure's name.
 void ERRPOSTINTERNAL(std::string_view procedure);

@@ -5,8 +5,10 @@
 //
 // 1. Has this statement had its report? A statement has one, its first (ERRISFOLLOWUP). What is left of it is
 //    skipped, but for what opens and closes blocks.
-// 2. May a name be unknown, or of the wrong type, only because its declaration was refused? Such a symbol has
-//    STAT_MISDECLARED, and what its uses upset is no news (HPASSOVERMISUSE). An unknown name is reported once
+// 2. May a name be unknown, or of the wrong type, only because its declaration has an error? Symbols remember the
+//    statement that declared them, and what their uses upset is no news when that one had an error, and never
+//    otherwise (HPASSOVERMISUSE). Few have STAT_MISDECLARED: their error stands elsewhere, as that of the older one
+//    of two duplicates does, or they stand in for what was refused. An unknown name is reported once
 //    (ERRPOSTUNDEFONCE), and never when it stood in a rest that was skipped (ERRPASSOVERNAME).
 //    A misspelt keyword is reported like an unknown name, and read as the one that was meant.
 // 3. Which ends may still come for blocks that are closed, or were never opened? The end of a block closes those

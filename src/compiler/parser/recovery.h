@@ -28,9 +28,12 @@ bool HTAKELEFTSTMT();
 
 // ---- names
 
-// A symbol whose declaration was refused has had its report: what its use upsets is no news.
+// What the use of a symbol upsets is no news when its declaration had an error.
+inline bool HISMISDECLARED(const SYMBOLREC *sym) {
+    return sym->stats & STAT_MISDECLARED || ERRHADERROR(sym->declstmt);
+}
 inline void HPASSOVERMISUSE(const SYMBOLREC *sym) {
-    if( sym->stats & STAT_MISDECLARED ) ERRPASSOVERSTMT();
+    if( HISMISDECLARED(sym) ) ERRPASSOVERSTMT();
 }
 bool HISUNKNOWNNAME();  // the current token
 // The current token is refused as a new name: the program goes on as if the word were its own.

@@ -289,7 +289,7 @@ static SYMBOLREC *newproc(SYMBOLREC *proc, PLACEDDECL decl) {
         decl.subtype = nullptr;
     }
 
-    unsigned stats = proc->stats & STAT_MISDECLARED;
+    unsigned stats = 0;
     if( !decl.alias.empty() ) stats |= STAT_HASALIAS;
     else if( symb.mangling != MANGLING_DEFAULT ) decl.alias = decl.name;
     if( decl.options & SYMBOPT_RTL ) stats |= STAT_RTL;
@@ -378,6 +378,7 @@ SYMBOLREC *SYMBMAKEPROCPTRTYPE(SYMBOLREC *proc, DTYPE type, SYMBOLREC *subtype, 
     SYMBOLREC *sym = newproc(proc, { decl, ns, islocal ? symb.symtb : &ns->ns.symtb });
     if( !sym ) return nullptr;
     sym->stats |= STAT_FUNCPTR;
+    sym->declstmt = 0;  // many declarations share it
     if( DTYPEPLAIN(sym->proc.realtype) == DT_STRUCT && subtype->udt.rettype == DT_NONE )
         symbproc.openresults.push_back(sym);
     return sym;
@@ -414,7 +415,8 @@ SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
                                   .attrib = attrib | (param->attrib & ATTR_SUFFIXED) });
     if( !var ) return nullptr;
     var->var.desctype = param->param.desctype;
-    var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV | STAT_MISDECLARED));
+    var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV));
+    var->declstmt = param->declstmt;
     param->param.var = var;
     return var;
 }

@@ -322,6 +322,7 @@ SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl) {
     sym->attrib = attrib;
     sym->pattrib = decl.pattrib;
     sym->stats = 0;
+    sym->declstmt = env.stmtcount;
     sym->mangling = symb.mangling;
     sym->type = decl.type;
     sym->subtype = decl.subtype;

@@ -167,7 +167,7 @@ enum SYMBSTATS : unsigned {
     STAT_HASRTTI      = 1u << 22,
     STAT_CANTUNDEF    = 1u << 23,
     STAT_PROCEMITTED  = 1u << 24,
-    STAT_MISDECLARED  = 1u << 25,  // a declaration of it was refused: its uses may go wrong for that
+    STAT_MISDECLARED  = 1u << 25,  // its uses may go wrong for an error on another statement than `declstmt`
     STAT_EMITTED      = 1u << 26,
     STAT_BEINGEMITTED = 1u << 27,
     STAT_DESTROYCOPY  = 1u << 28,  // a temporary of an initialiser: each copy of the tree leaves one to destroy
@@ -283,7 +283,7 @@ struct SYMBVAR {
         ASTNODEREC *initree;
         const void *littext;   // of a literal: its text, as the lexer keeps it
     };
-    int         declstmt;      // the statement that declared it
+    int         jumpstmt;      // jumps to a later statement cross its declaration
     short       dimensions;    // 0 a scalar, -1 not known yet
     uint8_t     bitpos, bits;  // of a bit-field: place in its unit and width
     SYMBOLREC  *parent;        // of a field: the structure that holds it
@@ -468,6 +468,7 @@ struct SYMBOLREC {
     bool         leads;             // the first of its name
     unsigned     attrib;            // ATTR_*
     unsigned     stats;             // STAT_*
+    int          declstmt;          // the statement that declared it
     SYMBOLREC   *next, *prev;       // in the symbol table
     DTYPE        type;
     uint32_t     hash;              // code of the name

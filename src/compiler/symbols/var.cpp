@@ -41,7 +41,7 @@ void SYMBVARINIT() {
 void SYMBVARINITFIELDS(SYMBOLREC *var) {
     memset(&var->var, 0, sizeof var->var);
     var->var.elements = 1;
-    var->var.declstmt = env.stmtcount;
+    var->var.jumpstmt = env.stmtcount;
 }
 
 // The types of a member that takes the structure being declared by value are settled at its close.
@@ -77,7 +77,7 @@ SYMBOLREC *SYMBADDVAR(const VARDECL &decl) {
     SYMBVARINITFIELDS(var);
     SYMBVARINITARRAYDIMENSIONS(var, decl.dimensions, decl.dimtb);
 
-    if( decl.options & SYMBOPT_PROCSCOPE ) var->var.declstmt = SYMBPROCEXTRA(env.place.proc)->firststmt + 1;
+    if( decl.options & SYMBOPT_PROCSCOPE ) var->var.jumpstmt = SYMBPROCEXTRA(env.place.proc)->firststmt + 1;
     else if( decl.options & SYMBOPT_GLOBAL ) var->scope = 0;
 
     markresultofopenudt(decl.type, decl.subtype);

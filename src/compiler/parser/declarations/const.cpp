@@ -112,9 +112,7 @@ struct CONSTASSIGN {
             value = convert(value);
             content = value->value;
         }
-        SYMBOLREC *constant = SYMBDEFINECONST(name, type.type, type.subtype, content, attribs);
-        if( !constant ) error(ERR_DUPLICATED_DEFINITION);
-        else if( ERRISFOLLOWUP() ) constant->stats |= STAT_MISDECLARED;
+        if( !SYMBDEFINECONST(name, type.type, type.subtype, content, attribs) ) error(ERR_DUPLICATED_DEFINITION);
         ASTFREETREE(value);
     }
 };

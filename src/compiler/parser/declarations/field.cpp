@@ -108,7 +108,6 @@ static void makeinteger(TYPESPEC &spec) {
     spec.type = DT_INTEGER;
     spec.subtype = nullptr;
     spec.length = SYMBCALCLEN(DT_INTEGER, nullptr);
-    spec.isguessed = true;
 }
 
 static TYPESPEC readtype() {
@@ -214,7 +213,6 @@ static void addfield(SYMBOLREC *udt, FIELDSPEC &spec) {
     SYMBOLREC *field = SYMBNEWFIELD(udt, { .name = spec.name, .type = spec.type.type, .subtype = spec.type.subtype,
                                            .length = spec.type.length, .dimensions = spec.dimensions,
                                            .dimtb = spec.dimtb, .bits = spec.bits, .attrib = spec.attribs });
-    if( field && spec.type.isguessed ) field->stats |= STAT_MISDECLARED;
     if( field ) return readinit(udt, field, spec.bounds);
     ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, spec.name);
     if( spec.bounds ) ASTTYPEINIDELETE(spec.bounds);

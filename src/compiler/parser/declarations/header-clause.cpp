@@ -167,7 +167,6 @@ static void correctresult(TYPESPEC &spec, bool isbyref, bool isproto) {
     ERRPOSTTOKEN(error);
     spec.type = wanted;
     spec.subtype = nullptr;
-    spec.isguessed = true;
 }
 
 static unsigned resultoptions(bool isbyref, bool isproto) {
@@ -183,13 +182,8 @@ FULLTYPE CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto) {
     bool known = CTYPESPEC(spec, options);
     if( !known ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
     if( !known && HREADMISSPELTTYPE() ) known = CTYPESPEC(spec, options);
-    if( known ) {
-        correctresult(spec, isbyref, isproto);
-    } else {
-        spec.type = DT_INTEGER;
-        spec.isguessed = true;
-    }
-    if( spec.isguessed || HISUNKNOWNNAME() ) proc->stats |= STAT_MISDECLARED;
+    if( known ) correctresult(spec, isbyref, isproto);
+    else spec.type = DT_INTEGER;
     if( !isbyref ) HCHECKABSTRACTUDT(spec.type, spec.subtype);
     proc->proc.fpresult = fpuoption(spec.type);
     return spec;

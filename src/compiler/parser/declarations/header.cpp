@@ -244,7 +244,6 @@ SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, uns
     PROCHEADER header{ .keyword = keyword, .attribs = attribs,
                        .pattribs = pattribs | initialattribs(keyword), .options = options };
     nsentered = false;
-    const bool wasreported = ERRISFOLLOWUP();
     readparent(header);
     if( !checkparent(header) ) return nullptr;
     readprocname(header);
@@ -258,7 +257,6 @@ SYMBOLREC *CPROCHEADER(unsigned attribs, unsigned pattribs, bool &nsentered, uns
     header.proc->pattrib = header.pattribs;
     CPARAMLIST(header.parent, header.proc, header.conv, header.isproto());
     if( !finishheader(header) ) return nullptr;
-    if( !wasreported && ERRISFOLLOWUP() ) header.proc->stats |= STAT_MISDECLARED;
     return header.isproto() ? declare(header) : HDEFINEPROC(header);
 }
 

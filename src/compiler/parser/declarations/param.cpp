@@ -31,7 +31,6 @@ struct PARAMSPEC {
     DTYPE       type = DT_NONE;          // of the name's suffix, then of AS
     SYMBOLREC  *subtype = nullptr;
     int64_t     textlength = 0;          // of ZSTRING * n and WSTRING * n
-    bool        isguessed = false;
     unsigned    attribs = 0;
 };
 }
@@ -131,7 +130,6 @@ static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     }
     spec.type = type.type;
     spec.subtype = type.subtype;
-    spec.isguessed = type.isguessed || !known || HISUNKNOWNNAME();
     if( DTYPEISCHARS(type.type) ) spec.textlength = type.length;
     return known;
 }
@@ -165,7 +163,6 @@ static void checktype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     if( !iswrong ) return;
     errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
     spec.type = DTYPEADDPTR(spec.type);
-    spec.isguessed = true;
 }
 
 // ---- the default value
@@ -245,7 +242,6 @@ static SYMBOLREC *CPARAM(SYMBOLREC *proc, CALLCONV conv, bool isproto) {
     SYMBOLREC *param = SYMBNEWPARAM(proc, isproto ? std::string_view{} : spec.name, spec.type, spec.subtype,
                                     spec.dimensions, spec.mode, spec.attribs);
     if( !param ) return nullptr;
-    if( spec.isguessed ) param->stats |= STAT_MISDECLARED;
     if( spec.mode == PARAMMODE_BYDESC ) param->param.textlength = spec.textlength;
     bool islarge = !isproto && param->length > LARGE_POINTERS * env.pointersize;
     if( islarge && COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_PARAM_SIZE )

@@ -326,7 +326,7 @@ static void typeofoperand(TYPESPEC &spec) {
     HEXPECTRPAREN();
 }
 
-static bool readtypespec(TYPESPEC &spec, unsigned options) {
+bool CTYPESPEC(TYPESPEC &spec, unsigned options) {
     spec = {};
     bool isconst = false;
     if( LEXTOKENID() == KW_TYPEOF ) {
@@ -350,13 +350,6 @@ static bool readtypespec(TYPESPEC &spec, unsigned options) {
     return true;
 }
 
-bool CTYPESPEC(TYPESPEC &spec, unsigned options) {
-    const bool wasreported = ERRISFOLLOWUP();
-    const bool istype = readtypespec(spec, options);
-    spec.isguessed = !wasreported && ERRISFOLLOWUP();
-    return istype;
-}
-
 // So that the declarations behind it count.
 static void skipunknowntype() {
     if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER ) return;
@@ -371,11 +364,11 @@ TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) {
     if( !known && HREADMISSPELTTYPE() ) known = CTYPESPEC(spec, options);
     if( !known ) {
         skipunknowntype();
-        return { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false, true };
+        return { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER) };
     }
     if( DTYPEPLAIN(spec.type) != DT_ANY ) return spec;
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-    return { DTYPEADDPTR(spec.type), nullptr, env.pointersize, false, true };
+    return { DTYPEADDPTR(spec.type), nullptr, env.pointersize };
 }
 
 void HCHECKABSTRACTUDT(DTYPE type, SYMBOLREC *subtype) {
@@ -386,7 +379,7 @@ void HCHECKABSTRACTUDT(DTYPE type, SYMBOLREC *subtype) {
 void HCHECKUDTTYPEACCESS(TYPESPEC &spec) {
     if( !DTYPEISUDT(spec.type) || SYMBCHECKACCESSSTRUCT(spec.subtype) ) return;
     ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
-    spec = { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER), false, true };
+    spec = { DT_INTEGER, nullptr, sizeofrow(DT_INTEGER) };
 }
 
 // ---- TYPEOF, LEN and SIZEOF: a type or a value

@@ -7,7 +7,6 @@
 struct TYPESPEC : FULLTYPE {
     int64_t length = 0;         // of one value; 0 for an unsized ZSTRING or WSTRING
     bool    haslength = false;  // written with '*'
-    bool    isguessed = false;  // it had a report: its uses may go wrong for that
 };
 // False when no type stands here.
 bool CTYPESPEC(TYPESPEC &spec, unsigned options = 0);

@@ -318,12 +318,14 @@ static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
 // What stood in a block that lacks its end is declared where the parser is.
 static void movehere(SYMBOLREC *sym) {
     const unsigned stats = sym->stats;
+    const int      declstmt = sym->declstmt;
     const std::string name(sym->name);
     SYMBDELFROMHASH(sym);
     SYMBFREESYMBOL_UNLINKONLY(sym);
     SYMBNEWSYMBOL({ .kind = sym->kind, .name = name, .type = sym->type, .subtype = sym->subtype,
                     .attrib = sym->attrib & ~unsigned(ATTR_VISIBILITY), .record = sym });
     sym->stats = stats;
+    sym->declstmt = declstmt;
     if( sym->kind == SYMB_ENUM ) SYMBIMPORTNAMESPACEHERE(sym);
 }
 
@@ -418,7 +420,6 @@ static std::string readname(unsigned attribs, bool isunion) {
 }
 
 void CTYPEDECL(unsigned attribs) {
-    const bool wasreported = ERRISFOLLOWUP();
     UDTHEADER header{ LEXTOKENID() == KW_UNION, LEXLINE() };
     LEXADVANCE(LEXOPT_NOSUFFIX);
     header.name = readname(attribs, header.isunion);
@@ -430,7 +431,6 @@ void CTYPEDECL(unsigned attribs) {
 
     COMPSTMTREC *block = HBLOCKPUSH(KW_TYPE, STMTS_DECLBLOCK);
     SYMBOLREC *udt = newudt(header);
-    if( !wasreported && ERRISFOLLOWUP() ) udt->stats |= STAT_MISDECLARED;
     const bool isended = bodyinplace(udt);
     udt->attrib |= attribs & ATTR_VISIBILITY;
     HBLOCKPOP(block);

@@ -182,9 +182,7 @@ static void parsedimensions(DECLARATOR &decl, const DECLSTMT &stmt) {
     if( !LEXACCEPTTOKEN(')') ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
 }
 
-static TYPESPEC plaintype(DTYPE type, bool isguessed = false) {
-    return { type, nullptr, DTYPEROWOF(type).size, false, isguessed };
-}
+static TYPESPEC plaintype(DTYPE type) { return { type, nullptr, DTYPEROWOF(type).size }; }
 
 static void parsetype(DECLARATOR &decl, const DECLSTMT &stmt, bool reuses) {
     const bool isreference = decl.attribs & ATTR_REF;
@@ -210,7 +208,7 @@ static void parsetype(DECLARATOR &decl, const DECLSTMT &stmt, bool reuses) {
         decl.fromexisting = true;
     } else {
         ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
-        decl.spec = plaintype(DT_INTEGER, true);
+        decl.spec = plaintype(DT_INTEGER);
     }
 }
 
@@ -262,7 +260,7 @@ static void taketype(DECLARATOR &decl) {
         if( !isdimensionable(array) ) ERRPOSTLINE(ERR_EXPECTED_VAR_LEN_ARRAY, decl.name);
     } else if( array || !CORELANGHAS(LANG_DEFAULT_TYPES) ) {
         ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
-        decl.spec = plaintype(DT_INTEGER, true);
+        decl.spec = plaintype(DT_INTEGER);
     }
 }
 
@@ -361,9 +359,6 @@ static SYMBOLREC *newsymbol(DECLARATOR &decl) {
 
 static void declaresymbol(DECLARATOR &decl, TOKENID keyword) {
     decl.sym = reusesymbol(decl, keyword) ? decl.existing : newsymbol(decl);
-    // behind the type: "x as Node prt"
-    const bool isguessed = decl.spec.isguessed || HISUNKNOWNNAME();
-    if( decl.sym && isguessed ) decl.sym->stats |= STAT_MISDECLARED;
     decl.isdeclared = decl.sym && (decl.sym->kind == SYMB_FIELD || (decl.sym->stats & STAT_DECLARED));
 }
 
@@ -490,10 +485,7 @@ static bool initialiseanddeclare(DECLARATOR &decl, const DECLSTMT &stmt) {
     const bool hasdefctor = sym && SYMBHASDEFCTOR(sym);
     ASTNODEREC *ini = nullptr, *deferred = nullptr;
     if( !stmt.single && HISASSIGNMARK(LEXTOKENID()) ) {
-        const bool wasreported = ERRISFOLLOWUP();
         ini = HVARINITIALIZER(sym, decl.isdeclared);
-        // "as Node p = @x": PTR may be missing
-        if( sym && DTYPEISUDT(sym->type) && !wasreported && ERRISFOLLOWUP() ) sym->stats |= STAT_MISDECLARED;
         if( !isscoped() && sym && !(sym->attrib & STORED) ) {
             deferred = ini;
             ini = HDEFAULTINIT(sym, decl.isdeclared, hasdefctor);

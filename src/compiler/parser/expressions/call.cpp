@@ -70,7 +70,6 @@ static ASTNODEREC *parseargexpr(int number, PARAMMODE &mode, bool &equalseen, un
 // False: a variadic parameter got no more arguments.
 static bool parseparamarg(SYMBOLREC *param, int number, ASTNODEREC *&expr, PARAMMODE &mode,
                           bool &equalseen, unsigned options) {
-    HPASSOVERMISUSE(param);
     mode = PARAMMODE_UNSET;
     acceptbyval(mode);
 

@@ -500,7 +500,7 @@ static void markswapped(const COMPSTMTREC *inner, const SYMBOLREC *counter) {
 
 static void checkcountername(COMPSTMTREC *block) {
     const SYMBOLREC *counter = block->forblock.counter.sym;
-    const bool isreported = block->forblock.isswapped || counter->stats & STAT_MISDECLARED;
+    const bool isreported = block->forblock.isswapped || HISMISDECLARED(counter);
     if( isreported ) return HSKIPTOTOKEN(',');
     std::string name(LEXTOKENTEXT());
     SYMBOLREC *parent;
