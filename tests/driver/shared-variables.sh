@@ -22,6 +22,10 @@ end function
 function callback(byval f as function() as integer) as integer export
     return f()
 end function
+function power(byval exponent as double) as double export
+    dim as long cells(0 to 199)  ' LLVM calls C's memset for these, and its exp2
+    return 2 ^ exponent + cells(5)
+end function
 END
 cat >main.bas <<'END'
 extern counter as integer
@@ -32,19 +36,20 @@ dim fromprogram as integer = 1000
 declare function bump() as integer
 declare function addressofbump() as any ptr
 declare function callback(byval f as function() as integer) as integer
+declare function power(byval exponent as double) as double
 print bump(); counter; total; table(1)
 counter = 50
 print bump(); counter; total; table(1)
-print callback(@bump)
+print callback(@bump); power(3)
 print addressofbump() = @bump
 END
 share() {
-    expect 0 "" -target "$linux" -gen "$generator" -dll ../counts.bas -x libcounts.so
+    expect 0 "" -target "$linux" -gen "$generator" -O 1 -dll ../counts.bas -x libcounts.so
     expect 0 "" -target "$linux" -gen "$generator" -p . -l counts ../main.bas -x main
     output=$(LD_LIBRARY_PATH=. ./main)
     [[ "$output" == " 1120 6 10 3.5
  1276 51 20 4.5
- 1388
+ 1388 8
 "* ]] || fail "$output"
     # On 32 bits, without gcc, a library's procedure lies where the program jumps to it.
     [[ ("$bits" = 32 && "$generator" != gcc) || "$output" == *-1 ]] || fail "two addresses of one procedure"
