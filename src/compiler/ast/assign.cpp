@@ -191,7 +191,7 @@ static ASTNODEREC *ASTCREATEUDTCOPY(ASTNODEREC *target, ASTNODEREC *source) {
 
 // The x87 unit converts while it stores. That is too late for a value that a call in the target may change.
 static bool storeconverts(const SIDES &s) {
-    if( !(env.backendbits & BACKEND_X87) || (ir.caps & IRCAP_SSEFLOAT) ) return false;
+    if( !(env.backendbits & BACKEND_X87) ) return false;
     bool isfloat = classof(s.ltype) == DTCLASS_FLOAT || classof(s.rtype) == DTCLASS_FLOAT;
     return isfloat && !istype(s.ltype, DT_ULONGINT) && !ASTHASSIDEEFFECTCALL(s.target);
 }

@@ -443,7 +443,7 @@ static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempsc
     case OP_ORELSE: return shortcircuit(bop, tempscope);
     case OP_POW:    return RTLCALLPOW(left, right);
     case OP_ATAN2:
-        if( ir.caps & IRCAP_OPQUERY ) return RTLCALLMATHBINARY(bop.op, left, right);
+        if( !ir.SUPPORTSOP(bop.op, bop.result.type) ) return RTLCALLMATHBINARY(bop.op, left, right);
         break;
     default: break;
     }

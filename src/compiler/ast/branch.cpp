@@ -131,9 +131,8 @@ static bool canjumponflags(const ASTNODEREC *node, DTYPE type) {
     const bool isshift = node->op.op == OP_SHL || node->op.op == OP_SHR;
     // by 0: something else's flags
     if( isshift && (node->right->kind != NODE_CONST || ASTCONSTISZERO(node->right)) ) return false;
-    if( DTYPEROWOF(type).cls != DTCLASS_INTEGER ) return (ir.caps & IRCAP_FLOATBRANCHONRESULT) != 0;
-    if( type == DT_LONGINT || type == DT_ULONGINT ) return (ir.caps & IRCAP_LONGINTBRANCHONRESULT) != 0;
-    return (ir.caps & IRCAP_INTBRANCHONRESULT) != 0;
+    const DTYPEROW &row = DTYPEROWOF(type);
+    return (env.backendbits & BACKEND_INSTRUCTIONS) && row.cls == DTCLASS_INTEGER && row.size <= env.pointersize;
 }
 
 // The value itself becomes the jump, in the slot that holds it. False: it has no such form.

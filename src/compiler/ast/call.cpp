@@ -223,9 +223,7 @@ static void lowerhiddenresult(SYMBOLREC *result, bool isinreg) {
 
 static VREGREC *resultreg(const ASTNODEREC *call, const SYMBOLREC *proc) {
     if( !ast.emitting || DTYPEPLAIN(call->type) == DT_ANY ) return nullptr;
-    VREGREC *reg = ir.NEWVREGREG(proc->proc.realtype, proc->proc.realsubtype);
-    if( proc->proc.fpresult != FPRESULT_SSE ) reg->insse = false;
-    return reg;
+    return ir.NEWVREGREG(proc->proc.realtype, proc->proc.realsubtype);
 }
 
 VREGREC *ASTLOADCALL(ASTNODEREC *node) {

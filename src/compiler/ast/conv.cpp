@@ -354,7 +354,7 @@ VREGREC *ASTLOADCONV(ASTNODEREC *node) {
     VREGREC *result = ir.NEWVREGREG(node->type, node->subtype);
     result->vector = node->vector;
     ir.EMITCONVERT(result, operand);
-    if( node->conv.roundtosingle && operand->type == DT_DOUBLE && result->type == DT_SINGLE && !result->insse )
+    if( node->conv.roundtosingle && operand->type == DT_DOUBLE && result->type == DT_SINGLE )
         ir.EMITUOP(OP_CONVFD2FS, result, nullptr);
     return result;
 }

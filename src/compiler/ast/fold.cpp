@@ -376,7 +376,7 @@ ASTNODEREC *ASTCREATEUOP(OPCODE op, ASTNODEREC *x) {
         ASTNEGATECOMPARISON(x);
         return x;
     }
-    if( op != OP_SWZREP && (ir.caps & IRCAP_OPQUERY) && !ir.SUPPORTSOP(op, type) ) {
+    if( op != OP_SWZREP && !ir.SUPPORTSOP(op, type) ) {
         ASTNODEREC *call = RTLCALLMATHUNARY(op, x);
         // the library's SGN is a LONG
         return DTYPEROWOF(type).cls == DTCLASS_INTEGER ? ASTCREATECONV(type, nullptr, call) : call;

@@ -33,7 +33,6 @@ static_assert(std::size(backends) == BACKEND_COUNT);
 
 void IRSELECTBACKEND() {
     ir = *backends[COREOPTIONGET(OPT_BACKEND)];
-    ir.caps = 0;
     ir.INIT();
 }
 

@@ -23,7 +23,6 @@ struct VREGREC {
     DTYPE      type;
     SYMBOLREC *subtype;
     int        reg;        // -1 for all kinds but VREG_REG
-    bool       insse;      // 32-bit backend: floating-point values live in SSE registers
     CONSTVAL   value;      // of VREG_IMM
     SYMBOLREC *sym;        // its address is the base; null: an absolute address
     int64_t    ofs;
@@ -33,19 +32,6 @@ struct VREGREC {
 };
 
 enum IROPTION : unsigned char { IROPTION_MAXMEMBLOCK = 1 };
-
-// What the active backend can do; bits of ir.caps.
-enum IRCAPFLAGS : unsigned {
-    IRCAP_SSEFLOAT              = 0x00001,
-    IRCAP_FLOATIMMEDIATES       = 0x00002,
-    IRCAP_FLOATBRANCHONRESULT   = 0x00004,
-    IRCAP_FLOATSELFOPS          = 0x00008,
-    IRCAP_INTBRANCHONRESULT     = 0x00100,
-    IRCAP_INTSELFOPS            = 0x00200,
-    IRCAP_LONGINTBRANCHONRESULT = 0x00400,
-    IRCAP_SCALEDINDEX           = 0x10000,
-    IRCAP_OPQUERY               = 0x20000
-};
 
 struct IRBACKENDTB {
     bool (*INIT)();                                           // once per module
@@ -108,7 +94,6 @@ struct IRBACKENDTB {
     VREGREC *(*NEWVREGPTR)(DTYPE type, SYMBOLREC *subtype, int64_t ofs, VREGREC *pointer);
     VREGREC *(*NEWVREGOFS)(DTYPE type, SYMBOLREC *subtype, SYMBOLREC *sym, int64_t ofs);
     void (*SETVREGDATATYPE)(VREGREC *vreg, DTYPE type, SYMBOLREC *subtype);
-    unsigned caps;  // IRCAPFLAGS
 };
 
 extern IRBACKENDTB ir;

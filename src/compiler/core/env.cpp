@@ -51,10 +51,10 @@ struct BACKENDROW {
 }
 
 static constexpr BACKENDROW backends[] = {
-    { "gas",   BACKEND_PUSHESARGS | BACKEND_X87 | BACKEND_VECTORISES | BACKEND_PLAINJUMPTABLES | BACKEND_KEEPSRESULT | BACKEND_NOSTARTUP | BACKEND_LOCALTEMPS | BACKEND_NOBYTEPRODUCTS },
+    { "gas",   BACKEND_PUSHESARGS | BACKEND_X87 | BACKEND_VECTORISES | BACKEND_PLAINJUMPTABLES | BACKEND_KEEPSRESULT | BACKEND_NOSTARTUP | BACKEND_LOCALTEMPS | BACKEND_NOBYTEPRODUCTS | BACKEND_INSTRUCTIONS },
     { "gcc",   BACKEND_TYPESFIRST | BACKEND_DECLARESINPLACE | BACKEND_RETURNSSTRUCTS | BACKEND_OWNRESULTS | BACKEND_CNAMES },
     { "llvm",  BACKEND_TYPESFIRST | BACKEND_RETURNSSTRUCTS | BACKEND_OWNRESULTS | BACKEND_NOSTARTUP },
-    { "gas64", BACKEND_TYPESFIRST | BACKEND_HOMEAREA | BACKEND_NOSTARTUP | BACKEND_LOCALTEMPS },
+    { "gas64", BACKEND_TYPESFIRST | BACKEND_HOMEAREA | BACKEND_NOSTARTUP | BACKEND_LOCALTEMPS | BACKEND_INSTRUCTIONS },
 };
 static_assert(std::size(backends) == BACKEND_COUNT);
 
@@ -159,7 +159,10 @@ static const CPUROW &targetcpu() { return cpus[env.options[OPT_CPU_TYPE]]; }
 // ---- options
 
 static void CORELANGAPPLY() { env.langbits = langs[env.options[OPT_LANG]].features; }
-static void COREBACKENDAPPLY() { env.backendbits = backends[env.options[OPT_BACKEND]].bits; }
+static void COREBACKENDAPPLY() {
+    env.backendbits = backends[env.options[OPT_BACKEND]].bits;
+    if( env.options[OPT_FPU] == FPU_SSE ) env.backendbits &= ~unsigned(BACKEND_X87);
+}
 
 static void CORETARGETAPPLY() {
     const SYSTEMROW &row = systems[targetsystem()];
@@ -209,7 +212,7 @@ void COREOPTIONSET(OPTIONID option, int64_t value) {
     env.options[option] = value;
     if( option == OPT_TARGET_SYSTEM || option == OPT_RETURN_IN_FLTS ) CORETARGETAPPLY();
     if( option == OPT_LANG ) CORELANGAPPLY();
-    if( option == OPT_BACKEND ) COREBACKENDAPPLY();
+    if( option == OPT_BACKEND || option == OPT_FPU ) COREBACKENDAPPLY();
 }
 
 static void changelang(int64_t lang) {

@@ -70,7 +70,7 @@ enum OPTIONID : int {
 enum OUTPUTTYPE   : int { OUTPUT_EXECUTABLE, OUTPUT_STATIC_LIB, OUTPUT_DYNAMIC_LIB, OUTPUT_OBJECT };
 enum BACKENDKIND  : int { BACKEND_GAS, BACKEND_GCC, BACKEND_LLVM, BACKEND_GAS64, BACKEND_COUNT };
 
-// What trees and names have to know of a code generator; what its instructions can do stands in ir.caps.
+// What trees and names have to know of a code generator
 enum BACKENDBIT : unsigned {
     BACKEND_TYPESFIRST      = 0x001,  // a procedure waits until the types that it mentions are complete
     BACKEND_DECLARESINPLACE = 0x002,  // a variable is declared where its declaration stands, not when its block begins
@@ -80,12 +80,13 @@ enum BACKENDBIT : unsigned {
     BACKEND_LOCALTEMPS      = 0x020,  // the assembler forgets the names of temporaries
     BACKEND_PUSHESARGS      = 0x040,  // arguments go to the stack, one by one
     BACKEND_HOMEAREA        = 0x080,  // variadic procedures store register arguments where the convention leaves room
-    BACKEND_X87             = 0x100,  // reals live on the x87 stack, unless IRCAP_SSEFLOAT says otherwise
+    BACKEND_X87             = 0x100,  // reals live on the x87 stack: not with -fpu sse
     BACKEND_VECTORISES      = 0x200,
     BACKEND_PLAINJUMPTABLES = 0x400,  // a jump table is data: the tree checks the selector and jumps
     BACKEND_KEEPSRESULT     = 0x800,  // what the last call of a procedure returns stays where the caller looks
     BACKEND_NOSTARTUP       = 0x1000, // no compiler adds the calls that open the main procedure
     BACKEND_NOBYTEPRODUCTS  = 0x2000, // products and quotients need more than a byte
+    BACKEND_INSTRUCTIONS    = 0x4000, // it writes them itself: they work in place, leave flags and scale indexes
 };
 
 enum FPUKIND      : int { FPU_X87, FPU_SSE };

@@ -139,8 +139,7 @@ static ASTNODEREC *operateinplace(ASTNODEREC *assign) {
 
 static ASTNODEREC *numberassign(ASTNODEREC *assign) {
     if( DTYPEROWOF(assign->type).cls == DTCLASS_INTEGER )
-        return ir.caps & IRCAP_INTSELFOPS ? operateinplace(assign) : assign;
-    if( ir.caps & IRCAP_FLOATSELFOPS ) return operateinplace(assign);
+        return env.backendbits & BACKEND_INSTRUCTIONS ? operateinplace(assign) : assign;
     if( assign->right->kind == NODE_CONST && DTYPEROWOF(assign->type).cls == DTCLASS_FLOAT
         && DTYPEROWOF(assign->right->type).cls != DTCLASS_FLOAT )
         assign->right = ASTCREATECONV(assign->type, nullptr, assign->right);

@@ -231,7 +231,7 @@ static bool canscale(const ASTNODEREC *idx, int64_t factor) {
 
 static ASTNODEREC *scaleindex(ASTNODEREC *idx) {
     ASTNODEREC *index = idx->left;
-    if( (ir.caps & IRCAP_SCALEDINDEX) && isbop(index, OP_MUL) && isconst(index->right)
+    if( (env.backendbits & BACKEND_INSTRUCTIONS) && isbop(index, OP_MUL) && isconst(index->right)
         && canscale(idx, index->right->value.i) ) {
         idx->idx.mult = index->right->value.i;
         ASTFREENODE(index->right);
@@ -577,8 +577,7 @@ ASTNODEREC *ASTSIMPLIFYTREE(ASTNODEREC *tree) {
     if( parts & HAS_CONST ) tree = identities(tree);
     tree = selfassign(tree);
     if( parts & HAS_RELATION ) tree = sameoperands(tree);
-    if( (env.backendbits & BACKEND_X87) && !(ir.caps & IRCAP_SSEFLOAT) ) readsinteger(tree);
-    if( (ir.caps & IRCAP_SSEFLOAT) && !(ir.caps & IRCAP_OPQUERY) && COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST )
-        tree = reciprocal(tree);
+    if( env.backendbits & BACKEND_X87 ) readsinteger(tree);
+    if( COREOPTIONGET(OPT_FP_MODE) == FPMODE_FAST && ir.SUPPORTSOP(OP_RCP, DT_SINGLE) ) tree = reciprocal(tree);
     return tree;
 }

@@ -115,7 +115,6 @@ static bool cinit() {
     LISTSETUP(cgen.exprs, 256);
     cgen.regs.clear();
     cgen.cursection = -1;
-    ir.caps |= IRCAP_FLOATIMMEDIATES | IRCAP_OPQUERY;
     return true;
 }
 
@@ -220,7 +219,7 @@ static void cemitend() {
 }
 
 static bool csupportsop(OPCODE op, DTYPE) {
-    return op != OP_SGN && op != OP_RSQRT && op != OP_RCP && op != OP_FIX && op != OP_FRAC;
+    return op != OP_SGN && op != OP_RSQRT && op != OP_RCP && op != OP_FIX && op != OP_FRAC && op != OP_ATAN2;
 }
 
 // ---- procedures and blocks
@@ -689,5 +688,4 @@ const IRBACKENDTB IRCBACKEND = {
     .NEWVREGPTR = IRNEWVREGPTR,
     .NEWVREGOFS = IRNEWVREGOFS,
     .SETVREGDATATYPE = IRSETVREGDATATYPE,
-    .caps = 0,
 };

@@ -163,7 +163,6 @@ static void markline(int line, std::string_view file) {
 
 static bool init() {
     IRINITVREGPOOL();
-    ir.caps |= IRCAP_FLOATIMMEDIATES | IRCAP_OPQUERY;
     return true;
 }
 
@@ -218,7 +217,7 @@ static void emitend() {
 
 static bool supportsop(OPCODE op, DTYPE) {
     switch( op ) {
-    case OP_SGN: case OP_ASIN: case OP_ACOS: case OP_TAN: case OP_ATAN:
+    case OP_SGN: case OP_ASIN: case OP_ACOS: case OP_TAN: case OP_ATAN: case OP_ATAN2:
     case OP_RSQRT: case OP_RCP: case OP_FIX: case OP_FRAC:
         return false;
     default:
@@ -495,5 +494,4 @@ const IRBACKENDTB IRLLVMBACKEND = {
     .NEWVREGPTR = IRNEWVREGPTR,
     .NEWVREGOFS = IRNEWVREGOFS,
     .SETVREGDATATYPE = IRSETVREGDATATYPE,
-    .caps = 0,
 };

@@ -33,7 +33,7 @@ void HMISSING(const EMITNODE &node) { ERRPOSTINTERNAL(names[node.op]); }
 
 void EMITSTARTUP() {
     emit = {};
-    emit.handlers = COREOPTIONGET(OPT_FPU) == FPU_SSE ? ssehandlers : x87handlers;
+    emit.handlers = env.backendbits & BACKEND_X87 ? x87handlers : ssehandlers;
 }
 
 void EMITSHUTDOWN() { emit = {}; }

@@ -25,7 +25,7 @@ static struct {
 
 static const GASENTRY &entry() { return gas.queue[size_t(lowering.entry)]; }
 
-static bool usessse() { return COREOPTIONGET(OPT_FPU) == FPU_SSE; }
+static bool usessse() { return !(env.backendbits & BACKEND_X87); }
 static bool islive(const GASVREG *vreg) { return vreg->lastuse > lowering.entry; }
 static bool isreg(const GASVREG *vreg) { return vreg->kind == VREG_REG; }
 static bool ismemory(const GASVREG *vreg) {

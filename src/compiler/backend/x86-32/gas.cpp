@@ -45,7 +45,6 @@ static GASVREG *TACMAKEVREG(VREGKIND kind, DTYPE type, SYMBOLREC *subtype) {
     vreg->type = DTYPEROWINDEX(type);
     vreg->subtype = subtype;
     vreg->reg = -1;
-    vreg->insse = COREOPTIONGET(OPT_FPU) == FPU_SSE;
     vreg->flush = gas.flushes;
     return vreg;
 }
@@ -115,8 +114,6 @@ static bool init() {
     gas.queue.clear();
     gas.flushes = 0;
     gas.proc = nullptr;
-    ir.caps |= IRCAP_INTBRANCHONRESULT | IRCAP_INTSELFOPS | IRCAP_SCALEDINDEX;
-    if( COREOPTIONGET(OPT_FPU) == FPU_SSE ) ir.caps |= IRCAP_SSEFLOAT;
     EMITSTARTUP();
     return true;
 }
@@ -138,6 +135,11 @@ static int getoptionvalue(IROPTION option) {
     if( option == IROPTION_MAXMEMBLOCK ) return MAX_MEMORY_BLOCK;
     ERRPOSTINTERNAL("_GETOPTIONVALUE");
     return 0;
+}
+
+// The x87 has no approximations.
+static bool supportsop(OPCODE op, DTYPE) {
+    return !(env.backendbits & BACKEND_X87) || (op != OP_RSQRT && op != OP_RCP);
 }
 
 // ---- procedures and blocks
@@ -247,7 +249,7 @@ const IRBACKENDTB IRGASBACKEND = {
     .EMITBEGIN = EMITMODULEBEGIN,
     .EMITEND = EMITMODULEEND,
     .GETOPTIONVALUE = getoptionvalue,
-    .SUPPORTSOP = nullptr,
+    .SUPPORTSOP = supportsop,
     .PROCALLOCARG = EMITPLACEPARAM,
     .PROCALLOCLOCAL = EMITPLACELOCAL,
     .PROCALLOCSTATICVARS = X86PROCALLOCSTATICVARS,
@@ -300,5 +302,4 @@ const IRBACKENDTB IRGASBACKEND = {
     .NEWVREGPTR = newpointed,
     .NEWVREGOFS = newaddress,
     .SETVREGDATATYPE = retype,
-    .caps = 0,
 };

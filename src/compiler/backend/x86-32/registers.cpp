@@ -173,6 +173,6 @@ static STACKCLASS   x87;
 
 REGCLASS &GASREGCLASS(bool isfloat) {
     if( !isfloat ) return integers;
-    if( COREOPTIONGET(OPT_FPU) == FPU_SSE ) return sse;
-    return x87;
+    if( env.backendbits & BACKEND_X87 ) return x87;
+    return sse;
 }

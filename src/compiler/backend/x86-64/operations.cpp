@@ -432,8 +432,8 @@ void X64EMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
 
 bool X64SUPPORTSOP(OPCODE op, DTYPE type) {
     switch( op ) {
-    case OP_RSQRT: case OP_RCP: case OP_FIX: case OP_FRAC: return false;
-    case OP_SGN:                                           return !X64ISFLOAT(type);
-    default:                                               return true;
+    case OP_RSQRT: case OP_RCP: case OP_FIX: case OP_FRAC: case OP_ATAN2: return false;
+    case OP_SGN:                                                          return !X64ISFLOAT(type);
+    default:                                                              return true;
     }
 }
