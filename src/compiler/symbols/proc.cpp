@@ -120,7 +120,6 @@ void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt) {
 
 bool SYMBPROCHASHIDDENRESULT(const SYMBOLREC *proc) {
     return !(proc->pattrib & PATTR_RETURNBYREF) && DTYPEPLAIN(proc->type) == DT_STRUCT
-           && proc->subtype->udt.regpair == REGPAIR_NONE
            && DTYPEBASE(proc->proc.realtype) == DT_STRUCT && DTYPEISPTR(proc->proc.realtype);
 }
 

@@ -385,20 +385,6 @@ static int SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt) {
     return low | (integers[1] ? REGCLASS_HIGHINT : REGCLASS_HIGHSSE);
 }
 
-static DTYPE SYMBSTRUCTRETURNTYPESYSV(SYMBOLREC *udt) {
-    if( udt->length > 16 ) return RETURN_HIDDENPTR;
-    switch( SYMBCLASSIFYSTRUCTREGS(udt) ) {
-    case REGCLASS_MEMORY:                     return RETURN_HIDDENPTR;
-    case REGCLASS_LOWINT:                     return DT_LONGINT;
-    case REGCLASS_LOWSSE:                     return DT_DOUBLE;
-    case REGCLASS_LOWINT | REGCLASS_HIGHINT:  udt->udt.regpair = REGPAIR_INTINT; break;
-    case REGCLASS_LOWINT | REGCLASS_HIGHSSE:  udt->udt.regpair = REGPAIR_INTSSE; break;
-    case REGCLASS_LOWSSE | REGCLASS_HIGHINT:  udt->udt.regpair = REGPAIR_SSEINT; break;
-    case REGCLASS_LOWSSE | REGCLASS_HIGHSSE:  udt->udt.regpair = REGPAIR_SSESSE; break;
-    }
-    return DT_STRUCT;
-}
-
 static STRUCTREGS regsofclasses(int classes) {
     if( classes == REGCLASS_MEMORY ) return {};
     const auto type = [&](int real) { return classes & real ? DTYPE(DT_DOUBLE) : DTYPE(DT_LONGINT); };
@@ -419,13 +405,16 @@ STRUCTREGS SYMBSTRUCTRESULTREGS(const SYMBOLREC *udt) {
     return type == RETURN_HIDDENPTR ? STRUCTREGS() : STRUCTREGS{ 1, { type, DT_NONE } };
 }
 
-static DTYPE SYMBSTRUCTRETURNTYPE(SYMBOLREC *udt) {
+static DTYPE SYMBSTRUCTRETURNTYPE(const SYMBOLREC *udt) {
     if( !SYMBSTRUCTPLAINCOPY(udt) ) return RETURN_HIDDENPTR;
-
     if( env.backendbits & BACKEND_RETURNSSTRUCTS ) return DT_STRUCT;
-    if( CORETARGET64BIT() && !(env.targetbits & TARGET_WINDOWSCALLS) ) return SYMBSTRUCTRETURNTYPESYSV(udt);
-    if( !(env.targetbits & TARGET_RETURNINREGS) ) return RETURN_HIDDENPTR;
-    return (env.targetbits & TARGET_RETURNINFLTS) && SYMBSTRUCTISREAL(udt) ? onlyscalar(udt) : returntypebylength(udt);
+
+    const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(udt);
+    if( regs.count == 0 ) return RETURN_HIDDENPTR;
+    if( regs.count == 2 ) return DT_STRUCT;
+    // Windows on 64 bits: an integer, unless the program asks for the real that it is
+    const bool isasked = (env.targetbits & TARGET_WINDOWSCALLS) && (env.targetbits & TARGET_RETURNINFLTS);
+    return isasked && SYMBSTRUCTISREAL(udt) ? onlyscalar(udt) : regs.types[0];
 }
 
 // ---- closing
@@ -440,7 +429,6 @@ void SYMBCLOSESTRUCT(SYMBOLREC *udt, bool pop) {
     IMPLICITMEMBERS members;
     const bool isthiscall = udt->mangling == MANGLING_CPP && COREMETHODSARETHISCALL();
     SYMBDECIDEIMPLICITMEMBERS(udt, isthiscall ? CALLCONV_THISCALL : CALLCONV_CDECL, members);
-    udt->udt.regpair = REGPAIR_NONE;
     udt->udt.rettype = SYMBSTRUCTRETURNTYPE(udt);
     SYMBFIXPROCPTRRESULTS(udt);
     ASTBUILDIMPLICITMEMBERS(udt, members);

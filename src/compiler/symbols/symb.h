@@ -415,8 +415,6 @@ struct SYMBENUM {
 
 struct UDTEXTREC;
 
-enum REGPAIR : unsigned char { REGPAIR_NONE, REGPAIR_INTINT = 2, REGPAIR_INTSSE, REGPAIR_SSEINT = 5, REGPAIR_SSESSE };
-
 struct SYMBSTRUCT {
     SYMBNSBASE ns;
     SYMBOLREC *base;                // the field "base$"
@@ -427,7 +425,6 @@ struct SYMBSTRUCT {
     unsigned   options;             // UDTOPT_*
     uint8_t    bitpos;
     uint8_t    align;               // FIELD = n, 0 natural
-    REGPAIR    regpair;
     DTYPE      rettype;             // DT_NONE until closed
     int        debugtype;
     UDTEXTREC *ext;

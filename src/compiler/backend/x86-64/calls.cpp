@@ -260,17 +260,12 @@ static int passarguments(const SYMBOLREC *proc, const VREGREC *pointer, TAKEN &t
 
 // ---- results
 
-// Of a structure that comes back in two
+// Of a structure that comes back in two: the first or the second of its kind
 static X86REG pairregister(const SYMBOLREC *udt, int word) {
-    switch( udt->udt.regpair ) {
-    case REGPAIR_INTINT: return word == 0 ? RAX : RDX;
-    case REGPAIR_INTSSE: return word == 0 ? RAX : XMM0;
-    case REGPAIR_SSEINT: return word == 0 ? XMM0 : RAX;
-    case REGPAIR_SSESSE: return X86XMM(word);
-    default:
-        ERRPOSTINTERNAL("_EMITLOADRES");
-        return RAX;
-    }
+    const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(udt);
+    const bool       issecond = word == 1 && regs.types[0] == regs.types[1];
+    if( regs.types[word] == DT_DOUBLE ) return X86XMM(issecond);
+    return issecond ? RDX : RAX;
 }
 
 // It goes to the frame at once, and the result is what stands there.
