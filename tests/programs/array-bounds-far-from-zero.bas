@@ -24,3 +24,7 @@ samples(first + 9) = samples(first)
 samples(first + 9).count += samples(first).count
 samples(-300000005) = samples(first + 9)
 print samples(first + 5).low + samples(-300000005).high; samples(first + 5).count
+
+dim shared lowest(-9223372036854775807 to -9223372036854775805) as long
+lowest(-9223372036854775806) = 7
+print lowest(-9223372036854775806); *@lowest(-9223372036854775806)

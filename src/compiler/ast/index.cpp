@@ -27,6 +27,17 @@ ASTNODEREC *ASTCREATEIDX(ASTNODEREC *array, ASTNODEREC *index) {
     return node;
 }
 
+static bool haselementselsewhere(const SYMBOLREC *array) { return array->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC); }
+
+// Bounds may lie near -2^63: the sum is in range, and what comes on the way need not be.
+int64_t ASTOWNOFFSET(const ASTNODEREC *expr) {
+    if( expr->kind != NODE_IDX ) return expr->var.ofs;
+    const SYMBOLREC *array = expr->sym;
+    if( haselementselsewhere(array) ) return expr->idx.ofs;
+    return int64_t(uint64_t(expr->idx.ofs) + uint64_t(expr->right->var.ofs) + uint64_t(array->var.diff)
+                   + uint64_t(array->offset));
+}
+
 VREGREC *ASTLOADIDX(ASTNODEREC *node) {
     ASTNODEREC *array = node->right;
     if( !array ) return nullptr;
@@ -35,9 +46,8 @@ VREGREC *ASTLOADIDX(ASTNODEREC *node) {
     if( ast.emitting ) {
         SYMBOLREC *sym = node->sym;
         sym->stats |= STAT_ACCESSED;
-        int64_t ofs = node->idx.ofs;
-        if( sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) ) sym = nullptr;  // the index holds the whole address
-        else ofs += sym->var.diff + sym->offset + array->var.ofs;
+        const int64_t ofs = ASTOWNOFFSET(node);
+        if( haselementselsewhere(sym) ) sym = nullptr;  // the index holds the whole address
 
         if( index ) {
             if( index->kind != VREG_REG ) ir.EMITLOAD(index);

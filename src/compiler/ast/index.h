@@ -6,6 +6,9 @@
 
 ASTNODEREC *ASTCREATEIDX(ASTNODEREC *array, ASTNODEREC *index);  // the index in bytes, or null
 
+// What a variable or an indexed array adds to its symbol's address by itself
+int64_t ASTOWNOFFSET(const ASTNODEREC *expr);
+
 // Null: a constant index that lies outside constant bounds. The bounds are consumed; `lower` may be null.
 ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper);
 ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer);

@@ -8,6 +8,7 @@
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/fold.h"
+#include "ast/index.h"
 #include "ast/optimiser/opt.h"
 #include "ast/proc.h"
 #include "ast/temp.h"
@@ -125,8 +126,7 @@ static ASTNODEREC *ASTCREATEOFFSET(ASTNODEREC *expr) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_OFFSET, DTYPEADDPTR(expr->type), expr->subtype);
     node->sym = sym;
     node->left = expr;
-    node->var.ofs = expr->kind == NODE_IDX ? expr->idx.ofs + expr->right->var.ofs + sym->var.diff + sym->offset
-                                           : expr->var.ofs;
+    node->var.ofs = ASTOWNOFFSET(expr);
     ASTNEEDSYM(sym);
     return node;
 }

@@ -10,6 +10,7 @@
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/fold.h"
+#include "ast/index.h"
 #include "ast/tree.h"
 #include "backend/ir.h"
 #include "core/env.h"
@@ -243,17 +244,11 @@ static ASTNODEREC *scaleindex(ASTNODEREC *idx) {
     return idx;
 }
 
-// What the expression below an OFFSET adds to the address by itself
-static int64_t ownoffset(const ASTNODEREC *expr) {
-    if( expr->kind != NODE_IDX ) return expr->var.ofs;
-    return expr->idx.ofs + expr->right->var.ofs + expr->sym->var.diff + expr->sym->offset;
-}
-
 // *(@x + 8) is x itself, 8 bytes further.
 static ASTNODEREC *cancelderef(ASTNODEREC *deref) {
     ASTNODEREC *address = deref->left;
     if( address->kind != NODE_OFFSET && address->kind != NODE_ADDROF ) return deref;
-    int64_t extra = address->kind == NODE_OFFSET ? address->var.ofs - ownoffset(address->left) : 0;
+    int64_t extra = address->kind == NODE_OFFSET ? address->var.ofs - ASTOWNOFFSET(address->left) : 0;
     if( !ASTADDCONSTOFFSET(address->left, extra + deref->var.ofs) ) return deref;
     ASTNODEREC *memory = dropnode(address);
     ASTSETNODETYPE(memory, deref->type, deref->subtype);

@@ -87,8 +87,13 @@ static std::string clobbers() {
 
 // What the assembler refuses is reported where it stands in the source: # 12 "x.bas"
 static std::string placeinsource() {
+    std::string file;
+    for( const char c : TXTESCAPEOUT(llvm.linefile) ) {
+        if( c == '$' ) file += "\\044";  // for the assembler to read: LLVM would look for an operand
+        else file += c;
+    }
     std::string text = "# " + std::to_string(llvm.line) + " \\22";
-    LLVMESCAPE(text, TXTESCAPEOUT(llvm.linefile));
+    LLVMESCAPE(text, file);
     return text + "\\22\\0A";
 }
 
