@@ -69,7 +69,7 @@ void CSTMTSEQUENCE() {
         HEXPECTSTMTEND();
         if( ERRISFOLLOWUP() ) {
             if( isunknown ) HLOSTHEADER(LEXINDENT());
-            HCLOSEENDLESSPROC();
+            if( parser.procblock ) HCLOSEBEFOREMODULECODE();
         }
         if( LEXTOKENID() != TK_STMTSEP ) return;
         env.stmtcount++;

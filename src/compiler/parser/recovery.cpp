@@ -314,36 +314,6 @@ void HCLOSELOOP(TOKENID keyword) {
     if( isloop(keyword) && top && isloop(top->keyword) ) HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
 }
 
-// "end funciton", "endsub": what was meant is the end of the innermost block.
-void HCLOSEMISSPELT() {
-    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    if( !top || isonelineif(*top) || !HSTANDSOUTSIDE(*top) ) return;
-    switch( top->keyword ) {
-    case KW_FUNCTION:  return HCLOSEPROC(top);
-    case KW_NAMESPACE: return HCLOSENAMESPACE(top);
-    case KW_EXTERN:    return HCLOSEEXTERN(top);
-    default:           HBLOCKCLOSEINNER(LISTSTACKBELOW(top));
-    }
-}
-
-// Only ENDIF may be written in one word.
-static bool isjoinedend() {
-    static constexpr std::string_view words[] = {
-        "ENDSUB", "ENDFUNCTION", "ENDSELECT", "ENDWHILE", "ENDWITH", "ENDSCOPE", "ENDNAMESPACE", "ENDEXTERN",
-        "ENDCONSTRUCTOR", "ENDDESTRUCTOR", "ENDOPERATOR", "ENDPROPERTY", "ENDFOR", "ENDDO",
-    };
-    if( !HISUNKNOWNNAME() ) return false;
-    return std::find(std::begin(words), std::end(words), TXTUPPERCOPY(LEXTOKENTEXT())) != std::end(words);
-}
-
-bool HREFUSEJOINEDEND() {
-    if( !env.explicitvars || !isjoinedend() || ERRISFOLLOWUP() ) return false;
-    ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, LEXTOKENTEXT());
-    HSKIPSTMT();
-    HCLOSEMISSPELT();
-    return true;
-}
-
 // "until n = 0" behind DO
 bool HREFUSELONEUNTIL() {
     if( !HISINNERMOST(KW_DO) ) return false;
@@ -366,20 +336,11 @@ bool HCLOSEDECLBLOCK() {
     return true;
 }
 
-// The module's types behind a procedure without an end have become the procedure's.
-static void losetypes(SYMBOLREC *proc) {
-    for( const SYMBOLREC *sym = SYMBPROCEXTRA(proc)->symtb.head; sym; sym = sym->next )
-        if( sym->kind == SYMB_STRUCT || sym->kind == SYMB_ENUM || sym->kind == SYMB_TYPEDEF ) ERRLOSTTYPE(sym->name);
-}
-
 // Is it an end that is missing in front of this header? A procedure inside another one stands deeper.
 bool HCLOSEBEFOREPROC() {
     if( parser.procblock && LEXINDENT() > parser.procblock->indent ) return false;
     if( !HBLOCKRECOVER(parser.procblock ? KW_FUNCTION : TK_NONE) ) return false;
-    if( parser.procblock ) {
-        losetypes(env.place.proc);
-        HCLOSEPROC(parser.procblock);
-    }
+    if( parser.procblock ) HCLOSEPROC(parser.procblock);
     LEXRENEWNAMES();
     return true;
 }
@@ -438,31 +399,27 @@ static bool lacksend(TOKENID block) {
     return true;
 }
 
-// Code as far left as the header of the procedure, or else of the innermost block.
-static bool isbehindproc() {
-    return parser.procblock && HSTANDSOUTSIDE(*parser.procblock) && lacksend(KW_FUNCTION);
-}
-static bool isbehindblock() {
-    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    return top && iscodeblock(*top) && HSTANDSOUTSIDE(*top) && lacksend(top->keyword);
+// The module's variables behind a procedure without an end have become the procedure's.
+static void passovervars(SYMBOLREC *proc) {
+    for( const SYMBOLREC *sym = SYMBPROCEXTRA(proc)->symtb.head; sym; sym = sym->next )
+        if( sym->kind == SYMB_VAR && !(sym->attrib & ATTR_PARAMVAR) ) ERRPASSOVERNAME(sym->name);
 }
 
-// The module's variables behind it have become its own, too.
-bool HCLOSEENDLESSPROC() {
-    if( !isbehindproc() ) return false;
-    for( const SYMBOLREC *sym = SYMBPROCEXTRA(env.place.proc)->symtb.head; sym; sym = sym->next )
-        if( sym->kind == SYMB_VAR && !(sym->attrib & ATTR_PARAMVAR) ) ERRPASSOVERNAME(sym->name);
-    return HCLOSEBEFOREPROC();
+// Code as far left as the header of the procedure, or else of the innermost block, which has no end.
+static bool isbehindblock() {
+    const COMPSTMTREC *block = parser.procblock ? parser.procblock : LISTSTACKTOP(parser.blocks);
+    return block && (parser.procblock || iscodeblock(*block)) && HSTANDSOUTSIDE(*block) && lacksend(block->keyword);
 }
 
 bool HCLOSEBEFOREMODULECODE() {
-    return parser.procblock ? HCLOSEENDLESSPROC() : isbehindblock() && HCLOSEBEFOREPROC();
+    if( !isbehindblock() ) return false;
+    if( parser.procblock ) passovervars(env.place.proc);
+    return HCLOSEBEFOREPROC();
 }
 
 // Only types of the module have methods, and this one has: the fault is that an end is missing in front of it.
 bool HCLOSEBEFORETYPE(bool isunion, int line) {
-    const bool isoutside = parser.procblock ? isbehindproc() : isbehindblock();
-    if( !isoutside ) return false;
+    if( !isbehindblock() ) return false;
     ERRPOSTLINE(HMISSINGEND(), isunion ? "found 'union'" : "found 'type'", line);
     return HCLOSEBEFOREPROC();
 }

@@ -66,12 +66,9 @@ bool HSTANDSOUTSIDE(const COMPSTMTREC &block);
 // kind, or (without a kind) all blocks of code in the procedure or module. False: this cannot be it.
 bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);
 void HCLOSELOOP(TOKENID keyword);  // that of a loop has a wrong end
-void HCLOSEMISSPELT();
-bool HREFUSEJOINEDEND();           // "endsub"; false: it is none
 bool HREFUSELONEUNTIL();           // where LOOP UNTIL would close DO; false: it would not
 bool HCLOSEDECLBLOCK();            // in front of code
 bool HCLOSEBEFOREPROC();           // in front of a procedure's header
-bool HCLOSEENDLESSPROC();          // behind a faulty statement that stands outside
-bool HCLOSEBEFOREMODULECODE();     // in front of a statement that is refused inside procedures and blocks
+bool HCLOSEBEFOREMODULECODE();     // in front of a statement that may not stand here, or behind a faulty one
 // The same for a TYPE or UNION that has methods, which has been read; the report names its first line.
 bool HCLOSEBEFORETYPE(bool isunion, int line);

@@ -300,7 +300,6 @@ static void CCONTINUESTMT() {
 
 static void CENDSTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    const bool ismisspelt = env.explicitvars && HISUNKNOWNNAME();
     ASTNODEREC *code = nullptr;
     switch( LEXTOKENID() ) {
     case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case KW_ELSE: case KW_ENDIF: case KW_END:
@@ -309,7 +308,6 @@ static void CENDSTMT() {
         code = CEXPRMAIN();
     }
     RTLCALLEND(code);
-    if( ismisspelt ) HCLOSEMISSPELT();
 }
 
 static void CENDBLOCKSTMT() {
@@ -378,6 +376,6 @@ bool CBLOCKSTMT() {
     case KW_NAMESPACE: CNAMESPACESTMT(); return true;
     case KW_USING:     CUSINGSTMT(); return true;
     case KW_EXTERN:    CEXTERNSTMT(); return true;
-    default:           return HREFUSEJOINEDEND();
+    default:           return false;
     }
 }
