@@ -144,11 +144,14 @@ static bool sameparams(const SYMBOLREC *a, const SYMBOLREC *b, int count) {
     return true;
 }
 
-bool SYMBPROCCANOVERLOAD(const SYMBOLREC *proc) {
+bool SYMBPROCISVARIADIC(const SYMBOLREC *proc) {
     const SYMBOLREC *last = proc->proc.params.tail;
-    if( !last ) return true;
-    if( last->param.mode == PARAMMODE_VARARG ) return false;
-    for( const SYMBOLREC *param = last; param; param = param->prev )
+    return last && last->param.mode == PARAMMODE_VARARG;
+}
+
+bool SYMBPROCCANOVERLOAD(const SYMBOLREC *proc) {
+    if( SYMBPROCISVARIADIC(proc) ) return false;
+    for( const SYMBOLREC *param = proc->proc.params.head; param; param = param->next )
         if( param->type == DT_ANY ) return false;
     return true;
 }

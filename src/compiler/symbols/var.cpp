@@ -310,6 +310,10 @@ bool SYMBCHECKARRAYSIZE(int dimensions, const ARRAYDIM *dimtb, int64_t length, b
 
 // ---- questions
 
+SYMBOLREC *SYMBSTORAGEOF(SYMBOLREC *sym) {
+    return sym->kind == SYMB_VAR && (sym->attrib & ATTR_DYNAMIC) && sym->var.desc ? sym->var.desc : sym;
+}
+
 int64_t SYMBGETREALSIZE(const SYMBOLREC *var) {
     return (var->attrib & ATTR_REF ? env.pointersize : var->length) * var->var.elements;
 }

@@ -171,7 +171,7 @@ static bool isarraylike(const SYMBOLREC *sym) {
 static CGENEXPR *CGENSYMBEXPR(SYMBOLREC *sym) {
     if( sym->kind == SYMB_LABEL ) return symbolnode(sym, DT_ANYPTR);
     if( sym->kind == SYMB_PROC ) return symbolnode(sym, DT_PROCPTR, sym);
-    if( sym->kind == SYMB_VAR && (sym->attrib & ATTR_DYNAMIC) && sym->var.desc ) sym = sym->var.desc;
+    sym = SYMBSTORAGEOF(sym);
     if( isarraylike(sym) )
         return CGENCASTEXPR(DTYPEPTRTO(DTYPEPLAIN(sym->type)), sym->subtype, symbolnode(sym, DT_NONE));
     if( sym->stats & STAT_ARGV ) return symbolnode(sym, DTYPEPTRTO(DT_BYTE, 2));

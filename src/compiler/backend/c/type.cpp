@@ -491,7 +491,7 @@ void CGENANNOUNCE(SYMBOLREC *sym) {
         return;
     }
     if( sym->kind != SYMB_VAR || (sym->attrib & ATTR_LITERAL) ) return;
-    if( (sym->attrib & ATTR_DYNAMIC) && sym->var.desc ) sym = sym->var.desc;
+    sym = SYMBSTORAGEOF(sym);
     // C lets a definition with a value follow one without.
     if( !(sym->stats & STAT_EMITTED) ) CGENVARDECL((sym->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) != 0, sym);
 }

@@ -374,11 +374,6 @@ static void takeargs(std::string &args, int level, ARGREGISTERS &registers) {
     }
 }
 
-static bool isvariadic(const SYMBOLREC *proc) {
-    const SYMBOLREC *last = proc->proc.params.tail;
-    return last && last->param.mode == PARAMMODE_VARARG;
-}
-
 static void writecall(const std::string &callee, SYMBOLREC *proc, VREGREC *result, int level) {
     const PASSAGE passage = resultof(proc);
     ARGREGISTERS  registers(proc, passage);
@@ -393,7 +388,7 @@ static void writecall(const std::string &callee, SYMBOLREC *proc, VREGREC *resul
 
     std::string text = "call ";
     text.append(conventionof(proc)).append(resulttype(passage)).append(" ");
-    if( isvariadic(proc) ) text.append(LLVMSIGNATUREOF(proc).params).append(" ");
+    if( SYMBPROCISVARIADIC(proc) ) text.append(LLVMSIGNATUREOF(proc).params).append(" ");
     text.append(callee).append("(").append(args).append(")");
     if( resulttype(passage) == "void" ) {
         LLVMWRITELINE(text);

@@ -128,11 +128,6 @@ static LLVMREG &regslot(int reg) {
     return llvm.regs[size_t(reg)];
 }
 
-// An array that moves is reached through its descriptor.
-static SYMBOLREC *storageof(SYMBOLREC *var) {
-    return (var->attrib & ATTR_DYNAMIC) && var->var.desc ? var->var.desc : var;
-}
-
 static std::string labeladdress(SYMBOLREC *label) {
     const std::string name = LLVMNAME(label);
     llvm.targets.push_back(name);
@@ -144,7 +139,7 @@ std::string LLVMADDRESS(SYMBOLREC *sym) {
     if( sym->kind == SYMB_PROC ) return LLVMPROCADDRESS(sym);
     if( sym->attrib & ATTR_LITERAL ) return LLVMLITERAL(sym);
 
-    SYMBOLREC        *var = storageof(sym);
+    SYMBOLREC        *var = SYMBSTORAGEOF(sym);
     const std::string name = LLVMNAME(var);
     if( !LLVMISGLOBAL(var) && !(var->stats & STAT_EMITTED) ) {
         var->stats |= STAT_EMITTED;

@@ -229,11 +229,6 @@ static void doublereals(unsigned &pins) {
     }
 }
 
-static bool isvariadic(const SYMBOLREC *proc) {
-    const SYMBOLREC *last = proc->proc.params.tail;
-    return last && last->param.mode == PARAMMODE_VARARG;
-}
-
 // Returns how many vector registers hold arguments.
 static int passarguments(const SYMBOLREC *proc, const VREGREC *pointer, TAKEN &taken) {
     keepforarguments(pointer);
@@ -253,7 +248,7 @@ static int passarguments(const SYMBOLREC *proc, const VREGREC *pointer, TAKEN &t
         if( argument.passage.words > 0 ) loadargument(argument);
         X64FORGETPARAMETERS(registersof(argument));
     }
-    if( x64.iswindows && isvariadic(proc) ) doublereals(pins);
+    if( x64.iswindows && SYMBPROCISVARIADIC(proc) ) doublereals(pins);
     X64SETPINS(pins);
     return taken.reals;
 }
@@ -308,7 +303,7 @@ static void begincall(const SYMBOLREC *proc, const VREGREC *pointer, int level) 
     for( ARGUMENT &argument : arguments ) argument.passage = pass(argument.type, argument.subtype, taken);
     X64BEGIN(lastresult());
     const int reals = passarguments(proc, pointer, taken);
-    if( !x64.iswindows && isvariadic(proc) ) X86OP("mov", 4, X86REGISTER(RAX), X86NUMBER(reals));
+    if( !x64.iswindows && SYMBPROCISVARIADIC(proc) ) X86OP("mov", 4, X86REGISTER(RAX), X86NUMBER(reals));
 }
 
 void X64EMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
@@ -386,7 +381,7 @@ static void savewindowsregisters(const SYMBOLREC *proc) {
         const PASSAGE passage = pass(type, subtype, taken);
         storeword(X86MEMORY(RBP, FIRSTARGUMENT + passage.stack), passage.regs[0]);
     }
-    if( !isvariadic(proc) ) return;
+    if( !SYMBPROCISVARIADIC(proc) ) return;
     for( int i = taken.integers; i < WINDOWSWORDS; i++ )
         storeword(X86MEMORY(RBP, FIRSTARGUMENT + i * X64WORD), windowsintegers[i]);
 }
@@ -394,7 +389,7 @@ static void savewindowsregisters(const SYMBOLREC *proc) {
 void X64BEGINPARAMETERS(const SYMBOLREC *proc) {
     procedure = {};
     if( x64.iswindows ) savewindowsregisters(proc);
-    else if( isvariadic(proc) ) savesystemvregisters();
+    else if( SYMBPROCISVARIADIC(proc) ) savesystemvregisters();
 }
 
 void X64PROCALLOCARG(SYMBOLREC *, SYMBOLREC *var) {

@@ -15,6 +15,7 @@
 #include "symbols/dump.h"
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
+#include "symbols/var.h"
 
 namespace {
 enum VALUEPLACE : uint8_t { PLACE_NONE, PLACE_REG, PLACE_FRAME, PLACE_PARAMETER, PLACE_ADDRESS };
@@ -397,13 +398,12 @@ static X86OPERAND atname(std::string_view name, int64_t ofs) {
     return atloaded("lea", X86MEMORY(name, 0, RIP), ofs);
 }
 
-// `ofs` holds the place of a variable already; a dynamic array's symbol stands for its descriptor.
+// `ofs` holds the place of a variable already.
 static X86OPERAND atsymbol(SYMBOLREC *sym, int64_t ofs) {
     if( sym->kind == SYMB_VAR ) {
-        if( (sym->attrib & ATTR_DYNAMIC) && sym->var.desc ) {
-            sym = sym->var.desc;
-            ofs += sym->offset;
-        }
+        SYMBOLREC *const storage = SYMBSTORAGEOF(sym);
+        ofs += storage->offset - sym->offset;
+        sym = storage;
         if( X86ISINFRAME(sym) )
             return holdslistaddress(sym) ? indirect(X86MEMORY(RBP, sym->offset), ofs - sym->offset)
                                          : atbase(RBP, ofs);

@@ -104,10 +104,8 @@ void X86EMITVARINIF(SYMBOLREC *sym, double value) {
     X86LINE(line);
 }
 
-// A dynamic array is known by its descriptor.
 void X86EMITVARINIOFS(SYMBOLREC *, SYMBOLREC *target, int64_t ofs) {
-    if( target->kind == SYMB_VAR && (target->attrib & ATTR_DYNAMIC) && target->var.desc ) target = target->var.desc;
-    X86DATA(directiveof(env.pointersize), SYMBEMITNAME(target), ofs);
+    X86DATA(directiveof(env.pointersize), SYMBEMITNAME(SYMBSTORAGEOF(target)), ofs);
 }
 
 static std::string_view described;  // the variable whose initialiser is being written

@@ -12,6 +12,7 @@
 #include "core/escape.h"
 #include "core/text.h"
 #include "symbols/linker-name.h"
+#include "symbols/var.h"
 
 // "[rbp-8]": the program may write further brackets around it.
 static std::string frameplace(const SYMBOLREC *var) {
@@ -73,7 +74,7 @@ static bool needssize(const ASMITEM *items) {
 // ---- the line
 
 static std::string variable(SYMBOLREC *var, std::string_view before, const ASMITEM *next) {
-    if( (var->attrib & ATTR_DYNAMIC) && var->var.desc ) var = var->var.desc;
+    var = SYMBSTORAGEOF(var);
     if( X86ISINFRAME(var) ) return frameplace(var);
     return X86QUOTEDNAME(SYMBEMITNAME(var)) + (isrelocatable() && !hasownform(before, next) ? "[rip]" : "");
 }

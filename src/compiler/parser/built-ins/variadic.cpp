@@ -18,14 +18,15 @@
 #include "parser/declarations/type.h"
 #include "parser/expressions/variable.h"
 #include "parser/recovery.h"
+#include "symbols/proc.h"
 
 static bool ispointerform(VALISTKIND kind) { return kind <= VALIST_POINTER; }
 
 // The parameter before "...", in the body of a CDECL procedure; else null.
 static SYMBOLREC *lastnamedparam() {
-    if( HINMODULECODE() || env.place.proc->proc.conv != CALLCONV_CDECL ) return nullptr;
-    const SYMBOLREC *last = env.place.proc->proc.params.tail;
-    return last && last->param.mode == PARAMMODE_VARARG ? last->prev : nullptr;
+    const SYMBOLREC *proc = env.place.proc;
+    const bool       hasone = !HINMODULECODE() && proc->proc.conv == CALLCONV_CDECL && SYMBPROCISVARIADIC(proc);
+    return hasone ? proc->proc.params.tail->prev : nullptr;
 }
 
 static ASTNODEREC *addressbehind(SYMBOLREC *param) {

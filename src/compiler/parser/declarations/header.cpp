@@ -132,16 +132,12 @@ static void readclauses(PROCHEADER &header) {
 
 // ---- the result
 
-static bool isvariadic(const SYMBOLREC *proc) {
-    return proc->proc.params.tail && proc->proc.params.tail->param.mode == PARAMMODE_VARARG;
-}
-
 static bool checkconstructor(const PROCHEADER &header) {
     if( HISCLONEBYVAL(header) ) {
         ERRPOSTTOKEN(ERR_CLONING_OPERATORS_CANNOT_TAKE_BYVAL, true);
         return false;
     }
-    if( isvariadic(header.proc) ) {
+    if( SYMBPROCISVARIADIC(header.proc) ) {
         HPARAMERROR(header.proc, 0, ERR_VARARG_NOT_ALLOWED_IN_OVERLOADED);
         header.proc->proc.paramcount--;
         SYMBFREESYMBOL(header.proc->proc.params.tail);
@@ -160,7 +156,7 @@ static void defaultresult(PROCHEADER &header) {
 
 static void readresult(PROCHEADER &header) {
     bool isfunction = header.keyword == KW_FUNCTION;
-    if( header.ismember() && !isvariadic(header.proc) && SYMBPROCCANOVERLOAD(header.proc) )
+    if( header.ismember() && SYMBPROCCANOVERLOAD(header.proc) )
         header.pattribs |= PATTR_OVERLOADED;
     CPROCBYREFRESULT(header.pattribs, isfunction);
     if( LEXTOKENID() == KW_AS ) {

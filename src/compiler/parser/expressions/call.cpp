@@ -246,7 +246,7 @@ static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int l
     int count = 0;
     bool equalseen = false;
     while( !(options & CALLOPT_ARGSREADY) ) {
-        if( count >= left && proc->proc.params.tail->param.mode != PARAMMODE_VARARG ) {
+        if( count >= left && !SYMBPROCISVARIADIC(proc) ) {
             ERRPOSTTOKEN(ERR_ARGUMENT_COUNT_MISMATCH);
             HSKIPTOTOKEN(recoverytoken(options));
             break;
