@@ -749,5 +749,6 @@ void GASFLUSH() {
     GASREGCLASS(false).reset();
     GASREGCLASS(true).reset();
     gas.queue.clear();
+    gas.comments = 0;
     gas.flushes++;
 }

@@ -157,10 +157,10 @@ static void procend(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit) {
 }
 
 // A flush that covers several statements joins what their calls do to the stack; one that covers a long
-// procedure takes memory.
+// procedure takes memory. Comments do not count: the code is the same without them.
 static void statementend() {
     enum : size_t { LONG_QUEUE = 500 };
-    if( gas.queue.size() >= LONG_QUEUE ) GASFLUSH();
+    if( gas.queue.size() - gas.comments >= LONG_QUEUE ) GASFLUSH();
     if( gas.queue.empty() ) forgetvregs();
 }
 
@@ -191,7 +191,9 @@ static std::string_view keep(std::string text) { return gas.texts.emplace_back(s
 static void asmline(const ASMITEM *items) { TACQUEUE({ .op = OP_LITASM, .text = keep(X86ASMTEXT(items)) }); }
 
 static void comment(std::string_view text) {
-    if( env.outputkept ) TACQUEUE({ .op = OP_LITCOMMENT, .text = keep(std::string(text)) });
+    if( !env.outputkept ) return;
+    TACQUEUE({ .op = OP_LITCOMMENT, .text = keep(std::string(text)) });
+    ++gas.comments;
 }
 
 static void bop(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {

@@ -54,6 +54,7 @@ struct GASENTRY {
 
 struct GASSTATE {
     std::vector<GASENTRY>   queue;
+    size_t                  comments;     // in it
     int                     flushes;      // so far
     CHUNKS<GASVREG>         vregs;        // these three until a statement ends with an empty queue
     std::deque<std::string> texts;
