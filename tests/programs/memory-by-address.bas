@@ -30,3 +30,8 @@ input #1, target
 close #1
 kill "memory.tmp"
 print cast(integer, target) = number
+
+' A constant address and variables
+dim as integer x = 3, y = 4
+first = cptr(ubyte ptr, 65536) + x + y
+print cint(first); cint(x + cptr(ubyte ptr, 65536) - y); cint(cptr(long ptr, 65536) + x + 1 + y)

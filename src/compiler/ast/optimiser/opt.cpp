@@ -178,6 +178,8 @@ static ASTNODEREC *gather(ASTNODEREC *node) {
         return marked(ASTCREATEBOP(OP_MUL, node, gathered));
     }
     node = collectsum(node, gathered);
+    // The rest of a sum with a constant pointer has its type already.
+    if( DTYPEISPTR(node->type) && DTYPEISPTR(gathered->type) ) ASTSETNODETYPE(gathered, DT_INTEGER);
     return marked(ASTCREATEBOP(OP_ADD, node, gathered));  // the sum carries its sign
 }
 
