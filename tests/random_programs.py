@@ -49,6 +49,7 @@ VARIABLES = [("dim {} as {}", "{}"), ("dim {} as {}", "{}"), ("dim {}(0 to 7) as
              ("dim {0} as {1} ptr = @a_{1}(0)", "{0}[#]"), ("dim byref {0} as {1} = g_{1}", "{0}")]
 
 ELEMENTS = 8   # in each dimension of an array; indexes are masked
+RESIZED = 60   # the last element of an array that grew; it moves there
 RECORDS = 4
 MOST_FIELDS = 6
 MOST_TEXT = 12  # characters that variables hold
@@ -67,6 +68,7 @@ class Writer:
         self.functions = {}   # by the name
         self.results = {}     # of them, by the type: "f2@.field", where @ stands for the arguments
         self.shared = {}      # places by the type, as "a_long(#)"
+        self.moving = {}      # those that a function may move: their addresses are not kept
         self.own = {}         # those of the procedure that is being written
         self.references = []  # of its BYREF variables and parameters: (name, type)
         self.returned = None  # its type, unless it is the one that prints
@@ -97,10 +99,16 @@ class Writer:
         places = self.own if kind.name in self.own and self.chance(40) else self.shared
         return self.indexed(self.random.choice(places[kind.name]), depth), kind
 
+    def anyplace(self, kinds, depth):
+        kind = self.random.choice(kinds)
+        if kind.name in self.moving and self.chance(30):
+            return self.indexed(self.random.choice(self.moving[kind.name]), depth), kind
+        return self.place([kind], depth)
+
     def operand(self, kinds, depth):
         if self.folds or self.chance(10):
             return f"c_{self.random.choice(kinds).name}"
-        return self.place(kinds, depth)[0]
+        return self.anyplace(kinds, depth)[0]
 
     def indexed(self, place, depth):
         first, *others = place.split("#")
@@ -147,7 +155,10 @@ class Writer:
         if form < 19:
             text = self.text(depth - 1)
             return self.oneof(f"len({text})", f"asc({text})", f"instr({text}, {self.text(0)})", f"valint({text})")
-        return self.call(WHOLE + [BITS], depth) or left()
+        called = self.call(WHOLE + [BITS], depth)
+        if called and self.chance(40):  # which may move the element beside it
+            return f"({self.anyplace(WHOLE, depth)[0]} {self.oneof('+', '-', 'and', 'xor', '<', '=')} {called})"
+        return called or left()
 
     def rounded(self, depth):
         value = self.real(depth - 1)
@@ -214,7 +225,7 @@ class Writer:
 
     def text(self, depth):
         if depth <= 0 or self.chance(20):
-            return self.random.choice(TEXTS) if self.chance(25) else self.place([TEXT, TEXT, FIXED], depth)[0]
+            return self.random.choice(TEXTS) if self.chance(25) else self.anyplace([TEXT, TEXT, FIXED], depth)[0]
         form = self.random.randrange(10)
         if form < 3:
             return f"({self.text(depth - 1)} {self.oneof('+', '&')} {self.text(depth - 1)})"
@@ -238,7 +249,7 @@ class Writer:
         if kind is TRUTH:
             return self.condition(depth) if self.chance(70) else f"cbool({self.oneof(self.whole, self.kept)(depth)})"
         if isinstance(kind, Record):
-            return depth > 0 and self.chance(50) and self.call([kind], depth) or self.place([kind], depth)[0]
+            return depth > 0 and self.chance(50) and self.call([kind], depth) or self.anyplace([kind], depth)[0]
         return self.whole(depth)
 
     def result(self):
@@ -293,7 +304,7 @@ class Writer:
 
     def assignment(self):
         kind = self.random.choice(NUMBERS + NUMBERS + [BITS, TRUTH, TEXT, TEXT, FIXED] + self.records)
-        target, _ = self.place([kind], 2)
+        target, _ = self.anyplace([kind], 2)
         if kind is TEXT and self.chance(40):
             text = self.value(TEXT, 2)
             self.write(self.oneof(f"{target} &= {text}", f"{target} = {target} & {text} & {self.value(TEXT, 1)}",
@@ -303,7 +314,7 @@ class Writer:
         elif self.chance(20):
             self.write(f"{target} {self.oneof(chr(92), 'mod')}= ({self.whole(2)} and 63) or 1")
         elif self.chance(10):
-            self.write(f"swap {target}, {self.place([kind], 2)[0]}")
+            self.write(f"swap {target}, {self.anyplace([kind], 2)[0]}")
         else:
             self.write(f"{target} {self.oneof('+', '-', '*', 'and', 'or', 'xor')}= {self.whole(DEPTH)}")
 
@@ -426,6 +437,16 @@ class Writer:
         for place in (f"g_{name}", f"a_{name}(#)", f"d_{name}(#)", f"m_{name}(# - 2, 1 + #)", f"p_{name}[#]",
                       f"(*(p_{name} + #))"):
             self.offer(self.shared, place, kind)
+        self.write(f"dim shared r_{name}() as {name}, q_{name} as {name} ptr")
+        self.offer(self.moving, f"r_{name}(#)", kind)
+        self.offer(self.moving, f"q_{name}[#]", kind)
+
+    def resize(self):
+        with self.block("sub resize()", "end sub"):
+            for kind in self.kinds:
+                name = kind.name
+                self.write(f"redim preserve r_{name}(0 to {ELEMENTS - 1 + RESIZED} - ubound(r_{name}))")
+                self.write(f"q_{name} = @r_{name}(0)")
 
     def initial(self, kind):
         if kind is TEXT:
@@ -447,6 +468,8 @@ class Writer:
         self.returned, self.gives, self.steps = kind, self.oneof("", "", "", "byref "), 1
         head = f"{convention}({', '.join(passing for passing, _ in parameters)}) {self.gives}as {kind.name}"
         with self.block(f"function {name} {head}", "end function"):
+            if self.chance(50):
+                self.write("resize()")
             self.locals(self.random.sample(self.kinds, 3))
             self.body(1)
             self.write(f"return {self.result()}")
@@ -475,7 +498,8 @@ class Writer:
 
     def values(self):
         for kind in self.kinds:
-            self.write(f"redim d_{kind.name}(0 to {ELEMENTS - 1})")
+            self.write(f"redim d_{kind.name}(0 to {ELEMENTS - 1}), r_{kind.name}(0 to {ELEMENTS - 1})")
+            self.write(f"q_{kind.name} = @r_{kind.name}(0)")
             self.write(f"p_{kind.name} = @a_{kind.name}(0)")
         for i in range(ELEMENTS):
             self.write(f"a_string({i}) = {self.initial(TEXT)}")
@@ -492,6 +516,7 @@ class Writer:
                 if kind not in NUMBERS:
                     self.write(f"g_{kind.name} = a_{kind.name}(i)")
                 self.write(f"d_{kind.name}(i) = a_{kind.name}({ELEMENTS - 1} - i)")
+                self.write(f"r_{kind.name}(i) = a_{kind.name}(i)")
                 self.write(f"m_{kind.name}({ELEMENTS - 3} - i, 1 + i) = a_{kind.name}(i)")
 
     def program(self):
@@ -502,6 +527,7 @@ class Writer:
             self.record()
         for kind in self.kinds:
             self.variables(kind)
+        self.resize()
         self.overlay()
         for kind in REAL:
             self.write(f"dim shared wide_{kind.name}(0 to 3) as {kind.name}")
@@ -520,6 +546,11 @@ class Writer:
 
 def program(seed):
     return Writer(seed).program()
+
+
+def reference(text):
+    """The same program with variables in place of constants, and with arrays that stay where they are"""
+    return text.replace("const c_", "dim shared c_").replace("    resize()\n", "\n")
 
 
 if __name__ == "__main__":

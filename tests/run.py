@@ -345,9 +345,7 @@ class Changed:
 
 
 class Random(Program):
-    """A random program prints in every variant what it prints with -gen gcc for the same target, and with
-    variables in place of its constants.
-    """
+    """A random program prints in every variant what its reference prints with -gen gcc for the same target."""
     reference = ["-gen", "gcc"]
 
     def __init__(self, build, seed):
@@ -370,7 +368,7 @@ class Random(Program):
                 reference = Variant("", variant.target, self.reference)
                 own = folder / "reference"
                 own.mkdir()
-                (own / self.source.name).write_text(self.text.replace("const c_", "dim shared c_"))
+                (own / self.source.name).write_text(random_programs.reference(self.text))
                 _, output, _ = self.run(reference, own, self.link(reference, own))
                 self.printed[variant.target] = text(output)
             return self.printed[variant.target]

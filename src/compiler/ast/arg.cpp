@@ -9,6 +9,7 @@
 #include "ast/init.h"
 #include "ast/mem.h"
 #include "ast/optimiser/opt.h"
+#include "ast/place.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
 #include "ast/var.h"
@@ -47,6 +48,7 @@ static void passaddress(SYMBOLREC *param, ASTNODEREC *arg) {
     arg->left     = ASTCREATECONV(DTYPEADDPTR(param->type),
                                   param->subtype, address, CONV_DONTWARNCONST | CONV_DONTCHKPTR);
     arg->arg.mode = PARAMMODE_BYVAL;
+    arg->arg.isplace = true;
 }
 
 static void passbyref(SYMBOLREC *param, ASTNODEREC *arg) {
@@ -63,12 +65,6 @@ static void passbyref(SYMBOLREC *param, ASTNODEREC *arg) {
 
 // ---- texts
 
-// An element or member must be the same one after the call, whatever the call did to its index.
-static ASTNODEREC *fixplace(ASTNODEREC *&expr) {
-    const bool isfixed = expr->kind == NODE_VAR || (expr->kind == NODE_IDX && !expr->left);
-    return isfixed ? nullptr : ASTSPILLADDRTOTEMP(expr);
-}
-
 // Copied back after the call
 static void ASTADDCALLTEMP(ASTNODEREC *call, SYMBOLREC *temp, ASTNODEREC *expr) {
     COPYBACK *entry = LISTTAKENODE(ast.copybacks);
@@ -82,7 +78,7 @@ static ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *call, ASTNODEREC *expr, bool copy
     ASTTRACKTEMP(temp);
     ASTNODEREC *place = nullptr;
     if( copyback ) {
-        place = fixplace(expr);
+        place = ASTREUSEPLACE(expr, call);  // the same element after the call, whatever the call did to its index
         ASTADDCALLTEMP(call, temp, expr);
     }
     ASTNODEREC *fill = ASTCREATELINK(ASTCLEARVAR(temp), RTLCALLSTRASSIGN(ASTCREATEVAR(temp), expr));
@@ -102,6 +98,7 @@ static ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
 static void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always) {
     if( !always && call->call.isrtl ) return;
     ASTNODEREC *expr = arg->left;
+    arg->arg.isplace = expr->kind != NODE_CALL;
     switch( DTYPEPLAIN(expr->type) ) {
     case DT_STRING:
         if( expr->kind == NODE_CALL ) expr = ASTSTRARGTOTEMP(call, expr, false);
@@ -273,6 +270,7 @@ static bool passfieldarray(SYMBOLREC *param, ASTNODEREC *arg) {
     if( field->attrib & ATTR_DYNAMIC ) {  // the field is the descriptor
         ASTSETNODETYPE(expr, DT_STRUCT, field->var.desctype);
         arg->left = ASTCREATEADDROF(expr);
+        arg->arg.isplace = true;
         return true;
     }
     if( field->var.dimensions <= 0 ) return false;
@@ -512,7 +510,7 @@ ASTNODEREC *ASTADDCALLARG(ASTNODEREC *call, ASTNODEREC *expr, DTYPE type, PARAMM
     ASTNODEREC *arg = ASTALLOCNODE(NODE_ARG, DT_NONE);
     arg->sym  = param;
     arg->left = expr;
-    arg->arg  = { mode, 0 };
+    arg->arg  = { mode, 0, false };
     linkarg(call, arg);
 
     ERRPARAMCTXPUSH(proc, 0, number);
@@ -529,6 +527,6 @@ bool ASTREPLACEFIRSTARG(ASTNODEREC *call, ASTNODEREC *expr, PARAMMODE mode) {
     ASTNODEREC *arg = call->sym->proc.conv == CALLCONV_PASCAL ? call->right : call->call.lastarg;
     ASTFREETREE(arg->left);
     arg->left = expr;
-    arg->arg  = { mode, 0 };
+    arg->arg  = { mode, 0, false };
     return ASTMATCHARG(call, call->sym->proc.params.head, arg);
 }

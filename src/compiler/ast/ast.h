@@ -36,6 +36,7 @@ enum BOPFLAG : unsigned {
     BOP_LPTRARITH  = 0x02,   // scale the right operand when the left one is a pointer
     BOP_RPTRARITH  = 0x04,
     BOP_NOUDTCONV  = 0x08,   // no conversion of structure operands
+    BOP_RIGHTFIRST = 0x10,   // the left operand is a place that is asked for behind the right one's calls
     BOP_INVERSE    = 0x80,   // the comparison's outcome is negated
     BOP_SOURCE     = BOP_ALLOCRES | BOP_LPTRARITH | BOP_RPTRARITH  // "+" and "-" as a program writes them
 };
@@ -74,7 +75,7 @@ struct OFFSETDATA  { int64_t ofs; };  // VAR, DEREF and OFFSET
 struct IDXDATA     { int64_t ofs; int64_t mult; };
 struct MEMDATA     { OPCODE op; int64_t bytes; };
 struct IIFDATA     { SYMBOLREC *falselabel; };
-struct ARGDATA     { PARAMMODE mode; int64_t length; };  // mode: the caller's own, or PARAMMODE_UNSET
+struct ARGDATA     { PARAMMODE mode; int64_t length; bool isplace; };  // mode: the caller's own, or PARAMMODE_UNSET
 struct LITDATA     { std::string_view text; };
 struct DBGDATA     { OPCODE op; int line; std::string_view file; };  // scopes stand in `sym`
 struct DATADATA    { int kind; int count; };

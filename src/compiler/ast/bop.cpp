@@ -11,6 +11,7 @@
 #include "ast/conv.h"
 #include "ast/fold.h"
 #include "ast/iif.h"
+#include "ast/place.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
 #include "ast/var.h"
@@ -347,7 +348,7 @@ static TEXTSTEP widetexts(BINOP &bop, ASTNODEREC *&result) {
     if( bop.op == OP_ADD ) {
         if( literalpair(bop) && (same || env.wchar2bytes) ) result = ASTFOLDWSTRCONCAT(left, right);
         else if( same ) return concatenation(bop, DT_WSTRING);
-        else result = RTLCALLWSTRCONCAT(left, bop.left.type, right, bop.right.type, ASTBOTHACT(left, right));
+        else result = RTLCALLWSTRCONCAT(left, bop.left.type, right, bop.right.type, ASTORDERSHOWS(left, right));
         return TEXT_DONE;
     }
     if( !ASTISRELOP(bop.op) ) return TEXT_DONE;
@@ -536,7 +537,7 @@ static ASTNODEREC *fixtarget(ASTNODEREC *&target, const ASTNODEREC *source) {
     const bool moves = target->kind != NODE_VAR && ASTHASSIDEEFFECTCALL(source);  // a(i) += f(), which changes i
     if( !moves && !ASTHASSIDEEFFECTCALL(target) ) return nullptr;
     bool isbitfield = target->kind == NODE_FIELD && target->sym->var.bits > 0;
-    return ASTSPILLADDRTOTEMP(isbitfield ? target->left : target);
+    return ASTREUSEPLACE(isbitfield ? target->left : target, source);
 }
 
 ASTNODEREC *ASTCREATEOPASSIGN(OPCODE selfop, ASTNODEREC *target, ASTNODEREC *source,
@@ -566,8 +567,10 @@ VREGREC *ASTLOADBOP(ASTNODEREC *node) {
     if( left->kind == NODE_CONV ) ASTCONVSETSTORETYPE(left, node->type, true);
     if( right->kind == NODE_CONV ) ASTCONVSETSTORETYPE(right, node->type, true);
 
-    VREGREC *a = ASTLOWERNODE(left);
+    const bool isrightfirst = node->op.options & BOP_RIGHTFIRST;
+    VREGREC *a = isrightfirst ? nullptr : ASTLOWERNODE(left);
     VREGREC *b = ASTLOWERNODE(right);
+    if( isrightfirst ) a = ASTLOWERNODE(left);
     VREGREC *result = nullptr;
     if( ast.emitting ) {
         bool negated = (node->op.options & BOP_INVERSE) != 0;

@@ -10,6 +10,7 @@
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/mem.h"
+#include "ast/place.h"
 #include "ast/scope.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
@@ -293,7 +294,8 @@ ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted
     int64_t limit = hassize ? SYMBGETREALSIZE(target->sym) : 0;
 
     std::vector<ASTNODEREC *> stmts;
-    if( ini->left && ini->left->right && ASTHASSIDEEFFECTCALL(target) ) stmts.push_back(ASTSPILLADDRTOTEMP(target));
+    if( ini->left && ini->left->right && ASTHASSIDEEFFECTCALL(target) )
+        stmts.push_back(ASTREUSEPLACE(target, ini->left));
     for( ASTNODEREC *entry = ini->left; entry; ) {
         ASTNODEREC *next = entry->right;
         expandentry(entry, target, limit, assignoptions, stmts);

@@ -15,6 +15,7 @@
 #include "ast/optimiser/assign.h"
 #include "ast/optimiser/opt.h"
 #include "ast/optimiser/vector.h"
+#include "ast/place.h"
 #include "ast/scope.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
@@ -67,6 +68,7 @@ static ASTNODEREC *ASTFINISHSTMT(ASTNODEREC *tree) {
     tree = ASTSIMPLIFYTREE(tree);
     tree = ASTOPTASSIGNS(tree);
     tree = ASTLOWERSTRCONCAT(tree);
+    tree = ASTASKPLACESLATE(tree);
     if( ast.flushtemps && LISTFIRSTNODE(ast.tempdtors) ) tree = ASTCREATELINK(tree, ASTFLUSHTEMPDTORS());
     return tree;
 }

@@ -3,6 +3,7 @@
 #include "ast/tree.h"
 
 #include "ast/call.h"
+#include "ast/place.h"
 #include "core/error.h"
 #include "runtime-calls/string.h"
 #include "symbols/proc.h"
@@ -34,6 +35,8 @@ bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b) {
         switch( a->kind ) {
         case NODE_LOAD: case NODE_ASSIGN: case NODE_BRANCH: case NODE_CALL: case NODE_LINK: case NODE_MACRO:
             return false;
+        case NODE_BOUNDCHK: case NODE_PTRCHK:  // copies of one check share its temporary
+            return a->sym == b->sym && ASTTREESEQUAL(a->left, b->left);
         case NODE_BOP:
             if( a->op.label != b->op.label ) return false;
             break;
@@ -81,6 +84,14 @@ bool ASTHASSIDEEFFECTCALL(const ASTNODEREC *tree) {
             break;
         }
         if( tree->left && ASTHASSIDEEFFECTCALL(tree->left) ) return true;
+    }
+    return false;
+}
+
+bool ASTCALLSPROGRAM(const ASTNODEREC *tree) {
+    for( ; tree; tree = tree->right ) {
+        if( tree->kind == NODE_CALL && !(tree->sym->stats & STAT_RTL) ) return true;
+        if( ASTCALLSPROGRAM(tree->left) ) return true;
     }
     return false;
 }
@@ -218,8 +229,9 @@ static ASTNODEREC *lowerconcat(ASTNODEREC *concat, bool &acts) {
     ASTNODEREC *right = operand(concat->right, rightacts);
     ASTFREENODE(concat);
     acts = leftacts || rightacts;
+    const bool leftfirst = ASTORDERSHOWS(left, leftacts, right, rightacts);
     const auto join = type == DT_WSTRING ? RTLCALLWSTRCONCAT : RTLCALLSTRCONCAT;
-    return join(left, DTYPEPLAIN(left->type), right, DTYPEPLAIN(right->type), leftacts && rightacts);
+    return join(left, DTYPEPLAIN(left->type), right, DTYPEPLAIN(right->type), leftfirst);
 }
 
 ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree) {

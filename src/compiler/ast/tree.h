@@ -9,10 +9,7 @@
 bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b);
 bool ASTTREESEQUIVALENT(const ASTNODEREC *a, const ASTNODEREC *b);  // as a declaration and its definition may be
 bool ASTHASSIDEEFFECTCALL(const ASTNODEREC *tree);
-// The order in which they are evaluated shows.
-inline bool ASTBOTHACT(const ASTNODEREC *a, const ASTNODEREC *b) {
-    return ASTHASSIDEEFFECTCALL(b) && ASTHASSIDEEFFECTCALL(a);
-}
+bool ASTCALLSPROGRAM(const ASTNODEREC *tree);  // a procedure of the program, which may read or set any variable
 bool ASTTREEMAYALIASSYM(SYMBOLREC *sym, const ASTNODEREC *tree);
 bool ASTISREADONLYEXPR(const ASTNODEREC *node);
 bool ASTREFSLOCALSTORAGE(const ASTNODEREC *expr);

@@ -10,6 +10,7 @@
 #include "ast/fold.h"
 #include "ast/index.h"
 #include "ast/optimiser/opt.h"
+#include "ast/place.h"
 #include "ast/proc.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
@@ -254,7 +255,7 @@ static ASTNODEREC *writebits(ASTNODEREC *assign) {
     ASTNODEREC *storage = node->left;
     ASTFREENODE(node);
 
-    ASTNODEREC *before = ASTHASSIDEEFFECTCALL(storage) ? ASTSPILLADDRTOTEMP(storage) : nullptr;
+    ASTNODEREC *before = ASTHASSIDEEFFECTCALL(storage) ? ASTREUSEPLACE(storage, assign->right) : nullptr;
     setstoragetype(storage, field);
     DTYPE type = storage->type;
     SYMBOLREC *subtype = storage->subtype;

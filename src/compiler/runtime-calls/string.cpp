@@ -5,6 +5,7 @@
 #include "ast/build.h"
 #include "ast/const.h"
 #include "ast/conv.h"
+#include "ast/place.h"
 #include "ast/tree.h"
 #include "ast/var.h"
 #include "core/escape.h"
@@ -79,18 +80,14 @@ bool RTLCALLWSTRSWAP(ASTNODEREC *left, ASTNODEREC *right) {
 // in its frame, and gcc's time by the thousand.
 static RTLARG norecord() { return { ASTCREATECONSTINT(0), DT_NONE, PARAMMODE_BYVAL }; }
 
-// Arguments are evaluated from the last one on. Where both operands act on the program, the left one's address
-// is taken ahead of them all.
+// Arguments are evaluated from the last one on. Where the order of the operands shows, the left one is taken ahead of
+// them all.
 static ASTNODEREC *evaluateleftfirst(ASTNODEREC *call, bool hasrecord = false) {
     if( !call ) return nullptr;
     const SYMBOLREC *first = call->sym->proc.params.head;
     ASTNODEREC *last = call->right, *left = last;
     while( left->sym != (hasrecord ? first->next : first) ) left = left->right;
-    // A text that a call returns is an address already.
-    if( SYMBISSTRING(left->left->type) ) ASTSETNODETYPE(left->left, DTYPEADDPTR(left->left->type));
-    ASTNODEREC *spill = ASTSPILLTOTEMP(left->left);
-    left->arg.mode = PARAMMODE_BYVAL;
-    last->left     = ASTCREATELINK(spill, last->left, LINK_RIGHT);
+    last->left = ASTCREATELINK(ASTFIXARG(left), last->left, LINK_RIGHT);
     return call;
 }
 
@@ -116,14 +113,14 @@ ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *righ
 }
 
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
-    const bool  leftfirst = ASTBOTHACT(left, right);
+    const bool  leftfirst = ASTORDERSHOWS(left, right);
     ASTNODEREC *call = RTLCALL("zq_StrCompare", { { left, lefttype }, RTLSTRSIZEARG(left, lefttype),
                                                   { right, righttype }, RTLSTRSIZEARG(right, righttype) });
     return leftfirst ? evaluateleftfirst(call) : call;
 }
 
 ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right) {
-    const bool  leftfirst = ASTBOTHACT(left, right);
+    const bool  leftfirst = ASTORDERSHOWS(left, right);
     ASTNODEREC *call = RTLCALL("zq_WstrCompare", { left, right });
     return leftfirst ? evaluateleftfirst(call) : call;
 }

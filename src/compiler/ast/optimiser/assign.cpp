@@ -3,6 +3,7 @@
 #include "ast/optimiser/assign.h"
 
 #include "ast/conv.h"
+#include "ast/place.h"
 #include "ast/tree.h"
 #include "backend/ir.h"
 #include "runtime-calls/string.h"
@@ -27,18 +28,9 @@ static bool isownvar(const ASTNODEREC *node) {
            && !(node->sym->attrib & (ATTR_PARAMBYDESC | ATTR_PARAMBYREF));
 }
 
-// A procedure of the program may read or set any variable.
-static bool callsprogram(const ASTNODEREC *tree) {
-    for( ; tree; tree = tree->right ) {
-        if( tree->kind == NODE_CALL && !(tree->sym && (tree->sym->stats & STAT_RTL)) ) return true;
-        if( callsprogram(tree->left) ) return true;
-    }
-    return false;
-}
-
 static bool ASTCANSPLITSTRCONCAT(const ASTNODEREC *target, const ASTNODEREC *source) {
     if( source->kind != NODE_BOP || !(isownvar(target) || (isfieldofvar(target) && target->sym)) ) return false;
-    return !ASTTREEMAYALIASSYM(target->sym, source) && !callsprogram(source);
+    return !ASTTREEMAYALIASSYM(target->sym, source) && !ASTCALLSPROGRAM(source);
 }
 
 static void addpiece(ASTNODEREC *&tree, bool append, const ASTNODEREC *target, ASTNODEREC *piece, bool wide) {
@@ -66,7 +58,7 @@ static bool isappend(const ASTNODEREC *target, const ASTNODEREC *source, bool &b
     byref = false;
     if( source->kind != NODE_BOP || !ASTTREESEQUAL(target, source->left) ) return false;
     bool isstring = DTYPEPLAIN(target->type) == DT_STRING;
-    if( isstring && !callsprogram(source->right) ) {
+    if( isstring && (!ASTCALLSPROGRAM(source->right) || (!isownvar(target) && ASTISFIXEDPLACE(target))) ) {
         byref = !isownvar(target);
         return true;
     }
@@ -86,7 +78,7 @@ static void joinrest(const ASTNODEREC *target, ASTNODEREC *&source) {
     ASTNODEREC **first = &source;
     while( (*first)->left->kind == NODE_BOP ) first = &(*first)->left;
     ASTNODEREC *whole = *first;
-    if( !ASTTREESEQUAL(target, whole->left) || callsprogram(source) ) return;
+    if( !ASTTREESEQUAL(target, whole->left) || ASTCALLSPROGRAM(source) ) return;
     *first = whole->right;
     whole->right = source;
     source = whole;
@@ -122,6 +114,11 @@ static bool canbewritteninplace(const ASTNODEREC *target) {
     }
 }
 
+// In a( i ) = a( i ) + f( ), the call may change i.
+static bool changesplace(const ASTNODEREC *target, const ASTNODEREC *operand) {
+    return !ASTISFIXEDPLACE(target) && ASTCALLSPROGRAM(operand);
+}
+
 // x = x op y becomes the operation alone, which writes its result into x.
 static ASTNODEREC *operateinplace(ASTNODEREC *assign) {
     ASTNODEREC *operation = ASTPEELNOOPCONV(assign->right);
@@ -129,6 +126,7 @@ static ASTNODEREC *operateinplace(ASTNODEREC *assign) {
     bool isoperation = operation->kind == NODE_UOP || (operation->kind == NODE_BOP && !ASTISRELOP(operation->op.op));
     if( !isoperation || DTYPEROWOF(operation->type).cls != DTCLASS_INTEGER ) return assign;
     if( !ASTTREESEQUAL(ASTPEELNOOPCONV(assign->left), ASTPEELNOOPCONV(operation->left)) ) return assign;
+    if( changesplace(assign->left, operation->right) ) return assign;
 
     operation->op.options &= ~unsigned(BOP_ALLOCRES);
     ASTSTRIPNOOPCONV(assign->right);

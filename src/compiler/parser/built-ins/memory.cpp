@@ -6,6 +6,7 @@
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/mem.h"
+#include "ast/place.h"
 #include "ast/proc.h"
 #include "ast/tree.h"
 #include "ast/var.h"
@@ -44,16 +45,11 @@ static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
         ASTUDTCASTTOSTR(expr);
 }
 
-// Where the operand lies must be known before the other one has changed: swap i, a(i)
-static ASTNODEREC *fixplace(ASTNODEREC *&expr) {
-    const ASTNODEREC *node = ASTPEELNOOPCONV(expr);
-    return node->kind == NODE_VAR ? nullptr : ASTSPILLADDRTOTEMP(expr);
-}
-
 // One statement: the objects that say where the operands lie live until its end.
 static void swapscalars(ASTNODEREC *left, ASTNODEREC *right) {
-    ASTNODEREC *tree = fixplace(left);
-    tree = ASTCREATELINK(tree, fixplace(right));
+    // Where an operand lies must be known before the other one has changed: swap i, a(i)
+    ASTNODEREC *tree = ASTREUSEPLACE(left, right);
+    tree = ASTCREATELINK(tree, ASTREUSEPLACE(right, nullptr));
     SYMBOLREC *temp = SYMBADDTEMPVAR(left->type, left->subtype);
     tree = ASTCREATELINK(tree, ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCOPYTREE(left), ASSIGN_ISINIT));
     tree = ASTCREATELINK(tree, ASTCREATEASSIGN(left, ASTCOPYTREE(right)));

@@ -1,0 +1,235 @@
+// Places in memory beside calls of the program's procedures.
+//
+// Such a call may resize an array, move what a pointer points to, or lengthen a text. So an operation asks where its
+// operands lie behind its last call, as it reads a variable behind it. Only values are taken where they stand:
+//     a( i ) + f( )        t = i; the call; a( t ) + its result
+
+#include "ast/place.h"
+
+#include "ast/build.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "symbols/type.h"
+#include "symbols/var.h"
+
+// ---- addresses
+
+static bool istemp(const ASTNODEREC *node) {
+    return node->kind == NODE_VAR && node->sym && (node->sym->attrib & ATTR_TEMP);
+}
+
+static bool isfixedvalue(const ASTNODEREC *node) {
+    return node->kind == NODE_CONST || node->kind == NODE_OFFSET || istemp(node);
+}
+
+// A descriptor's words among the integers of an address. The array that an index is read from is none of its own.
+static bool readsdescriptor(const ASTNODEREC *node) {
+    switch( node->kind ) {
+    case NODE_VAR: case NODE_DEREF: return node->sym && (node->sym->attrib & ATTR_DESCRIPTOR);
+    case NODE_CONV:                 return readsdescriptor(node->left);
+    case NODE_BOP:                  return readsdescriptor(node->left) || readsdescriptor(node->right);
+    case NODE_BOUNDCHK:
+        for( const ASTNODEREC *arg = node->right->right; arg; arg = arg->right ) {
+            if( readsdescriptor(arg->left) ) return true;
+        }
+        return false;
+    default:
+        return false;
+    }
+}
+
+// What is no value: it says where a place is.
+static bool tellsplace(const ASTNODEREC *address) { return DTYPEISPTR(address->type) || readsdescriptor(address); }
+
+struct ADDRESSPARTS {
+    bool words;   // in memory, where a call may change them
+    bool values;  // that are still to be taken
+};
+
+static ADDRESSPARTS operator|(ADDRESSPARTS a, ADDRESSPARTS b) {
+    return { a.words || b.words, a.values || b.values };
+}
+
+static ADDRESSPARTS partsofplace(const ASTNODEREC *place);
+
+static ADDRESSPARTS partsofaddress(const ASTNODEREC *address) {
+    constexpr unsigned ownpointer = ATTR_TEMP | ATTR_PARAMBYREF | ATTR_PARAMBYDESC;  // no program can change it
+    if( !address ) return {};
+    if( !tellsplace(address) ) return { false, !isfixedvalue(address) };
+    switch( address->kind ) {
+    case NODE_CONST: case NODE_OFFSET:                    return {};
+    case NODE_VAR:                                        return { !(address->sym->attrib & ownpointer), false };
+    case NODE_IDX: case NODE_DEREF: case NODE_FIELD:      return ADDRESSPARTS{ true, false } | partsofplace(address);
+    case NODE_ADDROF:                                     return partsofplace(address->left);
+    case NODE_CONV: case NODE_PTRCHK: case NODE_BOUNDCHK: return partsofaddress(address->left);
+    case NODE_BOP: return partsofaddress(address->left) | partsofaddress(address->right);
+    default:       return { false, true };
+    }
+}
+
+static ADDRESSPARTS partsofplace(const ASTNODEREC *place) {
+    switch( place->kind ) {
+    case NODE_VAR:                  return {};
+    case NODE_IDX: case NODE_DEREF: return partsofaddress(place->left);
+    case NODE_FIELD:                return partsofplace(place->left);
+    case NODE_LINK:                 return ADDRESSPARTS{ false, true } | partsofplace(place->right);
+    case NODE_CONV:
+        if( !place->conv.changesvalue ) return partsofplace(place->left);
+        break;
+    default:
+        break;
+    }
+    return { false, true };  // a value
+}
+
+bool ASTISFIXEDPLACE(const ASTNODEREC *place) { return !partsofplace(place).values; }
+
+bool ASTORDERSHOWS(const ASTNODEREC *left, bool leftacts, const ASTNODEREC *right, bool rightacts) {
+    if( !rightacts ) return false;
+    const bool iselement = left->kind == NODE_IDX || left->kind == NODE_DEREF || left->kind == NODE_FIELD;
+    return leftacts || (iselement && !ASTISFIXEDPLACE(left) && ASTCALLSPROGRAM(right));
+}
+
+bool ASTORDERSHOWS(const ASTNODEREC *left, const ASTNODEREC *right) {
+    return ASTORDERSHOWS(left, ASTHASSIDEEFFECTCALL(left), right, ASTHASSIDEEFFECTCALL(right));
+}
+
+// ---- taking the values
+
+static ASTNODEREC *takevalue(ASTNODEREC *&slot) { return isfixedvalue(slot) ? nullptr : ASTSPILLTOTEMP(slot); }
+
+// What a LINK does before it names its operand
+static ASTNODEREC *takeactions(ASTNODEREC *&slot) {
+    ASTNODEREC *link = slot, *actions = link->left;
+    slot = link->right;
+    ASTFREENODE(link);
+    return actions;
+}
+
+static ASTNODEREC *fixaddress(ASTNODEREC *&address) {
+    if( !address ) return nullptr;
+    if( !tellsplace(address) ) return takevalue(address);
+    switch( address->kind ) {
+    case NODE_VAR: case NODE_IDX: case NODE_DEREF: case NODE_FIELD: return ASTFIXPLACE(address);
+    case NODE_ADDROF:                                               return ASTFIXPLACE(address->left);
+    case NODE_CONV: case NODE_PTRCHK: case NODE_BOUNDCHK:           return fixaddress(address->left);
+    case NODE_BOP: {
+        ASTNODEREC *before = fixaddress(address->left);
+        return ASTCREATELINK(before, fixaddress(address->right));
+    }
+    default: return takevalue(address);
+    }
+}
+
+ASTNODEREC *ASTFIXPLACE(ASTNODEREC *&place) {
+    switch( place->kind ) {
+    case NODE_VAR:                   return nullptr;
+    case NODE_IDX: case NODE_DEREF:  return fixaddress(place->left);
+    case NODE_FIELD: case NODE_CONV: return ASTFIXPLACE(place->left);
+    case NODE_LINK: {
+        ASTNODEREC *actions = takeactions(place);
+        return ASTCREATELINK(actions, ASTFIXPLACE(place));
+    }
+    default: return ASTSPILLADDRTOTEMP(place);
+    }
+}
+
+ASTNODEREC *ASTREUSEPLACE(ASTNODEREC *&place, const ASTNODEREC *between) {
+    const ADDRESSPARTS parts = partsofplace(place);
+    if( parts.words && ASTCALLSPROGRAM(between) ) return ASTFIXPLACE(place);
+    return parts.words || parts.values ? ASTSPILLADDRTOTEMP(place) : nullptr;
+}
+
+ASTNODEREC *ASTFIXARG(ASTNODEREC *arg) {
+    ASTNODEREC *&expr = arg->left;
+    if( arg->arg.isplace ) return fixaddress(expr);
+    if( expr->kind == NODE_LINK ) {
+        ASTNODEREC *actions = takeactions(expr);
+        return ASTCREATELINK(actions, ASTFIXARG(arg));
+    }
+    if( SYMBISSTRING(expr->type) ) {
+        if( expr->kind != NODE_CALL ) return ASTFIXPLACE(expr);
+        ASTSETNODETYPE(expr, DTYPEADDPTR(expr->type));  // a text that a call returns is an address already
+        arg->arg.mode = PARAMMODE_BYVAL;
+    }
+    if( !DTYPEISUDT(expr->type) || istemp(expr) ) return takevalue(expr);
+    SYMBOLREC  *temp  = SYMBADDTEMPVAR(DTYPEPLAIN(expr->type), expr->subtype);
+    ASTNODEREC *store = ASTASSIGNSYMEXPR(temp, expr, ASSIGN_DONTCHKOPOVL | ASSIGN_ISINIT);
+    expr = ASTCREATEVAR(temp);
+    return store;
+}
+
+// ---- a finished statement
+
+static bool moves(const ASTNODEREC *place) { return partsofplace(place).words; }
+
+static bool argmoves(const ASTNODEREC *arg) {
+    if( arg->arg.isplace ) return partsofaddress(arg->left).words;
+    return SYMBISSTRING(arg->left->type) && arg->left->kind != NODE_CALL && moves(arg->left);
+}
+
+// An address, or a block that is small enough to be moved as a value
+static ASTNODEREC *fixblock(ASTNODEREC *&block) {
+    return DTYPEISPTR(block->type) ? fixaddress(block) : ASTFIXPLACE(block);
+}
+
+static bool blockmoves(const ASTNODEREC *block) {
+    return DTYPEISPTR(block->type) ? partsofaddress(block).words : moves(block);
+}
+
+static void putbefore(ASTNODEREC *before, ASTNODEREC *&slot) { slot = ASTCREATELINK(before, slot, LINK_RIGHT); }
+
+static bool askplaceslate(ASTNODEREC *&slot);
+
+// Behind the last argument that calls a procedure: what is evaluated up to it waits in temporaries.
+static bool askarguments(ASTNODEREC *&slot) {
+    ASTNODEREC *call = slot, *last = nullptr;
+    for( ASTNODEREC *arg = call->right; arg; arg = arg->right ) {
+        if( askplaceslate(arg->left) ) last = arg;
+    }
+    const bool pointercalls = askplaceslate(call->left);
+    bool ismoving = false;
+    for( const ASTNODEREC *arg = call->right; last && arg != last; arg = arg->right )
+        ismoving = ismoving || argmoves(arg);
+    if( ismoving ) {
+        ASTNODEREC *before = nullptr;
+        for( ASTNODEREC *arg = call->right; arg != last->right; arg = arg->right )
+            before = ASTCREATELINK(before, ASTFIXARG(arg));
+        putbefore(before, slot);
+    }
+    return last || pointercalls || !(call->sym->stats & STAT_RTL);
+}
+
+// True when the tree calls a procedure of the program.
+static bool askplaceslate(ASTNODEREC *&slot) {
+    ASTNODEREC *node = slot;
+    if( !node || node->kind == NODE_VAR || node->kind == NODE_CONST ) return false;
+    if( node->kind == NODE_CALL ) return askarguments(slot);
+
+    const bool leftcalls = askplaceslate(node->left), rightcalls = askplaceslate(node->right);
+    switch( node->kind ) {
+    case NODE_BOP:
+        if( !rightcalls || !moves(node->left) ) break;
+        node->op.options |= BOP_RIGHTFIRST;
+        putbefore(ASTFIXPLACE(node->left), slot);
+        break;
+    case NODE_ASSIGN:  // the source is the first operand
+        if( !leftcalls || !moves(node->right) ) break;
+        putbefore(ASTFIXPLACE(node->left), slot);
+        putbefore(ASTFIXPLACE(node->right), slot);
+        break;
+    case NODE_MEM:
+        if( !leftcalls || !blockmoves(node->right) ) break;
+        putbefore(fixblock(node->left), slot);
+        putbefore(fixblock(node->right), slot);
+        break;
+    default:
+        break;
+    }
+    return leftcalls || rightcalls;
+}
+
+ASTNODEREC *ASTASKPLACESLATE(ASTNODEREC *tree) {
+    askplaceslate(tree);
+    return tree;
+}

@@ -1,0 +1,22 @@
+// Places in memory beside calls of the program's procedures.
+
+#pragma once
+
+#include "ast/ast.h"
+
+// The statement that takes the values in a place's address, such as the index of an element, once; or null. The tree
+// then reads them from temporaries, and asks for the rest each time: what the array, the pointer or the text says.
+ASTNODEREC *ASTFIXPLACE(ASTNODEREC *&place);
+// The same for a place that is used on both sides of what is evaluated `between`. Where that cannot move the place, its
+// whole address is taken.
+ASTNODEREC *ASTREUSEPLACE(ASTNODEREC *&place, const ASTNODEREC *between);
+// The same for an argument that is passed by reference; of any other the whole value is taken.
+ASTNODEREC *ASTFIXARG(ASTNODEREC *arg);
+// Nothing in its address is left to take.
+bool ASTISFIXEDPLACE(const ASTNODEREC *place);
+// The order in which two operands are evaluated shows: both act, or the right one may change the left one's index.
+bool ASTORDERSHOWS(const ASTNODEREC *left, bool leftacts, const ASTNODEREC *right, bool rightacts);
+bool ASTORDERSHOWS(const ASTNODEREC *left, const ASTNODEREC *right);
+
+// In a finished statement
+ASTNODEREC *ASTASKPLACESLATE(ASTNODEREC *tree);

@@ -1,0 +1,107 @@
+' A call beside an element may resize its array, move what a pointer points to, or lengthen a text: the operation
+' asks where the element lies behind the call. The index is taken where it stands, once.
+type cell
+    as integer n, low : 4, high : 4
+    as string s
+    as integer list(any)
+end type
+dim shared as integer i, x, g(), grid()
+dim shared as string s(), t
+dim shared as string * 5 fixed()
+dim shared as cell c()
+dim shared as cell ptr p, q
+
+' Everything lies elsewhere afterwards, and garbage where it was.
+sub moveall()
+    dim as integer size = 2 * ubound(g) + 500
+    redim preserve g(0 to size), s(0 to size), fixed(0 to size), c(0 to size)
+    dim as integer old(0 to 3, 0 to 3), stride = ubound(grid, 2) + 7
+    for k as integer = 0 to 3
+        for y as integer = 0 to 3 : old(k, y) = grid(k, y) : next
+    next
+    redim grid(0 to 3, 0 to stride)
+    for k as integer = 0 to 3
+        for y as integer = 0 to 3 : grid(k, y) = old(k, y) : next
+    next
+    redim preserve (c(2).list)(0 to 500)
+    t += space(5000)
+    dim as cell ptr before = p
+    p = new cell[size]
+    for k as integer = 0 to 3
+        p[k] = before[k]
+        before[k].n = -99 : before[k].s = "garbage"
+    next
+    q = p + 2
+    i = 3
+end sub
+function ten() as integer
+    moveall()
+    return 10
+end function
+function mark() as string
+    moveall()
+    return "!"
+end function
+sub start()
+    redim g(0 to 3), s(0 to 3), fixed(0 to 3), grid(0 to 3, 0 to 3), c(0 to 3)
+    redim (c(2).list)(0 to 3)
+    p = new cell[4]
+    q = p + 2
+    t = "ABCD"
+    for k as integer = 0 to 3
+        g(k) = k : s(k) = str(k) : fixed(k) = str(k) : c(2).list(k) = k
+        c(k).n = k : c(k).s = str(k) : c(k).high = k : p[k].n = k : p[k].s = str(k)
+        for y as integer = 0 to 3 : grid(k, y) = 10 * k + y : next
+    next
+    i = 2
+end sub
+#macro show(statement, result...)
+    start()
+    statement
+    print result;
+#endmacro
+sub both(n as integer, byref y as integer)
+    y += n
+end sub
+sub extend(byref text as string, n as integer)
+    moveall()
+    text += str(n)
+end sub
+sub characters(n as integer, byval z as zstring ptr)
+    print *z; n;
+end sub
+
+print "numbers";
+show(g(i) += ten(), g(2))
+show(g(i) = g(i) + ten(), g(3))
+show(if g(i) = ten() - 8 then print " same";, g(i) * 2 + ten())
+show(grid(1, i) += ten(), grid(1, 2))
+show(c(i).n += ten(), c(2).n)
+show(c(i).low = ten(), c(3).low)
+show(c(i).high += ten(), c(2).high)
+show(c(2).list(i) += ten(), c(2).list(2))
+show(g(ten() - 10) = g(i), g(0))
+show(x = ten() + g(i), x)
+
+print : print "pointers";
+show(p[i].n += ten(), p[2].n)
+show(q->n += ten(), q->n)
+show(x = q->n + ten(), x)
+show(*(@q->n) = q->n + ten(), p[2].n)
+show(t[i] += ten(), t[2])
+
+print : print "texts ";
+show(s(i) += mark(), s(2))
+show(p[i].s += mark(), p[2].s)
+show(c(i).s += mark(), c(2).s)
+show(if mark() = s(1) then print "wrong", s(i) + mark())
+show(t = mark() + q->s, t)
+show(s(i) = s(1) + mark() + s(1), s(3))
+
+print : print "arguments";
+show(both(ten(), g(i)), g(2))
+show(both(ten(), q->n), q->n)
+show(extend(fixed(i), i), fixed(2))
+show(characters(ten(), s(i)), "")
+start() : swap g(i), g(ten() - 9) : print g(2); g(1);
+start() : swap s(2), s(ten() - 9) : print s(2); s(1)
