@@ -140,10 +140,15 @@ bool RTLCALLMEMCOPYCLEAR(ASTNODEREC *target, int64_t targetsize, ASTNODEREC *sou
     return RTLAPPEND(RTLCALL("zq_MemCopyClear", { target, targetsize, source, sourcesize }));
 }
 
-// A structure's own NEW or DELETE, or null. One that may not be used here is reported and used all the same.
+// The NEW or DELETE of a structure or of the nearest base that has one, or null: a pointer to the base may free what
+// was allocated as the structure. One that may not be used here is reported and used all the same.
 static SYMBOLREC *ownoperator(OPCODE op, DTYPE type, SYMBOLREC *subtype) {
     if( !DTYPEISUDT(type) ) return nullptr;
     SYMBOLREC *proc = SYMBOPOVERLOADHEAD(subtype, ASTOPINFOTB[op].self);
+    while( !proc && subtype->udt.base ) {
+        subtype = subtype->udt.base->subtype;
+        proc = SYMBOPOVERLOADHEAD(subtype, ASTOPINFOTB[op].self);
+    }
     if( proc && !SYMBCHECKACCESS(proc) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
     return proc;
 }
