@@ -4,6 +4,9 @@
 #include "symbols/nesting.h"
 #include "symbols/var.h"
 
+#include <algorithm>
+#include <vector>
+
 // ---- visible tables
 
 SYMBOLREC *SYMBFINDIN(const SYMBHASHTB *table, const NAMEKEY &name) {
@@ -145,12 +148,35 @@ static SYMBCHAIN *HLOOKUPIMPORTLIST(SYMBOLREC *udt, const NAMEKEY &name) {
     return head;
 }
 
-// What the namespaces that `ns` itself imports hold under the name, the oldest first
+static SYMBOLREC *behindlocals(SYMBOLREC *sym) {
+    while( sym && sym->kind == SYMB_VAR && (sym->attrib & ATTR_LOCAL) ) sym = sym->hashnext;
+    return sym;
+}
+
+// What the namespaces that `ns` imports hold under the name, in the order of the imports: what a namespace declares
+// itself comes before what it imports. The import hash names them; it lacks what open blocks have added.
 static SYMBCHAIN *HLOOKUPIMPORTHASH(const SYMBOLREC *ns, const NAMEKEY &name) {
-    SYMBCHAIN *head = nullptr;
+    struct FOUND {
+        int        number;  // of the import
+        SYMBOLREC *sym;
+    };
+    static std::vector<FOUND> found;
+    found.clear();
+    const auto add = [&](SYMBOLREC *sym, const SYMBOLREC *source) {
+        if( const SYMBOLREC *import = sym ? HIMPORTOF(source, ns) : nullptr )
+            found.push_back({ import->import.number, sym });
+    };
     for( const SYMBCHAIN *node = importnodes(name); node; node = node->next ) {
-        if( !HISIMPORTEDINTO(SYMBNAMESPACEOF(node->sym), ns) ) continue;
-        SYMBCHAIN *entry = newimportentry(node->sym);
+        const SYMBOLREC *source = SYMBNAMESPACEOF(node->sym);
+        if( !SYMBISOPEN(source) ) add(node->sym, source);
+    }
+    for( const SYMBHASHTB *table = symb.hashtail; table != &symb.globalns.ns.hashtb; table = table->prev )
+        add(behindlocals(SYMBFINDIN(table, name)), table->owner);
+
+    std::sort(found.begin(), found.end(), [](const FOUND &a, const FOUND &b) { return a.number > b.number; });
+    SYMBCHAIN *head = nullptr;
+    for( const FOUND &last : found ) {
+        SYMBCHAIN *entry = newimportentry(last.sym);
         entry->next = head;
         head = entry;
     }

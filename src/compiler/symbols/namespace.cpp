@@ -1,6 +1,7 @@
 #include "symbols/namespace.h"
 
 #include "symbols/lookup.h"
+#include "symbols/nesting.h"
 
 SYMBNSEXT *HNSEXTENSION(SYMBOLREC *ns) {
     if( !ns->ns.ext ) ns->ns.ext = LISTTAKENODE(symb.extensions);
@@ -94,24 +95,22 @@ static bool HISSAMEORINNERNS(const SYMBOLREC *source, const SYMBOLREC *dest) {
 
 // An import stands in both lists, so the shorter one decides: thousands of enums are imported into one
 // namespace, and each by one only. And who imported the source before `dest` imported anything is not `dest`.
-bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest) {
-    if( !source->ns.ext || !dest->ns.ext || !dest->ns.ext->importhead ) return false;
+SYMBOLREC *HIMPORTOF(const SYMBOLREC *source, const SYMBOLREC *dest) {
+    if( !source->ns.ext || !dest->ns.ext || !dest->ns.ext->importhead ) return nullptr;
     const int first = dest->ns.ext->importhead->import.number;
-    const SYMBOLREC *import = dest->ns.ext->importtail, *importer = source->ns.ext->importertail;
+    SYMBOLREC *import = dest->ns.ext->importtail, *importer = source->ns.ext->importertail;
     for( ; import && importer && importer->import.number >= first;
          import = import->import.importprev, importer = importer->import.importerprev ) {
-        if( import->import.source == source || importer->import.dest == dest ) return true;
+        if( import->import.source == source ) return import;
+        if( importer->import.dest == dest ) return importer;
     }
-    return false;
+    return nullptr;
 }
 
-// Its table is on the list of visible ones. Opening a namespace counts the uses of all its imports, and
-// closing it drops them: in between, each new or deleted import counts for itself. Types open once for every
-// method's body, so theirs are not counted: lookups walk what open types import.
-static bool countsuses(const SYMBOLREC *ns) {
-    const SYMBHASHTB *table = &ns->ns.hashtb;
-    return (table->prev || symb.hashhead == table) && !SYMBISSTRUCT(ns);
-}
+// Opening a namespace counts the uses of all its imports, and closing it drops them: in between, each new or
+// deleted import counts for itself. Types open once for every method's body, so theirs are not counted: lookups
+// walk what open types import.
+static bool countsuses(const SYMBOLREC *ns) { return SYMBISOPEN(ns) && !SYMBISSTRUCT(ns); }
 
 static SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
     if( dest == symb.ns ) return SYMBNEWSYMBOL({ .kind = SYMB_NSIMPORT });
@@ -123,7 +122,7 @@ static SYMBOLREC *SYMBNEWNSIMPORT(SYMBOLREC *dest) {
 // stays with it: lookups go up the bases.
 static bool importnamespace(SYMBOLREC *source, SYMBOLREC *dest, bool isown) {
     if( HISSAMEORINNERNS(source, dest) ) return false;
-    if( HISIMPORTEDINTO(source, dest) ) return true;
+    if( HIMPORTOF(source, dest) ) return true;
 
     SYMBOLREC *import = SYMBNEWNSIMPORT(dest);
     if( !import ) return false;

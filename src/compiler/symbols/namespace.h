@@ -24,7 +24,8 @@ void SYMBDELNAMESPACE(SYMBOLREC *ns);
 // The extension record, made when it is missing.
 SYMBNSEXT *HNSEXTENSION(SYMBOLREC *ns);
 
-bool HISIMPORTEDINTO(const SYMBOLREC *source, const SYMBOLREC *dest);
+// The import of the source by the destination, or null
+SYMBOLREC *HIMPORTOF(const SYMBOLREC *source, const SYMBOLREC *dest);
 
 void HNSADDUSE(SYMBOLREC *ns);
 void HNSDROPUSE(SYMBOLREC *ns);

@@ -17,7 +17,7 @@ static void showimported(SYMBOLREC *ns) {
     if( !SYMBISSTRUCT(ns) && ns->ns.ext->importerhead ) SYMBHASHLISTINSERTNAMESPACE(ns);
 }
 
-static bool isopen(SYMBOLREC *ns) { return hashtbof(ns)->prev || ns == &symb.globalns; }
+bool SYMBISOPEN(const SYMBOLREC *ns) { return ns->ns.hashtb.prev || ns == &symb.globalns; }
 
 void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents) {
     symbnesting.open.push_back({ sym, symb.symtb, symb.hashtb, symb.ns, symb.hashtail });
@@ -33,7 +33,7 @@ void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents) {
 
     // A constructor may stand in another namespace, whose parents are open already.
     SYMBHASHTB *inner = nullptr;
-    for( SYMBOLREC *ns = sym; ns && !isopen(ns); ns = withparents ? SYMBNAMESPACEOF(ns) : nullptr ) {
+    for( SYMBOLREC *ns = sym; ns && !SYMBISOPEN(ns); ns = withparents ? SYMBNAMESPACEOF(ns) : nullptr ) {
         showopen(ns);
         if( inner ) SYMBHASHLISTADDBEFORE(inner, hashtbof(ns));
         else SYMBHASHLISTADD(hashtbof(ns));

@@ -27,3 +27,4 @@ void SYMBNESTINGSINIT();
 // With parents, what encloses it becomes visible too.
 void SYMBPUSHNESTING(SYMBOLREC *sym, bool withparents = false);
 void SYMBPOPNESTING();
+bool SYMBISOPEN(const SYMBOLREC *ns);  // its table is on the list of visible ones
