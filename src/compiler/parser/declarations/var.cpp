@@ -70,6 +70,7 @@ struct DECLARATOR {
     BOUNDTABLE  bounds{};
     ARRAYDIM    dimtb[MAXDIMS]{};
     ASTNODEREC *target = nullptr;     // REDIM u.a(...)
+    bool        resizes = false;      // an array that is there: it defines none
     SYMBOLREC  *existing = nullptr;
     SYMBOLREC  *sym = nullptr;
     bool        isdeclared = false;
@@ -325,7 +326,7 @@ static bool reusesymbol(DECLARATOR &decl, TOKENID keyword) {
     SYMBOLREC *old = decl.existing;
     if( !old ) return false;
     const bool isextern = decl.attribs & ATTR_EXTERN;
-    if( (old->attrib & ATTR_EXTERN) && (isextern || env.place.scope == 0) ) {
+    if( (old->attrib & ATTR_EXTERN) && !decl.resizes && (isextern || env.place.scope == 0) ) {
         adoptextern(old, decl);
         if( !isextern ) defineextern(old);
         checkdimensions(old, decl);
@@ -520,6 +521,7 @@ static bool declarator(DECLARATOR &decl, const DECLSTMT &stmt) {
     decl.prefix = CNAMEPREFIX(reuses ? prefixoptions : prefixoptions | NAMEOPT_CURRENTNS);
     if( reuses && !decl.prefix && istargetexpr() ) parsetarget(decl);
     else parsename(decl);
+    decl.resizes = decl.target || stmt.preserve;
 
     if( !stmt.single ) parsedimensions(decl, stmt);
     reuses = reuses && decl.hasbounds;
