@@ -415,6 +415,9 @@ static bool isexpression(TOKENID keyword) {
     if( keyword == KW_LEN && COREISQB() ) return true;
     int next = LEXAHEADID(1, LEXOPT_NODOTS), token = LEXTOKENID();
     if( next == '[' ) return true;
+    // A variable often has its type's name: "player.name" is its text then, not the type's field.
+    if( next == '.' && keyword != KW_TYPEOF && LEXTOKENCLASS() == TKCLASS_IDENTIFIER )
+        return SYMBFINDBYCLASS(LEXTOKENCHAIN(), SYMB_VAR) != nullptr;
     if( next == '(' ) return token != KW_TYPEOF && token != KW_SUB && token != KW_FUNCTION;
     return LEXAHEADCLASS(1, LEXOPT_NODOTS) == TKCLASS_OPERATOR && next != '*' && next != TK_LT;
 }

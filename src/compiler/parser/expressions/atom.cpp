@@ -212,9 +212,11 @@ ASTNODEREC *CCONSTNAME(SYMBOLREC *constant) {
 
 static ASTNODEREC *CBASEMEMBER();
 
-// T(...) in an expression makes an object, when T has constructors.
+// T(...) in an expression makes an object, when T has constructors. What is to be written to is a variable's:
+// with "t.x = 1" a T of its own would be gone at once.
 static ASTNODEREC *constructedtype(SYMBOLREC *udt) {
     if( !SYMBISSTRUCT(udt) || !SYMBSTRUCTCTORS(udt) ) return nullptr;
+    if( !(parser.exprflags & EXPR_INSIDE) && LEXAHEADID(1, LEXOPT_NODOTS) == '.' ) return nullptr;
     HCHECKABSTRACTUDT(udt->type, udt);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     return CPOSTFIXCHAIN(CTEMPCONSTRUCT(udt));
