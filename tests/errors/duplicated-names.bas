@@ -40,3 +40,16 @@ sub draws(x as long, window as long) ' error 59: Illegal specification, at param
 end sub
 dim 5 ' error 14: Expected identifier, found '5'
 goto then ' error 14: Expected identifier, found 'then' (then is a keyword)
+' every method has a variable THIS
+type Owner
+    name as string
+    const this = 5 ' error 4: Duplicated definition, this
+    declare sub this() ' error 4: Duplicated definition
+    declare property this() as long ' error 4: Duplicated definition
+    declare sub rename()
+end type
+sub Owner.rename()
+    name = "Ada"
+end sub
+' a type is no variable
+owner.name = "Ada" ' error 42: Variable not declared, owner

@@ -321,7 +321,8 @@ static ASTNODEREC *withoutuop(OPCODE op, ASTNODEREC *x) {
     const bool isunsigned = !DTYPEROWOF(x->type).issigned;
     if( op == OP_ABS && isunsigned ) return ASTCREATEBOP(OP_ADD, x, ASTCREATECONSTINT(0, x->type));
     if( op == OP_SGN && isunsigned ) {
-        return ASTCREATEUOP(OP_NEG, ASTCREATEBOP(OP_NE, x, ASTCREATECONSTINT(0, x->type)));
+        const DTYPE type = SYMBMAKESIGNED(x->type);
+        return ASTCREATECONV(type, nullptr, ASTCREATEUOP(OP_NEG, ASTCREATEBOP(OP_NE, x, ASTCREATECONSTINT(0, x->type))));
     }
     switch( op ) {
     case OP_FLOOR: case OP_FIX: return ASTCREATEBOP(OP_ADD, x, ASTCREATECONSTINT(0, x->type));

@@ -59,7 +59,7 @@ SYMBOLREC *SYMBNEWPARAM(SYMBOLREC *proc, std::string_view name, DTYPE type, SYMB
 
 SYMBOLREC *SYMBNEWTHISPARAM(SYMBOLREC *udt, SYMBOLREC *proc) {
     const DTYPE type = proc->attrib & ATTR_CONST ? DT_STRUCT | DT_CONST : DTYPE(DT_STRUCT);
-    return SYMBNEWPARAM(proc, "THIS", type, udt, 0, PARAMMODE_BYREF, ATTR_INSTANCEPARAM);
+    return SYMBNEWPARAM(proc, INSTANCENAME, type, udt, 0, PARAMMODE_BYREF, ATTR_INSTANCEPARAM);
 }
 
 // ---- how a result travels

@@ -259,6 +259,12 @@ static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
     return true;
 }
 
+// Every method has a variable THIS, and no constant or procedure of the type can have a variable's name.
+static bool isinstancename(const SYMBOLREC *sym, std::string_view name) {
+    return (sym->kind == SYMB_PROC || sym->kind == SYMB_CONST) && name == INSTANCENAME
+           && SYMBISSTRUCT(sym->hashtb->owner);
+}
+
 // Puts the symbol into the chain of its name.
 static void joinchain(SYMBOLREC *sym, SYMBOLREC *first) {
     SYMBOLREC *keyword = nullptr;
@@ -333,7 +339,8 @@ SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl) {
     if( !decl.name.empty() ) {
         UPPERNAME  stored(decl.name, decl.options & SYMBOPT_KEEPCASE);
         SYMBOLREC *first = decl.options & SYMBOPT_HASHED ? SYMBFINDIN(hashtb, stored) : nullptr;
-        if( first && !(decl.options & SYMBOPT_ALLOWDUP) && !SYMBCANDUPLICATE(first, sym) ) {
+        const bool istaken = first && !(decl.options & SYMBOPT_ALLOWDUP) && !SYMBCANDUPLICATE(first, sym);
+        if( istaken || isinstancename(sym, stored.text) ) {
             if( !decl.record ) droprecord(sym);
             return nullptr;
         }

@@ -561,6 +561,9 @@ struct SYMBOLDECL {
     SYMBOLREC       *record  = nullptr;  // that is there already
 };
 
+// Of the object that a method works on
+constexpr std::string_view INSTANCENAME = "THIS";
+
 // Null: the name may not be used again here. A record that was handed in is lost then.
 SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl);
 
