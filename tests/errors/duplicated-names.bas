@@ -52,4 +52,7 @@ sub Owner.rename()
     name = "Ada"
 end sub
 ' a type is no variable
-owner.name = "Ada" ' error 42: Variable not declared, owner
+type Named
+    text as string
+end type
+named.text = "Ada" ' error 42: Variable not declared, named

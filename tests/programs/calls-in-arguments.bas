@@ -44,3 +44,21 @@ checkconvention(stdcall)
 checkconvention(pascal)
 checkconvention(__fastcall)
 checkconvention(__thiscall)
+
+' With PASCAL the first argument has its turn first, with the others the last one.
+type Counter
+    as integer n, filler(0 to 4)
+    declare function inc() as integer
+end type
+function Counter.inc() as integer
+    n += 1
+    return n
+end function
+function inorder pascal (byval a as Counter, byval b as integer, byval c as Counter, byval d as integer) as integer
+    return a.n * 1000 + b * 100 + c.n * 10 + d
+end function
+function fromlast(byval a as Counter, byval b as integer, byval c as Counter, byval d as integer) as integer
+    return a.n * 1000 + b * 100 + c.n * 10 + d
+end function
+dim as Counter counted
+print inorder(counted, counted.inc(), counted, counted.inc()); fromlast(counted, counted.inc(), counted, counted.inc())

@@ -178,9 +178,8 @@ static bool passcopy(SYMBOLREC *param, ASTNODEREC *arg) {
     return true;
 }
 
-// An argument has the value of its turn: the calls in those after it may change the variable.
+// An argument has the value of its turn: calls in those whose turn comes later may change the variable.
 static void keepvalue(SYMBOLREC *param, ASTNODEREC *arg) {
-    if( (env.backendbits & BACKEND_PUSHESARGS) || !ASTHASSIDEEFFECTCALL(arg->right) ) return;
     SYMBOLREC  *temp  = SYMBADDTEMPVAR(DTYPEPLAIN(param->type), param->subtype);
     ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), arg->left, ASSIGN_DONTCHKOPOVL | ASSIGN_ISINIT);
     arg->left = ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
@@ -194,11 +193,22 @@ static bool ASTARGUDTBYVAL(SYMBOLREC *param, ASTNODEREC *arg) {
         if( returnsinregs(arg->left) )
             ASTSETNODETYPE(arg->left, arg->left->sym->proc.realtype, arg->left->sym->proc.realsubtype);
         else arg->left = ASTCALLWITHRESULTTEMP(arg->left);
-    } else {
+    } else if( !(env.backendbits & BACKEND_PUSHESARGS) && ASTHASSIDEEFFECTCALL(arg->right) ) {
         keepvalue(param, arg);
     }
     arg->arg.length = param->subtype->length;
     return true;
+}
+
+// With PASCAL the arguments come in the order of the source: each new one may change those in front of it.
+static void keepearlier(const ASTNODEREC *call, const ASTNODEREC *arg) {
+    if( (env.backendbits & BACKEND_PUSHESARGS) || call->sym->proc.conv != CALLCONV_PASCAL
+        || !ASTHASSIDEEFFECTCALL(arg->left) )
+        return;
+    for( ASTNODEREC *earlier = call->right; earlier != arg; earlier = earlier->right ) {
+        const bool isplace = earlier->left->kind != NODE_LINK && earlier->left->kind != NODE_CALL;
+        if( earlier->arg.length > 0 && isplace ) keepvalue(earlier->sym, earlier);
+    }
 }
 
 static bool ASTARGCONSTRUCT(SYMBOLREC *param, ASTNODEREC *arg) {
@@ -517,6 +527,7 @@ ASTNODEREC *ASTADDCALLARG(ASTNODEREC *call, ASTNODEREC *expr, DTYPE type, PARAMM
     const bool ismatch = ASTMATCHARG(call, param, arg);
     ERRPARAMCTXPOP();
     if( !ismatch ) return nullptr;
+    keepearlier(call, arg);
 
     ++call->call.args;
     if( call->call.args < params ) call->call.param = call->call.param->next;
