@@ -27,11 +27,17 @@ void ZQCDECL _ZN10zq_Object$C1ERKS_(const void **object, const void *other)
     *object = &table[TABLE_FIRST_METHOD];
 }
 
+// Each module has records of its own for the classes that it knows. The names tell them apart, as for the linker.
+static int issame(const ZQTYPE *a, const ZQTYPE *b)
+{
+    return a == b || strcmp( a->name, b->name ) == 0;
+}
+
 int32_t ZQCALL zq_IsTypeOf(const void *object, const ZQTYPE *wanted)
 {
     const void *const *methods = *(const void *const *const *)object;
     const ZQTYPE *type = methods ? methods[-1] : NULL;
-    while( type && type != wanted ) {
+    while( type && !issame( type, wanted ) ) {
         type = type->base;
     }
     return type ? ZQ_TRUE : ZQ_FALSE;
