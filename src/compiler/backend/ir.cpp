@@ -62,7 +62,7 @@ void IRWRITE(std::string_view text) {
 
 // A full disk shows at the latest when the file is closed.
 void IRCLOSEMODULE() {
-    ir.EMITEND();
+    if( ERRTOTAL() == 0 ) ir.EMITEND();  // nobody reads what is left of a faulty module
     const bool isclosed = std::fclose(env.output) == 0;
     env.output = nullptr;
     if( !iswritten || !isclosed ) ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, env.outputpath, ERRLINE_NONE);

@@ -24,7 +24,7 @@ static bool conditiongoeson() {
 // "if a the"
 static bool ismisspeltthen() {
     const int next = LEXAHEADID();
-    return LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN() && (next == TK_EOL || next == TK_COMMENT);
+    return HISUNKNOWNNAME() && (next == TK_EOL || next == TK_COMMENT);
 }
 
 static void expectthen() {
