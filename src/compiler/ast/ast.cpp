@@ -30,7 +30,6 @@
 
 ASTSTATE ast;
 
-// clang-format off
 const OPINFOROW ASTOPINFOTB[OP_COUNT] = {
     /* LET         */ { NODE_ASSIGN,  OPF_MEMBER | OPF_NORESULT,        "let",          OP_NONE },
     /* ADDSELF     */ { NODE_BOP,     OPF_MEMBER | OPF_NORESULT,        "+=",           OP_ADD },
@@ -116,13 +115,10 @@ const OPINFOROW ASTOPINFOTB[OP_COUNT] = {
     /* DEL         */ { NODE_MEM,     0,                                "delete",       OP_DELSELF },
     /* DELVEC      */ { NODE_MEM,     0,                                "delete[]",     OP_DELVECSELF },
     /* TOINT       */ { NODE_CONV,    0,                                "cint",         OP_NONE },
-    /* TOFLT       */ { NODE_CONV,    0,                                "cflt",         OP_NONE },
-    /* TOBOOL      */ { NODE_CONV,    0,                                "cbool",        OP_NONE },
     /* LOAD        */ { NODE_LOAD,    0,                                "load",         OP_NONE },
     /* LOADRES     */ { NODE_LOAD,    0,                                "lres",         OP_NONE },
     /* SPILLREGS   */ { NODE_ASSIGN,  0,                                "spill",        OP_NONE },
     /* PUSH        */ { NODE_STACK,   0,                                "push",         OP_NONE },
-    /* POP         */ { NODE_STACK,   0,                                "pop",          OP_NONE },
     /* PUSHUDT     */ { NODE_STACK,   0,                                "pudt",         OP_NONE },
     /* STACKALIGN  */ { NODE_STACK,   0,                                "stka",         OP_NONE },
     /* JEQ         */ { NODE_BRANCH,  0,                                "jeq",          OP_NONE },
@@ -132,16 +128,12 @@ const OPINFOROW ASTOPINFOTB[OP_COUNT] = {
     /* JGE         */ { NODE_BRANCH,  0,                                "jge",          OP_NONE },
     /* JLE         */ { NODE_BRANCH,  0,                                "jle",          OP_NONE },
     /* JMP         */ { NODE_BRANCH,  0,                                "jmp",          OP_NONE },
-    /* CALL        */ { NODE_BRANCH,  0,                                "call",         OP_NONE },
     /* LABEL       */ { NODE_BRANCH,  0,                                "lbl",          OP_NONE },
-    /* RET         */ { NODE_BRANCH,  0,                                "ret",          OP_NONE },
     /* CALLFUNCT   */ { NODE_CALL,    0,                                "calf",         OP_NONE },
     /* CALLPTR     */ { NODE_CALL,    0,                                "calp",         OP_NONE },
     /* JUMPPTR     */ { NODE_CALL,    0,                                "jmpp",         OP_NONE },
     /* MEMMOVE     */ { NODE_MEM,     0,                                "mmov",         OP_NONE },
-    /* MEMSWAP     */ { NODE_MEM,     0,                                "mswp",         OP_NONE },
     /* MEMCLEAR    */ { NODE_MEM,     0,                                "mclr",         OP_NONE },
-    /* STKCLEAR    */ { NODE_MEM,     0,                                "stkc",         OP_NONE },
     /* VASTART     */ { NODE_MACRO,   0,                                "va_start",     OP_NONE },
     /* VAEND       */ { NODE_MACRO,   0,                                "va_end",       OP_NONE },
     /* VACOPY      */ { NODE_MACRO,   0,                                "va_copy",      OP_NONE },
@@ -153,7 +145,6 @@ const OPINFOROW ASTOPINFOTB[OP_COUNT] = {
     /* LITCOMMENT  */ { NODE_LIT,     0,                                "rem",          OP_NONE },
     /* LITASM      */ { NODE_LIT,     0,                                "asm",          OP_NONE },
 };
-// clang-format on
 
 using LOADHANDLER = VREGREC *(*)(ASTNODEREC *);
 

@@ -6,7 +6,6 @@
 
 #include <cstdio>
 
-// clang-format off
 static constexpr const char *opnames[OP_NAMECOUNT] = {
     "=", "+=", "-=", "*=", "/=", "\\=", "MOD=", "AND=", "OR=", "ANDALSO=", "ORELSE=", "XOR=",
     "EQV=", "IMP=", "SHL=", "SHR=", "^=", "&=", "new=", "new[]=", "del=", "del[]=", "ADDROF",
@@ -15,11 +14,10 @@ static constexpr const char *opnames[OP_NAMECOUNT] = {
     "<=", "IS", "NOT", "BOOLNOT", "+", "NEG", "HADD", "ABS", "SGN", "SIN", "ASIN", "COS", "ACOS",
     "TAN", "ATAN", "ATAN2", "SQRT", "RSQRT", "RCP", "LOG", "EXP", "FLOOR", "FIX", "FRAC", "LEN",
     "CONVFD2FS", "SWZREP", "DEREF", "FLDDEREF", "NEW", "NEW_VEC", "DEL", "DEL_VEC", "TOINT",
-    "TOFLT", "TOBOOL", "LOAD", "LOADRES", "SPILLREGS", "PUSH", "POP", "PUSHUDT", "STACKALIGN",
-    "JEQ", "JGT", "JLT", "JNE", "JGE", "JLE", "JMP", "CALL", "LABEL", "RET", "CALLFUNCT",
-    "CALLPTR", "JUMPPTR", "MEMMOVE", "MEMSWAP", "MEMCLEAR", "STKCLEAR", "VA_START", "VA_END",
-    "VA_COPY", "VA_ARG", "DBG_LINEINI", "DBG_LINEEND", "DBG_SCOPEINI", "BDG_SCOPEEND",
-    "LIT_COMMENT", "LIT_ASM", "TOSIGNED", "TOUNSIGNED",
+    "LOAD", "LOADRES", "SPILLREGS", "PUSH", "PUSHUDT", "STACKALIGN", "JEQ", "JGT", "JLT", "JNE",
+    "JGE", "JLE", "JMP", "LABEL", "CALLFUNCT", "CALLPTR", "JUMPPTR", "MEMMOVE", "MEMCLEAR",
+    "VA_START", "VA_END", "VA_COPY", "VA_ARG", "DBG_LINEINI", "DBG_LINEEND", "DBG_SCOPEINI",
+    "BDG_SCOPEEND", "LIT_COMMENT", "LIT_ASM", "TOSIGNED", "TOUNSIGNED",
 };
 static constexpr const char *kindnames[NODE_COUNT] = {
     "NOP", "LOAD", "ASSIGN", "BOP", "UOP", "CONV", "ADDROF", "BRANCH", "JMPTB", "CALL",
@@ -29,7 +27,6 @@ static constexpr const char *kindnames[NODE_COUNT] = {
     "TYPEINI_ASSIGN", "TYPEINI_CTORCALL", "TYPEINI_CTORLIST", "TYPEINI_SCOPEINI",
     "TYPEINI_SCOPEEND", "PROC", "MACRO",
 };
-// clang-format on
 
 std::string ASTOPDUMPNAME(int op) {
     if( op >= 0 && op < OP_NAMECOUNT ) return opnames[op];

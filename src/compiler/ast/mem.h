@@ -6,7 +6,7 @@
 
 #include "ast/ast.h"
 
-// OP_MEMMOVE, OP_MEMSWAP, OP_MEMCLEAR or OP_STKCLEAR. For a clear, `right` is the count of bytes.
+// OP_MEMMOVE or OP_MEMCLEAR. For a clear, `right` is the count of bytes.
 ASTNODEREC *ASTCREATEMEM(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, int64_t bytes = 0);
 
 // Fills the pointer variable. OP_NEW or OP_NEWVEC; null when the allocation was refused.

@@ -24,24 +24,18 @@ struct LANGROW {
 };
 }
 
-// Bits that masks hold and nothing asks for
-static constexpr unsigned LANG_UNTESTED = 0x20000000;
-static constexpr unsigned LANG_UNTESTED_CLASSIC = 0x00200000;
-
 static constexpr unsigned classicfeatures =
     LANG_CALL | LANG_LET | LANG_PERIODS | LANG_NUMBER_LABELS | LANG_DEFAULT_TYPES | LANG_SUFFIXES | LANG_METACOMMANDS |
-    LANG_OPTION | LANG_RESUME | LANG_UNTESTED | LANG_UNTESTED_CLASSIC;
+    LANG_OPTION | LANG_RESUME;
 static constexpr unsigned modernfeatures = LANG_RTL | LANG_NAMESPACE | LANG_EXTERN | LANG_OVERLOAD | LANG_INITIALISER;
 
 static constexpr LANGROW langs[] = {
-    { "zq",         modernfeatures | LANG_SCOPE | LANG_OPERATOR | LANG_CLASS | LANG_ONE_LINE_ERRORS | LANG_VAR | LANG_UNTESTED },
+    { "zq",         modernfeatures | LANG_SCOPE | LANG_OPERATOR | LANG_CLASS | LANG_ONE_LINE_ERRORS | LANG_VAR },
     { "deprecated", modernfeatures | LANG_SCOPE | classicfeatures },
     { "zqlite",     modernfeatures | LANG_GOSUB | classicfeatures },
     { "qb",         LANG_GOSUB | classicfeatures },
 };
 static_assert(std::size(langs) == LANGID_COUNT);
-static_assert(langs[LANGID_ZQ].features == 0x200009ff && langs[LANGID_DEPRECATED].features == 0x2bfe009f);
-static_assert(langs[LANGID_ZQLITE].features == 0x2bff009d && langs[LANGID_QB].features == 0x2bff0000);
 
 namespace {
 struct BACKENDROW {

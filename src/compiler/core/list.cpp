@@ -20,13 +20,11 @@ void POOLOUTOFMEMORY() {
     std::_Exit(EXIT_OUT_OF_MEMORY);
 }
 
-static void *checked(void *memory) {
+void *POOLXMALLOC(size_t bytes) {
+    void *memory = HOSTALLOC(bytes ? bytes : 1);
     if( !memory ) POOLOUTOFMEMORY();
     return memory;
 }
-
-void *POOLXMALLOC(size_t bytes) { return checked(HOSTALLOC(bytes ? bytes : 1)); }
-void *POOLXCALLOC(size_t bytes) { return checked(calloc(bytes ? bytes : 1, 1)); }
 
 // Strings and containers take theirs here too.
 void *operator new(size_t bytes) { return POOLXMALLOC(bytes); }

@@ -18,7 +18,6 @@
 // ---- checked allocation: never null, the memory is released with free()
 
 void *POOLXMALLOC(size_t bytes);
-void *POOLXCALLOC(size_t bytes);
 
 // Ends the run with exit code 4. Also reached from new, std::string and the containers.
 [[noreturn]] void POOLOUTOFMEMORY();

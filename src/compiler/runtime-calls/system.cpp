@@ -27,7 +27,6 @@ ASTNODEREC *RTLCALLMODDI3(DTYPE type, ASTNODEREC *dividend, DTYPE dividendtype,
     return RTLCALL(routine, { { dividend, dividendtype }, { divisor, divisortype } });
 }
 
-ASTNODEREC *RTLCALLFIXUNSDFDI(ASTNODEREC *expr, DTYPE type) { return RTLCALL("zq___fixunsdfdi", { { expr, type } }); }
 
 ASTNODEREC *RTLCALLMATHUNARY(OPCODE op, ASTNODEREC *operand) {
     switch( op ) {

@@ -23,7 +23,6 @@ struct KEYWORDROW {
 };
 }
 
-// clang-format off
 static constexpr KEYWORDROW keywords[] = {
     { "AND",          KW_AND,         TKCLASS_OPERATOR, 0 },
     { "OR",           KW_OR,          TKCLASS_OPERATOR, 0 },
@@ -273,7 +272,6 @@ static constexpr KEYWORDROW keywords[] = {
     { "CVA_ARG",      KW_CVA_ARG,     TKCLASS_KEYWORD,  QBPREFIX },
     { "CVA_COPY",     KW_CVA_COPY,    TKCLASS_KEYWORD,  QBPREFIX },
 };
-// clang-format on
 
 namespace {
 struct ROWSBYID {

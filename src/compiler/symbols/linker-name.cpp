@@ -86,7 +86,6 @@ static bool substituted(std::string &text, DTYPE type, const SYMBOLREC *subtype)
 }
 
 std::string_view SYMBBUILTINTYPECODE(DTYPE type, bool &substitutable) {
-    // clang-format off
     static constexpr const char *codes[DT_COUNT] = {
         /* any, boolean, byte, ubyte, zstring */   "v", "b", "a", "h", "c",
         /* short, ushort, wstring */               "s", "t", "w",
@@ -96,7 +95,6 @@ std::string_view SYMBBUILTINTYPECODE(DTYPE type, bool &substitutable) {
         /* va_list */                              "c",
         /* the rest has no code of its own */      "", "", "", "", "", ""
     };
-    // clang-format on
     const DTBASE base = DTYPEBASE(type), alias = DTYPEALIAS(type);
     substitutable = base == DT_STRING;
     if( base == DT_STRING ) return codes[base];
@@ -242,7 +240,6 @@ static void SYMBAPPENDPARAMLIST(std::string &text, SYMBOLREC *proc, bool skipins
 
 // `op` is an OPCODE. Empty: the operator has no code.
 static std::string_view SYMBOPERATORCODE(int op, int params) {
-    // clang-format off
     static constexpr const char *codes[] = {
         /* LET */         "aS",
         /* += to &= */    "pL", "mI", "mL", "dV", "v28selfidiv", "rM", "aN", "oR", "aA", "oO", "eO",
@@ -261,7 +258,6 @@ static std::string_view SYMBOPERATORCODE(int op, int params) {
         /* * -> */        "de", "pt",
         /* NEW, DELETE */ "nw", "na", "dl", "da",
     };
-    // clang-format on
     static_assert(std::size(codes) == OP_DELVEC + 1);
     switch( op ) {
     case OP_FOR:  return params == 2 ? "v13for" : "v03for";

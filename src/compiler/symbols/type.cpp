@@ -10,7 +10,6 @@
 
 // Sizes, ranks and size classes of INTEGER and of what is as wide as a pointer are the target's:
 // SYMBINITDTYPETB writes them, and the row of WSTRING.
-// clang-format off
 DTYPEROW DTYPETB[DT_COUNT] = {
     //  class            size  signed rank  computes as    size class          name
     { DTCLASS_OTHER,    0, false,  0, DT_ANY,       SIZECLASS_NONE,     "any" },
@@ -40,7 +39,6 @@ DTYPEROW DTYPETB[DT_COUNT] = {
     { DTCLASS_INTEGER,  8, false,  0, DT_UINTEGER,  SIZECLASS_ULONGINT, "pointer" },
     { DTCLASS_INTEGER, 16, false,  0, DT_XMMWORD,   SIZECLASS_NONE,     "xmmword" },
 };
-// clang-format on
 
 // ---- conversions between base types
 

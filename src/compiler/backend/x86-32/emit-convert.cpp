@@ -84,7 +84,6 @@ static void movepair(const EMITNODE &node) {
 
 void HLOADL2L(const EMITNODE &node) { movepair(node); }
 void HSTOREL2L(const EMITNODE &node) { movepair(node); }
-void HMOVL(const EMITNODE &node) { movepair(node); }
 
 // ---- from a BOOLEAN
 

@@ -60,7 +60,6 @@ void loadsse(X86REG dest, DTYPE type, const GASVREG *source) {
 }
 
 void HLOADF2F_SSE(const EMITNODE &node) { loadsse(X86REG(node.a->reg), node.a->type, node.b); }
-void HMOVF_SSE(const EMITNODE &node) { loadsse(X86REG(node.a->reg), node.a->type, node.b); }
 
 void HSTOREF2F_SSE(const EMITNODE &node) {
     const bool isready = node.b->kind == VREG_REG && node.b->type == node.a->type;

@@ -211,9 +211,6 @@ void HSTOREB2F(const EMITNODE &node) {
     poptoreal(node.a);
 }
 
-// The value is in a register already: the stack does not move, it only gets another owner.
-void HMOVF(const EMITNODE &) {}
-
 void HCONVD2S(const EMITNODE &) {
     growstack(WORD);
     X86OP("fstp", WORD, stacktop());

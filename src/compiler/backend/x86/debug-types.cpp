@@ -75,6 +75,8 @@ void X86DEBUGEND() { debug = {}; }
 
 // ---- types of the program
 
+// "1" for LONG, "18=*1" for the first LONG PTR. Types that it needs are recorded first. Null: no type. Of a procedure
+// it is the result's.
 static std::string typetext(const SYMBOLREC *sym, int elements);
 
 static std::string numbered(std::string_view definition) {
@@ -157,8 +159,6 @@ static std::string typetext(const SYMBOLREC *sym, int elements) {
     }
     return text + std::to_string(basetypenumber(DTYPEBASE(type)));
 }
-
-std::string X86DEBUGTYPE(SYMBOLREC *sym) { return typetext(sym, 0); }
 
 // ---- procedures and variables
 

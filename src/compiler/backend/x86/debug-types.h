@@ -5,7 +5,6 @@
 
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "symbols/symb.h"
@@ -29,10 +28,6 @@ using STABWRITER = void (*)(STABTYPE type, std::string_view text, int descriptio
 
 void X86DEBUGBEGIN(STABWRITER write);  // the module begins: the base types
 void X86DEBUGEND();
-
-// A type as records name it: "1" for LONG, "18=*1" for the first LONG PTR. Types that it needs are recorded
-// first. Null: no type. Of a procedure it is the result's.
-std::string X86DEBUGTYPE(SYMBOLREC *sym);
 
 void X86DEBUGPROC(SYMBOLREC *proc, std::string_view name);  // "MAIN:F1", at its first line
 void X86DEBUGPARAM(const SYMBOLREC *var);
