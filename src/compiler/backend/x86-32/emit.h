@@ -1,5 +1,6 @@
-// Nodes: what the lowering decided, each written by its handler. Which registers the procedure uses and how large
-// its frame is shows on the way; its first lines are written last.
+// A node is an operation with its operands, as the lowering hands it to a handler, which writes the instructions at
+// once. Which registers the procedure uses and how large its frame is shows on the way: its first lines are written
+// last.
 
 #pragma once
 
@@ -44,7 +45,7 @@ void EMITMODULEEND();
 void EMITPLACEPARAM(SYMBOLREC *proc, SYMBOLREC *var);
 void EMITPLACELOCAL(SYMBOLREC *proc, SYMBOLREC *var);
 void EMITPROCSTART(SYMBOLREC *proc);
-void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);  // what is around its nodes
+void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *entry, SYMBOLREC *exit);  // what is around its body
 void EMITGROWFRAME(int64_t size);          // the open procedure needs so many bytes below ebp, at least
 
 // ---- for the handlers (emit-operand.cpp)

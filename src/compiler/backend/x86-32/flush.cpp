@@ -1,4 +1,4 @@
-// The queue becomes nodes: operands go to registers, results take over the left operand's, and a register
+// The queue becomes instructions: operands go to registers, results take over the left operand's, and a register
 // is free again behind the last entry that needs its value.
 //
 // The tree uses a value once, so an operation may always overwrite its left operand. Nothing crosses a flush.

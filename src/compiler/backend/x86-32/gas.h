@@ -1,12 +1,12 @@
-// The 32-bit x86 backend: each procedure goes through a queue of operations, then through nodes, to assembly.
+// The 32-bit x86 backend: operations wait in a queue, and become assembly when it is flushed.
 //
 //     gas.cpp        the tree's calls: most only append an operation to the queue
-//     flush.cpp      lowering: operand by operand into registers, operation by operation into nodes
+//     flush.cpp      lowering: operand by operand into registers, operation by operation to its handler
 //     registers.cpp  who is in which register, and who has to leave
-//     emit*.cpp      the nodes' handlers, which write instructions
+//     emit*.cpp      the handlers, which write instructions
 //
 // Virtual registers change while the queue is flushed: a variable that is loaded becomes a register, a register
-// that has to leave becomes a place in the frame. Nodes have copies that name the processor's registers.
+// that has to leave becomes a place in the frame. Handlers get copies that name the processor's registers.
 
 #pragma once
 
@@ -63,7 +63,7 @@ struct GASSTATE {
 };
 extern GASSTATE gas;
 
-void GASFLUSH();  // flush.cpp: the queue becomes nodes
+void GASFLUSH();  // flush.cpp: the queue becomes instructions
 
 // ---- registers (registers.cpp)
 
