@@ -41,10 +41,12 @@ static bool readsdescriptor(const ASTNODEREC *node) {
 // What is no value: it says where a place is.
 static bool tellsplace(const ASTNODEREC *address) { return DTYPEISPTR(address->type) || readsdescriptor(address); }
 
+namespace {
 struct ADDRESSPARTS {
     bool words;   // in memory, where a call may change them
     bool values;  // that are still to be taken
 };
+}
 
 static ADDRESSPARTS operator|(ADDRESSPARTS a, ADDRESSPARTS b) {
     return { a.words || b.words, a.values || b.values };

@@ -359,7 +359,7 @@ static bool isdigit(char c) { return c >= '0' && c <= '9'; }
 
 static bool iscname(std::string_view name) {
     const auto fits = [](char c) { return isletter(c) || isdigit(c); };
-    return std::all_of(name.begin(), name.end(), fits) && !isdigit(name[0]) && !iswordofc(name);
+    return !name.empty() && std::all_of(name.begin(), name.end(), fits) && !isdigit(name[0]) && !iswordofc(name);
 }
 
 // The code of a naked procedure stands in assembler text, which no C definition matches.
