@@ -369,33 +369,18 @@ static bool markintegers(const SYMBOLREC *udt, int64_t base, bool (&integers)[2]
     return true;
 }
 
-namespace {
-// What the two halves of a structure of up to 16 bytes hold; a sum of one bit per half.
-enum REGCLASS : int {
-    REGCLASS_LOWINT = 1, REGCLASS_LOWSSE = 2, REGCLASS_HIGHINT = 4, REGCLASS_HIGHSSE = 8,
-    REGCLASS_MEMORY = 0  // a field does not lie at its type's alignment
-};
-}
-
-static int SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt) {
+// On x86_64 by System V, each half of up to 16 bytes travels as an integer when one is in it, else as a real.
+static STRUCTREGS SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt) {
     bool integers[2] = {};
-    if( !markintegers(udt, 0, integers) ) return REGCLASS_MEMORY;
-    const int low = integers[0] ? REGCLASS_LOWINT : REGCLASS_LOWSSE;
-    if( udt->length <= 8 ) return low;
-    return low | (integers[1] ? REGCLASS_HIGHINT : REGCLASS_HIGHSSE);
-}
-
-static STRUCTREGS regsofclasses(int classes) {
-    if( classes == REGCLASS_MEMORY ) return {};
-    const auto type = [&](int real) { return classes & real ? DTYPE(DT_DOUBLE) : DTYPE(DT_LONGINT); };
-    const bool ispair = classes & (REGCLASS_HIGHINT | REGCLASS_HIGHSSE);
-    return { ispair ? 2 : 1, { type(REGCLASS_LOWSSE), type(REGCLASS_HIGHSSE) } };
+    if( udt->length > 16 || !markintegers(udt, 0, integers) ) return {};
+    const auto type = [&](int half) { return integers[half] ? DTYPE(DT_LONGINT) : DTYPE(DT_DOUBLE); };
+    return { udt->length > 8 ? 2 : 1, { type(0), type(1) } };
 }
 
 STRUCTREGS SYMBSTRUCTARGREGS(const SYMBOLREC *udt) {
     if( !CORETARGET64BIT() ) return {};
     if( env.targetbits & TARGET_WINDOWSCALLS ) return SYMBSTRUCTRESULTREGS(udt);
-    return udt->length > 16 ? STRUCTREGS() : regsofclasses(SYMBCLASSIFYSTRUCTREGS(udt));
+    return SYMBCLASSIFYSTRUCTREGS(udt);
 }
 
 STRUCTREGS SYMBSTRUCTRESULTREGS(const SYMBOLREC *udt) {

@@ -49,7 +49,7 @@ struct STRUCTREGS {
 };
 STRUCTREGS SYMBSTRUCTARGREGS(const SYMBOLREC *udt);  // while enough registers are left
 STRUCTREGS SYMBSTRUCTRESULTREGS(const SYMBOLREC *udt);
-bool       SYMBSTRUCTISREAL(const SYMBOLREC *udt);  // of one SINGLE or DOUBLE: C treats many like that number
+bool       SYMBSTRUCTISREAL(const SYMBOLREC *udt);  // it is one SINGLE or DOUBLE, as which 32-bit C compilers pass it
 
 // ---- walking
 
