@@ -16,6 +16,7 @@
 #include "ast/optimiser/opt.h"
 #include "ast/optimiser/vector.h"
 #include "ast/place.h"
+#include "ast/room.h"
 #include "ast/scope.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
@@ -433,6 +434,7 @@ void ASTFLUSHPROC(ASTNODEREC *node, bool emit) {
     SYMBPUSHNESTING(proc);
     if( emit ) {
         proc->stats |= STAT_PROCEMITTED;
+        ASTSHARETEMPROOM(node);
         ir.EMITPROCBEGIN(proc, body->entry);
         ASTALLOCSCOPEVARS(proc->proc.ext->symtb.head);
     }

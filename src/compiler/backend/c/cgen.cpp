@@ -332,8 +332,11 @@ static void cemitscopeend(SYMBOLREC *scope) {
     if( !(scope->stats & STAT_EMITTED) ) return;
     CGENOUTDENT();
     plain("}");
+    while( !cgen.rooms.empty() && cgen.rooms.back().section == cgen.cursection ) cgen.rooms.pop_back();
     CGENPOPSECTION();
 }
+
+static void cemitstatementend() { cgen.statement++; }
 
 static void cemitcomment(std::string_view text) {
     const size_t first = text.find_first_not_of(' ');
@@ -645,6 +648,7 @@ const IRBACKENDTB IRCBACKEND = {
     .EMITQUEUEDLABEL = cemitlabel,
     .EMITPROCBEGIN = cemitprocbegin,
     .EMITPROCEND = cemitprocend,
+    .EMITSTATEMENTEND = cemitstatementend,
     .EMITCALLARG = IRQUEUEARG,
     .EMITASMLINE = CGENEMITASMLINE,
     .EMITCOMMENT = cemitcomment,

@@ -58,6 +58,15 @@ struct CGENREG {
     bool       isvariable;
     DTYPE      type;        // as it was when the value came: the register itself may be given another one later
     SYMBOLREC *subtype;
+    int        variable;    // its number: vr$3
+};
+
+// A C variable that held a large structure for a statement: later ones of its block use it again.
+struct CGENROOM {
+    int              variable;
+    const SYMBOLREC *type;
+    int              section;    // its block's
+    int              statement;  // that used it last
 };
 
 // A procedure that had to wait until somebody needed it
@@ -83,6 +92,8 @@ struct CGENCTX {
     RECORDPOOL<CGENEXPR>     exprs;
     std::vector<CGENREG>     regs;         // by register number
     std::vector<int>         waiting;      // those that were given a value since the last call
+    std::vector<CGENROOM>    rooms;        // of the open blocks, from outside
+    int                      statement;    // counted
 };
 extern CGENCTX cgen;
 

@@ -11,6 +11,7 @@
 #include <cmath>
 #include <iterator>
 
+#include "ast/room.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "core/escape.h"
@@ -207,7 +208,7 @@ static CGENEXPR *takereg(const VREGREC *vreg) {
     }
     if( !slot.isvariable ) ERRPOSTINTERNAL("CGENVREGEXPR");
     CGENEXPR *expr = newexpr(CGEN_REG, slot.type, slot.subtype);
-    expr->reg = vreg->reg;
+    expr->reg = slot.variable;
     return expr;
 }
 
@@ -215,6 +216,7 @@ void CGENDROPREGS() {
     for( CGENREG &slot : cgen.regs ) freetree(slot.expr);
     cgen.regs.clear();
     cgen.waiting.clear();
+    cgen.rooms.clear();
 }
 
 static CGENEXPR *dereference(const VREGREC *vreg, CGENEXPR *address) {
@@ -495,9 +497,25 @@ std::string CGENEXPRTEXT(CGENEXPR *expr, bool parens) {
 
 // ---- giving a value to a register or to memory
 
+// The number of the register's C variable: its own, or for a large structure that of an earlier statement's.
+static int takevariable(int reg, DTYPE type, const SYMBOLREC *subtype) {
+    if( DTYPEPLAIN(type) != DT_STRUCT || !ASTSHARESROOM(subtype->length) ) return reg;
+    const auto spare = std::find_if(cgen.rooms.begin(), cgen.rooms.end(), [subtype](const CGENROOM &room) {
+        return room.type == subtype && room.statement != cgen.statement;
+    });
+    if( spare == cgen.rooms.end() ) {
+        cgen.rooms.push_back({ reg, subtype, cgen.cursection, cgen.statement });
+        return reg;
+    }
+    spare->statement = cgen.statement;
+    return spare->variable;
+}
+
 static void printregdecl(std::string &line, int reg, DTYPE type, SYMBOLREC *subtype) {
-    line.append(CGENTYPETEXT(type, subtype)).append(" vr$").append(std::to_string(reg)).append(" = ");
-    regslot(reg) = { nullptr, true, type, subtype };
+    const int variable = takevariable(reg, type, subtype);
+    if( variable == reg ) line.append(CGENTYPETEXT(type, subtype)).append(" ");
+    line.append("vr$").append(std::to_string(variable)).append(" = ");
+    regslot(reg) = { nullptr, true, type, subtype, variable };
 }
 
 void CGENPRINTREGDECL(std::string &line, VREGREC *reg) { printregdecl(line, reg->reg, reg->type, reg->subtype); }
@@ -540,7 +558,7 @@ void CGENASSIGN(VREGREC *dest, CGENEXPR *expr) {
         if( expr->depth > MAX_NESTING ) return storereg(dest->reg, dest->type, dest->subtype, expr);
         CGENREG &slot = regslot(dest->reg);
         freetree(slot.expr);
-        slot = { expr, slot.isvariable, dest->type, dest->subtype };
+        slot = { expr, slot.isvariable, dest->type, dest->subtype, slot.variable };
         cgen.waiting.push_back(dest->reg);
         return;
     }

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "ast/scope.h"
+#include "ast/room.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "core/escape.h"
@@ -100,10 +100,31 @@ void LLVMALLOCATE(std::string_view name, std::string_view type) {
     llvm.frame.append(", align ").append(std::to_string(env.pointersize)).append("\r\n");
 }
 
-std::string LLVMTEMPORARY(int64_t bytes) {
-    const std::string name = "%\".t" + std::to_string(llvm.temporaries++) + "\"";
-    LLVMALLOCATE(name, LLVMBYTES(bytes));
+// Its name, or an empty text where none is left
+static std::string takeroom(std::vector<LLVMROOM> &rooms, std::string_view type) {
+    const auto room = std::find_if(rooms.begin(), rooms.end(),
+                                   [type](const LLVMROOM &spare) { return spare.type == type; });
+    if( room == rooms.end() ) return {};
+    std::string name = std::move(room->name);
+    rooms.erase(room);
     return name;
+}
+
+std::string LLVMTEMPORARY(int64_t bytes) {
+    const bool        isshared = ASTSHARESROOM(bytes);
+    const std::string type     = LLVMBYTES(bytes);
+    std::string name = isshared ? takeroom(llvm.sparetemporaries, type) : "";
+    if( name.empty() ) {
+        name = "%\".t" + std::to_string(llvm.temporaries++) + "\"";
+        LLVMALLOCATE(name, type);
+    }
+    if( isshared ) llvm.heldtemporaries.push_back({ name, type });
+    return name;
+}
+
+static void releasetemporaries() {
+    for( LLVMROOM &room : llvm.heldtemporaries ) llvm.sparetemporaries.push_back(std::move(room));
+    llvm.heldtemporaries.clear();
 }
 
 // ---- what debuggers read: the lines of the source
@@ -233,6 +254,8 @@ static void emitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     llvm.name = LLVMDEFINEPROC(proc);
     llvm.frame.clear();
     llvm.spareroom.clear();
+    llvm.heldtemporaries.clear();
+    llvm.sparetemporaries.clear();
     llvm.body.clear();
     llvm.regs.clear();
     llvm.targets.clear();
@@ -340,24 +363,19 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
 // ---- large variables: those of blocks side by side use the same room
 
 static bool islarge(const SYMBOLREC *var) {
-    constexpr int64_t LARGE = 1024;
-    return SYMBGETREALSIZE(var) >= LARGE
+    return ASTSHARESROOM(SYMBGETREALSIZE(var))
            && !(var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_PARAMVAR | ATTR_REF));
 }
 
 static void procalloclocal(SYMBOLREC *, SYMBOLREC *var) {
     if( !islarge(var) ) return;
-    const std::string type = LLVMVARTYPE(var);
-    const auto room = std::find_if(llvm.spareroom.begin(), llvm.spareroom.end(),
-                                   [&](const LLVMROOM &spare) { return spare.type == type; });
-    if( room == llvm.spareroom.end() ) return;
-    SYMBSETEMITNAME(var, room->name);
+    const std::string room = takeroom(llvm.spareroom, LLVMVARTYPE(var));
+    if( room.empty() ) return;
+    SYMBSETEMITNAME(var, room);
     var->stats |= STAT_EMITTED;
-    llvm.spareroom.erase(room);
 }
 
 static void emitscopeend(SYMBOLREC *scope) {
-    if( !ASTBLOCKSSHAREROOM() ) return;
     for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next )
         if( sym->kind == SYMB_VAR && (sym->stats & STAT_EMITTED) && islarge(sym) )
             llvm.spareroom.push_back({ std::string(SYMBEMITNAME(sym)), LLVMVARTYPE(sym) });
@@ -410,6 +428,11 @@ static void endlongblock() {
     LLVMOPENBLOCK(next);
 }
 
+static void emitstatementend() {
+    releasetemporaries();
+    endlongblock();
+}
+
 static void emitjumpptr(VREGREC *pointer) {
     LLVMNOTE("jumpptr", pointer);
     const std::string address = LLVMCAST(LLVMLOADVREG(pointer), LLVMTYPETEXT(pointer->type), "ptr", false);
@@ -450,7 +473,7 @@ const IRBACKENDTB IRLLVMBACKEND = {
     .EMITQUEUEDLABEL = emitlabel,
     .EMITPROCBEGIN = emitprocbegin,
     .EMITPROCEND = emitprocend,
-    .EMITSTATEMENTEND = endlongblock,
+    .EMITSTATEMENTEND = emitstatementend,
     .EMITCALLARG = IRQUEUEARG,
     .EMITASMLINE = LLVMEMITASMLINE,
     .EMITCOMMENT = emitcomment,

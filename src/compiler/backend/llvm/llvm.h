@@ -22,7 +22,7 @@ struct LLVMREG {
     DTYPE       type;  // with which it was stored: the virtual register may be given another one later
 };
 
-// A large variable of a block that has ended
+// A large variable of a block or a statement that has ended
 struct LLVMROOM {
     std::string name, type;
 };
@@ -58,7 +58,8 @@ struct LLVMCTX {
     std::string              name;           // @"\01F"
     std::string              params;         // "(i64 %\"X.5$\")"
     std::string              frame;          // its allocas
-    std::vector<LLVMROOM>    spareroom;
+    std::vector<LLVMROOM>    spareroom;      // of blocks
+    std::vector<LLVMROOM>    heldtemporaries, sparetemporaries;  // large ones of this statement and of earlier ones
     std::string              body;
     bool                     isblockopen;
     int                      values, blocks, temporaries;  // numbered from 0
