@@ -1,4 +1,3 @@
-' targets: linux-x86_64 linux-x86
 ' Module constructors run in the order of their priorities, then of the source; destructors the other way round.
 sub a() constructor
     print "a"
@@ -16,3 +15,6 @@ sub d() destructor
     print "destructor b"
 end sub
 print "program"
+sub second() constructor 101
+    print "101 again"
+end sub

@@ -322,7 +322,8 @@ static ASTNODEREC *withoutuop(OPCODE op, ASTNODEREC *x) {
     if( op == OP_ABS && isunsigned ) return ASTCREATEBOP(OP_ADD, x, ASTCREATECONSTINT(0, x->type));
     if( op == OP_SGN && isunsigned ) {
         const DTYPE type = SYMBMAKESIGNED(x->type);
-        return ASTCREATECONV(type, nullptr, ASTCREATEUOP(OP_NEG, ASTCREATEBOP(OP_NE, x, ASTCREATECONSTINT(0, x->type))));
+        x = ASTCREATEBOP(OP_NE, x, ASTCREATECONSTINT(0, x->type));
+        return ASTCREATECONV(type, nullptr, ASTCREATEUOP(OP_NEG, x));
     }
     switch( op ) {
     case OP_FLOOR: case OP_FIX: return ASTCREATEBOP(OP_ADD, x, ASTCREATECONSTINT(0, x->type));

@@ -326,7 +326,7 @@ static void emitneeded(bool isend) {
     }
 }
 
-static bool isemptybody(const ASTNODEREC *node) {
+bool ASTISEMPTYBODY(const ASTNODEREC *node) {
     int count = 0;
     for( const ASTNODEREC *stmt = node->left; stmt; stmt = stmt->next ) {
         if( stmt->kind != NODE_LABEL || ++count > 2 ) return false;
@@ -337,8 +337,7 @@ static bool isemptybody(const ASTNODEREC *node) {
 static bool isneeded(const ASTNODEREC *node) {
     const SYMBOLREC *proc = node->sym;
     if( !(proc->stats & STAT_PARSED) ) return false;
-    if( !(proc->attrib & ATTR_PRIVATE) ) return true;
-    return (proc->stats & STAT_ACCESSED) && !((proc->stats & STAT_MODLEVELPROC) && isemptybody(node));
+    return !(proc->attrib & ATTR_PRIVATE) || (proc->stats & STAT_ACCESSED);
 }
 
 static void ASTFLUSHALLPROCS() {

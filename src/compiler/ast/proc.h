@@ -18,6 +18,7 @@ ASTNODEREC *ASTINSERTSTMTAFTER(ASTNODEREC *tree, ASTNODEREC *anchor);  // no anc
 ASTNODEREC *ASTINSERTDECLSTMT(ASTNODEREC *tree);                       // where the body's declarations go
 
 ASTNODEREC *ASTFIRSTCODESTMT(const ASTNODEREC *proc);
+bool        ASTISEMPTYBODY(const ASTNODEREC *proc);  // it has nothing but the labels of its entry and exit
 
 void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel = false);
 // False when a label is undefined or a jump enters a block wrongly. `endcall`: the runtime's end call.

@@ -14,7 +14,10 @@
 #include "symbols/symb.h"
 
 struct SYMBPROCSTATE {
-    // Procedures that run before and after the main program, in the order of their registration
+    // SUB ... CONSTRUCTOR and DESTRUCTOR, and at the end the module's own code when it is no main program: in the
+    // order of the source
+    std::vector<SYMBOLREC *> modulectors, moduledtors;
+    // What the system runs before and after the program, one for each priority: it has an order of its own
     std::vector<SYMBOLREC *> globalctors, globaldtors;
     // Procedure-pointer types whose result is a structure that is still being declared
     std::vector<SYMBOLREC *> openresults;

@@ -56,8 +56,7 @@ static void beginmodlevelproc() {
     const std::string name = "zq_ctor__" + TXTSANITIZEIDENT(PATHSTRIPDIR(PATHSTRIPEXT(env.outputpath)));
     env.mainproc = SYMBNEWPROC(SYMBALLOCPROCSYM(), { .name = "{modlevel}", .alias = name, .attrib = ATTR_PRIVATE,
                                                      .options = SYMBOPT_DECLARE });
-    SYMBREGGLOBALCTOR(env.mainproc);
-    env.mainproc->stats |= STAT_ACCESSED | STAT_MODLEVELPROC;
+    env.mainproc->stats |= STAT_MODLEVELPROC;
     ASTOPENPROC(env.mainproc, true);
 }
 
@@ -96,7 +95,7 @@ static void makedllmain() {
 static void makedllconstructor() {
     SYMBOLREC *proc = SYMBNEWPROC(SYMBALLOCPROCSYM(),
                                   { .alias = "__zq_DllMain_ctor", .attrib = ATTR_PRIVATE, .options = SYMBOPT_DECLARE });
-    SYMBREGGLOBALCTOR(proc);
+    symbproc.modulectors.push_back(proc);
     ASTOPENPROC(proc);
     callmain();
     ASTCLOSEPROC();
@@ -105,12 +104,12 @@ static void makedllconstructor() {
 void COREMAINBEGIN() {
     if( !env.mainmodule ) return beginmodlevelproc();
     beginmainproc();
-    if( !makesdll() ) return;
-    if( env.targetbits & TARGET_WINDOWSCRT ) makedllmain();
-    else makedllconstructor();
+    if( makesdll() && (env.targetbits & TARGET_WINDOWSCRT) ) makedllmain();
 }
 
 void COREMAINEND() {
+    if( !env.mainmodule && !ASTISEMPTYBODY(env.place.procnode) ) symbproc.modulectors.push_back(env.mainproc);
+    if( env.mainmodule && makesdll() && !(env.targetbits & TARGET_WINDOWSCRT) ) makedllconstructor();
     if( env.mainmodule && ast.firstdata ) RTLCALLDATARESTORE(nullptr, env.startupcall);
     // A program ends with its main procedure; a library stays loaded.
     ASTCLOSEPROC(env.mainmodule && !makesdll());

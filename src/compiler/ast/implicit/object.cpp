@@ -5,6 +5,7 @@
 
 #include "ast/assign.h"
 #include "ast/build.h"
+#include "ast/call.h"
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/init.h"
@@ -21,6 +22,8 @@
 #include "symbols/proc.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
+
+#include <algorithm>
 
 // Hidden procedures that destroy STATIC variables; a procedure's extension names the newest of its own.
 struct STATICDTOR {
@@ -231,17 +234,34 @@ void ASTENLISTGLOBALVAR(SYMBOLREC *var, ASTNODEREC *ctor, bool needsdtor) {
 // Objects exist before the module's own code and procedures without a priority run, and outlive them.
 constexpr int OBJECT_PRIORITY = 65534;
 
-static void openglobalproc(bool construct) {
-    SYMBOLREC *proc = newhiddenproc(construct ? "_GLOBAL__I" : "_GLOBAL__D");
-    SYMBPROCEXTRA(proc)->priority = OBJECT_PRIORITY;
+static void openglobalproc(bool construct, int priority, const std::string &suffix = {}) {
+    SYMBOLREC *proc = newhiddenproc((construct ? "_GLOBAL__I" : "_GLOBAL__D") + suffix);
+    SYMBPROCEXTRA(proc)->priority = priority;
     (construct ? SYMBREGGLOBALCTOR : SYMBREGGLOBALDTOR)(proc);
     proc->stats |= STAT_ACCESSED | STAT_PARSED;
     ASTOPENPROC(proc);
 }
 
+// Calls the module's procedures of each priority in their order.
+static void callinorder(std::vector<SYMBOLREC *> procs, bool construct) {
+    if( !construct ) std::reverse(procs.begin(), procs.end());
+    std::stable_sort(procs.begin(), procs.end(), [](SYMBOLREC *a, SYMBOLREC *b) {
+        return SYMBPROCEXTRA(a)->priority < SYMBPROCEXTRA(b)->priority;
+    });
+    for( auto next = procs.begin(); next != procs.end(); ) {
+        const int priority = SYMBPROCEXTRA(*next)->priority;
+        openglobalproc(construct, priority, "_" + std::to_string(priority));
+        for( ; next != procs.end() && SYMBPROCEXTRA(*next)->priority == priority; ++next )
+            ASTAPPENDSTMT(ASTCREATECALL(*next));
+        ASTCLOSEPROC();
+    }
+}
+
 void ASTEMITGLOBALXTORS() {
+    callinorder(symbproc.modulectors, true);
+    callinorder(symbproc.moduledtors, false);
     if( ast.globalctors > 0 ) {
-        openglobalproc(true);
+        openglobalproc(true, OBJECT_PRIORITY);
         for( GLOBALINIT &entry : ast.globals ) {
             if( !entry.ctor ) continue;
             ASTAPPENDSTMT(ASTTYPEINIEXPANDTOSYM(entry.var, ASTTYPEINICLONE(entry.ctor)));
@@ -251,7 +271,7 @@ void ASTEMITGLOBALXTORS() {
         ASTCLOSEPROC();
     }
     if( ast.globaldtors > 0 ) {
-        openglobalproc(false);
+        openglobalproc(false, OBJECT_PRIORITY);
         for( size_t i = ast.globals.size(); i-- > 0; ) {
             if( ast.globals[i].needsdtor ) ASTAPPENDSTMT(destroystatic(ast.globals[i].var));
         }

@@ -218,12 +218,10 @@ static void emitbegin() {
 }
 
 // @llvm.global_ctors = appending global [1 x { i32, ptr, ptr }] [{ i32, ptr, ptr } { i32 65535, ptr @F, ptr null }]
-static void writestructors(std::string_view name, std::vector<LLVMSTRUCTOR> &list) {
+static void writestructors(std::string_view name, const std::vector<std::string> &list) {
     if( list.empty() ) return;
-    std::stable_sort(list.begin(), list.end(),
-                     [](const LLVMSTRUCTOR &a, const LLVMSTRUCTOR &b) { return a.turn < b.turn; });
     std::string entries;
-    for( const LLVMSTRUCTOR &structor : list ) entries.append(entries.empty() ? "" : ", ").append(structor.entry);
+    for( const std::string &entry : list ) entries.append(entries.empty() ? "" : ", ").append(entry);
     IRWRITE("@" + std::string(name) + " = appending global [" + std::to_string(list.size())
             + " x { i32, ptr, ptr }] [" + entries + "]\r\n");
 }
@@ -274,7 +272,7 @@ static void notestructor(const SYMBOLREC *proc) {
     const PROCEXTREC *ext = proc->proc.ext;
     const std::string priority = std::to_string(ext->priority ? ext->priority : DEFAULT_PRIORITY);
     (proc->stats & STAT_GLOBALCTOR ? llvm.ctors : llvm.dtors)
-        .push_back({ ext->turn, "{ i32, ptr, ptr } { i32 " + priority + ", ptr " + llvm.name + ", ptr null }" });
+        .push_back("{ i32, ptr, ptr } { i32 " + priority + ", ptr " + llvm.name + ", ptr null }");
 }
 
 // Error handlers and setjmp enter a procedure anew behind LLVM's back: no variable may stay in a register across a

@@ -38,18 +38,12 @@ struct LLVMPROC {
     bool          isdefined = false;
 };
 
-// Runs before or after the main program
-struct LLVMSTRUCTOR {
-    int         turn;   // of its body among all others
-    std::string entry;
-};
-
 struct LLVMCTX {
     // The module. Symbols of a procedure go with it, and their records are used again: names are what stays.
     std::unordered_map<std::string_view, LLVMPROC> procs;
     std::vector<std::string_view>                  procorder;
     std::unordered_set<std::string>                written;  // variables, literals and intrinsics
-    std::vector<LLVMSTRUCTOR>                      ctors, dtors;
+    std::vector<std::string>                       ctors, dtors;  // entries of their lists
     std::unordered_map<std::string, int>           metadata;  // numbers of what debuggers read, by its text
     int                                            unit;      // the module's own number there
 

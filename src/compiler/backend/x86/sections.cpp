@@ -67,16 +67,9 @@ static void putentry(X86SECTIONKIND kind, SYMBOLREC *proc) {
     X86DATA(CORETARGET64BIT() ? ".quad" : ".long", SYMBEMITNAME(proc));
 }
 
-// Constructors run in the order of the source, destructors the other way round. Where the system reads a list
-// from the wrong end, it is written from there.
-static void putlist(X86SECTIONKIND kind, const std::vector<SYMBOLREC *> &procs) {
-    if( CORETARGETELF() ) for( SYMBOLREC *proc : procs ) putentry(kind, proc);
-    else for( auto proc = procs.rbegin(); proc != procs.rend(); ++proc ) putentry(kind, *proc);
-}
-
 void X86CONSTRUCTORS() {
-    putlist(X86SECTION_CTORS, symbproc.globalctors);
-    putlist(X86SECTION_DTORS, symbproc.globaldtors);
+    for( SYMBOLREC *proc : symbproc.globalctors ) putentry(X86SECTION_CTORS, proc);
+    for( SYMBOLREC *proc : symbproc.globaldtors ) putentry(X86SECTION_DTORS, proc);
 }
 
 // ---- exports

@@ -22,7 +22,8 @@
 #include "symbols/overload.h"
 #include "symbols/proc.h"
 
-static constexpr int MIN_PRIORITY = 101, MAX_PRIORITY = 65535;  // smaller ones belong to the C runtime
+static constexpr int MIN_PRIORITY = 101;    // smaller ones belong to the C runtime
+static constexpr int MAX_PRIORITY = 65535;  // the same as none
 
 static void error(ERRMSGNUM number) { ERRPOSTTOKEN(number, true); }
 
@@ -210,9 +211,8 @@ static void registerglobal(SYMBOLREC *proc, const BODYCLAUSES &clauses) {
     if( proc->pattrib & PATTR_METHOD ) error(ERR_SYNTAX_ERROR);
     if( proc->attrib & ATTR_VISIBILITY )
         error(clauses.isglobalctor ? ERR_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS : ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
-    if( clauses.isglobalctor ) SYMBREGGLOBALCTOR(proc);
-    else SYMBREGGLOBALDTOR(proc);
-    SYMBPROCEXTRA(proc)->priority = clauses.priority;
+    SYMBPROCEXTRA(proc)->priority = clauses.priority == MAX_PRIORITY ? 0 : clauses.priority;
+    (clauses.isglobalctor ? symbproc.modulectors : symbproc.moduledtors).push_back(proc);
 }
 
 static void warnreserved(const PROCHEADER &header, const SYMBOLREC *proc) {
