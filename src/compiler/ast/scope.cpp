@@ -77,7 +77,9 @@ void ASTALLOCSCOPEVARS(SYMBOLREC *first) {
     }
 }
 
-bool ASTBLOCKSSHAREROOM() { return !(SYMBPROCEXTRA(env.place.proc)->flags & PROCEXT_ERRORHANDLER); }
+bool ASTBLOCKSSHAREROOM() {
+    return !(SYMBPROCEXTRA(env.place.proc)->flags & (PROCEXT_ERRORHANDLER | PROCEXT_GOSUB));
+}
 
 VREGREC *ASTLOADSCOPEBEGIN(ASTNODEREC *node) {
     SYMBOLREC *sym = node->sym;

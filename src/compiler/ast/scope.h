@@ -25,7 +25,7 @@ void       ASTCLOSEINISCOPE(SYMBOLREC *scope, SYMBOLREC *previous);
 void       ASTCLONEINISCOPE(SYMBOLREC *scope, ASTNODEREC *tree);
 void       ASTFREEINISCOPE(SYMBOLREC *scope);
 
-// Blocks side by side use the same room in the frame, unless an error handler comes back to the one that it left.
+// Blocks side by side use the same room in the frame, unless RESUME or RETURN comes back to one that was left.
 bool ASTBLOCKSSHAREROOM();  // in the procedure that is being emitted
 
 VREGREC *ASTLOADSCOPEBEGIN(ASTNODEREC *node);

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "ast/scope.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "core/escape.h"
@@ -322,6 +323,8 @@ static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
 // none in C.
 static void cemitscopebegin(SYMBOLREC *scope) {
     if( !(scope->block.symtb.kinds & 1u << SYMB_VAR) ) return;
+    // gcc lends their room to the next block. Where the language has no block scopes, all names differ.
+    if( !ASTBLOCKSSHAREROOM() && !CORELANGHAS(LANG_SCOPE) ) return;
     scope->stats |= STAT_EMITTED;
     CGENPUSHSECTION();
     plain("{");
