@@ -7,7 +7,7 @@ calls_of() {
 }
 
 profiles() {
-    local gprof=gprof program=profiled
+    local gprof=gprof program=profiled levels=0
     [ "$target" = "$linux" ] || gprof=$processor-w64-mingw32-gprof program=profiled.exe
     cat >profiled.bas <<'END'
 function work(byval n as long) as long
@@ -18,11 +18,12 @@ function twice(byval n as long) as long
 end function
 print work(1) + twice(2) + twice(3)
 END
-    expect 0 '' -gen "$generator" -target "$target" -profile profiled.bas -x "$program"
-    [ "$(launch "$program")" = ' 16' ] || fail "-profile: $(launch "$program")"
-    [ "$(calls_of WORK) $(calls_of TWICE)" = '5 2' ] || fail "calls: $("$gprof" -b -p "$program" gmon.out)"
-
-    expect 0 '' -gen "$generator" -target "$target" -profile -O 2 profiled.bas -x "$program"
-    [ "$(launch "$program")" = ' 16' ] || fail "-profile -O 2: $(launch "$program")"
+    # LLVM's optimised code for 64-bit Windows has no frame pointer that leads to the caller.
+    [ "$generator $target" = 'llvm win64' ] || levels='0 2'
+    for level in $levels; do
+        expect 0 '' -gen "$generator" -target "$target" -profile -O $level profiled.bas -x "$program"
+        [ "$(launch "$program")" = ' 16' ] || fail "-profile -O $level: $(launch "$program")"
+        [ "$(calls_of WORK) $(calls_of TWICE)" = '5 2' ] || fail "calls, -O $level: $("$gprof" -b -p "$program" gmon.out)"
+    done
 }
 with_each_target profiles

@@ -50,7 +50,12 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     args.options("-fno-strict-aliasing ");
     if( !js ) args.options("-frounding-math ");
     args.options("-fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables ");
-    args.options(COREOPTIONGET(OPT_UNWIND_INFO) || bits64 ? "-funwind-tables " : "-fno-unwind-tables ");
+    // The profiler finds a procedure's caller by the frame pointer, which tables keep below saved registers on Windows.
+    // Inside another procedure, one would count as that.
+    const bool isprofiled = COREOPTIONGET(OPT_PROFILE);
+    const bool hastables  = bits64 && !(isprofiled && CORETARGETCOFF());
+    if( isprofiled ) args.options("-fno-omit-frame-pointer -fno-inline ");
+    args.options(COREOPTIONGET(OPT_UNWIND_INFO) || hastables ? "-funwind-tables " : "-fno-unwind-tables ");
     args.options("-Wno-format ");
     disownbuiltins(args, node.cnames);
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) {
@@ -65,9 +70,9 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     if( isintel && (node.inlineasm || drv.keepasm) ) args.options("-masm=intel ");
 
     // A PUSH on one line of inline assembly and its POP on a later one: locals must neither lie below
-    // the stack pointer nor be found by it. The profiler finds a procedure's caller by the frame pointer.
+    // the stack pointer nor be found by it.
     if( node.inlineasm && family == FAMILY_X86_64 ) args.options("-mno-red-zone ");
-    if( (node.inlineasm && CORETARGETX86()) || COREOPTIONGET(OPT_PROFILE) ) args.options("-fno-omit-frame-pointer ");
+    if( node.inlineasm && CORETARGETX86() ) args.options("-fno-omit-frame-pointer ");
     // On 32 bits the main procedure aligns its stack. Without this its frame pointer stays where the stack was.
     if( node.inlineasm && family == FAMILY_X86 ) args.options("-mforce-drap ");
     // Position-independent code, which many a gcc writes unasked, leaves no register to find variables by.
