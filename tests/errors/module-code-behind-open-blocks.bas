@@ -61,3 +61,13 @@ sub fourth(n as integer)
 print "debug"; twise ' error 42: Variable not declared, twise
 	print twice
 end sub
+
+' Nothing is written for such a type's tables.
+extern "c++"
+sub fifth()
+	print 5
+
+type Animal extends object ' error 125: Expected 'END SUB', found 'type'
+	as string title
+end type
+end extern
