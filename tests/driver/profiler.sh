@@ -10,6 +10,8 @@ profiles() {
     local gprof=gprof program=profiled levels=0
     [ "$target" = "$linux" ] || gprof=$processor-w64-mingw32-gprof program=profiled.exe
     cat >profiled.bas <<'END'
+sub nothing() constructor
+end sub
 function work(byval n as long) as long
     return n + 1
 end function

@@ -51,10 +51,11 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     if( !js ) args.options("-frounding-math ");
     args.options("-fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables ");
     // The profiler finds a procedure's caller by the frame pointer, which tables keep below saved registers on Windows.
-    // Inside another procedure, one would count as that.
+    // Inside another procedure, one would count as that; and an empty one may not end with a jump to the profiler,
+    // which would find no frame of it.
     const bool isprofiled = COREOPTIONGET(OPT_PROFILE);
     const bool hastables  = bits64 && !(isprofiled && CORETARGETCOFF());
-    if( isprofiled ) args.options("-fno-omit-frame-pointer -fno-inline ");
+    if( isprofiled ) args.options("-fno-omit-frame-pointer -fno-inline -fno-optimize-sibling-calls ");
     args.options(COREOPTIONGET(OPT_UNWIND_INFO) || hastables ? "-funwind-tables " : "-fno-unwind-tables ");
     args.options("-Wno-format ");
     disownbuiltins(args, node.cnames);

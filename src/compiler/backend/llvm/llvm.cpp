@@ -293,8 +293,9 @@ static std::string attributes(const SYMBOLREC *proc) {
     if( proc->pattrib & PATTR_NAKED ) return text + " naked noinline";
     text += " null_pointer_is_valid";
     if( CORETARGET64BIT() || COREOPTIONGET(OPT_UNWIND_INFO) ) text += " uwtable";
-    // The frame pointer leads the profiler to the caller. Inside another procedure this one would count as that.
-    if( COREOPTIONGET(OPT_PROFILE) ) text += " noinline \"frame-pointer\"=\"all\"";
+    // The frame pointer leads the profiler to the caller. Inside another procedure this one would count as that, and a
+    // jump to the profiler in place of a call would leave it without a frame.
+    if( COREOPTIONGET(OPT_PROFILE) ) text += " noinline \"frame-pointer\"=\"all\" \"disable-tail-calls\"=\"true\"";
     if( !llvm.hasassembly && !staysaswritten(proc) ) return text;
     // Assembly may move the stack pointer, and the frame pointer leads an error handler to its variables.
     // Inside another procedure they would get neither.
