@@ -21,24 +21,30 @@ LD=$PWD/fails expect 1 "linking failed: '$PWD/fails' terminated with exit code 3
 cat >waits <<'END'
 #!/bin/sh
 for a; do [ "$last" != -o ] || touch "$a"; last=$a; done
-touch started
+echo $$ >started
 exec sleep 100
 END
-chmod +x waits
+cp waits 'waits too'
+sed "s,@[a-z]*@,$PWD/waits too," "$ROOT/cmake/llc.in" >llvm-waits
+chmod +x *waits*
 set -m  # a script's background jobs ignore Ctrl-\
 ulimit -c 0
-while read -r tool signal code; do
-    env $tool=$PWD/waits "$ZQC" a.bas &
-    until [ -e started ]; do sleep 0.1; done
+while read -r tool signal code options; do
+    env $tool "$ZQC" $options a.bas &
+    until [ -s started ]; do sleep 0.1; done
     kill -$signal $! && wait $!
     [ $? = $((128 + code)) ] || fail "interrupted, $tool: exit code $?"
+    kill $(cat started) 2>/dev/null && fail "interrupted by $signal, $tool goes on"
     rm started
 done <<'END'
-GCC TERM 15
-AS TERM 15
-AS QUIT 3
+GCC=./waits TERM 15
+AS=./waits TERM 15
+AS=./waits QUIT 3
+LLC=./llvm-waits QUIT 3 -gen llvm
+LLC=./llvm-waits PIPE 13 -gen llvm -O 2
 END
 set +m
+rm llvm-waits 'waits too'
 "$ZQC" -v a.bas | true
 rm -f a
 [ "$(ls | tr '\n' ' ')" = 'a.bas dies echo-tool fails waits ' ] || fail "interrupted, files were left: $(ls)"
