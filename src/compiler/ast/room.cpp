@@ -5,7 +5,7 @@
 // statement does not use yet.
 //
 // One stays what it is when several statements name it, as with WITH, and when somebody may have kept its
-// address, as a reference does.
+// address: a variable, or a procedure that got it.
 
 #include "ast/room.h"
 
@@ -78,14 +78,19 @@ void LARGETEMPS::notename(SYMBOLREC *&name, bool iskept) {
     names.push_back(&name);
 }
 
-// Whoever gets a pointer may keep it, but the runtime library reads texts at once. Behind a reference the
-// language promises no more than this statement.
-static bool takespointer(const ASTNODEREC *arg) {
+// An address that the runtime library takes is read at once, unless it is handed on, as to a thread.
+static bool isreadatonce(const SYMBOLREC *param) {
+    if( param->param.mode == PARAMMODE_BYREF || param->param.mode == PARAMMODE_BYDESC ) return true;
+    return DTYPEISPTR(param->type) && DTYPEISCHARS(DTYPEDROPPTR(param->type));
+}
+
+// Whoever gets a reference or a pointer may keep it, as a constructor does. But an object with a destructor is
+// destroyed behind the statement, whoever still refers to it.
+static bool takesaddress(const ASTNODEREC *arg) {
     const SYMBOLREC *param = arg->sym;
-    const DTYPE      type  = arg->left->type;
-    const bool isreference = param->param.mode == PARAMMODE_BYREF || param->param.mode == PARAMMODE_BYDESC;
-    if( isreference || !DTYPEISPTR(type) ) return false;
-    return !(param->symtb->owner->stats & STAT_RTL) || !DTYPEISCHARS(DTYPEDROPPTR(type));
+    if( (param->symtb->owner->stats & STAT_RTL) && isreadatonce(param) ) return false;
+    if( param->param.mode == PARAMMODE_BYREF ) return !SYMBHASDTOR(param);
+    return param->param.mode == PARAMMODE_BYDESC || DTYPEISPTR(arg->left->type);
 }
 
 static bool makesnumber(const ASTNODEREC *conv) { return DTYPEISPTR(conv->left->type) && !DTYPEISPTR(conv->type); }
@@ -101,7 +106,7 @@ void LARGETEMPS::search(ASTNODEREC *tree, bool iskept) {
             search(tree->left, iskept);
             break;
         case NODE_ARG:
-            search(tree->left, iskept || takespointer(tree));
+            search(tree->left, iskept || takesaddress(tree));
             break;
         case NODE_CONV:
             search(tree->left, iskept || makesnumber(tree));
