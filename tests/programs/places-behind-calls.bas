@@ -105,3 +105,11 @@ show(extend(fixed(i), i), fixed(2))
 show(characters(ten(), s(i)), "")
 start() : swap g(i), g(ten() - 9) : print g(2); g(1);
 start() : swap s(2), s(ten() - 9) : print s(2); s(1)
+
+print "indexes that call";
+show(x = grid(2, ten() - 9), x)
+show(grid(2, ten() - 9) += 5, grid(2, 1))
+show(x = c(2).list(ten() - 9) + ten(), x)
+show(x = c(ten() - 8).list(ten() - 9), x)
+show(x = *@c(ten() - 8).list(1), x)
+start() : swap x, c(ten() - 8).list(2) : print x

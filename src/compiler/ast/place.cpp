@@ -22,11 +22,24 @@ static bool isfixedvalue(const ASTNODEREC *node) {
     return node->kind == NODE_CONST || node->kind == NODE_OFFSET || istemp(node);
 }
 
+static bool takesvalues(const ASTNODEREC *actions) {
+    if( !actions ) return true;
+    if( actions->kind == NODE_LINK ) return takesvalues(actions->left) && takesvalues(actions->right);
+    return actions->kind == NODE_ASSIGN && istemp(actions->left);
+}
+
+// Some values of the operand are taken already. Other actions, such as the step to the next variadic argument, may
+// change what the operand reads: it is then a value.
+static bool ishalftaken(const ASTNODEREC *node) {
+    return node->kind == NODE_LINK && node->link.result == LINK_RIGHT && takesvalues(node->left);
+}
+
 // A descriptor's words among the integers of an address. The array that an index is read from is none of its own.
 static bool readsdescriptor(const ASTNODEREC *node) {
     switch( node->kind ) {
     case NODE_VAR: case NODE_DEREF: return node->sym && (node->sym->attrib & ATTR_DESCRIPTOR);
     case NODE_CONV:                 return readsdescriptor(node->left);
+    case NODE_LINK:                 return ishalftaken(node) && readsdescriptor(node->right);
     case NODE_BOP:                  return readsdescriptor(node->left) || readsdescriptor(node->right);
     case NODE_BOUNDCHK:
         for( const ASTNODEREC *arg = node->right->right; arg; arg = arg->right ) {
@@ -65,8 +78,13 @@ static ADDRESSPARTS partsofaddress(const ASTNODEREC *address) {
     case NODE_ADDROF:                                     return partsofplace(address->left);
     case NODE_CONV: case NODE_PTRCHK: case NODE_BOUNDCHK: return partsofaddress(address->left);
     case NODE_BOP: return partsofaddress(address->left) | partsofaddress(address->right);
-    default:       return { false, true };
+    case NODE_LINK:
+        if( ishalftaken(address) ) return ADDRESSPARTS{ false, true } | partsofaddress(address->right);
+        break;
+    default:
+        break;
     }
+    return { false, true };  // a value
 }
 
 static ADDRESSPARTS partsofplace(const ASTNODEREC *place) {
@@ -74,7 +92,9 @@ static ADDRESSPARTS partsofplace(const ASTNODEREC *place) {
     case NODE_VAR:                  return {};
     case NODE_IDX: case NODE_DEREF: return partsofaddress(place->left);
     case NODE_FIELD:                return partsofplace(place->left);
-    case NODE_LINK:                 return ADDRESSPARTS{ false, true } | partsofplace(place->right);
+    case NODE_LINK:
+        if( ishalftaken(place) ) return ADDRESSPARTS{ false, true } | partsofplace(place->right);
+        break;
     case NODE_CONV:
         if( !place->conv.changesvalue ) return partsofplace(place->left);
         break;
@@ -100,7 +120,6 @@ bool ASTORDERSHOWS(const ASTNODEREC *left, const ASTNODEREC *right) {
 
 static ASTNODEREC *takevalue(ASTNODEREC *&slot) { return isfixedvalue(slot) ? nullptr : ASTSPILLTOTEMP(slot); }
 
-// What a LINK does before it names its operand
 static ASTNODEREC *takeactions(ASTNODEREC *&slot) {
     ASTNODEREC *link = slot, *actions = link->left;
     slot = link->right;
@@ -111,6 +130,10 @@ static ASTNODEREC *takeactions(ASTNODEREC *&slot) {
 static ASTNODEREC *fixaddress(ASTNODEREC *&address) {
     if( !address ) return nullptr;
     if( !tellsplace(address) ) return takevalue(address);
+    if( ishalftaken(address) ) {
+        ASTNODEREC *actions = takeactions(address);
+        return ASTCREATELINK(actions, fixaddress(address));
+    }
     switch( address->kind ) {
     case NODE_VAR: case NODE_IDX: case NODE_DEREF: case NODE_FIELD: return ASTFIXPLACE(address);
     case NODE_ADDROF:                                               return ASTFIXPLACE(address->left);
@@ -124,14 +147,14 @@ static ASTNODEREC *fixaddress(ASTNODEREC *&address) {
 }
 
 ASTNODEREC *ASTFIXPLACE(ASTNODEREC *&place) {
+    if( ishalftaken(place) ) {
+        ASTNODEREC *actions = takeactions(place);
+        return ASTCREATELINK(actions, ASTFIXPLACE(place));
+    }
     switch( place->kind ) {
     case NODE_VAR:                   return nullptr;
     case NODE_IDX: case NODE_DEREF:  return fixaddress(place->left);
     case NODE_FIELD: case NODE_CONV: return ASTFIXPLACE(place->left);
-    case NODE_LINK: {
-        ASTNODEREC *actions = takeactions(place);
-        return ASTCREATELINK(actions, ASTFIXPLACE(place));
-    }
     default: return ASTSPILLADDRTOTEMP(place);
     }
 }
@@ -145,7 +168,7 @@ ASTNODEREC *ASTREUSEPLACE(ASTNODEREC *&place, const ASTNODEREC *between) {
 ASTNODEREC *ASTFIXARG(ASTNODEREC *arg) {
     ASTNODEREC *&expr = arg->left;
     if( arg->arg.isplace ) return fixaddress(expr);
-    if( expr->kind == NODE_LINK ) {
+    if( expr->kind == NODE_LINK && expr->link.result == LINK_RIGHT ) {
         ASTNODEREC *actions = takeactions(expr);
         return ASTCREATELINK(actions, ASTFIXARG(arg));
     }
@@ -181,7 +204,7 @@ static bool blockmoves(const ASTNODEREC *block) {
 
 static void putbefore(ASTNODEREC *before, ASTNODEREC *&slot) { slot = ASTCREATELINK(before, slot, LINK_RIGHT); }
 
-static bool askplaceslate(ASTNODEREC *&slot);
+static bool askplaceslate(ASTNODEREC *&slot, bool isaddress = false);
 
 // Behind the last argument that calls a procedure: what is evaluated up to it waits in temporaries.
 static bool askarguments(ASTNODEREC *&slot) {
@@ -202,18 +225,30 @@ static bool askarguments(ASTNODEREC *&slot) {
     return last || pointercalls || !(call->sym->stats & STAT_RTL);
 }
 
+static bool holdsaddress(const ASTNODEREC *node, bool isaddress) {
+    switch( node->kind ) {
+    case NODE_IDX: case NODE_DEREF: return true;
+    case NODE_BOP: case NODE_CONV: case NODE_LINK: case NODE_PTRCHK: case NODE_BOUNDCHK: return isaddress;
+    default: return false;
+    }
+}
+
 // True when the tree calls a procedure of the program.
-static bool askplaceslate(ASTNODEREC *&slot) {
+static bool askplaceslate(ASTNODEREC *&slot, bool isaddress) {
     ASTNODEREC *node = slot;
     if( !node || node->kind == NODE_VAR || node->kind == NODE_CONST ) return false;
     if( node->kind == NODE_CALL ) return askarguments(slot);
 
-    const bool leftcalls = askplaceslate(node->left), rightcalls = askplaceslate(node->right);
+    isaddress = holdsaddress(node, isaddress);
+    const bool leftaddress = isaddress && node->left && tellsplace(node->left);
+    const bool rightaddress = isaddress && node->right && tellsplace(node->right);
+    const bool leftcalls = askplaceslate(node->left, leftaddress), rightcalls = askplaceslate(node->right, rightaddress);
     switch( node->kind ) {
     case NODE_BOP:
-        if( !rightcalls || !moves(node->left) ) break;
+        if( !rightcalls || node->left->kind == NODE_VAR ) break;
+        if( leftaddress ? !partsofaddress(node->left).words : !moves(node->left) ) break;
         node->op.options |= BOP_RIGHTFIRST;
-        putbefore(ASTFIXPLACE(node->left), slot);
+        putbefore(leftaddress ? fixaddress(node->left) : ASTFIXPLACE(node->left), slot);
         break;
     case NODE_ASSIGN:  // the source is the first operand
         if( !leftcalls || !moves(node->right) ) break;

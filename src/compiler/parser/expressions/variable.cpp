@@ -12,6 +12,7 @@
 #include "ast/conv.h"
 #include "ast/index.h"
 #include "ast/mem.h"
+#include "ast/place.h"
 #include "ast/proc.h"
 #include "ast/tree.h"
 #include "ast/var.h"
@@ -308,20 +309,22 @@ static ASTNODEREC *buildfield(ASTNODEREC *address, ASTNODEREC *offset, SYMBOLREC
     return ASTCREATEFIELD(ASTCREATEDEREF(add(address, offset), type, subtype), field);
 }
 
-// The descriptor is a field of its own; its address is evaluated once.
+// The descriptor is a field of its own. What its address calls is called once; the object may move while the index is
+// evaluated.
 static ASTNODEREC *dynamicelement(ASTNODEREC *address, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype) {
     const SYMBOLREC *desc = field->var.desc;
     DTYPE desctype = DTYPEPTRTO(DT_STRUCT) | ((type & DT_CONST) << 1);
     ASTNODEREC *descaddr = ASTCREATECONV(desctype, desc->subtype,
                                          add(address, ASTCREATECONSTINT(desc->offset)), CONV_DONTCHKPTR);
-    ASTNODEREC *spill = ASTHASSIDEEFFECTCALL(descaddr) ? ASTSPILLTOTEMP(descaddr) : nullptr;
-
-    ASTNODEREC *offset = CDYNAMICARRAYINDEX(field, ASTCREATEDEREF(ASTCOPYTREE(descaddr)));
     ASTNODEREC *descriptor = ASTCREATEDEREF(descaddr);
+    ASTNODEREC *before = ASTHASSIDEEFFECTCALL(descriptor) ? ASTFIXPLACE(descriptor) : nullptr;
+
+    ASTNODEREC *offset = CDYNAMICARRAYINDEX(field, ASTCOPYTREE(descriptor));
     ASTNODEREC *data = descword(descriptor, arraylayout.data, DTYPEADDPTR(type), subtype);
     ASTFREETREE(descriptor);
-    ASTNODEREC *element = ASTCREATEDEREF(add(data, offset), type, subtype);
-    return spill ? ASTCREATELINK(spill, element, LINK_RIGHT) : element;
+    ASTNODEREC *place = add(data, offset);
+    if( before ) place = ASTCREATELINK(before, place, LINK_RIGHT);
+    return ASTCREATEDEREF(place, type, subtype);
 }
 
 static ASTNODEREC *fieldaccess(ASTNODEREC *address, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype, bool checkarray) {
