@@ -79,3 +79,20 @@ scope
 	print b.m; ended; sum(a); sum(Counted(a)); ended; (@Counted(a))->m; Counted(a).m + 1
 end scope
 print ended
+
+type Started
+	declare constructor()
+	as integer n
+end type
+constructor Started() : n = 1 : end constructor
+type Continued extends Started
+	declare constructor(byref s as Started)
+end type
+constructor Continued(byref s as Started) : base(s) : end constructor
+scope
+	dim a as Started
+	a.n = 2
+	dim b as Started = Started(a), c as Started ptr = new Started(a)
+	print b.n; c->n; Continued(a).n; Started().n
+	delete c
+end scope

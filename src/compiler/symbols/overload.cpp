@@ -267,13 +267,21 @@ static bool copiesonly(const SYMBOLREC *candidate, int count) {
     return DTYPEPLAIN(param->type) == DT_STRUCT && param->subtype == self->subtype;
 }
 
+bool SYMBCTORTAKESOBJECT(const SYMBOLREC *ctor, const SYMBOLREC *udt) {
+    const SYMBOLREC *self = ctor->proc.params.head, *param = self->next;
+    return param && (!param->next || param->next->param.defval)
+           && SYMBISOBJECTOF(param->type, param->subtype, self->subtype)
+           && SYMBISOBJECTOF(DT_STRUCT, udt, param->subtype);
+}
+
 // An object is copied as it is: a constructor that takes something else would make another value of it,
 // such as the number that its CAST gives.
 static bool convertsobject(const SYMBOLREC *candidate, int count, const CALLARG *args) {
     if( !(candidate->pattrib & PATTR_CONSTRUCTOR) || count != 1 || !args->expr ) return false;
-    const SYMBOLREC *self = candidate->proc.params.head, *param = self->next;
-    return args->mode != PARAMMODE_BYDESC && SYMBISOBJECTOF(args->expr->type, args->expr->subtype, self->subtype)
-           && !SYMBISOBJECTOF(param->type, param->subtype, self->subtype);
+    const SYMBOLREC *udt = args->expr->subtype;
+    return args->mode != PARAMMODE_BYDESC
+           && SYMBISOBJECTOF(args->expr->type, udt, candidate->proc.params.head->subtype)
+           && !SYMBCTORTAKESOBJECT(candidate, udt);
 }
 
 static int SYMBOVERLOADSCORE(SYMBOLREC *head, int count, CALLARG *args, unsigned options, SYMBOLREC *candidate,

@@ -46,6 +46,9 @@ enum OVLOPT : unsigned {
 // Null: a tie, which `error` then names, or nothing fits. `args` is the first of `count` arguments.
 SYMBOLREC *SYMBRESOLVEOVERLOAD(SYMBOLREC *head, int count, CALLARG *args, unsigned options, ERRMSGNUM &error);
 
+// Whether an object of `udt`, the constructor's own type or one derived from it, can be its only argument as it is.
+bool SYMBCTORTAKESOBJECT(const SYMBOLREC *ctor, const SYMBOLREC *udt);
+
 // ---- operators, CAST and constructors: null when there is none
 
 SYMBOLREC *SYMBLOOKUPBINOPOVERLOAD(int op, ASTNODEREC *left, ASTNODEREC *right, ERRMSGNUM &error);

@@ -5,6 +5,8 @@
 
 #include "parser/expressions/call.h"
 
+#include <algorithm>
+
 #include "ast/arg.h"
 #include "ast/build.h"
 #include "ast/call.h"
@@ -173,19 +175,20 @@ static bool checkaccess(SYMBOLREC *proc) {
 }
 
 // T(x), x a T that no constructor takes
-static bool iscopied(SYMBOLREC *proc, ASTNODEREC *expr, PARAMMODE mode, unsigned options) {
+static bool iscopied(const SYMBOLREC *ctors, const ASTNODEREC *expr, PARAMMODE mode, unsigned options) {
     if( !(options & CALLOPT_MAYCOPY) || !expr || mode == PARAMMODE_BYDESC ) return false;
-    SYMBOLREC *udt = SYMBNAMESPACEOF(proc);
-    ERRMSGNUM  error = ERR_NONE;
-    return SYMBISOBJECTOF(expr->type, expr->subtype, udt)
-           && !SYMBLOOKUPCTOROVERLOAD(udt, expr, mode, OVLOPT_QUIET, error) && !error;
+    if( !SYMBISOBJECTOF(expr->type, expr->subtype, SYMBNAMESPACEOF(ctors)) ) return false;
+    for( ; ctors; ctors = ctors->proc.nextoverload )
+        if( SYMBCTORTAKESOBJECT(ctors, expr->subtype) ) return false;
+    return true;
 }
 
 // ---- calls
 
 // For an overload set, behind those that are there already. Returns how many there are; an empty last one counts none.
 static int readoverloadargs(const SYMBOLREC *head, CALLARGLIST &args, int count, unsigned options) {
-    const int first = count, most = head->proc.maxparams;
+    const int copied = options & CALLOPT_MAYCOPY ? 1 : 0;
+    const int first = count, most = std::max(head->proc.maxparams, copied);
     bool equalseen = false;
     while( count < most ) {
         CALLARG *arg = SYMBARGLISTADD(parser.args, args);
@@ -240,9 +243,9 @@ static ASTNODEREC *calloverloaded(SYMBOLREC *parent, SYMBOLREC *head, CALLARGLIS
     return call;
 }
 
-// The arguments that the source still holds. False: the call has failed, or `copied` takes its place.
-static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int left, unsigned options,
-                      ASTNODEREC *&copied) {
+// Adds the arguments that the source still holds. Returns the call, or the object that is copied in its place;
+// null when the call has failed.
+static ASTNODEREC *parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int left, unsigned options) {
     int count = 0;
     bool equalseen = false;
     while( !(options & CALLOPT_ARGSREADY) ) {
@@ -255,12 +258,12 @@ static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int l
         PARAMMODE mode;
         if( !parseparamarg(param, count, expr, mode, equalseen, options) ) break;
         if( count == 0 && LEXTOKENID() != ',' && iscopied(proc, expr, mode, options) ) {
-            copied = expr;
-            return false;
+            ASTFREETREE(call);
+            return expr;
         }
         if( !ASTADDCALLARG(call, expr, DT_NONE, mode) ) {
             HSKIPTOTOKEN(recoverytoken(options));
-            return false;
+            return nullptr;
         }
         count++;
         if( param->next ) param = param->next;
@@ -271,19 +274,20 @@ static bool parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param, int l
     for( ; count < left && param->param.mode != PARAMMODE_VARARG; count++, param = param->next ) {
         if( !param->param.defval ) {
             ERRPOSTTOKEN(ERR_ARGUMENT_COUNT_MISMATCH);
-            return false;
+            return nullptr;
         }
-        if( !ASTADDCALLARG(call) ) return false;
+        if( !ASTADDCALLARG(call) ) return nullptr;
         if( !param->next ) break;
     }
-    return true;
+    return call;
 }
 
 ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr,
                           CALLARGLIST &args, unsigned options) {
     HPASSOVERMISUSE(proc);
-    if( (proc->pattrib & PATTR_OVERLOADED) && proc->proc.nextoverload )
-        return calloverloaded(parent, proc, args, options);
+    const bool isoverloaded = (proc->pattrib & PATTR_OVERLOADED) && proc->proc.nextoverload;
+    const bool onlycopies   = (options & CALLOPT_MAYCOPY) && proc->proc.maxparams == 0;  // if it gets an argument
+    if( isoverloaded || onlycopies ) return calloverloaded(parent, proc, args, options);
     if( !checkaccess(proc) || !settleinstance(parent, proc, args, options) ) return failcall(proc, args);
 
     ASTNODEREC *target = virtualtarget(proc, args, options);
@@ -299,15 +303,10 @@ ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
     }
 
     if( left > 0 ) {
-        ASTNODEREC *copied = nullptr;
-        if( !parserest(proc, call, param, left, options, copied) ) {
-            if( !copied ) return failcall(proc, args, call);
-            ASTFREETREE(call);
-            return copied;
-        }
-    } else if( !(options & CALLOPT_PARENS) && LEXACCEPTTOKEN('(') ) {
-        HEXPECTRPAREN();
+        ASTNODEREC *value = parserest(proc, call, param, left, options);
+        return value ? value : failcall(proc, args, call);
     }
+    if( !(options & CALLOPT_PARENS) && LEXACCEPTTOKEN('(') ) HEXPECTRPAREN();
     return call;
 }
 
