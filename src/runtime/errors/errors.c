@@ -37,12 +37,16 @@ static const ERRORTEXT errortexts[] = {
     { ZQ_ERR_UNAVAILABLE, "not available here" },
 };
 
+static const ZQRESUME NORESUME;
+
 // A procedure's ON ERROR GOTO. The records of procedures that are still running form a chain from
 // the innermost one out.
 typedef struct HANDLER {
     struct HANDLER *outer;
     void           *address;        // null: ON ERROR GOTO 0
     int             entered;        // disarmed until RESUME or a new ON ERROR
+    ZQRESUME        resume;         // from the error that it had last
+    int32_t         handling;       // that error: ERR keeps it, as a handler may close its files before it asks
     ZQFRAME         frame;
     uintptr_t      *returnslot;     // changes when the procedure has ended
     uintptr_t       returnaddress;
@@ -57,8 +61,6 @@ typedef struct ZQERRORSTATE {
     const char *function;
     const char *currentmodule;      // where the program is
     const char *currentfunction;
-    ZQRESUME    resume;
-    int         handling;           // ERR keeps its number: a handler may close its files before it asks
 } STATE;
 
 // Memory may be what has run out.
@@ -120,11 +122,14 @@ static int isrunning(const HANDLER *handler, ZQCALLER caller)
 int32_t zq_hResult(int32_t number)
 {
     STATE *st = zq_hThread()->error;
+    HANDLER *handler = st ? st->handlers : NULL;
     if( number != ZQ_OK ) {
         zq_hStoreError( number );
-    } else if( st && !(st->handling && isrunning( st->handlers, ZQ_CALLER() )) ) {
+    } else if( st && !(handler && handler->handling && isrunning( handler, ZQ_CALLER() )) ) {
         st->number = ZQ_OK;
-        st->handling = 0;
+        if( handler ) {
+            handler->handling = 0;
+        }
     }
     return number;
 }
@@ -228,10 +233,12 @@ static int ishandler(const STATE *st, const void *value)
 void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
 {
     STATE *st = state();
-    st->handling = 0;
     if( address && ishandler( st, address ) ) {
         while( st->handlers != address ) {
             drophandler( st );
+        }
+        if( st->handlers->handling ) {      // it has called the procedure
+            st->number = st->handlers->handling;
         }
         return NULL;
     }
@@ -242,10 +249,14 @@ void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
     if( !own || own->frame.stackpointer != frame->stackpointer ) {
         own = zq_hAlloc( sizeof *own );
         own->outer = st->handlers;
+        own->resume = NORESUME;
         st->handlers = own;
+    } else if( !isrunning( own, (ZQCALLER){ frame->stackpointer, 0 } ) ) {
+        own->resume = NORESUME;
     }
     own->address = address;
     own->entered = 0;
+    own->handling = 0;
     memcpy( &own->frame, frame, framesize );
     own->returnslot = zq_hFrameReturnSlot( frame );
     own->returnaddress = own->returnslot ? *own->returnslot : 0;
@@ -270,12 +281,12 @@ void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME 
 
     // Without RESUME in the dialect nothing would ever arm the handler again.
     handler->entered = zq_hProgram.lang != ZQ_LANG_ZQ;
-    st->handling = 1;
+    handler->handling = number;
     if( isframeof( &handler->frame, caller ) ) {
-        st->resume = resume;
+        handler->resume = resume;
         return handler->address;
     }
-    st->resume = (ZQRESUME){ NULL, NULL };
+    handler->resume = NORESUME;
     zq_hErrorJump( &handler->frame, handler->address );
 }
 
@@ -284,7 +295,7 @@ int32_t zq_hErrorRaise(int32_t number)
     ZQCALLER caller = ZQ_CALLER();
     if( !zq_hProgram.checkserrors && isusable( state()->handlers, caller ) ) {
         zq_hErrorJump( &state()->handlers->frame,
-                       zq_hErrorThrow( number, 0, NULL, (ZQRESUME){ NULL, NULL }, caller ) );
+                       zq_hErrorThrow( number, 0, NULL, NORESUME, caller ) );
     }
     return zq_hError( number );
 }
@@ -300,19 +311,20 @@ void *ZQCDECL zq_ErrorThrowEx(int32_t number, int32_t line, const char *module, 
     return zq_hErrorThrow( number, line, module, (ZQRESUME){ again, next }, ZQ_CALLER() );
 }
 
-// Ends the handler's work and gives the label to go on at, or null.
-static void *resumeat(int next)
+// Ends the handler's work and gives the label to go on at, or null. The label is of use in its own procedure only.
+static void *resumeat(int next, ZQCALLER caller)
 {
     STATE *st = state();
-    void *label = next ? st->resume.next : st->resume.again;
-    if( !label ) {
+    HANDLER *handler = st->handlers;
+    if( !handler || !isrunning( handler, caller ) || !isframeof( &handler->frame, caller ) ) {
         return NULL;
     }
-    st->resume = (ZQRESUME){ NULL, NULL };
-    st->handling = 0;
-    st->number = ZQ_OK;
-    if( st->handlers ) {
-        st->handlers->entered = 0;
+    void *label = next ? handler->resume.next : handler->resume.again;
+    if( label ) {
+        handler->resume = NORESUME;
+        handler->handling = 0;
+        handler->entered = 0;
+        st->number = ZQ_OK;
     }
     return label;
 }
@@ -320,15 +332,15 @@ static void *resumeat(int next)
 void *ZQCDECL zq_ErrorResume(void)
 {
     ZQCALLER caller = ZQ_CALLER();
-    void *label = resumeat( 0 );
-    return label ? label : zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, (ZQRESUME){ NULL, NULL }, caller );
+    void *label = resumeat( 0, caller );
+    return label ? label : zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, NORESUME, caller );
 }
 
 void *ZQCDECL zq_ErrorResumeNext(void)
 {
     ZQCALLER caller = ZQ_CALLER();
-    void *label = resumeat( 1 );
-    return label ? label : zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, (ZQRESUME){ NULL, NULL }, caller );
+    void *label = resumeat( 1, caller );
+    return label ? label : zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, NORESUME, caller );
 }
 
 // ---------------------------------------------------------------------------- ERR and its kin
