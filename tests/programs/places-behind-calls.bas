@@ -67,6 +67,10 @@ sub extend(byref text as string, n as integer)
     moveall()
     text += str(n)
 end sub
+function first() byref as integer
+    moveall()
+    return g(1)
+end function
 sub characters(n as integer, byval z as zstring ptr)
     print *z; n;
 end sub
@@ -113,3 +117,8 @@ show(x = c(2).list(ten() - 9) + ten(), x)
 show(x = c(ten() - 8).list(ten() - 9), x)
 show(x = *@c(ten() - 8).list(1), x)
 start() : swap x, c(ten() - 8).list(2) : print x
+
+print "returned places";
+show(x = first() + ten(), x)
+show(first() += ten(), g(1))
+show(first() += first(), g(1))

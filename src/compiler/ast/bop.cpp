@@ -532,12 +532,21 @@ ASTNODEREC *ASTCREATEBOP(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLR
 
 // ---- x += y
 
+static ASTNODEREC *takesource(ASTNODEREC *&source) {
+    const bool isplace = SYMBISSTRING(source->type) && source->kind != NODE_BOP;
+    return isplace ? ASTFIXPLACE(source) : ASTSPILLTOTEMP(source);
+}
+
 // The statement that evaluates the target's address once, or null when the target may be written twice.
-static ASTNODEREC *fixtarget(ASTNODEREC *&target, const ASTNODEREC *source) {
-    const bool moves = target->kind != NODE_VAR && ASTHASSIDEEFFECTCALL(source);  // a(i) += f(), which changes i
+static ASTNODEREC *fixtarget(ASTNODEREC *&target, ASTNODEREC *&source) {
+    const bool sourceacts = ASTHASSIDEEFFECTCALL(source);
+    const bool moves = target->kind != NODE_VAR && sourceacts;  // a(i) += f(), which changes i
     if( !moves && !ASTHASSIDEEFFECTCALL(target) ) return nullptr;
+
+    // Where a procedure returns the target, the source is taken first, as in an assignment.
+    ASTNODEREC *before = sourceacts && ASTISRETURNEDPLACE(target) ? takesource(source) : nullptr;
     bool isbitfield = target->kind == NODE_FIELD && target->sym->var.bits > 0;
-    return ASTREUSEPLACE(isbitfield ? target->left : target, source);
+    return ASTCREATELINK(before, ASTREUSEPLACE(isbitfield ? target->left : target, source));
 }
 
 ASTNODEREC *ASTCREATEOPASSIGN(OPCODE selfop, ASTNODEREC *target, ASTNODEREC *source,

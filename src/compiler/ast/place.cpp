@@ -56,13 +56,14 @@ static bool tellsplace(const ASTNODEREC *address) { return DTYPEISPTR(address->t
 
 namespace {
 struct ADDRESSPARTS {
-    bool words;   // in memory, where a call may change them
-    bool values;  // that are still to be taken
+    bool words;     // in memory, where a call may change them
+    bool values;    // that are still to be taken
+    bool returned;  // a procedure of the program says where the place is, and is not asked twice
 };
 }
 
 static ADDRESSPARTS operator|(ADDRESSPARTS a, ADDRESSPARTS b) {
-    return { a.words || b.words, a.values || b.values };
+    return { a.words || b.words, a.values || b.values, a.returned || b.returned };
 }
 
 static ADDRESSPARTS partsofplace(const ASTNODEREC *place);
@@ -70,21 +71,22 @@ static ADDRESSPARTS partsofplace(const ASTNODEREC *place);
 static ADDRESSPARTS partsofaddress(const ASTNODEREC *address) {
     constexpr unsigned ownpointer = ATTR_TEMP | ATTR_PARAMBYREF | ATTR_PARAMBYDESC;  // no program can change it
     if( !address ) return {};
-    if( !tellsplace(address) ) return { false, !isfixedvalue(address) };
+    if( !tellsplace(address) ) return { false, !isfixedvalue(address), false };
     switch( address->kind ) {
     case NODE_CONST: case NODE_OFFSET:                    return {};
-    case NODE_VAR:                                        return { !(address->sym->attrib & ownpointer), false };
-    case NODE_IDX: case NODE_DEREF: case NODE_FIELD:      return ADDRESSPARTS{ true, false } | partsofplace(address);
+    case NODE_VAR:                                        return { !(address->sym->attrib & ownpointer), false, false };
+    case NODE_IDX: case NODE_DEREF: case NODE_FIELD:      return ADDRESSPARTS{ true, false, false } | partsofplace(address);
     case NODE_ADDROF:                                     return partsofplace(address->left);
     case NODE_CONV: case NODE_PTRCHK: case NODE_BOUNDCHK: return partsofaddress(address->left);
-    case NODE_BOP: return partsofaddress(address->left) | partsofaddress(address->right);
+    case NODE_BOP:  return partsofaddress(address->left) | partsofaddress(address->right);
+    case NODE_CALL: return { false, true, !(address->sym->stats & STAT_RTL) };
     case NODE_LINK:
-        if( ishalftaken(address) ) return ADDRESSPARTS{ false, true } | partsofaddress(address->right);
+        if( ishalftaken(address) ) return ADDRESSPARTS{ false, true, false } | partsofaddress(address->right);
         break;
     default:
         break;
     }
-    return { false, true };  // a value
+    return { false, true, false };  // a value
 }
 
 static ADDRESSPARTS partsofplace(const ASTNODEREC *place) {
@@ -93,7 +95,7 @@ static ADDRESSPARTS partsofplace(const ASTNODEREC *place) {
     case NODE_IDX: case NODE_DEREF: return partsofaddress(place->left);
     case NODE_FIELD:                return partsofplace(place->left);
     case NODE_LINK:
-        if( ishalftaken(place) ) return ADDRESSPARTS{ false, true } | partsofplace(place->right);
+        if( ishalftaken(place) ) return ADDRESSPARTS{ false, true, false } | partsofplace(place->right);
         break;
     case NODE_CONV:
         if( !place->conv.changesvalue ) return partsofplace(place->left);
@@ -101,10 +103,12 @@ static ADDRESSPARTS partsofplace(const ASTNODEREC *place) {
     default:
         break;
     }
-    return { false, true };  // a value
+    return { false, true, false };  // a value
 }
 
 bool ASTISFIXEDPLACE(const ASTNODEREC *place) { return !partsofplace(place).values; }
+
+bool ASTISRETURNEDPLACE(const ASTNODEREC *place) { return partsofplace(place).returned; }
 
 bool ASTORDERSHOWS(const ASTNODEREC *left, bool leftacts, const ASTNODEREC *right, bool rightacts) {
     if( !rightacts ) return false;
@@ -246,6 +250,10 @@ static bool askplaceslate(ASTNODEREC *&slot, bool isaddress) {
     switch( node->kind ) {
     case NODE_BOP:
         if( !rightcalls || node->left->kind == NODE_VAR ) break;
+        if( !leftaddress && ASTISRETURNEDPLACE(node->left) ) {
+            putbefore(takevalue(node->left), slot);
+            break;
+        }
         if( leftaddress ? !partsofaddress(node->left).words : !moves(node->left) ) break;
         node->op.options |= BOP_RIGHTFIRST;
         putbefore(leftaddress ? fixaddress(node->left) : ASTFIXPLACE(node->left), slot);

@@ -14,6 +14,8 @@ ASTNODEREC *ASTREUSEPLACE(ASTNODEREC *&place, const ASTNODEREC *between);
 ASTNODEREC *ASTFIXARG(ASTNODEREC *arg);
 // Nothing in its address is left to take.
 bool ASTISFIXEDPLACE(const ASTNODEREC *place);
+// A procedure of the program returns where it lies: no other call may come before it is read or written.
+bool ASTISRETURNEDPLACE(const ASTNODEREC *place);
 // The order in which two operands are evaluated shows: both act, or the right one may change the left one's index.
 bool ASTORDERSHOWS(const ASTNODEREC *left, bool leftacts, const ASTNODEREC *right, bool rightacts);
 bool ASTORDERSHOWS(const ASTNODEREC *left, const ASTNODEREC *right);
