@@ -108,7 +108,8 @@ show(both(ten(), q->n), q->n)
 show(extend(fixed(i), i), fixed(2))
 show(characters(ten(), s(i)), "")
 start() : swap g(i), g(ten() - 9) : print g(2); g(1);
-start() : swap s(2), s(ten() - 9) : print s(2); s(1)
+start() : swap s(i), s(ten() - 9) : print s(2); s(1);
+start() : swap c(i), c(ten() - 9) : print c(2).n; c(1).n
 
 print "indexes that call";
 show(x = grid(2, ten() - 9), x)

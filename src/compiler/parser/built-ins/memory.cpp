@@ -56,6 +56,11 @@ static void swapscalars(ASTNODEREC *left, ASTNODEREC *right) {
     ASTAPPENDSTMT(ASTCREATELINK(tree, ASTCREATEASSIGN(right, ASTCREATEVAR(temp))));
 }
 
+// The routines' arguments are evaluated from the last one on: where calls let it show, the left index is taken ahead.
+static void fixleft(ASTNODEREC *&left, const ASTNODEREC *right) {
+    if( ASTCALLSPROGRAM(left) || ASTCALLSPROGRAM(right) ) ASTAPPENDPARTSTMT(ASTFIXPLACE(left));
+}
+
 static bool mismatch(ASTNODEREC *left, ASTNODEREC *right) {
     ERRPOSTTOKEN(ERR_TYPE_MISMATCH);
     ASTFREETREE(left);
@@ -66,6 +71,7 @@ static bool mismatch(ASTNODEREC *left, ASTNODEREC *right) {
 static bool swapvalues(ASTNODEREC *left, ASTNODEREC *right) {
     casttotext(left, right);
     casttotext(right, left);
+    if( SYMBISSTRING(left->type) || DTYPEISUDT(left->type) ) fixleft(left, right);
     if( isnarrowtext(left->type) )
         return isnarrowtext(right->type) ? RTLCALLSTRSWAP(left, right) : mismatch(left, right);
     if( DTYPEPLAIN(left->type) == DT_WSTRING )
