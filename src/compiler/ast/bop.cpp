@@ -422,6 +422,37 @@ static bool needswiderproduct(const BINOP &bop) {
     return isproduct && (env.backendbits & BACKEND_NOBYTEPRODUCTS) && DTYPEROWOF(bop.result.type).size == 1;
 }
 
+static bool isroutine(OPCODE op, DTYPE type) {
+    switch( op ) {
+    case OP_INTDIV: case OP_MOD: return islongint(type);
+    case OP_POW:                 return true;
+    case OP_ATAN2:               return !ir.SUPPORTSOP(op, type);
+    default:                     return false;
+    }
+}
+
+static ASTNODEREC *callroutine(const BINOP &bop, ASTNODEREC *left, ASTNODEREC *right) {
+    switch( bop.op ) {
+    case OP_INTDIV: return RTLCALLDIVDI3(bop.result.type, left, bop.left.type, right, bop.right.type);
+    case OP_MOD:    return RTLCALLMODDI3(bop.result.type, left, bop.left.type, right, bop.right.type);
+    case OP_POW:    return RTLCALLPOW(left, right);
+    default:        return RTLCALLMATHBINARY(bop.op, left, right);
+    }
+}
+
+// Arguments are evaluated from the last one on, and operands from the first.
+static ASTNODEREC *takeleft(ASTNODEREC *&left, const ASTNODEREC *right) {
+    if( !ASTCALLSPROGRAM(right) ) return nullptr;
+    switch( ASTPEELNOOPCONV(left)->kind ) {
+    case NODE_VAR: case NODE_CONST: return nullptr;
+    case NODE_IDX: case NODE_DEREF: case NODE_FIELD:
+        if( !ASTISRETURNEDPLACE(left) ) return ASTFIXPLACE(left);
+        break;
+    default: break;
+    }
+    return ASTSPILLTOTEMP(left);
+}
+
 static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempscope) {
     if( needswiderproduct(bop) ) {
         BINOP wide = bop;
@@ -431,22 +462,10 @@ static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempsc
         return ASTCREATECONV(bop.result.type, bop.result.subtype, buildnode(wide, options, tempscope));
     }
     ASTNODEREC *left = bop.left.node, *right = bop.right.node;
-    switch( bop.op ) {
-    case OP_INTDIV:
-        if( islongint(bop.result.type) )
-            return RTLCALLDIVDI3(bop.result.type, left, bop.left.type, right, bop.right.type);
-        break;
-    case OP_MOD:
-        if( islongint(bop.result.type) )
-            return RTLCALLMODDI3(bop.result.type, left, bop.left.type, right, bop.right.type);
-        break;
-    case OP_ANDALSO:
-    case OP_ORELSE: return shortcircuit(bop, tempscope);
-    case OP_POW:    return RTLCALLPOW(left, right);
-    case OP_ATAN2:
-        if( !ir.SUPPORTSOP(bop.op, bop.result.type) ) return RTLCALLMATHBINARY(bop.op, left, right);
-        break;
-    default: break;
+    if( bop.op == OP_ANDALSO || bop.op == OP_ORELSE ) return shortcircuit(bop, tempscope);
+    if( isroutine(bop.op, bop.result.type) ) {
+        ASTNODEREC *before = takeleft(left, right), *call = callroutine(bop, left, right);
+        return before ? ASTCREATELINK(before, call, LINK_RIGHT) : call;
     }
     ASTNODEREC *node = ASTALLOCNODE(NODE_BOP, bop.result.type, bop.result.subtype);
     node->left = left;
