@@ -13,3 +13,15 @@ redim a(0 to 3)
 a(2) = 3 : i = 2 : print a(i) ^ f(2);
 i = 2 : print atan2(a(i) - 3, f(3));
 i = 2 : a(i) ^= f(3) : print a(2)
+
+' Texts: an index counts where it stands, also beside further operands.
+dim shared as string names(0 to 3)
+for i = 0 to 3 : names(i) = chr(97 + i) : next
+function taken() as string
+    i += 1
+    return str(i)
+end function
+i = 0 : print names(i) + names(3) + taken(); " ";
+i = 0 : print taken() + names(i) + ": " + taken(); " ";
+i = 0 : print ucase(names(i)) + taken() + names(i); " ";
+i = 0 : print names(i) + wstr("-") + taken() + names(i)

@@ -110,14 +110,30 @@ bool ASTISFIXEDPLACE(const ASTNODEREC *place) { return !partsofplace(place).valu
 
 bool ASTISRETURNEDPLACE(const ASTNODEREC *place) { return partsofplace(place).returned; }
 
-bool ASTORDERSHOWS(const ASTNODEREC *left, bool leftacts, const ASTNODEREC *right, bool rightacts) {
-    if( !rightacts ) return false;
-    const bool iselement = left->kind == NODE_IDX || left->kind == NODE_DEREF || left->kind == NODE_FIELD;
-    return leftacts || (iselement && !ASTISFIXEDPLACE(left) && ASTCALLSPROGRAM(right));
+static bool indexes(const ASTNODEREC *tree) {
+    for( ; tree; tree = tree->right ) {
+        const bool iselement = tree->kind == NODE_IDX || tree->kind == NODE_DEREF || tree->kind == NODE_FIELD;
+        if( (iselement && !ASTISFIXEDPLACE(tree)) || indexes(tree->left) ) return true;
+    }
+    return false;
 }
 
+OPERANDEFFECTS ASTEFFECTSOF(const ASTNODEREC *operand) {
+    return { ASTHASSIDEEFFECTCALL(operand), ASTCALLSPROGRAM(operand), indexes(operand) };
+}
+
+OPERANDEFFECTS operator|(OPERANDEFFECTS a, OPERANDEFFECTS b) {
+    return { a.acts || b.acts, a.calls || b.calls, a.indexes || b.indexes };
+}
+
+bool ASTORDERSHOWS(OPERANDEFFECTS a, OPERANDEFFECTS b) {
+    return (a.acts && b.acts) || (a.indexes && b.calls) || (a.calls && b.indexes);
+}
+
+// The left one may hold thousands of texts that are joined already.
 bool ASTORDERSHOWS(const ASTNODEREC *left, const ASTNODEREC *right) {
-    return ASTORDERSHOWS(left, ASTHASSIDEEFFECTCALL(left), right, ASTHASSIDEEFFECTCALL(right));
+    const OPERANDEFFECTS rights = ASTEFFECTSOF(right);
+    return rights.any() && ASTORDERSHOWS(ASTEFFECTSOF(left), rights);
 }
 
 // ---- taking the values

@@ -16,8 +16,19 @@ ASTNODEREC *ASTFIXARG(ASTNODEREC *arg);
 bool ASTISFIXEDPLACE(const ASTNODEREC *place);
 // A procedure of the program returns where it lies: no other call may come before it is read or written.
 bool ASTISRETURNEDPLACE(const ASTNODEREC *place);
-// The order in which two operands are evaluated shows: both act, or the right one may change the left one's index.
-bool ASTORDERSHOWS(const ASTNODEREC *left, bool leftacts, const ASTNODEREC *right, bool rightacts);
+
+// What an operand does to the one beside it, or that one to it
+struct OPERANDEFFECTS {
+    bool acts;     // it has side effects
+    bool calls;    // a procedure of the program, which may change any variable
+    bool indexes;  // it finds an element by values that may change
+
+    bool any() const { return acts || calls || indexes; }
+};
+OPERANDEFFECTS ASTEFFECTSOF(const ASTNODEREC *operand);
+OPERANDEFFECTS operator|(OPERANDEFFECTS a, OPERANDEFFECTS b);
+// The order in which the two are evaluated shows.
+bool ASTORDERSHOWS(OPERANDEFFECTS a, OPERANDEFFECTS b);
 bool ASTORDERSHOWS(const ASTNODEREC *left, const ASTNODEREC *right);
 
 // In a finished statement

@@ -216,27 +216,27 @@ static bool isconcat(const ASTNODEREC *node) {
            && (type == DT_WSTRING || type == DT_STRING || type == DT_FIXSTR);
 }
 
-// `acts`: an operand somewhere in it has side effects, which joining texts has not.
-static ASTNODEREC *lowerconcat(ASTNODEREC *concat, bool &acts) {
-    const auto operand = [](ASTNODEREC *node, bool &nodeacts) {
-        if( isconcat(node) ) return lowerconcat(node, nodeacts);
-        nodeacts = ASTHASSIDEEFFECTCALL(node);
+// `effects`: those of all its operands, as joining texts has none of its own. They are looked for where something
+// behind them has any, too: an operand may hold thousands of texts that are joined already.
+static ASTNODEREC *lowerconcat(ASTNODEREC *concat, OPERANDEFFECTS &effects, bool areasked) {
+    const auto operand = [](ASTNODEREC *node, OPERANDEFFECTS &its, bool asked) {
+        if( isconcat(node) ) return lowerconcat(node, its, asked);
+        if( asked ) its = ASTEFFECTSOF(node);
         return ASTLOWERSTRCONCAT(node);
     };
     const DTYPE type = DTYPEPLAIN(concat->type);
-    bool leftacts, rightacts;
-    ASTNODEREC *left  = operand(concat->left, leftacts);
-    ASTNODEREC *right = operand(concat->right, rightacts);
+    OPERANDEFFECTS lefts = {}, rights = {};
+    ASTNODEREC *right = operand(concat->right, rights, true);
+    ASTNODEREC *left  = operand(concat->left, lefts, areasked || rights.any());
     ASTFREENODE(concat);
-    acts = leftacts || rightacts;
-    const bool leftfirst = ASTORDERSHOWS(left, leftacts, right, rightacts);
+    effects = lefts | rights;
     const auto join = type == DT_WSTRING ? RTLCALLWSTRCONCAT : RTLCALLSTRCONCAT;
-    return join(left, DTYPEPLAIN(left->type), right, DTYPEPLAIN(right->type), leftfirst);
+    return join(left, DTYPEPLAIN(left->type), right, DTYPEPLAIN(right->type), ASTORDERSHOWS(lefts, rights));
 }
 
 ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree) {
     if( !tree ) return nullptr;
-    if( bool acts; isconcat(tree) ) return lowerconcat(tree, acts);
+    if( OPERANDEFFECTS effects; isconcat(tree) ) return lowerconcat(tree, effects, false);
     const DTYPE type = DTYPEPLAIN(tree->type);
     if( type != DT_WSTRING && type != DT_STRING && type != DT_FIXSTR ) return tree;
     tree->left  = ASTLOWERSTRCONCAT(tree->left);
