@@ -27,7 +27,6 @@ ASTNODEREC *RTLCALLMODDI3(DTYPE type, ASTNODEREC *dividend, DTYPE dividendtype,
     return RTLCALL(routine, { { dividend, dividendtype }, { divisor, divisortype } });
 }
 
-
 ASTNODEREC *RTLCALLMATHUNARY(OPCODE op, ASTNODEREC *operand) {
     switch( op ) {
     case OP_ABS:  return RTLCALLOVERLOADED(RTLPROC("{abs}"), operand);

@@ -331,11 +331,20 @@ static void cemitscopebegin(SYMBOLREC *scope) {
     CGENINDENT();
 }
 
+static void dropblockrooms() {
+    while( !cgen.roomtypes.empty() ) {
+        std::vector<CGENROOM> &rooms = cgen.rooms[cgen.roomtypes.back()];
+        if( rooms.back().section != cgen.cursection ) return;
+        rooms.pop_back();
+        cgen.roomtypes.pop_back();
+    }
+}
+
 static void cemitscopeend(SYMBOLREC *scope) {
     if( !(scope->stats & STAT_EMITTED) ) return;
     CGENOUTDENT();
     plain("}");
-    while( !cgen.rooms.empty() && cgen.rooms.back().section == cgen.cursection ) cgen.rooms.pop_back();
+    dropblockrooms();
     CGENPOPSECTION();
 }
 

@@ -8,6 +8,7 @@
 
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "backend/ir.h"
@@ -63,10 +64,9 @@ struct CGENREG {
 
 // A C variable that held a large structure for a statement: later ones of its block use it again.
 struct CGENROOM {
-    int              variable;
-    const SYMBOLREC *type;
-    int              section;    // its block's
-    int              statement;  // that used it last
+    int variable;
+    int section;    // its block's
+    int statement;  // that used it last
 };
 
 // A procedure that had to wait until somebody needed it
@@ -92,7 +92,8 @@ struct CGENCTX {
     RECORDPOOL<CGENEXPR>     exprs;
     std::vector<CGENREG>     regs;         // by register number
     std::vector<int>         waiting;      // those that were given a value since the last call
-    std::vector<CGENROOM>    rooms;        // of the open blocks, from outside
+    std::unordered_map<const SYMBOLREC *, std::vector<CGENROOM>> rooms;  // of the open blocks, by the type
+    std::vector<const SYMBOLREC *> roomtypes;  // a type for each room, in the order in which they came
     int                      statement;    // counted
 };
 extern CGENCTX cgen;

@@ -217,6 +217,7 @@ void CGENDROPREGS() {
     cgen.regs.clear();
     cgen.waiting.clear();
     cgen.rooms.clear();
+    cgen.roomtypes.clear();
 }
 
 static CGENEXPR *dereference(const VREGREC *vreg, CGENEXPR *address) {
@@ -500,11 +501,12 @@ std::string CGENEXPRTEXT(CGENEXPR *expr, bool parens) {
 // The number of the register's C variable: its own, or for a large structure that of an earlier statement's.
 static int takevariable(int reg, DTYPE type, const SYMBOLREC *subtype) {
     if( DTYPEPLAIN(type) != DT_STRUCT || !ASTSHARESROOM(subtype->length) ) return reg;
-    const auto spare = std::find_if(cgen.rooms.begin(), cgen.rooms.end(), [subtype](const CGENROOM &room) {
-        return room.type == subtype && room.statement != cgen.statement;
-    });
-    if( spare == cgen.rooms.end() ) {
-        cgen.rooms.push_back({ reg, subtype, cgen.cursection, cgen.statement });
+    std::vector<CGENROOM> &rooms = cgen.rooms[subtype];
+    const auto spare = std::find_if(rooms.begin(), rooms.end(),
+                                    [](const CGENROOM &room) { return room.statement != cgen.statement; });
+    if( spare == rooms.end() ) {
+        rooms.push_back({ reg, cgen.cursection, cgen.statement });
+        cgen.roomtypes.push_back(subtype);
         return reg;
     }
     spare->statement = cgen.statement;

@@ -101,12 +101,11 @@ void LLVMALLOCATE(std::string_view name, std::string_view type) {
 }
 
 // Its name, or an empty text where none is left
-static std::string takeroom(std::vector<LLVMROOM> &rooms, std::string_view type) {
-    const auto room = std::find_if(rooms.begin(), rooms.end(),
-                                   [type](const LLVMROOM &spare) { return spare.type == type; });
-    if( room == rooms.end() ) return {};
-    std::string name = std::move(room->name);
-    rooms.erase(room);
+static std::string takeroom(LLVMROOMS &rooms, const std::string &type) {
+    const auto found = rooms.find(type);
+    if( found == rooms.end() || found->second.empty() ) return {};
+    std::string name = std::move(found->second.back());
+    found->second.pop_back();
     return name;
 }
 
@@ -118,12 +117,12 @@ std::string LLVMTEMPORARY(int64_t bytes) {
         name = "%\".t" + std::to_string(llvm.temporaries++) + "\"";
         LLVMALLOCATE(name, type);
     }
-    if( isshared ) llvm.heldtemporaries.push_back({ name, type });
+    if( isshared ) llvm.heldtemporaries.emplace_back(type, name);
     return name;
 }
 
 static void releasetemporaries() {
-    for( LLVMROOM &room : llvm.heldtemporaries ) llvm.sparetemporaries.push_back(std::move(room));
+    for( auto &[type, name] : llvm.heldtemporaries ) llvm.sparetemporaries[type].push_back(std::move(name));
     llvm.heldtemporaries.clear();
 }
 
@@ -378,7 +377,7 @@ static void procalloclocal(SYMBOLREC *, SYMBOLREC *var) {
 static void emitscopeend(SYMBOLREC *scope) {
     for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next )
         if( sym->kind == SYMB_VAR && (sym->stats & STAT_EMITTED) && islarge(sym) )
-            llvm.spareroom.push_back({ std::string(SYMBEMITNAME(sym)), LLVMVARTYPE(sym) });
+            llvm.spareroom[LLVMVARTYPE(sym)].emplace_back(SYMBEMITNAME(sym));
 }
 
 static void nothingforproc(SYMBOLREC *, SYMBOLREC *) {}

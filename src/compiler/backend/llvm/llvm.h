@@ -12,6 +12,7 @@
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "backend/ir.h"
@@ -22,10 +23,8 @@ struct LLVMREG {
     DTYPE       type;  // with which it was stored: the virtual register may be given another one later
 };
 
-// A large variable of a block or a statement that has ended
-struct LLVMROOM {
-    std::string name, type;
-};
+// Large variables of blocks or statements that have ended: their names, by the type
+using LLVMROOMS = std::unordered_map<std::string, std::vector<std::string>>;
 
 // Under which type the module knows a procedure
 struct LLVMSIGNATURE {
@@ -52,8 +51,9 @@ struct LLVMCTX {
     std::string              name;           // @"\01F"
     std::string              params;         // "(i64 %\"X.5$\")"
     std::string              frame;          // its allocas
-    std::vector<LLVMROOM>    spareroom;      // of blocks
-    std::vector<LLVMROOM>    heldtemporaries, sparetemporaries;  // large ones of this statement and of earlier ones
+    LLVMROOMS                spareroom;      // of blocks
+    LLVMROOMS                sparetemporaries;
+    std::vector<std::pair<std::string, std::string>> heldtemporaries;  // large ones of this statement: type and name
     std::string              body;
     bool                     isblockopen;
     int                      values, blocks, temporaries;  // numbered from 0
