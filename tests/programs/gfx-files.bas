@@ -24,6 +24,22 @@ for depth as integer = 8 to 32 step 8
     end if
 next
 
+' A picture of four colours leaves the others as they are.
+screenres 5, 3, 8
+palette 3, 40, 50, 60
+bsave "a.bmp", 0
+dim as long colors = 4
+open "a.bmp" for binary as #1
+put #1, 47, colors
+close #1
+palette 3, 0, 0, 0
+palette 4, 70, 80, 90
+bload "a.bmp"
+dim as long r3, r4, green, blue
+palette get 3, r3, green, blue
+palette get 4, r4, green, blue
+note "reds " & r3 & " " & r4
+
 ' A picture with a palette becomes colours.
 screenres 5, 3, 8
 pset (1, 1), 4

@@ -21,7 +21,16 @@ PSET (7, 7), 77
 GET (0, 0)-(7, 7), p%
 CIRCLE (100, 100), 60, 9
 i% = POINT(100, 50)
+SCREEN 7, , 0, 0
+PSET (1, 1), 6
+SCREEN 7, , 1, 0
+j% = POINT(1, 1)
+SCREEN 7, , 0
+k% = POINT(1, 1)
+SCREEN 7
+l% = POINT(1, 1)
 SCREEN 0
 PRINT b%; c%; d%; e%; f%; g%; h%; i%
 PRINT pal%(1); pal%(2); pal%(7); pal%(16)
+PRINT j%; k%; l%
 PRINT p%(0) AND 65535; HEX$(p%(0))

@@ -27,4 +27,10 @@ show 48, 24
 err = 0
 draw "a" & string(400, "9") & "u5"
 note str(err)
+
+' A border is the same colour with its alpha byte and without.
+screenres 9, 9, 32
+line (2, 2)-(6, 6), &hffffff, b
+paint (4, 4), &hff00ff00, &hffffffff
+note hex(point(4, 4)) & " " & hex(point(0, 0))
 finish

@@ -1,3 +1,6 @@
+' stdin: ab
+' stdin: 1
+' stdin: 2
 ' PRINT and its kin on a graphics screen.
 #include "gfx-show.bi"
 screenres 64, 32
@@ -20,6 +23,16 @@ cls 0
 color 15, 0
 locate 1, 1 : print "Q";
 show 8, 8
+
+' What was typed stands there too, and the new line if there is one.
+dim as string typed
+dim as integer m, n
+cls
+input ; "?", typed
+print "!"
+input "", m, n
+note "typed: " & chr(screen(1, 1), screen(1, 2), screen(1, 3), screen(1, 4), screen(2, 1), screen(3, 1)) & csrlin
+
 screen 12
 note loword(width) & " " & hiword(width)
 locate 30, 80 : print "E";

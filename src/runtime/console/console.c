@@ -116,8 +116,23 @@ int zq_hKeyboardMore(void)
     return c != EOF && ungetc( c, stdin ) != EOF;
 }
 
-int zq_hKeyboardLine(char **block, size_t *room, size_t *len)
+// A terminal has shown what was typed, and has gone to the next line. A graphics screen has not.
+static void showtyped(const char *text, size_t len, int32_t column, int newline)
 {
+    int32_t x, row;
+    if( zq_hScreen ) {
+        zq_hScreen->write( text, len );
+        if( newline ) {
+            zq_hScreen->write( "\n", 1 );
+        }
+    } else if( !newline && zq_hTermInput() && hasterminal() && zq_hTermCursor( &x, &row ) && row > 1 ) {
+        zq_Locate( row - 1, column + (int32_t)len + 1, -1, 0, 0 );
+    }
+}
+
+int zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline)
+{
+    int32_t column = console.column;
     zq_hFlushConsole();
     if( zq_hTermInput() ) {
         zq_hTermLineMode();
@@ -135,6 +150,7 @@ int zq_hKeyboardLine(char **block, size_t *room, size_t *len)
     if( *len > 0 && (*block)[*len - 1] == CODE_RETURN ) {
         --*len;
     }
+    showtyped( *block, *len, column, newline );
     return 1;
 }
 

@@ -59,7 +59,8 @@ extern const ZQWATCHER *zq_hConsoleWatcher;
 // Is there more to read? Waits for it.
 int    zq_hKeyboardMore(void);
 // The next line without its end, in a block that the caller keeps and frees; false at the end.
-int    zq_hKeyboardLine(char **block, size_t *room, size_t *len);
+// Text goes on behind it when no new line is wanted.
+int    zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline);
 // So many characters, without echo on a terminal; fewer at the end.
 size_t zq_hKeyboardChars(char *to, size_t len);
 

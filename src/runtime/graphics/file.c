@@ -167,6 +167,7 @@ typedef struct {
     uint64_t       pitch;
     const uint8_t *pixels;
     uint32_t       palette[ZQ_PALETTE_SIZE];
+    uint32_t       colors;              // so many entries come from the file
     uint32_t       red, green, blue;    // bits of a pixel
     int            hasalpha;
 } PICTURE;
@@ -174,13 +175,13 @@ typedef struct {
 static void readpalette(PICTURE *p, const BMPHEADER *h, BLOCK file)
 {
     uint64_t at = (uint64_t)BMP_HEADER_AT + h->headersize;
-    uint32_t count = h->colors ? h->colors : ZQ_PALETTE_SIZE;
-    for( uint32_t i = 0; i < ZQ_PALETTE_SIZE; i++, at += 4 ) {
-        uint32_t color = 0;
-        if( i < count && at + 4 <= h->pixels && at + 4 <= file.size ) {
-            memcpy( &color, file.bytes + at, sizeof color );
-        }
-        p->palette[i] = color | (uint32_t)ZQ_OPAQUE;
+    uint32_t most = 1u << h->depth;
+    uint32_t count = h->colors && h->colors < most ? h->colors : most;
+    for( ; p->colors < count && at + 4 <= h->pixels; p->colors++, at += 4 ) {
+        memcpy( &p->palette[p->colors], file.bytes + at, sizeof p->palette[0] );
+    }
+    for( int i = 0; i < ZQ_PALETTE_SIZE; i++ ) {
+        p->palette[i] |= (uint32_t)ZQ_OPAQUE;
     }
 }
 
@@ -244,7 +245,9 @@ static int readpicture(PICTURE *p, BLOCK file)
     if( h.pixels > file.size || p->pitch * (uint64_t)p->height > file.size - h.pixels || !readmasks( p, &h, file ) ) {
         return 0;
     }
-    readpalette( p, &h, file );
+    if( h.depth <= 8 ) {
+        readpalette( p, &h, file );
+    }
     p->hasalpha = findalpha( p );
     return 1;
 }
@@ -289,7 +292,7 @@ static void drawpicture(const PICTURE *p, const ZQSURFACE *to)
 // An image of palette indexes brings its colours: for the program's array, or else for the screen.
 static void keeppalette(const PICTURE *p, int32_t *numbers)
 {
-    for( int i = 0; i < ZQ_PALETTE_SIZE; i++ ) {
+    for( uint32_t i = 0; i < p->colors; i++ ) {
         if( numbers ) {
             numbers[i] = zq_hPaletteNumber( p->palette[i] );
         } else if( zq_hGfx.bytes == 1 ) {

@@ -18,6 +18,7 @@ typedef struct {
 // All zero = no screen.
 typedef struct {
     uint8_t *memory;                    // its pages, one behind the other
+    int32_t  mode;                      // SCREEN's number; 0: it was opened by its size
     int32_t  width, height;
     int32_t  depth;                     // bits that a colour has: 1 to 8, 16 or 32
     int32_t  bytes;                     // per pixel
@@ -131,6 +132,13 @@ enum { ZQ_OPAQUE = (int)0xff000000 };
 // Invisible in images: index 0, or this magenta.
 enum { ZQ_TRANSPARENT = (int)0xffff00ff, ZQ_COLOR_BITS = 0xffffff };
 uint32_t zq_hPixelTransparent(int32_t bytes);
+
+// Programs name colours with and without an alpha byte, and mean the same.
+static inline int zq_hIsSameColor(uint32_t pixel, uint32_t other, int32_t bytes)
+{
+    uint32_t mask = bytes == 4 ? ZQ_COLOR_BITS : UINT32_MAX;
+    return ((pixel ^ other) & mask) == 0;
+}
 
 // What a statement draws with that names no colour.
 uint32_t zq_hForeground(const ZQSURFACE *s);

@@ -26,7 +26,7 @@ static int isopen(const FLOOD *f, int32_t x, int32_t y)
 {
     size_t bit = bitof( f, x, y );
     return !(f->done[bit >> 3] & 1 << (bit & 7))
-        && zq_hPixelRead( zq_hGfxAddress( f->s, x, y ), f->s->bytes ) != f->border;
+        && !zq_hIsSameColor( zq_hPixelRead( zq_hGfxAddress( f->s, x, y ), f->s->bytes ), f->border, f->s->bytes );
 }
 
 static int addseed(FLOOD *f, int32_t x, int32_t y)

@@ -15,8 +15,7 @@ typedef uint32_t MIX(uint32_t from, uint32_t to, HOW how);
 
 static inline int istransparent(uint32_t pixel, int32_t bytes)
 {
-    uint32_t mask = bytes == 4 ? ZQ_COLOR_BITS : UINT32_MAX;
-    return ((pixel ^ zq_hPixelTransparent( bytes )) & mask) == 0;
+    return zq_hIsSameColor( pixel, zq_hPixelTransparent( bytes ), bytes );
 }
 
 static inline uint32_t mixtrans(uint32_t from, uint32_t to, HOW how)

@@ -75,8 +75,8 @@ static int32_t openscreen(const MODE *mode, double aspect, int32_t rate)
     zq_hFlushConsole();
     closescreen();
     zq_hGfx = (ZQGFX){
-        .memory = memory, .width = mode->width, .height = mode->height, .depth = depth, .bytes = bytes,
-        .pitch = mode->width * bytes, .pages = mode->pages, .rate = rate, .aspect = aspect,
+        .memory = memory, .mode = mode->mode, .width = mode->width, .height = mode->height, .depth = depth,
+        .bytes = bytes, .pitch = mode->width * bytes, .pages = mode->pages, .rate = rate, .aspect = aspect,
     };
     firstcolors();
     zq_hPaletteStart( mode->palette );
@@ -162,13 +162,13 @@ int32_t ZQCALL zq_GfxFlip(int32_t from, int32_t to)
     return ZQ_OK;
 }
 
+// The mode that is there already, with another page: what has been drawn stays.
 int32_t ZQCALL zq_GfxScreenQB(int32_t mode, int32_t active, int32_t visible)
 {
-    int32_t error = openmode( mode, 0, 0, 0 );
-    if( error != ZQ_OK || mode == 0 || (active == -1 && visible == -1) ) {
-        return error;
-    }
-    return zq_GfxPageSet( active, visible );
+    int haspages = mode != 0 && (active != -1 || visible != -1);
+    int isopen = haspages && mode == zq_hGfx.mode;
+    int32_t error = isopen ? ZQ_OK : openmode( mode, 0, 0, 0 );
+    return haspages && error == ZQ_OK ? zq_GfxPageSet( active, visible ) : error;
 }
 
 void *ZQCALL zq_GfxScreenPtr(void)

@@ -76,10 +76,10 @@ typedef struct {
     int      encoding;
 } SOURCE;
 
-static int nextline(INPUT *in)
+static int nextline(INPUT *in, int newline)
 {
     in->at = 0;
-    in->ended = !zq_hKeyboardLine( &in->line.at, &in->line.room, &in->line.len );
+    in->ended = !zq_hKeyboardLine( &in->line.at, &in->line.room, &in->line.len, newline );
     return !in->ended;
 }
 
@@ -261,7 +261,7 @@ static int32_t readitem(SOURCE *s, TEXT *item, int isnumber)
 {
     item->len = 0;
     // More variables than the line has items: the next line goes on.
-    if( !s->file && (s->in->ended || (s->in->at > s->in->line.len && !nextline( s->in ))) ) {
+    if( !s->file && (s->in->ended || (s->in->at > s->in->line.len && !nextline( s->in, 1 ))) ) {
         return ZQ_ERR_PASTEND;
     }
     skipblanks( s );
@@ -317,7 +317,7 @@ int32_t ZQCALL zq_FileInput(int32_t filenum)
     INPUT *in = current();
     int found = findsource( &filenum );
     in->filenum = filenum;
-    if( filenum == ZQ_FILE_CONSOLE && !nextline( in ) ) {
+    if( filenum == ZQ_FILE_CONSOLE && !nextline( in, 1 ) ) {
         return zq_hError( ZQ_ERR_PASTEND );
     }
     return found ? ZQ_OK : ZQ_ERR_FILENUM;
@@ -332,27 +332,13 @@ static void prompt(const char *text, size_t len, int32_t question)
     }
 }
 
-// Without the new line, a terminal's cursor goes back behind the text that was typed.
-static int keyline(INPUT *in, int32_t newline)
-{
-    int32_t column = zq_hConsoleColumn();
-    int more = nextline( in );
-    if( !newline && more && zq_hTermInput() && zq_hTermOutput() ) {
-        int32_t x, row;
-        if( zq_hTermCursor( &x, &row ) && row > 1 ) {
-            zq_Locate( row - 1, column + (int32_t)in->line.len + 1, -1, 0, 0 );
-        }
-    }
-    return more;
-}
-
 int32_t ZQCALL zq_ConsoleInput(const ZQSTRING *text, int32_t question, int32_t newline)
 {
     INPUT *in = current();
     prompt( zq_hText( text ), text->data ? (size_t)text->len : 0, question );
     ZQ_FREETEMP( text );
     in->filenum = ZQ_FILE_CONSOLE;
-    return zq_hError( keyline( in, newline ) ? ZQ_OK : ZQ_ERR_PASTEND );
+    return zq_hError( nextline( in, newline ) ? ZQ_OK : ZQ_ERR_PASTEND );
 }
 
 int32_t ZQCALL zq_InputString(void *target, ZQINT size, int32_t fixed)
@@ -451,7 +437,7 @@ static int32_t readline(SOURCE *s, TEXT *text)
 static int32_t readkeyboard(int32_t newline, int *encoding, TEXT **text)
 {
     INPUT *in = current();
-    int more = keyline( in, newline );
+    int more = nextline( in, newline );
     *encoding = ZQ_ENC_KEYS;
     *text = &in->line;
     in->at = in->line.len + 1;
