@@ -5,6 +5,9 @@ print command(2); "|"; command(3); "|"; command
 open "o", #1, "zq-dir.tmp" : print #1, "x" : close
 print dir("zq-d*.tmp", 33, @a); a; "["; dir(); "]["; dir("zq-dir.tmp", 16); "]"
 kill "zq-dir.tmp"
+open "zq-1.tmp" for output as #1 : open "zq-[1].tmp" for output as #2 : close
+print dir("zq-[1].tmp"); "["; dir(); "]"; len(dir("zq-?.*p")); "["; dir(); "]"
+kill "zq-1.tmp" : kill "zq-[1].tmp"
 print mkdir("zq-folder"); mkdir("zq-folder") <> 0
 chdir "zq-folder" : print right(curdir, 9) : chdir ".."
 print rmdir("zq-folder"); rmdir("zq-folder") <> 0

@@ -4,7 +4,6 @@
 #include <dirent.h>
 #include <errno.h>
 #include <fcntl.h>
-#include <fnmatch.h>
 #include <spawn.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -216,6 +215,28 @@ static int32_t attributesof(const char *name)
     return faccessat( at, name, W_OK, 0 ) == 0 ? attributes : attributes | ZQ_DIR_READONLY;
 }
 
+// Only * and ? stand for others: whatever else a name may hold means itself.
+static int matches(const char *name)
+{
+    const char *p = pattern;
+    const char *behindstar = NULL, *retry = NULL;   // the last * takes one character more
+    while( *name ) {
+        if( *p == '*' ) {
+            behindstar = ++p;
+            retry = name;
+        } else if( *p == '?' || *p == *name ) {
+            p++;
+            name++;
+        } else if( behindstar ) {
+            p = behindstar;
+            name = ++retry;
+        } else {
+            return 0;
+        }
+    }
+    return p[strspn( p, "*" )] == 0;
+}
+
 int zq_hSysDir(const char *newpattern, char *name, size_t size, int32_t *attributes)
 {
     if( newpattern && !opensearch( newpattern ) ) {
@@ -223,7 +244,7 @@ int zq_hSysDir(const char *newpattern, char *name, size_t size, int32_t *attribu
     }
     struct dirent *entry;
     while( folder && (entry = readdir( folder )) ) {
-        if( fnmatch( pattern, entry->d_name, FNM_NOESCAPE ) == 0 && strlen( entry->d_name ) < size ) {
+        if( matches( entry->d_name ) && strlen( entry->d_name ) < size ) {
             strcpy( name, entry->d_name );
             *attributes = attributesof( name );
             return 1;
