@@ -27,3 +27,16 @@ line input #1, wide
 close #1
 kill FILENAME
 print len(wide); " "; hex(asc(wide, 3)); " "; hex(asc(wide, 4))
+
+' What APPEND begins is marked as what OUTPUT begins, and once.
+for i as integer = 1 to 2
+    open FILENAME for append encoding "utf-16" as #1
+    print #1, "a";
+    close #1
+next
+open FILENAME for binary as #1
+text = space(lof(1))
+get #1, , text
+close #1
+kill FILENAME
+print text = chr(&hff, &hfe, 97, 0, 97, 0)

@@ -29,3 +29,22 @@ i = -1
 print get(#1, 1, b(1), i); put(#1, 1, b(1), i); lof(1)
 close #1
 kill f
+
+' A record is written whole, whatever its value fills of it.
+const size = 20
+open f for random as #1 len = size
+for i = 1 to 3
+  s = string(size - 5 * i, "x") : put #1, lof(1) \ size + 1, s
+next
+put #1, 1, a(1)
+s = "" : put #1, 2, s
+s = space(size * 2) : get #1, 1, s
+print lof(1); cvl(s); instr(s, "x")
+close #1 : kill f
+
+' Positions may be more than a LONG holds.
+dim far as ulong = 3000000000
+open f for binary as #1
+put #1, far, a(1) : print lof(1); : put #1, far, s : print lof(1); : put #1, far, a() : print lof(1);
+get #1, far, i : get #1, far, b() : seek #1, far : print b(3); seek(1)
+close #1 : kill f

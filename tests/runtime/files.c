@@ -113,7 +113,7 @@ static void records(void)
     open_( ZQ_MODE_RANDOM, 10 );
     zq_FilePutStr( 1, 0, fixed, sizeof fixed );
     zq_FilePutStr( 1, 0, "second", 0 );
-    CHECK( zq_FileLocation( 1 ) == 2 && zq_FileTell( 1 ) == 3 && zq_FileSize( 1 ) == 16 );
+    CHECK( zq_FileLocation( 1 ) == 2 && zq_FileTell( 1 ) == 3 && zq_FileSize( 1 ) == 20 );
     zq_FileGetStr( 1, 2, back, sizeof back );
     CHECK( strcmp( back, "secon" ) == 0 && zq_FileTell( 1 ) == 3 );
     zq_FileGetStr( 1, 1, back, sizeof back );

@@ -11,7 +11,11 @@
 #include "runtime-calls/string.h"
 #include "symbols/const.h"
 
-static bool islarge(const ASTNODEREC *number) { return DTYPEROWOF(number->type).size == 8; }
+// More than a LONG may hold
+static bool islarge(const ASTNODEREC *number) {
+    const DTYPEROW &type = DTYPEROWOF(number->type), &limit = DTYPETB[DT_LONG];
+    return type.size > limit.size || (type.size == limit.size && !type.issigned);
+}
 
 // ---- OPEN, CLOSE, SEEK, LOCK, NAME
 

@@ -48,7 +48,8 @@ static int32_t bytesordermark(ZQFILE *f)
 {
     char mark[4];
     size_t len = zq_hEncode( mark, BYTE_ORDER_MARK, f->encoding );
-    if( f->mode == ZQ_MODE_OUTPUT ) {
+    int isnew = f->mode == ZQ_MODE_OUTPUT || (f->mode == ZQ_MODE_APPEND && f->seekable && f->offset == 0);
+    if( isnew ) {
         return zq_hFileWrite( f, mark, len );
     }
     if( f->mode == ZQ_MODE_INPUT && zq_hFileMore( f, len ) && f->fill >= len

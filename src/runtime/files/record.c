@@ -19,11 +19,15 @@ static int32_t moveto(ZQFILE *f, int64_t position)
     return position == 0 ? ZQ_OK : zq_hFileMove( f, offset );
 }
 
-// A record that was moved in part is done all the same.
-static int32_t nextrecord(ZQFILE *f)
+// From a serial port, which OPEN may call RANDOM, come only bytes.
+static int hasrecords(const ZQFILE *f)
 {
-    int64_t rest = f->mode == ZQ_MODE_RANDOM ? zq_hFilePosition( f ) % f->reclen : 0;
-    return rest ? zq_hFileMove( f, zq_hFilePosition( f ) + f->reclen - rest ) : ZQ_OK;
+    return f->mode == ZQ_MODE_RANDOM && f->seekable;
+}
+
+static int64_t restofrecord(const ZQFILE *f)
+{
+    return f->reclen - zq_hFilePosition( f ) % f->reclen;
 }
 
 // ---------------------------------------------------------------------------- PUT
@@ -40,7 +44,8 @@ static int32_t writezeros(ZQFILE *f, size_t len)
     return error;
 }
 
-// The text, then zero bytes up to size. What is longer than a record would overwrite the next one.
+// The text, then zero bytes up to size, and to the end of a record: an older one may have been longer. What is longer
+// than a record would overwrite the next one.
 static int32_t put(int32_t filenum, int64_t position, const void *from, size_t len, size_t size)
 {
     ZQFILE *f = zq_hFileTake( filenum );
@@ -49,14 +54,14 @@ static int32_t put(int32_t filenum, int64_t position, const void *from, size_t l
     }
     int istoolong = f->mode == ZQ_MODE_RANDOM && size > (size_t)f->reclen;
     int32_t error = istoolong || !issize( size ) ? ZQ_ERR_ARGUMENT : moveto( f, position );
+    if( error == ZQ_OK && hasrecords( f ) && (size_t)restofrecord( f ) > size ) {
+        size = (size_t)restofrecord( f );
+    }
     if( error == ZQ_OK ) {
         error = zq_hFileWrite( f, from, len );
     }
-    if( error == ZQ_OK && size > len ) {
-        error = writezeros( f, size - len );
-    }
     if( error == ZQ_OK ) {
-        error = nextrecord( f );
+        error = writezeros( f, size - len );
     }
     zq_hFileGive( f );
     return zq_hResult( error );
@@ -117,8 +122,9 @@ static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQU
         if( error == ZQ_OK && got == 0 && size > 0 && !bytes ) {
             error = ZQ_ERR_PASTEND;
         }
-        if( error == ZQ_OK ) {
-            error = nextrecord( f );
+        // A record that was read in part is done all the same.
+        if( error == ZQ_OK && hasrecords( f ) && restofrecord( f ) < f->reclen ) {
+            error = zq_hFileMove( f, zq_hFilePosition( f ) + restofrecord( f ) );
         }
         zq_hFileGive( f );
     }
