@@ -3,6 +3,7 @@
 #define _FILE_OFFSET_BITS 64
 #include <errno.h>
 #include <fcntl.h>
+#include <signal.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <sys/file.h>
@@ -185,6 +186,23 @@ int32_t zq_hSysPipe(const char *command, int reads, ZQHANDLE *handle, ZQHANDLE *
     *handle = ours;
     *process = pid;
     return ZQ_OK;
+}
+
+// SIGPIPE would end the program, and what its other files have in their buffers would be lost. It is held back for
+// this call alone: programs that are started inherit what is ignored, and standard output keeps it.
+ZQINT zq_hSysPipeWrite(ZQHANDLE handle, const void *from, size_t len)
+{
+    sigset_t pipesignal, before;
+    sigemptyset( &pipesignal );
+    sigaddset( &pipesignal, SIGPIPE );
+    pthread_sigmask( SIG_BLOCK, &pipesignal, &before );
+    ZQINT n = zq_hSysWrite( handle, from, len, ZQ_OFFSET_NONE );
+    if( n < 0 ) {
+        const struct timespec now = { 0 };
+        sigtimedwait( &pipesignal, NULL, &now );        // takes the signal away, if there is one
+    }
+    pthread_sigmask( SIG_SETMASK, &before, NULL );
+    return n;
 }
 
 int32_t zq_hSysPipeEnd(ZQHANDLE process)

@@ -165,6 +165,11 @@ int32_t zq_hSysPipe(const char *command, int reads, ZQHANDLE *handle, ZQHANDLE *
     return ZQ_OK;
 }
 
+ZQINT zq_hSysPipeWrite(ZQHANDLE handle, const void *from, size_t len)
+{
+    return zq_hSysWrite( handle, from, len, ZQ_OFFSET_NONE );
+}
+
 int32_t zq_hSysPipeEnd(ZQHANDLE process)
 {
     WaitForSingleObject( (HANDLE)process, INFINITE );

@@ -32,6 +32,8 @@ int32_t zq_hSysLockRange(ZQHANDLE handle, int64_t from, int64_t len, int lock);
 
 // Runs a shell command and reads its output, or feeds it.
 int32_t zq_hSysPipe(const char *command, int reads, ZQHANDLE *handle, ZQHANDLE *process);
+// As zq_hSysWrite: a command that has ended is a failure, and nothing worse.
+ZQINT   zq_hSysPipeWrite(ZQHANDLE handle, const void *from, size_t len);
 int32_t zq_hSysPipeEnd(ZQHANDLE process);
 
 // "LPT1:" and "COM1:9600,n,8,1". A printer may be a process.

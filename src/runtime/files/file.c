@@ -26,7 +26,8 @@ static int64_t placefor(const ZQFILE *f)
 static int32_t writeall(ZQFILE *f, const char *from, size_t len)
 {
     while( len > 0 ) {
-        ZQINT n = zq_hSysWrite( f->handle, from, len, placefor( f ) );
+        ZQINT n = f->process ? zq_hSysPipeWrite( f->handle, from, len )
+                             : zq_hSysWrite( f->handle, from, len, placefor( f ) );
         if( n <= 0 ) {
             f->lostdata = 1;
             return ZQ_ERR_FILEIO;
@@ -96,6 +97,9 @@ int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len)
     }
     if( !havebuffer( f ) ) {
         return ZQ_ERR_MEMORY;
+    }
+    if( !f->seekable && !f->writing && f->at < f->fill ) {
+        return writeall( f, from, len );        // what has been received comes only once
     }
     if( !f->writing ) {
         emptybuffer( f, 1 );

@@ -127,7 +127,6 @@ static int32_t openpath(ZQFILE *f, const char *name, const WISH *wish)
 static int32_t openpipe(ZQFILE *f, const char *command)
 {
     int reads = f->mode == ZQ_MODE_INPUT || f->access == ZQ_ACCESS_READ;
-    zq_hFlushConsole();
     int32_t error = zq_hSysPipe( command, reads, &f->handle, &f->process );
     if( error == ZQ_OK ) {
         f->kind = ZQ_KIND_FILE;
@@ -159,6 +158,10 @@ typedef enum { AS_PATH, AS_CONSOLE, AS_SCREEN, AS_ERROR, AS_PIPE, AS_PRINTER, AS
 
 static int32_t opentarget(TARGET target, const char *name, const WISH *wish, int32_t filenum)
 {
+    if( target == AS_PIPE ) {           // the command may read what this program has written
+        zq_hFlushConsole();
+        zq_hFilesFlush();
+    }
     ZQFILE *f;
     int32_t error = claim( filenum, wish, &f );
     if( error != ZQ_OK ) {

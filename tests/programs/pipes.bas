@@ -1,0 +1,38 @@
+' Pipes, and what is read and written through one file number.
+' targets: linux-x86_64 linux-x86
+dim as string text, received
+const f = "zq-pipes.tmp"
+
+' The command reads what was just written.
+open f for output as #2
+print #2, "just written"
+open pipe "cat " & f for input as #1
+line input #1, text
+print text
+close #1
+
+' A command that has ended is an error, and other files keep what they got. Programs that are started end as usual.
+open pipe "exec true" for output as #1
+do
+    print #1, space(1000)
+loop until err
+print err; shell("kill -PIPE $$"); close(#1); close(#2)
+open f for input as #1
+line input #1, text
+print text
+close #1
+kill f
+
+' What has been received stays when something is sent.
+shell "mkfifo " & f
+open f for binary as #1
+print #1, "first" : print #1, "second"
+line input #1, received
+print #1, "third"
+for i as integer = 1 to 2
+    line input #1, text
+    received &= " " & text
+next
+print received
+close #1
+kill f
