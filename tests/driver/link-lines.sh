@@ -31,7 +31,7 @@ check '-target win32 -s gui -mt -t 64 -nostrip -profile -nolib zqmt,foo' \
 check '-target cygwin -noobjinfo' \
     "-o a.exe -subsystem console --stack 2097152,2097152 -s -L dir -L L -L . L/crt0.o L/zqrt0.o a.o $group -lgcc -lcygwin -lkernel32 -luser32 -)"
 check '-target linux -dll -x libfoo.so' \
-    '-m elf_x86_64 -o libfoo.so -shared -hlibfoo.so -Bsymbolic-functions --export-dynamic -T L/zqextra.x -s -L dir -L L -L . L/crti.o L/crtbeginS.o L/zqrt0pic.o a.o -( libb.a -lzqpic -lncurses -lm -ldl -lpthread -lgcc -lgcc_eh -lc -) L/crtendS.o L/crtn.o --eh-frame-hdr'
+    '-m elf_x86_64 -o libfoo.so -shared -hlibfoo.so -Bsymbolic-functions --export-dynamic -T L/zqextra.x -s -L dir -L L -L . L/crti.o L/crtbeginS.o L/zqrt0pic.o a.o -( libb.a -lzqpic -lzqgfxpic -lncurses -lm -ldl -lpthread -lgcc -lgcc_eh -lc -) L/crtendS.o L/crtn.o --eh-frame-hdr'
 check '-target linux-arm -nodeflibs -static -map m.txt -export -Wl --gc-sections,-v' \
     '-m armelf_linux_eabi -o a -dynamic-linker /lib/ld-linux-armhf.so.3 --export-dynamic -T L/zqextra.x -Bstatic -Map m.txt -s -L dir -L L -L . L/crt1.o L/crti.o L/crtbegin.o a.o -( libb.a -lfoo -) L/crtend.o L/crtn.o --gc-sections -v'
 check '-target freebsd' \

@@ -46,6 +46,22 @@ order_of_modules() {
     [ "$(one/x | tr '\n' ' ')" = 'second main ' ] || fail "modules of one name: $(one/x)"
 }
 
+# Only a module that was compiled earlier draws.
+module_that_draws() {
+    cat >drawn.bas <<'BAS'
+function drawn() as long
+    screenres 9, 9, 8
+    pset (4, 4), 7
+    return point(4, 4)
+end function
+BAS
+    printf 'declare function drawn() as long\nend drawn()\n' >asks.bas
+    build -target "$linux" -c drawn.bas
+    build -target "$linux" asks.bas drawn.o
+    ./asks
+    [ $? = 7 ] || fail 'a module that draws'
+}
+
 # A dynamic library runs its code when it is loaded.
 dynamic_libraries() {
     build -target "$linux" -dll util.bas -x libutil.so -nolib 3dlib
@@ -147,6 +163,7 @@ separate() {
     static_libraries
     order_of_modules
     dynamic_libraries
+    module_that_draws
     runtimes_of_libraries
     shared_variables
 }

@@ -151,8 +151,9 @@ static void addsystemlibraries() {
 
 void DRVDEFLIBSADD() {
     adddefault(runtimevariant(COREOPTIONGET(OPT_ALT_RUNTIME) ? "zqrt" : "zq"));
+    // Objects for Linux do not tell that they draw, and an archive that nothing needs costs nothing.
+    if( COREOPTIONGET(OPT_GRAPHICS) || target() == TARGETSYS_LINUX ) adddefault(runtimevariant("zqgfx"));
     if( COREOPTIONGET(OPT_GRAPHICS) ) {
-        adddefault(runtimevariant("zqgfx"));
         if( targetwindows() ) adddefaults("gdi32", "winmm");
         if( targetunix() ) adddefaults("X11", "Xext", "Xpm", "Xrandr", "Xrender");
     }
