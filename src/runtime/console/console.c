@@ -174,6 +174,19 @@ size_t zq_hKeyboardChars(char *to, size_t len)
     return got;
 }
 
+int zq_hKeyboardBack(const char *chars, size_t len)
+{
+    for( size_t i = len; i > 0; i-- ) {
+        if( ungetc( (unsigned char)chars[i - 1], stdin ) == EOF ) {
+            for( ; i < len; i++ ) {
+                getc( stdin );
+            }
+            return 0;
+        }
+    }
+    return 1;
+}
+
 static ZQSTRING *keytext(int first)
 {
     int32_t key = zq_hTermInput() ? zq_hTermKey( 0 ) : ZQ_KEY_NONE;

@@ -63,6 +63,8 @@ int    zq_hKeyboardMore(void);
 int    zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline);
 // So many characters, without echo on a terminal; fewer at the end.
 size_t zq_hKeyboardChars(char *to, size_t len);
+// Not of a terminal: the next reader gets these first. False when there is no room for all of them.
+int    zq_hKeyboardBack(const char *chars, size_t len);
 
 // ---------------------------------------------------------------------------- the terminal (twins)
 

@@ -93,12 +93,6 @@ static int utf8more(uint32_t first)
          : first >= 0xc2 && first < 0xe0 ? 1 : 0;
 }
 
-size_t zq_hCharUnits(uint32_t first, int encoding)
-{
-    return encoding == ZQ_ENC_UTF8 ? 1 + (size_t)utf8more( first )
-         : encoding == ZQ_ENC_UTF16 && first >= SURROGATE_HIGH && first < SURROGATE_LOW ? 2 : 1;
-}
-
 // A byte that begins no valid sequence stands for itself, so that no text is lost.
 static uint32_t decodeutf8(const unsigned char **at, const unsigned char *end)
 {
@@ -123,6 +117,38 @@ static uint32_t decodeutf8(const unsigned char **at, const unsigned char *end)
     }
     *at = p + 1 + more;
     return code;
+}
+
+static size_t utf8size(const unsigned char *raw, size_t len)
+{
+    size_t most = 1 + (size_t)utf8more( *raw );
+    for( size_t i = 1; i < len && i < most; i++ ) {
+        if( (raw[i] & 0xc0) != 0x80 ) {
+            return 1;
+        }
+    }
+    if( len < most ) {
+        return len + 1;                 // the next byte may tell
+    }
+    const unsigned char *end = raw;
+    decodeutf8( &end, raw + most );
+    return (size_t)(end - raw);
+}
+
+size_t zq_hCharSize(const char *raw, size_t len, int encoding)
+{
+    size_t unit = zq_hUnitSize( encoding );
+    if( len < unit ) {
+        return unit;
+    }
+    if( encoding == ZQ_ENC_UTF8 ) {
+        return utf8size( (const unsigned char *)raw, len );
+    }
+    uint32_t first = zq_hUnitAt( raw, unit );
+    if( encoding != ZQ_ENC_UTF16 || !ispair( first, SURROGATE_LOW ) ) {
+        return unit;
+    }
+    return len < 2 * unit || ispair( first, zq_hUnitAt( raw + unit, unit ) ) ? 2 * unit : unit;
 }
 
 size_t zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding)

@@ -85,8 +85,8 @@ static inline uint32_t zq_hUnitAt(const char *raw, size_t size)
     memcpy( &unit, raw, size );
     return unit;
 }
-// Of the character that begins with this unit.
-size_t  zq_hCharUnits(uint32_t first, int encoding);
+// Bytes of the character that raw begins with; more than len when that many are needed to tell.
+size_t  zq_hCharSize(const char *raw, size_t len, int encoding);
 // Room for 4 bytes; the result is how many were used.
 size_t  zq_hEncode(char *to, uint32_t code, int encoding);
 // The code point that wide text goes on with.

@@ -552,33 +552,87 @@ static int32_t readunits(ZQFILE *f, TEXT *text, size_t count)
     return error;
 }
 
-// How many wide characters a file's character becomes that takes so many units.
-static size_t widecount(size_t units, size_t unit)
+// One byte more of the next character. A file keeps it for now.
+static int looknext(ZQFILE *f, char *bytes, size_t len)
 {
-    int ispair = units > 1 && units * unit == sizeof( uint32_t );
-    return ispair && sizeof( ZQWCHAR ) < sizeof( uint32_t ) ? 2 : 1;
+    if( !f ) {
+        return zq_hKeyboardChars( bytes + len, 1 ) == 1;
+    }
+    if( !zq_hFileMore( f, len + 1 ) || f->fill - f->at <= len ) {
+        return 0;
+    }
+    bytes[len] = f->buffer[f->at + len];
+    return 1;
 }
 
-// So many wide characters; a pair stays whole. Each takes a unit at least: to read as many as are missing never
-// takes what lies behind.
-static int32_t readchars(ZQFILE *f, TEXT *text, size_t count)
+// The next reader finds the rest in place of the last bytes that were looked at. False when it cannot.
+static int leave(ZQFILE *f, size_t looked, const char *rest, size_t len)
 {
-    int encoding = f ? f->encoding : zq_hTermEncoding();
-    size_t unit = zq_hUnitSize( encoding );
-    size_t at = 0, found = 0;           // the characters that have begun: their end, and how many
-    size_t missing = count, before;
-    int32_t error;
+    if( !f ) {
+        return zq_hKeyboardBack( rest, len );
+    }
+    f->at += looked - len;
+    memcpy( f->buffer + f->at, rest, len );
+    return 1;
+}
+
+// One wide character. Where the file's character takes two, the second stays there, encoded on its own.
+static int takewide(ZQFILE *f, TEXT *text, int encoding)
+{
+    enum { CHAR_SIZE = 4 };
+    char first[CHAR_SIZE], second[CHAR_SIZE];
+    ZQWCHAR wide[CHAR_SIZE];
+    size_t looked = 0, size = 1;
+    while( looked < size && looknext( f, first, looked ) ) {
+        size = zq_hCharSize( first, ++looked, encoding );
+    }
+    size = size < looked ? size : looked;
+    const char *rest = first + size;
+    size_t left = looked - size;
+    if( zq_hDecodeWide( wide, first, size, encoding ) == 2 ) {
+        size = zq_hEncode( first, wide[0], encoding );
+        left = zq_hEncode( second, wide[1], encoding );
+        rest = second;
+    }
+    need( text, size + left );
+    memcpy( text->at + text->len, first, size );
+    text->len += size;
+    if( !leave( f, looked, rest, left ) ) {
+        memcpy( text->at + text->len, rest, left );
+        text->len += left;
+    }
+    return looked > 0;
+}
+
+// A terminal gives whole characters, and two bytes for a key that has none: never more than are missing are read.
+static void readkeys(TEXT *text, size_t count)
+{
+    size_t at = 0, before, size;
     do {
         before = text->len;
-        error = readunits( f, text, missing );
-        while( found < count && at + unit <= text->len ) {
-            size_t units = zq_hCharUnits( zq_hUnitAt( text->at + at, unit ), encoding );
-            found += widecount( units, unit );
-            at += units * unit;
+        readunits( NULL, text, count );
+        while( count > 0
+               && (size = zq_hCharSize( text->at + at, text->len - at, zq_hTermEncoding() )) <= text->len - at ) {
+            at += size;
+            count--;
         }
-        missing = (at > text->len ? (at - text->len) / unit : 0) + (found < count ? count - found : 0);
-    } while( missing > 0 && error == ZQ_OK && text->len > before );
-    return error;
+    } while( count > 0 && text->len > before );
+}
+
+static int32_t readwide(ZQFILE *f, TEXT *text, size_t count)
+{
+    if( !f && zq_hTermInput() ) {
+        readkeys( text, count );
+        return ZQ_OK;
+    }
+    if( f && (!(f->access & ZQ_ACCESS_READ) || f->kind == ZQ_KIND_ERROR) ) {
+        return ZQ_ERR_FILEMODE;
+    }
+    int encoding = f ? f->encoding : zq_hTermEncoding();
+    while( count > 0 && takewide( f, text, encoding ) ) {
+        count--;
+    }
+    return count > 0 && f && f->readfailed ? ZQ_ERR_FILEIO : ZQ_OK;
 }
 
 typedef int32_t READ(ZQFILE *f, TEXT *text, size_t count);
@@ -621,6 +675,6 @@ ZQWCHAR *ZQCALL zq_FileWstrInput(ZQINT count, int32_t filenum)
     int encoding;
     size_t len;
     TEXT *t;
-    zq_hResult( readinput( readchars, filenum, count, &encoding, &t ) );
+    zq_hResult( readinput( readwide, filenum, count, &encoding, &t ) );
     return widetext( t, encoding, &len );
 }
