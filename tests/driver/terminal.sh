@@ -92,6 +92,90 @@ os.write(terminal, b"a\x1b[7;3R" b"b\x1b[A\x1b[7;9R" + b"1" * 300 + b"\ntw\x1b[8
 subprocess.run(["./typed"], stdin=program, stdout=program, check=True, timeout=20)
 END
 
+# Nor are those behind Escape, an INPUT that Ctrl+D has ended, or a line that was typed ahead of INKEY.
+cat >ahead.bas <<'END'
+dim as string none, first, second, keys
+line input none
+line input first
+do until len(keys) >= 3
+    keys += inkey
+loop
+line input second
+do until len(keys) >= 5
+    keys += inkey
+loop
+end 1 + (none = "" and first = "one" and second = "two" and keys = chr(27) + "abcd")
+END
+expect 0 '' ahead.bas
+python3 - <<'END' || fail 'keys that were typed ahead are lost'
+import os, pty, subprocess
+
+terminal, program = pty.openpty()
+os.write(terminal, b"\x04one\n\x1babtwo\ncd")
+subprocess.run(["./ahead"], stdin=program, stdout=program, check=True, timeout=20)
+END
+
+# Keys that have no code give nothing, not an Escape and not a part of their sequence.
+cat >keys.bas <<'END'
+dim as string key = inkey           ' from here on the terminal does not echo
+print "ready";
+do until key = "q"
+    sleep
+    key = inkey
+    for i as integer = 1 to len(key)
+        print asc(key, i);
+    next
+loop
+END
+expect 0 '' keys.bas
+python3 - <<'END' || fail 'wrong keys'
+import os, pty
+
+pid, terminal = pty.fork()
+if pid == 0:
+    os.execv("./keys", ["./keys"])
+
+def read_until(end):
+    text = b""
+    while not text.endswith(end):
+        text += os.read(terminal, 1000)
+    return text
+
+read_until(b"ready")
+for keys, codes in (
+    (b"\x1b[1;5Dx", b" 120"),               # Ctrl+Left
+    (b"\x1b[Zx", b" 120"),                  # Shift+Tab
+    (b"\x1bax", b" 120"),                   # Alt+a
+    (b"\x1b\x1b[Ax", b" 120"),              # Alt+Up
+    (b"\x1b[[A", b" 255 59"),               # F1 of three kinds of terminals
+    (b"\x1b[11~", b" 255 59"),
+    (b"\x1bOP", b" 255 59"),
+    (b"\x1b", b" 27"),
+    (b"q", b" 113"),
+):
+    os.write(terminal, keys)
+    printed = read_until(codes)
+    assert printed == codes, (keys, printed)
+END
+
+# In the background a program sleeps as long as it wants to, and is not stopped.
+echo 'sleep 100 : end 3 + len(inkey)' >background.bas
+expect 0 '' background.bas
+python3 - <<'END' || fail 'stopped in the background'
+import os, pty
+
+pid, terminal = pty.fork()
+if pid == 0:
+    program = os.fork()
+    if program == 0:
+        os.setpgid(0, 0)
+        os.execv("./background", ["./background"])
+    status = os.waitpid(program, os.WUNTRACED)[1]
+    os._exit(os.WIFEXITED(status) and os.WEXITSTATUS(status))
+os.write(terminal, b"for the shell\n")
+assert os.waitstatus_to_exitcode(os.waitpid(pid, 0)[1]) == 3
+END
+
 # What could not be written is never forgotten, whatever was asked in between.
 cat >full.bas <<'END'
 dim as long value

@@ -8,6 +8,7 @@
 #include <sys/ioctl.h>
 #include <sys/single_threaded.h>
 #include <termios.h>
+#include <time.h>
 #include <unistd.h>
 #include "console/console.h"
 #include "files/file.h"
@@ -60,9 +61,16 @@ static void sequence(const char *text)
     (void)written;
 }
 
+// In the background, a program that reads the terminal or changes its mode is stopped. -1: nobody watches that.
+static int isforeground(void)
+{
+    pid_t group = tcgetpgrp( STDIN_FILENO );
+    return group == -1 || group == getpgrp();
+}
+
 void zq_hTermLineMode(void)
 {
-    if( raw ) {
+    if( raw && isforeground() ) {
         tcsetattr( STDIN_FILENO, TCSANOW, &linemode );
         raw = 0;
     }
@@ -125,33 +133,79 @@ static void rawmode(void)
     tcsetattr( STDIN_FILENO, TCSANOW, &keys );
 }
 
-// Keys that were typed before the terminal answered a question: INKEY and INPUT still get them.
+// What was read and belongs to the next reader: INKEY and INPUT get it first.
 enum { TYPED_MAX = 4096 };      // as many as wait in a terminal
 static struct {
     char   keys[TYPED_MAX + 1];
     size_t len, next;
 } typed;
 
-static int terminalbyte(int milliseconds)
+static int64_t quiet;           // when somebody looked last and no key was waiting, in milliseconds
+
+static int64_t now(void)
 {
-    struct pollfd input = { .fd = STDIN_FILENO, .events = POLLIN };
-    unsigned char c;
-    if( poll( &input, 1, milliseconds ) <= 0 || read( STDIN_FILENO, &c, 1 ) != 1 ) {
-        return ZQ_KEY_NONE;
-    }
-    return c;
+    struct timespec t;
+    clock_gettime( CLOCK_MONOTONIC, &t );
+    return (int64_t)t.tv_sec * 1000 + t.tv_nsec / 1000000;
 }
 
-static int nextbyte(int milliseconds)
+// The C library reads lines that were typed ahead in one piece, and keeps those that nobody has taken.
+static int isbuffered(void)
 {
-    return typed.next < typed.len ? (unsigned char)typed.keys[typed.next++] : terminalbyte( milliseconds );
+    return stdin->_IO_read_ptr < stdin->_IO_read_end;
+}
+
+static int isready(int32_t milliseconds)
+{
+    struct pollfd input = { .fd = STDIN_FILENO, .events = POLLIN };
+    if( isbuffered() || poll( &input, 1, 0 ) > 0 ) {
+        return 1;
+    }
+    int ready = milliseconds != 0 && poll( &input, 1, milliseconds ) > 0;
+    if( typed.next == typed.len ) {
+        quiet = now();
+    }
+    return ready;
+}
+
+// One byte more for the next reader; false when there is none in time.
+static int readahead(int32_t milliseconds)
+{
+    if( typed.next > 0 ) {
+        typed.len -= typed.next;
+        memmove( typed.keys, typed.keys + typed.next, typed.len );
+        typed.next = 0;
+    }
+    if( typed.len == TYPED_MAX || !isready( milliseconds ) ) {
+        return 0;
+    }
+    char *to = typed.keys + typed.len;
+    int found = isbuffered() ? fread( to, 1, 1, stdin ) == 1
+                             : (milliseconds < 0 || isforeground()) && read( STDIN_FILENO, to, 1 ) == 1;
+    typed.len += (size_t)found;
+    return found;
+}
+
+// The byte so many behind the next one, without taking it.
+static int peek(size_t behind, int32_t milliseconds)
+{
+    int isthere = typed.next + behind < typed.len || readahead( milliseconds );
+    return isthere ? (unsigned char)typed.keys[typed.next + behind] : ZQ_KEY_NONE;
 }
 
 int zq_hTermKeyReady(int32_t milliseconds)
 {
-    struct pollfd input = { .fd = STDIN_FILENO, .events = POLLIN };
+    if( milliseconds >= 0 && !isforeground() ) {
+        poll( NULL, 0, milliseconds );
+        return 0;
+    }
     rawmode();
-    return typed.next < typed.len || poll( &input, 1, milliseconds ) > 0;
+    return typed.next < typed.len || isready( milliseconds );
+}
+
+int zq_hStreamMore(void)
+{
+    return typed.next < typed.len || ungetc( getc( stdin ), stdin ) != EOF;
 }
 
 size_t zq_hStreamLine(char **block, size_t *room)
@@ -188,7 +242,11 @@ size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len)
     return zq_hDecodeWide( to, keys, len, ZQ_ENC_UTF8 );
 }
 
-enum { CODE_ESCAPE = 27, CODE_DELETE = 127, CODE_BACKSPACE = 8, SEQUENCE_WAIT = 25 };
+enum { CODE_ESCAPE = 27, CODE_DELETE = 127, CODE_BACKSPACE = 8 };
+enum {
+    SEQUENCE_WAIT = 25,         // milliseconds between two bytes of a key at most
+    KEYS_APART = 60             // and between two keys at least
+};
 
 typedef struct {
     const char *sequence;       // after ESC
@@ -199,39 +257,83 @@ static const SEQUENCE sequences[] = {
     { "[A", 72 },   { "[B", 80 },   { "[C", 77 },   { "[D", 75 },   { "[H", 71 },   { "[F", 79 },
     { "OA", 72 },   { "OB", 80 },   { "OC", 77 },   { "OD", 75 },   { "OH", 71 },   { "OF", 79 },
     { "[1~", 71 },  { "[4~", 79 },  { "[2~", 82 },  { "[3~", 83 },  { "[5~", 73 },  { "[6~", 81 },
-    { "OP", 59 },   { "OQ", 60 },   { "OR", 61 },   { "OS", 62 },   { "[15~", 63 }, { "[17~", 64 },
-    { "[18~", 65 }, { "[19~", 66 }, { "[20~", 67 }, { "[21~", 68 }, { "[23~", 133 }, { "[24~", 134 },
+    { "[7~", 71 },  { "[8~", 79 },
+    { "OP", 59 },   { "OQ", 60 },   { "OR", 61 },   { "OS", 62 },
+    { "[11~", 59 }, { "[12~", 60 }, { "[13~", 61 }, { "[14~", 62 }, { "[15~", 63 },
+    { "[[A", 59 },  { "[[B", 60 },  { "[[C", 61 },  { "[[D", 62 },  { "[[E", 63 },
+    { "[17~", 64 }, { "[18~", 65 }, { "[19~", 66 }, { "[20~", 67 }, { "[21~", 68 },
+    { "[23~", 133 }, { "[24~", 134 },
 };
 
+// How many bytes belong to an ESC if they are one key with it: a sequence such as [1;5D, or with Alt a character
+// or another key's sequence.
+static size_t lengthbehind(size_t at)
+{
+    int first = peek( at, SEQUENCE_WAIT ), c;
+    size_t len = 1;
+    switch( first ) {
+    case ZQ_KEY_NONE:
+        return 0;
+    case CODE_ESCAPE:
+        len = at == 0 ? lengthbehind( 1 ) : 0;
+        return len > 1 ? 1 + len : 0;
+    case '[':
+    case 'O':
+        while( ((c = peek( at + len, SEQUENCE_WAIT )) >= '0' && c <= '?') || (c == '[' && len == 1) ) {
+            len++;
+        }
+        return c > ' ' && c < CODE_DELETE ? len + 1 : 1;
+    default:
+        while( (peek( at + len, 0 ) & 0xc0) == 0x80 ) {     // a character of several bytes
+            len++;
+        }
+        return len;
+    }
+}
+
+// Alt+a sends what Escape and then a do: they are two keys when there was time for two.
 static int32_t escapedkey(void)
 {
-    char text[8] = "";
-    size_t len = 0;
-    int c;
-    while( len < sizeof text - 1 && (c = nextbyte( SEQUENCE_WAIT )) != ZQ_KEY_NONE ) {
-        text[len++] = (char)c;
-        if( len > 1 && ((c >= 'A' && c <= 'Z') || c == '~') ) {
-            break;
-        }
-    }
+    int isone = now() - quiet < KEYS_APART;
+    size_t len = lengthbehind( 0 );
+    const char *text = typed.keys + typed.next;
     for( size_t i = 0; i < sizeof sequences / sizeof *sequences; i++ ) {
-        if( strcmp( text, sequences[i].sequence ) == 0 ) {
+        if( strlen( sequences[i].sequence ) == len && memcmp( text, sequences[i].sequence, len ) == 0 ) {
+            typed.next += len;
             return ZQ_KEY_EXTENDED + 256 * sequences[i].scan;
         }
     }
-    return CODE_ESCAPE;
+    int issequence = len > 1 && *text == '[';       // which nobody types
+    if( len == 0 || !(isone || issequence) ) {
+        return CODE_ESCAPE;
+    }
+    typed.next += len;
+    return ZQ_KEY_NONE;
 }
 
-int32_t zq_hTermKey(int32_t milliseconds)
+static int32_t takekey(void)
 {
-    rawmode();
-    int c = nextbyte( milliseconds );
+    int c = peek( 0, 0 );
+    typed.next++;
     switch( c ) {
     case CODE_ESCAPE: return escapedkey();
     case CODE_DELETE: return CODE_BACKSPACE;
     case '\n':        return '\r';
     default:          return c;
     }
+}
+
+int32_t zq_hTermKey(int32_t milliseconds)
+{
+    if( milliseconds >= 0 && !raw && !isforeground() ) {
+        return ZQ_KEY_NONE;
+    }
+    rawmode();
+    int32_t key = ZQ_KEY_NONE;
+    while( key == ZQ_KEY_NONE && peek( 0, milliseconds ) != ZQ_KEY_NONE ) {
+        key = takekey();                // some keys give nothing
+    }
+    return key;
 }
 
 // ---------------------------------------------------------------------------- the screen
@@ -264,23 +366,19 @@ void zq_hTermResize(int32_t columns, int32_t rows)
 int zq_hTermCursor(int32_t *column, int32_t *row)
 {
     enum { ANSWER_WAIT = 200 };
-    if( !zq_hTermInput() ) {
+    if( !zq_hTermInput() || !isforeground() ) {
         return 0;
     }
     rawmode();
     send( "\033[6n" );
-    typed.len -= typed.next;
-    memmove( typed.keys, typed.keys + typed.next, typed.len );
-    typed.next = 0;
-    size_t start = typed.len;
-    int c, x, y;
-    while( typed.len < sizeof typed.keys - 1 && (c = terminalbyte( ANSWER_WAIT )) != ZQ_KEY_NONE ) {
-        if( c == CODE_ESCAPE ) {
-            start = typed.len;
+    for( size_t start = 0; readahead( ANSWER_WAIT ); ) {
+        char last = typed.keys[typed.len - 1];
+        int x, y;
+        if( last == CODE_ESCAPE ) {
+            start = typed.len - 1;
         }
-        typed.keys[typed.len++] = (char)c;
         typed.keys[typed.len] = 0;
-        if( c == 'R' && sscanf( typed.keys + start, "\033[%d;%dR", &y, &x ) == 2 ) {
+        if( last == 'R' && sscanf( typed.keys + start, "\033[%d;%dR", &y, &x ) == 2 ) {
             typed.len = start;
             *column = x;
             *row = y;

@@ -301,6 +301,11 @@ static void backtoarea(void)
     }
 }
 
+int zq_hStreamMore(void)
+{
+    return ungetc( getc( stdin ), stdin ) != EOF;
+}
+
 size_t zq_hStreamLine(char **block, size_t *room)
 {
     enum { FIRST_ROOM = 128 };

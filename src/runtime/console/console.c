@@ -109,11 +109,20 @@ int zq_hConsoleWritten(void)
 
 // ---------------------------------------------------------------------------- the keyboard
 
-int zq_hKeyboardMore(void)
+// A terminal ends when Ctrl+D says so, and goes on behind it.
+static void beforeline(void)
 {
     zq_hFlushConsole();
-    int c = getc( stdin );
-    return c != EOF && ungetc( c, stdin ) != EOF;
+    if( zq_hTermInput() ) {
+        zq_hTermLineMode();
+        clearerr( stdin );
+    }
+}
+
+int zq_hKeyboardMore(void)
+{
+    beforeline();
+    return zq_hStreamMore();
 }
 
 // A terminal has shown what was typed, and has gone to the next line. A graphics screen has not.
@@ -133,10 +142,7 @@ static void showtyped(const char *text, size_t len, int32_t column, int newline)
 int zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline)
 {
     int32_t column = console.column;
-    zq_hFlushConsole();
-    if( zq_hTermInput() ) {
-        zq_hTermLineMode();
-    }
+    beforeline();
     *len = zq_hStreamLine( block, room );
     if( *len == 0 ) {
         return 0;

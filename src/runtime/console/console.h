@@ -96,6 +96,7 @@ size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len);
 void zq_hTermEnd(void);                 // the shell gets the terminal back as it was
 void zq_hStreamsStart(void);            // before the first output
 int  zq_hStreamWaits(void);             // is there printed text that has not left the program?
+int  zq_hStreamMore(void);              // waits until standard input has something, or has ended
 // The next line of standard input with its end, in a block that grows; 0 = there is none.
 size_t zq_hStreamLine(char **block, size_t *room);
 
