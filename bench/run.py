@@ -40,7 +40,8 @@ def fastest(commands, folder, rounds=ROUNDS):
 
 
 def row(what, against, ratio, goal):
-    print(f"| {what} | {against} | {ratio:.2f} | {goal:.2f} |", flush=True)
+    measured = "not run" if ratio is None else f"{ratio:.2f}"
+    print(f"| {what} | {against} | {measured} | {goal:.2f} |", flush=True)
 
 
 def compare(what, command, against, other, goal, folder):
@@ -139,13 +140,17 @@ def measure_x86(zqc, folder):
     theirs = cost([*build, "-gen", "gcc"], folder)[0]
     row(f"`zqc -c -target linux-x86`, {LINES} lines", "`-gen gcc`", ours / theirs, 0.1)
 
+    starts_32bit = subprocess.run([BENCH.parent / "scripts/starts-32bit"]).returncode == 0
     for name in ("calls", "fields", "floats", "longs"):
+        what, against = f"{name}, `-target linux-x86`", "`gcc -m32 -O0`, `int`"
+        if not starts_32bit:
+            row(what, against, None, 1)
+            continue
         source = (BENCH / "programs" / name).with_suffix(".c").read_text()
         (folder / "int.c").write_text(source.replace("long long", "int").replace("%lld", "%d"))
         cost(["gcc", "-m32", "-O0", "int.c", "-o", "int"], folder)
         cost([zqc, "-target", "linux-x86", BENCH / f"programs/{name}.bas", "-x", "program"], folder)
-        compare(f"{name}, `-target linux-x86`", [folder / "program"],
-                "`gcc -m32 -O0`, `int`", [folder / "int"], 1, folder)
+        compare(what, [folder / "program"], against, [folder / "int"], 1, folder)
 
 
 def main():

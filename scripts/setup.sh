@@ -7,9 +7,9 @@ has_header() { echo "#include <$1>" | gcc -E - >/dev/null 2>&1; }
 has_32bit() { [ "$(gcc -m32 -print-file-name="$1" 2>/dev/null || echo "$1")" != "$1" ]; }
 # The newest one counts, and another may stand beside it.
 has_llvm() { cmake -P cmake/llvm.cmake >/dev/null 2>&1; }
-# Debian has wine's 32-bit part in a package of its own. Where the kernel refuses 32-bit programs,
-# it would keep wine from running any.
-has_wine32() { [ -e "$1" ] || ! has apt-get || [ ! -e /proc/sys/abi/vsyscall32 ]; }
+# Debian has wine's 32-bit part in a package of its own. Where 32-bit programs do not start, it would keep
+# wine from running any.
+has_wine32() { [ -e "$1" ] || ! has apt-get || ! scripts/starts-32bit; }
 # So with the part that keeps addresses free which wine needs. Without it one program in some thousands
 # does not start: the kernel has put its heap there.
 has_preload() { [ -e "$1" ] || ! has apt-get; }

@@ -100,11 +100,31 @@ def text(data):
     return data.replace(b"\r\n", b"\n").decode("utf-8", "backslashreplace")
 
 
+# Debian's loaders. Its wine takes the 32-bit one for all programs as soon as that is there.
+WINE32, WINE64 = "/usr/lib/wine/wine", "/usr/lib/wine/wine64"
+
+
+def launchers():
+    """What starts the programs of each target. Those of a target without an entry cannot run here."""
+    found = {"linux-x86_64": [], "linux-x86": [], "win64": ["wine"]}
+    starts_32bit = subprocess.run([ROOT / "scripts/starts-32bit"]).returncode == 0
+    if not starts_32bit:
+        found["linux-x86"] = ["qemu-i386"]
+        if os.path.exists(WINE64):
+            found["win64"] = [WINE64]
+    elif os.path.exists(WINE32):
+        found["win32"] = ["wine"]
+    return found
+
+
+LAUNCHERS = launchers()
+WINE = LAUNCHERS["win64"]
+
+
 class Wine:
     """Windows programs run in a Windows folder of the build's own, which the first one makes."""
     lock = threading.Lock()
     keeper = None
-    runs_32bit = os.path.exists("/usr/lib/wine/wine")  # where Debian's wine32 has its loader
 
     @classmethod
     def start(cls, build):
@@ -118,7 +138,7 @@ class Wine:
             silent = dict(stdin=subprocess.DEVNULL, stdout=subprocess.DEVNULL,
                           stderr=subprocess.DEVNULL)
             # A folder from before wine had its 32-bit part lacks that part's libraries for good.
-            libraries = "syswow64" if cls.runs_32bit else "system32"
+            libraries = "syswow64" if "win32" in LAUNCHERS else "system32"
             is_made = (build / "wine/drive_c/windows" / libraries / "kernel32.dll").exists()
             if not is_made:
                 subprocess.run(["wineserver", "-k"], **silent)
@@ -126,7 +146,7 @@ class Wine:
             # A server that outlives its programs saves each of them half a second.
             subprocess.run(["wineserver", "-p60"], **silent)
             if not is_made:
-                subprocess.run(["wine", "wineboot", "-i"], **silent)
+                subprocess.run([*WINE, "wineboot", "-i"], **silent)
             # The first may itself meet the server of an earlier run as that ends.
             cls.keeper = cls.shell() or cls.shell()
 
@@ -135,7 +155,7 @@ class Wine:
         """One that waits, or None. A program that starts just as wine's server ends may print nothing and
         still end with 0; this one keeps the server until the run ends, and with it the pipe to the shell.
         """
-        shell = subprocess.Popen(["wine", "cmd"], stdin=subprocess.PIPE, stdout=subprocess.PIPE,
+        shell = subprocess.Popen([*WINE, "cmd"], stdin=subprocess.PIPE, stdout=subprocess.PIPE,
                                  stderr=subprocess.DEVNULL)
         return shell if shell.stdout.read(1) else None  # the first letter of its greeting
 
@@ -144,22 +164,13 @@ def sanitized(build):
     return (build / "zqc/lib/linux-x86_64/libasan.so").exists()
 
 
-def can_run(target):
-    return target != "win32" or Wine.runs_32bit
-
-
 def run_program(build, target, program, arguments, folder, stdin=b"", leaks=False):
+    env = None
     if target.startswith("win"):
         Wine.start(build)
-        return run(["wine", program, *arguments], folder, stdin)
-    env = dict(os.environ)
-    if not leaks:
-        env["ASAN_OPTIONS"] += ":detect_leaks=1"
-    try:
-        return run([program, *arguments], folder, stdin, env=env)
-    except OSError:
-        # Some kernels refuse 32-bit programs.
-        return run(["qemu-i386", program, *arguments], folder, stdin)
+    elif not leaks:
+        env = dict(os.environ, ASAN_OPTIONS=os.environ["ASAN_OPTIONS"] + ":detect_leaks=1")
+    return run([*LAUNCHERS[target], program, *arguments], folder, stdin, env=env)
 
 
 # ------------------------------------------------------------------------------- unchanged programs
@@ -184,7 +195,7 @@ class Passed:
 
     def key(self, variant, folder):
         return digest(sorted(folder.iterdir()),
-                      f"{variant} {can_run(variant.target)} {self.served[variant.target]}")
+                      f"{variant} {variant.target in LAUNCHERS} {self.served[variant.target]}")
 
     def has(self, key):
         if key in self.before:
@@ -251,9 +262,12 @@ class Program:
         for file in set(folder.iterdir()) - copies:
             file.unlink()
         program = self.link(variant, folder)
-        if can_run(variant.target):
+        if self.can_run(variant.target):
             self.compare(self.expected(variant, folder), *self.run(variant, folder, program))
         self.passed.now.add(key)
+
+    def can_run(self, target):
+        return target in LAUNCHERS and not ("natively" in self.settings and LAUNCHERS[target])
 
     def bring(self, folder):
         """The compiler's intermediate files stand beside the source, so each variant has its own."""
@@ -450,7 +464,8 @@ class Driver:
             compiler = TESTS / "zqc-wine"
         env = dict(os.environ, ZQC=str(compiler), HOST=variant.name, ROOT=str(ROOT),
                    BUILD=str(self.build), ZQCEXE=str(self.windows_compiler),
-                   SANITIZED="yes" if sanitized(self.build) else "")
+                   SANITIZED="yes" if sanitized(self.build) else "",
+                   RUNNABLE=" ".join(LAUNCHERS), WINE=WINE[0], EMULATOR=" ".join(LAUNCHERS["linux-x86"]))
         code, output, errors = run(["bash", self.source], folder, seconds=BUILD_SECONDS, env=env)
         if code != 0:
             raise Failure(f"exit code {code}\n" + text(output + errors))
@@ -477,7 +492,7 @@ class Runtime:
             folder, seconds=BUILD_SECONDS)
         if code != 0:
             raise Failure(text(output + errors))
-        if can_run(variant.target):
+        if variant.target in LAUNCHERS:
             code, output, errors = run_program(self.build, variant.target, program, [], folder)
             if code != 0:
                 raise Failure(f"exit code {code}\n" + text(output + errors))
@@ -576,8 +591,8 @@ def main():
         print(f"{Program.passed.skipped} program builds were skipped: zqc writes the code that passed before.")
     failed = sum(1 for texts in failures.values() if texts)
     passed = len(tests) - failed
-    if any(not can_run(variant.target) for test in tests for variant in test.variants):
-        print("Programs for win32 were compiled and linked, not run: wine has no 32-bit part here.")
+    if any(variant.target not in LAUNCHERS for test in tests for variant in test.variants):
+        print("Programs for win32 were compiled and linked, not run: wine runs no 32-bit ones here.")
     print(f"{passed} passed, {failed} failed")
     sys.exit(1 if failed else 0)
 

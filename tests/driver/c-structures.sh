@@ -133,11 +133,11 @@ structures() {
     gcc -m"$bits" -O2 -c ../lib.c || fail "gcc lib.c"
     for level in 0 2; do
         expect 0 "" -target "$linux" -gen "$generator" -O $level ../main.bas lib.o -x main
-        [ "$(./main)" = " 1 3 1.5 2 3 2.5 3 4 4 6 5 7 6 8 abc7 8 10
+        [ "$(launch main)" = " 1 3 1.5 2 3 2.5 3 4 4 6 5 7 6 8 abc7 8 10
  48 48
  3726 218 218
  1 73 4 8 6 105
- 54321 54321 321 13" ] || fail "-O $level: $(./main)"
+ 54321 54321 321 13" ] || fail "-O $level: $(launch main)"
     done
 }
 with_each_generator structures

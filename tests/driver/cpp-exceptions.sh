@@ -47,6 +47,6 @@ CPP
 catches() {
     expect 0 "" -target "$linux" -gen "$generator" -eunwind -c ../middle.bas -o middle.o
     g++ -m"$bits" -O2 -no-pie ../main.cpp middle.o -o main || fail "g++ main.cpp"
-    [ "$(./main)" = "970 6 11 16" ] || fail "$(./main)"
+    [ "$(launch main)" = "970 6 11 16" ] || fail "$(launch main)"
 }
 with_each_generator catches

@@ -87,10 +87,10 @@ BAS
 linkage() {
     g++ -m"$bits" -c -fno-exceptions ../lib.cpp || fail "g++ lib.cpp"
     expect 0 "" -target "$linux" -gen "$generator" ../main.bas lib.o -x main
-    [ "$(./main)" = " 4 11
+    [ "$(launch main)" = " 4 11
  6
 destroyed 4
  8
- 15550 15050 15050" ] || fail "$(./main)"
+ 15550 15050 15050" ] || fail "$(launch main)"
 }
 with_each_generator linkage

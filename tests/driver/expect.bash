@@ -43,7 +43,7 @@ generators='gcc    linux-x86_64  win64  64
             llvm   linux-x86     win32  32'
 
 # with_each_generator COMMAND: runs it for every row, in a new folder, with the row's values in
-# $generator, $linux, $windows and $bits.
+# $generator, $linux, $windows and $bits. `launch PROGRAM` runs one for Linux.
 with_each_generator() {
     local generator linux windows bits
     while read -r generator linux windows bits <&3; do
@@ -53,7 +53,6 @@ with_each_generator() {
 }
 
 # The same for every target of theirs whose programs run here: $target, and $cc, its C compiler.
-# `launch PROGRAM` runs one.
 with_each_target() {
     with_each_generator for_both_systems "$@"
 }
@@ -66,11 +65,13 @@ for_both_systems() {
 }
 
 # In the folder that the first test of a Windows program makes
-runs_windows() {
-    [ -e "$BUILD/wine/system.reg" ] && { [ "$bits" = 64 ] || [ -e /usr/lib/wine/wine ]; }
-}
+runs_windows() { [[ -e $BUILD/wine/system.reg && " $RUNNABLE " == *" $windows "* ]]; }
+
+# Runs a program for $target, or without it one for Linux. Where the system does not start 32-bit programs,
+# $EMULATOR does.
 launch() {
-    if [ "$target" = "$linux" ]; then "./$1"
-    else WINEPREFIX=$BUILD/wine WINEDEBUG=-all wine "./$1" | tr -d '\r'
+    if [[ $target == win* ]]; then WINEPREFIX=$BUILD/wine WINEDEBUG=-all "$WINE" "./$1" | tr -d '\r'
+    elif [ "$bits" = 32 ]; then $EMULATOR "./$1"
+    else "./$1"
     fi
 }

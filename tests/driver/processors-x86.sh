@@ -1,12 +1,13 @@
 # Older processors lack instructions for compares of reals and for single bytes: -gen gas does without.
 . "$ROOT/tests/driver/expect.bash"
+bits=32
 
 for name in longint-under-pressure conversions-of-longint reals-beyond-integers reals-edges qb-bytes; do
     source=$ROOT/tests/programs/$name
     read -ra options <<<"$(sed -n "s/^' zqc: //p" "$source.bas")"
     for arch in 386 486 586; do
         expect 0 "" -target linux-x86 -arch $arch "${options[@]}" "$source.bas" -x program
-        ./program | diff "$source.out" - || fail "$name, -arch $arch"
+        launch program | diff "$source.out" - || fail "$name, -arch $arch"
     done
 done
 
@@ -25,4 +26,4 @@ next
 print sum
 END
 expect 0 "" -target linux-x86 untidy.bas -x program
-[ "$(./program)" = "-550" ] || fail "untidy: $(./program)"
+[ "$(launch program)" = "-550" ] || fail "untidy: $(launch program)"

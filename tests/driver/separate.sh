@@ -36,14 +36,14 @@ static_libraries() {
 order_of_modules() {
     echo 'print "second"' >second.bas
     build -target "$linux" main.bas second.bas
-    [ "$(./main | tr '\n' ' ')" = 'second main ' ] || fail "two modules: $(./main)"
+    [ "$(launch main | tr '\n' ' ')" = 'second main ' ] || fail "two modules: $(launch main)"
     build -target "$linux" -m second main.bas second.bas -x swapped
-    [ "$(./swapped | tr '\n' ' ')" = 'main second ' ] || fail "-m second: $(./swapped)"
+    [ "$(launch swapped | tr '\n' ' ')" = 'main second ' ] || fail "-m second: $(launch swapped)"
     mkdir one two
     cp main.bas one/x.bas
     cp second.bas two/x.bas
     build -target "$linux" one/x.bas two/x.bas
-    [ "$(one/x | tr '\n' ' ')" = 'second main ' ] || fail "modules of one name: $(one/x)"
+    [ "$(launch one/x | tr '\n' ' ')" = 'second main ' ] || fail "modules of one name: $(launch one/x)"
 }
 
 # Only a module that was compiled earlier draws.
@@ -66,10 +66,10 @@ BAS
 dynamic_libraries() {
     build -target "$linux" -dll util.bas -x libutil.so -nolib 3dlib
     printf '#include <dlfcn.h>\nint main(void) { return !dlopen("./libutil.so", RTLD_NOW); }\n' | gcc -m"$bits" -x c -o load - -ldl
-    [ "$(./load)" = util ] || fail 'loading libutil.so'
+    [ "$(launch load)" = util ] || fail 'loading libutil.so'
     printf 'print "before"\ndylibfree dylibload("./libutil.so")\nprint "after"\n' >unload.bas
     build -target "$linux" unload.bas
-    [ "$(./unload | tr '\n' ' ')" = 'before util after ' ] || fail "unloading libutil.so: $(./unload)"
+    [ "$(launch unload | tr '\n' ' ')" = 'before util after ' ] || fail "unloading libutil.so: $(launch unload)"
 }
 
 # The program and the library have a runtime each, and so do their errors; each calls its own procedures.
@@ -97,7 +97,7 @@ failed:
 BAS
     build -target "$linux" -e -dll guard.bas
     build -target "$linux" -e guarded.bas
-    [ "$(LD_LIBRARY_PATH=. ./guarded)" = ' 2 3' ] || fail "a dynamic library: $(LD_LIBRARY_PATH=. ./guarded)"
+    [ "$(LD_LIBRARY_PATH=. launch guarded)" = ' 2 3' ] || fail "a dynamic library: $(LD_LIBRARY_PATH=. launch guarded)"
 }
 
 # COMMON and EXTERN variables are the same in every module, whichever generators wrote it; others belong to theirs.
@@ -150,7 +150,7 @@ BAS
         expect 0 '' -target "$linux" -gen "$first" -c -m shared shared.bas
         expect 0 '' -target "$linux" -gen "$second" -c change.bas
         build -target "$linux" shared.o change.o -x shared
-        [ "$(./shared)" = $' 1 7 kept!-1 31 21\n 31 Ida' ] || fail "modules of $first and $second: $(./shared)"
+        [ "$(launch shared)" = $' 1 7 kept!-1 31 21\n 31 Ida' ] || fail "modules of $first and $second: $(launch shared)"
     done <<<"$generator gcc
 gcc $generator"
 }

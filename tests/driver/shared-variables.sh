@@ -46,7 +46,7 @@ END
 share() {
     expect 0 "" -target "$linux" -gen "$generator" -O 1 -dll ../counts.bas -x libcounts.so
     expect 0 "" -target "$linux" -gen "$generator" -p . -l counts ../main.bas -x main
-    output=$(LD_LIBRARY_PATH=. ./main)
+    output=$(LD_LIBRARY_PATH=. launch main)
     [[ "$output" == " 1120 6 10 3.5
  1276 51 20 4.5
  1388 8

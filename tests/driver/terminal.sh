@@ -218,9 +218,9 @@ printf 'open err for output as #1\nprint "first"\nprint #1, "then"\nprint "last"
 expect 0 '' report.bas
 ./report >report.txt 2>&1
 [ "$(<report.txt)" = $'first\nthen\nlast' ] || fail "the order is $(<report.txt)"
-bits=64
+windows=win64
 if runs_windows; then
     expect 0 '' -target win64 report.bas
-    WINEPREFIX=$BUILD/wine WINEDEBUG=-all wine report.exe >report.txt 2>&1
+    WINEPREFIX=$BUILD/wine WINEDEBUG=-all "$WINE" report.exe >report.txt 2>&1
     [ "$(<report.txt)" = $'first\r\nthen\r\nlast\r' ] || fail "the order on Windows is $(<report.txt)"
 fi

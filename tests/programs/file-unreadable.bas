@@ -1,6 +1,7 @@
 ' targets: linux-x86_64 linux-x86
 ' exit: 24
 ' stderr: runtime error 24
+' natively: an emulator's /proc/self/mem is not the program's
 ' A read that fails is no end of the file: ERR, CLOSE and the exit code tell it, and so does a line that was cut.
 extern "C"
     declare function mmap(address as any ptr, size as uinteger, rights as long, flags as long, file as long, offset as integer) as any ptr
