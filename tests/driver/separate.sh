@@ -58,7 +58,7 @@ BAS
     printf 'declare function drawn() as long\nend drawn()\n' >asks.bas
     build -target "$linux" -c drawn.bas
     build -target "$linux" asks.bas drawn.o
-    ./asks
+    launch asks
     [ $? = 7 ] || fail 'a module that draws'
 }
 
