@@ -13,6 +13,7 @@
 #include "console/console.h"
 #include "files/file.h"
 #include "text/string.h"
+#include "threads/lock.h"
 
 enum { STREAM_BUFFER = 1 << 16 };
 
@@ -61,11 +62,11 @@ static void sequence(const char *text)
     (void)written;
 }
 
-// In the background, a program that reads the terminal or changes its mode is stopped. -1: nobody watches that.
+// In the background, a program that reads the terminal or changes its mode is stopped.
 static int isforeground(void)
 {
     pid_t group = tcgetpgrp( STDIN_FILENO );
-    return group == -1 || group == getpgrp();
+    return group == -1 || group == getpgrp();       // -1: there, nobody stops programs
 }
 
 void zq_hTermLineMode(void)
@@ -139,6 +140,7 @@ static struct {
     char   keys[TYPED_MAX + 1];
     size_t len, next;
 } typed;
+static ZQLOCK lock;             // of them; free while somebody waits for a key
 
 static int64_t quiet;           // when somebody looked last and no key was waiting, in milliseconds
 
@@ -180,8 +182,7 @@ static int readahead(int32_t milliseconds)
         return 0;
     }
     char *to = typed.keys + typed.len;
-    int found = isbuffered() ? fread( to, 1, 1, stdin ) == 1
-                             : (milliseconds < 0 || isforeground()) && read( STDIN_FILENO, to, 1 ) == 1;
+    int found = isbuffered() ? fread( to, 1, 1, stdin ) == 1 : read( STDIN_FILENO, to, 1 ) == 1;
     typed.len += (size_t)found;
     return found;
 }
@@ -195,12 +196,16 @@ static int peek(size_t behind, int32_t milliseconds)
 
 int zq_hTermKeyReady(int32_t milliseconds)
 {
+    int istyped = typed.next < typed.len;
+    if( milliseconds == 0 && raw && !istyped && !isready( 0 ) ) {
+        return 0;               // INKEY in a loop: one question to the system is enough
+    }
     if( milliseconds >= 0 && !isforeground() ) {
         poll( NULL, 0, milliseconds );
         return 0;
     }
     rawmode();
-    return typed.next < typed.len || isready( milliseconds );
+    return istyped || isready( milliseconds );
 }
 
 int zq_hStreamMore(void)
@@ -208,14 +213,26 @@ int zq_hStreamMore(void)
     return typed.next < typed.len || ungetc( getc( stdin ), stdin ) != EOF;
 }
 
+// As much of the next line as there is
+static size_t taketyped(char *to)
+{
+    zq_hLock( &lock );
+    const char *from = typed.keys + typed.next;
+    size_t len = typed.len - typed.next;
+    const char *end = memchr( from, '\n', len );
+    len = end ? (size_t)(end + 1 - from) : len;
+    memcpy( to, from, len );
+    typed.next += len;
+    zq_hUnlock( &lock );
+    return len;
+}
+
 size_t zq_hStreamLine(char **block, size_t *room)
 {
-    const char *keys = typed.keys + typed.next;
-    size_t ahead = typed.len - typed.next;
-    const char *end = memchr( keys, '\n', ahead );
-    ahead = end ? (size_t)(end + 1 - keys) : ahead;
-
-    ssize_t got = end ? 0 : getline( block, room, stdin );
+    char keys[TYPED_MAX];
+    size_t ahead = taketyped( keys );
+    int ended = ahead > 0 && keys[ahead - 1] == '\n';
+    ssize_t got = ended ? 0 : getline( block, room, stdin );
     if( got < 0 && !feof( stdin ) && !ferror( stdin ) ) {
         zq_hAbort( ZQ_ERR_MEMORY );
     }
@@ -227,7 +244,6 @@ size_t zq_hStreamLine(char **block, size_t *room)
         }
         memmove( *block + ahead, *block, len );
         memcpy( *block, keys, ahead );
-        typed.next += ahead;
     }
     return ahead + len;
 }
@@ -291,6 +307,8 @@ static size_t lengthbehind(size_t at)
     }
 }
 
+enum { KEY_WITHOUT_CODE = ZQ_KEY_NONE - 1 };
+
 // Alt+a sends what Escape and then a do: they are two keys when there was time for two.
 static int32_t escapedkey(void)
 {
@@ -308,12 +326,15 @@ static int32_t escapedkey(void)
         return CODE_ESCAPE;
     }
     typed.next += len;
-    return ZQ_KEY_NONE;
+    return KEY_WITHOUT_CODE;
 }
 
 static int32_t takekey(void)
 {
     int c = peek( 0, 0 );
+    if( c == ZQ_KEY_NONE ) {
+        return c;
+    }
     typed.next++;
     switch( c ) {
     case CODE_ESCAPE: return escapedkey();
@@ -325,13 +346,14 @@ static int32_t takekey(void)
 
 int32_t zq_hTermKey(int32_t milliseconds)
 {
-    if( milliseconds >= 0 && !raw && !isforeground() ) {
-        return ZQ_KEY_NONE;
-    }
-    rawmode();
-    int32_t key = ZQ_KEY_NONE;
-    while( key == ZQ_KEY_NONE && peek( 0, milliseconds ) != ZQ_KEY_NONE ) {
-        key = takekey();                // some keys give nothing
+    int32_t key = KEY_WITHOUT_CODE;
+    while( key == KEY_WITHOUT_CODE ) {
+        if( !zq_hTermKeyReady( milliseconds ) ) {
+            return ZQ_KEY_NONE;
+        }
+        zq_hLock( &lock );
+        key = takekey();
+        zq_hUnlock( &lock );
     }
     return key;
 }
@@ -363,14 +385,9 @@ void zq_hTermResize(int32_t columns, int32_t rows)
 }
 
 // The terminal answers ESC [ row ; column R, behind what was typed before it.
-int zq_hTermCursor(int32_t *column, int32_t *row)
+static int readanswer(int32_t *column, int32_t *row)
 {
     enum { ANSWER_WAIT = 200 };
-    if( !zq_hTermInput() || !isforeground() ) {
-        return 0;
-    }
-    rawmode();
-    send( "\033[6n" );
     for( size_t start = 0; readahead( ANSWER_WAIT ); ) {
         char last = typed.keys[typed.len - 1];
         int x, y;
@@ -386,6 +403,19 @@ int zq_hTermCursor(int32_t *column, int32_t *row)
         }
     }
     return 0;
+}
+
+int zq_hTermCursor(int32_t *column, int32_t *row)
+{
+    if( !zq_hTermInput() || !isforeground() ) {
+        return 0;
+    }
+    rawmode();
+    zq_hLock( &lock );
+    send( "\033[6n" );
+    int found = readanswer( column, row );
+    zq_hUnlock( &lock );
+    return found;
 }
 
 void zq_hTermMove(int32_t column, int32_t row)
