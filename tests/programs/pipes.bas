@@ -17,6 +17,9 @@ do
     print #1, space(1000)
 loop until err
 print err; shell("kill -PIPE $$"); close(#1); close(#2)
+open pipe "head -c 70000 >/dev/null" for output as #1     ' it takes a part of one PRINT
+print #1, space(1000000)
+print err; close(#1)
 open f for input as #1
 line input #1, text
 print text

@@ -197,7 +197,7 @@ ZQINT zq_hSysPipeWrite(ZQHANDLE handle, const void *from, size_t len)
     sigaddset( &pipesignal, SIGPIPE );
     pthread_sigmask( SIG_BLOCK, &pipesignal, &before );
     ZQINT n = zq_hSysWrite( handle, from, len, ZQ_OFFSET_NONE );
-    if( n < 0 ) {
+    if( n < (ZQINT)len ) {              // also behind a part that the command still took
         const struct timespec now = { 0 };
         sigtimedwait( &pipesignal, NULL, &now );        // takes the signal away, if there is one
     }
