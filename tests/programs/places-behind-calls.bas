@@ -3,18 +3,22 @@
 type cell
     as integer n, low : 4, high : 4
     as string s
-    as integer list(any)
+    as integer list(any), row(0 to 3)
+end type
+type pair
+    as integer x, y
 end type
 dim shared as integer i, x, g(), grid()
 dim shared as string s(), t
 dim shared as string * 5 fixed()
 dim shared as cell c()
+dim shared as pair pairs()
 dim shared as cell ptr p, q
 
 ' Everything lies elsewhere afterwards, and garbage where it was.
 sub moveall()
     dim as integer size = 2 * ubound(g) + 500
-    redim preserve g(0 to size), s(0 to size), fixed(0 to size), c(0 to size)
+    redim preserve g(0 to size), s(0 to size), fixed(0 to size), c(0 to size), pairs(0 to size)
     dim as integer old(0 to 3, 0 to 3), stride = ubound(grid, 2) + 7
     for k as integer = 0 to 3
         for y as integer = 0 to 3 : old(k, y) = grid(k, y) : next
@@ -43,14 +47,14 @@ function mark() as string
     return "!"
 end function
 sub start()
-    redim g(0 to 3), s(0 to 3), fixed(0 to 3), grid(0 to 3, 0 to 3), c(0 to 3)
+    redim g(0 to 3), s(0 to 3), fixed(0 to 3), grid(0 to 3, 0 to 3), c(0 to 3), pairs(0 to 3)
     redim (c(2).list)(0 to 3)
     p = new cell[4]
     q = p + 2
     t = "ABCD"
     for k as integer = 0 to 3
         g(k) = k : s(k) = str(k) : fixed(k) = str(k) : c(2).list(k) = k
-        c(k).n = k : c(k).s = str(k) : c(k).high = k : p[k].n = k : p[k].s = str(k)
+        c(k).n = k : c(k).s = str(k) : c(k).high = k : pairs(k).y = k : p[k].n = k : p[k].s = str(k)
         for y as integer = 0 to 3 : grid(k, y) = 10 * k + y : next
     next
     i = 2
@@ -71,6 +75,21 @@ function first() byref as integer
     moveall()
     return g(1)
 end function
+function text(n as integer) byref as string
+    if n > ubound(s) then moveall()
+    return s(n)
+end function
+function record(n as integer) byref as cell
+    if n > ubound(c) then moveall()
+    return c(n)
+end function
+function couple(n as integer) byref as pair
+    if n > ubound(pairs) then moveall()
+    return pairs(n)
+end function
+sub add(n as integer, row() as integer)
+    row(1) += n
+end sub
 sub characters(n as integer, byval z as zstring ptr)
     print *z; n;
 end sub
@@ -111,7 +130,14 @@ start() : swap g(i), g(ten() - 9) : print g(2); g(1);
 start() : swap s(i), s(ten() - 9) : print s(2); s(1);
 start() : swap c(i), c(ten() - 9) : print c(2).n; c(1).n
 
-print "indexes that call";
+print "descriptors";
+show(x = instr(mark() + "2", fixed(2)), x)
+show(mid(t, ten() - 8, 1) = fixed(3), left(t, 4))
+show(, string(ten() - 7, fixed(1)))
+show(add(ten(), c(2).row()), c(2).row(1))
+show(add(ten(), c(ten() - 8).row()), c(2).row(1))
+
+print : print "indexes that call";
 show(x = grid(2, ten() - 9), x)
 show(grid(2, ten() - 9) += 5, grid(2, 1))
 show(x = c(2).list(ten() - 9) + ten(), x)
@@ -123,3 +149,14 @@ print "returned places";
 show(x = first() + ten(), x)
 show(first() += ten(), g(1))
 show(first() += first(), g(1))
+show(, text(1) + mark())
+show(, text(1) + text(400) + text(2))
+show(if text(1) = text(400) then print "wrong", instr(mark() + "2", text(2)))
+show(s(ten() - 9) = text(2), s(1))
+show((text(400)) = text(2), s(400))
+show(c(ten() - 9) = record(2), c(1).s)
+show(pairs(ten() - 9) = couple(2), pairs(1).y)
+start() : swap text(1), text(400) : print s(1); s(400);
+start() : swap text(1), s(ten() - 8) : print s(1); s(2);
+start() : swap record(1), c(ten() - 8) : print c(1).n; c(2).n;
+start() : swap first(), g(ten() - 8) : print g(1); g(2)

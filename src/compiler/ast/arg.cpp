@@ -424,9 +424,16 @@ static void notepassed(SYMBOLREC *param, DTYPE type) {
     if( !DTYPEISNONE(passed) && !DTYPESAMEFORM(passed, type) ) passed = DT_ANY;
 }
 
+// The program's own procedures get the place itself, and may write there or keep its address.
+static bool onlyreadstext(const ASTNODEREC *call, const SYMBOLREC *param) {
+    const DTYPE text = DTYPEISPTR(param->type) ? DTYPEDROPPTR(param->type) : param->type;
+    return call->call.isrtl && DTYPEISCONST(text) && SYMBISSTRING(text);
+}
+
 static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     notepassed(param, arg->left->type);
     arg->left = ASTLOWERSTRCONCAT(arg->left);
+    if( onlyreadstext(call, param) ) arg->left = ASTKEEPRETURNED(arg->left, arg->right);
 
     switch( param->param.mode ) {
     case PARAMMODE_BYDESC: return passbydesc(call, param, arg) || reportmismatch();

@@ -9,6 +9,7 @@
 #include "ast/conv.h"
 #include "ast/init.h"
 #include "ast/mem.h"
+#include "ast/place.h"
 #include "ast/tree.h"
 #include "ast/var.h"
 #include "backend/ir.h"
@@ -273,7 +274,9 @@ static ASTNODEREC *calllet(SYMBOLREC *let, const SIDES &s, unsigned options) {
         construction = SYMBHASDEFCTOR(s.lsub) ? ASTCALLDEFCTOR(s.lsub, place)
                                               : ASTCREATEMEM(OP_MEMCLEAR, place, ASTCREATECONSTINT(s.lsub->length));
     }
-    ASTNODEREC *call = ASTCALLWITHARGS(let, s.target, s.source);
+    // The program's own operator gets the object itself.
+    ASTNODEREC *source = let->attrib & ATTR_GENERATED ? ASTKEEPRETURNED(s.source, s.target) : s.source;
+    ASTNODEREC *call = ASTCALLWITHARGS(let, s.target, source);
     return call ? ASTCREATELINK(construction, call) : nullptr;
 }
 
@@ -308,7 +311,12 @@ ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned opt
     }
 
     const bool isinit = options & ASSIGN_ISINIT;
-    switch( formof(s) ) {
+    const FORM form = formof(s);
+    if( form != FORM::NONE && form != FORM::VALUE ) {
+        s.source = ASTKEEPRETURNED(s.source, s.target);
+        s.read();
+    }
+    switch( form ) {
     case FORM::NONE:     return nullptr;
     case FORM::STRUCT:   return assignudt(s, options);
     case FORM::STRING:   return isinit ? RTLCALLSTRASSIGN(s.target, s.source, true) : plainassign(s, options);

@@ -392,8 +392,10 @@ static TEXTSTEP texts(BINOP &bop, ASTNODEREC *&result) {
     auto istextoperand = [&](DTYPE type) { return isstring(type) || DTYPEISCHARS(type); };
     if( !istextoperand(left) && !istextoperand(right) ) return TEXT_GOESON;
 
-    if( istextoperand(left) && istextoperand(right) )
+    if( istextoperand(left) && istextoperand(right) ) {
+        bop.left = makeoperand(ASTKEEPRETURNED(bop.left.node, bop.right.node));
         return isrow(left, DT_WSTRING) || isrow(right, DT_WSTRING) ? widetexts(bop, result) : narrowtexts(bop, result);
+    }
     if( isstring(left) || isstring(right) ) return TEXT_DONE;
     return chartonumber(bop.left) && chartonumber(bop.right) ? TEXT_GOESON : TEXT_DONE;
 }
@@ -551,7 +553,8 @@ ASTNODEREC *ASTCREATEBOP(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLR
 
 // ---- x += y
 
-static ASTNODEREC *takesource(ASTNODEREC *&source) {
+static ASTNODEREC *takesource(ASTNODEREC *&source, const ASTNODEREC *target) {
+    source = ASTKEEPRETURNED(source, target);
     const bool isplace = SYMBISSTRING(source->type) && source->kind != NODE_BOP;
     return isplace ? ASTFIXPLACE(source) : ASTSPILLTOTEMP(source);
 }
@@ -563,7 +566,7 @@ static ASTNODEREC *fixtarget(ASTNODEREC *&target, ASTNODEREC *&source) {
     if( !moves && !ASTHASSIDEEFFECTCALL(target) ) return nullptr;
 
     // Where a procedure returns the target, the source is taken first, as in an assignment.
-    ASTNODEREC *before = sourceacts && ASTISRETURNEDPLACE(target) ? takesource(source) : nullptr;
+    ASTNODEREC *before = sourceacts && ASTISRETURNEDPLACE(target) ? takesource(source, target) : nullptr;
     bool isbitfield = target->kind == NODE_FIELD && target->sym->var.bits > 0;
     return ASTCREATELINK(before, ASTREUSEPLACE(isbitfield ? target->left : target, source));
 }

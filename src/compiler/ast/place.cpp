@@ -3,12 +3,17 @@
 // Such a call may resize an array, move what a pointer points to, or lengthen a text. So an operation asks where its
 // operands lie behind its last call, as it reads a variable behind it. Only values are taken where they stand:
 //     a( i ) + f( )        t = i; the call; a( t ) + its result
+// What a procedure of the program returns by reference is not asked for twice. It counts as a value: of a text or a
+// record that is only read, a copy waits. Only where it is written, or passed on by reference, it stays a place.
 
 #include "ast/place.h"
 
 #include "ast/build.h"
+#include "ast/temp.h"
 #include "ast/tree.h"
 #include "ast/var.h"
+#include "runtime-calls/string.h"
+#include "symbols/member.h"
 #include "symbols/type.h"
 #include "symbols/var.h"
 
@@ -110,6 +115,27 @@ bool ASTISFIXEDPLACE(const ASTNODEREC *place) { return !partsofplace(place).valu
 
 bool ASTISRETURNEDPLACE(const ASTNODEREC *place) { return partsofplace(place).returned; }
 
+// What owns memory is copied by the constructor that the type has for it, other types byte for byte.
+static ASTNODEREC *copyrecord(ASTNODEREC *record) {
+    SYMBOLREC  *udt = record->subtype, *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
+    SYMBOLREC  *ctor = udt->udt.options & UDTOPT_HASCTORFIELD ? SYMBUDTEXT(udt)->copyctorconst : nullptr;
+    ASTNODEREC *copy;
+    if( ctor ) {
+        ASTTRACKTEMP(temp);
+        copy = ASTCALLWITHARGS(ctor, ASTCREATEVAR(temp), record);
+    } else {
+        copy = ASTASSIGNSYMEXPR(temp, record, ASSIGN_DONTCHKOPOVL | ASSIGN_ISINIT);
+    }
+    return ASTCREATELINK(copy, ASTCREATEVAR(temp), LINK_RIGHT);
+}
+
+ASTNODEREC *ASTKEEPRETURNED(ASTNODEREC *operand, const ASTNODEREC *later) {
+    const bool istext = SYMBISSTRING(operand->type);
+    if( (!istext && !DTYPEISUDT(operand->type)) || !ASTISRETURNEDPLACE(operand) || !ASTCALLSPROGRAM(later) )
+        return operand;
+    return istext ? RTLCALLSTRCOPY(operand) : copyrecord(operand);
+}
+
 static bool indexes(const ASTNODEREC *tree) {
     for( ; tree; tree = tree->right ) {
         const bool iselement = tree->kind == NODE_IDX || tree->kind == NODE_DEREF || tree->kind == NODE_FIELD;
@@ -134,6 +160,18 @@ bool ASTORDERSHOWS(OPERANDEFFECTS a, OPERANDEFFECTS b) {
 bool ASTORDERSHOWS(const ASTNODEREC *left, const ASTNODEREC *right) {
     const OPERANDEFFECTS rights = ASTEFFECTSOF(right);
     return rights.any() && ASTORDERSHOWS(ASTEFFECTSOF(left), rights);
+}
+
+// ---- descriptors that an argument gets for the call: they wait with the place that they describe
+
+// A text of fixed length, as a string
+static ASTNODEREC *bufferof(const ASTNODEREC *call) { return call->call.lastarg; }
+
+// An array of fixed size in a record
+static bool fillsdescriptor(const ASTNODEREC *expr) {
+    if( expr->kind != NODE_LINK || expr->right->kind != NODE_ADDROF ) return false;
+    const ASTNODEREC *filled = expr->right->left;
+    return filled->kind == NODE_VAR && filled->sym && (filled->sym->attrib & ATTR_DESCRIPTOR);
 }
 
 // ---- taking the values
@@ -185,9 +223,19 @@ ASTNODEREC *ASTREUSEPLACE(ASTNODEREC *&place, const ASTNODEREC *between) {
     return parts.words || parts.values ? ASTSPILLADDRTOTEMP(place) : nullptr;
 }
 
+// Those that are stored
+static ASTNODEREC *fixaddresses(ASTNODEREC *&stored) {
+    if( stored->kind == NODE_ASSIGN ) return fixaddresses(stored->right);
+    if( stored->kind != NODE_LINK ) return DTYPEISPTR(stored->type) ? fixaddress(stored) : nullptr;
+    ASTNODEREC *before = fixaddresses(stored->left);
+    return ASTCREATELINK(before, fixaddresses(stored->right));
+}
+
 ASTNODEREC *ASTFIXARG(ASTNODEREC *arg) {
     ASTNODEREC *&expr = arg->left;
     if( arg->arg.isplace ) return fixaddress(expr);
+    if( RTLISTEMPDESC(expr) ) return ASTFIXARG(bufferof(expr));
+    if( fillsdescriptor(expr) ) return fixaddresses(expr->left);
     if( expr->kind == NODE_LINK && expr->link.result == LINK_RIGHT ) {
         ASTNODEREC *actions = takeactions(expr);
         return ASTCREATELINK(actions, ASTFIXARG(arg));
@@ -208,8 +256,16 @@ ASTNODEREC *ASTFIXARG(ASTNODEREC *arg) {
 
 static bool moves(const ASTNODEREC *place) { return partsofplace(place).words; }
 
+static bool addressesmove(const ASTNODEREC *stored) {
+    if( stored->kind == NODE_ASSIGN ) return addressesmove(stored->right);
+    if( stored->kind != NODE_LINK ) return DTYPEISPTR(stored->type) && partsofaddress(stored).words;
+    return addressesmove(stored->left) || addressesmove(stored->right);
+}
+
 static bool argmoves(const ASTNODEREC *arg) {
     if( arg->arg.isplace ) return partsofaddress(arg->left).words;
+    if( RTLISTEMPDESC(arg->left) ) return argmoves(bufferof(arg->left));
+    if( fillsdescriptor(arg->left) ) return addressesmove(arg->left->left);
     return SYMBISSTRING(arg->left->type) && arg->left->kind != NODE_CALL && moves(arg->left);
 }
 

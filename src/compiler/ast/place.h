@@ -16,6 +16,8 @@ ASTNODEREC *ASTFIXARG(ASTNODEREC *arg);
 bool ASTISFIXEDPLACE(const ASTNODEREC *place);
 // A procedure of the program returns where it lies: no other call may come before it is read or written.
 bool ASTISRETURNEDPLACE(const ASTNODEREC *place);
+// A text or record that is only read, but behind the calls in `later`: a copy, if a procedure of the program returned it.
+ASTNODEREC *ASTKEEPRETURNED(ASTNODEREC *operand, const ASTNODEREC *later);
 
 // What an operand does to the one beside it, or that one to it
 struct OPERANDEFFECTS {

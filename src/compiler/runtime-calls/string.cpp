@@ -148,6 +148,16 @@ ASTNODEREC *RTLCALLSTRALLOCTEMPDESC(ASTNODEREC *expr) {
     }
 }
 
+bool RTLISTEMPDESC(const ASTNODEREC *expr) {
+    return expr->kind == NODE_CALL
+           && (expr->sym == RTLPROC("zq_StrAllocTempDescF") || expr->sym == RTLPROC("zq_StrAllocTempDescZ"));
+}
+
+ASTNODEREC *RTLCALLSTRCOPY(ASTNODEREC *text) {
+    constexpr int WHOLE_REST = -1;
+    return RTLCALLSTRMID(text, ASTCREATECONSTINT(1), ASTCREATECONSTINT(WHOLE_REST));
+}
+
 ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count) { return RTLCALL("zq_WstrAlloc", { count }); }
 
 // ---- conversion between numbers and texts

@@ -30,6 +30,8 @@ ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right);
 ASTNODEREC *RTLCALLSTRDELETE(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLSTRALLOCTEMPRESULT(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLSTRALLOCTEMPDESC(ASTNODEREC *expr);  // a string over the buffer itself; null for other types
+bool        RTLISTEMPDESC(const ASTNODEREC *expr);      // such a string
+ASTNODEREC *RTLCALLSTRCOPY(ASTNODEREC *text);           // with characters of its own, wide or not
 ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count);
 
 // ---- conversion: null when the type has none

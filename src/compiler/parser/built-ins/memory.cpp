@@ -48,8 +48,10 @@ static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
 // One statement: the objects that say where the operands lie live until its end.
 static void swapscalars(ASTNODEREC *left, ASTNODEREC *right) {
     // Where an operand lies must be known before the other one has changed: swap i, a(i)
-    ASTNODEREC *tree = ASTREUSEPLACE(left, right);
-    tree = ASTCREATELINK(tree, ASTREUSEPLACE(right, nullptr));
+    const bool rightfirst = ASTISRETURNEDPLACE(left);
+    ASTNODEREC *&first = rightfirst ? right : left, *&second = rightfirst ? left : right;
+    ASTNODEREC *tree = ASTREUSEPLACE(first, second);
+    tree = ASTCREATELINK(tree, ASTREUSEPLACE(second, nullptr));
     SYMBOLREC *temp = SYMBADDTEMPVAR(left->type, left->subtype);
     tree = ASTCREATELINK(tree, ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCOPYTREE(left), ASSIGN_ISINIT));
     tree = ASTCREATELINK(tree, ASTCREATEASSIGN(left, ASTCOPYTREE(right)));
@@ -57,7 +59,9 @@ static void swapscalars(ASTNODEREC *left, ASTNODEREC *right) {
 }
 
 // The routines' arguments are evaluated from the last one on: where calls let it show, the left index is taken ahead.
+// A place that a procedure returns comes behind the right operand, which may move it.
 static void fixleft(ASTNODEREC *&left, const ASTNODEREC *right) {
+    if( ASTISRETURNEDPLACE(left) ) return;
     if( ASTCALLSPROGRAM(left) || ASTCALLSPROGRAM(right) ) ASTAPPENDPARTSTMT(ASTFIXPLACE(left));
 }
 
