@@ -51,3 +51,48 @@ dim as level3 ptr last = new level3
 last->p.n = "3": last->q.n = "2"
 dim as level1 ptr first = last
 delete first
+
+' What the second level leaves out, or only overloads, the third one overrides all the same. A destructor below a
+' virtual one needs no word.
+type shape extends object
+    declare virtual operator cast() as string
+    declare virtual sub draw()
+    declare virtual destructor()
+end type
+operator shape.cast() as string
+    return "a shape"
+end operator
+sub shape.draw()
+    print "shape.draw"
+end sub
+destructor shape()
+    print "shape"
+end destructor
+type box extends shape
+    declare sub draw(n as integer)
+    declare destructor()
+end type
+sub box.draw(n as integer)
+    print "box.draw"; n
+end sub
+destructor box()
+    print "box"
+end destructor
+type cube extends box
+    declare operator cast() as string override
+    declare sub draw() override
+    declare destructor()
+end type
+operator cube.cast() as string
+    return "a cube"
+end operator
+sub cube.draw()
+    print "cube.draw"
+end sub
+destructor cube()
+    print "cube"
+end destructor
+dim as shape ptr some = new cube
+print *some
+some->draw()
+delete some

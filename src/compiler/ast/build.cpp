@@ -227,9 +227,9 @@ ASTNODEREC *ASTCALLDEFCTOR(SYMBOLREC *udt, ASTNODEREC *instance) {
     return call;
 }
 
-ASTNODEREC *ASTCALLDTOR(SYMBOLREC *udt, ASTNODEREC *instance, bool novirtual) {
+ASTNODEREC *ASTCALLDTOR(SYMBOLREC *udt, ASTNODEREC *instance, bool isvirtual) {
     SYMBOLREC  *dtor    = SYMBSTRUCTDTOR(udt);
-    ASTNODEREC *pointer = novirtual ? nullptr : ASTVTABLESLOTPTR(dtor, instance);
+    ASTNODEREC *pointer = isvirtual ? ASTVTABLESLOTPTR(dtor, instance) : nullptr;
     ASTNODEREC *call    = ASTCREATECALL(dtor, pointer);
     return ASTADDCALLARG(call, instance) ? call : nullptr;
 }
@@ -283,7 +283,7 @@ ASTNODEREC *ASTCONSTRUCTFROM(SYMBOLREC *var, ASTNODEREC *expr, PARAMMODE mode, b
 ASTNODEREC *ASTDESTROYELEMENT(ASTNODEREC *expr) {
     const DTYPE type = DTYPEPLAIN(expr->type);
     if( type == DT_STRING ) return RTLCALLSTRDELETE(expr);
-    return type == DT_STRUCT && SYMBSTRUCTDTOR(expr->subtype) ? ASTCALLDTOR(expr->subtype, expr) : nullptr;
+    return type == DT_STRUCT && SYMBSTRUCTDTOR(expr->subtype) ? ASTCALLDTOR(expr->subtype, expr, true) : nullptr;
 }
 
 ASTNODEREC *ASTDESTROYVAR(SYMBOLREC *var, bool checkaccess) {

@@ -43,7 +43,8 @@ ASTNODEREC *ASTCALLWITHARGS(SYMBOLREC *proc, ASTNODEREC *arg1 = nullptr, ASTNODE
 ASTNODEREC *ASTVTABLESLOTPTR(SYMBOLREC *proc, ASTNODEREC *&instance);
 
 ASTNODEREC *ASTCALLDEFCTOR(SYMBOLREC *udt, ASTNODEREC *instance);  // null without one
-ASTNODEREC *ASTCALLDTOR(SYMBOLREC *udt, ASTNODEREC *instance, bool novirtual = false);
+// A variable or field is of the type that it was declared with; behind a pointer, the object may be of a derived one.
+ASTNODEREC *ASTCALLDTOR(SYMBOLREC *udt, ASTNODEREC *instance, bool isvirtual = false);
 // `constructed` false: no constructor takes the expression, which comes back as it was.
 ASTNODEREC *ASTCONSTRUCTFROM(SYMBOLREC *var, ASTNODEREC *expr, PARAMMODE mode, bool &constructed);
 
@@ -51,7 +52,7 @@ ASTNODEREC *ASTCONSTRUCTFROM(SYMBOLREC *var, ASTNODEREC *expr, PARAMMODE mode, b
 ASTNODEREC *ASTSETCTORINSTANCE(ASTNODEREC *call, ASTNODEREC *instance);
 ASTNODEREC *ASTCALLCTORTOCALL(ASTNODEREC *callctor);
 
-// Null when there is nothing to destroy.
+// What a pointer leads to. Null when there is nothing to destroy.
 ASTNODEREC *ASTDESTROYELEMENT(ASTNODEREC *expr);
 ASTNODEREC *ASTDESTROYVAR(SYMBOLREC *var, bool checkaccess = false);
 

@@ -241,17 +241,25 @@ static SYMBOLREC *addnamed(SYMBOLREC *proc, PLACEDDECL &decl, SYMBOLREC *&head) 
     return addoverload(proc, head, decl);
 }
 
-// The method of a base that this one would override, virtual or not
-static SYMBOLREC *findbasemethod(SYMBOLREC *proc, SYMBOLREC *base) {
-    if( proc->pattrib & PATTR_DESTRUCTOR1 ) return SYMBSTRUCTDTOR(base);
-    if( proc->pattrib & PATTR_DESTRUCTOR0 ) return SYMBSTRUCTDTOR0(base);
-    if( proc->pattrib & PATTR_CONSTRUCTOR ) return nullptr;
+static SYMBOLREC *findsamemethod(SYMBOLREC *proc, SYMBOLREC *udt) {
+    if( proc->pattrib & PATTR_DESTRUCTOR1 ) return SYMBSTRUCTDTOR(udt);
+    if( proc->pattrib & PATTR_DESTRUCTOR0 ) return SYMBSTRUCTDTOR0(udt);
     if( proc->pattrib & PATTR_OPERATOR ) {
         const int op = proc->proc.ext->op;
-        return SYMBFINDSAMEOPSIGNATURE(op, SYMBOPOVERLOADHEAD(base, op), proc);
+        return SYMBFINDSAMEOPSIGNATURE(op, SYMBOPOVERLOADHEAD(udt, op), proc);
     }
-    SYMBOLREC *head = SYMBLOOKUPBYNAMEANDCLASS(base, proc->name, SYMB_PROC, LOOKUP_UPPER | LOOKUP_IMPORTS);
+    SYMBOLREC *head = SYMBLOOKUPBYNAMEANDCLASS(udt, proc->name, SYMB_PROC, LOOKUP_UPPER);
     return SYMBFINDSAMESIGNATURE(head, proc, (proc->pattrib & PATTR_PROPERTY) && !SYMBISSUB(proc));
+}
+
+// The method of the nearest base that this one would override, virtual or not
+static SYMBOLREC *findbasemethod(SYMBOLREC *proc, SYMBOLREC *udt) {
+    if( proc->pattrib & PATTR_CONSTRUCTOR ) return nullptr;
+    while( udt->udt.base ) {
+        udt = udt->udt.base->subtype;
+        if( SYMBOLREC *found = findsamemethod(proc, udt) ) return found;
+    }
+    return nullptr;
 }
 
 static void SYMBSETPROCVTABLESLOT(SYMBOLREC *proc, int slot) { SYMBPROCEXTRA(proc)->vtableslot = slot; }
@@ -260,14 +268,13 @@ static void linkmethod(SYMBOLREC *proc, SYMBOLREC *udt) {
     if( !SYMBISSTRUCT(udt) ) return;
     if( proc->pattrib & PATTR_ABSTRACT ) SYMBUDTEXT(udt)->abstracts++;
 
-    SYMBOLREC *overridden = udt->udt.base ? findbasemethod(proc, udt->udt.base->subtype) : nullptr;
+    SYMBOLREC *overridden = findbasemethod(proc, udt);
     if( overridden && (overridden->pattrib & PATTR_VIRTUAL) ) {
         if( overridden->pattrib & PATTR_ABSTRACT ) SYMBUDTEXT(udt)->abstracts--;
         SYMBSETPROCVTABLESLOT(proc, SYMBPROCVTABLESLOT(overridden));
         SYMBPROCEXTRA(proc)->overridden = overridden;
-        // Nobody could say it of a generated destructor, and the next level's must be found through it, too.
-        if( (proc->attrib & ATTR_GENERATED) && (proc->pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0)) )
-            proc->pattrib |= PATTR_VIRTUAL;
+        // DELETE must find the next level's through it, too.
+        if( proc->pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0) ) proc->pattrib |= PATTR_VIRTUAL;
     } else if( proc->pattrib & PATTR_VIRTUAL ) {
         SYMBSETPROCVTABLESLOT(proc, SYMBNEWVTABLESLOT(udt));
     }

@@ -161,7 +161,7 @@ void ASTDTOREPILOGUE(SYMBOLREC *dtor) {
     if( !basedtor ) return;
     if( !SYMBCHECKACCESS(basedtor) ) ERRPOSTTOKEN(ERR_ACCESSING_BASE_PRIVATE_DESTRUCTOR);
     if( !(basedtor->pattrib & PATTR_ABSTRACT) )
-        ASTAPPENDSTMT(ASTCALLDTOR(base->subtype, instancemember(dtor, base), true));
+        ASTAPPENDSTMT(ASTCALLDTOR(base->subtype, instancemember(dtor, base)));
 }
 
 void ASTDTORDELETE(SYMBOLREC *dtor) {
