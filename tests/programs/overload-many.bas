@@ -44,6 +44,9 @@ end sub
 sub show(byref x as const kind1, y as string)
     print "kind1 and string "; y
 end sub
+sub show(x as boolean)
+    print "boolean "; x
+end sub
 sub show()
     print "nothing"
 end sub
@@ -67,4 +70,5 @@ show(3)
 show(fixed)
 show("literal")
 show()
+show(true)
 show(l, l)

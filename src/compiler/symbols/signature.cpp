@@ -8,7 +8,7 @@
 
 constexpr int INDEXED_CHAIN = 16;  // overloads from which on there is an index
 
-constexpr SIGNATURE SIGNATURE_EMPTY = 1;
+constexpr SIGNATURE SIGNATURE_EMPTY = ~SIGNATURE(0);  // unlike any type, which would mix with its like to 0
 constexpr SIGNATURE SIGNATURE_OPEN = 0;  // holds a type that is declared later
 
 static bool isindexed(const SYMBOLREC *head) { return head->proc.overloads >= INDEXED_CHAIN; }
