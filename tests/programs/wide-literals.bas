@@ -21,6 +21,17 @@ print wchr(&hD83D, &hDE00) = wchr(&hD83D) + wchr(&hDE00); len(wchr(&hD83D, &hDE0
 read text
 print text = "d" + made; len(text) = 1 + size
 data "d😀"
+const letter = asc("A"), mixed = "<" + chr(letter) & 1
+print letter; mixed
+type tag
+    as integer n
+    declare operator cast() as string
+end type
+operator tag.cast() as string
+    return "tag" & n
+end operator
+dim as tag tagged
+print made & tagged = made + "tag0"; "(" & tagged & ")"
 select case made
 case "😀" : print "selected"
 end select

@@ -346,7 +346,7 @@ static TEXTSTEP widetexts(BINOP &bop, ASTNODEREC *&result) {
     ASTNODEREC *left = bop.left.node, *right = bop.right.node;
     bool same = DTYPEPLAIN(bop.left.type) == DTYPEPLAIN(bop.right.type);
     if( bop.op == OP_ADD ) {
-        if( literalpair(bop) && (same || env.wchar2bytes) ) result = ASTFOLDWSTRCONCAT(left, right);
+        if( literalpair(bop) ) result = ASTFOLDWSTRCONCAT(left, right);
         else if( same ) return concatenation(bop, DT_WSTRING);
         else result = RTLCALLWSTRCONCAT(left, bop.left.type, right, bop.right.type, ASTORDERSHOWS(left, right));
         return TEXT_DONE;

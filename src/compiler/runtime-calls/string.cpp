@@ -211,7 +211,7 @@ ASTNODEREC *RTLCALLTOSTR(ASTNODEREC *expr, bool qbpadding) {
         std::string text = qbpadding && DTYPEPLAIN(expr->type) != DT_BOOLEAN && ASTCONSTNOTNEGATIVE(expr) ? " " : "";
         return ASTCREATESTRLIT(text += ASTCONSTTOSTR(expr));
     }
-    if( RTLISWIDE(expr) && env.wchar2bytes )
+    if( RTLISWIDE(expr) )
         if( const SYMBOLREC *literal = ASTLITSTRSYMOF(expr) ) return narrowliteral(literal);
 
     ASTUDTCASTTOSTR(expr);
@@ -225,14 +225,17 @@ ASTNODEREC *RTLCALLTOSTR(ASTNODEREC *expr, bool qbpadding) {
 
 ASTNODEREC *RTLCALLTOWSTR(ASTNODEREC *expr) {
     if( expr->kind == NODE_CONST ) return ASTCREATEWSTRLIT(ASTCONSTTOWSTR(expr));
-    if( DTYPEPLAIN(expr->type) == DT_ZSTRING && env.wchar2bytes )
+    if( DTYPEPLAIN(expr->type) == DT_ZSTRING )
         if( const SYMBOLREC *literal = ASTLITSTRSYMOF(expr) ) return wideliteral(literal);
 
     ASTUDTCASTTOSTR(expr);
     switch( DTYPEPLAIN(expr->type) ) {
     case DT_WSTRING: return expr;
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR: return RTLCALLSTRTOWSTR(expr);
-    case DT_STRUCT:  return ASTCREATECONV(DT_WSTRINGPTR, nullptr, expr);
+    case DT_STRUCT: {
+        ASTNODEREC *text = ASTCREATECONV(DT_STRING, nullptr, expr);  // may be a pointer to characters
+        return text && SYMBISSTRING(text->type) ? RTLCALLTOWSTR(text) : text;
+    }
     default:         return numbertotext(towstr, pointertonumber(expr));
     }
 }

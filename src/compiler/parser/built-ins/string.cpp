@@ -78,10 +78,9 @@ static int64_t codeat(const TEXT &text, int64_t position) {
 static ASTNODEREC *ascfunction() {
     ASTNODEREC *expr = text(), *position = optionalinteger();
     const SYMBOLREC *literal = ASTLITSTRSYMOF(expr);
-    const bool iswide = literal && DTYPEPLAIN(literal->type) == DT_WSTRING;
-    if( !literal || (position && position->kind != NODE_CONST) || (iswide && !env.wchar2bytes) )
-        return RTLCALLSTRASC(expr, position);
+    if( !literal || (position && position->kind != NODE_CONST) ) return RTLCALLSTRASC(expr, position);
 
+    const bool iswide = DTYPEPLAIN(literal->type) == DT_WSTRING;
     int64_t at = position ? ASTCONSTCONVERTVALUE(position, DT_INTEGER).i : 1;
     int64_t code = iswide ? codeat(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), at)
                           : codeat(TXTDECODEESCAPES(SYMBLITTEXT(literal)), at);
