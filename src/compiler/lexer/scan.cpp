@@ -357,7 +357,8 @@ static void readfraction(NUMBER &n) {
     const size_t entry = token.text.size();
     token.type = env.literals.floating;
     readdigits(n);
-    const size_t mantissa = token.text.size() - size_t(std::count(token.text.begin(), token.text.end(), '.'));
+    size_t mantissa = token.text.size() - size_t(std::count(token.text.begin(), token.text.end(), '.'));
+    if( token.text.starts_with("0.") ) mantissa--;  // 0.5 is .5
     if( mantissa > SINGLE_DIGITS ) token.type = DT_DOUBLE;
     readexponent(n);
     readfloatsuffix(n);
