@@ -98,7 +98,11 @@ same -pp hello.bas -o hello.bas
 same hello.bas -o hello.bas
 same hello.bas -x hello.bas
 same hello.bas -map hello.bas
-rm prog link.c
+echo 'const n = 1' >part.bi
+echo '#include "part.bi"' >whole.bas
+same whole.bas -x part.bi
+same -c whole.bas -o ../work/part.bi
+rm prog link.c part.bi whole.bas
 
 # A device as the object, which root could delete
 if mknod device c 1 3 2>/dev/null; then

@@ -85,6 +85,7 @@ static void compilepass(const COREMODULE &module, MODULEKIND kind, int number) {
     else CORELIBSETSIMPORT(drv.libraries, drv.librarypaths);
     CORECOMPILEMODULE(module);
     if( ERRTOTAL() > 0 ) DRVEXIT(EXIT_FAILURE);
+    DRVINCLUDESADD();
 
     // Threads can show up anywhere, even inside a procedure: the pass had to end first.
     CORERESTARTACCEPT(RESTART_THREADS);

@@ -58,7 +58,7 @@ struct DRVSTATE {
     std::deque<std::string> objects;
     std::vector<std::string> libraryfiles;
 
-    // Every file that was named is never written over, under whatever name.
+    // Every file that was named or included is never written over, under whatever name.
     std::unordered_set<std::string> inputs;
     std::unordered_set<std::string> inputids; // HOSTFILEID
 

@@ -57,6 +57,12 @@ bool DRVADDICON(std::string_view file, bool fromsource) {
     return true;
 }
 
+void DRVINCLUDESADD() {
+    for( uint32_t i = 0; i < env.included.slotcount; i++ )
+        if( const STRHASHITEM *file = env.included.slots[i].item )
+            drv.inputids.insert(HOSTFILEID(std::string(file->name)));
+}
+
 void DRVCHECKPENDINGOUT() {
     if( drv.pendingout.empty() ) return;
     ERRPOSTLINE(ERR_OUTPUT_OPTION_WITHOUT_INPUT_FILE, "-o " + drv.pendingout, ERRLINE_NONE);

@@ -20,6 +20,8 @@ void DRVADDSOURCE(std::string_view file, bool fromsource);
 void DRVADDRESOURCE(std::string_view file, bool fromsource);
 bool DRVADDICON(std::string_view file, bool fromsource);  // false for a second icon
 
+void DRVINCLUDESADD();  // what the module that was compiled last has included
+
 void DRVCHECKPENDINGOUT();
 [[noreturn]] void DRVBADOPTION(std::string_view argument, bool fromsource);
 
