@@ -155,7 +155,7 @@ static void silencewarnings() {
              "maybe-uninitialized",     // error checks may jump to any label
              "uninitialized", "address", "tautological-compare", "bool-compare", "bool-operation", "div-by-zero",
              "infinite-recursion", "stringop-overflow", "stringop-overread", "use-after-free", "free-nonheap-object",
-             "dangling-pointer",
+             "dangling-pointer", "memset-elt-size", "memset-transposed-args",
          } )
         plain("#pragma GCC diagnostic ignored \"-W" + std::string(warning) + "\"");
 }
