@@ -36,3 +36,10 @@ operator Seven.cast() as integer : return n : end operator
 sub bydefault(n as integer = Seven()) : print "default"; n : end sub
 dim s as typeof(@bydefault) = @bydefault
 s() : bydefault()
+' @p is the one that the other type asks for.
+r = cast(any ptr, 0)
+print q = @p; @p = q; r <> @p
+cast(sub(as double), @p)(2)
+select case q
+case @p : print "the one with a double"
+end select

@@ -33,7 +33,6 @@ void HPARSERRESET() {
     parser.nsnesting   = 0;
     parser.savedlookup = nullptr;
     parser.openparens  = 0;
-    parser.parendepth  = 0;
     parser.exprflags   = EXPR_CHECKARRAY;
     parser.wanttype    = DT_NONE;
     parser.wantsubtype = nullptr;

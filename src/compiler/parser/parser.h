@@ -171,6 +171,7 @@ enum EXPRFLAG : unsigned {
     EXPR_EQUALSENDS    = 0x0100,  // "=" ends the expression
     EXPR_GREATERENDS   = 0x0200,
     EXPR_PREPROCESSOR  = 0x0400,
+    EXPR_NOTESEQUALS   = 0x0800,  // "=" as an operator sets `equalseen`
     EXPR_PARENNOTINDEX = 0x1000
 };
 
@@ -184,17 +185,16 @@ struct PARSERSTATE {
     bool         stmtseen;       // #cmdline comes too late
     POOLEDLIST<CALLARG> args;
     int          openparens;     // opened by an argument's expression, left for the call to close
-    int          parendepth;
     unsigned     exprflags;      // EXPR_*
     DTYPE        wanttype;       // that the next expression is parsed for, or DT_NONE
     SYMBOLREC   *wantsubtype;
-    bool         equalseen;      // "=" as an operator outside any parentheses
+    bool         equalseen;      // by an expression that notes it
 };
 
 extern PARSERSTATE parser;
 
-// What concerns one expression only: those inside its calls and parentheses start without it.
-constexpr unsigned EXPRS_OWNFLAGS = EXPR_CALLARGS | EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX;
+// What concerns one expression only: those inside its brackets start without it, and it holds again behind them.
+constexpr unsigned EXPRS_OWNFLAGS = EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_NOTESEQUALS | EXPR_PARENNOTINDEX;
 
 // Flags that the expressions parsed in its lifetime have, or do without.
 class EXPRCONTEXT {
@@ -226,6 +226,15 @@ public:
         parser.wanttype = oldtype;
         parser.wantsubtype = oldsubtype;
     }
+};
+
+// The same where the type only says which overload "@o" means, as in a comparison: other types do not count.
+class WANTEDPROC : WANTEDTYPE {
+    static bool counts(DTYPE type) { return DTYPEPLAIN(type) == DT_PROCPTR; }
+
+public:
+    WANTEDPROC(DTYPE type, SYMBOLREC *subtype)
+        : WANTEDTYPE(counts(type) ? type : parser.wanttype, counts(type) ? subtype : parser.wantsubtype) {}
 };
 
 constexpr int MAX_NAMESPACE_NESTING = 64;

@@ -189,18 +189,13 @@ static void definetarget(bool ismain) {
 namespace {
 // What the expression parser keeps between its levels must survive another expression.
 class PARSERSTATESAVER {
-    EXPRCONTEXT context{ EXPR_CHECKARRAY, EXPRS_OWNFLAGS };
+    EXPRCONTEXT context{ 0, EXPR_CALLARGS };
     WANTEDTYPE  wanted{ DT_NONE, nullptr };
-    int         parendepth = parser.parendepth, openparens = parser.openparens;
-    bool        equalseen = parser.equalseen;
+    int         openparens = parser.openparens;
 
 public:
-    PARSERSTATESAVER() { parser.parendepth = parser.openparens = 0; }
-    ~PARSERSTATESAVER() {
-        parser.parendepth = parendepth;
-        parser.openparens = openparens;
-        parser.equalseen = equalseen;
-    }
+    PARSERSTATESAVER() { parser.openparens = 0; }
+    ~PARSERSTATESAVER() { parser.openparens = openparens; }
 };
 }
 

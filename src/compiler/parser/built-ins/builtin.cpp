@@ -170,12 +170,12 @@ void HPASSFUNCNAME(int token) {
 
 // As for the arguments of a call without parentheses, the expression tells what the "(" belongs to.
 ASTNODEREC *HFIRSTOPERAND(bool &inparens) {
-    parser.openparens = parser.parendepth = 0;
+    parser.openparens = 0;
     parser.exprflags |= EXPR_CALLARGS;
     ASTNODEREC *expr = CEXPRMAIN();
     parser.exprflags &= ~unsigned(EXPR_CALLARGS);
     inparens = parser.openparens > 0;
-    parser.openparens = parser.parendepth = 0;
+    parser.openparens = 0;
     return expr;
 }
 

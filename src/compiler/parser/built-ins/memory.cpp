@@ -157,7 +157,7 @@ ASTNODEREC *CPEEKFUNCTION() {
     if( LEXTOKENID(LEXOPT_NODOTS) != '.' ) return ASTCREATEDEREF(address, spec.type, spec.subtype);
     if( DTYPEISUDT(spec.type) ) {
         LEXADVANCE(LEXOPT_NODOTS);
-        return CUDTMEMBER(spec.type, spec.subtype, address, true);
+        return CUDTMEMBER(spec.type, spec.subtype, address);
     }
     ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
     HSKIPSTMT();

@@ -141,11 +141,6 @@ static void settarget(DECLARATOR &decl, ASTNODEREC *expr) {
     decl.target = expr;
 }
 
-static void parsetarget(DECLARATOR &decl) {
-    EXPRCONTEXT context(EXPR_PARENNOTINDEX);
-    settarget(decl, CEXPRWHOLEARRAY());
-}
-
 // What a lookup gave lasts for some thousand further ones only, and bounds may be as long as they like.
 static void renewchain(DECLARATOR &decl) {
     TOKENID    id;
@@ -519,7 +514,7 @@ static bool declarator(DECLARATOR &decl, const DECLSTMT &stmt) {
     constexpr unsigned prefixoptions = NAMEOPT_NOACCESSCHECK | NAMEOPT_STATICVARS | NAMEOPT_NOFIELD | NAMEOPT_UDT
                                        | NAMEOPT_REPORT;
     decl.prefix = CNAMEPREFIX(reuses ? prefixoptions : prefixoptions | NAMEOPT_CURRENTNS);
-    if( reuses && !decl.prefix && istargetexpr() ) parsetarget(decl);
+    if( reuses && !decl.prefix && istargetexpr() ) settarget(decl, CEXPRREDIMTARGET());
     else parsename(decl);
     decl.resizes = decl.target || stmt.preserve;
 

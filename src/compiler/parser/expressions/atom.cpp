@@ -31,7 +31,6 @@
 #include <algorithm>
 #include <charconv>
 
-static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }
 
 // ---- literals
@@ -130,13 +129,6 @@ ASTNODEREC *CSTRINGTOKEN(bool advance) {
 
 // ---- calls
 
-// Arguments are ordinary expressions, whatever the one around the call is.
-static ASTNODEREC *callwithargs(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr,
-                                CALLARGLIST &args, unsigned options) {
-    EXPRCONTEXT context(EXPR_CHECKARRAY, EXPRS_OWNFLAGS);
-    return CCALLWITHARGS(parent, proc, procptr, args, options);
-}
-
 ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr,
                           ASTNODEREC *instance, unsigned calloptions) {
     if( !proc ) return nullptr;
@@ -151,7 +143,7 @@ ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
     }
     if( parens ) LEXADVANCE();
     else options |= CALLOPT_ARGSREADY;
-    ASTNODEREC *call = callwithargs(parent, proc, procptr, args, options);
+    ASTNODEREC *call = CCALLWITHARGS(parent, proc, procptr, args, options);
     if( parens ) HEXPECTRPAREN();
 
     if( DTYPEPLAIN(call->type) != DT_ANY || (call->sym && (call->sym->pattrib & PATTR_RETURNBYREF)) )
@@ -195,7 +187,7 @@ ASTNODEREC *CTEMPCONSTRUCT(SYMBOLREC *udt) {
     SYMBOLREC *ctors = SYMBSTRUCTCTORS(udt);
     HADDINSTANCEARG(ctors, ASTCREATEVAR(temp), args, options);
     if( !parens ) options |= CALLOPT_ARGSREADY;
-    ASTNODEREC *call = callwithargs(nullptr, ctors, nullptr, args, options);
+    ASTNODEREC *call = CCALLWITHARGS(nullptr, ctors, nullptr, args, options);
     if( parens ) HEXPECTRPAREN();
     const bool iscall = call->kind == NODE_CALL && (call->sym->pattrib & PATTR_CONSTRUCTOR);
     return iscall ? ASTCREATECALLCTOR(call, ASTCREATEVAR(temp)) : copyof(call, temp);
@@ -224,14 +216,14 @@ static ASTNODEREC *constructedtype(SYMBOLREC *udt) {
 
 static ASTNODEREC *symbolterm(SYMBOLREC *parent, SYMBCHAIN *chain, SYMBOLREC *sym, unsigned calloptions) {
     switch( sym->kind ) {
-    case SYMB_VAR:     return CVARIABLEEX(chain, checksarray());
+    case SYMB_VAR:     return CVARIABLEEX(chain);
     case SYMB_CONST:   return CCONSTNAME(sym);
     case SYMB_PROC:    return CFUNCTIONATOM(parent, sym, calloptions);
     case SYMB_KEYWORD: return LEXTOKENID() == KW_BASE ? CBASEMEMBER() : CBUILTINFUNC(sym);
     case SYMB_STRUCT:
     case SYMB_CLASS:   return constructedtype(sym);
     case SYMB_TYPEDEF: return DTYPEISUDT(sym->type) ? constructedtype(sym->subtype) : nullptr;
-    case SYMB_FIELD:   return CIMPLICITDATAMEMBER(parent, checksarray(), calloptions);
+    case SYMB_FIELD:   return CIMPLICITDATAMEMBER(parent, calloptions);
     case SYMB_RESERVED:
         ERRPOSTTOKEN(ERR_ILLEGAL_USE_OF_RESERVED_SYMBOL);
         return nullptr;
@@ -260,7 +252,7 @@ static ASTNODEREC *qbterm(SYMBOLREC *parent, SYMBCHAIN *chain) {
             default:           break;
             }
         }
-        if( var ) return CVARIABLEEX(var, checksarray());
+        if( var ) return CVARIABLEEX(var);
     }
     return nullptr;
 }
@@ -284,12 +276,12 @@ static ASTNODEREC *CIDENTIFIER(SYMBOLREC *parent, SYMBCHAIN *chain) {
     if( !COREISQB() && !LEXATWORD() ) return nullptr;  // a faulty name, which is passed already
     if( parser.exprflags & EXPR_PREPROCESSOR ) return ASTCREATESTRLIT(TXTUPPERCOPY(LEXTAKETEXT()));
     if( !COREISQB() && LEXTOKENCLASS() == TKCLASS_KEYWORD ) return nullptr;
-    return CVARIABLEEX(static_cast<SYMBCHAIN *>(nullptr), checksarray());
+    return CVARIABLEEX(static_cast<SYMBCHAIN *>(nullptr));
 }
 
 static ASTNODEREC *periodatom(SYMBOLREC *parent) {
     if( LEXTOKENID() != '.' ) return nullptr;
-    if( HISWITHMEMBER() ) return CWITHVARIABLE(checksarray());
+    if( HISWITHMEMBER() ) return CWITHVARIABLE();
     SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
     return chain ? CIDENTATOM(parent, chain) : nullptr;
 }

@@ -61,11 +61,9 @@ static bool acceptbyval(PARAMMODE &mode) {
 
 // f (BYVAL x): the parenthesis belongs to the first argument's expression, which stops at BYVAL.
 static ASTNODEREC *parseargexpr(int number, PARAMMODE &mode, bool &equalseen, unsigned options) {
-    parser.equalseen = false;
-    ASTNODEREC *expr = CEXPRMAIN();
+    ASTNODEREC *expr = CEXPRARGUMENT(equalseen);
     if( !expr && !(options & CALLOPT_PARENS) && number == 0 && mode == PARAMMODE_UNSET && acceptbyval(mode) )
-        expr = CEXPRMAIN();
-    equalseen |= parser.equalseen;
+        expr = CEXPRARGUMENT(equalseen);
     return expr;
 }
 
@@ -349,7 +347,7 @@ static void closeparens(bool required) {
         HEXPECTRPAREN();
         for( ; isclosed && parser.openparens > 0; parser.openparens-- ) HSKIPTOTOKEN(')', true);
     }
-    parser.openparens = parser.parendepth = 0;
+    parser.openparens = 0;
 }
 
 ASTNODEREC *CCALLSTATEMENT(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procptr, ASTNODEREC *instance,
@@ -372,7 +370,6 @@ ASTNODEREC *CCALLSTATEMENT(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procp
     if( needsparens ) HEXPECTLPAREN();
 
     parser.openparens = 0;
-    parser.parendepth = 0;
     if( needsparens || isset ) parser.exprflags &= ~unsigned(EXPR_CALLARGS);
     else parser.exprflags |= EXPR_CALLARGS;
     ASTNODEREC *expr = CCALLWITHARGS(parent, proc, procptr, args, options);

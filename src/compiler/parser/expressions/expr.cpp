@@ -57,29 +57,29 @@ static bool openparen() {
 
 static ASTNODEREC *shortcircuitexpr();
 
-ASTNODEREC *CEXPRMAIN() {
-    EXPRCONTEXT context(EXPR_INSIDE | EXPR_CHECKARRAY);
+static ASTNODEREC *expression(unsigned flags) {
+    EXPRCONTEXT context(EXPR_INSIDE | flags, EXPR_CHECKARRAY | EXPRS_OWNFLAGS);
     return shortcircuitexpr();
 }
+
+ASTNODEREC *CEXPRMAIN() { return expression(EXPR_CHECKARRAY); }
+ASTNODEREC *CEXPRWHOLEARRAY() { return expression(0); }
+ASTNODEREC *CEXPRREDIMTARGET() { return expression(EXPR_PARENNOTINDEX); }
+ASTNODEREC *CEXPRNOEQUALS() { return expression(EXPR_CHECKARRAY | EXPR_EQUALSENDS); }
+ASTNODEREC *CEXPRNOGREATER() { return expression(EXPR_CHECKARRAY | EXPR_GREATERENDS); }
 
 ASTNODEREC *CEXPRFORTYPE(DTYPE type, SYMBOLREC *subtype) {
     WANTEDTYPE wanted(type, subtype);
     return CEXPRMAIN();
 }
 
-ASTNODEREC *CEXPRWHOLEARRAY() {
-    EXPRCONTEXT context(EXPR_INSIDE, EXPR_CHECKARRAY);
-    return shortcircuitexpr();
-}
-
-ASTNODEREC *CEXPRNOEQUALS() {
-    EXPRCONTEXT context(EXPR_EQUALSENDS);
-    return CEXPRMAIN();
-}
-
-ASTNODEREC *CEXPRNOGREATER() {
-    EXPRCONTEXT context(EXPR_GREATERENDS);
-    return CEXPRMAIN();
+ASTNODEREC *CEXPRARGUMENT(bool &equalseen) {
+    const bool outer = parser.equalseen;
+    parser.equalseen = false;
+    ASTNODEREC *expr = expression(EXPR_CHECKARRAY | EXPR_NOTESEQUALS);
+    equalseen |= parser.equalseen;
+    parser.equalseen = outer;
+    return expr;
 }
 
 // ---- binary operators
@@ -129,6 +129,7 @@ OPCODE HBINARYOPERATOR(int token) {
 static ASTNODEREC *binaryexpr(EXPRLEVEL lowest);
 static ASTNODEREC *unaryexpr();
 static ASTNODEREC *isexpr();
+static ASTNODEREC *refitaddress(ASTNODEREC *address, SYMBOLREC *proctype);
 
 // What stands for an operation whose operands do not fit.
 static ASTNODEREC *failedresult(EXPRLEVEL level) {
@@ -141,7 +142,7 @@ static ASTNODEREC *failedresult(EXPRLEVEL level) {
 static bool endsat(const OPERATORROW &row) {
     if( row.level != LEVEL_RELATIONAL ) return HISASSIGNMARK(LEXAHEADID());
     if( row.token == TK_EQ ) {
-        parser.equalseen = parser.parendepth == 0;
+        if( parser.exprflags & EXPR_NOTESEQUALS ) parser.equalseen = true;
         return parser.exprflags & EXPR_EQUALSENDS;
     }
     return row.token == TK_GT && (parser.exprflags & EXPR_GREATERENDS);
@@ -159,6 +160,14 @@ ASTNODEREC *HREQUIREINDEX(ASTNODEREC *expr) {
     return ASTUNWRAPNIDXARRAY(expr);
 }
 
+// f = @o, @o = f: one side says which o is meant.
+static ASTNODEREC *comparand(ASTNODEREC *&left) {
+    const WANTEDPROC wanted(left->type, left->subtype);
+    ASTNODEREC *right = operand(LEVEL_IS);
+    if( right && DTYPEPLAIN(right->type) == DT_PROCPTR ) left = refitaddress(left, right->subtype);
+    return right;
+}
+
 // Operands joined by operators of this level and higher ones.
 static ASTNODEREC *binaryexpr(EXPRLEVEL lowest) {
     const EXPRLEVEL highest = lowest <= LEVEL_IS ? LEVEL_IS : LEVEL_POWER;  // x IS T + 1 is no sum
@@ -173,7 +182,7 @@ static ASTNODEREC *binaryexpr(EXPRLEVEL lowest) {
         // The temporaries of the right side live only where it is evaluated.
         uint32_t temps = 0;
         if( level == LEVEL_SHORTCIRCUIT ) ASTPUSHTEMPSCOPE();
-        ASTNODEREC *right = operand(EXPRLEVEL(level + 1));
+        ASTNODEREC *right = level == LEVEL_RELATIONAL ? comparand(left) : operand(EXPRLEVEL(level + 1));
         if( level == LEVEL_SHORTCIRCUIT ) temps = ASTPOPTEMPSCOPE();
         if( !right ) {
             ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
@@ -237,6 +246,7 @@ public:
 
 static ASTNODEREC *unaryoperation(OPCODE op, EXPRLEVEL level) {
     LEXADVANCE(op == OP_NOT ? unsigned(LEXOPT_NOSUFFIX) : 0u);
+    parser.exprflags &= ~unsigned(EXPR_CALLARGS);  // f -(a): what follows is no list of arguments
     ASTNODEREC *expr = operand(level);
     if( !expr ) return postmissing();
     ASTNODEREC *result = ASTCREATEUOP(op, expr);
@@ -258,12 +268,12 @@ static ASTNODEREC *unaryexpr() {
 // ---- terms
 
 ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
-    if( !expr ) return nullptr;
+    if( !expr || expr->kind == NODE_NIDXARRAY ) return expr;
     const int token = LEXTOKENID();
-    if( SYMBISSTRING(expr->type) ) return token == '[' ? CMEMBERDEREF(expr, true) : expr;
+    if( SYMBISSTRING(expr->type) ) return token == '[' ? CMEMBERDEREF(expr) : expr;
 
     if( DTYPEISUDT(expr->type) ) {
-        if( token == TK_FIELDDEREF || token == '[' ) return CMEMBERDEREF(expr, true);
+        if( token == TK_FIELDDEREF || token == '[' ) return CMEMBERDEREF(expr);
         if( token != '.' ) return expr;
         LEXADVANCE(LEXOPT_NODOTS);
         return CPOSTFIXCHAIN(CMEMBERACCESS(expr));
@@ -276,7 +286,7 @@ ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
     }
     bool iscall = token == '(' && DTYPEPLAIN(expr->type) == DT_PROCPTR;
     if( !iscall && token != TK_FIELDDEREF && token != '[' ) return expr;
-    return CFUNCPTRORMEMBERDEREF(expr, iscall, true);
+    return CFUNCPTRORMEMBERDEREF(expr, iscall);
 }
 
 static ASTNODEREC *CDEREFEXPR() {
@@ -313,6 +323,17 @@ static ASTNODEREC *CPROCADDRESS(SYMBOLREC *proc, bool matchsignature, bool isvir
     }
     if( proc->pattrib & PATTR_ABSTRACT ) return ASTCREATECONV(DT_PROCPTR, SYMBPROCPTRFROMPROC(proc), zero());
     return ASTADDROFSYM(proc);
+}
+
+// What "@o" means when its type is known only behind it; any other value stays as it is.
+static ASTNODEREC *refitaddress(ASTNODEREC *address, SYMBOLREC *proctype) {
+    const SYMBOLREC *proc = address->kind == NODE_OFFSET ? address->sym : nullptr;
+    if( !proc || proc->kind != SYMB_PROC || !(proc->pattrib & PATTR_OVERLOADED) ) return address;
+    SYMBOLREC *head = SYMBLOOKUPBYNAMEANDCLASS(SYMBNAMESPACEOF(proc), proc->name, SYMB_PROC, LOOKUP_UPPER);
+    if( !head ) return address;  // an operator
+    ASTFREETREE(address);
+    const WANTEDPROC wanted(DT_PROCPTR, proctype);
+    return CPROCADDRESS(head, false);
 }
 
 static ASTNODEREC *CPROCPTR() {
@@ -452,11 +473,8 @@ static ASTNODEREC *CCASTEXPR(unsigned convoptions) {
     if( DTYPEISPTR(spec.type) ) convoptions |= CONV_WANTPTR;
 
     HEXPECTCOMMA();
-    ASTNODEREC *expr = CEXPRMAIN();
-    if( !expr ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
-        expr = ASTCREATEZEROVALUE(spec.type, spec.subtype);
-    }
+    const WANTEDPROC wanted(spec.type, spec.subtype);
+    ASTNODEREC *expr = HREQUIREEXPR(spec.type, spec.subtype);
     convoptions |= CONV_EXPLICIT | CONV_EXACTCAST;
     if( !(COREOPTIONGET(OPT_PEDANTIC) & (PEDANTIC_FUNCPTR | PEDANTIC_CONSTNESS)) ) convoptions |= CONV_DONTWARNFUNCPTR;
     int error = 0;
@@ -485,11 +503,10 @@ static ASTNODEREC *CPARENEXPR() {
     if( LEXTOKENID() != '(' ) return nullptr;
     const bool iscallargs = parser.exprflags & EXPR_CALLARGS;
     LEXADVANCE();
-    parser.parendepth++;
     parser.exprflags &= ~unsigned(EXPR_CALLARGS);
     ASTNODEREC *expr;
     {
-        EXPRCONTEXT context(EXPR_INSIDE, EXPR_EQUALSENDS | EXPR_GREATERENDS | EXPR_PARENNOTINDEX);
+        EXPRCONTEXT context(EXPR_INSIDE, EXPRS_OWNFLAGS);
         expr = shortcircuitexpr();  // (a) is as whole as a
     }
     if( !expr ) {
@@ -499,8 +516,7 @@ static ASTNODEREC *CPARENEXPR() {
         }
         return refuseparens(ERR_EXPECTED_EXPRESSION);
     }
-    if( LEXACCEPTTOKEN(')') ) parser.parendepth--;
-    else if( iscallargs ) parser.openparens++;  // f (a, b): the call closes it
+    if( LEXTOKENID() != ')' && iscallargs ) parser.openparens++;  // f (a, b): the call closes it
     else HEXPECTRPAREN();
     return expr;
 }

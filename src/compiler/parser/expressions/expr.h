@@ -11,8 +11,10 @@ ASTNODEREC *CEXPRMAIN();
 ASTNODEREC *CEXPRFORTYPE(DTYPE type, SYMBOLREC *subtype);
 ASTNODEREC *CEXPRWHOLEARRAY();  // the whole expression may be an array without indices
 ASTNODEREC *HREQUIREINDEX(ASTNODEREC *expr);  // where it must not: reports it, and goes on with the first element
+ASTNODEREC *CEXPRREDIMTARGET();  // the same, and the "(" of the bounds ends it
 ASTNODEREC *CEXPRNOEQUALS();    // "=" ends it: STRING * 5 = "text"
 ASTNODEREC *CEXPRNOGREATER();   // ">" ends it: INTEGER<32>
+ASTNODEREC *CEXPRARGUMENT(bool &equalseen);  // set when "=" compares in it, outside any brackets
 
 // A term without operators around it. What its name means may be known already.
 ASTNODEREC *CPRIMARYTERM(SYMBOLREC *parent = nullptr, SYMBCHAIN *chain = nullptr);

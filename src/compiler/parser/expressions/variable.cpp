@@ -37,6 +37,7 @@ static ASTNODEREC *mul(ASTNODEREC *left, ASTNODEREC *right) { return ASTCREATEBO
 static bool isproptr(DTYPE type) { return DTYPEPLAIN(type) == DT_PROCPTR; }
 
 static bool emptyparensfollow() { return LEXTOKENID() == '(' && LEXAHEADID() == ')'; }
+static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
 static bool indexfollows() { return LEXTOKENID() == '(' && !(parser.exprflags & EXPR_PARENNOTINDEX); }
 
 // ---- indices
@@ -210,7 +211,7 @@ static SYMBOLREC *findvariable(SYMBCHAIN *chain, DTYPE &suffix) {
                                : SYMBFINDVARBYSUFFIX(chain, suffix);
 }
 
-ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray) {
+ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain) {
     if( COREISQB() && LEXTOKENCLASS() == TKCLASS_KEYWORD && !LEXTOKEN().suffix ) return nullptr;
     DTYPE suffix;
     SYMBOLREC *var = findvariable(chain, suffix);
@@ -230,7 +231,7 @@ ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray) {
         if( (parser.exprflags & EXPR_INSIDE) && CORELANGHAS(LANG_SCOPE) )
             ERRWARNHERE(WARN_IMPLICIT_VARIABLE_ALLOCATION, name);
     }
-    return CVARIABLEEX(var, checkarray);
+    return CVARIABLEEX(var);
 }
 
 namespace {
@@ -243,7 +244,7 @@ struct VARIABLETAIL {
 };
 }
 
-static VARIABLETAIL parsetail(SYMBOLREC *var, bool checkarray) {
+static VARIABLETAIL parsetail(SYMBOLREC *var) {
     VARIABLETAIL tail;
     const bool isarray = SYMBISARRAY(var);
     if( indexfollows() ) {
@@ -255,7 +256,7 @@ static VARIABLETAIL parsetail(SYMBOLREC *var, bool checkarray) {
             LEXADVANCE();
             HSKIPTOTOKEN(')', true);
         }
-    } else if( isarray && checkarray ) {
+    } else if( isarray && checksarray() ) {
         ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
         tail.index = recoveryindex(var);
     } else {
@@ -272,11 +273,11 @@ static ASTNODEREC *variablenode(SYMBOLREC *var, ASTNODEREC *index) {
     return ispointer ? ASTCREATEDEREF(node, var->type, var->subtype) : node;
 }
 
-ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray) {
+ASTNODEREC *CVARIABLEEX(SYMBOLREC *var) {
     if( !SYMBCHECKACCESS(var) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
     HPASSOVERMISUSE(var);
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
-    VARIABLETAIL tail = parsetail(var, checkarray);
+    VARIABLETAIL tail = parsetail(var);
     ASTNODEREC *node = variablenode(var, tail.index);
     if( tail.isarray ) return ASTCREATENIDXARRAY(node);
     if( tail.hasparens ) return node;
@@ -290,16 +291,16 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray) {
         LEXADVANCE(LEXOPT_NODOTS);
         const DTYPE type = node->type;  // the node may not outlive the next line
         SYMBOLREC  *udt  = node->subtype;
-        node = CUDTMEMBER(type, udt, ASTCREATEADDROF(node), checkarray);
+        node = CUDTMEMBER(type, udt, ASTCREATEADDROF(node));
         if( !node || node->kind == NODE_NIDXARRAY ) return node;
         tail.iscall = LEXTOKENID() == '(' && isproptr(node->type);
     }
-    return CFUNCPTRORMEMBERDEREF(node, tail.iscall, checkarray);
+    return CFUNCPTRORMEMBERDEREF(node, tail.iscall);
 }
 
-ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray) {
-    if( LEXATNAME() ) return CVARIABLEEX(chain, checkarray);
-    return parser.withblock && LEXTOKENID() == '.' ? CWITHVARIABLE(checkarray) : nullptr;
+ASTNODEREC *CVARIABLE(SYMBCHAIN *chain) {
+    if( LEXATNAME() ) return CVARIABLEEX(chain);
+    return parser.withblock && LEXTOKENID() == '.' ? CWITHVARIABLE() : nullptr;
 }
 
 // ---- fields
@@ -327,12 +328,12 @@ static ASTNODEREC *dynamicelement(ASTNODEREC *address, SYMBOLREC *field, DTYPE t
     return ASTCREATEDEREF(place, type, subtype);
 }
 
-static ASTNODEREC *fieldaccess(ASTNODEREC *address, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype, bool checkarray) {
+static ASTNODEREC *fieldaccess(ASTNODEREC *address, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype) {
     ASTNODEREC *offset = ASTCREATECONSTINT(field->offset);
     if( !SYMBISARRAY(field) ) return buildfield(address, offset, field, type, subtype);
     if( !indexfollows() ) {
         ASTNODEREC *first = buildfield(address, offset, field, type, subtype);
-        if( !checkarray ) return ASTCREATENIDXARRAY(first);
+        if( !checksarray() ) return ASTCREATENIDXARRAY(first);
         ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
         return first;
     }
@@ -389,7 +390,7 @@ static SYMBOLREC *findmember(SYMBOLREC *udt, bool wantstype) {
     }
 }
 
-ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool checkarray, unsigned calloptions) {
+ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, unsigned calloptions) {
     for( bool isfirst = true;; isfirst = false ) {
         SYMBOLREC *member = findmember(subtype, false);
         if( !member ) {
@@ -418,11 +419,11 @@ ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool
             HPASSOVERMISUSE(member);
             LEXADVANCE(LEXOPT_DIALECTSUFFIX);
             type = member->type | (type & DT_CONSTMASK);
-            node = fieldaccess(address, member, type, member->subtype, checkarray);
+            node = fieldaccess(address, member, type, member->subtype);
             break;
         case SYMB_VAR:
             ASTFREETREE(address);
-            return CVARIABLEEX(member, checkarray);
+            return CVARIABLEEX(member);
         default:
             ERRPOSTINTERNAL("CUDTMEMBER");
             return nullptr;
@@ -438,7 +439,7 @@ ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance) {
     const DTYPE type = instance->type;
     SYMBOLREC  *udt = instance->subtype;
     if( instance->kind == NODE_CALL ) instance = ASTCALLRESULTTOTEMP(instance);
-    return CUDTMEMBER(type, udt, ASTCREATEADDROF(instance), true);
+    return CUDTMEMBER(type, udt, ASTCREATEADDROF(instance));
 }
 
 SYMBOLREC *CUDTTYPEMEMBER(TYPESPEC &spec) {
@@ -465,32 +466,31 @@ SYMBOLREC *CUDTTYPEMEMBER(TYPESPEC &spec) {
 }
 
 // A member of what a variable holds, or points to.
-static ASTNODEREC *memberof(SYMBOLREC *var, DTYPE type, SYMBOLREC *udt, bool checkarray,
-                            bool ispointer, unsigned calloptions) {
+static ASTNODEREC *memberof(SYMBOLREC *var, DTYPE type, SYMBOLREC *udt, bool ispointer, unsigned calloptions) {
     ASTNODEREC *address = ispointer ? ASTCREATEVAR(var, 0, DTYPEADDPTR(type), udt) : ASTCREATEADDROF(ASTCREATEVAR(var));
-    ASTNODEREC *node = CUDTMEMBER(type, udt, address, checkarray, calloptions);
+    ASTNODEREC *node = CUDTMEMBER(type, udt, address, calloptions);
     if( !node || node->kind == NODE_NIDXARRAY ) return node;
-    return CFUNCPTRORMEMBERDEREF(node, LEXTOKENID() == '(' && isproptr(node->type), checkarray);
+    return CFUNCPTRORMEMBERDEREF(node, LEXTOKENID() == '(' && isproptr(node->type));
 }
 
 bool HISWITHMEMBER() { return parser.withblock && LEXTOKENID() == '.' && LEXAHEADID(1, LEXOPT_NODOTS) != '.'; }
 
-ASTNODEREC *CWITHVARIABLE(bool checkarray) {
+ASTNODEREC *CWITHVARIABLE() {
     LEXADVANCE(LEXOPT_NODOTS);
     const WITHBLOCK &with = parser.withblock->with;
     HPASSOVERMISUSE(with.sym);
     DTYPE type = with.isptr ? DTYPEDROPPTR(with.sym->type) : with.sym->type;
-    return memberof(with.sym, type, with.sym->subtype, checkarray, with.isptr, 0);
+    return memberof(with.sym, type, with.sym->subtype, with.isptr, 0);
 }
 
-ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, bool checkarray, unsigned calloptions) {
+ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, unsigned calloptions) {
     const SYMBOLREC *proc = env.place.proc;
     if( !proc || !(proc->pattrib & PATTR_METHOD) || !proc->proc.params.head ) {
         ERRPOSTTOKEN(ERR_ONLY_STATIC_MEMBERS_CAN_BE_ACCESSED);
         return nullptr;
     }
     SYMBOLREC *instance = proc->proc.params.head->param.var;
-    return memberof(instance, instance->type, parent ? parent : instance->subtype, checkarray, true, calloptions);
+    return memberof(instance, instance->type, parent ? parent : instance->subtype, true, calloptions);
 }
 
 // ---- dereferences
@@ -522,7 +522,6 @@ namespace {
 // One link of a chain: the chain goes on while `more` is set.
 class DEREFCHAIN {
     ASTNODEREC *expr;
-    bool        checkarray;
     bool        more = true;
 
     ASTNODEREC *stop(ERRMSGNUM error) {
@@ -566,7 +565,7 @@ class DEREFCHAIN {
         ASTNODEREC *address = checkpointer(expr);
         SYMBOLREC *subtype = expr->subtype;
         int stars = HPASSSTARS();
-        return finishmember(CUDTMEMBER(target, subtype, address, checkarray), stars);
+        return finishmember(CUDTMEMBER(target, subtype, address), stars);
     }
 
     ASTNODEREC *indexobject(ASTNODEREC *index) {
@@ -604,7 +603,7 @@ class DEREFCHAIN {
             return stop(ERR_INVALID_DATA_TYPES);
         }
         LEXADVANCE(LEXOPT_NODOTS);
-        return finishmember(CUDTMEMBER(element, subtype, address, checkarray), 0);
+        return finishmember(CUDTMEMBER(element, subtype, address), 0);
     }
 
     ASTNODEREC *bracket() {
@@ -622,7 +621,7 @@ class DEREFCHAIN {
     }
 
 public:
-    DEREFCHAIN(ASTNODEREC *expr, bool checkarray) : expr(expr), checkarray(checkarray) {}
+    explicit DEREFCHAIN(ASTNODEREC *expr) : expr(expr) {}
 
     ASTNODEREC *parse() {
         while( expr && more ) {
@@ -637,11 +636,11 @@ public:
 };
 }
 
-ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr, bool checkarray) { return DEREFCHAIN(expr, checkarray).parse(); }
+ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr) { return DEREFCHAIN(expr).parse(); }
 
-ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall, bool checkarray) {
+ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall) {
     if( !iscall ) {
-        expr = CMEMBERDEREF(expr, checkarray);
+        expr = CMEMBERDEREF(expr);
         if( !expr || LEXTOKENID() != '(' || !isproptr(expr->type) ) return expr;
     }
     SYMBOLREC  *proc = expr->subtype;

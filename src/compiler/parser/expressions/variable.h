@@ -1,6 +1,4 @@
 // Variables in expressions: indices, fields, members and dereferences.
-//
-// `checkarray`: an array without indices is an error.
 
 #pragma once
 
@@ -19,27 +17,27 @@ ASTNODEREC *CVARORDEREF(unsigned options = 0);
 
 // ---- from a name on, with all that follows it
 
-ASTNODEREC *CVARIABLE(SYMBCHAIN *chain, bool checkarray = true);  // null: no name stands here
-ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain, bool checkarray);       // an unknown one is declared, or reported
-ASTNODEREC *CVARIABLEEX(SYMBOLREC *var, bool checkarray);
+ASTNODEREC *CVARIABLE(SYMBCHAIN *chain);    // null: no name stands here
+ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain);  // an unknown one is declared, or reported
+ASTNODEREC *CVARIABLEEX(SYMBOLREC *var);
 // A field of the open method's own object
-ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, bool checkarray, unsigned calloptions = 0);
+ASTNODEREC *CIMPLICITDATAMEMBER(SYMBOLREC *parent, unsigned calloptions = 0);
 // ".x" is a member of the WITH object, "..x" a global name.
 bool        HISWITHMEMBER();
-ASTNODEREC *CWITHVARIABLE(bool checkarray = true);
+ASTNODEREC *CWITHVARIABLE();
 
 // ---- behind "."
 
 // `address`: the object's, which is of that type
-ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, bool checkarray, unsigned calloptions = 0);
+ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, unsigned calloptions = 0);
 ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance);
 // T.a.b where only the type counts: `spec` becomes the last member's, which comes back; null without one.
 SYMBOLREC  *CUDTTYPEMEMBER(TYPESPEC &spec);
 
 // ---- behind any term: "->" and "[", and the call of a procedure that it points to
 
-ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr, bool checkarray);
-ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall, bool checkarray);
+ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr);
+ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall);
 int         HPASSSTARS();  // a run of "*": how many
 
 // The address of an array variable's first element

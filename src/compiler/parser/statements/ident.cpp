@@ -29,8 +29,6 @@
 #include "symbols/proc.h"
 #include "symbols/var.h"
 
-static bool checksarray() { return parser.exprflags & EXPR_CHECKARRAY; }
-
 // ---- statements that begin with a symbol
 
 static void variablestmt(ASTNODEREC *expr, bool iscall) {
@@ -66,11 +64,11 @@ static bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall) {
     for( ; chain; chain = chain->next ) {
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
             switch( sym->kind ) {
-            case SYMB_VAR:     variablestmt(CVARIABLEEX(chain, checksarray()), iscall); return true;
+            case SYMB_VAR:     variablestmt(CVARIABLEEX(chain), iscall); return true;
             case SYMB_CONST:   variablestmt(CCONSTNAME(sym), iscall); return true;
             case SYMB_PROC:    HPROCNAMESTMT(parent, sym, iscall); return true;
             case SYMB_KEYWORD: return CBUILTINSTMT(sym->keyword.id);
-            case SYMB_FIELD:   variablestmt(CIMPLICITDATAMEMBER(parent, true), iscall); return true;
+            case SYMB_FIELD:   variablestmt(CIMPLICITDATAMEMBER(parent), iscall); return true;
             default:           break;
             }
         }
@@ -140,7 +138,7 @@ SYMBOLREC *HPASSBASES() {
 
 static void basememberstmt() {
     if( SYMBOLREC *base = HPASSBASES() )
-        variablestmt(CIMPLICITDATAMEMBER(base->subtype, true, CALLOPT_NOVIRTUAL), false);
+        variablestmt(CIMPLICITDATAMEMBER(base->subtype, CALLOPT_NOVIRTUAL), false);
 }
 
 // ---- statements that begin with a keyword
@@ -186,7 +184,7 @@ static bool keywordstmt() {
 static bool periodstmt() {
     if( LEXTOKENID() != '.' ) return false;
     if( !HISWITHMEMBER() ) return lookupstmt();
-    variablestmt(CWITHVARIABLE(checksarray()), false);
+    variablestmt(CWITHVARIABLE(), false);
     return true;
 }
 
@@ -301,7 +299,7 @@ static bool qbnamestmt(SYMBCHAIN *chain, bool iscall) {
             if( sym->kind == SYMB_VAR && !var && SYMBVARCHECKACCESS(sym) ) var = sym;
         }
         if( var ) {
-            variablestmt(CVARIABLEEX(var, true), iscall);
+            variablestmt(CVARIABLEEX(var), iscall);
             return true;
         }
     }

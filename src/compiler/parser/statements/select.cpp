@@ -230,7 +230,8 @@ struct CASEITEM {
 };
 }
 
-static CASEEXPR parsecaseexpr() {
+static CASEEXPR parsecaseexpr(const SYMBOLREC *selector) {
+    const WANTEDPROC wanted(selector->type, selector->subtype);
     ASTPUSHTEMPSCOPE();
     ASTNODEREC *expr = CEXPRMAIN();
     return { expr, ASTPOPTEMPSCOPE() };
@@ -257,7 +258,7 @@ static CASEITEM parseitem(const SYMBOLREC *selector) {
         item.op = TXTTOKENTORELOP(LEXTOKENID());
         LEXADVANCE();
     }
-    item.first = parsecaseexpr();
+    item.first = parsecaseexpr(selector);
     if( !item.first.expr ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
         bool iswstring = selector->stats & STAT_WSTRING;
@@ -266,7 +267,7 @@ static CASEITEM parseitem(const SYMBOLREC *selector) {
     if( !LEXACCEPTTOKEN(KW_TO) ) return item;
 
     if( item.kind == CASE_VALUE ) {
-        item.second = parsecaseexpr();
+        item.second = parsecaseexpr(selector);
         if( item.second.expr ) {
             item.kind = CASE_RANGE;
             return item;
