@@ -300,11 +300,7 @@ static bool keepsaddresses() { return !COREOPTIONGET(OPT_GOSUB_SETJMP); }
 static void ASTGOSUBENSURECTX(SYMBOLREC *proc) {
     PROCEXTREC *ext = SYMBPROCEXTRA(proc);
     if( ext->flags & PROCEXT_GOSUB ) return;
-    SYMBOLREC *context = SYMBADDIMPLICITVAR(DT_ANYPTR, nullptr, SYMBOPT_PROCSCOPE);
-    ASTNODEREC *decl = ASTCREATEDECL(context, true);
-    context->stats |= STAT_DECLARED;
-    ASTINSERTDECLSTMT(decl);
-    ext->gosubcontext = context;
+    ext->gosubcontext = ASTADDCONTEXT();
     ext->flags |= PROCEXT_GOSUB;
 }
 

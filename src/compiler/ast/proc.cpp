@@ -31,6 +31,7 @@
 #include "symbols/label.h"
 #include "symbols/nesting.h"
 #include "symbols/proc.h"
+#include "symbols/var.h"
 
 static struct {
     POOLEDLIST<PROCBODY> bodies;
@@ -147,6 +148,14 @@ static void ASTDROPPROCNODE(ASTNODEREC *proc) {
     ASTFREENODE(proc);
 }
 
+SYMBOLREC *ASTADDCONTEXT() {
+    SYMBOLREC *context = SYMBADDIMPLICITVAR(DT_ANYPTR, nullptr, SYMBOPT_PROCSCOPE);
+    ASTNODEREC *decl = ASTCREATEDECL(context, true);
+    context->stats |= STAT_DECLARED;
+    ASTINSERTDECLSTMT(decl);
+    return context;
+}
+
 // ---- opening
 
 static void makecurrent(ASTNODEREC *proc) {
@@ -194,7 +203,7 @@ void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
         makeparamvars(proc);
         if( proc->type != DT_ANY ) SYMBMAKERESULTVAR(proc);
     }
-    ext->olderrhandler = ext->olderrmodule = ext->olderrfunc = nullptr;
+    ext->olderrmodule = ext->olderrfunc = nullptr;
     ext->firststmt = env.stmtcount;
     // What moves to the procedure's start is older than a label in the first line, which has no header before it.
     if( ismodlevel ) ++env.stmtcount;
@@ -223,23 +232,10 @@ static ASTNODEREC *saveerrorlocation(SYMBOLREC *proc, ASTNODEREC *anchor) {
     return insertafter(RTLCALLERRORSETFUNCNAME(proc, name), anchor);
 }
 
-// No handler has this address: ON LOCAL ERROR has not run.
-static ASTNODEREC *nohandlerkept() { return ASTCREATECONSTINT(-1, DT_ANYPTR); }
-
-static void restorehandler(SYMBOLREC *kept, ASTNODEREC *head) {
-    ASTNODEREC *ini = ASTCREATEASSIGN(ASTCREATEVAR(kept), nohandlerkept());
-    ASTINSERTSTMTAFTER(ASTCREATELINK(ASTCREATEDECL(kept, false), ini), head);
-    SYMBOLREC *done = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-    ASTAPPENDSTMT(ASTCREATEBOP(OP_EQ, ASTCREATEVAR(kept), nohandlerkept(), done, BOP_NONE));
-    RTLCALLERRORSETHANDLER(ASTCREATEVAR(kept), false);
-    ASTAPPENDSTMT(ASTCREATELABEL(done));
-}
-
-static void restoreerrorstate(PROCEXTREC *ext, ASTNODEREC *head) {
+static void restoreerrorstate(PROCEXTREC *ext) {
     if( ext->olderrfunc ) ASTAPPENDSTMT(RTLCALLERRORSETFUNCNAME(nullptr, ASTCREATEVAR(ext->olderrfunc)));
     if( ext->olderrmodule ) ASTAPPENDSTMT(RTLCALLERRORSETMODNAME(nullptr, ASTCREATEVAR(ext->olderrmodule)));
-    if( ext->olderrhandler ) restorehandler(ext->olderrhandler, head);
-    ext->olderrfunc = ext->olderrmodule = ext->olderrhandler = nullptr;
+    ext->olderrfunc = ext->olderrmodule = nullptr;
 }
 
 // A result that the body assigns to needs a constructed object first; RETURN constructs it itself.
@@ -283,9 +279,10 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
         const bool iscounted = COREOPTIONGET(OPT_PROFILE) && !(env.targetbits & TARGET_COUNTSCALLS);
         if( iscounted ) head = insertafter(RTLCALLMCOUNT(), head);
         if( COREOPTIONGET(OPT_ERROR_LOCATION) ) head = saveerrorlocation(proc, head);
-        restoreerrorstate(SYMBPROCEXTRA(proc), head);
+        restoreerrorstate(SYMBPROCEXTRA(proc));
     }
-    if( endcall && body->ismodlevel ) RTLCALLEND(nullptr);
+    if( endcall && body->ismodlevel ) RTLCALLEND(nullptr);  // the destructors behind it may need the error handler
+    else RTLCALLERRORDROPHANDLER(proc);
     if( isplain && proc->type != DT_ANY ) {
         SYMBOLREC *result = SYMBGETRESULTVAR(proc);
         constructresult(proc, result, head);

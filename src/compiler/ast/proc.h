@@ -16,6 +16,7 @@ ASTNODEREC *ASTAPPENDSTMT(ASTNODEREC *tree);
 ASTNODEREC *ASTAPPENDPARTSTMT(ASTNODEREC *tree);                       // more follows that needs the same temporaries
 ASTNODEREC *ASTINSERTSTMTAFTER(ASTNODEREC *tree, ASTNODEREC *anchor);  // no anchor: at the head
 ASTNODEREC *ASTINSERTDECLSTMT(ASTNODEREC *tree);                       // where the body's declarations go
+SYMBOLREC  *ASTADDCONTEXT();  // null at first: what the runtime library keeps for the procedure, until its end
 
 ASTNODEREC *ASTFIRSTCODESTMT(const ASTNODEREC *proc);
 bool        ASTISEMPTYBODY(const ASTNODEREC *proc);  // it has nothing but the labels of its entry and exit

@@ -69,17 +69,18 @@ static ASTNODEREC *keepprevious(SYMBOLREC *&temp, DTYPE type, ASTNODEREC *call) 
     return ASTCREATEASSIGN(ASTCREATEVAR(temp), call);
 }
 
-void RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal) {
+void RTLCALLERRORSETHANDLER(ASTNODEREC *handler) {
     ASTNODEREC *call = RTLCALL("zq_ErrorSetHandler", { handler });
     if( !call ) return;
     PROCEXTREC *ext = SYMBPROCEXTRA(env.place.proc);
     ext->flags |= PROCEXT_ERRORHANDLER;
-    if( islocal && !HINMODULECODE() ) {
-        // The procedure may leave before this statement has run, and out of another block.
-        if( !ext->olderrhandler ) ext->olderrhandler = SYMBADDIMPLICITVAR(DT_ANYPTR, nullptr, SYMBOPT_PROCSCOPE);
-        call = ASTCREATEASSIGN(ASTCREATEVAR(ext->olderrhandler), call);
-    }
-    ASTAPPENDSTMT(call);
+    if( !ext->errorhandler ) ext->errorhandler = ASTADDCONTEXT();
+    ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEVAR(ext->errorhandler), call));
+}
+
+void RTLCALLERRORDROPHANDLER(SYMBOLREC *proc) {
+    SYMBOLREC *handler = SYMBPROCEXTRA(proc)->errorhandler;
+    if( handler ) RTLAPPEND(RTLCALL("zq_ErrorDropHandler", { ASTCREATEVAR(handler) }));
 }
 
 ASTNODEREC *RTLCALLERRORGETNUM() { return RTLCALL("zq_ErrorGetNum", {}); }
@@ -88,7 +89,10 @@ void RTLCALLERRORSETNUM(ASTNODEREC *number) { RTLAPPEND(RTLCALL("zq_ErrorSetNum"
 
 void RTLCALLERRORRESUME(bool isnext) {
     ASTNODEREC *call = RTLCALL(isnext ? RTLNAME("zq_ErrorResumeNext") : RTLNAME("zq_ErrorResume"), {});
-    if( call ) ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, call));
+    if( !call ) return;
+    // The runtime library tells by its frame whether the procedure has an error to resume from.
+    SYMBPROCEXTRA(env.place.proc)->flags |= PROCEXT_ERRORHANDLER;
+    ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, call));
 }
 
 ASTNODEREC *RTLCALLERRORSETMODNAME(SYMBOLREC *proc, ASTNODEREC *name) {

@@ -13,7 +13,8 @@
 // label `behind` a statement that is made of several calls.
 ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call, SYMBOLREC *behind = nullptr);
 void        RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module);  // the ERROR statement
-void        RTLCALLERRORSETHANDLER(ASTNODEREC *handler, bool islocal);
+void        RTLCALLERRORSETHANDLER(ASTNODEREC *handler);
+void        RTLCALLERRORDROPHANDLER(SYMBOLREC *proc);  // at its end; nothing without an ON ERROR
 ASTNODEREC *RTLCALLERRORGETNUM();
 void        RTLCALLERRORSETNUM(ASTNODEREC *number);
 void        RTLCALLERRORRESUME(bool isnext);

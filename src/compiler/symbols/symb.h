@@ -314,7 +314,8 @@ struct PROCEXTREC {
     std::string_view sourcefile;
     int              firststmt;      // the statement number after the parameters
     int              firstline, lastline;
-    SYMBOLREC       *olderrhandler, *olderrmodule, *olderrfunc;  // saved while the body runs
+    SYMBOLREC       *olderrmodule, *olderrfunc;  // saved while the body runs
+    SYMBOLREC       *errorhandler;   // the runtime library's record of its ON ERROR
     int64_t          frame;
     SYMBOLREC       *gosubcontext;
     ASTNODEREC      *baseinit;       // BASE() initialiser of a constructor

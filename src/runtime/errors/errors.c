@@ -37,30 +37,37 @@ static const ERRORTEXT errortexts[] = {
     { ZQ_ERR_UNAVAILABLE, "not available here" },
 };
 
+typedef struct {
+    const char *module;
+    const char *function;
+} PLACE;
+
+typedef struct {
+    int32_t number;                 // ERR
+    int32_t line;                   // ERL
+    PLACE   place;
+} FAILURE;
+
+static const FAILURE NOFAILURE;
 static const ZQRESUME NORESUME;
 
-// A procedure's ON ERROR GOTO. The records of procedures that are still running form a chain from
-// the innermost one out.
+// A procedure's ON ERROR GOTO. The procedure drops the record when it ends, so that those of the running
+// ones form a chain from the innermost one out.
 typedef struct HANDLER {
     struct HANDLER *outer;
     void           *address;        // null: ON ERROR GOTO 0
     int             entered;        // disarmed until RESUME or a new ON ERROR
     ZQRESUME        resume;         // from the error that it had last
-    int32_t         handling;       // that error: ERR keeps it, as a handler may close its files before it asks
+    FAILURE         handling;       // that error: ERR keeps it, as a handler may close its files before it asks
+    PLACE           place;          // of the procedure
     ZQFRAME         frame;
-    uintptr_t      *returnslot;     // changes when the procedure has ended
-    uintptr_t       returnaddress;
 } HANDLER;
 
 typedef struct ZQERRORSTATE {
-    HANDLER    *handlers;
-    int32_t     number;             // ERR
-    int32_t     pending;            // stored by the failing routine, taken by the throw
-    int32_t     line;               // ERL
-    const char *module;             // of the last error
-    const char *function;
-    const char *currentmodule;      // where the program is
-    const char *currentfunction;
+    HANDLER *handlers;
+    FAILURE  last;
+    int32_t  pending;               // stored by the failing routine, taken by the throw
+    PLACE    place;                 // where the program is
 } STATE;
 
 // Memory may be what has run out.
@@ -99,37 +106,22 @@ void zq_hErrorThreadEnd(void)
 void zq_hStoreError(int32_t number)
 {
     STATE *st = state();
-    st->number = number;
+    st->last.number = number;
     st->pending = number;
 }
 
-// How far apart the stack pointers of two calls in one procedure may be: the arguments that the
-// 32-bit conventions push. A procedure further in needs at least twice as much for a call.
-#ifdef __x86_64__
-enum { ARGUMENTS_MAX = 0 };
-#else
-enum { ARGUMENTS_MAX = 16 };
-#endif
-
-// A frame further in than a running procedure's belongs to one that has ended. Further out it may
-// have ended as well, when the running one needs more stack.
-static int isrunning(const HANDLER *handler, ZQCALLER caller)
+static int ishandling(const STATE *st)
 {
-    return handler->frame.stackpointer + ARGUMENTS_MAX >= caller.stackpointer
-        && (!handler->returnslot || *handler->returnslot == handler->returnaddress);
+    return st->handlers && st->handlers->handling.number != ZQ_OK;
 }
 
 int32_t zq_hResult(int32_t number)
 {
     STATE *st = zq_hThread()->error;
-    HANDLER *handler = st ? st->handlers : NULL;
     if( number != ZQ_OK ) {
         zq_hStoreError( number );
-    } else if( st && !(handler && handler->handling && isrunning( handler, ZQ_CALLER() )) ) {
-        st->number = ZQ_OK;
-        if( handler ) {
-            handler->handling = 0;
-        }
+    } else if( st && !ishandling( st ) ) {
+        st->last.number = ZQ_OK;
     }
     return number;
 }
@@ -166,31 +158,37 @@ static void quit(int32_t number)
     exit( code );
 }
 
-static void aborttext(int32_t number, int32_t line, const char *module, const char *function)
+static void aborttext(const FAILURE *failure)
 {
-    const char *text = errortext( number );
+    const char *text = errortext( failure->number );
+    const PLACE *place = &failure->place;
     zq_hFlushConsole();
-    fprintf( stderr, ZQ_EOL "Aborting due to runtime error %d", (int)number );
+    fprintf( stderr, ZQ_EOL "Aborting due to runtime error %d", (int)failure->number );
     if( text ) {
         fprintf( stderr, " (%s)", text );
     }
-    if( line > 0 ) {
-        fprintf( stderr, " at line %d", (int)line );
+    if( failure->line > 0 ) {
+        fprintf( stderr, " at line %d", (int)failure->line );
     }
-    if( module && function ) {
-        fprintf( stderr, " of %s::%s()", module, function );
-    } else if( module ) {
-        fprintf( stderr, " of %s()", module );
+    if( place->module && place->function ) {
+        fprintf( stderr, " of %s::%s()", place->module, place->function );
+    } else if( place->module ) {
+        fprintf( stderr, " of %s()", place->module );
     }
     fputs( ZQ_EOL ZQ_EOL, stderr );
     fflush( stderr );
 }
 
+static void endwith(const FAILURE *failure) __attribute__((noreturn));
+static void endwith(const FAILURE *failure)
+{
+    aborttext( failure );
+    quit( failure->number );
+}
+
 void zq_hAbort(int32_t number)
 {
-    STATE *st = state();
-    aborttext( number, 0, st->currentmodule, st->currentfunction );
-    quit( number );
+    endwith( &(FAILURE){ number, 0, state()->place } );
 }
 
 // ---------------------------------------------------------------------------- handlers
@@ -198,16 +196,19 @@ void zq_hAbort(int32_t number)
 // Restores the registers and goes on at the address.
 void zq_hErrorJump(const ZQFRAME *frame, void *address) __attribute__((noreturn));
 
+// How far apart the stack pointers of two calls in one procedure may be: the arguments that the
+// 32-bit conventions push. A procedure further in needs at least twice as much for a call.
+#ifdef __x86_64__
+enum { ARGUMENTS_MAX = 0 };
+#else
+enum { ARGUMENTS_MAX = 16 };
+#endif
+
 static int isframeof(const ZQFRAME *frame, ZQCALLER caller)
 {
     ZQINT apart = (ZQINT)(frame->stackpointer - caller.stackpointer);
     return apart >= -ARGUMENTS_MAX && apart <= ARGUMENTS_MAX
         && (!caller.framepointer || caller.framepointer == frame->framepointer);
-}
-
-static int isusable(const HANDLER *handler, ZQCALLER caller)
-{
-    return handler && handler->address && !handler->entered && isrunning( handler, caller );
 }
 
 static void drophandler(STATE *st)
@@ -217,71 +218,72 @@ static void drophandler(STATE *st)
     free( gone );
 }
 
-// The value that ON LOCAL ERROR gives back at its procedure's end names a record of the chain.
-static int ishandler(const STATE *st, const void *value)
+// The innermost handler, now that the caller runs. One that stands further in was left by a longjmp.
+static HANDLER *handlerfor(STATE *st, ZQCALLER caller)
 {
-    for( const HANDLER *h = st->handlers; h; h = h->outer ) {
-        if( h == value ) {
-            return 1;
-        }
+    while( st->handlers && st->handlers->frame.stackpointer + ARGUMENTS_MAX < caller.stackpointer ) {
+        drophandler( st );
     }
-    return 0;
+    return st->handlers;
 }
 
-// Called by zq_ErrorSetHandler with the frame of its caller. The result is the handler of the
-// procedures further out, for that very call at the procedure's end.
+static int isusable(const HANDLER *handler)
+{
+    return handler && handler->address && !handler->entered;
+}
+
+// Called by zq_ErrorSetHandler with the frame of its caller. The result is for zq_ErrorDropHandler.
 void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
 {
     STATE *st = state();
-    if( address && ishandler( st, address ) ) {
-        while( st->handlers != address ) {
-            drophandler( st );
-        }
-        if( st->handlers->handling ) {      // it has called the procedure
-            st->number = st->handlers->handling;
-        }
-        return NULL;
-    }
-    while( st->handlers && st->handlers->frame.stackpointer < frame->stackpointer ) {
-        drophandler( st );
-    }
-    HANDLER *own = st->handlers;
-    if( !own || own->frame.stackpointer != frame->stackpointer ) {
+    ZQCALLER caller = { frame->stackpointer, frame->framepointer };
+    HANDLER *own = handlerfor( st, caller );
+    if( !own || !isframeof( &own->frame, caller ) ) {
         own = zq_hAlloc( sizeof *own );
         own->outer = st->handlers;
         own->resume = NORESUME;
         st->handlers = own;
-    } else if( !isrunning( own, (ZQCALLER){ frame->stackpointer, 0 } ) ) {
-        own->resume = NORESUME;
     }
     own->address = address;
     own->entered = 0;
-    own->handling = 0;
+    own->handling = NOFAILURE;
+    own->place = st->place;
     memcpy( &own->frame, frame, framesize );
-    own->returnslot = zq_hFrameReturnSlot( frame );
-    own->returnaddress = own->returnslot ? *own->returnslot : 0;
-    return own->outer;
+    return own;
+}
+
+// At a procedure's end, with null when its ON ERROR has not run
+void ZQCALL zq_ErrorDropHandler(const HANDLER *own)
+{
+    if( !own ) {
+        return;
+    }
+    STATE *st = state();
+    for( const HANDLER *gone = NULL; gone != own && st->handlers; ) {
+        gone = st->handlers;
+        drophandler( st );
+    }
+    if( ishandling( st ) ) {            // it has called the procedure
+        st->last = st->handlers->handling;
+    }
 }
 
 void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME resume,
                      ZQCALLER caller)
 {
     STATE *st = state();
-    HANDLER *handler = st->handlers;
+    HANDLER *handler = handlerfor( st, caller );
     st->pending = ZQ_OK;
-    st->number = number;
-    st->line = line;
-    st->module = module ? module : st->currentmodule;
-    st->function = st->currentfunction;
+    st->last = (FAILURE){ number, line, { module ? module : st->place.module, st->place.function } };
 
-    if( !isusable( handler, caller ) ) {
-        aborttext( number, line, st->module, st->function );
-        quit( number );
+    if( !isusable( handler ) ) {
+        endwith( &st->last );
     }
 
     // Without RESUME in the dialect nothing would ever arm the handler again.
     handler->entered = zq_hProgram.lang != ZQ_LANG_ZQ;
-    handler->handling = number;
+    handler->handling = st->last;
+    st->place = handler->place;
     if( isframeof( &handler->frame, caller ) ) {
         handler->resume = resume;
         return handler->address;
@@ -293,7 +295,7 @@ void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME 
 int32_t zq_hErrorRaise(int32_t number)
 {
     ZQCALLER caller = ZQ_CALLER();
-    if( !zq_hProgram.checkserrors && isusable( state()->handlers, caller ) ) {
+    if( !zq_hProgram.checkserrors && isusable( handlerfor( state(), caller ) ) ) {
         zq_hErrorJump( &state()->handlers->frame,
                        zq_hErrorThrow( number, 0, NULL, NORESUME, caller ) );
     }
@@ -315,16 +317,16 @@ void *ZQCDECL zq_ErrorThrowEx(int32_t number, int32_t line, const char *module, 
 static void *resumeat(int next, ZQCALLER caller)
 {
     STATE *st = state();
-    HANDLER *handler = st->handlers;
-    if( !handler || !isrunning( handler, caller ) || !isframeof( &handler->frame, caller ) ) {
+    HANDLER *handler = handlerfor( st, caller );
+    if( !handler || !isframeof( &handler->frame, caller ) ) {
         return NULL;
     }
     void *label = next ? handler->resume.next : handler->resume.again;
     if( label ) {
         handler->resume = NORESUME;
-        handler->handling = 0;
+        handler->handling = NOFAILURE;
         handler->entered = 0;
-        st->number = ZQ_OK;
+        st->last.number = ZQ_OK;
     }
     return label;
 }
@@ -347,42 +349,42 @@ void *ZQCDECL zq_ErrorResumeNext(void)
 
 int32_t ZQCALL zq_ErrorGetNum(void)
 {
-    return state()->number;
+    return state()->last.number;
 }
 
 int32_t ZQCALL zq_ErrorSetNum(int32_t number)
 {
-    return state()->number = number;
+    return state()->last.number = number;
 }
 
 int32_t ZQCALL zq_ErrorGetLineNum(void)
 {
-    return state()->line;
+    return state()->last.line;
 }
 
 const char *ZQCALL zq_ErrorGetFuncName(void)
 {
-    return state()->function;
+    return state()->last.place.function;
 }
 
 const char *ZQCALL zq_ErrorGetModName(void)
 {
-    return state()->module;
+    return state()->last.place.module;
 }
 
 const char *ZQCALL zq_ErrorSetModName(const char *name)
 {
     STATE *st = state();
-    const char *previous = st->currentmodule;
-    st->currentmodule = name;
+    const char *previous = st->place.module;
+    st->place.module = name;
     return previous;
 }
 
 const char *ZQCALL zq_ErrorSetFuncName(const char *name)
 {
     STATE *st = state();
-    const char *previous = st->currentfunction;
-    st->currentfunction = name;
+    const char *previous = st->place.function;
+    st->place.function = name;
     return previous;
 }
 

@@ -41,8 +41,4 @@ typedef struct {
     uintptr_t rest[ZQ_FRAME_REST_MAX];
 } ZQFRAME;
 
-// Where the return address of the procedure with this frame stands, or null when that cannot be
-// told. Asked while the procedure runs and has just called the library.
-uintptr_t *zq_hFrameReturnSlot(const ZQFRAME *frame);
-
 #endif

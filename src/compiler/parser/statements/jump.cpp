@@ -153,7 +153,7 @@ static void ongotostmt(ASTNODEREC *selector, bool isgoto) {
 
 // ---- ON ERROR GOTO
 
-static void onerrorstmt(bool islocal) {
+static void onerrorstmt() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     ASTNODEREC *handler = nullptr;
     if( LEXTOKENCLASS() == TKCLASS_NUMBER && LEXTOKENTEXT() == "0" ) {
@@ -162,13 +162,12 @@ static void onerrorstmt(bool islocal) {
     } else if( SYMBOLREC *label = ownlabeloperand() ) {
         handler = ASTCREATEADDROF(ASTCREATEVAR(label));
     }
-    if( handler ) RTLCALLERRORSETHANDLER(handler, islocal);
+    if( handler ) RTLCALLERRORSETHANDLER(handler);
 }
 
 void CONSTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    bool islocal = LEXACCEPTTOKEN(KW_LOCAL, LEXOPT_NOSUFFIX);
-    if( islocal && HINMODULECODE() ) {
+    if( LEXACCEPTTOKEN(KW_LOCAL, LEXOPT_NOSUFFIX) && HINMODULECODE() ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
         return HSKIPSTMT();
     }
@@ -181,7 +180,7 @@ void CONSTATEMENT() {
         if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
         if( !env.gosub ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
     }
-    return iserror ? onerrorstmt(islocal) : ongotostmt(selector, isgoto);
+    return iserror ? onerrorstmt() : ongotostmt(selector, isgoto);
 }
 
 // ---- ERROR and ERR
