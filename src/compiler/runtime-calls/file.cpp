@@ -43,7 +43,9 @@ ASTNODEREC *RTLCALLFILEOPENSHORT(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC 
 }
 
 ASTNODEREC *RTLCALLFILECLOSE(ASTNODEREC *file, bool isfunction) {
-    return RTLSTMTORFUNC(file ? RTLCALL("zq_FileClose", { file }) : RTLCALL("zq_FileCloseAll", {}), isfunction);
+    if( !file ) return RTLSTMTORFUNC(RTLCALL("zq_FileCloseAll", {}), isfunction);
+    return RTLSTMTORFUNC(RTLCALL(isfunction ? RTLNAME("zq_FileClose") : RTLNAME("zq_FileCloseIfOpen"), { file }),
+                         isfunction);
 }
 
 bool RTLCALLFILESEEK(ASTNODEREC *file, ASTNODEREC *position) {
@@ -120,6 +122,12 @@ ASTNODEREC *RTLCALLFILEPUTARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODER
     return RTLSTMTORFUNC(RTLCALL(proc, { file, position, array }), isfunction);
 }
 
+// The result tells that there is no such record. As a statement, GET then leaves an empty one.
+static ASTNODEREC *getstmtorfunc(ASTNODEREC *call, bool isfunction) {
+    if( call && !isfunction && COREOPTIONGET(OPT_ERROR_CHECK) ) call = RTLCALL("zq_ErrorPending", { call });
+    return RTLSTMTORFUNC(call, isfunction);
+}
+
 ASTNODEREC *RTLCALLFILEGET(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *target, ASTNODEREC *elements,
                            ASTNODEREC *bytesread, bool isfunction) {
     enum { VALUE, TEXT, WIDETEXT };
@@ -138,7 +146,7 @@ ASTNODEREC *RTLCALLFILEGET(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *t
                              ASTCREATECONSTINT(kind == VALUE ? RTLEXPRSIZEARG(target) : RTLSTRSIZEARG(target)));
     ASTNODEREC *call = RTLCALL(proc, { file, position, target, size });
     if( call && bytesread && !RTLADDARG(call, bytesread) ) call = nullptr;
-    return RTLSTMTORFUNC(call, isfunction);
+    return getstmtorfunc(call, isfunction);
 }
 
 ASTNODEREC *RTLCALLFILEGETARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *array,
@@ -152,7 +160,7 @@ ASTNODEREC *RTLCALLFILEGETARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODER
     warnofpointers(proc, array);
     ASTNODEREC *call = RTLCALL(proc, { file, position, array });
     if( call && bytesread && !RTLADDARG(call, bytesread) ) call = nullptr;
-    return RTLSTMTORFUNC(call, isfunction);
+    return getstmtorfunc(call, isfunction);
 }
 
 // ---- INPUT

@@ -126,6 +126,18 @@ int32_t zq_hResult(int32_t number)
     return number;
 }
 
+int32_t zq_hNotice(int32_t number)
+{
+    zq_hStoreError( number );
+    state()->pending = ZQ_OK;
+    return number;
+}
+
+int32_t ZQCALL zq_ErrorPending(int32_t result)
+{
+    return result != ZQ_OK ? state()->pending : ZQ_OK;
+}
+
 // ---------------------------------------------------------------------------- the end
 
 static const char *errortext(int32_t number)

@@ -31,6 +31,9 @@ void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME 
 // program was compiled without checks, its handler is entered all the same.
 int32_t zq_hErrorRaise(int32_t number);
 
+// What ERR and a function's result tell, but no statement is stopped for: zq_ErrorPending gives 0 for it.
+int32_t zq_hNotice(int32_t number);
+
 void zq_hErrorThreadEnd(void);
 
 // What set-handler-*.S saves. Only it knows the rest and its size.

@@ -191,7 +191,7 @@ int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got)
 
 // ---------------------------------------------------------------------------- the table
 
-ZQFILE *zq_hFileTake(int32_t filenum)
+static ZQFILE *takeopen(int32_t filenum)
 {
     if( filenum >= 1 && filenum <= ZQ_FILES_MAX ) {
         ZQFILE *f = &zq_hFiles[filenum];
@@ -201,8 +201,16 @@ ZQFILE *zq_hFileTake(int32_t filenum)
         }
         zq_hUnlock( &f->lock );
     }
-    zq_hError( ZQ_ERR_FILENUM );
     return NULL;
+}
+
+ZQFILE *zq_hFileTake(int32_t filenum)
+{
+    ZQFILE *f = takeopen( filenum );
+    if( !f ) {
+        zq_hError( ZQ_ERR_FILENUM );
+    }
+    return f;
 }
 
 int32_t zq_hFileEnd(ZQFILE *f)
@@ -225,15 +233,24 @@ int32_t zq_hFileEnd(ZQFILE *f)
     return error;
 }
 
-int32_t ZQCALL zq_FileClose(int32_t filenum)
+static int32_t closetaken(ZQFILE *f)
 {
-    ZQFILE *f = zq_hFileTake( filenum );
-    if( !f ) {
-        return ZQ_ERR_FILENUM;
-    }
     int32_t error = zq_hFileEnd( f );
     zq_hFileGive( f );
     return zq_hResult( error );
+}
+
+int32_t ZQCALL zq_FileClose(int32_t filenum)
+{
+    ZQFILE *f = zq_hFileTake( filenum );
+    return f ? closetaken( f ) : ZQ_ERR_FILENUM;
+}
+
+// The statement. An error handler closes what may have been opened, and asks for ERR behind it.
+int32_t ZQCALL zq_FileCloseIfOpen(int32_t filenum)
+{
+    ZQFILE *f = takeopen( filenum );
+    return f ? closetaken( f ) : ZQ_OK;
 }
 
 int32_t ZQCALL zq_FileCloseAll(void)

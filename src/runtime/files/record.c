@@ -2,6 +2,7 @@
 //
 // Positions count from 1, in records for RANDOM and in bytes for all others; 0 goes on.
 #include <stdlib.h>
+#include "errors/errors.h"
 #include "files/file.h"
 
 // A program's negative count of elements arrives as a huge size.
@@ -108,12 +109,13 @@ int32_t ZQCALL zq_FilePutArray(int32_t filenum, int32_t position, const ZQARRAY 
 // ---------------------------------------------------------------------------- GET
 
 // A short read clears the rest. One that finds nothing at all is an error, unless the program asks for the
-// number of bytes: that is how it notices the end.
+// number of bytes: that is how it notices the end. Records may be read before they have been written.
 static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQUINT *bytes)
 {
     size_t got = 0;
     ZQFILE *f = zq_hFileTake( filenum );
     int32_t error = ZQ_ERR_FILENUM;
+    int isnorecord = 0;
     if( f ) {
         error = issize( size ) ? moveto( f, position ) : ZQ_ERR_ARGUMENT;
         if( error == ZQ_OK ) {
@@ -121,6 +123,7 @@ static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQU
         }
         if( error == ZQ_OK && got == 0 && size > 0 && !bytes ) {
             error = ZQ_ERR_PASTEND;
+            isnorecord = f->mode == ZQ_MODE_RANDOM;
         }
         // A record that was read in part is done all the same.
         if( error == ZQ_OK && hasrecords( f ) && restofrecord( f ) < f->reclen ) {
@@ -134,7 +137,7 @@ static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQU
     if( bytes ) {
         *bytes = got;
     }
-    return zq_hResult( error );
+    return isnorecord ? zq_hNotice( error ) : zq_hResult( error );
 }
 
 static int32_t getstring(int32_t filenum, int64_t position, void *to, ZQINT size, ZQUINT *bytes)
