@@ -105,6 +105,9 @@ int32_t zq_hResult(int32_t number);
 // Flushes the console, prints the abort text with the place that is known and ends the program
 // with the number as its exit code.
 void zq_hAbort(int32_t number) __attribute__((noreturn));
+// One thread ends the program: returns to the first that calls it, and to no other.
+void zq_hEndAlone(void);
+void zq_hExit(int32_t code) __attribute__((noreturn));
 
 // ---------------------------------------------------------------------------- strings
 
@@ -217,6 +220,8 @@ int zq_hFilesFlush(void);
 int zq_hConsoleWritten(void);
 // At the program's end: closes all files, flushes the console.
 void zq_hDevicesEnd(void);
+// Before a thread stops in the middle of its work: others may have its files.
+void zq_hFilesLeave(void);
 
 // ---------------------------------------------------------------------------- arrays
 
@@ -254,6 +259,7 @@ typedef struct {
 
     struct ZQERRORSTATE *error; // owned by errors/errors.c, made at first use
     void     *input;            // INPUT under way
+    void    **start;            // where a thread of THREADCREATE goes back to when it has to stop
 } ZQTHREAD;
 
 #ifdef _WIN32

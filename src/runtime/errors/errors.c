@@ -156,14 +156,41 @@ static int isfault(int32_t number)
     return number == ZQ_ERR_ARITHMETIC || number == ZQ_ERR_SEGV || number == ZQ_ERR_ILLEGAL;
 }
 
+// The thread that tells an error or closes the files, and the one that has called exit: none gives them back.
+static ZQLOCK ending, exiting;
+
+// Who comes second has only met what the other one's end has left: its thread ends, or waits if it is the first.
+static void takeforgood(ZQLOCK *lock)
+{
+    if( zq_hLockTry( lock ) ) {
+        return;
+    }
+    zq_hFilesLeave();
+    void **start = zq_hThread()->start;
+    if( start ) {
+        __builtin_longjmp( start, 1 );
+    }
+    zq_hLockWait( lock );
+}
+
+void zq_hEndAlone(void)
+{
+    takeforgood( &ending );
+}
+
+void zq_hExit(int32_t code)
+{
+    takeforgood( &exiting );
+    exit( code );
+}
+
 static void quit(int32_t number) __attribute__((noreturn));
 static void quit(int32_t number)
 {
     // An exit code keeps eight bits on some systems, and 0 would report success.
     int code = number & 0xff ? (int)number : 1;
-    // The error may have come up while this thread held a file's lock.
-    zq_hThreaded = 0;
-    if( isfault( number ) ) {
+    // Another thread's exit may wait for this one in a destructor.
+    if( isfault( number ) || !zq_hLockTry( &exiting ) ) {
         zq_hDevicesEnd();
         _Exit( code );
     }
@@ -194,6 +221,7 @@ static void aborttext(const FAILURE *failure)
 static void endwith(const FAILURE *failure) __attribute__((noreturn));
 static void endwith(const FAILURE *failure)
 {
+    zq_hEndAlone();
     aborttext( failure );
     quit( failure->number );
 }

@@ -287,8 +287,16 @@ static void endatexit(ZQFILE *f)
     }
 }
 
+void zq_hFilesLeave(void)
+{
+    for( int32_t i = 0; i <= ZQ_FILES_MAX; i++ ) {
+        zq_hLockLeave( &zq_hFiles[i].lock );
+    }
+}
+
 void zq_hDevicesEnd(void)
 {
+    zq_hEndAlone();                     // to others, their files are not open any more
     for( int32_t i = 0; i <= ZQ_FILES_MAX; i++ ) {
         if( takeunlesswaiting( &zq_hFiles[i] ) ) {
             endatexit( &zq_hFiles[i] );

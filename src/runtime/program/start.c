@@ -33,11 +33,12 @@ void ZQCALL zq_End(int32_t code)
     if( code == 0 && !(fileswritten && textwritten) ) {
         zq_hAbort( ZQ_ERR_FILEIO );
     }
-    exit( code );
+    zq_hExit( code );
 }
 
 static void aborton(int number)
 {
+    zq_hEndAlone();
     signal( number, SIG_DFL );
     zq_hAbort( number == SIGFPE ? ZQ_ERR_ARITHMETIC : number == SIGILL ? ZQ_ERR_ILLEGAL : ZQ_ERR_SEGV );
 }

@@ -2,25 +2,24 @@
 #include <time.h>
 #include "threads/lock.h"
 
-_Static_assert( sizeof( pthread_mutex_t ) <= sizeof( ZQLOCK ), "the lock needs more room" );
+_Static_assert( sizeof( pthread_mutex_t ) <= sizeof ((ZQLOCK *)0)->word, "the lock needs more room" );
 
-int32_t zq_hThreaded;
-
-void zq_hLockWait(ZQLOCK *lock)
+void zq_hSysLock(ZQLOCK *lock)
 {
-    pthread_mutex_lock( (pthread_mutex_t *)lock );
+    pthread_mutex_lock( (pthread_mutex_t *)lock->word );
 }
 
-int zq_hLockTry(ZQLOCK *lock)
+void zq_hSysUnlock(ZQLOCK *lock)
 {
-    if( !zq_hThreaded || pthread_mutex_trylock( (pthread_mutex_t *)lock ) == 0 ) {
-        return 1;
-    }
+    pthread_mutex_unlock( (pthread_mutex_t *)lock->word );
+}
+
+int zq_hSysLockTry(ZQLOCK *lock)
+{
+    return pthread_mutex_trylock( (pthread_mutex_t *)lock->word ) == 0;
+}
+
+void zq_hSysNap(void)
+{
     nanosleep( &(struct timespec){ .tv_nsec = 1000000 }, NULL );
-    return 0;
-}
-
-void zq_hLockFree(ZQLOCK *lock)
-{
-    pthread_mutex_unlock( (pthread_mutex_t *)lock );
 }

@@ -1,25 +1,24 @@
 #include <windows.h>
 #include "threads/lock.h"
 
-_Static_assert( sizeof( SRWLOCK ) <= sizeof( ZQLOCK ), "the lock needs more room" );
+_Static_assert( sizeof( SRWLOCK ) <= sizeof ((ZQLOCK *)0)->word, "the lock needs more room" );
 
-int32_t zq_hThreaded;
-
-void zq_hLockWait(ZQLOCK *lock)
+void zq_hSysLock(ZQLOCK *lock)
 {
-    AcquireSRWLockExclusive( (SRWLOCK *)lock );
+    AcquireSRWLockExclusive( (SRWLOCK *)lock->word );
 }
 
-int zq_hLockTry(ZQLOCK *lock)
+void zq_hSysUnlock(ZQLOCK *lock)
 {
-    if( !zq_hThreaded || TryAcquireSRWLockExclusive( (SRWLOCK *)lock ) ) {
-        return 1;
-    }
+    ReleaseSRWLockExclusive( (SRWLOCK *)lock->word );
+}
+
+int zq_hSysLockTry(ZQLOCK *lock)
+{
+    return TryAcquireSRWLockExclusive( (SRWLOCK *)lock->word );
+}
+
+void zq_hSysNap(void)
+{
     Sleep( 1 );
-    return 0;
-}
-
-void zq_hLockFree(ZQLOCK *lock)
-{
-    ReleaseSRWLockExclusive( (SRWLOCK *)lock );
 }

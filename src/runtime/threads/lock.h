@@ -4,9 +4,11 @@
 
 #include <stdint.h>
 
-// All zero bytes = free. Not recursive.
+// All zero bytes = free. Who has it may take it again, but frees it once: an error can end the program in the
+// middle of anything.
 typedef struct {
-    void *word[6];
+    void     *word[6];
+    uintptr_t owner;                // a thread, or 0
 } ZQLOCK;
 
 extern int32_t zq_hThreaded;        // set before the program's first thread starts
@@ -14,6 +16,7 @@ extern int32_t zq_hThreaded;        // set before the program's first thread sta
 void zq_hLockWait(ZQLOCK *lock);
 void zq_hLockFree(ZQLOCK *lock);
 int  zq_hLockTry(ZQLOCK *lock);     // false: another thread has it, and has had a millisecond
+void zq_hLockLeave(ZQLOCK *lock);   // frees it if this thread has it
 
 static inline void zq_hLock(ZQLOCK *lock)
 {
@@ -28,5 +31,11 @@ static inline void zq_hUnlock(ZQLOCK *lock)
         zq_hLockFree( lock );
     }
 }
+
+// What the operating system has for it (lock-posix.c, lock-win32.c).
+void zq_hSysLock(ZQLOCK *lock);
+void zq_hSysUnlock(ZQLOCK *lock);
+int  zq_hSysLockTry(ZQLOCK *lock);
+void zq_hSysNap(void);              // a millisecond
 
 #endif

@@ -1,8 +1,6 @@
 // Threads, mutexes and conditions on Linux.
 #include <pthread.h>
 #include <stdlib.h>
-#include "errors/errors.h"
-#include "input-output/input.h"
 #include "threads/lock.h"
 #include "threads/thread.h"
 
@@ -16,10 +14,7 @@ static void *run(void *arg)
 {
     THREAD *thread = arg;
     zq_hStackMeasure();
-    thread->body( thread->data );
-    zq_hInputThreadEnd();
-    zq_hErrorThreadEnd();
-    zq_hThreadEnd();
+    zq_hThreadRun( thread->body, thread->data );
     return NULL;
 }
 

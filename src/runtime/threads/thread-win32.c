@@ -2,8 +2,6 @@
 #include <windows.h>
 #include <process.h>
 #include <stdlib.h>
-#include "errors/errors.h"
-#include "input-output/input.h"
 #include "threads/lock.h"
 #include "threads/thread.h"
 
@@ -16,10 +14,7 @@ static unsigned __stdcall run(void *arg)
 {
     START start = *(START *)arg;
     free( arg );
-    start.body( start.data );
-    zq_hInputThreadEnd();
-    zq_hErrorThreadEnd();
-    zq_hThreadEnd();
+    zq_hThreadRun( start.body, start.data );
     return 0;
 }
 

@@ -1,5 +1,7 @@
 // THREADCREATE: the part that is the same everywhere.
 #include <stdlib.h>
+#include "errors/errors.h"
+#include "input-output/input.h"
 #include "threads/thread.h"
 
 typedef void (ZQCALL *THREADPROC)(void *data);
@@ -14,6 +16,18 @@ static void body(void *data)
     START start = *(START *)data;
     free( data );
     start.proc( start.data );
+}
+
+void zq_hThreadRun(void (*body)(void *data), void *data)
+{
+    void *start[5];                     // as the compiler's setjmp wants it
+    zq_hThread()->start = start;
+    if( !__builtin_setjmp( start ) ) {
+        body( data );
+    }
+    zq_hInputThreadEnd();
+    zq_hErrorThreadEnd();
+    zq_hThreadEnd();
 }
 
 void *ZQCALL zq_ThreadCreate(THREADPROC proc, void *data, ZQINT stacksize)

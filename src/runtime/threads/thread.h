@@ -6,4 +6,7 @@
 // Runs body (data) in a thread; null when none could be started. THREADWAIT takes the result.
 void *zq_hThreadStart(void (*body)(void *data), void *data, ZQINT stacksize);
 
+// The thread's own side of it: from the first to the last thing that it does.
+void zq_hThreadRun(void (*body)(void *data), void *data);
+
 #endif

@@ -1,0 +1,54 @@
+// Locks that know their owner.
+#include "threads/lock.h"
+#include "zq.h"
+
+int32_t zq_hThreaded;
+
+static uintptr_t self(void)
+{
+    return (uintptr_t)zq_hThread();
+}
+
+static int isown(const ZQLOCK *lock)
+{
+    return __atomic_load_n( &lock->owner, __ATOMIC_RELAXED ) == self();
+}
+
+static void own(ZQLOCK *lock, uintptr_t owner)
+{
+    __atomic_store_n( &lock->owner, owner, __ATOMIC_RELAXED );
+}
+
+void zq_hLockWait(ZQLOCK *lock)
+{
+    if( !isown( lock ) ) {
+        zq_hSysLock( lock );
+        own( lock, self() );
+    }
+}
+
+int zq_hLockTry(ZQLOCK *lock)
+{
+    if( !zq_hThreaded || isown( lock ) ) {
+        return 1;
+    }
+    if( !zq_hSysLockTry( lock ) ) {
+        zq_hSysNap();
+        return 0;
+    }
+    own( lock, self() );
+    return 1;
+}
+
+void zq_hLockFree(ZQLOCK *lock)
+{
+    own( lock, 0 );
+    zq_hSysUnlock( lock );
+}
+
+void zq_hLockLeave(ZQLOCK *lock)
+{
+    if( zq_hThreaded && isown( lock ) ) {
+        zq_hLockFree( lock );
+    }
+}
