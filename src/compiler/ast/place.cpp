@@ -331,6 +331,7 @@ static bool askplaceslate(ASTNODEREC *&slot, bool isaddress) {
         putbefore(leftaddress ? fixaddress(node->left) : ASTFIXPLACE(node->left), slot);
         break;
     case NODE_ASSIGN:  // the source is the first operand
+        if( leftcalls && ASTISRETURNEDPLACE(node->right) ) putbefore(takevalue(node->right), slot);
         if( !leftcalls || !moves(node->right) ) break;
         putbefore(ASTFIXPLACE(node->left), slot);
         putbefore(ASTFIXPLACE(node->right), slot);
