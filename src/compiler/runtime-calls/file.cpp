@@ -103,14 +103,16 @@ ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *s
     static constexpr RTLNAME routines[2][2] = { { "zq_FilePut", "zq_FilePutLarge" },
                                                 { "zq_FilePutStr", "zq_FilePutStrLarge" } };
     const bool iswide = RTLISWIDE(source);
-    const bool istext = !iswide && SYMBISSTRING(source->type);
+    const bool isfixed = DTYPEPLAIN(source->type) == DT_FIXSTR && RTLSTRSIZEARG(source) > 0;
+    const bool istext = !iswide && !isfixed && SYMBISSTRING(source->type);
     if( !position ) position = ASTCREATECONSTINT(0);
 
     SYMBOLREC *proc = RTLPROC(routines[istext][islarge(position)]);
     if( !proc ) return nullptr;
     warnofpointers(proc, source);
-    ASTNODEREC *size = iswide ? widebytes(source)
-                              : ASTCREATECONSTINT(istext ? RTLSTRSIZEARG(source) : RTLEXPRSIZEARG(source));
+    ASTNODEREC *size = iswide  ? widebytes(source)
+                     : isfixed ? ASTCREATECONSTINT(RTLSTRSIZEARG(source) - 1)  // it may hold zeros, and ends with one
+                               : ASTCREATECONSTINT(istext ? RTLSTRSIZEARG(source) : RTLEXPRSIZEARG(source));
     return RTLSTMTORFUNC(RTLCALL(proc, { file, position, source, times(elements, size) }), isfunction);
 }
 

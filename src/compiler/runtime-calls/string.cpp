@@ -10,14 +10,27 @@
 #include "ast/var.h"
 #include "core/escape.h"
 #include "core/text.h"
+#include "runtime-calls/array.h"
 #include "symbols/const.h"
 #include "symbols/var.h"
+
+#include <algorithm>
 
 // The routine for one of two cases
 #define EITHER( condition, yes, no ) ((condition) ? RTLNAME(yes) : RTLNAME(no))
 
 static bool iswide(DTYPE type) { return DTYPEPLAIN(type) == DT_WSTRING; }
 static bool sametype(DTYPE a, DTYPE b) { return DTYPEPLAIN(a) == DTYPEPLAIN(b); }
+
+// The classic dialect keeps bytes of all kinds in texts of fixed length: they don't end at the first zero.
+static ASTNODEREC *withzeros(ASTNODEREC *text) {
+    return COREISQB() && DTYPEPLAIN(text->type) == DT_FIXSTR ? RTLCALLSTRALLOCTEMPDESC(text) : text;
+}
+
+static void withzeros(ASTNODEREC *&text, DTYPE &type) {
+    text = withzeros(text);
+    if( DTYPEPLAIN(type) == DT_FIXSTR ) type = DTYPEPLAIN(text->type);
+}
 
 // ---- assignment
 
@@ -43,6 +56,7 @@ ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit
     if( RTLISWIDE(source) ) return RTLCALLWSTRASSIGNTOA(target, type, source, isinit);
     if( iswide(type) ) return RTLCALLWSTRASSIGNFROMA(target, source, source->type);
 
+    source = withzeros(source);
     return withoutresult(RTLCALL(EITHER( isinit, "zq_StrInit", "zq_StrAssign" ),
                                  { { target, type }, RTLSTRSIZEARG(target),
                                    source, RTLSTRSIZEARG(source), RTLFIXEDARG(type) }));
@@ -56,6 +70,7 @@ ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isini
 }
 
 ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref) {
+    source = withzeros(source);
     return withoutresult(RTLCALL(EITHER( byref, "zq_StrConcatByref", "zq_StrConcatAssign" ),
                                  { { target, DTYPEPLAIN(target->type) }, RTLSTRSIZEARG(target),
                                    { source, source->type }, RTLSTRSIZEARG(source), RTLFIXEDARG(target->type) }));
@@ -66,6 +81,9 @@ ASTNODEREC *RTLCALLWSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source) {
 }
 
 bool RTLCALLSTRSWAP(ASTNODEREC *left, ASTNODEREC *right) {
+    const int64_t room = RTLSTRSIZEARG(left);
+    const bool    arefixed = RTLFIXEDARG(left->type) && RTLFIXEDARG(right->type);
+    if( arefixed && room > 0 && room == RTLSTRSIZEARG(right) ) return RTLCALLMEMSWAP(left, right);  // zeros, too
     return RTLAPPEND(RTLCALL("zq_StrSwap", { { left, DT_STRING }, RTLSTRSIZEARG(left), RTLFIXEDARG(left->type),
                                              { right, DT_STRING }, RTLSTRSIZEARG(right), RTLFIXEDARG(right->type) }));
 }
@@ -92,6 +110,8 @@ static ASTNODEREC *evaluateleftfirst(ASTNODEREC *call, bool hasrecord = false) {
 }
 
 ASTNODEREC *RTLCALLSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype, bool leftfirst) {
+    withzeros(left, lefttype);
+    withzeros(right, righttype);
     ASTNODEREC *call = RTLCALL("zq_StrConcat", { norecord(), { left, lefttype }, RTLSTRSIZEARG(left, lefttype),
                                                  { right, righttype }, RTLSTRSIZEARG(right, righttype) });
     return leftfirst ? evaluateleftfirst(call, true) : call;
@@ -113,7 +133,9 @@ ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *righ
 }
 
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
-    const bool  leftfirst = ASTORDERSHOWS(left, right);
+    const bool leftfirst = ASTORDERSHOWS(left, right);
+    withzeros(left, lefttype);
+    withzeros(right, righttype);
     ASTNODEREC *call = RTLCALL("zq_StrCompare", { { left, lefttype }, RTLSTRSIZEARG(left, lefttype),
                                                   { right, righttype }, RTLSTRSIZEARG(right, righttype) });
     return leftfirst ? evaluateleftfirst(call) : call;
@@ -143,14 +165,17 @@ ASTNODEREC *RTLCALLSTRALLOCTEMPDESC(ASTNODEREC *expr) {
         if( const SYMBOLREC *literal = ASTLITSTRSYMOF(expr) )
             return RTLCALL("zq_StrAllocTempDescZEx", { expr, literal->length - 1 });
         return RTLCALL("zq_StrAllocTempDescZ", { expr });
-    case DT_FIXSTR: return RTLCALL("zq_StrAllocTempDescF", { expr, RTLSTRSIZEARG(expr) });
+    case DT_FIXSTR:
+        return RTLCALL(EITHER( COREISQB(), "zq_StrAllocTempDescQB", "zq_StrAllocTempDescF" ),
+                       { expr, RTLSTRSIZEARG(expr) });
     default:        return nullptr;
     }
 }
 
 bool RTLISTEMPDESC(const ASTNODEREC *expr) {
+    static constexpr RTLNAME makers[] = { "zq_StrAllocTempDescF", "zq_StrAllocTempDescQB", "zq_StrAllocTempDescZ" };
     return expr->kind == NODE_CALL
-           && (expr->sym == RTLPROC("zq_StrAllocTempDescF") || expr->sym == RTLPROC("zq_StrAllocTempDescZ"));
+           && std::ranges::any_of(makers, [&](RTLNAME maker) { return expr->sym == RTLPROC(maker); });
 }
 
 ASTNODEREC *RTLCALLSTRCOPY(ASTNODEREC *text) {

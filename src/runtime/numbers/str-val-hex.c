@@ -131,7 +131,15 @@ BASES( BIN, WstrBin, BIN_BITS )
 
 // ---------------------------------------------------------------------------- MK and CV
 
-// The bytes of a number as text and back; every target is little-endian. Too short a text is 0.
+// How many of the bytes a number is made of, which else is 0. In the classic dialect a text of fixed length ends before
+// its last zeros, and so may a number that is kept there.
+static size_t usable(const ZQSTRING *s, size_t size)
+{
+    size_t len = (size_t)s->len;
+    return len >= size ? size : zq_hProgram.lang == ZQ_LANG_QB ? len : 0;
+}
+
+// The bytes of a number as text and back; every target is little-endian.
 #define MK( NAME, TYPE )                                                                    \
     ZQSTRING *ZQCALL NAME( TYPE value )                                                     \
     {                                                                                       \
@@ -142,9 +150,7 @@ BASES( BIN, WstrBin, BIN_BITS )
     TYPE ZQCALL NAME( const ZQSTRING *s )                                                   \
     {                                                                                       \
         TYPE value = 0;                                                                     \
-        if( s->len >= (ZQINT)sizeof value ) {                                               \
-            memcpy( &value, s->data, sizeof value );                                        \
-        }                                                                                   \
+        memcpy( &value, zq_hText( s ), usable( s, sizeof value ) );                         \
         ZQ_FREETEMP( s );                                                                   \
         return value;                                                                       \
     }

@@ -145,6 +145,17 @@ ZQSTRING *ZQCALL zq_StrAllocTempDescF(const void *buffer, ZQINT size)
     return borrow( buffer, strnlen( buffer, size ), size );
 }
 
+// Zero bytes are part of the text, except those that fill it up.
+ZQSTRING *ZQCALL zq_StrAllocTempDescQB(const void *buffer, ZQINT size)
+{
+    const char *text = buffer;
+    ZQINT len = size;
+    while( len > 0 && text[len - 1] == 0 ) {
+        len--;
+    }
+    return size > 0 ? borrow( text, len, size ) : zq_StrAllocTempDescZ( text );
+}
+
 __attribute__((noinline)) static ZQSTRING *otherresult(ZQSTRING *from)
 {
     if( from->size & ZQ_STR_TEMP ) {

@@ -28,8 +28,14 @@ static bool isownvar(const ASTNODEREC *node) {
            && !(node->sym->attrib & (ATTR_PARAMBYDESC | ATTR_PARAMBYREF));
 }
 
+// In a buffer, a text ends at its first zero byte, and the next piece would begin there. Wide pieces have none.
+static bool keepszeros(const ASTNODEREC *target, const ASTNODEREC *source) {
+    return DTYPEPLAIN(target->type) == DT_STRING || DTYPEPLAIN(source->type) == DT_WSTRING;
+}
+
 static bool ASTCANSPLITSTRCONCAT(const ASTNODEREC *target, const ASTNODEREC *source) {
-    if( source->kind != NODE_BOP || !(isownvar(target) || (isfieldofvar(target) && target->sym)) ) return false;
+    if( source->kind != NODE_BOP || !keepszeros(target, source) ) return false;
+    if( !isownvar(target) && !(isfieldofvar(target) && target->sym) ) return false;
     return !ASTTREEMAYALIASSYM(target->sym, source) && !ASTCALLSPROGRAM(source);
 }
 

@@ -1,0 +1,16 @@
+' zqc: -lang qb
+' A STRING * n holds bytes of all kinds. The zeros that fill it up are no text, but belong to its last number.
+DECLARE SUB inspect (s AS STRING)
+DIM header AS STRING * 54, copied AS STRING * 54, t AS STRING, n AS STRING * 4
+header = "BM" + MKL$(1000) + STRING$(12, 0) + MKL$(320) + MKL$(200)
+PRINT CVL(MID$(header, 19, 4)); CVL(MID$(header, 23, 4)); INSTR(header, MKL$(320)); LEN(LEFT$(header, 54)); LEN(header)
+t = header: PRINT CVL(MID$(t, 19, 4));
+t = "<" + header + ">": PRINT CVL(MID$(t, 20, 4)); LEN(t);
+copied = header: PRINT CVL(MID$(copied, 19, 4)); copied = header; copied = "BM"
+CALL inspect(header)
+n = MKL$(65538): PRINT CVL(n); CVD(MKD$(2)); CVL("")
+n = "ab": PRINT "["; n; "]"; LEN(RTRIM$(n)); n = "ab"
+
+SUB inspect (s AS STRING)
+  PRINT CVL(MID$(s, 19, 4));
+END SUB
