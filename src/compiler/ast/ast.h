@@ -200,6 +200,7 @@ struct ASTSTATE {
     int                     globalctors, globaldtors;
     SYMBOLREC              *datadesc;                       // the DATA record's type
     SYMBOLREC              *lastdata, *firstdata, *lastdatalabel;
+    bool                    readsdata;
     bool                    emitting;                       // else load handlers walk and free only
     int                     pendingtypeinis, pendingbitfields;
     POOLEDLIST<TEMPDTOR>    tempdtors;

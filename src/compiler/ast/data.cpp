@@ -57,6 +57,7 @@ void ASTDATASTARTUP() {
     tables.filled.clear();
     tables.restored.clear();
     ast.lastdata = ast.firstdata = ast.lastdatalabel = nullptr;
+    ast.readsdata = false;
     constexpr int PACKED = 1;
     ast.datadesc = SYMBNEWSTRUCT({ .name = "__ZQ_DATADESC$", .align = PACKED });
     SYMBNEWFIELD(ast.datadesc, { .name = "type", .type = DT_SHORT });

@@ -113,6 +113,7 @@ static constexpr RTLINTEGERROUTINES readintegers = { {
 } };
 
 bool RTLCALLDATAREAD(ASTNODEREC *target, SYMBOLREC *behind) {
+    ast.readsdata = true;
     if( DTYPEISPTR(target->type) ) ASTSETNODETYPE(target, DT_UINTEGER);  // DATA holds addresses, too
     const DTYPE type = target->type;
     switch( DTYPEPLAIN(type) ) {

@@ -416,8 +416,8 @@ READER( zq_InputInt,      int32_t,  zq_hScanInt )
 READER( zq_InputUint,     uint32_t, zq_hScanInt )
 READER( zq_InputLongint,  int64_t,  zq_hScanInt )
 READER( zq_InputUlongint, uint64_t, zq_hScanUInt )
-READER( zq_InputSingle,   float,    zq_hParseDouble )
-READER( zq_InputDouble,   double,   zq_hParseDouble )
+READER( zq_InputSingle,   float,    zq_hScanDouble )
+READER( zq_InputDouble,   double,   zq_hScanDouble )
 
 // ---------------------------------------------------------------------------- LINE INPUT
 

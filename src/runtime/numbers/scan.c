@@ -1,5 +1,13 @@
 #include <math.h>
+#include <strings.h>
 #include "numbers/scan.h"
+
+// The text of a boolean that is true, which is -1 as a number. "false" is no number, and 0 like all such texts.
+static int istrue(const char *text, size_t len)
+{
+    enum { LENGTH = sizeof "true" - 1 };
+    return len == LENGTH && strncasecmp( text, zq_hBoolText( 1 ), LENGTH ) == 0;
+}
 
 // Do the digits go on with a fraction or an exponent?
 static int isfraction(const char *text, size_t len)
@@ -14,13 +22,24 @@ static int isfraction(const char *text, size_t len)
     return i < len && (text[i] == '.' || (text[i] | 0x20) == 'e' || (text[i] | 0x20) == 'd');
 }
 
+double zq_hScanDouble(const char *text, size_t len)
+{
+    return istrue( text, len ) ? ZQ_TRUE : zq_hParseDouble( text, len );
+}
+
 int64_t zq_hScanInt(const char *text, size_t len)
 {
+    if( istrue( text, len ) ) {
+        return ZQ_TRUE;
+    }
     return isfraction( text, len ) ? llrint( zq_hParseDouble( text, len ) ) : zq_hParseInt( text, len );
 }
 
 uint64_t zq_hScanUInt(const char *text, size_t len)
 {
+    if( istrue( text, len ) ) {
+        return (uint64_t)ZQ_TRUE;
+    }
     if( !isfraction( text, len ) ) {
         return zq_hParseUInt( text, len );
     }

@@ -142,7 +142,7 @@ static VALUE numberof(ITEM item, KIND kind)
     switch( kind ) {
     case AS_INT:    value.sint = zq_hScanInt( t.text, t.len );     break;
     case AS_UINT:   value.uint = zq_hScanUInt( t.text, t.len );    break;
-    case AS_DOUBLE: value.real = zq_hParseDouble( t.text, t.len ); break;
+    case AS_DOUBLE: value.real = zq_hScanDouble( t.text, t.len );  break;
     case AS_BOOL:   value.flag = zq_hParseBool( t.text, t.len );   break;
     }
     free( t.block );

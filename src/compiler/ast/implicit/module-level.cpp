@@ -107,8 +107,14 @@ void COREMAINBEGIN() {
     if( makesdll() && (env.targetbits & TARGET_WINDOWSCRT) ) makedllmain();
 }
 
+// READ begins with the module's own DATA.
+static void beginconstructor() {
+    symbproc.modulectors.push_back(env.mainproc);
+    if( ast.firstdata && ast.readsdata ) RTLCALLDATARESTORE(nullptr, env.place.procnode->left);
+}
+
 void COREMAINEND() {
-    if( !env.mainmodule && !ASTISEMPTYBODY(env.place.procnode) ) symbproc.modulectors.push_back(env.mainproc);
+    if( !env.mainmodule && !ASTISEMPTYBODY(env.place.procnode) ) beginconstructor();
     if( env.mainmodule && makesdll() && !(env.targetbits & TARGET_WINDOWSCRT) ) makedllconstructor();
     if( env.mainmodule && ast.firstdata ) RTLCALLDATARESTORE(nullptr, env.startupcall);
     // A program ends with its main procedure; a library stays loaded.
