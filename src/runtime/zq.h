@@ -27,11 +27,12 @@ extern "C" {
 #endif
 #define ZQCDECL
 
+// Wide texts may stand at odd addresses: a record can be packed.
 #ifdef _WIN32
-typedef uint16_t ZQWCHAR;
+typedef uint16_t ZQWCHAR __attribute__((aligned( 1 )));
 #define ZQ_EOL "\r\n"           // what PRINT ends a line with; the devices write it as it is
 #else
-typedef uint32_t ZQWCHAR;
+typedef uint32_t ZQWCHAR __attribute__((aligned( 1 )));
 #define ZQ_EOL "\n"
 #endif
 #define ZQ_EOL_LEN (sizeof ZQ_EOL - 1)

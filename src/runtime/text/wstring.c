@@ -10,7 +10,17 @@ _Static_assert( sizeof( wchar_t ) == sizeof( ZQWCHAR ), "C has functions for the
 
 size_t zq_hWideLen(const ZQWCHAR *text)
 {
-    return text ? wcslen( (const wchar_t *)text ) : 0;
+    if( !text ) {
+        return 0;
+    }
+    if( (uintptr_t)text % sizeof( wchar_t ) == 0 ) {
+        return wcslen( (const wchar_t *)text );
+    }
+    size_t len = 0;
+    while( text[len] ) {
+        len++;
+    }
+    return len;
 }
 
 void zq_hNarrow(char *to, const ZQWCHAR *from, size_t len)
