@@ -76,15 +76,15 @@ size_t zq_hFormatInt(char *to, int64_t value)
 
 // ---------------------------------------------------------------------------- reals
 
-// The digits by way of the C library.
+// The digits by way of the C library, whose locale chooses what stands between them.
 static uint64_t digitsbylibrary(double value, int precision, int *exponent)
 {
     char text[ZQ_NUMBER_MAX];
     snprintf( text, sizeof text, "%.*e", precision - 1, value );
-    uint64_t digits = text[0] - '0';
-    char *p = text + 1;
-    if( *p == '.' ) {
-        while( *++p != 'e' ) {
+    uint64_t digits = 0;
+    const char *p = text;
+    for( ; *p != 'e'; p++ ) {
+        if( *p >= '0' && *p <= '9' ) {
             digits = digits * 10 + (*p - '0');
         }
     }

@@ -104,14 +104,19 @@ int zq_hParseBool(const char *text, size_t len)
 
 enum { EXPONENT_LIMIT = 99999 };
 
-// The digits from begin to end (a point among them) times ten to the exponent, correctly rounded.
+// The digits from begin to end (a point may be among them) times ten to the exponent, correctly rounded. The C
+// library gets no point: its locale may want a comma.
 static double bylibrary(const char *begin, const char *end, int exponent)
 {
-    size_t len = end - begin;
+    const char *point = memchr( begin, '.', end - begin );
+    size_t whole = (point ? point : end) - begin;
+    size_t decimals = point ? end - point - 1 : 0;
+    size_t len = whole + decimals;
     ZQSTRING *copy = zq_hTempAlloc( len + ZQ_NUMBER_MAX );
-    memcpy( copy->data, begin, len );
+    memcpy( copy->data, begin, whole );
+    memcpy( copy->data + whole, end - decimals, decimals );
     copy->data[len] = 'e';
-    zq_hFormatInt( copy->data + len + 1, exponent );
+    zq_hFormatInt( copy->data + len + 1, exponent - (int64_t)decimals );
     double value = strtod( copy->data, NULL );
     ZQ_FREETEMP( copy );
     return value;
