@@ -208,6 +208,8 @@ enum { ZQ_FILE_CONSOLE = 0, ZQ_FILE_PRINTER = -1 };
 
 // Writes the text as it is (line ends too) and keeps the column. Errors are stored (zq_hError).
 void zq_hOutput(int32_t filenum, const char *text, size_t len);
+// The same for a number, blanks and line end included, which WIDTH # does not cut in two.
+void zq_hOutputNumber(int32_t filenum, const char *text, size_t len);
 void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len);
 void zq_hOutputBlanks(int32_t filenum, ZQINT count);
 // Characters since the last line end, from 0.

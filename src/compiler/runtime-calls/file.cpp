@@ -2,6 +2,7 @@
 
 #include "runtime-calls/file.h"
 
+#include "ast/assign.h"
 #include "ast/bop.h"
 #include "ast/const.h"
 #include "ast/proc.h"
@@ -10,6 +11,7 @@
 #include "runtime-calls/print.h"
 #include "runtime-calls/string.h"
 #include "symbols/const.h"
+#include "symbols/var.h"
 
 // More than a LONG may hold
 static bool islarge(const ASTNODEREC *number) {
@@ -210,7 +212,17 @@ static constexpr RTLINTEGERROUTINES inputintegers = { {
     "zq_InputInt", "zq_InputUint", "zq_InputLongint", "zq_InputUlongint"
 } };
 
+// A procedure that says where the variable lies may have an INPUT of its own, which takes place before this one goes on.
+static void findtarget(ASTNODEREC *&target) {
+    if( !ASTCALLSPROGRAM(target) ) return;
+    SYMBOLREC *paused = SYMBADDTEMPVAR(DT_ANYPTR);
+    ASTAPPENDPARTSTMT(ASTCREATEASSIGN(ASTCREATEVAR(paused), RTLCALL("zq_InputPause", {}), ASSIGN_ISINIT));
+    ASTAPPENDPARTSTMT(ASTSPILLADDRTOTEMP(target));
+    ASTAPPENDPARTSTMT(RTLCALL("zq_InputGoOn", { ASTCREATEVAR(paused) }));
+}
+
 bool RTLCALLINPUTITEM(ASTNODEREC *target, SYMBOLREC *behind) {
+    findtarget(target);
     const DTYPE type = target->type;
     switch( DTYPEPLAIN(type) ) {
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR:

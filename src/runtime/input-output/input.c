@@ -1,7 +1,8 @@
 // INPUT, LINE INPUT and INPUT$.
 //
 // A statement begins with zq_FileInput or zq_ConsoleInput, then each variable takes one item. Items
-// end at a comma or a line end; numbers also at a blank, so that what PRINT # wrote can be read back.
+// end at a comma or a line end; numbers also at a blank or at the next one's sign, so that what PRINT #
+// wrote can be read back.
 #include <stdlib.h>
 #include "console/console.h"
 #include "errors/errors.h"
@@ -56,15 +57,35 @@ static INPUT *current(void)
     return thread->input;
 }
 
-void zq_hInputThreadEnd(void)
+// Ends the thread's INPUT; the other one goes on, if any.
+static void changeto(INPUT *other)
 {
-    INPUT *in = zq_hThread()->input;
+    ZQTHREAD *thread = zq_hThread();
+    INPUT *in = thread->input;
     if( in ) {
         free( in->line.at );
         free( in->item.at );
         free( in );
-        zq_hThread()->input = NULL;
     }
+    thread->input = other;
+}
+
+void zq_hInputThreadEnd(void)
+{
+    changeto( NULL );
+}
+
+// Between two of its items, a statement may call a procedure that has an INPUT too.
+void *ZQCALL zq_InputPause(void)
+{
+    INPUT *paused = current();
+    zq_hThread()->input = NULL;
+    return paused;
+}
+
+void ZQCALL zq_InputGoOn(void *paused)
+{
+    changeto( paused );
 }
 
 // ---------------------------------------------------------------------------- where items come from
@@ -91,6 +112,8 @@ static const uint8_t ends[256] = {
     [',']  = ENDS_ITEM | ENDS_NUMBER,
     [' ']  = ENDS_NUMBER,
     ['\t'] = ENDS_NUMBER,
+    ['+']  = ENDS_NUMBER,           // behind a digit
+    ['-']  = ENDS_NUMBER,
 };
 
 static int64_t peek(SOURCE *s)
@@ -233,6 +256,25 @@ static void takequoted(SOURCE *s, TEXT *item)
     }
 }
 
+static int endswithdigit(const TEXT *item, size_t unit)
+{
+    uint32_t last = item->len > 0 ? zq_hUnitAt( item->at + item->len - unit, unit ) : 0;
+    return last >= '0' && last <= '9';
+}
+
+// " 5-3 7" holds three numbers. The signs in "-1E-5" stand behind no digit.
+static void takenumber(SOURCE *s, TEXT *item)
+{
+    for( ;; ) {
+        takeuntil( s, item, ENDS_NUMBER );
+        int64_t c = peek( s );
+        if( (c != '-' && c != '+') || endswithdigit( item, s->unit ) ) {
+            return;
+        }
+        take( s, item, c );
+    }
+}
+
 static void trimend(TEXT *item, size_t unit)
 {
     while( item->len >= unit && isblank_( zq_hUnitAt( item->at + item->len - unit, unit ) ) ) {
@@ -271,8 +313,10 @@ static int32_t readitem(SOURCE *s, TEXT *item, int isnumber)
     }
     if( c == '"' ) {
         takequoted( s, item );
+    } else if( isnumber ) {
+        takenumber( s, item );
     } else {
-        takeuntil( s, item, isnumber ? ENDS_NUMBER : ENDS_ITEM );
+        takeuntil( s, item, ENDS_ITEM );
         trimend( item, s->unit );
     }
     skipseparator( s );

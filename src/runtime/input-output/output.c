@@ -64,7 +64,22 @@ static int32_t putfolded(ZQFILE *f, const char *text, size_t len)
     return error;
 }
 
-static int32_t putfile(ZQFILE *f, const char *text, size_t len)
+// A number for such a file begins the next line where this one has no room for all of it.
+static int32_t makeroom(ZQFILE *f, const char *number, size_t len)
+{
+    while( len > 0 && (number[len - 1] == '\n' || number[len - 1] == '\r') ) {
+        len--;
+    }
+    if( f->column == 0 || f->column + (int32_t)len <= f->width ) {
+        return ZQ_OK;
+    }
+    f->column = 0;
+    return putencoded( f, ZQ_EOL, ZQ_EOL_LEN );
+}
+
+typedef enum { AS_TEXT, AS_NUMBER } KIND;
+
+static int32_t putfile(ZQFILE *f, const char *text, size_t len, KIND kind)
 {
     if( f->mode == ZQ_MODE_INPUT && f->kind != ZQ_KIND_CONSOLE ) {
         return ZQ_ERR_FILEMODE;
@@ -79,7 +94,8 @@ static int32_t putfile(ZQFILE *f, const char *text, size_t len)
         return fwrite( text, 1, len, stderr ) == len && fflush( stderr ) == 0 ? ZQ_OK : ZQ_ERR_FILEIO;
     }
     if( f->width > 0 ) {
-        return putfolded( f, text, len );
+        int32_t error = kind == AS_NUMBER ? makeroom( f, text, len ) : ZQ_OK;
+        return error != ZQ_OK ? error : putfolded( f, text, len );
     }
     f->column = columnafter( f->column, text, len );
     return putencoded( f, text, len );
@@ -90,7 +106,7 @@ static ZQFILE *take(int32_t filenum)
     return filenum == ZQ_FILE_PRINTER ? zq_hPrinterTake() : zq_hFileTake( filenum );
 }
 
-void zq_hOutput(int32_t filenum, const char *text, size_t len)
+static void output(int32_t filenum, const char *text, size_t len, KIND kind)
 {
     if( filenum == ZQ_FILE_CONSOLE ) {
         zq_hConsoleWrite( text, len );
@@ -98,10 +114,20 @@ void zq_hOutput(int32_t filenum, const char *text, size_t len)
     }
     ZQFILE *f = take( filenum );
     if( f ) {
-        int32_t error = putfile( f, text, len );
+        int32_t error = putfile( f, text, len, kind );
         zq_hFileGive( f );
         zq_hError( error );
     }
+}
+
+void zq_hOutput(int32_t filenum, const char *text, size_t len)
+{
+    output( filenum, text, len, AS_TEXT );
+}
+
+void zq_hOutputNumber(int32_t filenum, const char *text, size_t len)
+{
+    output( filenum, text, len, AS_NUMBER );
 }
 
 // A part of a wide text: as the stream takes it, and a byte for each character.
@@ -132,7 +158,7 @@ static int32_t putwide(ZQFILE *f, const ENCODED *part)
     }
     int32_t column = columnafter( f->column, part->text, part->textlen );
     int32_t error = f->kind == ZQ_KIND_FILE ? zq_hFileWrite( f, part->bytes, part->len )
-                                            : putfile( f, part->bytes, part->len );
+                                            : putfile( f, part->bytes, part->len, AS_TEXT );
     f->column = column;
     return error;
 }

@@ -63,7 +63,7 @@ static void printnumber(int32_t filenum, char *text, size_t len, int32_t mask)
         memcpy( begin + len, ZQ_EOL, ZQ_EOL_LEN );
         len += ZQ_EOL_LEN;
     }
-    zq_hOutput( filenum, begin, len );
+    zq_hOutputNumber( filenum, begin, len );
     if( (mask & (END_ZONE | END_LINE)) == END_ZONE ) {
         nextzone( filenum );
     }

@@ -25,7 +25,7 @@ static size_t ending(char *to, int32_t mask)
         char text[ZQ_NUMBER_MAX + ZQ_EOL_LEN];                                              \
         size_t len = FORMAT( text, value );                                                 \
         len += ending( text + len, mask );                                                  \
-        zq_hOutput( filenum, text, len );                                                   \
+        zq_hOutputNumber( filenum, text, len );                                             \
     }
 
 static size_t formatbool(char *to, ZQBOOL value)
