@@ -9,6 +9,7 @@ t = "<" + header + ">": PRINT CVL(MID$(t, 20, 4)); LEN(t);
 copied = header: PRINT CVL(MID$(copied, 19, 4)); copied = header; copied = "BM"
 CALL inspect(header)
 n = MKL$(65538): PRINT CVL(n); CVD(MKD$(2)); CVL("")
+copied = MKL$(65538): copied = copied + "c": PRINT CVL(copied)
 n = "ab": PRINT "["; n; "]"; LEN(RTRIM$(n)); n = "ab"
 
 SUB inspect (s AS STRING)

@@ -63,6 +63,7 @@ static ASTNODEREC *ASTSPLITSTRCONCATASSIGN(bool append, const ASTNODEREC *target
 static bool isappend(const ASTNODEREC *target, const ASTNODEREC *source, bool &byref) {
     byref = false;
     if( source->kind != NODE_BOP || !ASTTREESEQUAL(target, source->left) ) return false;
+    if( COREISQB() && DTYPEPLAIN(target->type) == DT_FIXSTR ) return false;  // an append would begin at its first zero
     bool isstring = DTYPEPLAIN(target->type) == DT_STRING;
     if( isstring && (!ASTCALLSPROGRAM(source->right) || (!isownvar(target) && ASTISFIXEDPLACE(target))) ) {
         byref = !isownvar(target);
