@@ -33,6 +33,10 @@ dim b3 as integer = "x" ' error 24: Invalid data types
 dim b4 as string = 5 ' error 24: Invalid data types
 dim b5 as string = any ' error 24: Invalid data types
 dim b6 as integer = ' error 9: Expected expression
+type table
+	as integer cells(1), rows
+end type
+dim b7 as table = (1, 2) ' error 64: Expected '{', found '1'
 dim byref r1 as integer ' error 320: Reference not initialized
 dim byref r2(5) as integer ' error 322: Array of references - not supported yet
 function one() as integer : return 1 : end function

@@ -116,7 +116,7 @@ struct SCOPEDATA   { ASTNODEREC *outer; int firststmt, laststmt; };
 struct BREAKDATA   { ASTNODEREC *scope; int depth, line, stmt; };
 
 struct TYPEINIDATA {         // TYPEINI
-    int64_t    ofs, bytes;
+    int64_t    ofs;          // of the next entry
     SYMBOLREC *scope, *outerscope;
 };
 struct TYPEINIENTRY {        // TYPEINI_*

@@ -69,9 +69,11 @@ std::string ASTNODEDUMPTEXT(const ASTNODEREC *node) {
     case NODE_SCOPEBEGIN: return "SCOPEBEGIN: " + labeltext(node->sym);
     case NODE_TYPEINI: case NODE_TYPEINI_PAD: case NODE_TYPEINI_ASSIGN: case NODE_TYPEINI_CTORCALL:
     case NODE_TYPEINI_CTORLIST: case NODE_TYPEINI_SCOPEINI: case NODE_TYPEINI_SCOPEEND: {
-        const bool ishead = node->kind == NODE_TYPEINI;
-        return ASTKINDDUMPNAME(node->kind) + "( offset=" + std::to_string(ishead ? node->typeini.ofs : node->entry.ofs)
-               + ", bytes=" + std::to_string(ishead ? node->typeini.bytes : node->entry.size) + " ) " + typetext(node);
+        const bool    ishead = node->kind == NODE_TYPEINI;
+        const int64_t ofs    = ishead ? node->typeini.ofs : node->entry.ofs;
+        const int64_t bytes  = ishead ? SYMBCALCLEN(node->type, node->subtype) : node->entry.size;
+        return ASTKINDDUMPNAME(node->kind) + "( offset=" + std::to_string(ofs) + ", bytes=" + std::to_string(bytes)
+               + " ) " + typetext(node);
     }
     case NODE_MACRO:      return "MACRO: " + ASTOPDUMPNAME(node->op.op) + " " + typetext(node);
     case NODE_LINK:

@@ -35,7 +35,7 @@ static bool isiniscope(const SYMBOLREC *block) {
 
 ASTNODEREC *ASTOPENTYPEINI(DTYPE type, SYMBOLREC *subtype, bool noscope, int64_t baseofs) {
     ASTNODEREC *ini = ASTALLOCNODE(NODE_TYPEINI, type, subtype);
-    ini->typeini = { baseofs, 0, nullptr, nullptr };
+    ini->typeini = { baseofs, nullptr, nullptr };
     if( !noscope && !isiniscope(env.place.block) ) ini->typeini.scope = ASTOPENINISCOPE(ini, ini->typeini.outerscope);
     return ini;
 }
@@ -54,15 +54,9 @@ static ASTNODEREC *ASTTYPEINIADDENTRY(ASTNODEREC *ini, NODEKIND kind, SYMBOLREC 
     return entry;
 }
 
-static void advance(ASTNODEREC *ini, int64_t bytes) {
-    ini->typeini.ofs += bytes;
-    ini->typeini.bytes += bytes;
-}
-
 ASTNODEREC *ASTTYPEINIPUTPAD(ASTNODEREC *ini, int64_t bytes) {
     ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, NODE_TYPEINI_PAD, nullptr, DT_NONE, nullptr);
     entry->entry.size = bytes;
-    ini->typeini.bytes += bytes;
     return entry;
 }
 
@@ -82,11 +76,11 @@ static bool derivesfrom(const ASTNODEREC *value, const ASTNODEREC *place) {
            && value->subtype != place->subtype && SYMBBASEDISTANCE(value->subtype, place->subtype) > 0;
 }
 
-// Only plain values: cutting off the end loses no construction.
+// Constants and variables that fit in or do not: cutting off the end loses no construction, and divides no value.
 static bool isplain(const ASTNODEREC *node) {
     for( ; node; node = node->right ) {
         switch( node->kind ) {
-        case NODE_VAR:
+        case NODE_VAR:   return !DTYPEISUDT(node->type);
         case NODE_CONST: return true;
         case NODE_TYPEINI:
         case NODE_TYPEINI_PAD:
@@ -100,29 +94,20 @@ static bool isplain(const ASTNODEREC *node) {
     return true;
 }
 
-static int64_t putupcast(ASTNODEREC *ini, ASTNODEREC *entry) {
-    const SYMBOLREC *sym = entry->sym;
-    ASTNODEREC *value = entry->left;
-    if( valuelength(sym) >= value->typeini.bytes + ini->typeini.ofs ) return value->typeini.bytes;
-    if( !isplain(value) || SYMBSTRUCTDTOR(ini->subtype) ) {
-        ASTNODEREC *converted = ASTCREATECONV(DTYPEPLAIN(sym->type), sym->subtype, value);
-        if( converted ) entry->left = converted;
-    }
-    return valuelength(sym);
+// The place takes only the beginning of what derives from it. Of a plain list, closing the initialiser drops the rest.
+static ASTNODEREC *beginningof(ASTNODEREC *value, const ASTNODEREC *place, const ASTNODEREC *ini) {
+    const bool iswhole = value->subtype->length == place->subtype->length;
+    if( iswhole || (isplain(value) && !SYMBSTRUCTDTOR(ini->subtype)) ) return value;
+    ASTNODEREC *converted = ASTCREATECONV(place->type, place->subtype, value);
+    return converted ? converted : value;
 }
 
-ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sym, DTYPE type,
-                                SYMBOLREC *subtype, bool upcast) {
+ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sym, DTYPE type, SYMBOLREC *subtype) {
     ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, NODE_TYPEINI_ASSIGN, sym, type, subtype);
-    entry->left = expr;
-    if( expr->kind != NODE_TYPEINI ) {
-        entry->entry.size = placelength(sym);
-        advance(ini, entry->entry.size);
-    } else if( upcast && sym && derivesfrom(expr, entry) ) {
-        advance(ini, putupcast(ini, entry));
-    } else {
-        advance(ini, expr->typeini.bytes);
-    }
+    const bool isderived = expr->kind == NODE_TYPEINI && derivesfrom(expr, entry);
+    entry->left = isderived ? beginningof(expr, entry, ini) : expr;
+    entry->entry.size = placelength(sym);
+    ini->typeini.ofs += entry->entry.size;
     return entry;
 }
 
@@ -130,14 +115,14 @@ ASTNODEREC *ASTTYPEINIPUTCTORCALL(ASTNODEREC *ini, SYMBOLREC *sym, ASTNODEREC *c
     ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, NODE_TYPEINI_CTORCALL, sym, type, subtype);
     entry->left = call;
     entry->entry.size = valuelength(sym);
-    advance(ini, entry->entry.size);
+    ini->typeini.ofs += entry->entry.size;
     return entry;
 }
 
 ASTNODEREC *ASTTYPEINIPUTCTORLIST(ASTNODEREC *ini, SYMBOLREC *sym, int64_t elements, DTYPE type, SYMBOLREC *subtype) {
     ASTNODEREC *entry = ASTTYPEINIADDENTRY(ini, NODE_TYPEINI_CTORLIST, sym, type, subtype);
     entry->entry.size = elements;
-    advance(ini, elements * sym->length);
+    ini->typeini.ofs += elements * sym->length;
     return entry;
 }
 
@@ -206,7 +191,7 @@ static void freeentry(ASTNODEREC *entry) {
 // The nested initialiser's entries take the place of the entry in the slot. Returns the slot behind them.
 static ASTNODEREC **splice(ASTNODEREC **slot) {
     ASTNODEREC *entry = *slot, *nested = entry->left, *after = entry->right;
-    int64_t limit = entry->sym && derivesfrom(nested, entry) ? entry->sym->length : 0;
+    const int64_t limit = derivesfrom(nested, entry) ? entry->subtype->length : 0;
     ASTNODEREC *inner = nested->left;
     while( inner ) {
         ASTNODEREC *next = inner->right;
@@ -263,8 +248,10 @@ static ASTNODEREC *constructlist(const ASTNODEREC *target, const ASTNODEREC *ent
                                  : ASTCONSTRUCTELEMENTS(first, entry->entry.size);
 }
 
-static bool startsbitunit(const SYMBOLREC *sym) {
-    return sym && sym->kind == SYMB_FIELD && sym->var.bits > 0 && sym->var.bitpos == 0;
+// A value may leave some of the field's bytes as they are: other bits, or room behind a text, which PUT writes too.
+static bool fillspart(const SYMBOLREC *sym) {
+    if( !sym || sym->kind != SYMB_FIELD ) return false;
+    return DTYPEISCHARS(sym->type) || (sym->var.bits > 0 && sym->var.bitpos == 0);
 }
 
 static void expandentry(ASTNODEREC *entry, const ASTNODEREC *target, int64_t limit, unsigned options,
@@ -279,7 +266,7 @@ static void expandentry(ASTNODEREC *entry, const ASTNODEREC *target, int64_t lim
     entry->left = nullptr;
     switch( entry->kind ) {
     case NODE_TYPEINI_ASSIGN:
-        if( startsbitunit(entry->sym) ) stmts.push_back(clearplace(target, entry->entry.ofs, entry->sym->length));
+        if( fillspart(entry->sym) ) stmts.push_back(clearplace(target, entry->entry.ofs, entry->sym->length));
         stmts.push_back(ASTCREATEASSIGN(placeof(target, entry, entry->sym), value, options | ASSIGN_DONTCHKPTR));
         break;
     case NODE_TYPEINI_PAD: stmts.push_back(clearplace(target, entry->entry.ofs, entry->entry.size)); break;
@@ -294,8 +281,7 @@ ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted
     int64_t limit = hassize ? SYMBGETREALSIZE(target->sym) : 0;
 
     std::vector<ASTNODEREC *> stmts;
-    if( ini->left && ini->left->right && ASTHASSIDEEFFECTCALL(target) )
-        stmts.push_back(ASTREUSEPLACE(target, ini->left));
+    if( ini->left && ini->left->right ) stmts.push_back(ASTREUSEPLACE(target, ini->left));
     for( ASTNODEREC *entry = ini->left; entry; ) {
         ASTNODEREC *next = entry->right;
         expandentry(entry, target, limit, assignoptions, stmts);
@@ -378,13 +364,15 @@ static bool holdsaddress(const ASTNODEREC *entry) {
     return row.cls == DTCLASS_INTEGER && row.size == env.pointersize;
 }
 
+static bool isliteral(const ASTNODEREC *value) { return value->kind == NODE_CONST || ASTLITSTRSYMOF(value); }
+
 static bool isconstvalue(const ASTNODEREC *entry) {
     if( entry->sym && entry->sym->kind == SYMB_FIELD && entry->sym->var.bits > 0 ) {
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
         return false;
     }
     const ASTNODEREC *value = entry->left;
-    if( value->kind == NODE_CONST || ASTLITSTRSYMOF(value) ) return true;
+    if( isliteral(value) ) return true;
     while( value && value->kind == NODE_CONV ) value = value->left;
     return value && value->kind == NODE_OFFSET && holdsaddress(entry);
 }
@@ -394,6 +382,12 @@ bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini) {
         if( entry->kind == NODE_TYPEINI_CTORCALL || entry->kind == NODE_TYPEINI_CTORLIST ) return false;
         if( isassign(entry) && !isconstvalue(entry) ) return false;
     }
+    return true;
+}
+
+bool ASTTYPEINIREADSNOTHING(const ASTNODEREC *ini) {
+    for( const ASTNODEREC *entry = ini->left; entry; entry = entry->right )
+        if( entry->left && !isliteral(entry->left) ) return false;
     return true;
 }
 
@@ -458,6 +452,19 @@ ASTNODEREC *ASTTYPEINIUNWRAPSINGLE(ASTNODEREC *ini) {
     ASTFREENODE(ini);
     ast.pendingtypeinis--;
     return value;
+}
+
+// It takes the size of its own type, not of its place.
+ASTNODEREC *ASTTYPEINIUNWRAPNUMBER(ASTNODEREC *expr) {
+    const DTCLASS cls = DTYPEROWOF(expr->type).cls;
+    if( expr->kind != NODE_TYPEINI || expr->typeini.scope || (cls != DTCLASS_INTEGER && cls != DTCLASS_FLOAT) )
+        return expr;
+    const DTYPE type    = expr->type;
+    SYMBOLREC  *subtype = expr->subtype;
+    ASTNODEREC *value   = ASTTYPEINIUNWRAPSINGLE(expr);
+    if( DTYPEPLAIN(value->type) == DTYPEPLAIN(type) ) return value;
+    ASTNODEREC *converted = ASTCREATECONV(type, subtype, value, CONV_DONTCHKPTR);
+    return converted ? converted : value;
 }
 
 void ASTTYPEINIDELETE(ASTNODEREC *ini) {

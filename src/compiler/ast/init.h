@@ -11,7 +11,7 @@ ASTNODEREC *ASTOPENTYPEINI(DTYPE type, SYMBOLREC *subtype, bool noscope, int64_t
 void ASTCLOSETYPEINI(ASTNODEREC *ini, bool isstatic);
 ASTNODEREC *ASTTYPEINIPUTPAD(ASTNODEREC *ini, int64_t bytes);
 ASTNODEREC *ASTTYPEINIPUTASSIGN(ASTNODEREC *ini, ASTNODEREC *expr, SYMBOLREC *sym, DTYPE type = DT_NONE,
-                                SYMBOLREC *subtype = nullptr, bool upcast = false);
+                                SYMBOLREC *subtype = nullptr);
 ASTNODEREC *ASTTYPEINIPUTCTORCALL(ASTNODEREC *ini, SYMBOLREC *sym, ASTNODEREC *call, DTYPE type = DT_NONE,
                                   SYMBOLREC *subtype = nullptr);
 ASTNODEREC *ASTTYPEINIPUTCTORLIST(ASTNODEREC *ini, SYMBOLREC *sym, int64_t elements, DTYPE type = DT_NONE,
@@ -28,10 +28,12 @@ ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted 
 void ASTTYPEINIEMITSTATIC(ASTNODEREC *ini, SYMBOLREC *var);
 bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini);
 bool ASTTYPEINIFITSSTATICDATA(const ASTNODEREC *ini);  // of those that are all constant
+bool ASTTYPEINIREADSNOTHING(const ASTNODEREC *ini);    // only constants: no variable can change what it says
 // A VAR of a local variable stands in the tree that has none of the attributes.
 bool ASTTREEREFSLOCALVAR(const ASTNODEREC *tree, unsigned attribs);
 // Initialisers inside an expression move into temporaries before it.
 ASTNODEREC *ASTHOISTTYPEINIS(ASTNODEREC *expr);
 ASTNODEREC *ASTTYPEINICLONE(ASTNODEREC *ini);
 ASTNODEREC *ASTTYPEINIUNWRAPSINGLE(ASTNODEREC *ini);
+ASTNODEREC *ASTTYPEINIUNWRAPNUMBER(ASTNODEREC *expr);  // TYPE<SINGLE>(1.5) is a list of one value
 void ASTTYPEINIDELETE(ASTNODEREC *ini);

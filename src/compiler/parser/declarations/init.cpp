@@ -23,6 +23,8 @@
 #include "symbols/var.h"
 
 namespace {
+class FIELDLIST;
+
 // What is being initialised at one level.
 struct INITCONTEXT {
     SYMBOLREC  *sym;
@@ -34,31 +36,22 @@ struct INITCONTEXT {
     bool        infields = false; // a structure's field list is being read
     ASTNODEREC *lastexpr = nullptr;
     int         nesting = 0;      // field lists that are open
+    FIELDLIST  *list = nullptr;   // the innermost of them
 };
 }
 
 static bool initarray(INITCONTEXT &context, bool quiet);
+// The value that a field list begins with is one of the whole structure: none of its fields takes it.
+static bool fillsstructure(const INITCONTEXT &context, ASTNODEREC *value);
 
 // ---- one value
 
-// TYPE<SINGLE>(1.5) is a list of one value, which takes the size of its own type, not of the place.
-static ASTNODEREC *unwrapnumber(ASTNODEREC *expr) {
-    const DTCLASS cls = DTYPEROWOF(expr->type).cls;
-    if( expr->kind != NODE_TYPEINI || expr->typeini.scope || (cls != DTCLASS_INTEGER && cls != DTCLASS_FLOAT) )
-        return expr;
-    const DTYPE type    = expr->type;
-    SYMBOLREC  *subtype = expr->subtype;
-    ASTNODEREC *value   = ASTTYPEINIUNWRAPSINGLE(expr);
-    if( DTYPEPLAIN(value->type) == DTYPEPLAIN(type) ) return value;
-    ASTNODEREC *converted = ASTCREATECONV(type, subtype, value, CONV_DONTCHKPTR);
-    return converted ? converted : value;
-}
-
 static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
-    expr = unwrapnumber(expr);
+    expr = ASTTYPEINIUNWRAPNUMBER(expr);
     context.lastexpr = expr;
     bool fits = ASTCHECKASSIGNTOTYPE(context.type, context.subtype, expr, context.infields);
     if( !fits ) {
+        if( quiet && fillsstructure(context, expr) ) return false;
         ASTNODEREC *conv = ASTCREATECONV(context.type, context.subtype, expr, CONV_NOBASE);
         if( !conv && quiet ) return false;
         if( !conv ) {
@@ -67,7 +60,7 @@ static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
         }
         expr = conv;
     }
-    ASTTYPEINIPUTASSIGN(context.ini, expr, context.sym, context.type, context.subtype, fits);
+    ASTTYPEINIPUTASSIGN(context.ini, expr, context.sym, context.type, context.subtype);
     return true;
 }
 
@@ -124,6 +117,7 @@ class FIELDLIST {
     SYMBOLREC   *udt;
     int64_t      base, covered = 0;
     bool         parens;
+    bool         atfirst = true;             // its first field is being read
     ASTNODEREC  *before;                     // the last entry in front of the list
     std::vector<const SYMBOLREC *> inner;    // anonymous parts that are open
 
@@ -161,7 +155,19 @@ class FIELDLIST {
         return putconstructed(context, expr, constructed, true) ? DONE : FAILED;
     }
 
-    OUTCOME field(SYMBOLREC *sym, bool isfirst) {
+    // An array's values stand in braces: what comes without them can only be the whole structure.
+    bool readwhole() {
+        const std::string found = ERRTOKENDETAIL(false);
+        ASTNODEREC *expr = CEXPRFORTYPE(DT_STRUCT, udt);
+        if( !expr || !fillsstructure(context, expr) ) {
+            ERRPOSTLINE(ERR_EXPECTED_LBRACE, found);
+            return false;
+        }
+        context.lastexpr = expr;
+        return true;
+    }
+
+    OUTCOME field(SYMBOLREC *sym) {
         moveto(sym->var.parent);
         if( covered > 0 ) pad(context.ini, sym->offset - covered);
         const bool sharesunit = sym->var.bitpos > 0 && firstbyte(sym) == covered;  // with fields of whole bytes
@@ -175,9 +181,10 @@ class FIELDLIST {
         context.hasctor = SYMBDTYPEHASCTOR(sym->type, sym->subtype);
         context.lastexpr = nullptr;
         context.infields = true;
+        if( atfirst && SYMBISARRAY(sym) && LEXTOKENID() != '{' ) return readwhole() ? wholevalue() : FAILED;
         bool done = initarray(context, true);
         if( done ) return MORE;
-        if( isfirst && context.lastexpr ) return wholevalue();
+        if( atfirst && context.lastexpr ) return wholevalue();
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
         return FAILED;
     }
@@ -200,12 +207,21 @@ public:
         if( parens ) LEXADVANCE();
         context.dimension = -1;
         context.nesting++;
+        context.list = this;
+    }
+
+    // In "(a, 5)", a is the first field's, whatever it has to be converted to.
+    bool takes(ASTNODEREC *value) {
+        if( !atfirst ) return false;
+        const bool isalone = !parens || LEXTOKENID() != ',';
+        if( isalone && ASTCHECKASSIGNTOTYPE(saved.type, saved.subtype, value, saved.infields) ) return true;
+        return fillsstructure(saved, value);
     }
 
     bool read() {
-        bool isfirst = true, iswhole = false;
-        for( SYMBOLREC *sym = SYMBSTRUCTFIRSTFIELD(udt); sym; isfirst = false ) {
-            OUTCOME outcome = field(sym, isfirst);
+        bool iswhole = false;
+        for( SYMBOLREC *sym = SYMBSTRUCTFIRSTFIELD(udt); sym; atfirst = false ) {
+            OUTCOME outcome = field(sym);
             if( outcome == FAILED ) return false;
             if( (iswhole = outcome == DONE) ) break;
             sym = next(sym);
@@ -227,6 +243,10 @@ public:
         return true;
     }
 };
+}
+
+static bool fillsstructure(const INITCONTEXT &context, ASTNODEREC *value) {
+    return context.list && context.dimension < 0 && context.list->takes(value);
 }
 
 static bool initudt(INITCONTEXT &context) {
@@ -338,12 +358,15 @@ ASTNODEREC *CVARINITVALUE(SYMBOLREC *sym, unsigned options, DTYPE type, SYMBOLRE
         type = sym->type;
         subtype = sym->subtype;
     }
+    // The value of TYPE<T>(...) and NEW T(...) ends with the brackets: an expression may go on behind them.
+    const bool isbracketed = !(options & INITOPT_ISDECL) && !DTYPEISUDT(type) && LEXACCEPTTOKEN('(');
     INITCONTEXT context{ sym, type, subtype, ASTOPENTYPEINI(type, subtype, sym->attrib & ATTR_LOCAL, sym->offset) };
     context.hasctor = SYMBDTYPEHASCTOR(type, subtype);
 
     bool done = sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD ? initarray(context, false)
                 : DTYPEISUDT(type)                               ? initudt(context)
                                                                  : initexpr(context, false);
+    if( isbracketed ) HEXPECTRPAREN();
     ASTCLOSETYPEINI(context.ini, options & INITOPT_ISDECL);
     if( done ) return context.ini;
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);  // unless something better was said

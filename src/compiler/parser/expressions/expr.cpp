@@ -10,6 +10,7 @@
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/fold.h"
+#include "ast/init.h"
 #include "ast/temp.h"
 #include "ast/var.h"
 #include "core/env.h"
@@ -151,7 +152,8 @@ static bool endsat(const OPERATORROW &row) {
 // A whole array is no operand, even where it may be the whole expression.
 static ASTNODEREC *operand(EXPRLEVEL level) {
     EXPRCONTEXT context(EXPR_CHECKARRAY);
-    return binaryexpr(level);
+    ASTNODEREC *expr = binaryexpr(level);
+    return expr ? ASTTYPEINIUNWRAPNUMBER(expr) : nullptr;
 }
 
 ASTNODEREC *HREQUIREINDEX(ASTNODEREC *expr) {
@@ -175,7 +177,7 @@ static ASTNODEREC *binaryexpr(EXPRLEVEL lowest) {
     while( left ) {
         const OPERATORROW *row = currentoperator();
         if( !row || row->level < lowest || row->level > highest || endsat(*row) ) return left;
-        left = HREQUIREINDEX(left);
+        left = ASTTYPEINIUNWRAPNUMBER(HREQUIREINDEX(left));
         const EXPRLEVEL level = row->level;
         LEXADVANCE(row->token > TK_ID && level != LEVEL_RELATIONAL ? unsigned(LEXOPT_NOSUFFIX) : 0u);
 
