@@ -44,3 +44,31 @@ print choose( true ).x; choose( false ).y
 dim reals(0 to 1) as REALS = { (1, 2, 3), (4, 5, 6) }
 reals(0) = reals_( 1.5 )
 print reals(0).x; reals(0).z; reals(1).x
+
+' The base of such a result, and the result as a constant
+type LABELLED extends NUMBER
+    text as long
+end type
+type PLACED extends LABELLED
+    x as single
+end type
+function labelled_( n as long ) as LABELLED
+    dim r as LABELLED
+    r.n = n : r.text = -n
+    return r
+end function
+function placed_( n as long ) as PLACED
+    dim r as PLACED
+    r.n = n : r.text = -n : r.x = n / 2
+    return r
+end function
+sub show_( byval a as NUMBER, byval b as LABELLED )
+    print a.n; b.n; b.text
+end sub
+show_ placed_( 1 ), placed_( 2 )
+show_ labelled_( 3 ), labelled_( 4 )
+print cast( NUMBER, labelled_( 5 ) ).n; cast( LABELLED, placed_( 6 ) ).text; cast( const LABELLED, labelled_( 7 ) ).n
+with cast( NUMBER, placed_( 7 ) )
+    .n += 1
+    print .n
+end with

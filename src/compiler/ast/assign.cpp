@@ -256,8 +256,6 @@ static ASTNODEREC *assignudt(SIDES s, unsigned options) {
     if( call->kind != NODE_CALL ) return ASTCREATEUDTCOPY(s.target, s.source);
     ASTSTRIPNOOPCONV(s.source);
     if( SYMBPROCHASHIDDENRESULT(call->sym) ) return ASTCREATEUDTCOPY(s.target, ASTCALLWITHRESULTTEMP(call));
-    // A derived result is larger than the target: only the target's own part is stored.
-    if( s.lsub != s.rsub ) return ASTCREATEUDTCOPY(s.target, ASTCALLRESULTTOTEMP(call));
     if( returnsotherlength(call->sym, s.lsub) ) return assignthroughtemp(s, call);
 
     s.target = ASTSTRIPNOOPCONV(s.target);

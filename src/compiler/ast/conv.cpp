@@ -7,6 +7,7 @@
 #include "ast/conv.h"
 
 #include "ast/build.h"
+#include "ast/call.h"
 #include "ast/const.h"
 #include "ast/tree.h"
 #include "backend/ir.h"
@@ -28,6 +29,8 @@ static void warnconstdropped(unsigned options) {
 }
 
 static ASTNODEREC *newconv(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, CONVDATA data) {
+    // An object is converted where it lies, and a call may return it in registers.
+    if( DTYPEISUDT(type) && expr->kind == NODE_CALL ) expr = ASTCALLRESULTTOTEMP(expr);
     ASTNODEREC *node = ASTALLOCNODE(NODE_CONV, type, subtype);
     node->left = expr;
     node->conv = data;
