@@ -19,3 +19,21 @@ sub count()
 end sub
 count
 count
+
+' Static arrays of one name, each with its own elements
+type Part
+    text as string
+end type
+sub odd
+    static parts() as Part
+    redim preserve parts(1)
+    parts(1).text += "1"
+    print parts(1).text
+end sub
+sub even
+    static parts() as Part
+    redim preserve parts(1)
+    parts(1).text += "2"
+    print parts(1).text
+end sub
+odd : even : odd : even

@@ -317,9 +317,14 @@ static std::string numberedlocal(const SYMBOLREC *var) {
     return text + "." + std::to_string(names.localvars++);
 }
 
+bool SYMBISFILELEVEL(const SYMBOLREC *var) {
+    if( (var->attrib & ATTR_DESCRIPTOR) && var->var.array ) var = var->var.array;
+    return (var->attrib & ATTR_STATIC) && !(var->attrib & ATTR_REF) && SYMBHASDTOR(var);
+}
+
 static std::string localvarname(const SYMBOLREC *var) {
     if( !isforc() ) return numberedlocal(var);
-    if( (var->attrib & ATTR_STATIC) && SYMBHASDTOR(var) ) return SYMBMAKETEMPNAME();
+    if( SYMBISFILELEVEL(var) ) return SYMBMAKETEMPNAME();
     // X$2, in EXTERN blocks as well: the bare name could be a word of C or hide a procedure
     std::string text(var->name);
     text += '$';

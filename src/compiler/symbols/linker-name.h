@@ -15,6 +15,9 @@ std::string SYMBMAKETEMPNAME(bool force = false);
 std::string SYMBMAKELABELNAME();   // "label$3", ".L_0003"
 std::string SYMBNEXTPROFLABEL();   // "LP_0003"
 
+// In C: a procedure's static variable that the module's destructors reach, or the descriptor of such an array.
+bool SYMBISFILELEVEL(const SYMBOLREC *var);
+
 void SYMBRENAME(SYMBOLREC *sym, std::string_view name);
 
 // Built at the first call and kept from then on: set alias, attributes and mangling mode before.

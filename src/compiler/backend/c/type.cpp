@@ -496,20 +496,14 @@ void CGENANNOUNCE(SYMBOLREC *sym) {
     if( !(sym->stats & STAT_EMITTED) ) CGENVARDECL((sym->attrib & (ATTR_COMMON | ATTR_EXTERN | ATTR_PUBLIC)) != 0, sym);
 }
 
-// The module's destructors reach these, so they stand at file level.
-static bool isfilelevel(const SYMBOLREC *var) {
-    return (var->attrib & ATTR_STATIC) && !(var->attrib & ATTR_REF) && SYMBHASDTOR(var);
-}
-
 void CGENEMITDECL(SYMBOLREC *var) {
-    if( isfilelevel(var) || (var->var.array && (var->attrib & ATTR_DESCRIPTOR) && isfilelevel(var->var.array)) ) return;
-    CGENDECLAREVAR(var);
+    if( !SYMBISFILELEVEL(var) ) CGENDECLAREVAR(var);
 }
 
 static void declarefilelevelvars(SYMBOLREC *first) {
     for( SYMBOLREC *sym = first; sym; sym = sym->next ) {
         if( sym->kind == SYMB_SCOPE ) declarefilelevelvars(sym->block.symtb.head);
-        if( sym->kind != SYMB_VAR || (sym->attrib & ATTR_DESCRIPTOR) || !isfilelevel(sym) ) continue;
+        if( sym->kind != SYMB_VAR || (sym->attrib & ATTR_DESCRIPTOR) || !SYMBISFILELEVEL(sym) ) continue;
         CGENDECLAREVAR(sym);
         if( sym->var.desc ) CGENDECLAREVAR(sym->var.desc);
     }
