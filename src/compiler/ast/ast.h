@@ -55,7 +55,8 @@ enum CONVFLAG : unsigned {
     CONV_DONTWARNCONST   = 0x10,
     CONV_DONTWARNFUNCPTR = 0x20,
     CONV_EXACTCAST       = 0x40,  // a CAST operator must yield the very type
-    CONV_NOBASE          = 0x80   // a structure does not become one of its bases
+    CONV_NOBASE          = 0x80,  // a structure does not become one of its bases
+    CONV_BESTCAST        = 0x100  // an object becomes what its CAST operator gives, of whatever type
 };
 
 // Which side of a LINK gives its value.

@@ -179,7 +179,7 @@ static ASTNODEREC *retry(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, bool co
                          SYMBOLREC *subtype, unsigned options, uint32_t tempscope) {
     ASTNODEREC *sides[2] = { ASTCOPYTREE(left), ASTCOPYTREE(right) };
     ASTNODEREC *&side = sides[convertleft ? 0 : 1];
-    ASTNODEREC *converted = ASTCREATECONV(type, subtype, side);
+    ASTNODEREC *converted = ASTCREATECONV(type, subtype, side, CONV_BESTCAST);
     if( converted ) {
         side = converted;
         if( ASTNODEREC *result = ASTCREATEBOP(op, sides[0], sides[1], nullptr, options, tempscope) ) {

@@ -75,12 +75,18 @@ bool ASTUDTCASTTOSTR(ASTNODEREC *&expr) {
     return expr != nullptr;
 }
 
-// A structure that behaves as a text: its exact CAST, or the one to a pointer to its text.
-static SYMBOLREC *findtextcast(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) {
+static bool isnumber(DTYPE type) {
+    const DTCLASS cls = classof(type);
+    return (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT) && !DTYPEISPTR(type) && !DTYPEISCHARS(type);
+}
+
+// A structure that behaves as a text: its exact CAST, or the one to a pointer to its text, which is no number.
+static SYMBOLREC *findtextcast(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options) {
     DTBASE text = texttypeof(expr);
     if( text == DT_ANY ) return nullptr;
     SYMBOLREC *cast = findcast(type, subtype, expr, OVLOPT_EXACTCAST);
-    return cast ? cast : findcast(DTYPEPTRTO(text), nullptr, expr, OVLOPT_EXACTCAST);
+    if( cast || (isnumber(type) && !(options & CONV_BESTCAST)) ) return cast;
+    return findcast(DTYPEPTRTO(text), nullptr, expr, OVLOPT_EXACTCAST);
 }
 
 // ---- what is allowed
@@ -268,10 +274,13 @@ ASTNODEREC *ASTCREATECONV(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsi
         return changeconstness(type, subtype, expr, options);
 
     if( DTYPEISUDT(expr->type) ) {
-        if( SYMBOLREC *cast = findtextcast(type, subtype, expr) ) return ASTCALLWITHARGS(cast, expr);
+        if( SYMBOLREC *cast = findtextcast(type, subtype, expr, options) ) return ASTCALLWITHARGS(cast, expr);
         if( options & CONV_EXPLICIT ) ASTUDTCASTTOSTR(expr);
         ASTNODEREC *call;
-        if( ASTCASTOVERLOADCALL(type, subtype, expr, options, call) ) return call;
+        if( ASTCASTOVERLOADCALL(type, subtype, expr, options, call) ) {
+            const bool isfinished = (options & CONV_BESTCAST) || !isnumber(type);
+            return isfinished ? call : ASTCREATECONV(type, subtype, call, options, error);
+        }
     }
     if( !targetallowed(type, subtype, expr, options) ) return nullptr;
     if( (options & CONV_INTONLY) && classof(expr->type) != DTCLASS_INTEGER ) return nullptr;

@@ -314,6 +314,8 @@ static void parsestep(FORHEAD &head) {
         block.step.sym = tempfromexpr(head.type, head.subtype, expr);
         return;
     }
+    expr = ASTTRYCASTOVERLOAD(head.type, head.subtype, expr);  // the sign is that of an object's number
+    if( !expr ) expr = ASTCREATECONSTINT(1);
     block.step.type = steptype(head, expr);
     if( expr->kind == NODE_CONST ) {
         expr = toconstant(expr, block.step.type, nullptr);
