@@ -99,3 +99,16 @@ dim as special x, y
 print x = y;
 y.n = 1
 print x = y
+
+' An operator that takes no constant BYREF gets a copy of it.
+type tally
+    n as integer
+end type
+operator + (byref a as tally, byref b as tally) as integer
+    a.n += 1
+    b.n += 1
+    return a.n + b.n
+end operator
+dim as tally t = (1)
+dim as const tally five = (5)
+print t + five; five + t; t.n; five.n

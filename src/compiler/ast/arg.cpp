@@ -156,24 +156,34 @@ static void passudtbyref(SYMBOLREC *param, ASTNODEREC *arg) {
     arg->arg.mode = PARAMMODE_BYVAL;
 }
 
-// The parameter gets a copy of its own, made by the type's constructor or LET.
-static bool passcopy(SYMBOLREC *param, ASTNODEREC *arg) {
-    SYMBOLREC *temp = SYMBADDTEMPVAR(DTYPEPLAIN(param->type), param->subtype);
+// Made by the type's constructor or LET.
+static ASTNODEREC *copyobject(SYMBOLREC *udt, ASTNODEREC *source, PARAMMODE mode) {
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
     ASTTRACKTEMP(temp);
-    if( arg->left->kind == NODE_TYPEINI ) {
-        arg->left = ASTCREATELINK(ASTTYPEINIEXPANDTOSYM(temp, arg->left), ASTCREATEVAR(temp), LINK_RIGHT);
-    } else {
-        bool        isconstructed = false;
-        ASTNODEREC *source = ASTCONSTRUCTFROM(param, arg->left, arg->arg.mode, isconstructed);
-        if( !source ) return false;
-        if( isconstructed ) {
-            arg->left = ASTCREATECALLCTOR(ASTSETCTORINSTANCE(source, ASTCREATEVAR(temp)), ASTCREATEVAR(temp));
-        } else {
-            ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), source, ASSIGN_ISINIT);
-            if( !store ) return reportmismatch();
-            arg->left = ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
-        }
-    }
+    if( source->kind == NODE_TYPEINI )
+        return ASTCREATELINK(ASTTYPEINIEXPANDTOSYM(temp, source), ASTCREATEVAR(temp), LINK_RIGHT);
+
+    bool isconstructed = false;
+    source = ASTCONSTRUCTFROM(temp, source, mode, isconstructed);
+    if( !source ) return nullptr;
+    if( isconstructed ) return ASTCREATECALLCTOR(ASTSETCTORINSTANCE(source, ASTCREATEVAR(temp)), ASTCREATEVAR(temp));
+    ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), source, ASSIGN_ISINIT);
+    if( store ) return ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
+    reportmismatch();
+    return nullptr;
+}
+
+ASTNODEREC *ASTCOPYTOTEMP(ASTNODEREC *expr) {
+    if( DTYPEISUDT(expr->type) ) return copyobject(expr->subtype, expr, PARAMMODE_UNSET);
+    if( SYMBISSTRING(expr->type) ) return ASTSTRARGTOTEMP(nullptr, expr, false);
+    ASTNODEREC *store = ASTSPILLTOTEMP(expr);
+    return ASTCREATELINK(store, expr, LINK_RIGHT);
+}
+
+// The parameter gets a copy of its own.
+static bool passcopy(SYMBOLREC *param, ASTNODEREC *arg) {
+    arg->left = copyobject(param->subtype, arg->left, arg->arg.mode);
+    if( !arg->left ) return false;
     passaddress(param, arg);
     return true;
 }

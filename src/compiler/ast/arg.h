@@ -9,3 +9,6 @@
 ASTNODEREC *ASTADDCALLARG(ASTNODEREC *call, ASTNODEREC *expr = nullptr, DTYPE type = DT_NONE,
                           PARAMMODE mode = PARAMMODE_UNSET);
 bool        ASTREPLACEFIRSTARG(ASTNODEREC *call, ASTNODEREC *expr, PARAMMODE mode = PARAMMODE_UNSET);
+
+// The value in a temporary: a procedure that gets it BYREF changes nothing else. Null after an error.
+ASTNODEREC *ASTCOPYTOTEMP(ASTNODEREC *expr);

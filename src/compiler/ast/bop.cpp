@@ -4,9 +4,11 @@
 
 #include "ast/bop.h"
 
+#include "ast/arg.h"
 #include "ast/assign.h"
 #include "ast/branch.h"
 #include "ast/build.h"
+#include "ast/call.h"
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/fold.h"
@@ -493,11 +495,18 @@ static bool pointeroperands(const BINOP &bop, unsigned options, ASTNODEREC *&res
     return true;
 }
 
+// An operator that takes no constant BYREF gets a copy of it.
+static ASTNODEREC *withoutconst(ASTNODEREC *operand) {
+    const bool isconstobject = operand->kind == NODE_CONV && operand->conv.dropsconst && DTYPEISUDT(operand->type)
+                               && DTYPEISCONST(operand->left->type);
+    return isconstobject ? ASTCOPYTOTEMP(ASTFREENODEKEEPLEFT(operand)) : operand;
+}
+
 static ASTNODEREC *createbop(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, unsigned options, uint32_t tempscope) {
     if( symbmember.operators[op] ) {
         ERRMSGNUM error = ERR_NONE;
         if( SYMBOLREC *proc = SYMBLOOKUPBINOPOVERLOAD(op, left, right, error) )
-            return ASTCALLWITHARGS(proc, left, right);
+            return ASTCALLWITHARGS(proc, withoutconst(left), withoutconst(right));
         if( error != ERR_NONE ) return nullptr;
     }
     if( op == OP_IS ) return RTLCALLISTYPEOF(left, right);

@@ -33,6 +33,7 @@ void HPARSERRESET() {
     parser.nsnesting   = 0;
     parser.savedlookup = nullptr;
     parser.openparens  = 0;
+    parser.parens      = {};
     parser.exprflags   = EXPR_CHECKARRAY;
     parser.wanttype    = DT_NONE;
     parser.wantsubtype = nullptr;

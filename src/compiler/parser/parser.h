@@ -177,6 +177,9 @@ enum EXPRFLAG : unsigned {
 
 // ---- the state
 
+// The parentheses that were closed last, as counts of tokens; a call's own are none.
+struct PARENS { unsigned begin, end; };
+
 struct PARSERSTATE {
     NODESTACKTB<COMPSTMTREC> blocks;
     COMPSTMTREC *forblock, *doblock, *whileblock, *selectblock, *procblock, *withblock;
@@ -185,6 +188,7 @@ struct PARSERSTATE {
     bool         stmtseen;       // #cmdline comes too late
     POOLEDLIST<CALLARG> args;
     int          openparens;     // opened by an argument's expression, left for the call to close
+    PARENS       parens;
     unsigned     exprflags;      // EXPR_*
     DTYPE        wanttype;       // that the next expression is parsed for, or DT_NONE
     SYMBOLREC   *wantsubtype;

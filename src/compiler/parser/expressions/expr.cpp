@@ -5,6 +5,7 @@
 
 #include "parser/expressions/expr.h"
 
+#include "ast/arg.h"
 #include "ast/bop.h"
 #include "ast/build.h"
 #include "ast/const.h"
@@ -74,13 +75,18 @@ ASTNODEREC *CEXPRFORTYPE(DTYPE type, SYMBOLREC *subtype) {
     return CEXPRMAIN();
 }
 
+// What began at that count of tokens and ends here stands in parentheses as a whole.
+static bool isinparens(unsigned begin) { return parser.parens.begin == begin && parser.parens.end == lex->advances; }
+
 ASTNODEREC *CEXPRARGUMENT(bool &equalseen) {
     const bool outer = parser.equalseen;
+    const unsigned begin = lex->advances;
     parser.equalseen = false;
     ASTNODEREC *expr = expression(EXPR_CHECKARRAY | EXPR_NOTESEQUALS);
     equalseen |= parser.equalseen;
     parser.equalseen = outer;
-    return expr;
+    const bool iscopied = expr && COREISQB() && isinparens(begin) && ASTDENOTESMEMORY(expr);
+    return iscopied ? ASTCOPYTOTEMP(expr) : expr;
 }
 
 // ---- binary operators
@@ -504,6 +510,7 @@ static ASTNODEREC *CDEFINEDFUNC() {
 static ASTNODEREC *CPARENEXPR() {
     if( LEXTOKENID() != '(' ) return nullptr;
     const bool iscallargs = parser.exprflags & EXPR_CALLARGS;
+    const unsigned begin = lex->advances;
     LEXADVANCE();
     parser.exprflags &= ~unsigned(EXPR_CALLARGS);
     ASTNODEREC *expr;
@@ -518,8 +525,10 @@ static ASTNODEREC *CPARENEXPR() {
         }
         return refuseparens(ERR_EXPECTED_EXPRESSION);
     }
+    const bool isown = !iscallargs || isinparens(begin + 1);  // f ((a)): the inner ones
     if( LEXTOKENID() != ')' && iscallargs ) parser.openparens++;  // f (a, b): the call closes it
     else HEXPECTRPAREN();
+    if( isown ) parser.parens = { begin, lex->advances };
     return expr;
 }
 

@@ -14,7 +14,9 @@ ASTNODEREC *HREQUIREINDEX(ASTNODEREC *expr);  // where it must not: reports it, 
 ASTNODEREC *CEXPRREDIMTARGET();  // the same, and the "(" of the bounds ends it
 ASTNODEREC *CEXPRNOEQUALS();    // "=" ends it: STRING * 5 = "text"
 ASTNODEREC *CEXPRNOGREATER();   // ">" ends it: INTEGER<32>
-ASTNODEREC *CEXPRARGUMENT(bool &equalseen);  // set when "=" compares in it, outside any brackets
+// Of a call. `equalseen` is set when "=" compares in it, outside any brackets. In the qb dialect, parentheses of its
+// own make a copy of a variable: CALL f((x)).
+ASTNODEREC *CEXPRARGUMENT(bool &equalseen);
 
 // A term without operators around it. What its name means may be known already.
 ASTNODEREC *CPRIMARYTERM(SYMBOLREC *parent = nullptr, SYMBCHAIN *chain = nullptr);

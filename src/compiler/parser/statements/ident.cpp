@@ -307,7 +307,8 @@ static bool qbnamestmt(SYMBCHAIN *chain, bool iscall) {
 }
 
 static ASTNODEREC *implicitarg(SYMBOLREC *proc) {
-    ASTNODEREC *expr = CEXPRMAIN();
+    bool equalseen = false;
+    ASTNODEREC *expr = CEXPRARGUMENT(equalseen);
     if( !expr ) return nullptr;
     const bool isarray = HACCEPTEMPTYPARENS();
     DTYPE type = SYMBISSTRING(expr->type) ? DT_STRING : DT_ANY;
