@@ -127,7 +127,7 @@ ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNO
     };
     ASTNODEREC *fill = nullptr;
     switch( kind ) {
-    case NEWINIT::INITIALISER: fill = ASTTYPEINIEXPANDTO(object(), init, false); break;
+    case NEWINIT::INITIALISER: fill = ASTTYPEINIEXPANDTO(object(), init); break;
     case NEWINIT::CTORCALL:    fill = ASTSETCTORINSTANCE(ASTCALLCTORTOCALL(init), object()); break;
     case NEWINIT::DEFCTOR:     fill = ASTCALLDEFCTOR(subtype, object()); break;
     case NEWINIT::CTORLOOP:    fill = constructelements(pointer, uses.take(), type, subtype); break;
