@@ -269,6 +269,7 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
     const bool isplain  = !(proc->pattrib & PATTR_NAKED);
     bool       isright  = true;
 
+    if( body->inhandler ) RTLCALLERRORGIVEUP();
     if( isplain && (proc->pattrib & PATTR_DESTRUCTOR1) ) ASTDTOREPILOGUE(proc);
     if( isplain && (proc->pattrib & PATTR_DESTRUCTOR0) ) ASTDTORDELETE(proc);
     if( body->breakhead ) isright = ASTCHECKSCOPEBREAKS(node);

@@ -78,6 +78,13 @@ void RTLCALLERRORSETHANDLER(ASTNODEREC *handler) {
     ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEVAR(ext->errorhandler), call));
 }
 
+void RTLCALLERRORGIVEUP() {
+    ASTNODEREC *&last = env.place.procnode->proc.body->giveup;
+    if( last ) ASTINSERTSTMTAFTER(RTLCALL("zq_ErrorGiveUp", {}), last);
+    last = nullptr;
+    RTLAPPEND(RTLCALL("zq_ErrorGiveUp", {}));
+}
+
 void RTLCALLERRORDROPHANDLER(SYMBOLREC *proc) {
     SYMBOLREC *handler = SYMBPROCEXTRA(proc)->errorhandler;
     if( handler ) RTLAPPEND(RTLCALL("zq_ErrorDropHandler", { ASTCREATEVAR(handler) }));

@@ -13,7 +13,10 @@
 // label `behind` a statement that is made of several calls.
 ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call, SYMBOLREC *behind = nullptr);
 void        RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module);  // the ERROR statement
+// What ON ERROR GOTO 0 gives in place of a label's address.
+enum NOHANDLER { HANDLER_NONE, HANDLER_GIVES_UP };  // a handler says it, which may not have come to its end yet
 void        RTLCALLERRORSETHANDLER(ASTNODEREC *handler);
+void        RTLCALLERRORGIVEUP();  // the handler's text ends here: an error that it has given up ends the program
 void        RTLCALLERRORDROPHANDLER(SYMBOLREC *proc);  // at its end; nothing without an ON ERROR
 ASTNODEREC *RTLCALLERRORGETNUM();
 void        RTLCALLERRORSETNUM(ASTNODEREC *number);

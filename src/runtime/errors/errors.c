@@ -272,6 +272,18 @@ static int isusable(const HANDLER *handler)
     return handler && handler->address && !handler->entered;
 }
 
+// Where a handler that said ON ERROR GOTO 0 comes to no RESUME any more
+void ZQCALL zq_ErrorGiveUp(void)
+{
+    const STATE *st = state();
+    if( ishandling( st ) && !st->handlers->address ) {
+        endwith( &st->handlers->handling );
+    }
+}
+
+// In place of an address: ON ERROR GOTO 0 in a handler, which keeps its error for RESUME or zq_ErrorGiveUp.
+#define GIVES_UP ((void *)1)
+
 // Called by zq_ErrorSetHandler with the frame of its caller. The result is for zq_ErrorDropHandler.
 void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
 {
@@ -280,13 +292,14 @@ void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
     HANDLER *own = handlerfor( st, caller );
     if( !own || !isframeof( &own->frame, caller ) ) {
         own = zq_hAlloc( sizeof *own );
-        own->outer = st->handlers;
-        own->resume = NORESUME;
+        *own = (HANDLER){ .outer = st->handlers };
         st->handlers = own;
     }
-    own->address = address;
+    if( address != GIVES_UP ) {
+        own->handling = NOFAILURE;
+    }
+    own->address = address != GIVES_UP ? address : NULL;
     own->entered = 0;
-    own->handling = NOFAILURE;
     own->place = st->place;
     memcpy( &own->frame, frame, framesize );
     return own;
@@ -317,6 +330,7 @@ void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME 
     st->last = (FAILURE){ number, line, { module ? module : st->place.module, st->place.function } };
 
     if( !isusable( handler ) ) {
+        zq_ErrorGiveUp();               // what has led here
         endwith( &st->last );
     }
 

@@ -28,6 +28,9 @@ void ZQCALL zq_Init(int32_t argc, char **argv, int32_t lang)
 // A program whose text did not reach the disk has not succeeded, whether it asked or not.
 void ZQCALL zq_End(int32_t code)
 {
+    if( code == 0 ) {
+        zq_ErrorGiveUp();
+    }
     int fileswritten = zq_hFilesFlush();
     int textwritten = zq_hConsoleWritten();
     if( code == 0 && !(fileswritten && textwritten) ) {

@@ -19,6 +19,7 @@
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
+#include "parser/statements/jump.h"
 #include "preprocessor/include.h"
 #include "symbols/label.h"
 #include "symbols/lookup.h"
@@ -193,6 +194,7 @@ bool CLINELABEL() {
     if( cls == TKCLASS_NUMBER ) env.stmtcount++;
     if( !label ) return false;
 
+    if( label->label.isroutine ) HBEGINROUTINE(label);
     ASTAPPENDSTMT(ASTCREATELABEL(label));
     if( !(label->attrib & ATTR_LOCAL) ) symb.lastlabel = label;
     // The label is older than what the rest of the line declares.

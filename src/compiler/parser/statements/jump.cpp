@@ -32,7 +32,11 @@ SYMBOLREC *HFINDLABEL(unsigned options) {
     return SYMBNEWLABEL(LEXTOKENTEXT(), options | SYMBOPT_UNIQUEALIAS);
 }
 
+// Whether a RESUME follows on this path cannot be told any more.
+static void leavepath() { env.place.procnode->proc.body->giveup = nullptr; }
+
 SYMBOLREC *HLABELOPERAND() {
+    leavepath();
     SYMBOLREC *label = LEXTOKENCLASS() <= TKCLASS_NUMBER ? HFINDLABEL() : nullptr;
     if( label ) LEXADVANCE();
     else HREFUSESTMT(ERR_EXPECTED_IDENTIFIER);
@@ -43,9 +47,16 @@ SYMBOLREC *HLABELOPERAND() {
 // must still be there, and so does the handler of an error.
 static SYMBOLREC *ownlabeloperand() {
     SYMBOLREC *label = HLABELOPERAND();
+    if( label ) label->label.isroutine = true;
     if( label && !HINMODULECODE() && !(label->attrib & ATTR_LOCAL) )
         ERRPOSTLINE(ERR_BRANCHING_TO_OTHER_FUNCTIONS, "to label: " + std::string(label->name));
     return label;
+}
+
+void HBEGINROUTINE(const SYMBOLREC *label) {
+    PROCBODY *body = env.place.procnode->proc.body;
+    if( body->inhandler ) RTLCALLERRORGIVEUP();
+    body->inhandler = COREISQB() && label->label.ishandler;
 }
 
 // ---- GOTO, GOSUB and RETURN
@@ -92,6 +103,7 @@ static void resumestmt() {
 }
 
 void CJUMPSTATEMENT(int token) {
+    leavepath();
     switch( token ) {
     case KW_GOTO:   return gotostmt();
     case KW_GOSUB:  return gosubstmt();
@@ -153,16 +165,21 @@ static void ongotostmt(ASTNODEREC *selector, bool isgoto) {
 
 // ---- ON ERROR GOTO
 
+// The last line of many an old handler: the program ends with the error, there and then if no RESUME can follow.
+static void onerrorgotozero() {
+    LEXADVANCE();
+    PROCBODY  *body = env.place.procnode->proc.body;
+    RTLCALLERRORSETHANDLER(ASTCREATECONSTINT(body->inhandler ? HANDLER_GIVES_UP : HANDLER_NONE, DT_ANYPTR));
+    if( body->inhandler ) body->giveup = env.place.procnode->right;
+}
+
 static void onerrorstmt() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    ASTNODEREC *handler = nullptr;
-    if( LEXTOKENCLASS() == TKCLASS_NUMBER && LEXTOKENTEXT() == "0" ) {
-        LEXADVANCE();
-        handler = ASTCREATECONSTINT(0, DT_UINTEGER);
-    } else if( SYMBOLREC *label = ownlabeloperand() ) {
-        handler = ASTCREATEADDROF(ASTCREATEVAR(label));
-    }
-    if( handler ) RTLCALLERRORSETHANDLER(handler);
+    if( LEXTOKENCLASS() == TKCLASS_NUMBER && LEXTOKENTEXT() == "0" ) return onerrorgotozero();
+    SYMBOLREC *label = ownlabeloperand();
+    if( !label ) return;
+    label->label.ishandler = true;
+    RTLCALLERRORSETHANDLER(ASTCREATEADDROF(ASTCREATEVAR(label)));
 }
 
 void CONSTATEMENT() {

@@ -10,6 +10,9 @@ void CERRORSTATEMENT();
 void CERRASSIGNSTATEMENT();
 ASTNODEREC *CERRFUNCTION();
 
+// The text of a subroutine or an error handler begins.
+void HBEGINROUTINE(const SYMBOLREC *label);
+
 // The label that the current token names, which is passed; it may be defined later. Null after an error.
 SYMBOLREC *HLABELOPERAND();
 // The label of that name, which may be defined later.
