@@ -49,7 +49,7 @@ VARIABLES = [("dim {} as {}", "{}"), ("dim {} as {}", "{}"), ("dim {}(0 to 7) as
              ("dim {0} as {1} ptr = @a_{1}(0)", "{0}[#]"), ("dim byref {0} as {1} = g_{1}", "{0}")]
 
 ELEMENTS = 8   # in each dimension of an array; indexes are masked
-RESIZED = 60   # the last element of an array that grew; it moves there
+GROWTH, MOST = 32, 3000  # elements; an array moves when it grows, as others lie behind it
 RECORDS = 4
 MOST_FIELDS = 6
 MOST_TEXT = 12  # characters that variables hold
@@ -57,6 +57,7 @@ FUNCTIONS = 12
 MOST_PARAMETERS = 9
 MOST_STEPS = 200  # calls that one call may lead to
 STATEMENTS = 40
+WAITING = 40   # statements whose operands wait for a call
 DEPTH = 4
 NESTING = 2    # blocks in a statement
 
@@ -383,6 +384,25 @@ class Writer:
         self.body(nesting)
         self.loops.pop()
 
+    def waiting(self):
+        """Operands wait for a call that moves them."""
+        kind = self.random.choice([TEXT, FIXED] * 3 + self.kinds)
+        name = "string" if kind is FIXED else kind.name
+        places = self.moving[kind.name]
+        rows = [place.removesuffix("(#)") for place in places if place.endswith("(#)") and "." in place]
+        index = lambda: f"(at_integer({self.index(0)}) and {ELEMENTS - 1})"
+        element = lambda: self.random.choice(places).replace("#", self.oneof(index(), self.index(0)))
+        returned = lambda: f"at_{name}({self.index(0)})"
+        operand = lambda: self.oneof(element, returned)()
+        if rows and self.chance(50):
+            self.print(f"within_{name}({index()}, {self.random.choice(rows).replace('#', self.index(0))}())")
+        elif name == "string" and self.chance(60):
+            self.print(self.oneof(f"{operand()} & {operand()}", f"({operand()} < {operand()})",
+                                  f"instr({operand()}, {operand()})", f"string({index()}, {operand()})"))
+        else:
+            self.write(self.oneof(f"{element()} = {operand()}", f"swap {returned()}, {element()}",
+                                  f"swap {element()}, {returned()}"))
+
     def neighbours(self):
         """The same done to elements in a row, which may become one operation"""
         kind, count = self.random.choice(REAL), self.random.randrange(2, 5)
@@ -443,10 +463,18 @@ class Writer:
 
     def resize(self):
         with self.block("sub resize()", "end sub"):
+            for array in ["loose", *(f"r_{kind.name}" for kind in self.kinds)]:
+                grown = f"iif(ubound({array}) < {MOST}, {GROWTH}, 0)"
+                self.write(f"redim preserve {array}(0 to ubound({array}) + {grown})")
             for kind in self.kinds:
-                name = kind.name
-                self.write(f"redim preserve r_{name}(0 to {ELEMENTS - 1 + RESIZED} - ubound(r_{name}))")
-                self.write(f"q_{name} = @r_{name}(0)")
+                self.write(f"q_{kind.name} = @r_{kind.name}(0)")
+        for kind in self.kinds:
+            name = kind.name
+            with self.block(f"function at_{name}(i as integer) byref as {name}", "end function"):
+                self.write("resize()")
+                self.write(f"return r_{name}(i)")
+            with self.block(f"function within_{name}(i as integer, row() as {name}) as {name}", "end function"):
+                self.write("return row(i)")
 
     def initial(self, kind):
         if kind is TEXT:
@@ -501,6 +529,7 @@ class Writer:
             self.write(f"redim d_{kind.name}(0 to {ELEMENTS - 1}), r_{kind.name}(0 to {ELEMENTS - 1})")
             self.write(f"q_{kind.name} = @r_{kind.name}(0)")
             self.write(f"p_{kind.name} = @a_{kind.name}(0)")
+        self.write(f"redim loose(0 to {ELEMENTS - 1})")
         for i in range(ELEMENTS):
             self.write(f"a_string({i}) = {self.initial(TEXT)}")
         with self.block(f"for i as integer = 0 to {ELEMENTS - 1}", "next"):
@@ -521,8 +550,9 @@ class Writer:
 
     def program(self):
         self.write("dim shared as boolean yes = true")
-        self.write(f"dim shared as string * 9 fixed(0 to {ELEMENTS - 1})")
+        self.write(f"dim shared as string * 9 fixed(0 to {ELEMENTS - 1}), loose()")
         self.offer(self.shared, "fixed(#)", FIXED)
+        self.offer(self.moving, "loose(#)", FIXED)
         for _ in range(RECORDS):
             self.record()
         for kind in self.kinds:
@@ -536,6 +566,8 @@ class Writer:
         self.own, self.references, self.returned = {}, [], None
         with self.block("sub statements()", "end sub"):
             self.locals(self.kinds)
+            for _ in range(WAITING):
+                self.waiting()
             for _ in range(STATEMENTS):
                 self.statement()
             self.neighbours()

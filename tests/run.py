@@ -168,8 +168,11 @@ def run_program(build, target, program, arguments, folder, stdin=b"", leaks=Fals
     env = None
     if target.startswith("win"):
         Wine.start(build)
-    elif not leaks:
-        env = dict(os.environ, ASAN_OPTIONS=os.environ["ASAN_OPTIONS"] + ":detect_leaks=1")
+    else:
+        # Freed memory is overwritten, small blocks too: who reads it shows.
+        env = dict(os.environ, GLIBC_TUNABLES="glibc.malloc.perturb=165:glibc.malloc.tcache_count=0")
+        if not leaks:
+            env["ASAN_OPTIONS"] += ":detect_leaks=1"
     return run([*LAUNCHERS[target], program, *arguments], folder, stdin, env=env)
 
 
