@@ -85,6 +85,13 @@ static STATE *state(void)
     return thread->error;
 }
 
+static void drophandler(STATE *st)
+{
+    HANDLER *gone = st->handlers;
+    st->handlers = gone->outer;
+    free( gone );
+}
+
 void zq_hErrorThreadEnd(void)
 {
     ZQTHREAD *thread = zq_hThread();
@@ -93,9 +100,7 @@ void zq_hErrorThreadEnd(void)
         return;
     }
     while( st->handlers ) {
-        HANDLER *outer = st->handlers->outer;
-        free( st->handlers );
-        st->handlers = outer;
+        drophandler( st );
     }
     if( st != &laststate ) {
         free( st );
@@ -249,13 +254,6 @@ static int isframeof(const ZQFRAME *frame, ZQCALLER caller)
     ZQINT apart = (ZQINT)(frame->stackpointer - caller.stackpointer);
     return apart >= -ARGUMENTS_MAX && apart <= ARGUMENTS_MAX
         && (!caller.framepointer || caller.framepointer == frame->framepointer);
-}
-
-static void drophandler(STATE *st)
-{
-    HANDLER *gone = st->handlers;
-    st->handlers = gone->outer;
-    free( gone );
 }
 
 // The innermost handler, now that the caller runs. One that stands further in was left by a longjmp.
