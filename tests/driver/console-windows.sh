@@ -34,7 +34,8 @@ pid, terminal = pty.fork()
 if pid == 0:
     fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 25, 80, 0, 0))
     os.environ["LC_ALL"] = "C.UTF-8"
-    os.execvp(os.environ["WINE"], ["wine", "view.exe"])
+    wine = os.environ["WINE"]
+    os.execvp(wine, [wine, "view.exe"])
 while b"!" not in os.read(terminal, 1000):
     pass
 while termios.tcgetattr(terminal)[3] & termios.ICANON:      # until the console reads keys
