@@ -238,14 +238,48 @@ static void restoreerrorstate(PROCEXTREC *ext) {
     ext->olderrfunc = ext->olderrmodule = nullptr;
 }
 
-// A result that the body assigns to needs a constructed object first; RETURN constructs it itself.
+static bool returnsobject(const SYMBOLREC *proc) {
+    return DTYPEPLAIN(proc->type) == DT_STRUCT && !(proc->pattrib & PATTR_RETURNBYREF) && SYMBHASCTOR(proc);
+}
+
+// RETURN constructs the result itself; what the body assigns to needs a constructed object first.
+static bool returnconstructs(SYMBOLREC *proc) {
+    return (SYMBPROCEXTRA(proc)->flags & (PROCEXT_RETURNUSED | PROCEXT_ASSIGNUSED)) == PROCEXT_RETURNUSED;
+}
+
+// Whether the statement that is appended next can run.
+static bool isreached(const ASTNODEREC *proc) {
+    for( const ASTNODEREC *stmt = proc->right; stmt; stmt = stmt->prev ) {
+        switch( stmt->kind ) {
+        case NODE_BRANCH:
+            if( stmt->branch.op == OP_JMP || stmt->branch.op == OP_JUMPPTR ) return false;
+            break;
+        case NODE_LABEL:
+            if( stmt->sym->stats & STAT_ACCESSED ) return true;
+            break;
+        case NODE_ASM:  // may have labels of its own
+            return true;
+        default:
+            break;
+        }
+    }
+    return true;
+}
+
+// Whoever comes to the end of the text has met no RETURN.
+static void constructmissingresult(const ASTNODEREC *node) {
+    SYMBOLREC *proc = node->sym;
+    if( !returnsobject(proc) || !returnconstructs(proc) || !isreached(node) ) return;
+    ASTNODEREC *result = ASTPROCRESULTREF(proc, SYMBGETRESULTVAR(proc));
+    ASTAPPENDSTMT(SYMBHASDEFCTOR(proc) ? ASTCALLDEFCTOR(proc->subtype, result)
+                                       : ASTCREATEMEM(OP_MEMCLEAR, result, ASTCREATECONSTINT(proc->subtype->length)));
+}
+
 static void constructresult(SYMBOLREC *proc, SYMBOLREC *result, ASTNODEREC *anchor) {
-    const unsigned usage = SYMBPROCEXTRA(proc)->flags & (PROCEXT_RETURNUSED | PROCEXT_ASSIGNUSED);
-    if( DTYPEPLAIN(proc->type) != DT_STRUCT || (proc->pattrib & PATTR_RETURNBYREF) || usage == PROCEXT_RETURNUSED )
-        return;
+    if( !returnsobject(proc) || returnconstructs(proc) ) return;
     if( SYMBHASDEFCTOR(proc) ) {
         ASTINSERTSTMTAFTER(ASTCALLDEFCTOR(proc->subtype, ASTPROCRESULTREF(proc, result)), anchor);
-    } else if( SYMBHASCTOR(proc) ) {
+    } else {
         ERRPOSTTOKEN(ERR_RESULT_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
     }
 }
@@ -391,6 +425,7 @@ bool ASTCLOSEPROC(bool endcall) {
             proc->stats |= STAT_CTORINITED;
             ASTCTORPROLOGUE(node, proc);
         }
+        if( !(proc->pattrib & PATTR_NAKED) ) constructmissingresult(node);
         ASTDESTROYSCOPEVARS(proc->proc.ext->symtb.tail);
     }
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) ASTUSELABEL(body->exit);  // the last line begins there
