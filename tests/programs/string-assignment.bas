@@ -30,3 +30,21 @@ w = "a" + w + str(1.5) : print w; w[1] = asc("w")
 dim as zstring * 4 z = "zstring"
 z = z + "x" : print z; z[0]; z = "zst"
 print "abc" < "abd"; "abc" = s; "b" & "c" = "bc"; "a" + wstr("b") = "ab"
+
+' Where the text goes is asked once, behind the whole text.
+type job
+    as string title, parts(0 to 9)
+end type
+dim shared as integer i
+dim shared as string words(0 to 9)
+dim as wstring * 10 wides(0 to 9)
+dim as job jobs(0 to 9)
+function slot() as integer
+    i += 1
+    return i
+end function
+words(slot()) = "job " & i & "." : print i; " "; words(1)
+jobs(slot()).title = "job " & i & "." : print i; " "; jobs(2).title
+jobs(2).parts(slot()) = "job " & i & "." : print i; " "; jobs(2).parts(3)
+wides(slot()) = "job " & i & wstr(".") : print i; " "; wides(4)
+words(2) = "2" : words(words(2)[0] - asc("0")) = "job " & i & "." : print words(2)

@@ -33,10 +33,11 @@ static bool keepszeros(const ASTNODEREC *target, const ASTNODEREC *source) {
     return DTYPEPLAIN(target->type) == DT_STRING || DTYPEPLAIN(source->type) == DT_WSTRING;
 }
 
+// What the target calls has to run once, behind the whole text.
 static bool ASTCANSPLITSTRCONCAT(const ASTNODEREC *target, const ASTNODEREC *source) {
     if( source->kind != NODE_BOP || !keepszeros(target, source) ) return false;
     if( !isownvar(target) && !(isfieldofvar(target) && target->sym) ) return false;
-    return !ASTTREEMAYALIASSYM(target->sym, source) && !ASTCALLSPROGRAM(source);
+    return !ASTHASSIDEEFFECTCALL(target) && !ASTTREEMAYALIASSYM(target->sym, source) && !ASTCALLSPROGRAM(source);
 }
 
 static void addpiece(ASTNODEREC *&tree, bool append, const ASTNODEREC *target, ASTNODEREC *piece, bool wide) {
@@ -103,9 +104,10 @@ static ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNO
         source = rest;
     }
     if( ASTCANSPLITSTRCONCAT(target, source) ) {
-        ASTNODEREC *tree = ASTSPLITSTRCONCATASSIGN(append, target, source, wide);
+        ASTNODEREC *place = ASTREUSEPLACE(target, source);  // its index may read the text that grows
+        ASTNODEREC *tree  = ASTSPLITSTRCONCATASSIGN(append, target, source, wide);
         ASTFREETREE(target);
-        return tree;
+        return ASTCREATELINK(place, tree);
     }
     source = ASTLOWERSTRCONCAT(source);
     return append ? appendtext(target, source, wide, byref) : assigntext(target, source, wide);
