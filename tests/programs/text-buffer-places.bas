@@ -34,3 +34,30 @@ end sub
 dim words(1) as zstring * 4 = {"you", "hi"}
 shout words()
 print words(0); " "; words(1)
+
+' So are those of a dynamic array in a record.
+type List
+	names(any) as string * 4
+	codes(any) as zstring * 5
+	wides(any) as wstring * 5
+	texts(any) as string
+end type
+dim l as List, lists(any) as List, p as List ptr = @l
+redim l.names(1), l.codes(1), l.wides(1), l.texts(1), lists(0)
+l.names(0) = "Christopher" : p->codes(0) = "Christopher" : l.wides(slot(0)) = "Christopher"
+print l.names(0); "|"; l.names(1); "|"; l.codes(0); "|"; l.codes(1); "|"; l.wides(0); "|"; l.wides(1); "|"
+print len(l.names(0)); sizeof(l.names(0)); sizeof(l.codes(0)); sizeof(l.wides(0)) \ sizeof(wstring)
+lset l.names(1), "x" : rset p->names(0), "y" : swap l.names(0), l.codes(0)
+l.texts(1) = "text" : lset l.texts(1), "z"
+print l.names(0); "|"; l.names(1); "|"; l.codes(0); "|"; l.texts(1); "|"
+redim (lists(0).names)(1)
+with lists(0)
+	.names(0) = mkl(7) : .names(0) += "Christopher" : renumber .names(0)
+	print .names(0); "|"; .names(1); "|"
+end with
+
+const file = "zq-places.tmp"
+open file for binary as #1
+put #1, , l.names(1) : put #1, , l.names(1) : print lof(1);
+get #1, 2, l.names(0) : print l.names(0); "|"
+close #1 : kill file

@@ -325,7 +325,9 @@ static ASTNODEREC *dynamicelement(ASTNODEREC *address, SYMBOLREC *field, DTYPE t
     ASTFREETREE(descriptor);
     ASTNODEREC *place = add(data, offset);
     if( before ) place = ASTCREATELINK(before, place, LINK_RIGHT);
-    return ASTCREATEDEREF(place, type, subtype);
+    ASTNODEREC *element = ASTCREATEDEREF(place, type, subtype);
+    if( SYMBISSTRING(type) ) element->sym = field;  // it knows how long the text may be
+    return element;
 }
 
 static ASTNODEREC *fieldaccess(ASTNODEREC *address, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype) {
