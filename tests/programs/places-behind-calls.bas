@@ -149,6 +149,7 @@ print "returned places";
 show(x = first() + ten(), x)
 show(first() += ten(), g(1))
 show(first() += first(), g(1))
+show(record(1).low = ten(), c(1).low)
 show(g(ten() - 8) = first(), g(2))
 show(, text(1) + mark())
 show(, text(1) + text(400) + text(2))

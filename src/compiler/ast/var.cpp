@@ -255,7 +255,11 @@ static ASTNODEREC *writebits(ASTNODEREC *assign) {
     ASTNODEREC *storage = node->left;
     ASTFREENODE(node);
 
-    ASTNODEREC *before = ASTHASSIDEEFFECTCALL(storage) ? ASTREUSEPLACE(storage, assign->right) : nullptr;
+    ASTNODEREC *before = nullptr;
+    if( ASTHASSIDEEFFECTCALL(storage) ) {  // it is found once, and behind the value, as in any assignment
+        if( ASTHASSIDEEFFECTCALL(assign->right) ) before = ASTSPILLTOTEMP(assign->right);
+        before = ASTCREATELINK(before, ASTREUSEPLACE(storage, assign->right));
+    }
     setstoragetype(storage, field);
     DTYPE type = storage->type;
     SYMBOLREC *subtype = storage->subtype;
