@@ -35,6 +35,8 @@ print Places. ' error 14: Expected identifier
 q.x = "x" ' error 181: Invalid assignment/conversion
 print . ' error 14: Expected identifier
 q.x = "x" ' error 181: Invalid assignment/conversion
+print len(Places.nowhere(1)) ' error 8: Undefined symbol, nowhere
+print len(Places.(1)) ' error 14: Expected identifier
 
 ' A name that shares its statement with another report is named at its next use.
 print first + second ' error 42: Variable not declared, first

@@ -44,6 +44,7 @@ struct TOKENREC {
     std::string    text;         // 8-bit
     std::u16string wtext;        // in its place: of wide literals (type DT_WSTRING), and of a character beyond 8 bits
     SYMBCHAIN     *chain;        // what an identifier's name means
+    SYMBOLREC     *qualifier;    // the outermost one in front of it, when they are passed and `chain` follows them
     int            dotpos;       // length of a dotted name's first part, or 0
     bool           hasescape;    // a literal with a backslash
     bool           isquoted;     // a literal that kept its quotes

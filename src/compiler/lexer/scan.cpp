@@ -712,6 +712,7 @@ static void cleartoken(TOKENREC &token) {
     token.text.clear();
     token.wtext.clear();
     token.chain = nullptr;
+    token.qualifier = nullptr;
     token.dotpos = 0;
     token.suffix = 0;
     token.hasescape = token.isquoted = token.endsline = false;

@@ -31,7 +31,6 @@ PARSERSTATE parser;
 void HPARSERRESET() {
     parser.stmtseen    = false;
     parser.nsnesting   = 0;
-    parser.savedlookup = nullptr;
     parser.openparens  = 0;
     parser.parens      = {};
     parser.exprflags   = EXPR_CHECKARRAY;

@@ -184,7 +184,6 @@ struct PARSERSTATE {
     NODESTACKTB<COMPSTMTREC> blocks;
     COMPSTMTREC *forblock, *doblock, *whileblock, *selectblock, *procblock, *withblock;
     int          nsnesting;
-    SYMBCHAIN   *savedlookup;    // resolved already by the type parser, for the next name lookup
     bool         stmtseen;       // #cmdline comes too late
     POOLEDLIST<CALLARG> args;
     int          openparens;     // opened by an argument's expression, left for the call to close

@@ -181,28 +181,43 @@ static SYMBCHAIN *walkname(NAMEWALK &walk, SYMBCHAIN *chain) {
     }
 }
 
-SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *&parent, unsigned options) {
-    parent = nullptr;
+static SYMBCHAIN *lookup(NAMEWALK &walk) {
     LEXTOKENID();  // a file's first token may not be read yet
-    SYMBCHAIN *chain = parser.savedlookup ? parser.savedlookup : LEXTOKENCHAIN();
-    parser.savedlookup = nullptr;
+    SYMBCHAIN *chain = LEXTOKENCHAIN();
     if( !CORELANGHAS(LANG_NAMESPACE) ) return chain;
+    walk.outermost = LEXTOKEN().qualifier;
+    if( chain ) return walkname(walk, chain);
 
+    if( LEXTOKENID() != '.' ) return nullptr;
+    chain = globallookup(walk);
+    if( chain ) return walkname(walk, chain);
+    if( !LEXATNAME() ) return nullptr;
+    if( walk.has(NAMEOPT_REPORT) ) postundefined();
+    if( !walk.has(NAMEOPT_KEEPTOKEN) ) LEXADVANCE();
+    return nullptr;
+}
+
+SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *&parent, unsigned options) {
     NAMEWALK walk{ options };
-    if( !chain ) {
-        if( LEXTOKENID() != '.' ) return nullptr;
-        chain = globallookup(walk);
-        parent = walk.outermost;
-        if( !chain ) {
-            if( !LEXATNAME() ) return nullptr;
-            if( walk.has(NAMEOPT_REPORT) ) postundefined();
-            if( !walk.has(NAMEOPT_KEEPTOKEN) ) LEXADVANCE();
-            return nullptr;
-        }
-    }
-    chain = walkname(walk, chain);
+    SYMBCHAIN *chain = lookup(walk);
     parent = walk.outermost;
     return chain && checkuse(walk, chain) ? chain : nullptr;
+}
+
+void HSETTOKENNAME(SYMBCHAIN *chain, SYMBOLREC *qualifier) {
+    TOKENREC &token = LEXTOKEN();
+    token.id = TK_ID;  // also where the name is that of a built-in
+    token.cls = TKCLASS_IDENTIFIER;
+    token.chain = chain;
+    token.qualifier = qualifier;
+}
+
+void CPASSQUALIFIERS() {
+    const bool isqualified = LEXTOKENID() == '.' || LEXAHEADID(1, LEXOPT_NODOTS) == '.';
+    if( !isqualified || HISWITHMEMBER() ) return;
+    NAMEWALK walk{ NAMEOPT_REPORT };
+    SYMBCHAIN *chain = lookup(walk);  // of several meanings an expression refuses to choose, a type's size does not
+    if( chain && walk.outermost && LEXATNAME() ) HSETTOKENNAME(chain, walk.outermost);
 }
 
 // A variable may be named like its ENUM, a procedure like a TYPE of data.

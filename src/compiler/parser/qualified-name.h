@@ -6,6 +6,9 @@
 
 // `parent` receives the outermost qualifier, or null.
 SYMBCHAIN *CNAMELOOKUP(SYMBOLREC *&parent, unsigned options = NAMEOPT_DEFAULT);
+// Behind it the name stands there alone, and means what it does in that namespace or enum.
+void CPASSQUALIFIERS();
+void HSETTOKENNAME(SYMBCHAIN *chain, SYMBOLREC *qualifier);
 SYMBOLREC *CNAMEPREFIX(unsigned options = 0);
 void CNAMEPREFIXCHECK();
 SYMBOLREC *CNAMEDSYMBOL(SYMBOLREC *&parent, SYMBCHAIN *chain = nullptr);

@@ -359,7 +359,8 @@ static SYMBOLREC *querysymbol(int query, TYPESPEC &spec) {
     if( sym->kind == SYMB_STRUCT ) {
         spec.subtype = sym;
         if( LEXTOKENID() == '.' ) {
-            if( SYMBOLREC *member = CUDTTYPEMEMBER(spec) ) sym = member;
+            CUDTTYPEMEMBER(spec, false);
+            if( spec.member ) sym = spec.member;
         }
     } else if( DTYPEPLAIN(sym->type) == DT_FIXSTR ) {
         spec.length = sym->length;

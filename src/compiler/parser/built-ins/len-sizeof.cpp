@@ -68,8 +68,8 @@ static int64_t textlength(const TYPESPEC &spec) {
     return (spec.length - charsize) / charsize;
 }
 
-static ASTNODEREC *sizeoftype(TYPESPEC &spec, bool islen) {
-    const bool istextmember = CUDTTYPEMEMBER(spec) && spec.haslength;
+static ASTNODEREC *sizeoftype(const TYPESPEC &spec, bool islen) {
+    const bool istextmember = spec.member && spec.haslength;
     return ASTCREATECONSTINT(islen && istextmember ? textlength(spec) : spec.length);
 }
 

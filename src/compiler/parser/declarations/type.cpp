@@ -223,22 +223,15 @@ static bool usertype(SYMBOLREC *sym, TYPESPEC &spec) {
     }
 }
 
-static bool isvalue(const SYMBOLREC *sym) {
-    return sym->kind == SYMB_CONST || sym->kind == SYMB_VAR || sym->kind == SYMB_FIELD;
-}
-
 static bool namedtype(TYPESPEC &spec, unsigned options) {
     if( HISWITHMEMBER() ) return false;
-    const bool istypeof = options & TYPEOPT_ISTYPEOF;
+    // TYPEOF asks for members, too: "T.x" begins with the type there.
+    const unsigned nameoptions = options & TYPEOPT_ISTYPEOF ? unsigned(NAMEOPT_NONE) : NAMEOPT_DEFAULT | NAMEOPT_UDT;
     SYMBOLREC *parent;
-    SYMBCHAIN *chain = CNAMELOOKUP(parent, istypeof ? unsigned(NAMEOPT_NONE) : NAMEOPT_DEFAULT | NAMEOPT_UDT);
-    if( istypeof && chain && isvalue(chain->sym) ) parser.savedlookup = chain;
+    SYMBCHAIN *chain = CNAMELOOKUP(parent, nameoptions);
     for( ; chain; chain = chain->next )
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext )
-            if( usertype(sym, spec) ) {
-                if( istypeof ) parser.savedlookup = nullptr;
-                return true;
-            }
+            if( usertype(sym, spec) ) return true;
     return false;
 }
 
@@ -425,16 +418,15 @@ static bool isexpression(TOKENID keyword) {
 ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) {
     AMBIGUITY names;
     names.find();
-    if( !isexpression(keyword) && CTYPESPEC(spec, TYPEOPT_ISTYPEOF) ) {
+    CPASSQUALIFIERS();
+    if( !isexpression(keyword) && CTYPESPEC(spec, TYPEOPT_ISTYPEOF) && !CUDTTYPEMEMBER(spec, keyword == KW_LEN) ) {
         names.warn(keyword, true);
-        parser.savedlookup = nullptr;
         return nullptr;
     }
     names.warn(keyword, false);
     ASTNODEREC *expr = CEXPRWHOLEARRAY();
     if( !expr ) {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
-        parser.savedlookup = nullptr;
         return ASTCREATECONSTINT(0);
     }
     // a() names the array
@@ -442,19 +434,17 @@ ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) {
     return expr;
 }
 
-SYMBOLREC *CTYPEOFARG(TYPESPEC &spec) {
+void CTYPEOFARG(TYPESPEC &spec) {
     ASTPUSHTEMPSCOPE();
     ASTNODEREC *expr = CTYPEORVALUE(KW_TYPEOF, spec);
     ASTTEMPSCOPEDISCARD(ASTPOPTEMPSCOPE());
 
-    if( !expr ) return CUDTTYPEMEMBER(spec);
+    if( !expr ) return;
     expr = ASTUNWRAPNIDXARRAY(expr);
     spec.type = expr->type;
     spec.subtype = expr->subtype;
     spec.length = ASTEXPRBYTESIZE(expr, spec.haslength);
-    SYMBOLREC *sym = expr->sym;
     ASTFREETREE(expr);
-    return sym;
 }
 
 // ---- TYPE name AS type

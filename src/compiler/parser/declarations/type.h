@@ -5,8 +5,9 @@
 #include "parser/parser.h"
 
 struct TYPESPEC : FULLTYPE {
-    int64_t length = 0;         // of one value; 0 for an unsized ZSTRING or WSTRING
-    bool    haslength = false;  // written with '*'
+    int64_t    length = 0;         // of one value; 0 for an unsized ZSTRING or WSTRING
+    bool       haslength = false;  // written with '*'
+    SYMBOLREC *member = nullptr;   // T.x, whose type it is
 };
 // False when no type stands here.
 bool CTYPESPEC(TYPESPEC &spec, unsigned options = 0);
@@ -14,7 +15,7 @@ bool CTYPESPEC(TYPESPEC &spec, unsigned options = 0);
 TYPESPEC CDECLTYPE(bool isbyref = false, bool keepunsized = false);
 // Null when a type was read; else the operand was a value.
 ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec);
-SYMBOLREC *CTYPEOFARG(TYPESPEC &spec);
+void CTYPEOFARG(TYPESPEC &spec);
 // INTEGER<32>: the integer of that size, or `plain` where no "<" follows.
 DTYPE CSIZEDINTEGER(DTYPE plain, bool isunsigned);
 int64_t HCONSTINTOF(ASTNODEREC *expr, DTYPE type);

@@ -22,6 +22,7 @@
 #include "parser/expressions/atom.h"
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
+#include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "symbols/access.h"
 #include "symbols/linker-name.h"
@@ -444,27 +445,37 @@ ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance) {
     return CUDTMEMBER(type, udt, ASTCREATEADDROF(instance));
 }
 
-SYMBOLREC *CUDTTYPEMEMBER(TYPESPEC &spec) {
-    SYMBOLREC *member = nullptr;
+// What a type has without an object is a value, as anywhere else. A procedure that is only named stands for its
+// result's type, but the length of a text is known when it has run.
+static bool isvaluemember(const SYMBOLREC *member, bool islen) {
+    const int next = LEXAHEADID(1, LEXOPT_NODOTS);
+    const bool endsoperand = next == ')' || next == TK_EOF;
+    switch( member->kind ) {
+    case SYMB_VAR: case SYMB_CONST: return true;
+    case SYMB_ENUM: return next == '.';
+    case SYMB_PROC: return !endsoperand || (islen && !(member->pattrib & PATTR_METHOD));
+    default:        return false;
+    }
+}
+
+bool CUDTTYPEMEMBER(TYPESPEC &spec, bool islen) {
     while( LEXTOKENID() == '.' && DTYPEBASE(spec.type) == DT_STRUCT ) {
         LEXADVANCE(LEXOPT_NODOTS);
-        SYMBOLREC *found = findmember(spec.subtype, true);
-        if( !found ) break;
-        LEXADVANCE();
-        member = found;
-        spec.type = member->type;
-        spec.subtype = member->kind == SYMB_STRUCT ? member : member->subtype;
-        // constants and enums take no room
-        spec.length = member->length ? member->length : SYMBCALCLEN(member->type, member->subtype);
-        if( member->kind == SYMB_STRUCT ) continue;
-        spec.haslength = DTYPEISBUFFER(spec.type);
-        if( member->kind == SYMB_CONST && SYMBISSTRING(spec.type) ) {
-            spec.haslength = true;
-            spec.length = member->constant.value.lit->length;
-            break;
+        SYMBOLREC *udt = spec.subtype, *member = findmember(udt, true);
+        if( !member ) return false;
+        if( isvaluemember(member, islen) ) {
+            HSETTOKENNAME(SYMBNEWCHAINPOOL(member), udt);
+            return true;
         }
+        LEXADVANCE();
+        const bool istype = member->kind == SYMB_STRUCT || member->kind == SYMB_ENUM;
+        spec.type = member->type;
+        spec.subtype = istype ? member : member->subtype;
+        spec.length = member->length ? member->length : SYMBCALCLEN(member->type, member->subtype);
+        spec.haslength = !istype && DTYPEISBUFFER(spec.type);
+        spec.member = member;
     }
-    return member;
+    return false;
 }
 
 // A member of what a variable holds, or points to.

@@ -31,8 +31,8 @@ ASTNODEREC *CWITHVARIABLE();
 // `address`: the object's, which is of that type
 ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, unsigned calloptions = 0);
 ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance);
-// T.a.b where only the type counts: `spec` becomes the last member's, which comes back; null without one.
-SYMBOLREC  *CUDTTYPEMEMBER(TYPESPEC &spec);
+// T.a.b where the type T stands for no object: `spec` becomes that field's. True: the current token is a value's name.
+bool        CUDTTYPEMEMBER(TYPESPEC &spec, bool islen);
 
 // ---- behind any term: "->" and "[", and the call of a procedure that it points to
 
