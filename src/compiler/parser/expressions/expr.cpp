@@ -292,9 +292,7 @@ ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
         ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
         return expr;
     }
-    bool iscall = token == '(' && DTYPEPLAIN(expr->type) == DT_PROCPTR;
-    if( !iscall && token != TK_FIELDDEREF && token != '[' ) return expr;
-    return CFUNCPTRORMEMBERDEREF(expr, iscall);
+    return CFUNCPTRORMEMBERDEREF(expr);
 }
 
 static ASTNODEREC *CDEREFEXPR() {
@@ -538,7 +536,7 @@ static ASTNODEREC *parenterm() {
     return iscallargs ? expr : CPOSTFIXCHAIN(expr);
 }
 
-ASTNODEREC *CPRIMARYTERM(SYMBOLREC *parent, SYMBCHAIN *chain) {
+static ASTNODEREC *primaryterm(SYMBOLREC *parent, SYMBCHAIN *chain) {
     DEPTHGUARD guard;
     if( DEPTHGUARD::toodeep() ) return zero();
     int token = LEXTOKENCLASS() == TKCLASS_NUMBER || chain ? int(TK_NONE) : int(LEXTOKENID());
@@ -570,3 +568,5 @@ ASTNODEREC *CPRIMARYTERM(SYMBOLREC *parent, SYMBCHAIN *chain) {
     }
     return CATOMBYCLASS(parent, chain);
 }
+
+ASTNODEREC *CPRIMARYTERM(SYMBOLREC *parent, SYMBCHAIN *chain) { return HLEAVEPARENS(primaryterm(parent, chain)); }

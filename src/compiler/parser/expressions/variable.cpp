@@ -239,9 +239,7 @@ namespace {
 // What stands behind a variable's name.
 struct VARIABLETAIL {
     ASTNODEREC *index = nullptr;
-    bool        iscall = false;      // of the procedure that it points to
-    bool        isarray = false;     // the array as a whole
-    bool        hasparens = false;   // "()" is left to the caller
+    bool        isarray = false;  // the array as a whole, with or without "()"
 };
 }
 
@@ -249,10 +247,9 @@ static VARIABLETAIL parsetail(SYMBOLREC *var) {
     VARIABLETAIL tail;
     const bool isarray = SYMBISARRAY(var);
     if( indexfollows() ) {
-        if( isarray && emptyparensfollow() ) tail.hasparens = true;
+        if( isarray && emptyparensfollow() ) tail.isarray = true;
         else if( isarray ) tail.index = parseindex(var);
-        else if( isproptr(var->type) ) tail.iscall = true;
-        else {
+        else if( !isproptr(var->type) ) {
             ERRPOSTTOKEN(ERR_ARRAY_NOT_DIMENSIONED, true);
             LEXADVANCE();
             HSKIPTOTOKEN(')', true);
@@ -281,9 +278,8 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var) {
     VARIABLETAIL tail = parsetail(var);
     ASTNODEREC *node = variablenode(var, tail.index);
     if( tail.isarray ) return ASTCREATENIDXARRAY(node);
-    if( tail.hasparens ) return node;
 
-    if( !tail.iscall && LEXTOKENID() == '.' ) {
+    if( LEXTOKENID() == '.' ) {
         if( !DTYPEISUDT(node->type) ) {
             ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
             HSKIPSTMT();
@@ -293,10 +289,8 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var) {
         const DTYPE type = node->type;  // the node may not outlive the next line
         SYMBOLREC  *udt  = node->subtype;
         node = CUDTMEMBER(type, udt, ASTCREATEADDROF(node));
-        if( !node || node->kind == NODE_NIDXARRAY ) return node;
-        tail.iscall = LEXTOKENID() == '(' && isproptr(node->type);
     }
-    return CFUNCPTRORMEMBERDEREF(node, tail.iscall);
+    return CFUNCPTRORMEMBERDEREF(node);
 }
 
 ASTNODEREC *CVARIABLE(SYMBCHAIN *chain) {
@@ -334,13 +328,13 @@ static ASTNODEREC *dynamicelement(ASTNODEREC *address, SYMBOLREC *field, DTYPE t
 static ASTNODEREC *fieldaccess(ASTNODEREC *address, SYMBOLREC *field, DTYPE type, SYMBOLREC *subtype) {
     ASTNODEREC *offset = ASTCREATECONSTINT(field->offset);
     if( !SYMBISARRAY(field) ) return buildfield(address, offset, field, type, subtype);
-    if( !indexfollows() ) {
+    const bool hasparens = indexfollows();
+    if( !hasparens || emptyparensfollow() ) {
         ASTNODEREC *first = buildfield(address, offset, field, type, subtype);
-        if( !checksarray() ) return ASTCREATENIDXARRAY(first);
+        if( hasparens || !checksarray() ) return ASTCREATENIDXARRAY(first);
         ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
         return first;
     }
-    if( emptyparensfollow() ) return buildfield(address, offset, field, type, subtype);
 
     LEXADVANCE();
     ASTNODEREC *element;
@@ -481,9 +475,7 @@ bool CUDTTYPEMEMBER(TYPESPEC &spec, bool islen) {
 // A member of what a variable holds, or points to.
 static ASTNODEREC *memberof(SYMBOLREC *var, DTYPE type, SYMBOLREC *udt, bool ispointer, unsigned calloptions) {
     ASTNODEREC *address = ispointer ? ASTCREATEVAR(var, 0, DTYPEADDPTR(type), udt) : ASTCREATEADDROF(ASTCREATEVAR(var));
-    ASTNODEREC *node = CUDTMEMBER(type, udt, address, calloptions);
-    if( !node || node->kind == NODE_NIDXARRAY ) return node;
-    return CFUNCPTRORMEMBERDEREF(node, LEXTOKENID() == '(' && isproptr(node->type));
+    return CFUNCPTRORMEMBERDEREF(CUDTMEMBER(type, udt, address, calloptions));
 }
 
 bool HISWITHMEMBER() { return parser.withblock && LEXTOKENID() == '.' && LEXAHEADID(1, LEXOPT_NODOTS) != '.'; }
@@ -651,11 +643,10 @@ public:
 
 ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr) { return DEREFCHAIN(expr).parse(); }
 
-ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall) {
-    if( !iscall ) {
-        expr = CMEMBERDEREF(expr);
-        if( !expr || LEXTOKENID() != '(' || !isproptr(expr->type) ) return expr;
-    }
+ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr) {
+    if( !expr || expr->kind == NODE_NIDXARRAY ) return expr;
+    expr = CMEMBERDEREF(expr);
+    if( !expr || expr->kind == NODE_NIDXARRAY || LEXTOKENID() != '(' || !isproptr(expr->type) ) return expr;
     SYMBOLREC  *proc = expr->subtype;
     ASTNODEREC *pointer = checkpointer(expr);
     if( DTYPEPLAIN(proc->type) != DT_ANY ) return CFUNCTIONCALL(nullptr, proc, pointer, nullptr);
@@ -664,6 +655,11 @@ ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall) {
     ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     ASTFREETREE(pointer);
     return zero();
+}
+
+ASTNODEREC *HLEAVEPARENS(ASTNODEREC *term) {
+    const bool iswhole = term && term->kind == NODE_NIDXARRAY;
+    return iswhole && indexfollows() && emptyparensfollow() ? ASTUNWRAPNIDXARRAY(term) : term;
 }
 
 static ASTNODEREC *placeterm(unsigned options) {

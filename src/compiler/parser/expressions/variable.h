@@ -37,8 +37,10 @@ bool        CUDTTYPEMEMBER(TYPESPEC &spec, bool islen);
 // ---- behind any term: "->" and "[", and the call of a procedure that it points to
 
 ASTNODEREC *CMEMBERDEREF(ASTNODEREC *expr);
-ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr, bool iscall);
+ASTNODEREC *CFUNCPTRORMEMBERDEREF(ASTNODEREC *expr);
 int         HPASSSTARS();  // a run of "*": how many
+// a() names the array as a whole. Who takes one gets it plain, and reads the "()" itself.
+ASTNODEREC *HLEAVEPARENS(ASTNODEREC *term);
 
 // The address of an array variable's first element
 ASTNODEREC *HARRAYDATA(SYMBOLREC *array);

@@ -33,6 +33,7 @@
 
 static void variablestmt(ASTNODEREC *expr, bool iscall) {
     if( !expr ) return;  // a call that is appended already, or a fault that is reported
+    expr = HLEAVEPARENS(expr);
     if( !iscall || expr->kind == NODE_CALL ) return HASSIGNORCALL(expr);
     ASTFREETREE(expr);
     return HREFUSESTMT(ERR_SYNTAX_ERROR);
