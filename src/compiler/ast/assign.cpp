@@ -59,6 +59,8 @@ enum class FORM {
 };
 }
 
+static bool isanytext(FORM form) { return form >= FORM::STRING; }
+
 static bool iscopied(const SIDES &s, bool noupcast) {
     if( !both(s, DT_STRUCT) || s.target->kind == NODE_CALL ) return false;
     return s.lsub == s.rsub || (!noupcast && SYMBBASEDISTANCE(s.rsub, s.lsub) > 0);
@@ -244,6 +246,13 @@ static ASTNODEREC *assigninitialiser(const SIDES &s, unsigned options) {
     return ASTCREATELINK(fill, ASTCREATEUDTCOPY(s.target, ASTCREATEVAR(temp)));
 }
 
+// Null stays null: the assignment is not possible.
+static ASTNODEREC *behind(ASTNODEREC *before, ASTNODEREC *assign) {
+    if( assign ) return ASTCREATELINK(before, assign);
+    ASTFREETREE(before);
+    return nullptr;
+}
+
 static ASTNODEREC *assignudt(SIDES s, unsigned options) {
     if( s.lsub != s.rsub ) {
         s.source = ASTCREATECONV(s.ltype, s.lsub, s.source);
@@ -283,9 +292,9 @@ static ASTNODEREC *calllet(SYMBOLREC *let, const SIDES &s, unsigned options) {
                                               : ASTCREATEMEM(OP_MEMCLEAR, place, ASTCREATECONSTINT(s.lsub->length));
     }
     // The program's own operator gets the object itself.
-    ASTNODEREC *source = let->attrib & ATTR_GENERATED ? ASTKEEPRETURNED(s.source, s.target) : s.source;
-    ASTNODEREC *call = ASTCALLWITHARGS(let, s.target, source);
-    return call ? ASTCREATELINK(construction, call) : nullptr;
+    ASTNODEREC *target = s.target, *source = s.source;
+    ASTNODEREC *before = let->attrib & ATTR_GENERATED ? ASTCALLTARGETFIRST(target, source) : nullptr;
+    return behind(ASTCREATELINK(construction, before), ASTCALLWITHARGS(let, target, source));
 }
 
 // True when an operator or an error about one settled the assignment; else a CAST may have changed the source.
@@ -320,13 +329,13 @@ ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned opt
 
     const bool isinit = options & ASSIGN_ISINIT;
     const FORM form = formof(s);
-    if( form != FORM::NONE && form != FORM::VALUE ) {
-        s.source = ASTKEEPRETURNED(s.source, s.target);
-        s.read();
-    }
+    ASTNODEREC *before = nullptr;
+    if( form == FORM::STRUCT ) before = ASTCALLTARGETFIRST(s.target, s.source);
+    else if( isanytext(form) ) s.source = ASTKEEPRETURNED(s.source, s.target);
+    if( form != FORM::VALUE ) s.read();  // there, a character counts as its number
     switch( form ) {
     case FORM::NONE:     return nullptr;
-    case FORM::STRUCT:   return assignudt(s, options);
+    case FORM::STRUCT:   return behind(before, assignudt(s, options));
     case FORM::STRING:   return isinit ? RTLCALLSTRASSIGN(s.target, s.source, true) : plainassign(s, options);
     case FORM::TEXT:     return RTLCALLSTRASSIGN(s.target, s.source, isinit && !both(s, DT_ZSTRING));
     case FORM::WSTRING:  return isinit ? RTLCALLWSTRASSIGN(s.target, s.source, true) : plainassign(s, options);

@@ -14,6 +14,7 @@
 #include "ast/var.h"
 #include "runtime-calls/string.h"
 #include "symbols/member.h"
+#include "symbols/struct.h"
 #include "symbols/type.h"
 #include "symbols/var.h"
 
@@ -129,11 +130,38 @@ static ASTNODEREC *copyrecord(ASTNODEREC *record) {
     return ASTCREATELINK(copy, ASTCREATEVAR(temp), LINK_RIGHT);
 }
 
+// The program's destructors undo what its constructors did, and no generated one does that.
+static bool isdestroyedbyprogram(const SYMBOLREC *udt) {
+    const SYMBOLREC *dtor = SYMBSTRUCTDTOR(udt);
+    if( !dtor ) return false;
+    if( !(dtor->attrib & ATTR_GENERATED) ) return true;
+    for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
+        if( DTYPEISUDT(field->type) && isdestroyedbyprogram(field->subtype) ) return true;
+    }
+    return false;
+}
+
+// A copy lies in the frame, and is destroyed behind the statement.
+static bool cancopy(const SYMBOLREC *udt) {
+    constexpr int64_t MOST_BYTES = 1024;
+    return udt->length <= MOST_BYTES && !(udt->udt.options & UDTOPT_HASCTORFIELD && isdestroyedbyprogram(udt));
+}
+
 ASTNODEREC *ASTKEEPRETURNED(ASTNODEREC *operand, const ASTNODEREC *later) {
     const bool istext = SYMBISSTRING(operand->type);
     if( (!istext && !DTYPEISUDT(operand->type)) || !ASTISRETURNEDPLACE(operand) || !ASTCALLSPROGRAM(later) )
         return operand;
-    return istext ? RTLCALLSTRCOPY(operand) : copyrecord(operand);
+    if( istext ) return RTLCALLSTRCOPY(operand);
+    return cancopy(operand->subtype) ? copyrecord(operand) : operand;
+}
+
+ASTNODEREC *ASTCALLTARGETFIRST(ASTNODEREC *&target, ASTNODEREC *&source) {
+    if( !ASTISRETURNEDPLACE(source) || !ASTCALLSPROGRAM(target) ) return nullptr;
+    if( ASTISRETURNEDPLACE(target) && cancopy(source->subtype) ) {  // the source's call may move the target, too
+        source = copyrecord(source);
+        return nullptr;
+    }
+    return ASTFIXPLACE(target);
 }
 
 static bool indexes(const ASTNODEREC *tree) {
