@@ -41,5 +41,11 @@ dim shared list(0 to 2) as large, counts(0 to 2) as integer
 g = 0 : list(g) = made() : print list(0).v(0); list(1).v(0)
 g = 0 : counts(g) = f() : print counts(0); counts(1)
 ' What is converted has the value from before the calls in its target.
-dim shared reals(0 to 10) as double
-g = 5 : reals(f()) = g : print reals(10)
+dim shared reals(0 to 10) as double, bytes(0 to 10) as ubyte, wide as longint
+function widens() as integer
+    wide = 100
+    return 10
+end function
+g = 5 : reals(f()) = g : print reals(10);
+wide = 5 : bytes(widens()) = wide : print bytes(10);
+wide = 5 : bytes(widens()) = cbyte(wide) : print bytes(10)

@@ -197,6 +197,10 @@ static bool isnumberinmemory(const VREGREC *value) {
     return ismemory && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
 }
 
+void ASTREADNUMBER(VREGREC *value) {
+    if( isnumberinmemory(value) ) ir.EMITLOAD(value);
+}
+
 static void lowerarg(ASTNODEREC *arg, bool callsfollow) {
     SYMBOLREC *param = arg->sym;
     ASTNODEREC *expr = arg->left;
@@ -205,7 +209,7 @@ static void lowerarg(ASTNODEREC *arg, bool callsfollow) {
     SYMBOLREC *const subtype = expr->subtype;
     VREGREC *value = ASTLOWERNODE(expr);
     if( !ast.emitting ) return;
-    if( callsfollow && isnumberinmemory(value) ) ir.EMITLOAD(value);
+    if( callsfollow ) ASTREADNUMBER(value);
 
     VREGREC *reg = nullptr;
     if( param->param.regnum != 0 ) {

@@ -31,5 +31,8 @@ int64_t ASTCALLSTACKEDBYTES();
 void ASTCALLSTARTUP();
 void ASTCALLSHUTDOWN();
 
+// A number that waits for a call: if it's still in memory, it is read now, before the call can change it.
+void ASTREADNUMBER(VREGREC *value);
+
 VREGREC *ASTLOADCALL(ASTNODEREC *node);
 VREGREC *ASTLOADCALLCTOR(ASTNODEREC *node);
