@@ -89,3 +89,8 @@ function ageof(byref who as const Dog = "late") as long
 	return who.age
 end function
 print iif(list(0) = 0, 1, ageof())
+' What a function returns is asked itself, not a copy without its methods.
+function found(byref n as string) as Dog
+	return Dog(n)
+end function
+print found("max") is Puppy

@@ -348,6 +348,7 @@ static bool passvariadic(ASTNODEREC *call, ASTNODEREC *arg) {
 static void passany(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     const NODEKIND kind = arg->left->kind;
     if( arg->arg.mode == PARAMMODE_BYVAL ) ASTSTRARGTOPTR(call, arg, false);
+    else if( DTYPEISUDT(arg->left->type) ) passudtbyref(param, arg);
     else if( COREOPTIONGET(OPT_LANG) == LANGID_QB || (kind != NODE_CONST && kind != NODE_OFFSET) )
         passbyref(param, arg);
 }
