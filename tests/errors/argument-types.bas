@@ -15,11 +15,17 @@ sub array(a() as integer) : end sub
 sub udt(byref x as T) : end sub
 sub derived(x as D ptr) : end sub
 sub scalar(i as integer) : end sub
+function bits(byref x as T) byref as integer
+	return x.b ' error 318: Type mismatch in byref function result assignment
+end function
 
 dim i as integer, s as short, d1 as double, x as T, c as const T = type(1, 2)
 dim as double doubles(1 to 2)
 ref s ' error 58: Type mismatch, at parameter 1 (i) of REF()
 ref x.b ' error 58: Type mismatch
+get #1, 1, x.b ' error 58: Type mismatch
+put #1, 1, x.b
+clear x.b, 0, 1 ' error 58: Type mismatch
 ref byval d1 ' error 58: Type mismatch
 ref byval @i
 ref i + 1

@@ -441,6 +441,9 @@ static bool onlyreadstext(const ASTNODEREC *call, const SYMBOLREC *param) {
     return call->call.isrtl && DTYPEISCONST(text) && SYMBISSTRING(text);
 }
 
+// Any value will do: PUT
+static bool readsbytes(const SYMBOLREC *param) { return DTYPEPLAIN(param->type) == DT_ANY && DTYPEISCONST(param->type); }
+
 static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     notepassed(param, arg->left->type);
     arg->left = ASTLOWERSTRCONCAT(arg->left);
@@ -450,12 +453,13 @@ static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     case PARAMMODE_BYDESC: return passbydesc(call, param, arg) || reportmismatch();
     case PARAMMODE_VARARG: return passvariadic(call, arg);
     case PARAMMODE_BYREF:
+        if( ASTISBITFIELD(arg->left) && arg->arg.mode != PARAMMODE_BYVAL && !readsbytes(param) )
+            return reportmismatch();
         if( DTYPEPLAIN(param->type) == DT_ANY ) {
             passany(call, param, arg);
             return true;
         }
         if( arg->arg.mode == PARAMMODE_BYVAL ) return isaddress(arg->left) || reportmismatch();
-        if( arg->left->kind == NODE_FIELD && arg->left->sym->var.bits > 0 ) return reportmismatch();
         break;
     default:
         break;

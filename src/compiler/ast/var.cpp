@@ -175,7 +175,7 @@ ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr) {
 
 // ---- fields
 
-static bool isbitfield(const ASTNODEREC *node) { return node->kind == NODE_FIELD && node->sym->var.bits > 0; }
+bool ASTISBITFIELD(const ASTNODEREC *node) { return node->kind == NODE_FIELD && node->sym && node->sym->var.bits > 0; }
 
 ASTNODEREC *ASTCREATEFIELD(ASTNODEREC *expr, SYMBOLREC *field) {
     DTYPE type = expr->type;
@@ -198,7 +198,7 @@ ASTNODEREC *ASTCREATEFIELD(ASTNODEREC *expr, SYMBOLREC *field) {
 
 void ASTUNCOUNTBITFIELDS(ASTNODEREC *tree) {
     if( !tree || ast.pendingbitfields <= 0 ) return;
-    if( isbitfield(tree) ) ast.pendingbitfields--;
+    if( ASTISBITFIELD(tree) ) ast.pendingbitfields--;
     ASTUNCOUNTBITFIELDS(tree->left);
     ASTUNCOUNTBITFIELDS(tree->right);
 }
@@ -275,10 +275,10 @@ static ASTNODEREC *writebits(ASTNODEREC *assign) {
 
 ASTNODEREC *ASTREWRITEBITFIELDS(ASTNODEREC *tree) {
     if( !tree || ast.pendingbitfields <= 0 ) return tree;
-    if( tree->kind == NODE_ASSIGN && isbitfield(tree->left) ) {
+    if( tree->kind == NODE_ASSIGN && ASTISBITFIELD(tree->left) ) {
         ast.pendingbitfields--;
         tree = writebits(tree);
-    } else if( isbitfield(tree) ) {
+    } else if( ASTISBITFIELD(tree) ) {
         ast.pendingbitfields--;
         tree = readbits(tree);
     }

@@ -8,6 +8,7 @@ ASTNODEREC *ASTCREATEVAR(SYMBOLREC *sym, int64_t ofs = 0, DTYPE type = DT_NONE, 
 ASTNODEREC *ASTCREATEDEREF(ASTNODEREC *pointer, DTYPE type = DT_NONE, SYMBOLREC *subtype = nullptr, int64_t ofs = 0);
 ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr);
 ASTNODEREC *ASTCREATEFIELD(ASTNODEREC *expr, SYMBOLREC *field);
+bool        ASTISBITFIELD(const ASTNODEREC *node);  // it has no address
 // Before a tree is dropped unlowered.
 void ASTUNCOUNTBITFIELDS(ASTNODEREC *tree);
 // Every access to a bit-field becomes shifts and masks of its storage unit.

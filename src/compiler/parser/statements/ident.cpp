@@ -224,7 +224,7 @@ static ASTNODEREC *parsereference(SYMBOLREC *proc) {
     ASTNODEREC *expr = CVARORDEREF(VARORDEREF_INSIDEEXPR);
     if( !expr ) return nullptr;
     if( ASTREFSLOCALSTORAGE(expr) ) ERRPOSTTOKEN(ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED);
-    if( ASTEXPRFITSTYPE(proc->type, proc->subtype, expr) ) return ASTCREATEADDROF(expr);
+    if( !ASTISBITFIELD(expr) && ASTEXPRFITSTYPE(proc->type, proc->subtype, expr) ) return ASTCREATEADDROF(expr);
     ERRPOSTTOKEN(ERR_TYPE_MISMATCH_IN_BYREF_RESULT);
     ASTFREETREE(expr);
     return ASTCREATEZEROVALUE(DTYPEADDPTR(proc->type), proc->subtype);
