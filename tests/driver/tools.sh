@@ -27,10 +27,9 @@ END
 cp waits 'waits too'
 sed "s,@[a-z]*@,$PWD/waits too," "$ROOT/cmake/llc.in" >llvm-waits
 chmod +x *waits*
-set -m  # a script's background jobs ignore Ctrl-\
 ulimit -c 0
 while read -r tool signal code options; do
-    env $tool "$ZQC" $options a.bas &
+    env --default-signal $tool "$ZQC" $options a.bas &  # a script's background jobs ignore Ctrl-\
     until [ -s started ]; do sleep 0.1; done
     kill -$signal $! && wait $!
     [ $? = $((128 + code)) ] || fail "interrupted, $tool: exit code $?"
@@ -43,7 +42,6 @@ AS=./waits QUIT 3
 LLC=./llvm-waits QUIT 3 -gen llvm
 LLC=./llvm-waits PIPE 13 -gen llvm -O 2
 END
-set +m
 rm llvm-waits 'waits too'
 "$ZQC" -v a.bas | true
 rm -f a
