@@ -523,9 +523,13 @@ static ASTNODEREC *CPARENEXPR() {
         }
         return refuseparens(ERR_EXPECTED_EXPRESSION);
     }
-    const bool isown = !iscallargs || isinparens(begin + 1);  // f ((a)): the inner ones
-    if( LEXTOKENID() != ')' && iscallargs ) parser.openparens++;  // f (a, b): the call closes it
-    else HEXPECTRPAREN();
+    bool isown = !iscallargs || isinparens(begin + 1);  // f ((a)): the inner ones
+    if( LEXTOKENID() != ')' && iscallargs ) {
+        parser.openparens++;  // f (a, b): the call closes it
+    } else {
+        HEXPECTRPAREN();
+        isown |= LEXTOKENID() == ',';  // f (a), b
+    }
     if( isown ) parser.parens = { begin, lex->advances };
     return expr;
 }
