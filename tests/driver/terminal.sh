@@ -115,6 +115,24 @@ os.write(terminal, b"\x04one\n\x1babtwo\ncd")
 subprocess.run(["./ahead"], stdin=program, stdout=program, check=True, timeout=20)
 END
 
+# Ctrl+D ends one INPUT # and one EOF each.
+cat >ended.bas <<'END'
+dim as long first, missing, last
+open cons for input as #1
+input #1, first, missing
+dim as integer ended = eof(1)
+input #1, last
+end 1 + (first = 5 and missing = 0 and ended and last = 77)
+END
+expect 0 '' ended.bas
+python3 - <<'END' || fail 'Ctrl+D was taken twice'
+import os, pty, subprocess
+
+terminal, program = pty.openpty()
+os.write(terminal, b"5\n\x04\x0477\n")
+subprocess.run(["./ended"], stdin=program, stdout=program, check=True, timeout=20)
+END
+
 # Keys that have no code give nothing, not an Escape and not a part of their sequence.
 cat >keys.bas <<'END'
 dim as string key = inkey           ' from here on the terminal does not echo

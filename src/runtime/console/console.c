@@ -139,12 +139,13 @@ static void showtyped(const char *text, size_t len, int32_t column, int newline)
     }
 }
 
-int zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline)
+size_t zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline)
 {
     int32_t column = console.column;
     beforeline();
-    *len = zq_hStreamLine( block, room );
-    if( *len == 0 ) {
+    size_t all = zq_hStreamLine( block, room );
+    *len = all;
+    if( all == 0 ) {
         return 0;
     }
     if( zq_hTermInput() ) {
@@ -157,7 +158,7 @@ int zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline)
         --*len;
     }
     showtyped( *block, *len, column, newline );
-    return 1;
+    return all;
 }
 
 size_t zq_hKeyboardChars(char *to, size_t len)

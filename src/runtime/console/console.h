@@ -58,9 +58,9 @@ extern const ZQWATCHER *zq_hConsoleWatcher;
 
 // Is there more to read? Waits for it.
 int    zq_hKeyboardMore(void);
-// The next line without its end, in a block that the caller keeps and frees; false at the end.
-// Text goes on behind it when no new line is wanted.
-int    zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline);
+// The next line, in a block that the caller keeps and frees: len is its text's length, the result that with the
+// line's end behind it, or 0 at the end. Text goes on behind it when no new line is wanted.
+size_t zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline);
 // So many characters, without echo on a terminal; fewer at the end.
 size_t zq_hKeyboardChars(char *to, size_t len);
 // Not of a terminal: the next reader gets these first. False when there is no room for all of them.

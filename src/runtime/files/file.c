@@ -142,8 +142,37 @@ static int readahead(ZQFILE *f)
     return n > 0;
 }
 
+// The keyboard as a file, whatever numbers OPEN CONS gives it. Its buffer holds a line, with the line's end.
+static ZQFILE keyboard = {
+    .kind = ZQ_KIND_CONSOLE, .mode = ZQ_MODE_INPUT, .access = ZQ_ACCESS_READ, .encoding = ZQ_ENC_KEYS, .reclen = 1,
+};
+
+ZQFILE *zq_hKeyboardTake(void)
+{
+    zq_hLock( &keyboard.lock );
+    return &keyboard;
+}
+
+static int nextline(void)
+{
+    static size_t room;
+    size_t text, len = zq_hKeyboardLine( &keyboard.buffer, &room, &text, 1 );
+    if( len > 0 && len == text && zq_hTermInput() ) {       // Ctrl+D has sent it
+        if( len == room ) {
+            keyboard.buffer = zq_hRealloc( keyboard.buffer, ++room );
+        }
+        keyboard.buffer[len++] = '\n';
+    }
+    keyboard.at = 0;
+    keyboard.fill = len;
+    return len > 0;
+}
+
 int zq_hFileMore(ZQFILE *f, size_t wanted)
 {
+    if( f == &keyboard ) {
+        return f->at < f->fill || nextline();
+    }
     if( !(f->access & ZQ_ACCESS_READ) || !havebuffer( f ) ) {
         return 0;
     }
@@ -163,7 +192,10 @@ int32_t zq_hFileRead(ZQFILE *f, void *to, size_t len, size_t *got)
         return ZQ_ERR_FILEMODE;
     }
     if( f->kind == ZQ_KIND_CONSOLE ) {
-        *got = zq_hKeyboardChars( to, len );
+        size_t ahead = f->fill - f->at < len ? f->fill - f->at : len;
+        zq_hCopyText( out, f->buffer + f->at, ahead );
+        f->at += ahead;
+        *got = ahead + zq_hKeyboardChars( out + ahead, len - ahead );
         return ZQ_OK;
     }
     while( len > 0 && zq_hFileMore( f, 1 ) ) {
@@ -292,6 +324,7 @@ void zq_hFilesLeave(void)
     for( int32_t i = 0; i <= ZQ_FILES_MAX; i++ ) {
         zq_hLockLeave( &zq_hFiles[i].lock );
     }
+    zq_hLockLeave( &keyboard.lock );
 }
 
 void zq_hDevicesEnd(void)
@@ -376,7 +409,10 @@ int32_t ZQCALL zq_FileEof(int32_t filenum)
     }
     zq_hFileGive( f );
     if( iskeyboard ) {                  // waits: others may use the file number meanwhile
-        more = zq_hKeyboardMore();
+        f = zq_hKeyboardTake();
+        more = f->at < f->fill;
+        zq_hFileGive( f );
+        more = more || zq_hKeyboardMore();
     }
     return more ? ZQ_FALSE : ZQ_TRUE;
 }

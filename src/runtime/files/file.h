@@ -51,6 +51,7 @@ extern ZQFILE zq_hFiles[ZQ_FILES_MAX + 1];
 // The open file of this number, locked; null and a stored error when there is none.
 ZQFILE *zq_hFileTake(int32_t filenum);
 ZQFILE *zq_hPrinterTake(void);
+ZQFILE *zq_hKeyboardTake(void);     // as a file, of which lines are read
 static inline void zq_hFileGive(ZQFILE *f)
 {
     zq_hUnlock( &f->lock );

@@ -2,7 +2,8 @@
 //
 // A statement begins with zq_FileInput or zq_ConsoleInput, then each variable takes one item. Items
 // end at a comma or a line end; numbers also at a blank or at the next one's sign, so that what PRINT #
-// wrote can be read back.
+// wrote can be read back. From the keyboard each statement takes a line of its own, but for a console that was
+// opened as a file: what it leaves there is the next one's.
 #include <stdlib.h>
 #include "console/console.h"
 #include "errors/errors.h"
@@ -25,7 +26,7 @@ typedef struct ZQINPUT {
     int32_t filenum;
     TEXT    line;               // from the keyboard
     size_t  at;                 // in line
-    int     ended;              // there was no such line: all items of the statement fail
+    int     ended;              // nothing is left: all further items of the statement fail
     TEXT    item;
 } INPUT;
 
@@ -115,6 +116,17 @@ static const uint8_t ends[256] = {
     ['+']  = ENDS_NUMBER,           // behind a digit
     ['-']  = ENDS_NUMBER,
 };
+
+// The open file of this number; the console as a file is the keyboard's.
+static ZQFILE *takefile(int32_t filenum)
+{
+    ZQFILE *f = zq_hFileTake( filenum );
+    if( !f || f->kind != ZQ_KIND_CONSOLE ) {
+        return f;
+    }
+    zq_hFileGive( f );          // others may use the number while a line is typed
+    return zq_hKeyboardTake();
+}
 
 static int64_t peek(SOURCE *s)
 {
@@ -222,18 +234,20 @@ static void skiplineend(SOURCE *s)
 
 // ---------------------------------------------------------------------------- items
 
-static void skipblanks(SOURCE *s)
+// What stands behind them. A terminal's end is met once: who asks again waits for more.
+static int64_t skipblanks(SOURCE *s)
 {
-    while( isblank_( peek( s ) ) ) {
+    int64_t c;
+    while( isblank_( c = peek( s ) ) ) {
         skip( s );
     }
+    return c;
 }
 
 // Leaves the source behind the item's separator.
 static void skipseparator(SOURCE *s)
 {
-    skipblanks( s );
-    int64_t c = peek( s );
+    int64_t c = skipblanks( s );
     if( c == ',' ) {
         skip( s );
     } else if( islineend( c ) ) {
@@ -241,11 +255,16 @@ static void skipseparator(SOURCE *s)
     }
 }
 
+static int isterminal(const SOURCE *s)
+{
+    return !s->file || (s->file->kind == ZQ_KIND_CONSOLE && zq_hTermInput());
+}
+
 static void takequoted(SOURCE *s, TEXT *item)
 {
     skip( s );
     int64_t c;
-    while( (c = peek( s )) != '"' && c != END && (s->file || c != '\n') ) {
+    while( (c = peek( s )) != '"' && c != END && (c != '\n' || !isterminal( s )) ) {
         take( s, item, c );
     }
     if( c == '"' ) {
@@ -289,7 +308,7 @@ static int begin(SOURCE *s)
     s->file = NULL;
     s->encoding = ZQ_ENC_KEYS;
     if( s->in->filenum != ZQ_FILE_CONSOLE ) {
-        s->file = zq_hFileTake( s->in->filenum );
+        s->file = takefile( s->in->filenum );
         if( !s->file ) {
             return 0;
         }
@@ -303,12 +322,12 @@ static int32_t readitem(SOURCE *s, TEXT *item, int isnumber)
 {
     item->len = 0;
     // More variables than the line has items: the next line goes on.
-    if( !s->file && (s->in->ended || (s->in->at > s->in->line.len && !nextline( s->in, 1 ))) ) {
+    if( s->in->ended || (!s->file && s->in->at > s->in->line.len && !nextline( s->in, 1 )) ) {
         return ZQ_ERR_PASTEND;
     }
-    skipblanks( s );
-    int64_t c = peek( s );
+    int64_t c = skipblanks( s );
     if( c == END ) {
+        s->in->ended = 1;
         return ZQ_ERR_PASTEND;
     }
     if( c == '"' ) {
@@ -345,26 +364,19 @@ static int32_t item(int isnumber, int *encoding, TEXT **text)
 
 // ---------------------------------------------------------------------------- INPUT
 
-// The console as a file is the keyboard. False when there is no such file.
-static int findsource(int32_t *filenum)
-{
-    ZQFILE *f = *filenum != ZQ_FILE_CONSOLE ? zq_hFileTake( *filenum ) : NULL;
-    if( f ) {
-        *filenum = f->kind == ZQ_KIND_CONSOLE ? ZQ_FILE_CONSOLE : *filenum;
-        zq_hFileGive( f );
-    }
-    return f || *filenum == ZQ_FILE_CONSOLE;
-}
-
 int32_t ZQCALL zq_FileInput(int32_t filenum)
 {
     INPUT *in = current();
-    int found = findsource( &filenum );
     in->filenum = filenum;
-    if( filenum == ZQ_FILE_CONSOLE && !nextline( in, 1 ) ) {
-        return zq_hError( ZQ_ERR_PASTEND );
+    in->ended = 0;
+    if( filenum == ZQ_FILE_CONSOLE ) {
+        return zq_hError( nextline( in, 1 ) ? ZQ_OK : ZQ_ERR_PASTEND );
     }
-    return found ? ZQ_OK : ZQ_ERR_FILENUM;
+    ZQFILE *f = zq_hFileTake( filenum );
+    if( f ) {
+        zq_hFileGive( f );
+    }
+    return f ? ZQ_OK : ZQ_ERR_FILENUM;
 }
 
 static void prompt(const char *text, size_t len, int32_t question)
@@ -502,10 +514,6 @@ static int32_t readany(int32_t filenum, int *encoding, TEXT **text)
     if( !begin( &s ) ) {
         return ZQ_ERR_FILENUM;
     }
-    if( s.file->kind == ZQ_KIND_CONSOLE ) {     // as a file it is the keyboard
-        zq_hFileGive( s.file );
-        return readkeyboard( 1, encoding, text );
-    }
     *encoding = s.encoding;
     int32_t error = zq_hFileReadResult( s.file, readline( &s, *text ) );
     zq_hFileGive( s.file );
@@ -515,7 +523,7 @@ static int32_t readany(int32_t filenum, int *encoding, TEXT **text)
 // Most lines stand in the buffer with the character behind their end, and go from there into the variable.
 static int takebuffered(int32_t filenum, void *target, ZQINT size, int32_t fixed)
 {
-    ZQFILE *f = filenum != ZQ_FILE_CONSOLE ? zq_hFileTake( filenum ) : NULL;
+    ZQFILE *f = filenum != ZQ_FILE_CONSOLE ? takefile( filenum ) : NULL;
     if( !f ) {
         return 0;
     }
@@ -672,7 +680,7 @@ static int32_t readwide(ZQFILE *f, TEXT *text, size_t count)
     if( f && (!(f->access & ZQ_ACCESS_READ) || f->kind == ZQ_KIND_ERROR) ) {
         return ZQ_ERR_FILEMODE;
     }
-    int encoding = f ? f->encoding : zq_hTermEncoding();
+    int encoding = f && f->encoding != ZQ_ENC_KEYS ? f->encoding : zq_hTermEncoding();
     while( count > 0 && takewide( f, text, encoding ) ) {
         count--;
     }
@@ -690,12 +698,16 @@ static int32_t readinput(READ *read, int32_t filenum, ZQINT count, int *encoding
     if( count <= 0 ) {
         return ZQ_OK;
     }
-    if( !findsource( &filenum ) || filenum != ZQ_FILE_CONSOLE ) {
-        f = zq_hFileTake( filenum );
+    if( filenum != ZQ_FILE_CONSOLE ) {
+        f = takefile( filenum );
         if( !f ) {
             return ZQ_ERR_FILENUM;
         }
         *encoding = f->encoding;
+    }
+    if( f && f->kind == ZQ_KIND_CONSOLE && f->at == f->fill ) {     // nobody has begun a line: keys
+        zq_hFileGive( f );
+        f = NULL;
     }
     int32_t error = read( f, *text, (size_t)count );
     if( f ) {
