@@ -48,12 +48,12 @@ enum { ZQ_FALSE = 0, ZQ_TRUE = -1 };
 
 enum { ZQ_LANG_ZQ, ZQ_LANG_DEPRECATED, ZQ_LANG_ZQLITE, ZQ_LANG_QB };
 
-// What zq_Init was told.
+// What zq_Init and zq_InitModule were told.
 typedef struct {
     int32_t argc;
     char  **argv;
     int32_t lang;
-    int32_t checkserrors;   // compiled with -e: nobody else calls zq_InitSignals
+    int32_t checkserrors;   // compiled with -e
 } ZQPROGRAM;
 extern ZQPROGRAM zq_hProgram;
 

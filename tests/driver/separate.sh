@@ -76,13 +76,16 @@ dynamic_libraries() {
 runtimes_of_libraries() {
     cat >guard.bas <<'BAS'
 function result() as integer
-    return 2
+    function = 2
 end function
 function guarded alias "guarded" () as integer export
+    dim as integer missing
     on error goto failed
-    error 7
+    read missing
+    function = result()
+    exit function
 failed:
-    return result()
+    resume next
 end function
 BAS
     cat >guarded.bas <<'BAS'
@@ -95,7 +98,7 @@ on error goto failed
 print guarded(); result()
 failed:
 BAS
-    build -target "$linux" -e -dll guard.bas
+    build -target "$linux" -lang zqlite -ex -dll guard.bas
     build -target "$linux" -e guarded.bas
     [ "$(LD_LIBRARY_PATH=. launch guarded)" = ' 2 3' ] || fail "a dynamic library: $(LD_LIBRARY_PATH=. launch guarded)"
 }

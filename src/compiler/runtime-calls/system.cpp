@@ -60,11 +60,20 @@ ASTNODEREC *RTLCALLINIT(ASTNODEREC *argc, ASTNODEREC *argv) {
     if( !init ) return nullptr;
     init = ASTAPPENDSTMT(init);
 
-    if( COREOPTIONGET(OPT_OUTPUT_TYPE) != OUTPUT_DYNAMIC_LIB && COREOPTIONGET(OPT_ERROR_CHECK) ) {
+    if( !COREOPTIONGET(OPT_ERROR_CHECK) ) return init;
+    if( COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_DYNAMIC_LIB ) {
+        RTLCALLINITMODULE(init);
+    } else {
         RTLAPPEND(RTLCALL("zq_InitSignals", {}));
         if( CORECPUFAMILY() == FAMILY_X86 ) RTLCPUCHECK();
     }
     return init;
+}
+
+void RTLCALLINITMODULE(ASTNODEREC *after) {
+    const bool checkserrors = COREOPTIONGET(OPT_ERROR_CHECK);
+    if( !checkserrors && COREOPTIONGET(OPT_LANG) == LANGID_ZQ ) return;  // what the program begins with
+    ASTINSERTSTMTAFTER(RTLCALL("zq_InitModule", { COREOPTIONGET(OPT_LANG), checkserrors }), after);
 }
 
 bool RTLCALLEND(ASTNODEREC *code) { return RTLAPPEND(RTLCALL("zq_End", { code ? code : ASTCREATECONSTINT(0) })); }

@@ -18,6 +18,7 @@ ASTNODEREC *RTLCALLISTYPEOF(ASTNODEREC *object, ASTNODEREC *typerecord);
 // ---- start-up and end
 
 ASTNODEREC *RTLCALLINIT(ASTNODEREC *argc, ASTNODEREC *argv);  // the main procedure's first calls
+void        RTLCALLINITMODULE(ASTNODEREC *after);             // where module-level code runs without it
 bool        RTLCALLEND(ASTNODEREC *code);                     // null: 0
 ASTNODEREC *RTLCALLATEXIT(ASTNODEREC *address);
 bool        RTLCPUCHECK();

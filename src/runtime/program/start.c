@@ -20,9 +20,14 @@ void zq_hFinish(void)
 
 void ZQCALL zq_Init(int32_t argc, char **argv, int32_t lang)
 {
-    zq_hProgram.argc = argc;
-    zq_hProgram.argv = argv;
+    zq_hProgram = (ZQPROGRAM){ .argc = argc, .argv = argv, .lang = lang };
+}
+
+// Called by a module whose own code runs before zq_Init, and by a library, which leaves signals to its program.
+void ZQCALL zq_InitModule(int32_t lang, int32_t checkserrors)
+{
     zq_hProgram.lang = lang;
+    zq_hProgram.checkserrors = checkserrors;
 }
 
 // A program whose text did not reach the disk has not succeeded, whether it asked or not.

@@ -18,6 +18,7 @@
 #include "core/path.h"
 #include "core/text.h"
 #include "runtime-calls/error.h"
+#include "runtime-calls/system.h"
 #include "symbols/label.h"
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
@@ -110,6 +111,7 @@ void COREMAINBEGIN() {
 // READ begins with the module's own DATA.
 static void beginconstructor() {
     symbproc.modulectors.push_back(env.mainproc);
+    RTLCALLINITMODULE(env.place.procnode->left);
     if( ast.firstdata && ast.readsdata ) RTLCALLDATARESTORE(nullptr, env.place.procnode->left);
 }
 
