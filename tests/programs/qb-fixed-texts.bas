@@ -12,6 +12,17 @@ n = MKL$(65538): PRINT CVL(n); CVD(MKD$(2)); CVL("")
 copied = MKL$(65538): copied = copied + "c": PRINT CVL(copied)
 n = "ab": PRINT "["; n; "]"; LEN(RTRIM$(n)); n = "ab"
 
+' SWAP, too, where the room differs
+DIM short AS STRING * 5, items(3) AS STRING * 7
+short = "a" + CHR$(0) + "b": items(2) = "1" + CHR$(0) + "345" + CHR$(0) + "7"
+SWAP short, items(2): CALL bytes(short): CALL bytes(items(2))
+t = "2": SWAP t, items(VAL(t)): CALL bytes(t): CALL bytes(items(2))
+SWAP items(VAL(items(2))), short: CALL bytes(items(2)): CALL bytes(short)
+
 SUB inspect (s AS STRING)
   PRINT CVL(MID$(s, 19, 4));
+END SUB
+
+SUB bytes (s AS STRING)
+  FOR i = 1 TO LEN(s): PRINT ASC(MID$(s, i, 1)); : NEXT: PRINT
 END SUB

@@ -8,6 +8,7 @@
 #include "ast/mem.h"
 #include "ast/place.h"
 #include "ast/proc.h"
+#include "ast/temp.h"
 #include "ast/tree.h"
 #include "ast/var.h"
 #include "core/env.h"
@@ -46,13 +47,14 @@ static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
 }
 
 // One statement: the objects that say where the operands lie live until its end.
-static void swapscalars(ASTNODEREC *left, ASTNODEREC *right) {
+static void swapinsteps(ASTNODEREC *left, ASTNODEREC *right) {
     // Where an operand lies must be known before the other one has changed: swap i, a(i)
     const bool rightfirst = ASTISRETURNEDPLACE(left);
     ASTNODEREC *&first = rightfirst ? right : left, *&second = rightfirst ? left : right;
     ASTNODEREC *tree = ASTREUSEPLACE(first, second);
     tree = ASTCREATELINK(tree, ASTREUSEPLACE(second, nullptr));
-    SYMBOLREC *temp = SYMBADDTEMPVAR(left->type, left->subtype);
+    SYMBOLREC *temp = SYMBADDTEMPVAR(SYMBISSTRING(left->type) ? DTYPE(DT_STRING) : left->type, left->subtype);
+    ASTTRACKTEMP(temp);
     tree = ASTCREATELINK(tree, ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCOPYTREE(left), ASSIGN_ISINIT));
     tree = ASTCREATELINK(tree, ASTCREATEASSIGN(left, ASTCOPYTREE(right)));
     ASTAPPENDSTMT(ASTCREATELINK(tree, ASTCREATEASSIGN(right, ASTCREATEVAR(temp))));
@@ -72,9 +74,20 @@ static bool mismatch(ASTNODEREC *left, ASTNODEREC *right) {
     return false;
 }
 
+// In the classic dialect, assignments know that a text of fixed length does not end at its first zero. The routine,
+// which swaps texts with different room, does not.
+static bool losezeros(const ASTNODEREC *left, const ASTNODEREC *right) {
+    const bool hasfixed = DTYPEPLAIN(left->type) == DT_FIXSTR || DTYPEPLAIN(right->type) == DT_FIXSTR;
+    return COREISQB() && hasfixed && RTLSTRSIZEARG(left) != RTLSTRSIZEARG(right);
+}
+
 static bool swapvalues(ASTNODEREC *left, ASTNODEREC *right) {
     casttotext(left, right);
     casttotext(right, left);
+    if( isnarrowtext(left->type) && isnarrowtext(right->type) && losezeros(left, right) ) {
+        swapinsteps(left, right);
+        return true;
+    }
     if( SYMBISSTRING(left->type) || DTYPEISUDT(left->type) ) fixleft(left, right);
     if( isnarrowtext(left->type) )
         return isnarrowtext(right->type) ? RTLCALLSTRSWAP(left, right) : mismatch(left, right);
@@ -82,7 +95,7 @@ static bool swapvalues(ASTNODEREC *left, ASTNODEREC *right) {
         return DTYPEPLAIN(right->type) == DT_WSTRING ? RTLCALLWSTRSWAP(left, right) : mismatch(left, right);
     if( !ASTCANASSIGN(left, right) || !ASTCANASSIGN(right, left) ) return mismatch(left, right);
     if( DTYPEISUDT(left->type) || DTYPEISUDT(right->type) ) return RTLCALLMEMSWAP(left, right);
-    swapscalars(left, right);
+    swapinsteps(left, right);
     return true;
 }
 
