@@ -65,24 +65,31 @@ static void passbyref(SYMBOLREC *param, ASTNODEREC *arg) {
 
 // ---- texts
 
-// Copied back after the call
-static void ASTADDCALLTEMP(ASTNODEREC *call, SYMBOLREC *temp, ASTNODEREC *expr) {
-    COPYBACK *entry = LISTTAKENODE(ast.copybacks);
-    *entry = { temp, ASTSIMPLIFYTREE(ASTCOPYTREE(expr)), call->call.copybacks };
-    call->call.copybacks = entry;
+// clear T; T = expr
+static ASTNODEREC *filltemp(SYMBOLREC *&temp, ASTNODEREC *expr) {
+    temp = SYMBADDTEMPVAR(DT_STRING);
+    ASTTRACKTEMP(temp);
+    return ASTCREATELINK(ASTCLEARVAR(temp), RTLCALLSTRASSIGN(ASTCREATEVAR(temp), expr));
 }
 
-// clear T; T = expr; the value is T
-static ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *call, ASTNODEREC *expr, bool copyback) {
-    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRING);
-    ASTTRACKTEMP(temp);
-    ASTNODEREC *place = nullptr;
-    if( copyback ) {
-        place = ASTREUSEPLACE(expr, call);  // the same element after the call, whatever the call did to its index
-        ASTADDCALLTEMP(call, temp, expr);
-    }
-    ASTNODEREC *fill = ASTCREATELINK(ASTCLEARVAR(temp), RTLCALLSTRASSIGN(ASTCREATEVAR(temp), expr));
-    return ASTCREATELINK(ASTCREATELINK(place, fill), ASTCREATEVAR(temp), LINK_RIGHT);
+static ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *expr) {
+    SYMBOLREC  *temp;
+    ASTNODEREC *fill = filltemp(temp, expr);
+    return ASTCREATELINK(fill, ASTCREATEVAR(temp), LINK_RIGHT);
+}
+
+// For a procedure that may change the text: it is then copied back after the call.
+static ASTNODEREC *lendtext(ASTNODEREC *call, ASTNODEREC *expr) {
+    // the same element after the call, whatever the call did to its index
+    ASTNODEREC *before = ASTREUSEPLACE(expr, call), *place = ASTSIMPLIFYTREE(ASTCOPYTREE(expr));
+    SYMBOLREC  *temp, *original;
+    before = ASTCREATELINK(before, filltemp(temp, expr));
+    before = ASTCREATELINK(before, filltemp(original, ASTCREATEVAR(temp)));
+
+    COPYBACK *entry = LISTTAKENODE(ast.copybacks);
+    *entry = { temp, original, place, call->call.copybacks };
+    call->call.copybacks = entry;
+    return ASTCREATELINK(before, ASTCREATEVAR(temp), LINK_RIGHT);
 }
 
 static ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
@@ -101,7 +108,7 @@ static void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always) {
     arg->arg.isplace = expr->kind != NODE_CALL;
     switch( DTYPEPLAIN(expr->type) ) {
     case DT_STRING:
-        if( expr->kind == NODE_CALL ) expr = ASTSTRARGTOTEMP(call, expr, false);
+        if( expr->kind == NODE_CALL ) expr = ASTSTRARGTOTEMP(expr);
         arg->left = ASTSTRDESCDATAPTR(expr);
         break;
     case DT_FIXSTR:
@@ -126,7 +133,8 @@ static ASTNODEREC *ASTSTRARGFORPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODE
         if( type == DT_STRING && expr->kind == NODE_CALL ) return expr;
     }
     if( isbyref && type == DT_STRING && expr->kind != NODE_CALL ) return expr;
-    return ASTSTRARGTOTEMP(call, expr, isbyref && type == DT_FIXSTR);
+    const bool maychange = isbyref && !DTYPEISCONST(param->type);
+    return maychange && type == DT_FIXSTR ? lendtext(call, expr) : ASTSTRARGTOTEMP(expr);
 }
 
 static bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
@@ -175,7 +183,7 @@ static ASTNODEREC *copyobject(SYMBOLREC *udt, ASTNODEREC *source, PARAMMODE mode
 
 ASTNODEREC *ASTCOPYTOTEMP(ASTNODEREC *expr) {
     if( DTYPEISUDT(expr->type) ) return copyobject(expr->subtype, expr, PARAMMODE_UNSET);
-    if( SYMBISSTRING(expr->type) ) return ASTSTRARGTOTEMP(nullptr, expr, false);
+    if( SYMBISSTRING(expr->type) ) return ASTSTRARGTOTEMP(expr);
     ASTNODEREC *store = ASTSPILLTOTEMP(expr);
     return ASTCREATELINK(store, expr, LINK_RIGHT);
 }

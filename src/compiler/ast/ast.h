@@ -89,9 +89,9 @@ struct ASMITEM {
 };
 struct ASMDATA     { ASMITEM *items; };
 
-// After the call, the temporary's string goes back to the variable that was passed.
+// After the call, the temporary's string goes back to the variable that was passed, unless it still is the original.
 struct COPYBACK {
-    SYMBOLREC  *temp;
+    SYMBOLREC  *temp, *original;
     ASTNODEREC *source;
     COPYBACK   *next;
 };

@@ -129,7 +129,7 @@ void ASTCOPYCALLTEMPS(ASTNODEREC *copy, const ASTNODEREC *call) {
     copy->call.copybacks = nullptr;
     for( const COPYBACK *entry = call->call.copybacks; entry; entry = entry->next ) {
         COPYBACK *twin = LISTTAKENODE(ast.copybacks);
-        *twin = { entry->temp, ASTCOPYTREE(entry->source), copy->call.copybacks };
+        *twin = { entry->temp, entry->original, ASTCOPYTREE(entry->source), copy->call.copybacks };
         copy->call.copybacks = twin;
     }
     if( copy->call.result ) ASTTEMPADDUSE(copy->call.result);
@@ -149,6 +149,7 @@ void ASTSWAPSYMINCALL(ASTNODEREC *call, SYMBOLREC *oldsym, SYMBOLREC *newsym) {
     if( call->call.result == oldsym ) call->call.result = newsym;
     for( COPYBACK *entry = call->call.copybacks; entry; entry = entry->next ) {
         if( entry->temp == oldsym ) entry->temp = newsym;
+        if( entry->original == oldsym ) entry->original = newsym;
         ASTSWAPSYMINTREE(entry->source, oldsym, newsym);
     }
 }
@@ -158,7 +159,7 @@ void ASTSWAPSYMINCALL(ASTNODEREC *call, SYMBOLREC *oldsym, SYMBOLREC *newsym) {
 static void ASTFLUSHCALLTEMPS(ASTNODEREC *call) {
     for( COPYBACK *entry = call->call.copybacks, *next; entry; entry = next ) {
         next = entry->next;
-        ASTLOWERNODE(RTLCALLSTRASSIGN(entry->source, ASTCREATEVAR(entry->temp)));
+        ASTLOWERNODE(RTLCALLSTRCOPYBACK(entry->source, ASTCREATEVAR(entry->temp), ASTCREATEVAR(entry->original)));
         LISTDROPNODE(ast.copybacks, entry);
     }
     call->call.copybacks = nullptr;

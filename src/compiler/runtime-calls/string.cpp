@@ -80,6 +80,10 @@ ASTNODEREC *RTLCALLWSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source) {
     return withoutresult(RTLCALL("zq_WstrConcatAssign", { target, RTLSTRSIZEARG(target, DT_WSTRING), source }));
 }
 
+ASTNODEREC *RTLCALLSTRCOPYBACK(ASTNODEREC *target, ASTNODEREC *text, ASTNODEREC *original) {
+    return RTLCALL("zq_StrCopyBack", { { target, DTYPEPLAIN(target->type) }, RTLSTRSIZEARG(target), text, original });
+}
+
 bool RTLCALLSTRSWAP(ASTNODEREC *left, ASTNODEREC *right) {
     const int64_t room = RTLSTRSIZEARG(left);
     const bool    arefixed = RTLFIXEDARG(left->type) && RTLFIXEDARG(right->type);

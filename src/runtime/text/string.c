@@ -504,6 +504,16 @@ ZQINT ZQCALL zq_StrLen(const void *text, ZQINT size)
     return size == ZQ_SIZE_STRING && !(s->size & ZQ_STR_TEMP) ? s->len : lengthofany( text, size );
 }
 
+// ---------------------------------------------------------------------------- texts of fixed length
+
+// A procedure had a copy of the text in the buffer: if it has changed that one, the buffer gets it.
+void ZQCALL zq_StrCopyBack(void *buffer, ZQINT size, const ZQSTRING *copy, const ZQSTRING *original)
+{
+    if( compare( copy->data, copy->len, original->data, original->len ) != 0 ) {
+        setbuffer( buffer, 0, size, copy->data, copy->len, 1 );
+    }
+}
+
 // ---------------------------------------------------------------------------- SWAP
 
 void ZQCALL zq_StrSwap(void *left, ZQINT leftsize, int32_t leftfixed, void *right, ZQINT rightsize, int32_t rightfixed)
