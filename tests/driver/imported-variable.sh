@@ -1,17 +1,21 @@
-# A variable of a DLL, through the pointer that its import library names.
+# Variables of a DLL, through the pointers that its import library names. Texts keep their lengths.
 . "$ROOT/tests/driver/expect.bash"
 
-echo '__declspec(dllexport) int answer = 42;' >data.c
+echo '__declspec(dllexport) int answer = 42;
+__declspec(dllexport) struct { char text[5], behind[5]; } texts = { "", "last" };' >data.c
 cat >main.bas <<'END'
 extern "c"
     extern import answer as long
+    extern import texts as zstring * 5
 end extern
-answer += 1
-print answer
+answer += 1 : texts = "Christopher"
+print answer; " "; texts; " "; *(@texts + 5)
 END
 declare -A gcc=([64]=x86_64-w64-mingw32-gcc [32]=i686-w64-mingw32-gcc)
 import() {
     "${gcc[$bits]}" -shared -o data.dll ../data.c -Wl,--out-implib,libdata.dll.a || fail "no DLL"
     expect 0 "" -target "$windows" -gen "$generator" -p . -l data ../main.bas -x main.exe
+    local target=$windows
+    ! runs_windows || [ "$(launch main.exe)" = " 43 Chri last" ] || fail "it prints $(launch main.exe)"
 }
 with_each_generator import

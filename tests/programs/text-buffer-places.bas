@@ -61,3 +61,9 @@ open file for binary as #1
 put #1, , l.names(1) : put #1, , l.names(1) : print lof(1);
 get #1, 2, l.names(0) : print l.names(0); "|"
 close #1 : kill file
+
+' A reference to a STRING * n is a STRING * n.
+dim two(1) as string * 4
+var byref start = two(0)
+two(1) = "last" : start = "Christopher"
+print two(0); " "; two(1); len(start); sizeof(start)

@@ -15,6 +15,7 @@
 #include "ast/mem.h"
 #include "ast/proc.h"
 #include "ast/temp.h"
+#include "ast/tree.h"
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -588,7 +589,9 @@ static ASTNODEREC *parseautovalue(DECLARATOR &decl) {
             decl.spec.type = DT_STRING;
         }
     }
-    decl.spec.length = SYMBCALCLEN(decl.spec.type, decl.spec.subtype);
+    const bool isfixed = DTYPEPLAIN(decl.spec.type) == DT_FIXSTR;
+    decl.spec.length = isfixed ? ASTEXPRBYTESIZE(expr, decl.spec.haslength)
+                               : SYMBCALCLEN(decl.spec.type, decl.spec.subtype);
     return expr;
 }
 

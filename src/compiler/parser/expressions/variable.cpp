@@ -268,7 +268,12 @@ static ASTNODEREC *variablenode(SYMBOLREC *var, ASTNODEREC *index) {
     const bool ispointer = var->attrib & (ATTR_PARAMBYREF | ATTR_IMPORT | ATTR_REF);
     if( index && (!ispointer || hasdescriptor(var)) ) return ASTCREATEIDX(node, index);
     if( index ) node = add(node, add(index, ASTCREATECONSTINT(var->var.diff)));
-    return ispointer ? ASTCREATEDEREF(node, var->type, var->subtype) : node;
+    if( !ispointer ) return node;
+    ASTNODEREC *place = ASTCREATEDEREF(node, var->type, var->subtype);
+    // What is passed as ZSTRING or WSTRING may be of any length.
+    const bool isanylength = DTYPEISCHARS(var->type) && !(var->attrib & ATTR_IMPORT);
+    if( DTYPEISBUFFER(var->type) && !isanylength ) place->sym = var;
+    return place;
 }
 
 ASTNODEREC *CVARIABLEEX(SYMBOLREC *var) {
