@@ -225,10 +225,14 @@ static bool usertype(SYMBOLREC *sym, TYPESPEC &spec) {
 
 static bool namedtype(TYPESPEC &spec, unsigned options) {
     if( HISWITHMEMBER() ) return false;
-    // TYPEOF asks for members, too: "T.x" begins with the type there.
-    const unsigned nameoptions = options & TYPEOPT_ISTYPEOF ? unsigned(NAMEOPT_NONE) : NAMEOPT_DEFAULT | NAMEOPT_UDT;
-    SYMBOLREC *parent;
-    SYMBCHAIN *chain = CNAMELOOKUP(parent, nameoptions);
+    SYMBCHAIN *chain;
+    if( options & TYPEOPT_ISTYPEOF ) {  // it asks for members, too: "T.x" begins with the type
+        CPASSQUALIFIERS();
+        chain = LEXTOKENCHAIN();
+    } else {
+        SYMBOLREC *parent;
+        chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
+    }
     for( ; chain; chain = chain->next )
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext )
             if( usertype(sym, spec) ) return true;
