@@ -4,6 +4,9 @@
 ' stdin: "two
 ' stdin: lines", 50,
 ' stdin: 60 70
+' stdin: 80 lines follow
+' stdin: one
+' stdin: two 90
 ' The console as a file: each INPUT # goes on where the last one has stopped, whatever number it uses. INPUT takes a
 ' line of its own.
 dim as integer count, n, m
@@ -25,4 +28,10 @@ close #1
 open cons for input as #2
 print "["; text; "]"; n; "["; input(1, #2); "]"; eof(2)
 input #2, m
-print m; eof(2)
+print m;
+input #2, m
+print m;
+do until eof(2)     ' what INPUT # has left does not come behind a line of LINE INPUT
+    line input text
+    print "["; text; "]";
+loop

@@ -153,6 +153,13 @@ ZQFILE *zq_hKeyboardTake(void)
     return &keyboard;
 }
 
+void zq_hKeyboardDropLine(void)
+{
+    ZQFILE *f = zq_hKeyboardTake();
+    f->at = f->fill;
+    zq_hFileGive( f );
+}
+
 static int nextline(void)
 {
     static size_t room;

@@ -52,6 +52,7 @@ extern ZQFILE zq_hFiles[ZQ_FILES_MAX + 1];
 ZQFILE *zq_hFileTake(int32_t filenum);
 ZQFILE *zq_hPrinterTake(void);
 ZQFILE *zq_hKeyboardTake(void);     // as a file, of which lines are read
+void    zq_hKeyboardDropLine(void); // what such a file has left of its line: others take the next one
 static inline void zq_hFileGive(ZQFILE *f)
 {
     zq_hUnlock( &f->lock );

@@ -100,6 +100,7 @@ typedef struct {
 
 static int nextline(INPUT *in, int newline)
 {
+    zq_hKeyboardDropLine();
     in->at = 0;
     in->ended = !zq_hKeyboardLine( &in->line.at, &in->line.room, &in->line.len, newline );
     return !in->ended;
@@ -698,7 +699,9 @@ static int32_t readinput(READ *read, int32_t filenum, ZQINT count, int *encoding
     if( count <= 0 ) {
         return ZQ_OK;
     }
-    if( filenum != ZQ_FILE_CONSOLE ) {
+    if( filenum == ZQ_FILE_CONSOLE ) {
+        zq_hKeyboardDropLine();
+    } else {
         f = takefile( filenum );
         if( !f ) {
             return ZQ_ERR_FILENUM;
