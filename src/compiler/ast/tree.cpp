@@ -96,6 +96,13 @@ bool ASTCALLSPROGRAM(const ASTNODEREC *tree) {
     return false;
 }
 
+bool ASTTREENAMESSYM(const SYMBOLREC *sym, const ASTNODEREC *tree) {
+    for( ; tree; tree = tree->right ) {
+        if( (tree->kind == NODE_VAR && tree->sym == sym) || ASTTREENAMESSYM(sym, tree->left) ) return true;
+    }
+    return false;
+}
+
 bool ASTTREEMAYALIASSYM(SYMBOLREC *sym, const ASTNODEREC *tree) {
     for( ; tree; tree = tree->right ) {
         switch( tree->kind ) {

@@ -418,8 +418,12 @@ static bool isbuffer(const SYMBOLREC *sym) {
 }
 
 // DECL of the variable and of its descriptor; a local array's descriptor is filled right there.
-static ASTNODEREC *declnodes(SYMBOLREC *sym, bool hasini) {
-    ASTNODEREC *decl = ASTCREATEDECL(sym, !hasini || isbuffer(sym));
+static ASTNODEREC *declnodes(SYMBOLREC *sym, const ASTNODEREC *ini) {
+    const bool isfilled = !ini || isbuffer(sym);
+    ASTNODEREC *decl = ASTCREATEDECL(sym, isfilled);
+    const bool readsitself = !isfilled && !(sym->attrib & STORED) && ASTTREENAMESSYM(sym, ini);
+    if( readsitself )
+        decl = link(decl, ASTCREATEMEM(OP_MEMCLEAR, ASTCREATEVAR(sym), ASTCREATECONSTINT(SYMBGETREALSIZE(sym))));
     SYMBOLREC *desc = sym->var.desc;
     if( !desc ) return decl;
     decl = link(decl, ASTCREATEDECL(desc, desc->var.initree == nullptr));
@@ -436,7 +440,7 @@ static ASTNODEREC *declnodes(SYMBOLREC *sym, bool hasini) {
 static ASTNODEREC *decltree(const DECLARATOR &decl, ASTNODEREC *ini, ASTNODEREC *deferred) {
     SYMBOLREC *sym = decl.sym;
     if( decl.isdeclared ) return nullptr;
-    ASTNODEREC *tree = HDECLWITHINIT(sym, declnodes(sym, ini != nullptr), ini, SYMBHASDTOR(sym));
+    ASTNODEREC *tree = HDECLWITHINIT(sym, declnodes(sym, ini), ini, SYMBHASDTOR(sym));
     sym->stats |= STAT_DECLARED;
     if( isscoped() ) return tree;
     ASTINSERTDECLSTMT(tree);
