@@ -52,3 +52,16 @@ one.other = @two
 two.other = @one
 *one.other->other = type<node>(0, 7)
 print one.other; one.value; two.value
+
+' texts wait, too
+type names
+    as zstring * 8 z
+    as wstring * 8 w
+    as string * 8 f
+    as ubyte n
+end type
+dim as names t = ("one", "two", "three", 7), q = t
+t = type<names>(t.w, t.z & t.f, t.w & "!", t.z[0])
+print t.z; " "; t.w; " "; t.f; t.n
+t = type<names>(q.f, t.z, str(bump()), t.n + n)
+print t.z; " "; t.w; " "; t.f; t.n

@@ -236,16 +236,6 @@ static ASTNODEREC *assignthroughtemp(const SIDES &s, ASTNODEREC *call) {
     return ASTCREATELINK(store, ASTCREATEUDTCOPY(s.target, ASTCREATEVAR(temp, 0, DT_STRUCT, s.lsub)));
 }
 
-// The values may read the target: it changes when all of them are there.
-static ASTNODEREC *assigninitialiser(const SIDES &s, unsigned options) {
-    const unsigned isinit = options & ASSIGN_ISINIT;
-    if( isinit || ASTTYPEINIREADSNOTHING(s.source) )
-        return ASTTYPEINIEXPANDTO(ASTSTRIPNOOPCONV(s.target), s.source, true, isinit);
-    SYMBOLREC  *temp = SYMBADDTEMPVAR(DT_STRUCT, s.lsub);
-    ASTNODEREC *fill = ASTTYPEINIEXPANDTOSYM(temp, s.source);
-    return ASTCREATELINK(fill, ASTCREATEUDTCOPY(s.target, ASTCREATEVAR(temp)));
-}
-
 // Null stays null: the assignment is not possible.
 static ASTNODEREC *behind(ASTNODEREC *before, ASTNODEREC *assign) {
     if( assign ) return ASTCREATELINK(before, assign);
@@ -258,8 +248,10 @@ static ASTNODEREC *assignudt(SIDES s, unsigned options) {
         s.source = ASTCREATECONV(s.ltype, s.lsub, s.source);
         if( !s.source ) return nullptr;
     }
-    if( s.source->kind == NODE_TYPEINI && !SYMBDTYPEHASCTOR(s.ltype, s.lsub) && !SYMBDTYPEHASDTOR(s.ltype, s.lsub) )
-        return assigninitialiser(s, options);
+    if( s.source->kind == NODE_TYPEINI && !SYMBDTYPEHASCTOR(s.ltype, s.lsub) && !SYMBDTYPEHASDTOR(s.ltype, s.lsub) ) {
+        s.target = ASTSTRIPNOOPCONV(s.target);
+        return options & ASSIGN_ISINIT ? ASTTYPEINIEXPANDTO(s.target, s.source) : ASTTYPEINIASSIGNTO(s.target, s.source);
+    }
 
     ASTNODEREC *call = ASTPEELNOOPCONV(s.source);
     if( call->kind != NODE_CALL ) return ASTCREATEUDTCOPY(s.target, s.source);

@@ -20,11 +20,14 @@
 #include "core/error.h"
 #include "core/escape.h"
 #include "core/text.h"
+#include "runtime-calls/string.h"
 #include "symbols/member.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
 
+#include <algorithm>
 #include <cassert>
+#include <ranges>
 #include <vector>
 
 // ---- opening, adding entries
@@ -254,8 +257,7 @@ static bool fillspart(const SYMBOLREC *sym) {
     return DTYPEISCHARS(sym->type) || (sym->var.bits > 0 && sym->var.bitpos == 0);
 }
 
-static void expandentry(ASTNODEREC *entry, const ASTNODEREC *target, int64_t limit, unsigned options,
-                        std::vector<ASTNODEREC *> &stmts) {
+static void expandentry(ASTNODEREC *entry, const ASTNODEREC *target, int64_t limit, std::vector<ASTNODEREC *> &stmts) {
     if( isscopemark(entry) ) return;
     if( entry->kind == NODE_TYPEINI_CTORLIST ) {
         stmts.push_back(constructlist(target, entry));
@@ -267,7 +269,7 @@ static void expandentry(ASTNODEREC *entry, const ASTNODEREC *target, int64_t lim
     switch( entry->kind ) {
     case NODE_TYPEINI_ASSIGN:
         if( fillspart(entry->sym) ) stmts.push_back(clearplace(target, entry->entry.ofs, entry->sym->length));
-        stmts.push_back(ASTCREATEASSIGN(placeof(target, entry, entry->sym), value, options | ASSIGN_DONTCHKPTR));
+        stmts.push_back(ASTCREATEASSIGN(placeof(target, entry, entry->sym), value, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR));
         break;
     case NODE_TYPEINI_PAD: stmts.push_back(clearplace(target, entry->entry.ofs, entry->entry.size)); break;
     case NODE_TYPEINI_CTORCALL: stmts.push_back(ASTSETCTORINSTANCE(value, placeof(target, entry, entry->sym))); break;
@@ -275,7 +277,7 @@ static void expandentry(ASTNODEREC *entry, const ASTNODEREC *target, int64_t lim
     }
 }
 
-ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted, unsigned assignoptions) {
+ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted) {
     if( counted ) ast.pendingtypeinis--;
     bool hassize = target->sym && (target->kind == NODE_VAR || target->kind == NODE_FIELD);
     int64_t limit = hassize ? SYMBGETREALSIZE(target->sym) : 0;
@@ -284,7 +286,7 @@ ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted
     if( ini->left && ini->left->right ) stmts.push_back(ASTREUSEPLACE(target, ini->left));
     for( ASTNODEREC *entry = ini->left; entry; ) {
         ASTNODEREC *next = entry->right;
-        expandentry(entry, target, limit, assignoptions, stmts);
+        expandentry(entry, target, limit, stmts);
         freeentry(entry);
         entry = next;
     }
@@ -293,8 +295,59 @@ ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted
     return linkall(stmts.data(), stmts.size());
 }
 
-ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted, unsigned assignoptions) {
-    return ASTTYPEINIEXPANDTO(ASTCREATEVAR(var), ini, counted, assignoptions);
+ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted) {
+    return ASTTYPEINIEXPANDTO(ASTCREATEVAR(var), ini, counted);
+}
+
+static bool isliteral(const ASTNODEREC *value) { return value->kind == NODE_CONST || ASTLITSTRSYMOF(value); }
+
+// ---- assignment: the values that could read the target wait until all of them are there
+
+// The value moves into a temporary, and the entry reads that. Returns the statement.
+static ASTNODEREC *takevalue(ASTNODEREC *entry) {
+    ASTNODEREC *value  = entry->left;
+    const bool  istext = SYMBISSTRING(entry->type), iswide = istext && DTYPEPLAIN(value->type) == DT_WSTRING;
+    SYMBOLREC  *temp   = iswide ? SYMBADDTEMPVAR(DT_WSTRINGPTR)
+                       : istext ? SYMBADDTEMPVAR(DT_STRING) : SYMBADDTEMPVAR(entry->type, entry->subtype);
+    if( iswide ) {
+        temp->stats |= STAT_WSTRING;  // it owns the copy
+        value = RTLCALLSTRCOPY(value);
+        ASTSETNODETYPE(value, DT_WSTRINGPTR);
+    }
+    ASTTRACKTEMP(temp);
+    entry->left = iswide ? ASTDEREFPTRVAR(temp) : ASTCREATEVAR(temp);
+    return ASTASSIGNSYMEXPR(temp, value, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR);
+}
+
+// An index or a pointer in the value can be refused: nothing is stored then.
+static bool mayfail(const ASTNODEREC *value) {
+    for( ; value; value = value->right ) {
+        if( value->kind == NODE_BOUNDCHK || value->kind == NODE_PTRCHK || mayfail(value->left) ) return true;
+    }
+    return false;
+}
+
+static ASTNODEREC *takevalues(ASTNODEREC *ini, const ASTNODEREC *target) {
+    std::vector<ASTNODEREC *> entries, stmts;
+    for( ASTNODEREC *entry = ini->left; entry; entry = entry->right )
+        if( entry->left && !isliteral(entry->left) ) entries.push_back(entry);
+
+    bool callfollows = ASTHASSIDEEFFECTCALL(target);  // it may change what a value reads
+    for( ASTNODEREC *entry : std::views::reverse(entries) ) {
+        if( callfollows || ASTMAYREAD(entry->left, target) ) {
+            callfollows = callfollows || ASTHASSIDEEFFECTCALL(entry->left);
+            stmts.push_back(takevalue(entry));
+        } else if( mayfail(entry->left) ) {
+            stmts.push_back(ASTSPILLTOTEMP(entry->left));
+        }
+    }
+    std::ranges::reverse(stmts);
+    return linkall(stmts.data(), stmts.size());
+}
+
+ASTNODEREC *ASTTYPEINIASSIGNTO(ASTNODEREC *target, ASTNODEREC *ini) {
+    ASTNODEREC *before = takevalues(ini, target);
+    return ASTCREATELINK(before, ASTTYPEINIEXPANDTO(target, ini));
 }
 
 // ---- static data
@@ -364,8 +417,6 @@ static bool holdsaddress(const ASTNODEREC *entry) {
     return row.cls == DTCLASS_INTEGER && row.size == env.pointersize;
 }
 
-static bool isliteral(const ASTNODEREC *value) { return value->kind == NODE_CONST || ASTLITSTRSYMOF(value); }
-
 static bool isconstvalue(const ASTNODEREC *entry) {
     if( entry->sym && entry->sym->kind == SYMB_FIELD && entry->sym->var.bits > 0 ) {
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
@@ -382,12 +433,6 @@ bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini) {
         if( entry->kind == NODE_TYPEINI_CTORCALL || entry->kind == NODE_TYPEINI_CTORLIST ) return false;
         if( isassign(entry) && !isconstvalue(entry) ) return false;
     }
-    return true;
-}
-
-bool ASTTYPEINIREADSNOTHING(const ASTNODEREC *ini) {
-    for( const ASTNODEREC *entry = ini->left; entry; entry = entry->right )
-        if( entry->left && !isliteral(entry->left) ) return false;
     return true;
 }
 

@@ -21,14 +21,13 @@ ASTNODEREC *ASTTYPEINIPUTSCOPEEND(ASTNODEREC *ini, SYMBOLREC *sym);
 void ASTTYPEINIDROPLAST(ASTNODEREC *ini);
 void ASTTYPEINICOPYTAIL(ASTNODEREC *dest, ASTNODEREC *source, int count);
 void ASTTYPEINISETENTRIES(ASTNODEREC *ini, const std::vector<ASTNODEREC *> &exprs);  // null: stays as it is
-ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted = true,
-                               unsigned assignoptions = ASSIGN_ISINIT);
-ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted = true,
-                                  unsigned assignoptions = ASSIGN_ISINIT);
+ASTNODEREC *ASTTYPEINIEXPANDTO(ASTNODEREC *target, ASTNODEREC *ini, bool counted = true);
+ASTNODEREC *ASTTYPEINIEXPANDTOSYM(SYMBOLREC *var, ASTNODEREC *ini, bool counted = true);
+// The same for a record whose old contents the initialiser may read
+ASTNODEREC *ASTTYPEINIASSIGNTO(ASTNODEREC *target, ASTNODEREC *ini);
 void ASTTYPEINIEMITSTATIC(ASTNODEREC *ini, SYMBOLREC *var);
 bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini);
 bool ASTTYPEINIFITSSTATICDATA(const ASTNODEREC *ini);  // of those that are all constant
-bool ASTTYPEINIREADSNOTHING(const ASTNODEREC *ini);    // only constants: no variable can change what it says
 // A VAR of a local variable stands in the tree that has none of the attributes.
 bool ASTTREEREFSLOCALVAR(const ASTNODEREC *tree, unsigned attribs);
 // Initialisers inside an expression move into temporaries before it.

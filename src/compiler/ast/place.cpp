@@ -3,8 +3,9 @@
 // Such a call may resize an array, move what a pointer points to, or lengthen a text. So an operation asks where its
 // operands lie behind its last call, as it reads a variable behind it. Only values are taken where they stand:
 //     a( i ) + f( )        t = i; the call; a( t ) + its result
-// What a procedure of the program returns by reference is not asked for twice. It counts as a value: of a text or a
-// record that is only read, a copy waits. Only where it is written, or passed on by reference, it stays a place.
+// What a procedure of the program returns by reference is not asked for twice. It counts as a value: of a text that is
+// only read, a copy waits; of a record, the calls in its target run first. Only where it is written, or passed on by
+// reference, it stays a place.
 
 #include "ast/place.h"
 
@@ -115,6 +116,52 @@ static ADDRESSPARTS partsofplace(const ASTNODEREC *place) {
 bool ASTISFIXEDPLACE(const ASTNODEREC *place) { return !partsofplace(place).values; }
 
 bool ASTISRETURNEDPLACE(const ASTNODEREC *place) { return partsofplace(place).returned; }
+
+// ---- values that read a place
+
+static const SYMBOLREC *variableat(const ASTNODEREC *address);
+
+// The variable that holds the place. Null: whoever got its address leads there, and other variables may lie there, too.
+static const SYMBOLREC *variableof(const ASTNODEREC *place) {
+    switch( place->kind ) {
+    case NODE_VAR: case NODE_IDX:
+        return place->sym->attrib & (ATTR_PARAMBYREF | ATTR_PARAMBYDESC | ATTR_REF) ? nullptr : place->sym;
+    case NODE_FIELD: case NODE_CONV: return variableof(place->left);
+    case NODE_DEREF: return place->left ? variableat(place->left) : nullptr;
+    default:         return nullptr;
+    }
+}
+
+static const SYMBOLREC *variableat(const ASTNODEREC *address) {
+    switch( address->kind ) {
+    case NODE_ADDROF: case NODE_OFFSET: return variableof(address->left);
+    case NODE_CONV: case NODE_BOP:      return variableat(address->left);
+    default:                            return nullptr;
+    }
+}
+
+// No pointer to a record leads into a smaller variable. The characters of a string lie outside of it.
+static bool fitsrecord(const SYMBOLREC *var, DTYPE value, int64_t bytes) {
+    return (var->attrib & ATTR_DYNAMIC) || DTYPEPLAIN(value) == DT_STRING || SYMBGETREALSIZE(var) >= bytes;
+}
+
+static bool mayread(const ASTNODEREC *value, const SYMBOLREC *holder, int64_t bytes) {
+    for( ; value; value = value->right ) {
+        const bool ismemory = value->kind == NODE_VAR || value->kind == NODE_IDX || value->kind == NODE_DEREF;
+        if( ismemory && !ASTLITSTRSYMOF(value) ) {
+            const SYMBOLREC *read = variableof(value);
+            if( !read || (holder ? read == holder : fitsrecord(read, value->type, bytes)) ) return true;
+        }
+        if( mayread(value->left, holder, bytes) ) return true;
+    }
+    return false;
+}
+
+bool ASTMAYREAD(const ASTNODEREC *value, const ASTNODEREC *record) {
+    return ASTCALLSPROGRAM(value) || mayread(value, variableof(record), record->subtype->length);
+}
+
+// ---- what a procedure returned
 
 // What owns memory is copied by the constructor that the type has for it, other types byte for byte.
 static ASTNODEREC *copyrecord(ASTNODEREC *record) {

@@ -16,6 +16,8 @@ ASTNODEREC *ASTFIXARG(ASTNODEREC *arg);
 bool ASTISFIXEDPLACE(const ASTNODEREC *place);
 // A procedure of the program returns where it lies: no other call may come before it is read or written.
 bool ASTISRETURNEDPLACE(const ASTNODEREC *place);
+// What is written to the record may change the value.
+bool ASTMAYREAD(const ASTNODEREC *value, const ASTNODEREC *record);
 // A text or record that is only read, but behind the calls in `later`: a copy, if a procedure of the program returned it.
 ASTNODEREC *ASTKEEPRETURNED(ASTNODEREC *operand, const ASTNODEREC *later);
 // The same for a record that is assigned. It needs no copy: the statement that runs the calls in the target first, or null.

@@ -393,7 +393,7 @@ static ASTNODEREC *declstatic(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *ctor
         if( ctor || hasdtor ) ASTENLISTGLOBALVAR(sym, ctor, hasdtor);
         return decl;
     }
-    ASTNODEREC *once = ctor ? ASTTYPEINIEXPANDTOSYM(sym, ctor, false, ASSIGN_ISINIT) : nullptr;
+    ASTNODEREC *once = ctor ? ASTTYPEINIEXPANDTOSYM(sym, ctor, false) : nullptr;
     if( hasdtor ) once = link(once, RTLCALLATEXIT(ASTADDROFSYM(ASTNEWSTATICDTORPROC(sym))));
     return once ? link(decl, HRUNONCEGUARD(once)) : decl;
 }
@@ -405,7 +405,7 @@ static ASTNODEREC *HDECLWITHINIT(SYMBOLREC *sym, ASTNODEREC *decl, ASTNODEREC *i
 
     const bool isstored = sym->attrib & STORED;
     if( !ini ) return isstored && hasdtor ? declstatic(sym, decl, nullptr, true) : decl;
-    if( !isstored ) return link(placedecl(decl), ASTTYPEINIEXPANDTOSYM(sym, ini, false, ASSIGN_ISINIT));
+    if( !isstored ) return link(placedecl(decl), ASTTYPEINIEXPANDTOSYM(sym, ini, false));
     if( !isreference && (SYMBHASCTOR(sym) || !ASTTYPEINIFITSSTATICDATA(ini)) )
         return declstatic(sym, decl, ini, hasdtor);
     sym->var.initree = ini;
@@ -431,7 +431,7 @@ static ASTNODEREC *declnodes(SYMBOLREC *sym, const ASTNODEREC *ini) {
     if( !isarray || (sym->attrib & STORED) || !desc->var.initree ) return decl;
 
     decl = placedecl(decl);
-    ASTNODEREC *fill = ASTTYPEINIEXPANDTOSYM(desc, desc->var.initree, false, ASSIGN_ISINIT);
+    ASTNODEREC *fill = ASTTYPEINIEXPANDTOSYM(desc, desc->var.initree, false);
     desc->var.initree = nullptr;
     return link(decl, fill);
 }
@@ -446,7 +446,7 @@ static ASTNODEREC *decltree(const DECLARATOR &decl, ASTNODEREC *ini, ASTNODEREC 
     ASTINSERTDECLSTMT(tree);
     if( !deferred ) return nullptr;
     ASTNODEREC *destroy = SYMBGETVARHASDTOR(sym) ? ASTDESTROYVAR(sym, true) : nullptr;
-    return link(destroy, ASTTYPEINIEXPANDTOSYM(sym, deferred, false, ASSIGN_ISINIT));
+    return link(destroy, ASTTYPEINIEXPANDTOSYM(sym, deferred, false));
 }
 
 static ASTNODEREC *redimtree(DECLARATOR &decl, bool preserve) {

@@ -154,7 +154,7 @@ static SYMBOLREC *tempfromexpr(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr)
 
 static bool initialise(SYMBOLREC *var) {
     ASTNODEREC *ini = CVARINITVALUE(var, INITOPT_ISDECL);
-    return ini && ASTAPPENDSTMT(ASTTYPEINIEXPANDTOSYM(var, ini, false, ASSIGN_ISINIT));
+    return ini && ASTAPPENDSTMT(ASTTYPEINIEXPANDTOSYM(var, ini, false));
 }
 
 static SYMBOLREC *initialisedtemp(const FORHEAD &head) {
