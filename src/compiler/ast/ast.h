@@ -131,8 +131,9 @@ struct PROCBODY {
     SYMBOLREC  *entry, *exit;        // labels
     ASTNODEREC *breakhead, *breaktail;
     ASTNODEREC *declpoint;           // the last statement inserted where declarations go
-    bool        inhandler;           // the text since the last label of a routine handles errors
-    ASTNODEREC *giveup;              // an ON ERROR GOTO 0 there, while no jump follows it
+    bool        inhandler;           // the text here handles errors
+    int         giveupline;          // of the last ON ERROR GOTO 0 there that waits for a RESUME, or 0
+    ASTNODEREC *giveup;              // the same statement, while no jump follows it
     int         loops;               // begun so far
     bool        ismodlevel;
 };

@@ -391,6 +391,7 @@ struct SYMBKEYWORD {
 struct SYMBLABEL {
     bool       declared;
     bool       isroutine, ishandler;  // GOSUB or an error goes there, an error goes there
+    bool       isinprogram;         // a statement outside of error handlers goes there
     int        stmt;                // the statement that defines it
     int        line;                // where it was first named
     SYMBOLREC *scope;               // the block that holds it

@@ -194,7 +194,7 @@ bool CLINELABEL() {
     if( cls == TKCLASS_NUMBER ) env.stmtcount++;
     if( !label ) return false;
 
-    if( label->label.isroutine ) HBEGINROUTINE(label);
+    HPASSLABEL(label);
     ASTAPPENDSTMT(ASTCREATELABEL(label));
     if( !(label->attrib & ATTR_LOCAL) ) symb.lastlabel = label;
     // The label is older than what the rest of the line declares.

@@ -38,8 +38,12 @@ static void leavepath() { env.place.procnode->proc.body->giveup = nullptr; }
 SYMBOLREC *HLABELOPERAND() {
     leavepath();
     SYMBOLREC *label = LEXTOKENCLASS() <= TKCLASS_NUMBER ? HFINDLABEL() : nullptr;
-    if( label ) LEXADVANCE();
-    else HREFUSESTMT(ERR_EXPECTED_IDENTIFIER);
+    if( !label ) {
+        HREFUSESTMT(ERR_EXPECTED_IDENTIFIER);
+        return nullptr;
+    }
+    LEXADVANCE();
+    if( !env.place.procnode->proc.body->inhandler ) label->label.isinprogram = true;
     return label;
 }
 
@@ -53,10 +57,17 @@ static SYMBOLREC *ownlabeloperand() {
     return label;
 }
 
-void HBEGINROUTINE(const SYMBOLREC *label) {
-    PROCBODY *body = env.place.procnode->proc.body;
-    if( body->inhandler ) RTLCALLERRORGIVEUP();
-    body->inhandler = COREISQB() && label->label.ishandler;
+// A handler's text ends where another routine begins, and where the program comes without an error. In it, a RESUME
+// behind the label is for those who jump there past an ON ERROR GOTO 0.
+void HPASSLABEL(const SYMBOLREC *sym) {
+    const SYMBLABEL &label = sym->label;
+    PROCBODY  *body = env.place.procnode->proc.body;
+    const bool isborder = label.isroutine || label.isinprogram;
+    if( body->inhandler && (isborder || label.line < body->giveupline) ) {
+        RTLCALLERRORGIVEUP();
+        body->giveupline = 0;
+    }
+    if( isborder ) body->inhandler = COREISQB() && label.ishandler;
 }
 
 // ---- GOTO, GOSUB and RETURN
@@ -165,12 +176,16 @@ static void ongotostmt(ASTNODEREC *selector, bool isgoto) {
 
 // ---- ON ERROR GOTO
 
-// The last line of many an old handler: the program ends with the error, there and then if no RESUME can follow.
+// The last line of many an old handler: the program ends with the error, there and then if no RESUME can follow. One
+// that follows a block is for the errors that do not come into it.
 static void onerrorgotozero() {
     LEXADVANCE();
     PROCBODY  *body = env.place.procnode->proc.body;
     RTLCALLERRORSETHANDLER(ASTCREATECONSTINT(body->inhandler ? HANDLER_GIVES_UP : HANDLER_NONE, DT_ANYPTR));
-    if( body->inhandler ) body->giveup = env.place.procnode->right;
+    if( !body->inhandler ) return;
+    if( env.place.blocknode->kind != NODE_PROC ) return RTLCALLERRORGIVEUP();
+    body->giveup = env.place.procnode->right;
+    body->giveupline = LEXLINE();
 }
 
 static void onerrorstmt() {

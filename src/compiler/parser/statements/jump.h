@@ -10,8 +10,8 @@ void CERRORSTATEMENT();
 void CERRASSIGNSTATEMENT();
 ASTNODEREC *CERRFUNCTION();
 
-// The text of a subroutine or an error handler begins.
-void HBEGINROUTINE(const SYMBOLREC *label);
+// The text of an error handler may begin or end at the label, which is being defined.
+void HPASSLABEL(const SYMBOLREC *label);
 
 // The label that the current token names, which is passed; it may be defined later. Null after an error.
 SYMBOLREC *HLABELOPERAND();
