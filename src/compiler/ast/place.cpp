@@ -10,6 +10,8 @@
 #include "ast/place.h"
 
 #include "ast/build.h"
+#include "ast/conv.h"
+#include "ast/mem.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
 #include "ast/var.h"
@@ -163,20 +165,6 @@ bool ASTMAYREAD(const ASTNODEREC *value, const ASTNODEREC *record) {
 
 // ---- what a procedure returned
 
-// What owns memory is copied by the constructor that the type has for it, other types byte for byte.
-static ASTNODEREC *copyrecord(ASTNODEREC *record) {
-    SYMBOLREC  *udt = record->subtype, *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
-    SYMBOLREC  *ctor = udt->udt.options & UDTOPT_HASCTORFIELD ? SYMBUDTEXT(udt)->copyctorconst : nullptr;
-    ASTNODEREC *copy;
-    if( ctor ) {
-        ASTTRACKTEMP(temp);
-        copy = ASTCALLWITHARGS(ctor, ASTCREATEVAR(temp), record);
-    } else {
-        copy = ASTASSIGNSYMEXPR(temp, record, ASSIGN_DONTCHKOPOVL | ASSIGN_ISINIT);
-    }
-    return ASTCREATELINK(copy, ASTCREATEVAR(temp), LINK_RIGHT);
-}
-
 // The program's destructors undo what its constructors did, and no generated one does that.
 static bool isdestroyedbyprogram(const SYMBOLREC *udt) {
     const SYMBOLREC *dtor = SYMBSTRUCTDTOR(udt);
@@ -188,23 +176,32 @@ static bool isdestroyedbyprogram(const SYMBOLREC *udt) {
     return false;
 }
 
-// A copy lies in the frame, and is destroyed behind the statement.
-static bool cancopy(const SYMBOLREC *udt) {
-    constexpr int64_t MOST_BYTES = 1024;
-    return udt->length <= MOST_BYTES && !(udt->udt.options & UDTOPT_HASCTORFIELD && isdestroyedbyprogram(udt));
+// What owns memory is copied by the constructor that the type has for it, and destroyed behind the statement. Of other
+// types the bytes wait, and of those whose destructor would count: the record may move meanwhile, what it owns stays.
+static ASTNODEREC *copyrecord(ASTNODEREC *record) {
+    SYMBOLREC  *udt = record->subtype, *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
+    const bool  isconstructed = udt->udt.options & UDTOPT_HASCTORFIELD && !isdestroyedbyprogram(udt);
+    SYMBOLREC  *ctor = isconstructed ? SYMBUDTEXT(udt)->copyctorconst : nullptr;
+    ASTNODEREC *copy;
+    if( ctor ) {
+        ASTTRACKTEMP(temp);
+        copy = ASTCALLWITHARGS(ctor, ASTCREATEVAR(temp), record);
+    } else {
+        copy = ASTCREATEMEM(OP_MEMMOVE, ASTCREATEVAR(temp), ASTSTRIPNOOPCONV(record), udt->length);
+    }
+    return ASTCREATELINK(copy, ASTCREATEVAR(temp), LINK_RIGHT);
 }
 
 ASTNODEREC *ASTKEEPRETURNED(ASTNODEREC *operand, const ASTNODEREC *later) {
     const bool istext = SYMBISSTRING(operand->type);
     if( (!istext && !DTYPEISUDT(operand->type)) || !ASTISRETURNEDPLACE(operand) || !ASTCALLSPROGRAM(later) )
         return operand;
-    if( istext ) return RTLCALLSTRCOPY(operand);
-    return cancopy(operand->subtype) ? copyrecord(operand) : operand;
+    return istext ? RTLCALLSTRCOPY(operand) : copyrecord(operand);
 }
 
 ASTNODEREC *ASTCALLTARGETFIRST(ASTNODEREC *&target, ASTNODEREC *&source) {
     if( !ASTISRETURNEDPLACE(source) || !ASTCALLSPROGRAM(target) ) return nullptr;
-    if( ASTISRETURNEDPLACE(target) && cancopy(source->subtype) ) {  // the source's call may move the target, too
+    if( ASTISRETURNEDPLACE(target) ) {  // the source's call may move the target, too
         source = copyrecord(source);
         return nullptr;
     }
