@@ -12,6 +12,7 @@
 #include "ast/place.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -69,7 +70,8 @@ static void passbyref(SYMBOLREC *param, ASTNODEREC *arg) {
 static ASTNODEREC *filltemp(SYMBOLREC *&temp, ASTNODEREC *expr) {
     temp = SYMBADDTEMPVAR(DT_STRING);
     ASTTRACKTEMP(temp);
-    return ASTCREATELINK(ASTCLEARVAR(temp), RTLCALLSTRASSIGN(ASTCREATEVAR(temp), expr));
+    ASTNODEREC *clear = ASTCREATELINK(ASTCLEARVAR(temp), ASTBEGINLIFE(temp));
+    return ASTCREATELINK(clear, RTLCALLSTRASSIGN(ASTCREATEVAR(temp), expr));
 }
 
 static ASTNODEREC *ASTSTRARGTOTEMP(ASTNODEREC *expr) {
@@ -98,7 +100,7 @@ static ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
     ASTTRACKTEMP(temp);
     ASTSETNODETYPE(expr, DT_WSTRINGPTR);
     ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_ISINIT);
-    return ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
+    return ASTCREATELINK(ASTCREATELINK(store, ASTBEGINLIFE(temp)), ASTCREATEVAR(temp), LINK_RIGHT);
 }
 
 // `always`: for runtime routines too

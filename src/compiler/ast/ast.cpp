@@ -18,6 +18,7 @@
 #include "ast/scope.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "backend/ir.h"
 #include "core/env.h"
@@ -157,7 +158,7 @@ static const LOADHANDLER ASTLOWERTB[NODE_COUNT] = {
     ASTLOADLIT, ASTLOADASM, nullptr /* DATASTMT */, ASTLOADDBG, ASTLOADBOUNDCHK, ASTLOADPTRCHK,
     ASTLOADSCOPEBEGIN, ASTLOADSCOPEEND, nullptr /* SCOPE_BREAK */,
     nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr /* TYPEINI and its entries */,
-    nullptr /* PROC */, ASTLOADMACRO,
+    nullptr /* PROC */, ASTLOADMACRO, ASTLOADBEGINLIFE, ASTLOADENDLIFE,
 };
 
 // ---- life cycle

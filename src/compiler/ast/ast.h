@@ -24,7 +24,7 @@ enum NODEKIND : unsigned char {
     NODE_DECL, NODE_NIDXARRAY, NODE_IIF, NODE_LIT, NODE_ASM, NODE_DATASTMT, NODE_DBG, NODE_BOUNDCHK,
     NODE_PTRCHK, NODE_SCOPEBEGIN, NODE_SCOPEEND, NODE_SCOPE_BREAK, NODE_TYPEINI, NODE_TYPEINI_PAD,
     NODE_TYPEINI_ASSIGN, NODE_TYPEINI_CTORCALL, NODE_TYPEINI_CTORLIST, NODE_TYPEINI_SCOPEINI,
-    NODE_TYPEINI_SCOPEEND, NODE_PROC, NODE_MACRO,
+    NODE_TYPEINI_SCOPEEND, NODE_PROC, NODE_MACRO, NODE_BEGINLIFE, NODE_ENDLIFE,
     NODE_COUNT
 };
 
@@ -130,6 +130,7 @@ struct PROCBODY {
     int         firststmt, laststmt;
     SYMBOLREC  *entry, *exit;        // labels
     ASTNODEREC *breakhead, *breaktail;
+    SYMBOLREC  *handlers;            // labels that ON ERROR GOTO names, the newest first
     ASTNODEREC *declpoint;           // the last statement inserted where declarations go
     bool        inhandler;           // the text here handles errors
     int         giveupline;          // of the last ON ERROR GOTO 0 there that waits for a RESUME, or 0

@@ -10,6 +10,7 @@
 #include "ast/proc.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "backend/ir.h"
 #include "core/env.h"
@@ -264,6 +265,7 @@ VREGREC *ASTLOADCALL(ASTNODEREC *node) {
     } else if( ast.emitting ) {
         ir.EMITCALL(proc, bytestopop, result, lowering.level);
     }
+    if( hashidden ) ASTLOWERBIRTH(node->call.result);
 
     lowering.stacked = oldstacked;
     ASTFLUSHCALLTEMPS(node);
@@ -273,5 +275,6 @@ VREGREC *ASTLOADCALL(ASTNODEREC *node) {
 
 VREGREC *ASTLOADCALLCTOR(ASTNODEREC *node) {
     ASTLOWERNODE(node->left);
+    if( node->right->kind == NODE_VAR ) ASTLOWERBIRTH(node->right->sym);
     return ASTLOWERNODE(node->right);
 }

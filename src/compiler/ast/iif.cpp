@@ -11,6 +11,7 @@
 #include "ast/optimiser/opt.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "backend/ir.h"
 #include "symbols/label.h"
@@ -168,6 +169,7 @@ VREGREC *ASTLOADIIF(ASTNODEREC *node) {
     }
     ASTLOWERNODE(branches->right);
     if( ast.emitting ) ir.EMITQUEUEDLABEL(end);
+    ASTLOWERBIRTH(node->sym);
 
     VREGREC *result = ASTLOWERNODE(node->left);
     ASTFREENODE(branches);

@@ -14,6 +14,7 @@
 #include "ast/scope.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "backend/ir.h"
 #include "core/env.h"
@@ -470,7 +471,7 @@ static ASTNODEREC *hoist(ASTNODEREC *&slot) {
     SYMBOLREC *temp = SYMBADDTEMPVAR(node->type, node->subtype);
     ASTTRACKTEMP(temp);
     slot = ASTCREATEVAR(temp);
-    return ASTHOISTTYPEINIS(ASTTYPEINIEXPANDTOSYM(temp, node));
+    return ASTHOISTTYPEINIS(ASTCREATELINK(ASTTYPEINIEXPANDTOSYM(temp, node), ASTBEGINLIFE(temp)));
 }
 
 ASTNODEREC *ASTHOISTTYPEINIS(ASTNODEREC *expr) {

@@ -186,8 +186,7 @@ ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
 
 // ---- declarations
 
-// Null when there is nothing to do
-static ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var) {
+ASTNODEREC *ASTDEFAULTVALUE(SYMBOLREC *var) {
     if( (var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_DYNAMIC | ATTR_COMMON)) || (var->stats & STAT_DONTINIT) )
         return nullptr;
     if( SYMBHASDEFCTOR(var) ) {
@@ -201,7 +200,7 @@ static ASTNODEREC *ASTDECLINITIALISER(SYMBOLREC *var) {
 ASTNODEREC *ASTCREATEDECL(SYMBOLREC *var, bool withinit) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_DECL, DT_NONE);
     node->sym  = var;
-    node->left = withinit ? ASTDECLINITIALISER(var) : nullptr;
+    node->left = withinit ? ASTDEFAULTVALUE(var) : nullptr;
     return node;
 }
 

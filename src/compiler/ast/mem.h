@@ -15,6 +15,8 @@ ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNO
 // OP_DEL or OP_DELVEC
 ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer);
 
+// What a variable without an initialiser begins with; null when there is nothing to do.
+ASTNODEREC *ASTDEFAULTVALUE(SYMBOLREC *var);
 ASTNODEREC *ASTCREATEDECL(SYMBOLREC *var, bool withinit = true);
 
 VREGREC *ASTLOADMEM(ASTNODEREC *node);

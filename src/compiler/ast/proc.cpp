@@ -20,6 +20,7 @@
 #include "ast/scope.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "backend/ir.h"
 #include "core/env.h"
@@ -304,6 +305,7 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
     bool       isright  = true;
 
     if( body->inhandler ) RTLCALLERRORGIVEUP();
+    ASTENDLIVESLEFT(node);
     if( isplain && (proc->pattrib & PATTR_DESTRUCTOR1) ) ASTDTOREPILOGUE(proc);
     if( isplain && (proc->pattrib & PATTR_DESTRUCTOR0) ) ASTDTORDELETE(proc);
     if( body->breakhead ) isright = ASTCHECKSCOPEBREAKS(node);
@@ -427,6 +429,7 @@ bool ASTCLOSEPROC(bool endcall) {
         }
         if( !(proc->pattrib & PATTR_NAKED) ) constructmissingresult(node);
         ASTDESTROYSCOPEVARS(proc->proc.ext->symtb.tail);
+        ASTWRITEHANDLERWAY(node);
     }
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) ASTUSELABEL(body->exit);  // the last line begins there
     ASTAPPENDSTMT(ASTCREATELABEL(body->exit));

@@ -3,10 +3,10 @@
 #include "ast/scope.h"
 
 #include "ast/branch.h"
-#include "ast/build.h"
 #include "ast/proc.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "backend/ir.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -61,7 +61,7 @@ void ASTCLOSESCOPE(ASTNODEREC *node) {
 
 void ASTDESTROYSCOPEVARS(SYMBOLREC *last) {
     for( SYMBOLREC *sym = last; sym; sym = sym->prev ) {
-        if( sym->kind == SYMB_VAR && SYMBGETVARHASDTOR(sym) ) ASTAPPENDSTMT(ASTDESTROYVAR(sym, true));
+        if( sym->kind == SYMB_VAR && SYMBGETVARHASDTOR(sym) ) ASTAPPENDSTMT(ASTENDLIFE(sym));
     }
 }
 
@@ -239,7 +239,7 @@ struct JUMPDTORS {
             hasjoined = true;
             return;
         }
-        ASTNODEREC *stmt = ASTINSERTSTMTAFTER(ASTDESTROYVAR(var, true), anchor);
+        ASTNODEREC *stmt = ASTINSERTSTMTAFTER(ASTENDLIFE(var), anchor);
         if( !stmt ) return;
         if( known ) *known = stmt;
         anchor = stmt;

@@ -25,7 +25,8 @@ void       ASTCLOSEINISCOPE(SYMBOLREC *scope, SYMBOLREC *previous);
 void       ASTCLONEINISCOPE(SYMBOLREC *scope, ASTNODEREC *tree);
 void       ASTFREEINISCOPE(SYMBOLREC *scope);
 
-// Blocks side by side use the same room in the frame, unless RESUME or RETURN comes back to one that was left.
+// Blocks side by side use the same room in the frame, unless what one holds is still needed when it was left: RESUME
+// and RETURN come back to it, and an error handler's way destroys it.
 bool ASTBLOCKSSHAREROOM();  // in the procedure that is being emitted
 
 VREGREC *ASTLOADSCOPEBEGIN(ASTNODEREC *node);

@@ -2,7 +2,7 @@
 
 #include "ast/temp.h"
 
-#include "ast/build.h"
+#include "ast/unwind.h"
 
 void ASTTEMPLISTINIT() {
     LISTSETUP(ast.tempdtors, 64);
@@ -68,7 +68,7 @@ ASTNODEREC *ASTFLUSHTEMPDTORS(uint32_t scope) {
         SYMBOLREC *sym      = entry->sym;
         const bool destroys = entry->scope == scope;
         droptemp(entry);  // first: the destructor's own VAR must not count as a use
-        if( destroys ) tree = ASTCREATELINK(tree, ASTDESTROYVAR(sym));
+        if( destroys ) tree = ASTCREATELINK(tree, ASTENDLIFE(sym));
     }
     // Ids start anew once nobody holds one.
     if( ast.tempscopes.empty() && !LISTFIRSTNODE(ast.tempdtors) ) ast.lasttempscope = 0;

@@ -98,7 +98,9 @@ void RTLCALLERRORRESUME(bool isnext) {
     ASTNODEREC *call = RTLCALL(isnext ? RTLNAME("zq_ErrorResumeNext") : RTLNAME("zq_ErrorResume"), {});
     if( !call ) return;
     // The runtime library tells by its frame whether the procedure has an error to resume from.
-    SYMBPROCEXTRA(env.place.proc)->flags |= PROCEXT_ERRORHANDLER;
+    PROCEXTREC *ext = SYMBPROCEXTRA(env.place.proc);
+    ext->flags |= PROCEXT_ERRORHANDLER;
+    if( COREOPTIONGET(OPT_RESUME) ) ext->flags |= PROCEXT_RESUME;
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, call));
 }
 

@@ -329,7 +329,12 @@ static std::string localvarname(const SYMBOLREC *var) {
     std::string text(var->name);
     text += '$';
     if( var->attrib & ATTR_SUFFIXED ) (text += suffixcode(var)) += '$';
-    return text + std::to_string(var->scope);
+    text += std::to_string(var->scope);
+    // A procedure that errors enter anew is one block.
+    const bool isinblock = var->symtb->owner->kind == SYMB_SCOPE;
+    if( isinblock && SYMBPROCEXTRA(env.place.proc)->flags & PROCEXT_ERRORHANDLER )
+        text.append("$").append(std::to_string(names.localvars++));
+    return text;
 }
 
 static std::string variableprefix(const SYMBOLREC *var) {

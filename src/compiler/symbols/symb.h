@@ -118,7 +118,9 @@ enum SYMBATTRIB : unsigned {
     ATTR_VIS_PRIVATE    = 1u << 21,
     ATTR_VIS_PROTECTED  = 1u << 22,
     ATTR_GENERATED      = 1u << 23,  // a member or type record that the compiler made itself
-    ATTR_UNNAMED        = 1u << 24   // an ENUM without a name
+    ATTR_UNNAMED        = 1u << 24,  // an ENUM without a name
+    ATTR_MORTAL         = 1u << 25,  // a local variable that its procedure destroys
+    ATTR_MAYBEDEAD      = 1u << 26   // one that an error handler sees although it may not be constructed
 };
 constexpr unsigned ATTR_PARAMVAR   = ATTR_PARAMBYDESC | ATTR_PARAMBYVAL | ATTR_PARAMBYREF;
 constexpr unsigned ATTR_VISIBILITY = ATTR_VIS_PRIVATE | ATTR_VIS_PROTECTED;
@@ -282,6 +284,7 @@ struct SYMBVAR {
     union {
         ASTNODEREC *initree;
         const void *littext;   // of a literal: its text, as the lexer keeps it
+        SYMBOLREC  *alive;     // of one in a frame that errors may enter anew: whether it has to be destroyed
     };
     int         jumpstmt;      // jumps to a later statement cross its declaration
     short       dimensions;    // 0 a scalar, -1 not known yet
@@ -330,7 +333,8 @@ enum PROCEXTFLAG : unsigned {
     PROCEXT_GOSUB          = 1u << 2,
     PROCEXT_ERRORHANDLER   = 1u << 3,
     PROCEXT_ASSEMBLY       = 1u << 4,
-    PROCEXT_ASMLABEL       = 1u << 5   // a line of its assembly defines a label
+    PROCEXT_ASMLABEL       = 1u << 5,  // a line of its assembly defines a label
+    PROCEXT_RESUME         = 1u << 6
 };
 
 using RTLCALLBACK = bool (*)(SYMBOLREC *proc);
@@ -395,6 +399,8 @@ struct SYMBLABEL {
     int        stmt;                // the statement that defines it
     int        line;                // where it was first named
     SYMBOLREC *scope;               // the block that holds it
+    SYMBOLREC *entry;               // of an error's handler: the label where the error arrives
+    SYMBOLREC *nexthandler;         // of the same procedure
 };
 
 // Namespaces, enums and structures begin alike, so that code for one serves all three.

@@ -2,8 +2,9 @@
 //
 // A handler is a label, and a label means nothing without the frame of its procedure. So each
 // handler is kept with the frame that set it (set-handler-*.S saves the registers), and an error
-// in a procedure further in is carried back to that frame before the handler runs. What the
-// procedures left behind had allocated stays so: nothing tells which of their variables were alive.
+// in a procedure further in is carried back to that frame before the handler runs. The frame's own
+// procedure destroys the variables that the error has left there. What the procedures further in had
+// allocated stays so: nothing tells which of their variables were alive.
 #include <stdio.h>
 #include <stdlib.h>
 #include "errors/errors.h"

@@ -323,8 +323,7 @@ static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
 // none in C.
 static void cemitscopebegin(SYMBOLREC *scope) {
     if( !(scope->block.symtb.kinds & 1u << SYMB_VAR) ) return;
-    // gcc lends their room to the next block. Where the language has no block scopes, all names differ.
-    if( !ASTBLOCKSSHAREROOM() && !CORELANGHAS(LANG_SCOPE) ) return;
+    if( !ASTBLOCKSSHAREROOM() ) return;  // gcc lends their room to the next block
     scope->stats |= STAT_EMITTED;
     CGENPUSHSECTION();
     plain("{");

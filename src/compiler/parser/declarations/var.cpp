@@ -16,6 +16,7 @@
 #include "ast/proc.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -437,12 +438,14 @@ static ASTNODEREC *declnodes(SYMBOLREC *sym, const ASTNODEREC *ini) {
 }
 
 // `ini`: of the declaration; `deferred`: the value as an assignment where the statement stands.
-static ASTNODEREC *decltree(const DECLARATOR &decl, ASTNODEREC *ini, ASTNODEREC *deferred) {
+static ASTNODEREC *decltree(const DECLARATOR &decl, bool isforcounter, ASTNODEREC *ini, ASTNODEREC *deferred) {
     SYMBOLREC *sym = decl.sym;
     if( decl.isdeclared ) return nullptr;
+    const bool isconstructed = !isforcounter || !SYMBHASCTOR(sym);  // FOR constructs its counter
+    if( !isconstructed ) sym->stats |= STAT_DONTINIT;
     ASTNODEREC *tree = HDECLWITHINIT(sym, declnodes(sym, ini), ini, SYMBHASDTOR(sym));
     sym->stats |= STAT_DECLARED;
-    if( isscoped() ) return tree;
+    if( isscoped() ) return isconstructed ? link(tree, ASTBEGINLIFE(sym)) : tree;
     ASTINSERTDECLSTMT(tree);
     if( !deferred ) return nullptr;
     ASTNODEREC *destroy = SYMBGETVARHASDTOR(sym) ? ASTDESTROYVAR(sym, true) : nullptr;
@@ -505,9 +508,8 @@ static bool initialiseanddeclare(DECLARATOR &decl, const DECLSTMT &stmt) {
         else ini = HDEFAULTINIT(sym, decl.isdeclared, hasdefctor);
     }
     if( !sym || stmt.keyword == KW_EXTERN ) return true;
-    if( stmt.single && SYMBHASCTOR(sym) ) sym->stats |= STAT_DONTINIT;  // FOR constructs its counter
 
-    ASTNODEREC *tree = decltree(decl, ini, deferred);
+    ASTNODEREC *tree = decltree(decl, stmt.single, ini, deferred);
     if( (decl.attribs & ATTR_DYNAMIC) && decl.hasbounds ) tree = link(tree, redimtree(decl, stmt.preserve));
     ASTAPPENDSTMT(tree);
     return true;
@@ -638,7 +640,7 @@ static void autodeclarator(unsigned attribs) {
     ASTNODEREC *ini = autoinitializer(decl.sym, expr);
     ASTNODEREC *tree = HDECLWITHINIT(decl.sym, ASTCREATEDECL(decl.sym, false), ini, SYMBHASDTOR(decl.sym));
     decl.sym->stats |= STAT_DECLARED;
-    ASTAPPENDSTMT(tree);
+    ASTAPPENDSTMT(link(tree, ASTBEGINLIFE(decl.sym)));
 }
 
 static void CAUTOVARDECL(unsigned attribs) {

@@ -8,6 +8,7 @@
 #include "ast/conv.h"
 #include "ast/proc.h"
 #include "ast/scope.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -194,7 +195,7 @@ static void onerrorstmt() {
     SYMBOLREC *label = ownlabeloperand();
     if( !label ) return;
     label->label.ishandler = true;
-    RTLCALLERRORSETHANDLER(ASTCREATEADDROF(ASTCREATEVAR(label)));
+    RTLCALLERRORSETHANDLER(ASTCREATEADDROF(ASTCREATEVAR(ASTHANDLERENTRY(label))));
 }
 
 void CONSTATEMENT() {

@@ -14,6 +14,7 @@
 #include "ast/index.h"
 #include "ast/init.h"
 #include "ast/proc.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -148,13 +149,15 @@ static SYMBOLREC *tempfromexpr(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr)
         if( DTYPEISUDT(type) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
         else postoperator("let");
     }
-    ASTAPPENDSTMT(ASTCREATELINK(decl, assign, LINK_NONE));
+    ASTAPPENDSTMT(ASTCREATELINK(ASTCREATELINK(decl, assign), ASTBEGINLIFE(temp)));
     return temp;
 }
 
 static bool initialise(SYMBOLREC *var) {
     ASTNODEREC *ini = CVARINITVALUE(var, INITOPT_ISDECL);
-    return ini && ASTAPPENDSTMT(ASTTYPEINIEXPANDTOSYM(var, ini, false));
+    if( !ini ) return false;
+    ASTNODEREC *construct = ASTTYPEINIEXPANDTOSYM(var, ini, false);
+    return ASTAPPENDSTMT(ASTCREATELINK(construct, ASTBEGINLIFE(var)));
 }
 
 static SYMBOLREC *initialisedtemp(const FORHEAD &head) {

@@ -8,6 +8,7 @@
 #include "ast/mem.h"
 #include "ast/proc.h"
 #include "ast/temp.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -69,13 +70,14 @@ void CENDSCOPESTMT() {
 
 // What the expression put into temporaries lives until END WITH. The branches of IIF, ANDALSO and ORELSE have
 // destroyed their own already, and what needs no destructor stays a temporary.
-static ASTNODEREC *keeptemps(ASTNODEREC *scope) {
+static ASTNODEREC *keeptemps(ASTNODEREC *scope, ASTNODEREC *&lives) {
     ASTNODEREC *decls = nullptr;
     if( !scope ) return nullptr;
     for( SYMBOLREC *sym = scope->sym->block.symtb.head; sym; sym = sym->next ) {
         if( sym->kind != SYMB_VAR || !(sym->attrib & ATTR_TEMP) || !ASTUNTRACKTEMP(sym) ) continue;
         sym->attrib &= ~unsigned(ATTR_TEMP);
         decls = ASTCREATELINK(decls, ASTCREATEDECL(sym, false), LINK_NONE);
+        lives = ASTCREATELINK(lives, ASTBEGINLIFE(sym));
     }
     return decls;
 }
@@ -106,7 +108,7 @@ void CWITHSTMT() {
     symb.tempsinblock = true;
     ASTNODEREC *object = parseobject();
     symb.tempsinblock = false;
-    ASTNODEREC *stmt = keeptemps(scope);
+    ASTNODEREC *lives = nullptr, *stmt = keeptemps(scope, lives);
 
     const ASTNODEREC *value = ASTLINKVALUENODE(object);
     bool isvar = value && value->kind == NODE_VAR && value->var.ofs == 0 && value->type == value->sym->type;
@@ -118,7 +120,7 @@ void CWITHSTMT() {
         ASTNODEREC *pointer = pointto(object, sym);
         stmt = ASTCREATELINK(stmt, pointer, LINK_NONE);
     }
-    ASTAPPENDSTMT(stmt);
+    ASTAPPENDSTMT(ASTCREATELINK(stmt, lives));
     WITHBLOCK &block = HBLOCKPUSH(KW_WITH, STMT_CODE)->with;
     block.scope = scope;
     block.sym   = sym;

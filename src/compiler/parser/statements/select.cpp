@@ -12,6 +12,7 @@
 #include "ast/conv.h"
 #include "ast/proc.h"
 #include "ast/temp.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -34,7 +35,7 @@ static void fillselector(SYMBOLREC *temp, ASTNODEREC *expr, bool iswstring) {
     ASTNODEREC *decl = HDECLBLOCKVAR(temp);
     const unsigned options = decl ? unsigned(ASSIGN_ISINIT) : 0u;
     ASTNODEREC *assign = iswstring ? ASTASSIGNWSTRTEMP(temp, expr, options) : ASTASSIGNSYMEXPR(temp, expr, options);
-    ASTAPPENDSTMT(ASTCREATELINK(decl, assign, LINK_NONE));
+    ASTAPPENDSTMT(ASTCREATELINK(ASTCREATELINK(decl, assign), ASTBEGINLIFE(temp)));
 }
 
 // A variable is tested where it is; everything else is read once, and texts are copied.

@@ -1,0 +1,220 @@
+#include "ast/unwind.h"
+
+#include "ast/assign.h"
+#include "ast/bop.h"
+#include "ast/branch.h"
+#include "ast/build.h"
+#include "ast/const.h"
+#include "ast/init.h"
+#include "ast/mem.h"
+#include "ast/proc.h"
+#include "ast/tree.h"
+#include "ast/var.h"
+#include "backend/ir.h"
+#include "core/env.h"
+#include "symbols/label.h"
+#include "symbols/member.h"
+#include "symbols/struct.h"
+#include "symbols/var.h"
+
+#include <algorithm>
+#include <climits>
+
+// Without block scopes, variables are constructed at the procedure's start and live until its end.
+static bool maybejumped() { return CORELANGHAS(LANG_SCOPE); }
+
+static SYMBOLREC *newlabel() { return SYMBNEWLABEL({}, SYMBOPT_DECLARE); }
+
+// ---- the life of a variable
+
+static ASTNODEREC *lifenode(NODEKIND kind, SYMBOLREC *var, ASTNODEREC *destroy = nullptr) {
+    ASTNODEREC *node = ASTALLOCNODE(kind, DT_NONE);
+    node->sym  = var;
+    node->left = destroy;
+    return node;
+}
+
+ASTNODEREC *ASTBEGINLIFE(SYMBOLREC *var) {
+    const bool ends = (var->attrib & ATTR_TEMP) || SYMBGETVARHASDTOR(var);
+    return maybejumped() && ends ? lifenode(NODE_BEGINLIFE, var) : nullptr;
+}
+
+ASTNODEREC *ASTENDLIFE(SYMBOLREC *var) {
+    ASTNODEREC *destroy = ASTDESTROYVAR(var, !(var->attrib & ATTR_TEMP));
+    if( !maybejumped() || !destroy ) return destroy;
+    ASTSETNODETYPE(destroy, DT_ANY);  // nobody asks for the call's result
+    var->attrib |= ATTR_MORTAL;
+    return lifenode(NODE_ENDLIFE, var, destroy);
+}
+
+// Only a procedure with error handlers has flags.
+static void setflag(const SYMBOLREC *var, bool isalive) {
+    if( var->attrib & ATTR_MORTAL && var->var.alive ) ASTLOWERNODE(ASTASSIGNSYMINT(var->var.alive, isalive));
+}
+
+void ASTLOWERBIRTH(const SYMBOLREC *temp) { setflag(temp, true); }
+
+VREGREC *ASTLOADBEGINLIFE(ASTNODEREC *node) {
+    setflag(node->sym, true);
+    return nullptr;
+}
+
+// if( alive == 0 ) goto dead; alive = 0; destroy; dead:
+VREGREC *ASTLOADENDLIFE(ASTNODEREC *node) {
+    SYMBOLREC *var = node->sym, *dead = var->attrib & ATTR_MAYBEDEAD ? newlabel() : nullptr;
+    if( dead )
+        ASTLOWERNODE(ASTCREATEBOP(OP_EQ, ASTCREATEVAR(var->var.alive), ASTCREATECONSTINT(0), dead, BOP_NONE));
+    setflag(var, false);  // first: the destructor may fail
+    ASTLOWERNODE(node->left);
+    return dead ? ASTLOWERNODE(ASTCREATELABEL(dead, false)) : nullptr;
+}
+
+// Those that the procedure destroys, with the statement that ends their block: what was constructed last comes first.
+template <typename VISIT>
+static void foreachmortal(const SYMBOLTB &table, VISIT visit, int blockend = INT_MAX) {
+    for( SYMBOLREC *sym = table.tail; sym; sym = sym->prev ) {
+        if( sym->kind == SYMB_SCOPE ) foreachmortal(sym->block.symtb, visit, sym->block.begin->block.laststmt);
+        else if( sym->kind == SYMB_VAR && sym->attrib & ATTR_MORTAL ) visit(sym, blockend);
+    }
+}
+
+static void addflag(SYMBOLREC *var, int) {
+    var->var.alive = SYMBADDTEMPVAR(DT_INTEGER);
+    ASTINSERTDECLSTMT(ASTASSIGNSYMINT(var->var.alive, 0));
+}
+
+static void jumpif(OPCODE relation, SYMBOLREC *var, int number, SYMBOLREC *label) {
+    ASTNODEREC *condition = ASTCREATEBOP(relation, ASTCREATEVAR(var), ASTCREATECONSTINT(number));
+    ASTAPPENDSTMT(ASTCREATECONDJUMP(condition, label, JUMP_IFTRUE));
+}
+
+static void endifalive(SYMBOLREC *var, int = 0) {
+    SYMBOLREC *dead = newlabel();
+    jumpif(OP_EQ, var->var.alive, 0, dead);
+    ASTAPPENDSTMT(ASTENDLIFE(var));
+    ASTAPPENDSTMT(ASTCREATELABEL(dead));
+}
+
+// No code of the program makes or destroys such a record.
+static bool isplain(const SYMBOLREC *udt) {
+    for( const SYMBOLREC *member : { SYMBSTRUCTCTORS(udt), SYMBSTRUCTDTOR(udt) } )
+        if( member && !(member->attrib & ATTR_GENERATED) ) return false;
+    for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) )
+        if( DTYPEPLAIN(field->type) == DT_STRUCT && !isplain(field->subtype) ) return false;
+    return true;
+}
+
+// As DIM does without a value. Null where that takes a constructor of the program.
+static ASTNODEREC *constructplainly(SYMBOLREC *var) {
+    const bool isdynamic = var->attrib & ATTR_DYNAMIC;
+    if( !isdynamic && DTYPEPLAIN(var->type) == DT_STRUCT && !isplain(var->subtype) ) return nullptr;
+    SYMBOLREC  *desc = var->var.desc;
+    ASTNODEREC *fill = desc ? ASTTYPEINIEXPANDTOSYM(desc, ASTARRAYDESCINI(desc, var), false) : nullptr;
+    return ASTCREATELINK(fill, ASTDEFAULTVALUE(var));
+}
+
+// An object without its constructor is no more than empty memory.
+static void beginifdead(SYMBOLREC *var) {
+    SYMBOLREC *alive = newlabel();
+    jumpif(OP_NE, var->var.alive, 0, alive);
+    if( ASTNODEREC *construct = constructplainly(var) ) {
+        ASTAPPENDSTMT(ASTCREATELINK(construct, ASTBEGINLIFE(var)));
+    } else {
+        ASTAPPENDSTMT(ASTCREATEMEM(OP_MEMCLEAR, ASTCREATEVAR(var), ASTCREATECONSTINT(SYMBGETREALSIZE(var))));
+        var->attrib |= ATTR_MAYBEDEAD;
+    }
+    ASTAPPENDSTMT(ASTCREATELABEL(alive));
+}
+
+// ---- the way to a handler
+
+SYMBOLREC *ASTHANDLERENTRY(SYMBOLREC *label) {
+    ASTUSELABEL(label);
+    if( !maybejumped() ) return label;
+    if( !label->label.entry ) {
+        SYMBOLREC *&handlers = env.place.procnode->proc.body->handlers;
+        label->label.entry = SYMBNEWLABEL();
+        label->label.nexthandler = handlers;
+        handlers = label;
+    }
+    return label->label.entry;
+}
+
+// RESUME goes back to blocks that the error has left: what lives there has to wait for the procedure's end.
+static bool maycomeback(const SYMBOLREC *proc) { return proc->proc.ext->flags & PROCEXT_RESUME; }
+
+namespace {
+// One way for all handlers of a procedure: most of it is the same for them.
+class HANDLERWAY {
+    std::vector<SYMBOLREC *> handlers;  // in the order of the source
+    SYMBOLREC *chosen = SYMBADDTEMPVAR(DT_INTEGER);  // the statement of the one that the error goes to
+    const bool comesback = maycomeback(env.place.proc);
+
+    // entry: chosen = statement; goto way
+    void enter() {
+        SYMBOLREC *way = newlabel();
+        for( SYMBOLREC *label : handlers ) {
+            ASTAPPENDSTMT(ASTCREATELABEL(label->label.entry));
+            ASTAPPENDSTMT(ASTASSIGNSYMINT(chosen, label->label.stmt));
+            if( label != handlers.back() ) ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, way));
+        }
+        ASTAPPENDSTMT(ASTCREATELABEL(way));
+    }
+
+    // The handlers that see the variable stand one behind the other: behind its declaration, and in its block.
+    void pass(SYMBOLREC *var, int blockend) {
+        const auto isbefore = [](const SYMBOLREC *label, int stmt) { return label->label.stmt < stmt; };
+        const auto first = std::lower_bound(handlers.begin(), handlers.end(), var->var.jumpstmt + 1, isbefore);
+        const auto last  = std::lower_bound(first, handlers.end(), blockend, isbefore);
+        if( first == last || var->attrib & ATTR_TEMP ) return leave(var);
+
+        SYMBOLREC *unseen = newlabel(), *done = newlabel();
+        if( first != handlers.begin() ) jumpif(OP_LT, chosen, (*first)->label.stmt, unseen);
+        if( last != handlers.end() ) jumpif(OP_GE, chosen, (*last)->label.stmt, unseen);
+        beginifdead(var);
+        if( first == handlers.begin() && last == handlers.end() ) return;
+        ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, done));
+        ASTAPPENDSTMT(ASTCREATELABEL(unseen));
+        leave(var);
+        ASTAPPENDSTMT(ASTCREATELABEL(done));
+    }
+
+    void leave(SYMBOLREC *var) {
+        if( !comesback ) endifalive(var);
+    }
+
+    // if( chosen = statement ) goto handler
+    void arrive() {
+        for( SYMBOLREC *label : handlers ) {
+            if( label == handlers.back() ) ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label));
+            else jumpif(OP_EQ, chosen, label->label.stmt, label);
+        }
+    }
+
+public:
+    explicit HANDLERWAY(SYMBOLREC *newest) {
+        for( SYMBOLREC *label = newest; label; label = label->label.nexthandler ) handlers.push_back(label);
+        std::sort(handlers.begin(), handlers.end(),
+                  [](const SYMBOLREC *a, const SYMBOLREC *b) { return a->label.stmt < b->label.stmt; });
+    }
+
+    void write(const SYMBOLTB &variables) {
+        enter();
+        foreachmortal(variables, [this](SYMBOLREC *var, int blockend) { pass(var, blockend); });
+        arrive();
+    }
+};
+}
+
+void ASTWRITEHANDLERWAY(ASTNODEREC *proc) {
+    const PROCBODY *body = proc->proc.body;
+    if( !body->handlers ) return;
+    const SYMBOLTB &variables = proc->sym->proc.ext->symtb;
+    foreachmortal(variables, addflag);
+    ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, body->exit));
+    HANDLERWAY(body->handlers).write(variables);
+}
+
+void ASTENDLIVESLEFT(ASTNODEREC *proc) {
+    if( proc->proc.body->handlers && maycomeback(proc->sym) ) foreachmortal(proc->sym->proc.ext->symtb, endifalive);
+}

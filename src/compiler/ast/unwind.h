@@ -1,0 +1,26 @@
+// What errors do to the variables of a procedure with ON ERROR GOTO: the handler may stand outside of the
+// failing statement's blocks, and behind declarations that have not run yet.
+//
+// Such a procedure notes which of its variables are alive. In front of its handlers it destroys those that the
+// error leaves behind, and gives those that it has jumped over their default value, unless that takes a
+// constructor of the program's own. Elsewhere the nodes made here cost nothing.
+
+#pragma once
+
+#include "ast/ast.h"
+
+// Behind the construction of a local variable or temporary. Null when nothing is to be destroyed.
+ASTNODEREC *ASTBEGINLIFE(SYMBOLREC *var);
+void        ASTLOWERBIRTH(const SYMBOLREC *temp);  // of one that a node constructs while it is lowered
+// Destroys it, if it is alive.
+ASTNODEREC *ASTENDLIFE(SYMBOLREC *var);
+
+// Where the runtime library goes with an error for the handler at the label
+SYMBOLREC *ASTHANDLERENTRY(SYMBOLREC *label);
+// The way from all these entries to the handlers. It stands in front of the procedure's exit.
+void ASTWRITEHANDLERWAY(ASTNODEREC *proc);
+// Behind the exit: what errors have left and RESUME did not go back to
+void ASTENDLIVESLEFT(ASTNODEREC *proc);
+
+VREGREC *ASTLOADBEGINLIFE(ASTNODEREC *node);
+VREGREC *ASTLOADENDLIFE(ASTNODEREC *node);

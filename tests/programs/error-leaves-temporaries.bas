@@ -1,0 +1,61 @@
+' zqc: -e
+' What a statement has made for itself is destroyed when an error leaves it, too.
+type Thing
+    nm as string
+    declare constructor(nm as string)
+    declare constructor(other as const Thing)
+    declare destructor()
+end type
+dim shared as integer alive
+constructor Thing(nm as string)
+    if nm = "bad" then error 5
+    this.nm = nm
+    alive += 1
+end constructor
+constructor Thing(other as const Thing)
+    nm = other.nm & "'"
+    alive += 1
+end constructor
+destructor Thing()
+    print " ~"; nm;
+    alive -= 1
+end destructor
+function make(nm as string) as Thing
+    return Thing(nm)
+end function
+type Pair
+    first as string
+    second as string
+end type
+function pairof(first as string) as Pair
+    dim as Pair p
+    p.first = first : p.second = first & first
+    return p
+end function
+function join(first as Thing, byval second as Thing, third as string) as string
+    if third = "bad" then error 6
+    return first.nm & second.nm & third
+end function
+function both(first as Pair, second as string) as string
+    if second = "bad" then error 7
+    return first.first & first.second & second
+end function
+
+sub work(path as string, times as integer)
+    dim as integer tries
+    on error goto failed
+again:
+    print " "; join(Thing("one"), make("two"), path & "");
+    print " "; both(pairof(path & "a"), path & "");
+    print " "; join(iif(tries, Thing("three"), make("four")), Thing("five"), path & "");
+    print " "; join(make("six"), Thing(path & ""), "seven");
+    exit sub
+failed:
+    print " error"; err;
+    tries += 1
+    if tries < times then goto again
+end sub
+work("fine", 1)
+print " left"; alive
+work("bad", 2)
+print " left"; alive
