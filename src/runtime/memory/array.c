@@ -34,15 +34,6 @@ static void deletestrings(char *from, char *to)
     }
 }
 
-static void construct(char *from, char *to, ZQUINT step, const ELEMENTS *el)
-{
-    if( el->ctor ) {
-        for( ; from < to; from += step ) {
-            el->ctor( from );
-        }
-    }
-}
-
 // Last to first, as scopes end.
 static void destroy(char *from, char *to, ZQUINT step, const ELEMENTS *el)
 {
@@ -61,6 +52,19 @@ static char *storageend(const ZQARRAY *array)
     return (char *)array->ptr + array->size;
 }
 
+// The elements from here on. When a constructor fails, the array ends in front of it: the rest must not be destroyed.
+static void construct(ZQARRAY *array, char *from, const ELEMENTS *el)
+{
+    char *end = storageend( array );
+    if( el->ctor ) {
+        for( ; from < end; from += array->element_len ) {
+            array->size = (ZQUINT)(from - (char *)array->ptr);
+            el->ctor( from );
+        }
+    }
+    array->size = (ZQUINT)(end - (char *)array->ptr);
+}
+
 static void destroyall(ZQARRAY *array, const ELEMENTS *el)
 {
     if( array->ptr ) {
@@ -74,7 +78,7 @@ static void renewall(ZQARRAY *array, const ELEMENTS *el)
     if( array->ptr ) {
         destroyall( array, el );
         memset( array->ptr, 0, array->size );
-        construct( array->ptr, storageend( array ), array->element_len, el );
+        construct( array, array->ptr, el );
     }
 }
 
@@ -169,7 +173,7 @@ static int32_t redim(ZQARRAY *array, ZQUINT elementlen, const SHAPE *shape, cons
         }
     }
     setshape( array, ptr, shape, elementlen );
-    construct( ptr, ptr + shape->size, elementlen, el );
+    construct( array, ptr, el );
     return ZQ_OK;
 }
 
@@ -202,7 +206,7 @@ static int32_t resizeflat(ZQARRAY *array, ZQUINT elementlen, const SHAPE *shape,
     setshape( array, ptr, shape, elementlen );
     if( shape->size > oldsize ) {
         memset( ptr + oldsize, 0, shape->size - oldsize );
-        construct( ptr + oldsize, ptr + shape->size, elementlen, el );
+        construct( array, ptr + oldsize, el );
     }
     return ZQ_OK;
 }
