@@ -48,4 +48,5 @@ function widens() as integer
 end function
 g = 5 : reals(f()) = g : print reals(10);
 wide = 5 : bytes(widens()) = wide : print bytes(10);
-wide = 5 : bytes(widens()) = cbyte(wide) : print bytes(10)
+wide = 5 : bytes(widens()) = cbyte(wide) : print bytes(10);
+wide = 5 : print clng(wide) shl clng(widens())

@@ -338,18 +338,10 @@ ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned opt
     return plainassign(s, options);
 }
 
-// It counts as a value, though the backend may only give its place another type.
-static bool isconverted(const ASTNODEREC *number) {
-    while( number->kind == NODE_CONV && !number->conv.changesvalue ) number = number->left;
-    return number->kind == NODE_CONV;
-}
-
 VREGREC *ASTLOADASSIGN(ASTNODEREC *node) {
     if( !node->left || !node->right ) return nullptr;
     if( node->right->kind == NODE_CONV ) ASTCONVSETSTORETYPE(node->right, node->left->type, false);
-    const bool isvalue = isconverted(node->right);
-    VREGREC   *source = ASTLOWERNODE(node->right);
-    if( isvalue && ast.emitting && ASTCALLSPROGRAM(node->left) ) ASTREADNUMBER(source);
+    VREGREC *source = ASTLOWERFIRST(node->right, node->left);
     VREGREC *target = ASTLOWERNODE(node->left);
     if( ast.emitting ) ir.EMITSTORE(target, source);
     return target;

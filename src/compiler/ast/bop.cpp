@@ -608,7 +608,7 @@ VREGREC *ASTLOADBOP(ASTNODEREC *node) {
     if( right->kind == NODE_CONV ) ASTCONVSETSTORETYPE(right, node->type, true);
 
     const bool isrightfirst = node->op.options & BOP_RIGHTFIRST;
-    VREGREC *a = isrightfirst ? nullptr : ASTLOWERNODE(left);
+    VREGREC *a = isrightfirst ? nullptr : ASTLOWERFIRST(left, right);
     VREGREC *b = ASTLOWERNODE(right);
     if( isrightfirst ) a = ASTLOWERNODE(left);
     VREGREC *result = nullptr;

@@ -199,8 +199,17 @@ static bool isnumberinmemory(const VREGREC *value) {
     return ismemory && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
 }
 
-void ASTREADNUMBER(VREGREC *value) {
-    if( isnumberinmemory(value) ) ir.EMITLOAD(value);
+static bool isconverted(const ASTNODEREC *number) {
+    while( number->kind == NODE_CONV && !number->conv.changesvalue ) number = number->left;
+    return number->kind == NODE_CONV;
+}
+
+VREGREC *ASTLOWERFIRST(ASTNODEREC *operand, const ASTNODEREC *second) {
+    const bool isvalue = isconverted(operand);
+    VREGREC   *value = ASTLOWERNODE(operand);
+    // The backend may only have given its place another type.
+    if( isvalue && ast.emitting && isnumberinmemory(value) && ASTCALLSPROGRAM(second) ) ir.EMITLOAD(value);
+    return value;
 }
 
 static void lowerarg(ASTNODEREC *arg, bool callsfollow) {
@@ -211,7 +220,7 @@ static void lowerarg(ASTNODEREC *arg, bool callsfollow) {
     SYMBOLREC *const subtype = expr->subtype;
     VREGREC *value = ASTLOWERNODE(expr);
     if( !ast.emitting ) return;
-    if( callsfollow ) ASTREADNUMBER(value);
+    if( callsfollow && isnumberinmemory(value) ) ir.EMITLOAD(value);
 
     VREGREC *reg = nullptr;
     if( param->param.regnum != 0 ) {

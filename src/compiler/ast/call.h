@@ -31,8 +31,8 @@ int64_t ASTCALLSTACKEDBYTES();
 void ASTCALLSTARTUP();
 void ASTCALLSHUTDOWN();
 
-// A number that waits for a call: if it's still in memory, it is read now, before the call can change it.
-void ASTREADNUMBER(VREGREC *value);
+// The first of two operands. What is converted is a value by then: no call in the second one changes it.
+VREGREC *ASTLOWERFIRST(ASTNODEREC *operand, const ASTNODEREC *second);
 
 VREGREC *ASTLOADCALL(ASTNODEREC *node);
 VREGREC *ASTLOADCALLCTOR(ASTNODEREC *node);
