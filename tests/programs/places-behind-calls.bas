@@ -35,6 +35,7 @@ sub moveall()
         p[k] = before[k]
         before[k].n = -99 : before[k].s = "garbage"
     next
+    delete[] before
     q = p + 2
     i = 3
 end sub
@@ -49,6 +50,7 @@ end function
 sub start()
     redim g(0 to 3), s(0 to 3), fixed(0 to 3), grid(0 to 3, 0 to 3), c(0 to 3), pairs(0 to 3)
     redim (c(2).list)(0 to 3)
+    delete[] p
     p = new cell[4]
     q = p + 2
     t = "ABCD"

@@ -5,6 +5,7 @@ dim shared as integer ptr p
 function one() as integer
     t = "abcd" + space(5000)
     *p = -99 : p[1] = -99
+    delete[] p
     p = new integer[500]
     p[1] = 7
     return 1

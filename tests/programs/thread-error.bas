@@ -1,6 +1,7 @@
 ' zqc: -e
 ' targets: linux-x86_64 win64
-' stderr: runtime error 7 at line 20
+' leaks: what the threads of the program had allocated when the error ends it
+' stderr: runtime error 7 at line 21
 ' The first run-time error ends the program with its number, whatever other threads do with files meanwhile.
 const path = "zq-thread-error.tmp"
 enum : THREADS = 4 : RUNS = 10 : end enum

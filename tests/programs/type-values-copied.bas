@@ -1,3 +1,4 @@
+' leaks: nobody keeps what NEW made
 ' A value of a TYPE fills the whole place, whatever its first field would take from it.
 type Money
     as integer units, cents
