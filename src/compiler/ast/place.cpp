@@ -192,16 +192,23 @@ static ASTNODEREC *copyrecord(ASTNODEREC *record) {
     return ASTCREATELINK(copy, ASTCREATEVAR(temp), LINK_RIGHT);
 }
 
+// A frame has no room for records of some MB.
+static bool cancopy(const SYMBOLREC *udt) {
+    constexpr int64_t MOST_BYTES = 65536;
+    return udt->length <= MOST_BYTES;
+}
+
 ASTNODEREC *ASTKEEPRETURNED(ASTNODEREC *operand, const ASTNODEREC *later) {
     const bool istext = SYMBISSTRING(operand->type);
     if( (!istext && !DTYPEISUDT(operand->type)) || !ASTISRETURNEDPLACE(operand) || !ASTCALLSPROGRAM(later) )
         return operand;
-    return istext ? RTLCALLSTRCOPY(operand) : copyrecord(operand);
+    if( istext ) return RTLCALLSTRCOPY(operand);
+    return cancopy(operand->subtype) ? copyrecord(operand) : operand;
 }
 
 ASTNODEREC *ASTCALLTARGETFIRST(ASTNODEREC *&target, ASTNODEREC *&source) {
     if( !ASTISRETURNEDPLACE(source) || !ASTCALLSPROGRAM(target) ) return nullptr;
-    if( ASTISRETURNEDPLACE(target) ) {  // the source's call may move the target, too
+    if( ASTISRETURNEDPLACE(target) && cancopy(source->subtype) ) {  // the source's call may move the target, too
         source = copyrecord(source);
         return nullptr;
     }
