@@ -220,7 +220,7 @@ bool CLRSETSTATEMENT(int token) {
     ASTNODEREC *target = lrsettarget();
     if( token == KW_RSET && DTYPEISUDT(target->type) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     if( !HSKIPASSIGNMARK() ) HEXPECTCOMMA();
-    ASTNODEREC *source = lrsetoperand(HREQUIREEXPR(target->type));
+    ASTNODEREC *source = lrsetoperand(HREQUIREEXPR(target->type, target->subtype));
     if( !DTYPEISUDT(target->type) && !DTYPEISUDT(source->type) )
         return RTLCALLSTRLRSET(target, source, token == KW_RSET);
     if( DTYPEISUDT(target->type) && DTYPEISUDT(source->type) )
