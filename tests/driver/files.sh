@@ -14,7 +14,7 @@ same() {
     rm -r ../before
 }
 
-mkdir work && cd work || exit 1
+mkdir project && cd project || exit 1
 echo 'print "hi"' >hello.bas
 
 expect 0 '' hello.bas
@@ -101,7 +101,7 @@ same hello.bas -map hello.bas
 echo 'const n = 1' >part.bi
 echo '#include "part.bi"' >whole.bas
 same whole.bas -x part.bi
-same -c whole.bas -o ../work/part.bi
+same -c whole.bas -o ../project/part.bi
 rm prog link.c part.bi whole.bas
 
 # A device as the object, which root could delete
