@@ -50,6 +50,17 @@ prints 5 again 5 <<'END'
 910 ON ERROR GOTO 0
 920 GOTO 20
 END
+# The jump from outside stands further down.
+prints 0 on 7 <<'END'
+10 ON ERROR GOTO 100
+20 ERROR 5
+50 GOTO 300
+100 N = 7: GOTO 200
+200 ON ERROR GOTO 0
+210 PRINT "on"; N
+220 END
+300 IF X = 1 THEN 200
+END
 
 # The RESUME that follows is meant for other errors.
 prints 5 resumed <<'END'

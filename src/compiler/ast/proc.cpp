@@ -305,6 +305,7 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
     bool       isright  = true;
 
     if( body->inhandler ) RTLCALLERRORGIVEUP();
+    if( COREISQB() && (SYMBPROCEXTRA(proc)->flags & PROCEXT_ERRORHANDLER) ) RTLSETTLEHANDLERTEXTS(node);
     ASTENDLIVESLEFT(node);
     if( isplain && (proc->pattrib & PATTR_DESTRUCTOR1) ) ASTDTOREPILOGUE(proc);
     if( isplain && (proc->pattrib & PATTR_DESTRUCTOR0) ) ASTDTORDELETE(proc);

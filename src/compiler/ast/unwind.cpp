@@ -1,3 +1,5 @@
+// Flags tell which variables are alive, and one way through all of them leads to the handlers.
+
 #include "ast/unwind.h"
 
 #include "ast/assign.h"

@@ -85,6 +85,22 @@ void RTLCALLERRORGIVEUP() {
     RTLAPPEND(RTLCALL("zq_ErrorGiveUp", {}));
 }
 
+// What an ON ERROR GOTO 0 of an error handler gives, or null
+static ASTNODEREC *givenup(const ASTNODEREC *stmt) {
+    const ASTNODEREC *call = stmt->kind == NODE_ASSIGN ? stmt->right : nullptr;
+    if( !call || call->kind != NODE_CALL || call->sym->alias != "zq_ErrorSetHandler" ) return nullptr;
+    ASTNODEREC *address = call->right->left;
+    return address->kind == NODE_CONST && address->value.i == HANDLER_GIVES_UP ? address : nullptr;
+}
+
+void RTLSETTLEHANDLERTEXTS(const ASTNODEREC *proc) {
+    bool inhandler = false;
+    for( const ASTNODEREC *stmt = proc->left; stmt; stmt = stmt->next ) {
+        if( stmt->kind == NODE_LABEL && SYMBISTEXTBORDER(stmt->sym) ) inhandler = stmt->sym->label.ishandler;
+        if( ASTNODEREC *address = inhandler ? nullptr : givenup(stmt) ) address->value.i = HANDLER_NONE;
+    }
+}
+
 void RTLCALLERRORDROPHANDLER(SYMBOLREC *proc) {
     SYMBOLREC *handler = SYMBPROCEXTRA(proc)->errorhandler;
     if( handler ) RTLAPPEND(RTLCALL("zq_ErrorDropHandler", { ASTCREATEVAR(handler) }));

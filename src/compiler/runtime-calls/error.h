@@ -17,6 +17,9 @@ void        RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view m
 enum NOHANDLER { HANDLER_NONE, HANDLER_GIVES_UP };  // a handler says it, which may not have come to its end yet
 void        RTLCALLERRORSETHANDLER(ASTNODEREC *handler);
 void        RTLCALLERRORGIVEUP();  // the handler's text ends here: an error that it has given up ends the program
+// At the procedure's end: a jump from further down may show that a text is no handler's. ON ERROR GOTO 0 gives nothing
+// up there.
+void        RTLSETTLEHANDLERTEXTS(const ASTNODEREC *proc);
 void        RTLCALLERRORDROPHANDLER(SYMBOLREC *proc);  // at its end; nothing without an ON ERROR
 ASTNODEREC *RTLCALLERRORGETNUM();
 void        RTLCALLERRORSETNUM(ASTNODEREC *number);

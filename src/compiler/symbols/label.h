@@ -10,6 +10,8 @@ SYMBOLREC *SYMBFINDLABEL(SYMBCHAIN *chain, unsigned options = 0);
 // SYMBOPT_DECLARE: it is defined here, and null says that it was before. SYMBOPT_GLOBAL, SYMBOPT_UNIQUEALIAS
 SYMBOLREC *SYMBNEWLABEL(std::string_view name = {}, unsigned options = 0);
 SYMBOLREC *SYMBCLONELABEL(SYMBOLREC *label);
+// The text of an error handler begins or ends there.
+inline bool SYMBISTEXTBORDER(const SYMBOLREC *label) { return label->label.isroutine || label->label.isinprogram; }
 void       SYMBDELLABEL(SYMBOLREC *label);
 // The number of labels that were used and never defined; each is reported.
 int        SYMBREPORTUNDEFLABELS(const SYMBOLTB &table);

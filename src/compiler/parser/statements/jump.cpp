@@ -63,7 +63,7 @@ static SYMBOLREC *ownlabeloperand() {
 void HPASSLABEL(const SYMBOLREC *sym) {
     const SYMBLABEL &label = sym->label;
     PROCBODY  *body = env.place.procnode->proc.body;
-    const bool isborder = label.isroutine || label.isinprogram;
+    const bool isborder = SYMBISTEXTBORDER(sym);
     if( body->inhandler && (isborder || label.line < body->giveupline) ) {
         RTLCALLERRORGIVEUP();
         body->giveupline = 0;
