@@ -26,3 +26,6 @@ print a and not b; a or b; -a; abs(b); sgn(b)
 if a > b then print "gt" else print "le"
 if (a > b) = 0 then print "wrong" else print "right"
 print csng(1e30) * csng(1e30); big * big; csng(1e-30) * csng(1e-30)
+' A comparison that is folded late leaves only the shift: one by 0 sets no flags to jump on.
+if (eight shr (b + two)) + (five < five) then print "true" else print "false"
+if (eight shl (b + two)) or (a <> a) then print "true" else print "false"

@@ -65,8 +65,10 @@ ASTNODEREC *ASTCREATEBRANCH(OPCODE op, SYMBOLREC *label, ASTNODEREC *expr) {
 static bool leavesflags(const ASTNODEREC *expr) {
     if( expr->kind != NODE_BOP ) return false;
     switch( expr->op.op ) {
-    case OP_ADD: case OP_SUB: case OP_AND: case OP_OR: case OP_XOR: case OP_IMP: case OP_SHL: case OP_SHR: return true;
-    default: return false;
+    case OP_ADD: case OP_SUB: case OP_AND: case OP_OR: case OP_XOR: case OP_IMP: return true;
+    // by 0: something else's flags
+    case OP_SHL: case OP_SHR: return expr->right->kind == NODE_CONST && !ASTCONSTISZERO(expr->right);
+    default:                  return false;
     }
 }
 
@@ -128,9 +130,6 @@ static void invertcomparison(ASTNODEREC *comparison) {
 // The backend can jump on the flags that the operation leaves behind.
 static bool canjumponflags(const ASTNODEREC *node, DTYPE type) {
     if( !leavesflags(node) ) return false;
-    const bool isshift = node->op.op == OP_SHL || node->op.op == OP_SHR;
-    // by 0: something else's flags
-    if( isshift && (node->right->kind != NODE_CONST || ASTCONSTISZERO(node->right)) ) return false;
     const DTYPEROW &row = DTYPEROWOF(type);
     return (env.backendbits & BACKEND_INSTRUCTIONS) && row.cls == DTCLASS_INTEGER && row.size <= env.pointersize;
 }
