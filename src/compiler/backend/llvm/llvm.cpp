@@ -315,6 +315,21 @@ static std::string begindispatch() {
            "\".start\":\r\n";
 }
 
+// %".L_0006" => %".L_0006.in"
+std::string LLVMLANDING(std::string_view label) {
+    return std::string(label.substr(0, label.size() - 1)) + ".in\"";
+}
+
+// Between the dispatch and a label: LLVM's optimiser crashes at a loop that it cannot put a block in front of, and
+// in front of the target of an indirect jump it can put none. The assembly keeps it from merging the two.
+static void writelandings() {
+    for( const std::string &label : llvm.targets ) {
+        LLVMOPENBLOCK(LLVMLANDING(label));
+        LLVMWRITELINE("call void asm sideeffect \"\", \"\"()");
+        LLVMTERMINATE("br label " + label);
+    }
+}
+
 static void writedispatch() {
     if( llvm.targets.empty() && !llvm.hasdispatch ) return;
     LLVMALLOCATE(JUMPTARGET, "ptr");
@@ -324,8 +339,9 @@ static void writedispatch() {
     const std::string target = LLVMINSTRUCTION(std::string("load volatile ptr, ptr ") + JUMPTARGET);
     std::string text = "indirectbr ptr " + target + ", [";
     for( const std::string &label : llvm.targets )
-        text.append(text.back() == '[' ? "label " : ", label ").append(label);
+        text.append(text.back() == '[' ? "label " : ", label ").append(LLVMLANDING(label));
     LLVMTERMINATE(text + "]");
+    writelandings();
 }
 
 // .ascii " -export:\"FOO\""

@@ -76,6 +76,7 @@ void        LLVMWRITELINE(std::string_view text);      // of the procedure; behi
 std::string LLVMINSTRUCTION(std::string_view text);    // writes "%7 = text" and gives "%7"
 void        LLVMTERMINATE(std::string_view text);      // the block ends here
 void        LLVMOPENBLOCK(std::string_view label);
+std::string LLVMLANDING(std::string_view label);       // where a jump to the label's address arrives
 std::string LLVMNEWBLOCK();                            // a label of its own: %".b3"
 void        LLVMINTRINSIC(std::string_view declaration);  // declared once a module
 void        LLVMALLOCATE(std::string_view name, std::string_view type);  // in the procedure's frame

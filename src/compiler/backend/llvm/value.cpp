@@ -129,9 +129,8 @@ static LLVMREG &regslot(int reg) {
 }
 
 static std::string labeladdress(SYMBOLREC *label) {
-    const std::string name = LLVMNAME(label);
-    llvm.targets.push_back(name);
-    return "blockaddress(" + llvm.name + ", " + name + ")";
+    llvm.targets.push_back(LLVMNAME(label));
+    return "blockaddress(" + llvm.name + ", " + LLVMLANDING(llvm.targets.back()) + ")";
 }
 
 std::string LLVMADDRESS(SYMBOLREC *sym) {
