@@ -22,3 +22,9 @@ print !"<\U0001F600>"; wchr(60, &h1F600, 62); wchr(60, smile, 62)
 print !"\u00E9\u03AF", "x"
 print "ei", "x"
 print string(3, wstr("-")); wstring(3, "=")
+' made for one statement
+w = "text"
+select case left(w, 3) & "!"
+case "tex!" : print "found"; len(iif(len(w) > 3, w & "x", w))
+case else   : print "lost"
+end select

@@ -95,12 +95,8 @@ static ASTNODEREC *lendtext(ASTNODEREC *call, ASTNODEREC *expr) {
 }
 
 static ASTNODEREC *ASTWSTRARGTOTEMP(ASTNODEREC *expr) {
-    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_WSTRINGPTR);
-    temp->stats |= STAT_WSTRING;  // it owns the buffer that the call returned
-    ASTTRACKTEMP(temp);
-    ASTSETNODETYPE(expr, DT_WSTRINGPTR);
-    ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_ISINIT);
-    return ASTCREATELINK(ASTCREATELINK(store, ASTBEGINLIFE(temp)), ASTCREATEVAR(temp), LINK_RIGHT);
+    ASTNODEREC *spill = ASTSPILLADDRTOTEMP(expr);
+    return ASTCREATELINK(spill, ASTCREATEADDROF(expr), LINK_RIGHT);
 }
 
 // `always`: for runtime routines too

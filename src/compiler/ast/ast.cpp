@@ -351,6 +351,17 @@ static SYMBOLREC *buffersymbol(const ASTNODEREC *text) {
     return ismemory ? text->sym : nullptr;
 }
 
+// The temporary owns the characters that the call returned.
+static ASTNODEREC *spillwidetext(ASTNODEREC *&call) {
+    SYMBOLREC *temp = SYMBADDTEMPVAR(DT_WSTRINGPTR);
+    temp->stats |= STAT_WSTRING;
+    ASTTRACKTEMP(temp);
+    ASTSETNODETYPE(call, DT_WSTRINGPTR);
+    ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), call, ASSIGN_ISINIT);
+    call = ASTCREATEDEREF(ASTCREATEVAR(temp));
+    return ASTCREATELINK(store, ASTBEGINLIFE(temp));
+}
+
 ASTNODEREC *ASTSPILLADDRTOTEMP(ASTNODEREC *&slot) {
     const DTYPE      type    = slot->type;
     SYMBOLREC *const subtype = slot->subtype;
@@ -365,7 +376,8 @@ ASTNODEREC *ASTSPILLADDRTOTEMP(ASTNODEREC *&slot) {
         return spill;
     }
 
-    if( slot->kind == NODE_CALL && (DTYPEPLAIN(type) == DT_STRING || DTYPEPLAIN(type) == DT_WSTRING) ) {
+    if( slot->kind == NODE_CALL && DTYPEPLAIN(type) == DT_WSTRING ) return spillwidetext(slot);
+    if( slot->kind == NODE_CALL && DTYPEPLAIN(type) == DT_STRING ) {
         ASTSETNODETYPE(slot, DTYPEADDPTR(type), subtype);
         ASTNODEREC *spill = ASTSPILLTOTEMP(slot);
         slot = ASTCREATEDEREF(slot, type, subtype);
