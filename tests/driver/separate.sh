@@ -44,6 +44,13 @@ order_of_modules() {
     cp second.bas two/x.bas
     build -target "$linux" one/x.bas two/x.bas
     [ "$(launch one/x | tr '\n' ' ')" = 'second main ' ] || fail "modules of one name: $(launch one/x)"
+
+    # Only in the second an error of a handler ends the program.
+    printf 'dim n as integer\non error goto h\nerror 5\nh: n += 1 : if n < 3 then error 6\nprint "third"\n' >third.bas
+    build -target "$linux" -lang qb -e -c second.bas
+    build -target "$linux" -c third.bas
+    build -target "$linux" main.bas second.o third.o -x checked
+    [ "$(launch checked | tr '\n' ' ')" = 'second third main ' ] || fail "a module with -e, one without: $(launch checked)"
 }
 
 # Only a module that was compiled earlier draws.

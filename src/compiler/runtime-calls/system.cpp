@@ -71,9 +71,8 @@ ASTNODEREC *RTLCALLINIT(ASTNODEREC *argc, ASTNODEREC *argv) {
 }
 
 void RTLCALLINITMODULE(ASTNODEREC *after) {
-    const bool checkserrors = COREOPTIONGET(OPT_ERROR_CHECK);
-    if( !checkserrors && COREOPTIONGET(OPT_LANG) == LANGID_ZQ ) return;  // what the program begins with
-    ASTINSERTSTMTAFTER(RTLCALL("zq_InitModule", { COREOPTIONGET(OPT_LANG), checkserrors }), after);
+    ASTNODEREC *init = RTLCALL("zq_InitModule", { COREOPTIONGET(OPT_LANG), bool(COREOPTIONGET(OPT_ERROR_CHECK)) });
+    ASTINSERTSTMTAFTER(init, after);
 }
 
 bool RTLCALLEND(ASTNODEREC *code) { return RTLAPPEND(RTLCALL("zq_End", { code ? code : ASTCREATECONSTINT(0) })); }
