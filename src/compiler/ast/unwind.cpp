@@ -15,6 +15,7 @@
 #include "backend/ir.h"
 #include "core/env.h"
 #include "symbols/label.h"
+#include "symbols/linker-name.h"
 #include "symbols/member.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
@@ -49,9 +50,14 @@ ASTNODEREC *ASTENDLIFE(SYMBOLREC *var) {
     return lifenode(NODE_ENDLIFE, var, destroy);
 }
 
+static ASTNODEREC *flagof(const SYMBOLREC *var) {
+    return ASTCREATEVAR(env.place.proc->proc.ext->flagsalive, var->var.alive - 1, DT_UBYTE);
+}
+
 // Only a procedure with error handlers has flags.
 static void setflag(const SYMBOLREC *var, bool isalive) {
-    if( var->attrib & ATTR_MORTAL && var->var.alive ) ASTLOWERNODE(ASTASSIGNSYMINT(var->var.alive, isalive));
+    if( var->attrib & ATTR_MORTAL && var->var.alive )
+        ASTLOWERNODE(ASTCREATEASSIGN(flagof(var), ASTCREATECONSTINT(isalive)));
 }
 
 void ASTLOWERBIRTH(const SYMBOLREC *temp) { setflag(temp, true); }
@@ -65,7 +71,7 @@ VREGREC *ASTLOADBEGINLIFE(ASTNODEREC *node) {
 VREGREC *ASTLOADENDLIFE(ASTNODEREC *node) {
     SYMBOLREC *var = node->sym, *dead = var->attrib & ATTR_MAYBEDEAD ? newlabel() : nullptr;
     if( dead )
-        ASTLOWERNODE(ASTCREATEBOP(OP_EQ, ASTCREATEVAR(var->var.alive), ASTCREATECONSTINT(0), dead, BOP_NONE));
+        ASTLOWERNODE(ASTCREATEBOP(OP_EQ, flagof(var), ASTCREATECONSTINT(0), dead, BOP_NONE));
     setflag(var, false);  // first: the destructor may fail
     ASTLOWERNODE(node->left);
     return dead ? ASTLOWERNODE(ASTCREATELABEL(dead, false)) : nullptr;
@@ -80,19 +86,27 @@ static void foreachmortal(const SYMBOLTB &table, VISIT visit, int blockend = INT
     }
 }
 
-static void addflag(SYMBOLREC *var, int) {
-    var->var.alive = SYMBADDTEMPVAR(DT_INTEGER);
-    ASTINSERTDECLSTMT(ASTASSIGNSYMINT(var->var.alive, 0));
+// One array: variables of their own would have the C compiler follow each through all the ways to the handlers.
+static void addflags(const SYMBOLTB &variables) {
+    int64_t count = 0;
+    foreachmortal(variables, [&](SYMBOLREC *var, int) { var->var.alive = ++count; });
+    if( count == 0 ) return;
+    const ARRAYDIM flags = { 1, count };
+    SYMBOLREC *&sym = env.place.proc->proc.ext->flagsalive;
+    sym = SYMBADDVAR({ .name = SYMBMAKETEMPNAME(), .type = DT_UBYTE, .dimensions = 1, .dimtb = &flags });
+    sym->stats |= STAT_IMPLICIT;
+    ASTNODEREC *clear = ASTCREATEMEM(OP_MEMCLEAR, ASTCREATEVAR(sym), ASTCREATECONSTINT(count));
+    ASTINSERTDECLSTMT(ASTCREATELINK(ASTCREATEDECL(sym), clear));
 }
 
-static void jumpif(OPCODE relation, SYMBOLREC *var, int number, SYMBOLREC *label) {
-    ASTNODEREC *condition = ASTCREATEBOP(relation, ASTCREATEVAR(var), ASTCREATECONSTINT(number));
+static void jumpif(OPCODE relation, ASTNODEREC *value, int number, SYMBOLREC *label) {
+    ASTNODEREC *condition = ASTCREATEBOP(relation, value, ASTCREATECONSTINT(number));
     ASTAPPENDSTMT(ASTCREATECONDJUMP(condition, label, JUMP_IFTRUE));
 }
 
 static void endifalive(SYMBOLREC *var, int = 0) {
     SYMBOLREC *dead = newlabel();
-    jumpif(OP_EQ, var->var.alive, 0, dead);
+    jumpif(OP_EQ, flagof(var), 0, dead);
     ASTAPPENDSTMT(ASTENDLIFE(var));
     ASTAPPENDSTMT(ASTCREATELABEL(dead));
 }
@@ -118,7 +132,7 @@ static ASTNODEREC *constructplainly(SYMBOLREC *var) {
 // An object without its constructor is no more than empty memory.
 static void beginifdead(SYMBOLREC *var) {
     SYMBOLREC *alive = newlabel();
-    jumpif(OP_NE, var->var.alive, 0, alive);
+    jumpif(OP_NE, flagof(var), 0, alive);
     if( ASTNODEREC *construct = constructplainly(var) ) {
         ASTAPPENDSTMT(ASTCREATELINK(construct, ASTBEGINLIFE(var)));
     } else {
@@ -171,8 +185,8 @@ class HANDLERWAY {
         if( first == last || var->attrib & ATTR_TEMP ) return leave(var);
 
         SYMBOLREC *unseen = newlabel(), *done = newlabel();
-        if( first != handlers.begin() ) jumpif(OP_LT, chosen, (*first)->label.stmt, unseen);
-        if( last != handlers.end() ) jumpif(OP_GE, chosen, (*last)->label.stmt, unseen);
+        if( first != handlers.begin() ) jumpif(OP_LT, ASTCREATEVAR(chosen), (*first)->label.stmt, unseen);
+        if( last != handlers.end() ) jumpif(OP_GE, ASTCREATEVAR(chosen), (*last)->label.stmt, unseen);
         beginifdead(var);
         if( first == handlers.begin() && last == handlers.end() ) return;
         ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, done));
@@ -189,7 +203,7 @@ class HANDLERWAY {
     void arrive() {
         for( SYMBOLREC *label : handlers ) {
             if( label == handlers.back() ) ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label));
-            else jumpif(OP_EQ, chosen, label->label.stmt, label);
+            else jumpif(OP_EQ, ASTCREATEVAR(chosen), label->label.stmt, label);
         }
     }
 
@@ -212,7 +226,7 @@ void ASTWRITEHANDLERWAY(ASTNODEREC *proc) {
     const PROCBODY *body = proc->proc.body;
     if( !body->handlers ) return;
     const SYMBOLTB &variables = proc->sym->proc.ext->symtb;
-    foreachmortal(variables, addflag);
+    addflags(variables);
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, body->exit));
     HANDLERWAY(body->handlers).write(variables);
 }

@@ -47,6 +47,8 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     }
     args.options("-Wno-main -Werror-implicit-function-declaration ");
     if( !js ) args.options("-O" + std::to_string(COREOPTIONGET(OPT_OPTIMISE)) + " ");
+    // An IF is a block since C99, and at each block's end gcc looks at all labels of the procedure.
+    if( !js ) args.options("-std=gnu90 ");
     args.options("-fno-strict-aliasing ");
     if( !js ) args.options("-frounding-math ");
     args.options("-fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables ");

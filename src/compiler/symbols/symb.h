@@ -284,7 +284,7 @@ struct SYMBVAR {
     union {
         ASTNODEREC *initree;
         const void *littext;   // of a literal: its text, as the lexer keeps it
-        SYMBOLREC  *alive;     // of one in a frame that errors may enter anew: whether it has to be destroyed
+        int64_t     alive;     // of one in a frame that errors may enter anew: the number of its flag, from 1
     };
     int         jumpstmt;      // jumps to a later statement cross its declaration
     short       dimensions;    // 0 a scalar, -1 not known yet
@@ -319,6 +319,7 @@ struct PROCEXTREC {
     int              firstline, lastline;
     SYMBOLREC       *olderrmodule, *olderrfunc;  // saved while the body runs
     SYMBOLREC       *errorhandler;   // the runtime library's record of its ON ERROR
+    SYMBOLREC       *flagsalive;     // an array: which variables have to be destroyed when an error leaves their block
     int64_t          frame;
     SYMBOLREC       *gosubcontext;
     ASTNODEREC      *baseinit;       // BASE() initialiser of a constructor
