@@ -42,6 +42,8 @@ sub show(path as string)
         end select
     next
     dim as string text = fetch("late")
+    dim as long size = len(text), sizes(1 to 3)
+    sizes(3) = size
     dim as Thing late = Thing("late")
     dim as Person who
     who.nm = fetch("Ann")
@@ -56,7 +58,7 @@ failed:
     who.nm &= "nobody"
     redim preserve list(0 to who.age)
     list(30) = text & who.nm
-    print " "; list(30); late.nm;
+    print " "; list(30); late.nm; size; sizes(ubound(sizes));
 end sub
 for i as integer = 1 to 3
     show(iif(i = 1, "fine", iif(i = 2, "missing", "bad")))

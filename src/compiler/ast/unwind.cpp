@@ -38,8 +38,9 @@ static ASTNODEREC *lifenode(NODEKIND kind, SYMBOLREC *var, ASTNODEREC *destroy =
 }
 
 ASTNODEREC *ASTBEGINLIFE(SYMBOLREC *var) {
-    const bool ends = (var->attrib & ATTR_TEMP) || SYMBGETVARHASDTOR(var);
-    return maybejumped() && ends ? lifenode(NODE_BEGINLIFE, var) : nullptr;
+    if( !maybejumped() || !((var->attrib & ATTR_TEMP) || SYMBISCONSTRUCTEDHERE(var)) ) return nullptr;
+    if( !(var->stats & STAT_IMPLICIT) ) var->attrib |= ATTR_JUMPEDOVER;
+    return lifenode(NODE_BEGINLIFE, var);
 }
 
 ASTNODEREC *ASTENDLIFE(SYMBOLREC *var) {
@@ -56,7 +57,7 @@ static ASTNODEREC *flagof(const SYMBOLREC *var) {
 
 // Only a procedure with error handlers has flags.
 static void setflag(const SYMBOLREC *var, bool isalive) {
-    if( var->attrib & ATTR_MORTAL && var->var.alive )
+    if( env.place.proc->proc.ext->flagsalive && var->var.alive )
         ASTLOWERNODE(ASTCREATEASSIGN(flagof(var), ASTCREATECONSTINT(isalive)));
 }
 
@@ -77,19 +78,17 @@ VREGREC *ASTLOADENDLIFE(ASTNODEREC *node) {
     return dead ? ASTLOWERNODE(ASTCREATELABEL(dead, false)) : nullptr;
 }
 
-// Those that the procedure destroys, with the statement that ends their block: what was constructed last comes first.
+// Those of the kind, with the statement that ends their block: what was constructed last comes first.
 template <typename VISIT>
-static void foreachmortal(const SYMBOLTB &table, VISIT visit, int blockend = INT_MAX) {
+static void foreachvar(const SYMBOLTB &table, unsigned attribs, VISIT visit, int blockend = INT_MAX) {
     for( SYMBOLREC *sym = table.tail; sym; sym = sym->prev ) {
-        if( sym->kind == SYMB_SCOPE ) foreachmortal(sym->block.symtb, visit, sym->block.begin->block.laststmt);
-        else if( sym->kind == SYMB_VAR && sym->attrib & ATTR_MORTAL ) visit(sym, blockend);
+        if( sym->kind == SYMB_SCOPE ) foreachvar(sym->block.symtb, attribs, visit, sym->block.begin->block.laststmt);
+        else if( sym->kind == SYMB_VAR && sym->attrib & attribs ) visit(sym, blockend);
     }
 }
 
 // One array: variables of their own would have the C compiler follow each through all the ways to the handlers.
-static void addflags(const SYMBOLTB &variables) {
-    int64_t count = 0;
-    foreachmortal(variables, [&](SYMBOLREC *var, int) { var->var.alive = ++count; });
+static void addflags(int64_t count) {
     if( count == 0 ) return;
     const ARRAYDIM flags = { 1, count };
     SYMBOLREC *&sym = env.place.proc->proc.ext->flagsalive;
@@ -177,11 +176,15 @@ class HANDLERWAY {
         ASTAPPENDSTMT(ASTCREATELABEL(way));
     }
 
-    // The handlers that see the variable stand one behind the other: behind its declaration, and in its block.
-    void pass(SYMBOLREC *var, int blockend) {
+    // Those that see the variable stand one behind the other: behind its declaration, and in its block.
+    auto seeing(const SYMBOLREC *var, int blockend) const {
         const auto isbefore = [](const SYMBOLREC *label, int stmt) { return label->label.stmt < stmt; };
         const auto first = std::lower_bound(handlers.begin(), handlers.end(), var->var.jumpstmt + 1, isbefore);
-        const auto last  = std::lower_bound(first, handlers.end(), blockend, isbefore);
+        return std::pair(first, std::lower_bound(first, handlers.end(), blockend, isbefore));
+    }
+
+    void pass(SYMBOLREC *var, int blockend) {
+        const auto [first, last] = seeing(var, blockend);
         if( first == last || var->attrib & ATTR_TEMP ) return leave(var);
 
         SYMBOLREC *unseen = newlabel(), *done = newlabel();
@@ -196,7 +199,7 @@ class HANDLERWAY {
     }
 
     void leave(SYMBOLREC *var) {
-        if( !comesback ) endifalive(var);
+        if( !comesback && var->attrib & ATTR_MORTAL ) endifalive(var);
     }
 
     // if( chosen = statement ) goto handler
@@ -214,9 +217,19 @@ public:
                   [](const SYMBOLREC *a, const SYMBOLREC *b) { return a->label.stmt < b->label.stmt; });
     }
 
+    // What needs no destructor needs a flag only where a handler sees it.
+    int64_t numberflags(const SYMBOLTB &variables) const {
+        int64_t count = 0;
+        foreachvar(variables, ATTR_MORTAL | ATTR_JUMPEDOVER, [&](SYMBOLREC *var, int blockend) {
+            const auto [first, last] = seeing(var, blockend);
+            if( var->attrib & ATTR_MORTAL || first != last ) var->var.alive = ++count;
+        });
+        return count;
+    }
+
     void write(const SYMBOLTB &variables) {
         enter();
-        foreachmortal(variables, [this](SYMBOLREC *var, int blockend) { pass(var, blockend); });
+        foreachvar(variables, ATTR_MORTAL | ATTR_JUMPEDOVER, [this](SYMBOLREC *var, int blockend) { pass(var, blockend); });
         arrive();
     }
 };
@@ -226,11 +239,12 @@ void ASTWRITEHANDLERWAY(ASTNODEREC *proc) {
     const PROCBODY *body = proc->proc.body;
     if( !body->handlers ) return;
     const SYMBOLTB &variables = proc->sym->proc.ext->symtb;
-    addflags(variables);
+    HANDLERWAY way(body->handlers);
+    addflags(way.numberflags(variables));
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, body->exit));
-    HANDLERWAY(body->handlers).write(variables);
+    way.write(variables);
 }
 
 void ASTENDLIVESLEFT(ASTNODEREC *proc) {
-    if( proc->proc.body->handlers && maycomeback(proc->sym) ) foreachmortal(proc->sym->proc.ext->symtb, endifalive);
+    if( proc->proc.body->handlers && maycomeback(proc->sym) ) foreachvar(proc->sym->proc.ext->symtb, ATTR_MORTAL, endifalive);
 }

@@ -9,7 +9,7 @@
 
 #include "ast/ast.h"
 
-// Behind the construction of a local variable or temporary. Null when nothing is to be destroyed.
+// Behind the construction of a local variable or temporary. Null when errors change nothing about it.
 ASTNODEREC *ASTBEGINLIFE(SYMBOLREC *var);
 void        ASTLOWERBIRTH(const SYMBOLREC *temp);  // of one that a node constructs while it is lowered
 // Destroys it, if it is alive.

@@ -120,7 +120,8 @@ enum SYMBATTRIB : unsigned {
     ATTR_GENERATED      = 1u << 23,  // a member or type record that the compiler made itself
     ATTR_UNNAMED        = 1u << 24,  // an ENUM without a name
     ATTR_MORTAL         = 1u << 25,  // a local variable that its procedure destroys
-    ATTR_MAYBEDEAD      = 1u << 26   // one that an error handler sees although it may not be constructed
+    ATTR_MAYBEDEAD      = 1u << 26,  // one that an error handler sees although it may not be constructed
+    ATTR_JUMPEDOVER     = 1u << 27   // a local variable whose declaration an error may jump over
 };
 constexpr unsigned ATTR_PARAMVAR   = ATTR_PARAMBYDESC | ATTR_PARAMBYVAL | ATTR_PARAMBYREF;
 constexpr unsigned ATTR_VISIBILITY = ATTR_VIS_PRIVATE | ATTR_VIS_PROTECTED;

@@ -336,8 +336,7 @@ FULLTYPE SYMBGETREALTYPE(const SYMBOLREC *var) {
     return declared;
 }
 
-// Whoever else owns the storage also constructs and destroys it.
-static bool isconstructedhere(const SYMBOLREC *var) {
+bool SYMBISCONSTRUCTEDHERE(const SYMBOLREC *var) {
     return !(var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_COMMON | ATTR_TEMP | ATTR_PARAMVAR | ATTR_FUNCRESULT
                             | ATTR_REF));
 }
@@ -348,11 +347,11 @@ static bool isstringvar(const SYMBOLREC *var) {
 }
 
 bool SYMBGETVARHASCTOR(const SYMBOLREC *var) {
-    return isconstructedhere(var) && (isstringvar(var) || var->var.dimensions != 0 || SYMBHASCTOR(var));
+    return SYMBISCONSTRUCTEDHERE(var) && (isstringvar(var) || var->var.dimensions != 0 || SYMBHASCTOR(var));
 }
 
 bool SYMBGETVARHASDTOR(const SYMBOLREC *var) {
-    if( !isconstructedhere(var) ) return false;
+    if( !SYMBISCONSTRUCTEDHERE(var) ) return false;
     if( isstringvar(var) || (var->var.dimensions != 0 && (var->attrib & ATTR_DYNAMIC)) ) return true;
     return SYMBHASDTOR(var);
 }

@@ -66,4 +66,5 @@ int64_t  SYMBGETCHARACTERS(const SYMBOLREC *var);  // that a text of fixed lengt
 FULLTYPE SYMBGETREALTYPE(const SYMBOLREC *var);
 bool     SYMBGETVARHASCTOR(const SYMBOLREC *var);
 bool     SYMBGETVARHASDTOR(const SYMBOLREC *var);
+bool     SYMBISCONSTRUCTEDHERE(const SYMBOLREC *var);  // whoever else owns the storage also constructs and destroys it
 bool     SYMBVARCHECKACCESS(const SYMBOLREC *var);  // visible from the procedure being parsed
