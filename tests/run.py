@@ -137,9 +137,9 @@ class Wine:
             os.environ.pop("DISPLAY", None)
             silent = dict(stdin=subprocess.DEVNULL, stdout=subprocess.DEVNULL,
                           stderr=subprocess.DEVNULL)
-            # A folder from before wine had its 32-bit part lacks that part's libraries for good.
-            libraries = "syswow64" if "win32" in LAUNCHERS else "system32"
-            is_made = (build / "wine/drive_c/windows" / libraries / "kernel32.dll").exists()
+            # One that was interrupted, or is from before wine had its 32-bit part, lacks libraries for good.
+            made = build / "wine" / ("made-for-win32" if "win32" in LAUNCHERS else "made-for-win64")
+            is_made = made.exists()
             if not is_made:
                 subprocess.run(["wineserver", "-k"], **silent)
                 shutil.rmtree(build / "wine", ignore_errors=True)
@@ -147,6 +147,7 @@ class Wine:
             subprocess.run(["wineserver", "-p60"], **silent)
             if not is_made:
                 subprocess.run([*WINE, "wineboot", "-i"], **silent)
+                made.touch()
             # The first may itself meet the server of an earlier run as that ends.
             cls.keeper = cls.shell() or cls.shell()
 
