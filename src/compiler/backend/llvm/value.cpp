@@ -391,16 +391,24 @@ static VALUE added(OPCODE op, const VALUE &left, const VALUE &right) {
     return { LLVMMOVED(left.text, distance), left.type };
 }
 
-// A division that fails has to fail when the program runs: what LLVM foresees it takes for impossible.
-static VALUE divided(OPCODE op, const VALUE &left, const VALUE &right) {
-    const DTYPE       type = commontype(left.type, right.type);
+// The same value, of which the optimiser knows nothing
+static std::string unforeseen(DTYPE type, const std::string &value) {
     const std::string text = LLVMTYPETEXT(type);
-    std::string       divisor = castto(right, type);
-    if( !isconstant(divisor) || divisor == "0" )
-        divisor = LLVMINSTRUCTION("call " + text + " asm \"\", \"=r,0\"(" + text + " " + divisor + ")");
+    return LLVMINSTRUCTION("call " + text + " asm \"\", \"=r,0\"(" + text + " " + value + ")");
+}
+
+// A division that fails has to fail when the program runs. LLVM takes it for impossible: it would have 1 \ n be 0 for
+// all n but 1 and -1, and n \ n be 1.
+static VALUE divided(OPCODE op, const VALUE &left, const VALUE &right) {
+    const DTYPE type = commontype(left.type, right.type);
+    std::string dividend = castto(left, type), divisor = castto(right, type);
+    if( !isconstant(divisor) || divisor == "0" ) {
+        dividend = unforeseen(type, dividend);
+        divisor  = unforeseen(type, divisor);
+    }
     const std::string_view name = op == OP_MOD ? (issigned(type) ? "srem" : "urem")
                                                : (issigned(type) ? "sdiv" : "udiv");
-    return operation(name, type, castto(left, type), divisor);
+    return operation(name, type, dividend, divisor);
 }
 
 static VALUE shifted(OPCODE op, const VALUE &left, const VALUE &right) {
