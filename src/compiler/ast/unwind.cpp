@@ -78,6 +78,8 @@ VREGREC *ASTLOADENDLIFE(ASTNODEREC *node) {
     return dead ? ASTLOWERNODE(ASTCREATELABEL(dead, false)) : nullptr;
 }
 
+constexpr unsigned MAYHAVEFLAG = ATTR_MORTAL | ATTR_JUMPEDOVER;
+
 // Those of the kind, with the statement that ends their block: what was constructed last comes first.
 template <typename VISIT>
 static void foreachvar(const SYMBOLTB &table, unsigned attribs, VISIT visit, int blockend = INT_MAX) {
@@ -220,7 +222,7 @@ public:
     // What needs no destructor needs a flag only where a handler sees it.
     int64_t numberflags(const SYMBOLTB &variables) const {
         int64_t count = 0;
-        foreachvar(variables, ATTR_MORTAL | ATTR_JUMPEDOVER, [&](SYMBOLREC *var, int blockend) {
+        foreachvar(variables, MAYHAVEFLAG, [&](SYMBOLREC *var, int blockend) {
             const auto [first, last] = seeing(var, blockend);
             if( var->attrib & ATTR_MORTAL || first != last ) var->var.alive = ++count;
         });
@@ -229,7 +231,7 @@ public:
 
     void write(const SYMBOLTB &variables) {
         enter();
-        foreachvar(variables, ATTR_MORTAL | ATTR_JUMPEDOVER, [this](SYMBOLREC *var, int blockend) { pass(var, blockend); });
+        foreachvar(variables, MAYHAVEFLAG, [this](SYMBOLREC *var, int blockend) { pass(var, blockend); });
         arrive();
     }
 };
@@ -246,5 +248,6 @@ void ASTWRITEHANDLERWAY(ASTNODEREC *proc) {
 }
 
 void ASTENDLIVESLEFT(ASTNODEREC *proc) {
-    if( proc->proc.body->handlers && maycomeback(proc->sym) ) foreachvar(proc->sym->proc.ext->symtb, ATTR_MORTAL, endifalive);
+    if( proc->proc.body->handlers && maycomeback(proc->sym) )
+        foreachvar(proc->sym->proc.ext->symtb, ATTR_MORTAL, endifalive);
 }
