@@ -109,6 +109,7 @@ void zq_hAbort(int32_t number) __attribute__((noreturn));
 // One thread ends the program: returns to the first that calls it, and to no other.
 void zq_hEndAlone(void);
 void zq_hExit(int32_t code) __attribute__((noreturn));
+void ZQCALL zq_End(int32_t code);       // the same for a program that ends by itself: reports what was not written
 // Does not return when an error handler has said ON ERROR GOTO 0 and not resumed.
 void ZQCALL zq_ErrorGiveUp(void);
 

@@ -4,9 +4,11 @@
 // read, and their text keeps its order. Without a terminal the screen statements write nothing.
 #include <stdio.h>
 #include "console/console.h"
+#include "console/window.h"
 #include "threads/lock.h"
 
 const ZQSCREEN  *zq_hScreen;
+const ZQWINDOW  *zq_hWindow;
 const ZQWATCHER *zq_hConsoleWatcher;
 
 enum { CODE_NEWLINE = '\n', CODE_RETURN = '\r' };

@@ -1,19 +1,32 @@
-// Keys held down and the mouse: there is no window that could tell, so nothing is pressed.
-#include "zq.h"
+// Keys held down and the mouse. Without a window nothing is pressed, and there is no mouse.
+#include "console/window.h"
 
 enum { NO_DEVICE = 1 };
 
 int32_t ZQCALL zq_Multikey(int32_t scancode)
 {
-    (void)scancode;
-    return ZQ_FALSE;
+    zq_hMoment( ZQ_MOMENT_KEYS );
+    return zq_hWindow && zq_hWindow->held( scancode ) ? ZQ_TRUE : ZQ_FALSE;
+}
+
+static int32_t getmouse(ZQMOUSE *mouse)
+{
+    zq_hMoment( ZQ_MOMENT_KEYS );
+    *mouse = zq_hWindow ? zq_hWindow->mouse() : (ZQMOUSE){ -1, -1, -1, -1, -1 };
+    return zq_hWindow ? ZQ_OK : NO_DEVICE;
 }
 
 #define GETMOUSE( SUFFIX, TYPE )                                                            \
     int32_t ZQCALL zq_GetMouse##SUFFIX( TYPE *x, TYPE *y, TYPE *wheel, TYPE *buttons, TYPE *clip ) \
     {                                                                                       \
-        *x = *y = *wheel = *buttons = *clip = -1;                                           \
-        return NO_DEVICE;                                                                   \
+        ZQMOUSE mouse;                                                                      \
+        int32_t result = getmouse( &mouse );                                                \
+        *x = mouse.x;                                                                       \
+        *y = mouse.y;                                                                       \
+        *wheel = mouse.wheel;                                                               \
+        *buttons = mouse.buttons;                                                           \
+        *clip = mouse.clip;                                                                 \
+        return result;                                                                      \
     }
 
 GETMOUSE( , int32_t )
@@ -21,6 +34,9 @@ GETMOUSE( 64, int64_t )
 
 int32_t ZQCALL zq_SetMouse(int32_t x, int32_t y, int32_t cursor, int32_t clip)
 {
-    (void)x, (void)y, (void)cursor, (void)clip;
-    return NO_DEVICE;
+    if( !zq_hWindow ) {
+        return NO_DEVICE;
+    }
+    zq_hWindow->setmouse( x, y, cursor, clip );
+    return ZQ_OK;
 }

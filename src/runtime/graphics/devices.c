@@ -1,17 +1,19 @@
-// What needs a window: the screen is in memory only, so there are no events and no joysticks.
-#include "graphics/gfx.h"
+// The window's refresh and its events. There are no joysticks.
+#include "graphics/window.h"
 
 enum { NO_DEVICE = 1 };
 
 int32_t ZQCALL zq_GfxWaitVSync(void)
 {
+    zq_hWindowSync();
     return ZQ_OK;
 }
 
+// Without a place for it, only whether there is one
 int32_t ZQCALL zq_GfxEvent(void *event)
 {
-    (void)event;
-    return 0;
+    zq_hMoment( ZQ_MOMENT_KEYS );
+    return zq_hWindowEvent( event ) ? ZQ_TRUE : ZQ_FALSE;
 }
 
 int32_t ZQCALL zq_GfxGetJoystick(int32_t number, ZQINT *buttons, float *a1, float *a2, float *a3, float *a4,

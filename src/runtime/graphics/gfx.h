@@ -18,6 +18,8 @@ typedef struct {
 // All zero = no screen.
 typedef struct {
     uint8_t *memory;                    // its pages, one behind the other
+    uint32_t number;                    // counts the screens that the program has opened
+    int      fullscreen;                // as the window that shows it
     int32_t  mode;                      // SCREEN's number; 0: it was opened by its size
     int32_t  width, height;
     int32_t  depth;                     // bits that a colour has: 1 to 8, 16 or 32
@@ -228,6 +230,9 @@ extern const uint8_t zq_hFont[256][ZQ_GLYPH_SIZE];
 
 // The character's set bits in a cell of that height.
 void zq_hGfxGlyph(const ZQSURFACE *s, ZQPIXEL at, uint8_t code, int32_t height, uint32_t pixel);
+
+// Which built-in character it is; negative: none.
+int32_t zq_hFontCode(uint32_t unicode);
 
 // Takes the console over for a new screen.
 void zq_hGfxTextStart(int32_t cellheight);

@@ -2,6 +2,7 @@
 #include <stdlib.h>
 #include "console/console.h"
 #include "graphics/gfx.h"
+#include "graphics/window.h"
 
 typedef struct {
     int32_t       mode;
@@ -24,8 +25,6 @@ static const MODE modes[] = {
 };
 
 enum { MODES = sizeof modes / sizeof *modes };
-
-static ZQSTRING title;
 
 // ---------------------------------------------------------------------------- opening and closing
 
@@ -59,8 +58,12 @@ static void firstcolors(void)
     zq_hGfx.background = 0;
 }
 
-static int32_t openscreen(const MODE *mode, double aspect, int32_t rate)
+// SCREEN's flags
+enum { FULLSCREEN = 1 };
+
+static int32_t openscreen(const MODE *mode, double aspect, int32_t flags, int32_t rate)
 {
+    static uint32_t opened;
     enum { SIDE_MAX = 32767, PAGES_MAX = 256 };
     int32_t depth = zq_hGfxDepth( mode->depth ), bytes = (depth + 7) / 8;
     if( depth == 0 || mode->width < 1 || mode->height < 1 || mode->width > SIDE_MAX
@@ -73,9 +76,10 @@ static int32_t openscreen(const MODE *mode, double aspect, int32_t rate)
         return zq_hError( ZQ_ERR_MEMORY );
     }
     zq_hFlushConsole();
+    zq_hPictureHold();
     closescreen();
     zq_hGfx = (ZQGFX){
-        .memory = memory, .mode = mode->mode, .width = mode->width, .height = mode->height, .depth = depth,
+        .memory = memory, .number = ++opened, .fullscreen = flags > 0 && flags & FULLSCREEN, .mode = mode->mode, .width = mode->width, .height = mode->height, .depth = depth,
         .bytes = bytes, .pitch = mode->width * bytes, .pages = mode->pages, .rate = rate, .aspect = aspect,
     };
     firstcolors();
@@ -86,6 +90,8 @@ static int32_t openscreen(const MODE *mode, double aspect, int32_t rate)
     }
     zq_hGfxResetView();
     zq_hGfxTextStart( mode->cellheight );
+    zq_hPictureRelease();
+    zq_hWindowOpen();
     return ZQ_OK;
 }
 
@@ -95,10 +101,13 @@ static double aspectof(const MODE *mode)
     return 4.0 * mode->height / (3.0 * mode->width);
 }
 
-static int32_t openmode(int32_t number, int32_t depth, int32_t pages, int32_t rate)
+static int32_t openmode(int32_t number, int32_t depth, int32_t pages, int32_t flags, int32_t rate)
 {
     if( number == 0 ) {
+        zq_hPictureHold();
         closescreen();
+        zq_hPictureRelease();
+        zq_hWindowClose();
         return ZQ_OK;
     }
     for( int i = 0; i < MODES; i++ ) {
@@ -106,7 +115,7 @@ static int32_t openmode(int32_t number, int32_t depth, int32_t pages, int32_t ra
             MODE mode = modes[i];
             mode.depth = depth > 8 ? depth : mode.depth;    // 8 stands for "not given"
             mode.pages = pages > 0 ? pages : mode.pages;
-            return openscreen( &mode, aspectof( &mode ), rate );
+            return openscreen( &mode, aspectof( &mode ), flags, rate );
         }
     }
     return zq_hError( ZQ_ERR_ARGUMENT );
@@ -114,17 +123,15 @@ static int32_t openmode(int32_t number, int32_t depth, int32_t pages, int32_t ra
 
 int32_t ZQCALL zq_GfxScreen(int32_t mode, int32_t depth, int32_t pages, int32_t flags, int32_t rate)
 {
-    (void)flags;
-    return openmode( mode, depth, pages, rate );
+    return openmode( mode, depth, pages, flags, rate );
 }
 
 int32_t ZQCALL zq_GfxScreenRes(int32_t width, int32_t height, int32_t depth, int32_t pages, int32_t flags,
                                int32_t rate)
 {
-    (void)flags;
     MODE mode = { .width = width, .height = height, .depth = depth, .pages = pages,
                   .cellheight = ZQ_GLYPH_SIZE, .palette = ZQ_PALETTE_RGB };
-    return openscreen( &mode, 1, rate );
+    return openscreen( &mode, 1, flags, rate );
 }
 
 // ---------------------------------------------------------------------------- pages
@@ -143,8 +150,10 @@ int32_t ZQCDECL zq_GfxPageSet(int32_t active, int32_t visible)
         return zq_hError( ZQ_ERR_ARGUMENT );
     }
     int32_t previous = (int32_t)zq_hPair( zq_hGfx.active, zq_hGfx.visible );
+    zq_hPictureHold();
     zq_hGfx.active = newactive;
     zq_hGfx.visible = newvisible;
+    zq_hPictureRelease();
     return active == -1 && visible == -1 ? previous : ZQ_OK;
 }
 
@@ -157,7 +166,9 @@ int32_t ZQCALL zq_GfxFlip(int32_t from, int32_t to)
         return zq_hError( ZQ_ERR_ARGUMENT );
     }
     if( from != to ) {
+        zq_hPictureHold();
         memcpy( zq_hGfxPage( to ), zq_hGfxPage( from ), zq_hGfxPageSize() );
+        zq_hPictureRelease();
     }
     return ZQ_OK;
 }
@@ -167,7 +178,7 @@ int32_t ZQCALL zq_GfxScreenQB(int32_t mode, int32_t active, int32_t visible)
 {
     int haspages = mode != 0 && (active != -1 || visible != -1);
     int isopen = haspages && mode == zq_hGfx.mode;
-    int32_t error = isopen ? ZQ_OK : openmode( mode, 0, 0, 0 );
+    int32_t error = isopen ? ZQ_OK : openmode( mode, 0, 0, 0, 0 );
     return haspages && error == ZQ_OK ? zq_GfxPageSet( active, visible ) : error;
 }
 
@@ -176,20 +187,10 @@ void *ZQCALL zq_GfxScreenPtr(void)
     return zq_hGfx.memory ? zq_hGfxPage( zq_hGfx.active ) : NULL;
 }
 
-// Nobody sees the screen while it is drawn on, so there is nothing to hold back.
-void ZQCALL zq_GfxLock(void)
-{
-}
-
-void ZQCALL zq_GfxUnlock(int32_t first, int32_t last)
-{
-    (void)first;
-    (void)last;
-}
-
 void ZQCALL zq_GfxSetWindowTitle(const ZQSTRING *text)
 {
-    zq_StrAssign( &title, ZQ_SIZE_STRING, text, ZQ_SIZE_STRING, 0 );
+    zq_hWindowTitle( zq_hText( text ) );
+    ZQ_FREETEMP( text );
 }
 
 // ---------------------------------------------------------------------------- questions
@@ -198,7 +199,9 @@ void ZQCALL zq_GfxSetWindowTitle(const ZQSTRING *text)
 static void answerdriver(ZQSTRING *driver)
 {
     if( !(driver->size & ZQ_STR_BORROWED) ) {
-        zq_StrAssign( driver, ZQ_SIZE_STRING, zq_hGfx.memory ? "memory" : "", ZQ_SIZE_UNKNOWN, 0 );
+        const char *name = zq_hWindowDriver();
+        name = name ? name : zq_hGfx.memory ? "memory" : "";
+        zq_StrAssign( driver, ZQ_SIZE_STRING, name, ZQ_SIZE_UNKNOWN, 0 );
     }
     ZQ_FREETEMP( driver );
 }
