@@ -175,6 +175,7 @@ int32_t zq_hSysPipe(const char *command, int reads, ZQHANDLE *handle, ZQHANDLE *
     pid_t pid = ours < 0 || theirs < 0 ? -1 : fork();
     if( pid == 0 ) {
         dup2( theirs, reads ? STDOUT_FILENO : STDIN_FILENO );
+        zq_hStackLimitRestore();
         execl( "/bin/sh", "sh", "-c", command, (char *)NULL );
         _exit( 127 );
     }

@@ -1,7 +1,9 @@
 // Start of a program and state of its threads, on POSIX systems.
 #define _GNU_SOURCE                     // pthread_getattr_np
+#define _FILE_OFFSET_BITS 64            // limits of several GB on 32 bits
 #include <pthread.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include "zq.h"
 
 __thread ZQTHREAD zq_hThreadState;
@@ -27,8 +29,33 @@ void zq_hThreadRelease(ZQTHREAD *thread)
     (void)thread;                       // goes with the thread
 }
 
+// Systems give a program 8 MB. Some local arrays, or deep recursion, take more: this much is there when it is asked for.
+static const rlim_t MOST_STACK = 100 << 20;
+static struct rlimit usualstack;        // for the programs that this one starts
+static int stackisraised;
+
+// Threads keep the usual size: the C library has read it before.
+static void raisestacklimit(void)
+{
+    extern const char _start[] __attribute__((weak, visibility("hidden")));
+    if( !_start || getrlimit( RLIMIT_STACK, &usualstack ) != 0 ) {      // a library leaves the limit to its program
+        return;
+    }
+    struct rlimit raised = usualstack;
+    raised.rlim_cur = raised.rlim_max < MOST_STACK ? raised.rlim_max : MOST_STACK;
+    stackisraised = raised.rlim_cur > usualstack.rlim_cur && setrlimit( RLIMIT_STACK, &raised ) == 0;
+}
+
+void zq_hStackLimitRestore(void)
+{
+    if( stackisraised ) {
+        setrlimit( RLIMIT_STACK, &usualstack );
+    }
+}
+
 void zq_hStartSystem(void)
 {
+    raisestacklimit();
     zq_hStackMeasure();
 }
 

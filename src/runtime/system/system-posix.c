@@ -4,7 +4,6 @@
 #include <dirent.h>
 #include <errno.h>
 #include <fcntl.h>
-#include <spawn.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <sys/stat.h>
@@ -76,10 +75,20 @@ static int findprogram(const char *program, char *to, size_t size)
 
 static int32_t spawn(const char *program, char **argv)
 {
-    pid_t pid;
     char path[4096];
-    return findprogram( program, path, sizeof path ) && posix_spawn( &pid, path, NULL, NULL, argv, environ ) == 0
-         ? exitcode( pid ) : ZQ_NOT_STARTED;
+    if( !findprogram( program, path, sizeof path ) ) {
+        return ZQ_NOT_STARTED;
+    }
+    volatile int failed = 0;            // the child has this memory until the program runs
+    pid_t pid = vfork();
+    if( pid == 0 ) {
+        zq_hStackLimitRestore();
+        execve( path, argv, environ );
+        failed = 1;
+        _exit( 127 );
+    }
+    int32_t code = pid < 0 ? ZQ_NOT_STARTED : exitcode( pid );
+    return failed ? ZQ_NOT_STARTED : code;
 }
 
 int32_t zq_hSysRun(const char *program, const char *args)
