@@ -16,6 +16,16 @@ set(runtime_c_flags -std=gnu17)
 set(runtime_cpp_flags -std=gnu++20 -fno-rtti -fno-threadsafe-statics)
 
 set(linux_flags -fPIC -pthread)
+if(NOT WIN32)
+  # Cross compilers do not look into /usr/include, and must not see what else is there.
+  find_path(x11_headers X11/extensions/XShm.h)
+  if(NOT x11_headers)
+    message(FATAL_ERROR "The headers of libX11 and libXext are missing (Debian: libx11-dev libxext-dev)")
+  endif()
+  file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/headers)
+  file(CREATE_LINK ${x11_headers}/X11 ${CMAKE_BINARY_DIR}/headers/X11 SYMBOLIC)
+  list(APPEND linux_flags -I ${CMAKE_BINARY_DIR}/headers)
+endif()
 set(windows_flags -D__USE_MINGW_ANSI_STDIO=1)
 
 set(linux_startup crt1.o gcrt1.o crti.o crtn.o crtbegin.o crtbeginS.o crtend.o crtendS.o

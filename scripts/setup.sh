@@ -19,7 +19,8 @@ build_tools='
 has         g++                     g++
 has         cmake                   cmake
 has         ninja                   ninja-build
-has_header  ffi.h                   libffi-dev'
+has_header  ffi.h                   libffi-dev
+has_header  X11/extensions/XShm.h   libx11-dev libxext-dev'
 test_tools='
 has         python3                 python3
 has_32bit   crt1.o                  gcc-multilib g++-multilib

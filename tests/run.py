@@ -134,7 +134,6 @@ class Wine:
                 return
             os.environ.update(WINEPREFIX=str(build / "wine"), WINEDEBUG="-all",
                               WINEDLLOVERRIDES="mscoree,mshtml=")
-            os.environ.pop("DISPLAY", None)
             silent = dict(stdin=subprocess.DEVNULL, stdout=subprocess.DEVNULL,
                           stderr=subprocess.DEVNULL)
             # One that was interrupted, or is from before wine had its 32-bit part, lacks libraries for good.
@@ -558,6 +557,9 @@ def main():
         Driver.windows_compiler = options.windows_build.resolve() / "zqc/zqc.exe"
     # The compiler gives its memory back by ending. Programs may load a library before the sanitizer's.
     os.environ.setdefault("ASAN_OPTIONS", "detect_leaks=0:verify_asan_link_order=0")
+    # Programs that draw open no window on the desktop: those that shall have one get a display of their own.
+    for display in ("DISPLAY", "WAYLAND_DISPLAY"):
+        os.environ.pop(display, None)
 
     tests = []
     for kind in (Program, Example, Errors, Driver, Runtime):

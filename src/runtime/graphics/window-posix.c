@@ -1,17 +1,559 @@
-// Pictures stay in memory here: no display is ever found.
+// The window on an X11 display. Only its thread calls Xlib, from the moment that it runs.
+#define _GNU_SOURCE                     // ppoll
+#include <poll.h>
+#include <pthread.h>
+#include <signal.h>
+#include <stdlib.h>
+#include <sys/eventfd.h>
+#include <sys/ipc.h>
+#include <sys/shm.h>
+#include <sys/stat.h>
+#include <time.h>
+#include <unistd.h>
 #include "graphics/window.h"
+#include "graphics/x11.h"
+#include "threads/thread.h"
 
-const char zq_hSysWindowDriver[] = "";
+const char zq_hSysWindowDriver[] = "X11";
+
+enum { SECOND = 1000000000, PERIOD = SECOND / 60 };     // nanoseconds
+
+static Display    *display;
+static XVisualInfo visual;
+static Colormap    colormap;
+static int         haserror;            // the last request failed
+
+static pthread_t thread;
+static int wishes, gone;                // descriptors: the program wants something; the thread has ended
+static int ending;
+
+// The window and its image, which keeps what has been shown.
+static struct {
+    Window   id;                        // None: there is none
+    GC       gc;
+    ZQFRAME  frame;
+    int32_t  width, height;             // which a window manager may choose otherwise
+    XImage  *image;
+    XShmSegmentInfo memory;             // address null: it is not shared with the display
+    uint32_t *pixels;                   // as zq_hFramePart draws them: mostly the image's own
+} w;
+
+static struct {
+    Atom deletewindow, protocols, name, utf8, state, fullscreen, managed;
+} atoms;
+
+// ---------------------------------------------------------------------------- the image
+
+static int isplain(void)
+{
+    return w.pixels == (void *)w.image->data;
+}
+
+static void dropimage(void)
+{
+    if( !w.image ) {
+        return;
+    }
+    if( !isplain() ) {
+        free( w.pixels );
+    }
+    if( w.memory.shmaddr ) {
+        zq_hXShm.ShmDetach( display, &w.memory );
+        zq_hX.Sync( display, False );
+        shmdt( w.memory.shmaddr );
+        w.memory.shmaddr = w.image->data = NULL;
+    }
+    XDestroyImage( w.image );           // calls through the image
+    w.image = NULL;
+    w.pixels = NULL;
+}
+
+// The display reads it without a copy, if it runs on this machine.
+static int attach(void)
+{
+    w.memory.shmid = shmget( IPC_PRIVATE, (size_t)w.image->bytes_per_line * (size_t)w.image->height,
+                             IPC_CREAT | S_IRUSR | S_IWUSR );
+    if( w.memory.shmid < 0 ) {
+        return 0;
+    }
+    void *address = shmat( w.memory.shmid, NULL, 0 );
+    haserror = address == (void *)-1;
+    if( !haserror ) {
+        w.memory.shmaddr = w.image->data = address;
+        zq_hXShm.ShmAttach( display, &w.memory );
+        zq_hX.Sync( display, False );   // now it has answered
+    }
+    shmctl( w.memory.shmid, IPC_RMID, NULL );       // it goes with the last who has it
+    if( haserror && w.memory.shmaddr ) {
+        shmdt( w.memory.shmaddr );
+        w.memory.shmaddr = w.image->data = NULL;
+    }
+    return !haserror;
+}
+
+static int makesharedimage(unsigned width, unsigned height)
+{
+    static int isknown, canshare;
+    if( !isknown ) {
+        isknown = 1;
+        canshare = zq_hXShmLoad() && zq_hXShm.ShmQueryExtension( display );
+    }
+    if( !canshare ) {
+        return 0;
+    }
+    w.image = zq_hXShm.ShmCreateImage( display, visual.visual, (unsigned)visual.depth, ZPixmap, NULL, &w.memory,
+                                       width, height );
+    canshare = w.image && attach();
+    if( w.image && !canshare ) {
+        XDestroyImage( w.image );
+        w.image = NULL;
+    }
+    return canshare;
+}
+
+static void makeownimage(unsigned width, unsigned height)
+{
+    enum { LINE_BITS = 32 };            // a row begins at a whole number of them
+    w.image = zq_hX.CreateImage( display, visual.visual, (unsigned)visual.depth, ZPixmap, 0, NULL, width, height,
+                                 LINE_BITS, 0 );
+    if( w.image ) {
+        w.image->byte_order = LSBFirst; // Xlib turns it for displays that want it otherwise
+        zq_hX.InitImage( w.image );
+        w.image->data = calloc( (size_t)w.image->bytes_per_line, height );
+    }
+}
+
+// Are they as zq_hFramePart draws them?
+static int hasplainpixels(void)
+{
+    return w.image->bits_per_pixel == 32 && visual.red_mask == 0xff0000 && visual.green_mask == 0xff00
+        && visual.blue_mask == 0xff;
+}
+
+static void makeimage(void)
+{
+    unsigned width = (unsigned)w.frame.width, height = (unsigned)w.frame.height;
+    if( !makesharedimage( width, height ) ) {
+        makeownimage( width, height );
+    }
+    if( w.image && w.image->data ) {
+        w.pixels = hasplainpixels() ? (uint32_t *)w.image->data : calloc( (size_t)width * height, sizeof *w.pixels );
+    }
+    if( !w.pixels ) {
+        dropimage();                    // the window stays black
+    }
+}
+
+// ---------------------------------------------------------------------------- displays with other colours
+
+static unsigned long fit(uint32_t brightness, unsigned long mask)
+{
+    int shift = __builtin_ctzl( mask );
+    return brightness * (mask >> shift) / 255 << shift;
+}
+
+static void convert(ZQBOX box)
+{
+    for( int32_t y = box.y1; y <= box.y2; y++ ) {
+        for( int32_t x = box.x1; x <= box.x2; x++ ) {
+            uint32_t color = w.pixels[(ptrdiff_t)y * w.frame.width + x];
+            XPutPixel( w.image, x, y, fit( color >> 16 & 255, visual.red_mask )
+                                      | fit( color >> 8 & 255, visual.green_mask )
+                                      | fit( color & 255, visual.blue_mask ) );
+        }
+    }
+}
+
+// ---------------------------------------------------------------------------- showing it
+
+// Where the image's corner stands in the window
+static ZQPIXEL origin(void)
+{
+    return (ZQPIXEL){ (w.width - w.frame.width) / 2, (w.height - w.frame.height) / 2 };
+}
+
+static void put(ZQBOX box)
+{
+    ZQPIXEL at = origin();
+    unsigned width = (unsigned)(box.x2 - box.x1 + 1), height = (unsigned)(box.y2 - box.y1 + 1);
+    if( w.memory.shmaddr ) {
+        zq_hXShm.ShmPutImage( display, w.id, w.gc, w.image, box.x1, box.y1, at.x + box.x1, at.y + box.y1, width,
+                              height, False );
+    } else {
+        zq_hX.PutImage( display, w.id, w.gc, w.image, box.x1, box.y1, at.x + box.x1, at.y + box.y1, width, height );
+    }
+}
+
+static void putall(void)
+{
+    if( w.image ) {
+        put( (ZQBOX){ 0, 0, w.frame.width - 1, w.frame.height - 1 } );
+    }
+}
+
+static void putchanges(void)
+{
+    int haschanged = 0;
+    int32_t rowpixels = isplain() ? w.image->bytes_per_line / (int32_t)sizeof *w.pixels : w.frame.width;
+    for( ZQBOX box; !zq_hBoxEmpty( box = zq_hFramePart( w.pixels, rowpixels ) ); haschanged = 1 ) {
+        if( !isplain() ) {
+            convert( box );
+        }
+        put( box );
+    }
+    if( haschanged && w.memory.shmaddr ) {
+        zq_hX.Sync( display, False );   // until then it reads the image
+    }
+}
+
+// ---------------------------------------------------------------------------- the window
+
+static int ismanaged(void)
+{
+    return zq_hX.GetSelectionOwner( display, atoms.managed ) != None;
+}
+
+// Its size is fixed: the picture has whole multiples only.
+static void hintsize(void)
+{
+    XSizeHints hints = { .flags = PSize | (w.frame.fullscreen ? 0 : PMinSize | PMaxSize) };
+    hints.width = hints.min_width = hints.max_width = w.frame.width;
+    hints.height = hints.min_height = hints.max_height = w.frame.height;
+    zq_hX.SetWMNormalHints( display, w.id, &hints );
+}
+
+static void openwindow(void)
+{
+    int screen = DefaultScreen( display );
+    XSetWindowAttributes attributes = {
+        .colormap = colormap, .background_pixel = 0, .border_pixel = 0,
+        .event_mask = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | PointerMotionMask
+                    | EnterWindowMask | LeaveWindowMask | FocusChangeMask | ExposureMask | StructureNotifyMask,
+    };
+    // In the middle, where no window manager knows a better place
+    w.id = zq_hX.CreateWindow( display, RootWindow( display, screen ),
+                               (DisplayWidth( display, screen ) - w.frame.width) / 2,
+                               (DisplayHeight( display, screen ) - w.frame.height) / 2,
+                               (unsigned)w.frame.width, (unsigned)w.frame.height, 0, visual.depth, InputOutput,
+                               visual.visual, CWColormap | CWBackPixel | CWBorderPixel | CWEventMask, &attributes );
+    w.gc = zq_hX.CreateGC( display, w.id, 0, NULL );
+    hintsize();
+    zq_hX.SetWMHints( display, w.id, &(XWMHints){ .flags = InputHint, .input = True } );
+    zq_hX.SetWMProtocols( display, w.id, &atoms.deletewindow, 1 );
+    if( w.frame.fullscreen ) {
+        zq_hX.ChangeProperty( display, w.id, atoms.state, XA_ATOM, 32, PropModeReplace,
+                              (unsigned char *)&atoms.fullscreen, 1 );
+    }
+    zq_hXKeysWindow( w.id );
+    zq_hX.MapRaised( display, w.id );
+}
+
+static void closewindow(void)
+{
+    zq_hXKeysWindow( None );
+    zq_hX.FreeGC( display, w.gc );
+    zq_hX.DestroyWindow( display, w.id );
+    w.id = None;
+}
+
+static void change(const ZQFRAME *frame)
+{
+    dropimage();
+    if( w.id != None && (frame->width == 0 || frame->fullscreen != w.frame.fullscreen) ) {
+        closewindow();
+    }
+    w.frame = *frame;
+    if( frame->width == 0 ) {
+        return;
+    }
+    makeimage();
+    if( w.id == None ) {
+        w.width = frame->width;
+        w.height = frame->height;
+        openwindow();
+    } else {
+        hintsize();
+        zq_hX.ResizeWindow( display, w.id, (unsigned)frame->width, (unsigned)frame->height );
+    }
+}
+
+// ---------------------------------------------------------------------------- what the program wants
+
+static void settitle(const char *title)
+{
+    zq_hX.StoreName( display, w.id, title );
+    zq_hX.SetClassHint( display, w.id, &(XClassHint){ (char *)title, (char *)title } );
+    zq_hX.ChangeProperty( display, w.id, atoms.name, atoms.utf8, 8, PropModeReplace, (const unsigned char *)title,
+                          (int)strlen( title ) );
+}
+
+static void showcursor(int isshown)
+{
+    if( isshown ) {
+        zq_hX.UndefineCursor( display, w.id );
+        return;
+    }
+    XColor black = { 0 };
+    Pixmap empty = zq_hX.CreateBitmapFromData( display, w.id, "", 1, 1 );
+    Cursor cursor = zq_hX.CreatePixmapCursor( display, empty, empty, &black, &black, 0, 0 );
+    zq_hX.FreePixmap( display, empty );
+    zq_hX.DefineCursor( display, w.id, cursor );
+}
+
+static void keeppointer(int iskept)
+{
+    if( iskept ) {
+        zq_hX.GrabPointer( display, w.id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
+                           GrabModeAsync, GrabModeAsync, w.id, None, CurrentTime );
+    } else {
+        zq_hX.UngrabPointer( display, CurrentTime );
+    }
+}
+
+static void fulfil(void)
+{
+    ZQWISHES wishes = zq_hWindowWishes();
+    if( wishes.titleset ) {
+        settitle( wishes.title );
+    }
+    if( wishes.moveset ) {
+        ZQPIXEL at = origin();
+        zq_hX.WarpPointer( display, None, w.id, 0, 0, 0, 0, at.x + wishes.move.x, at.y + wishes.move.y );
+    }
+    if( wishes.cursorset ) {
+        showcursor( wishes.cursor );
+    }
+    if( wishes.clipset ) {
+        keeppointer( wishes.clip );
+    }
+}
+
+// ---------------------------------------------------------------------------- events
+
+static void onpointer(int x, int y, int inside)
+{
+    ZQPIXEL at = origin();
+    zq_hWindowPointer( (ZQPIXEL){ x - at.x, y - at.y }, inside );
+}
+
+static void onbutton(const XButtonEvent *event)
+{
+    static const int32_t buttons[] = { [Button1] = ZQ_BUTTON_LEFT, [Button2] = ZQ_BUTTON_MIDDLE,
+                                       [Button3] = ZQ_BUTTON_RIGHT };
+    enum { WHEEL_UP = Button4, WHEEL_DOWN = Button5 };
+    int isdown = event->type == ButtonPress;
+    onpointer( event->x, event->y, 1 );
+    if( event->button <= Button3 ) {
+        zq_hWindowButton( buttons[event->button], isdown );
+    } else if( isdown && event->button <= WHEEL_DOWN ) {
+        zq_hWindowWheel( event->button == WHEEL_UP ? 1 : -1 );
+    }
+}
+
+static void onevent(XEvent *event)
+{
+    int iskept = zq_hX.FilterEvent( event, None );
+    if( iskept && event->type != KeyPress ) {
+        return;
+    }
+    switch( event->type ) {
+    case KeyPress:         zq_hXKeyDown( &event->xkey, iskept ); break;
+    case KeyRelease:       zq_hXKeyUp( &event->xkey ); break;
+    case FocusOut:         zq_hWindowFocusLost(); break;
+    case MotionNotify:     onpointer( event->xmotion.x, event->xmotion.y, 1 ); break;
+    case EnterNotify:      onpointer( event->xcrossing.x, event->xcrossing.y, 1 ); break;
+    case LeaveNotify:      onpointer( event->xcrossing.x, event->xcrossing.y, 0 ); break;
+    case ButtonPress:
+    case ButtonRelease:    onbutton( &event->xbutton ); break;
+    case MappingNotify:    zq_hX.RefreshKeyboardMapping( &event->xmapping ); break;
+    case ConfigureNotify:
+        w.width = event->xconfigure.width;
+        w.height = event->xconfigure.height;
+        break;
+    case MapNotify:
+        if( !ismanaged() ) {
+            zq_hX.SetInputFocus( display, w.id, RevertToPointerRoot, CurrentTime );
+        }
+        break;
+    case Expose:
+        if( event->xexpose.count == 0 ) {
+            putall();
+        }
+        break;
+    case ClientMessage:
+        if( event->xclient.message_type == atoms.protocols
+            && (Atom)event->xclient.data.l[0] == atoms.deletewindow ) {
+            zq_hWindowCloseClicked();
+        }
+        break;
+    }
+}
+
+// ---------------------------------------------------------------------------- the thread
+
+static int64_t now(void)
+{
+    struct timespec t;
+    clock_gettime( CLOCK_MONOTONIC, &t );
+    return (int64_t)t.tv_sec * SECOND + t.tv_nsec;
+}
+
+static void refresh(void)
+{
+    int screen = DefaultScreen( display );
+    int32_t width = DisplayWidth( display, screen ), height = DisplayHeight( display, screen );
+    ZQFRAME frame = zq_hFrameNext( &(ZQDISPLAY){ width, height, width, height } );
+    if( frame.screen != w.frame.screen ) {
+        change( &frame );
+    }
+    if( w.id != None ) {
+        fulfil();
+    }
+    if( w.image ) {
+        putchanges();
+    }
+}
+
+static void hear(void)
+{
+    for( XEvent event; zq_hX.Pending( display ); ) {
+        zq_hX.NextEvent( display, &event );
+        onevent( &event );
+    }
+}
+
+// Until something happens. True: the next refresh is due, or the program wants a window and there is none.
+static int rest(int64_t next)
+{
+    struct pollfd fds[] = { { .fd = ConnectionNumber( display ), .events = POLLIN },
+                            { .fd = wishes, .events = POLLIN } };
+    int isopen = w.id != None;
+    int64_t left = next - now();
+    left = left > 0 ? left : 0;
+    ppoll( fds, 2, isopen ? &(struct timespec){ left / SECOND, left % SECOND } : NULL, NULL );
+    eventfd_t count;
+    int iswished = fds[1].revents && eventfd_read( wishes, &count ) == 0;
+    return isopen ? now() >= next : iswished;
+}
+
+static void run(void *unused)
+{
+    (void)unused;
+    thread = pthread_self();
+    int64_t next = now();
+    for( int isdue = 1; !__atomic_load_n( &ending, __ATOMIC_ACQUIRE ); isdue = rest( next ) ) {
+        if( isdue ) {
+            refresh();
+            next = next + PERIOD > now() ? next + PERIOD : now();
+        }
+        hear();
+    }
+    dropimage();
+    zq_hX.CloseDisplay( display );
+    eventfd_write( gone, 1 );
+}
+
+// ---------------------------------------------------------------------------- its start and end
+
+static XErrorHandler   othererror;      // of a program that uses Xlib itself
+static XIOErrorHandler otherlost;
+
+static int onerror(Display *on, XErrorEvent *event)
+{
+    if( on != display ) {
+        return othererror( on, event );
+    }
+    haserror = 1;
+    return 0;
+}
+
+// The display has gone, and with it whoever could end the program.
+static int onlost(Display *on)
+{
+    if( on != display ) {
+        return otherlost( on );
+    }
+    eventfd_write( gone, 1 );
+    zq_End( 1 );
+    return 0;
+}
+
+static int choosevisual(void)
+{
+    enum { USUAL = 24 };                // bits of a pixel
+    int screen = DefaultScreen( display );
+    return zq_hX.MatchVisualInfo( display, screen, USUAL, TrueColor, &visual )
+        || zq_hX.MatchVisualInfo( display, screen, DefaultDepth( display, screen ), TrueColor, &visual );
+}
+
+static void nameatoms(void)
+{
+    atoms.deletewindow = zq_hX.InternAtom( display, "WM_DELETE_WINDOW", False );
+    atoms.protocols = zq_hX.InternAtom( display, "WM_PROTOCOLS", False );
+    atoms.name = zq_hX.InternAtom( display, "_NET_WM_NAME", False );
+    atoms.utf8 = zq_hX.InternAtom( display, "UTF8_STRING", False );
+    atoms.state = zq_hX.InternAtom( display, "_NET_WM_STATE", False );
+    atoms.fullscreen = zq_hX.InternAtom( display, "_NET_WM_STATE_FULLSCREEN", False );
+    char manager[sizeof "WM_S" + ZQ_NUMBER_MAX] = "WM_S";
+    zq_hFormatInt( manager + strlen( manager ), DefaultScreen( display ) );
+    atoms.managed = zq_hX.InternAtom( display, manager, False );
+}
+
+static int opendisplay(void)
+{
+    const char *name = getenv( "DISPLAY" );
+    if( !name || !*name || !zq_hXLoad() ) {
+        return 0;
+    }
+    zq_hX.InitThreads();                // the program may use Xlib, too
+    display = zq_hX.OpenDisplay( NULL );
+    if( !display ) {
+        return 0;
+    }
+    if( !choosevisual() ) {
+        zq_hX.CloseDisplay( display );
+        return 0;
+    }
+    othererror = zq_hX.SetErrorHandler( onerror );
+    otherlost = zq_hX.SetIOErrorHandler( onlost );
+    colormap = zq_hX.CreateColormap( display, DefaultRootWindow( display ), visual.visual, AllocNone );
+    nameatoms();
+    zq_hXKeysStart( display );
+    return 1;
+}
+
+// Signals are for the program's own threads.
+static int startthread(void)
+{
+    sigset_t all, before;
+    sigfillset( &all );
+    pthread_sigmask( SIG_SETMASK, &all, &before );
+    int isstarted = zq_hThreadStart( run, NULL, 0 ) != NULL;
+    pthread_sigmask( SIG_SETMASK, &before, NULL );
+    return isstarted;
+}
 
 int zq_hSysWindowStart(void)
 {
-    return 0;
+    if( !opendisplay() ) {
+        return 0;
+    }
+    wishes = eventfd( 0, EFD_CLOEXEC );
+    gone = eventfd( 0, EFD_CLOEXEC );
+    return wishes >= 0 && gone >= 0 && startthread();
 }
 
 void zq_hSysWindowWake(void)
 {
+    eventfd_write( wishes, 1 );
 }
 
 void zq_hSysWindowEnd(void)
 {
+    enum { PATIENCE = 1000 };           // milliseconds, for a display that does not answer
+    if( !pthread_equal( thread, pthread_self() ) ) {
+        __atomic_store_n( &ending, 1, __ATOMIC_RELEASE );
+        zq_hSysWindowWake();
+        poll( &(struct pollfd){ .fd = gone, .events = POLLIN }, 1, PATIENCE );
+    }
 }

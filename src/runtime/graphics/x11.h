@@ -1,0 +1,42 @@
+// Xlib, which is loaded when a program opens its first screen: programs link and start where it is missing.
+#ifndef ZQ_GRAPHICS_X11_H
+#define ZQ_GRAPHICS_X11_H
+
+#include <X11/Xlib.h>
+#include <X11/Xatom.h>
+#include <X11/XKBlib.h>
+#include <X11/Xutil.h>
+#include <X11/extensions/XShm.h>
+
+#define ZQ_X_FUNCTIONS( F )                                                                 \
+    F( ChangeProperty ) F( CloseDisplay ) F( CreateBitmapFromData ) F( CreateColormap ) F( CreateGC ) F( CreateIC ) \
+    F( CreateImage ) F( CreatePixmapCursor ) F( CreateWindow ) F( DefineCursor ) F( DestroyIC ) F( DestroyWindow ) \
+    F( FilterEvent ) F( Flush ) F( FreeGC ) F( FreePixmap ) F( GetSelectionOwner ) F( GrabPointer ) F( InitImage ) \
+    F( InitThreads ) F( InternAtom ) F( MapRaised ) F( MatchVisualInfo ) F( NextEvent ) \
+    F( OpenDisplay ) F( OpenIM ) F( Pending ) F( PutImage ) F( RefreshKeyboardMapping ) F( ResizeWindow ) \
+    F( SetClassHint ) F( SetErrorHandler ) F( SetICFocus ) F( SetIOErrorHandler ) F( SetInputFocus ) \
+    F( SetLocaleModifiers ) F( SetWMHints ) F( SetWMNormalHints ) F( SetWMProtocols ) F( StoreName ) F( Sync ) \
+    F( UndefineCursor ) F( UngrabPointer ) F( WarpPointer ) F( kbFreeKeyboard ) F( kbGetMap ) F( kbGetNames ) \
+    F( kbSetDetectableAutoRepeat ) F( utf8LookupString )
+#define ZQ_XSHM_FUNCTIONS( F ) \
+    F( ShmAttach ) F( ShmCreateImage ) F( ShmDetach ) F( ShmPutImage ) F( ShmQueryExtension )
+
+#define ZQ_X_MEMBER( name ) __typeof__( X##name ) *name;
+typedef struct { ZQ_X_FUNCTIONS( ZQ_X_MEMBER ) } ZQX;
+typedef struct { ZQ_XSHM_FUNCTIONS( ZQ_X_MEMBER ) } ZQXSHM;
+extern ZQX    zq_hX;
+extern ZQXSHM zq_hXShm;
+
+// False: there is no such library.
+int zq_hXLoad(void);
+int zq_hXShmLoad(void);
+
+// ---------------------------------------------------------------------------- keys (x11-keys-posix.c)
+
+void zq_hXKeysStart(Display *display);
+void zq_hXKeysWindow(Window window);    // the one that gets them now, or None
+// Also for a key that XFilterEvent has kept: it is a part of a character to come.
+void zq_hXKeyDown(XKeyEvent *event, int iskept);
+void zq_hXKeyUp(const XKeyEvent *event);
+
+#endif
