@@ -32,6 +32,8 @@ has_wine32  /usr/lib/wine/wine      wine32:i386
 has_preload /usr/lib/wine/wine64-preloader  wine64-preloader
 has         qemu-i386               qemu-user
 has_llvm    llc                     llvm-19
+has         Xvfb                    xvfb
+has         xdotool                 xdotool
 has         gdb                     gdb'
 
 missing_packages() {

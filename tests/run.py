@@ -465,13 +465,23 @@ class Driver:
         if variant.name == "windows":
             Wine.start(self.build)
             compiler = TESTS / "zqc-wine"
-        env = dict(os.environ, ZQC=str(compiler), HOST=variant.name, ROOT=str(ROOT),
+        env = dict(os.environ, ZQC=str(compiler), HOST=variant.name, TARGET=variant.target, ROOT=str(ROOT),
                    BUILD=str(self.build), ZQCEXE=str(self.windows_compiler),
                    SANITIZED="yes" if sanitized(self.build) else "",
                    RUNNABLE=" ".join(LAUNCHERS), WINE=WINE[0], EMULATOR=" ".join(LAUNCHERS["linux-x86"]))
         code, output, errors = run(["bash", self.source], folder, seconds=BUILD_SECONDS, env=env)
         if code != 0:
             raise Failure(f"exit code {code}\n" + text(output + errors))
+
+
+class Window(Driver):
+    """tests/window/x.sh ends with 0 for each $target whose programs can open a window; it has a display of its own."""
+    folder = "tests/window"
+
+    def __init__(self, build, source):
+        super().__init__(build, source)
+        self.variants = [Variant(target, target, []) for target in ("linux-x86_64",)
+                         if (build / "zqc/lib" / target).exists()]
 
 
 class Runtime:
@@ -562,7 +572,7 @@ def main():
         os.environ.pop(display, None)
 
     tests = []
-    for kind in (Program, Example, Errors, Driver, Runtime):
+    for kind in (Program, Example, Errors, Driver, Window, Runtime):
         sources = [source for source in sorted((ROOT / kind.folder).glob(kind.pattern))
                    if not options.words
                    or any(word in f"{kind.folder}/{source.name}" for word in options.words)]

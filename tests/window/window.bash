@@ -1,0 +1,54 @@
+# What the tests in a window share; they begin with: . "$ROOT/tests/window/window.bash"
+. "$ROOT/tests/driver/expect.bash"
+target=$TARGET
+
+gcc -O1 "$ROOT/tests/window/look.c" -o look -lX11 || fail "look.c needs libX11"
+trap 'kill $program $display 2>/dev/null' EXIT
+
+# open_display WIDTHxHEIGHTxDEPTH: the programs that start from now on have this one, and nobody else has.
+open_display() {
+    [ -z "$display" ] || kill "$display"
+    local number
+    read -r number < <(exec Xvfb -displayfd 1 -screen 0 "$1" -nolisten tcp 2>/dev/null)
+    display=$!
+    [ -n "$number" ] || fail "no display"
+    export DISPLAY=:$number
+}
+
+# start NAME [OPTIONS FOR ZQC]: a program from standard input. Its title is its name.
+start() {
+    name=$1
+    shift
+    cat >"$name.bas"
+    expect 0 "" -target "$target" "$name.bas" -x "$name.exe" "$@"
+    launch "$name.exe" >"$name.txt" 2>&1 &
+    program=$!
+}
+
+# until_is WANTED COMMAND...: what it prints, now or soon
+until_is() {
+    local wanted=$1 got tries=100
+    shift
+    until got=$("$@" 2>&1) && [ "$got" = "$wanted" ]; do
+        [ $((tries -= 1)) -gt 0 ] || fail "$name: $*: $got, expected $wanted
+$(cat "$name.txt")"
+        sleep 0.05
+    done
+}
+
+has_size() { until_is "$*" ./look "$name" size; }           # has_size WIDTH HEIGHT
+shows() { until_is "$1" ./look "$name" pixel "${@:2}"; }    # shows COLOUR X Y, or shows "COLOUR COLOUR" X Y X Y
+
+# ends CODE TEXT: the program, with all that it has printed
+ends() {
+    wait "$program"
+    local code=$? printed
+    printed=$(cat "$name.txt")
+    program=
+    [[ "$code $printed" = "$1 $2" ]] || fail "$name: exit code $code, expected $1; printed:
+$printed
+expected:
+$2"
+}
+
+open_display 1280x1024x24
