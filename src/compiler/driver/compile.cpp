@@ -244,7 +244,8 @@ static bool xpmtosource(const std::string &file, std::string &text) {
         text.append("\t@").append(line, open, close + 1 - open);
     }
     if( first ) return false;
-    text += " _ \n}\n\n"
+    // The window's side finds a null pointer where the file lacks lines that it promises.
+    text += ", _\n\t0 _ \n}\n\n"
             "extern as zstring ptr ptr zq_program_icon alias \"zq_program_icon\"\n"
             "dim shared as zstring ptr ptr zq_program_icon = @zq_program_icon_data(0)\n";
     return true;

@@ -161,6 +161,9 @@ void zq_hWindowKeyDown(int32_t scancode, uint32_t character, unsigned held)
 {
     int32_t key = keyof( scancode, character, held );
     scancode = scancode > 0 && scancode < SCANCODES ? scancode : 0;
+    if( scancode == 0 && key == ZQ_KEY_NONE ) {
+        return;                         // no key of the first keyboards, and no character either
+    }
     zq_hLock( &lock );
     int repeated = scancode != 0 && input.keys[scancode].isdown;
     if( scancode != 0 ) {

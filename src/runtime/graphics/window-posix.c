@@ -244,6 +244,7 @@ static void openwindow(void)
         zq_hX.ChangeProperty( display, w.id, atoms.state, XA_ATOM, 32, PropModeReplace,
                               (unsigned char *)&atoms.fullscreen, 1 );
     }
+    zq_hXShowIcon( display, colormap, w.id );
     zq_hXKeysWindow( w.id );
     zq_hX.MapRaised( display, w.id );
 }

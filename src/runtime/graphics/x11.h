@@ -13,7 +13,7 @@
     F( CreateImage ) F( CreatePixmapCursor ) F( CreateWindow ) F( DefineCursor ) F( DestroyIC ) F( DestroyWindow ) \
     F( FilterEvent ) F( Flush ) F( FreeGC ) F( FreePixmap ) F( GetSelectionOwner ) F( GrabPointer ) F( InitImage ) \
     F( InitThreads ) F( InternAtom ) F( MapRaised ) F( MatchVisualInfo ) F( NextEvent ) \
-    F( OpenDisplay ) F( OpenIM ) F( Pending ) F( PutImage ) F( RefreshKeyboardMapping ) F( ResizeWindow ) \
+    F( OpenDisplay ) F( OpenIM ) F( ParseColor ) F( Pending ) F( PutImage ) F( RefreshKeyboardMapping ) F( ResizeWindow ) \
     F( SetClassHint ) F( SetErrorHandler ) F( SetICFocus ) F( SetIOErrorHandler ) F( SetInputFocus ) \
     F( SetLocaleModifiers ) F( SetWMHints ) F( SetWMNormalHints ) F( SetWMProtocols ) F( StoreName ) F( Sync ) \
     F( UndefineCursor ) F( UngrabPointer ) F( WarpPointer ) F( kbFreeKeyboard ) F( kbGetMap ) F( kbGetNames ) \
@@ -30,6 +30,9 @@ extern ZQXSHM zq_hXShm;
 // False: there is no such library.
 int zq_hXLoad(void);
 int zq_hXShmLoad(void);
+
+// The program's own one, if it has any (x11-icon-posix.c).
+void zq_hXShowIcon(Display *display, Colormap colormap, Window window);
 
 // ---------------------------------------------------------------------------- keys (x11-keys-posix.c)
 
