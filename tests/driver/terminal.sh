@@ -176,6 +176,36 @@ for keys, codes in (
     assert printed == codes, (keys, printed)
 END
 
+# A key ends one SLEEP, however many bytes it sends, and stays for INKEY.
+cat >pages.bas <<'END'
+for page as integer = 1 to 3
+    print page;
+    sleep
+next
+dim as string keys, key
+do
+    key = inkey
+    keys += key
+loop while len(key)
+print len(keys);
+END
+expect 0 '' pages.bas
+python3 - <<'END' || fail 'a key ends more than one SLEEP'
+import os, pty, select
+
+pid, terminal = pty.fork()
+if pid == 0:
+    os.execv("./pages", ["./pages"])
+
+for printed, key in ((b" 1", b"a"), (b" 2", "\u00e4".encode()), (b" 3", b"\x1b[A"), (b" 5", b"")):
+    text = b""
+    while len(text) < len(printed):
+        text += os.read(terminal, 1000)
+    assert text == printed, text
+    assert not key or not select.select([terminal], [], [], 0.1)[0]
+    os.write(terminal, key)
+END
+
 # In the background a program sleeps as long as it wants to, and is not stopped.
 echo 'sleep 100 : end 3 + len(inkey)' >background.bas
 expect 0 '' background.bas

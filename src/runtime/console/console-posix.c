@@ -1,16 +1,19 @@
 // The terminal on Linux: ANSI sequences out, raw keys in.
+#include <errno.h>
 #include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
 #include <stdarg.h>
 #include <stdio.h>
 #include <stdio_ext.h>
+#include <sys/eventfd.h>
 #include <sys/ioctl.h>
 #include <sys/single_threaded.h>
 #include <termios.h>
 #include <time.h>
 #include <unistd.h>
 #include "console/console.h"
+#include "console/keys.h"
 #include "files/file.h"
 #include "text/string.h"
 #include "threads/lock.h"
@@ -139,6 +142,7 @@ enum { TYPED_MAX = 4096 };      // as many as wait in a terminal
 static struct {
     char   keys[TYPED_MAX + 1];
     size_t len, next;
+    size_t met;                 // up to there, each key has ended a SLEEP
 } typed;
 static ZQLOCK lock;             // of them; free while somebody waits for a key
 
@@ -170,10 +174,18 @@ static int isready(int32_t milliseconds)
     return ready;
 }
 
+static int lost;
+
+int zq_hTermLost(void)
+{
+    return lost;
+}
+
 // One byte more for the next reader; false when there is none in time.
 static int readahead(int32_t milliseconds)
 {
     if( typed.next > 0 ) {
+        typed.met = typed.met > typed.next ? typed.met - typed.next : 0;
         typed.len -= typed.next;
         memmove( typed.keys, typed.keys + typed.next, typed.len );
         typed.next = 0;
@@ -182,9 +194,14 @@ static int readahead(int32_t milliseconds)
         return 0;
     }
     char *to = typed.keys + typed.len;
-    int found = isbuffered() ? fread( to, 1, 1, stdin ) == 1 : read( STDIN_FILENO, to, 1 ) == 1;
-    typed.len += (size_t)found;
-    return found;
+    if( isbuffered() ) {
+        typed.len += fread( to, 1, 1, stdin );
+        return 1;
+    }
+    ssize_t found = read( STDIN_FILENO, to, 1 );
+    lost = raw && (found == 0 || (found < 0 && errno == EIO));
+    typed.len += found == 1;
+    return found == 1;
 }
 
 // The byte so many behind the next one, without taking it.
@@ -194,18 +211,54 @@ static int peek(size_t behind, int32_t milliseconds)
     return isthere ? (unsigned char)typed.keys[typed.next + behind] : ZQ_KEY_NONE;
 }
 
-int zq_hTermKeyReady(int32_t milliseconds)
+void zq_hTermKeyMode(void)
+{
+    rawmode();
+}
+
+static int iskeyready(void)
 {
     int istyped = typed.next < typed.len;
-    if( milliseconds == 0 && raw && !istyped && !isready( 0 ) ) {
+    if( raw && !istyped && !isready( 0 ) ) {
         return 0;               // INKEY in a loop: one question to the system is enough
     }
-    if( milliseconds >= 0 && !isforeground() ) {
-        poll( NULL, 0, milliseconds );
+    if( !isforeground() ) {
         return 0;
     }
     rawmode();
-    return istyped || isready( milliseconds );
+    return istyped || isready( 0 );
+}
+
+static int bell = -1;
+
+void zq_hTermBell(int rings)
+{
+    if( bell == -1 ) {
+        bell = eventfd( 0, EFD_CLOEXEC | EFD_NONBLOCK );
+    }
+    uint64_t count = 1;
+    ssize_t moved = rings ? write( bell, &count, sizeof count ) : read( bell, &count, sizeof count );
+    (void)moved;
+}
+
+void zq_hTermWait(int32_t *milliseconds, int input)
+{
+    int64_t begin = now();
+    struct pollfd events[] = {
+        { .fd = bell, .events = POLLIN },
+        { .fd = input && isforeground() ? STDIN_FILENO : -1, .events = POLLIN },
+    };
+    poll( events, sizeof events / sizeof *events, *milliseconds );
+    quiet = now();
+    if( *milliseconds > 0 ) {
+        int64_t passed = quiet - begin;
+        *milliseconds = passed < *milliseconds ? *milliseconds - (int32_t)passed : 0;
+    }
+}
+
+int zq_hStreamReady(void)
+{
+    return typed.next < typed.len || isready( 0 );
 }
 
 int zq_hStreamMore(void)
@@ -281,9 +334,9 @@ static const SEQUENCE sequences[] = {
     { "[23~", 133 }, { "[24~", 134 },
 };
 
-// How many bytes belong to an ESC if they are one key with it: a sequence such as [1;5D, or with Alt a character
-// or another key's sequence.
-static size_t lengthbehind(size_t at)
+// How many bytes belong to the ESC in front of them if they are one key with it: a sequence such as [1;5D, or with Alt
+// a character or another key's sequence.
+static size_t lengthbehind(size_t at, int isalt)
 {
     int first = peek( at, SEQUENCE_WAIT ), c;
     size_t len = 1;
@@ -291,7 +344,7 @@ static size_t lengthbehind(size_t at)
     case ZQ_KEY_NONE:
         return 0;
     case CODE_ESCAPE:
-        len = at == 0 ? lengthbehind( 1 ) : 0;
+        len = isalt ? 0 : lengthbehind( at + 1, 1 );
         return len > 1 ? 1 + len : 0;
     case '[':
     case 'O':
@@ -309,53 +362,74 @@ static size_t lengthbehind(size_t at)
 
 enum { KEY_WITHOUT_CODE = ZQ_KEY_NONE - 1 };
 
-// Alt+a sends what Escape and then a do: they are two keys when there was time for two.
-static int32_t escapedkey(void)
+// The key of an ESC and what stands behind it, and how much of that. Alt+a sends what Escape and then a do: they are
+// two keys when there was time for two.
+static int32_t escapedkey(size_t at, size_t *len)
 {
     int isone = now() - quiet < KEYS_APART;
-    size_t len = lengthbehind( 0 );
-    const char *text = typed.keys + typed.next;
+    *len = lengthbehind( at, 0 );
+    const char *text = typed.keys + typed.next + at;
     for( size_t i = 0; i < sizeof sequences / sizeof *sequences; i++ ) {
-        if( strlen( sequences[i].sequence ) == len && memcmp( text, sequences[i].sequence, len ) == 0 ) {
-            typed.next += len;
+        if( strlen( sequences[i].sequence ) == *len && memcmp( text, sequences[i].sequence, *len ) == 0 ) {
             return ZQ_KEY_EXTENDED + 256 * sequences[i].scan;
         }
     }
-    int issequence = len > 1 && *text == '[';       // which nobody types
-    if( len == 0 || !(isone || issequence) ) {
+    int issequence = *len > 1 && *text == '[';      // which nobody types
+    if( *len == 0 || !(isone || issequence) ) {
+        *len = 0;
         return CODE_ESCAPE;
     }
-    typed.next += len;
     return KEY_WITHOUT_CODE;
 }
 
-static int32_t takekey(void)
+// The key so many bytes behind the next one, and its length.
+static int32_t keyat(size_t at, size_t *len)
 {
-    int c = peek( 0, 0 );
-    if( c == ZQ_KEY_NONE ) {
-        return c;
+    int32_t c = peek( at, 0 );
+    size_t behind = 0;
+    if( c == CODE_ESCAPE ) {
+        c = escapedkey( at + 1, &behind );
     }
-    typed.next++;
+    *len = 1 + behind;
     switch( c ) {
-    case CODE_ESCAPE: return escapedkey();
     case CODE_DELETE: return CODE_BACKSPACE;
     case '\n':        return '\r';
     default:          return c;
     }
 }
 
-int32_t zq_hTermKey(int32_t milliseconds)
+int32_t zq_hTermKey(void)
 {
     int32_t key = KEY_WITHOUT_CODE;
-    while( key == KEY_WITHOUT_CODE ) {
-        if( !zq_hTermKeyReady( milliseconds ) ) {
-            return ZQ_KEY_NONE;
-        }
+    while( key == KEY_WITHOUT_CODE && iskeyready() ) {
+        size_t len;
         zq_hLock( &lock );
-        key = takekey();
+        key = keyat( 0, &len );
+        typed.next += key != ZQ_KEY_NONE ? len : 0;
         zq_hUnlock( &lock );
     }
-    return key;
+    return key != KEY_WITHOUT_CODE ? key : ZQ_KEY_NONE;
+}
+
+int zq_hTermKeyMeet(void)
+{
+    size_t len;
+    if( !iskeyready() ) {
+        return 0;
+    }
+    zq_hLock( &lock );
+    size_t met = typed.met > typed.next ? typed.met - typed.next : 0;
+    if( met == TYPED_MAX ) {            // nobody takes them: the last ones count
+        typed.next++;
+        met--;
+    }
+    int isnew = keyat( met, &len ) != ZQ_KEY_NONE;
+    while( isnew && (peek( met + len, 0 ) & 0xc0) == 0x80 ) {       // a character of several bytes
+        len++;
+    }
+    typed.met = typed.next + met + (isnew ? len : 0);
+    zq_hUnlock( &lock );
+    return isnew;
 }
 
 // ---------------------------------------------------------------------------- the screen

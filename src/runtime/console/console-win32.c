@@ -2,9 +2,12 @@
 #include <windows.h>
 #include <conio.h>
 #include <stdio.h>
+#include <stdlib.h>
 #include "console/console.h"
+#include "console/keys.h"
 #include "files/file.h"
 #include "text/string.h"
+#include "threads/lock.h"
 
 enum { STREAM_BUFFER = 1 << 16 };
 
@@ -55,27 +58,126 @@ void zq_hTermLineMode(void)
 {
 }
 
-int zq_hTermKeyReady(int32_t milliseconds)
+void zq_hTermKeyMode(void)
 {
-    enum { STEP = 10 };
-    while( !_kbhit() ) {
-        if( milliseconds == 0 ) {
+}
+
+int zq_hTermLost(void)
+{
+    return 0;
+}
+
+// Keys stay in the console until they are taken: INPUT shows them.
+static ZQLOCK lock;
+static DWORD met;                       // how many of them have ended a SLEEP
+
+int32_t zq_hTermKey(void)
+{
+    int32_t key = ZQ_KEY_NONE;
+    zq_hLock( &lock );
+    if( _kbhit() ) {
+        int c = _getch();
+        key = c == 0 || c == 0xe0 ? ZQ_KEY_EXTENDED + 256 * _getch() : c;
+        met -= met > 0;
+    }
+    zq_hUnlock( &lock );
+    return key;
+}
+
+// Those that only change others give no key, nor does it when one goes up.
+static int iskey(const INPUT_RECORD *event)
+{
+    static const WORD changers[] = { VK_SHIFT, VK_CONTROL, VK_MENU, VK_CAPITAL, VK_NUMLOCK, VK_SCROLL, VK_LWIN, VK_RWIN };
+    const KEY_EVENT_RECORD *key = &event->Event.KeyEvent;
+    if( event->EventType != KEY_EVENT || !key->bKeyDown ) {
+        return 0;
+    }
+    for( size_t i = 0; i < sizeof changers / sizeof *changers; i++ ) {
+        if( key->wVirtualKeyCode == changers[i] ) {
             return 0;
         }
-        int32_t wait = milliseconds > 0 && milliseconds < STEP ? milliseconds : STEP;
-        Sleep( (DWORD)wait );
-        milliseconds = milliseconds > 0 ? milliseconds - wait : milliseconds;
     }
     return 1;
 }
 
-int32_t zq_hTermKey(int32_t milliseconds)
+static DWORD countkeys(void)
 {
-    if( milliseconds >= 0 && !zq_hTermKeyReady( milliseconds ) ) {
-        return ZQ_KEY_NONE;
+    HANDLE console = GetStdHandle( STD_INPUT_HANDLE );
+    DWORD room, count = 0, found = 0;
+    if( !GetNumberOfConsoleInputEvents( console, &room ) || room == 0 ) {
+        return 0;
     }
-    int c = _getch();
-    return c == 0 || c == 0xe0 ? ZQ_KEY_EXTENDED + 256 * _getch() : c;
+    INPUT_RECORD *events = zq_hAlloc( room * sizeof *events );
+    PeekConsoleInputW( console, events, room, &count );
+    for( DWORD i = 0; i < count; i++ ) {
+        found += (DWORD)iskey( &events[i] );
+    }
+    free( events );
+    return found;
+}
+
+int zq_hTermKeyMeet(void)
+{
+    zq_hLock( &lock );
+    DWORD count = countkeys();
+    int isnew = count > met;
+    met = isnew ? met + 1 : count;
+    zq_hUnlock( &lock );
+    return isnew;
+}
+
+static HANDLE bell;
+
+void zq_hTermBell(int rings)
+{
+    if( !bell ) {
+        bell = CreateEventW( NULL, TRUE, FALSE, NULL );
+    }
+    if( rings ) {
+        SetEvent( bell );
+    } else {
+        ResetEvent( bell );
+    }
+}
+
+// The console ends a wait as long as it holds anything. False: there is a key that somebody has left there.
+static int isempty(HANDLE console)
+{
+    INPUT_RECORD event;
+    DWORD count;
+    while( PeekConsoleInputW( console, &event, 1, &count ) && count > 0 ) {
+        if( iskey( &event ) ) {
+            return 0;
+        }
+        ReadConsoleInputW( console, &event, 1, &count );
+    }
+    return 1;
+}
+
+void zq_hTermWait(int32_t *milliseconds, int input)
+{
+    enum { STEP = 10 };
+    DWORD begin = GetTickCount(), longest = *milliseconds < 0 ? INFINITE : (DWORD)*milliseconds;
+    HANDLE events[] = { bell, GetStdHandle( STD_INPUT_HANDLE ) };
+    int both = input && zq_hTermInput() && isempty( events[1] );
+    if( input && !both && longest > STEP ) {
+        longest = STEP;                 // there is nothing to wait for that would tell
+    }
+    WaitForMultipleObjects( both ? 2 : 1, events, FALSE, longest );
+    if( *milliseconds > 0 ) {
+        DWORD passed = GetTickCount() - begin;
+        *milliseconds = passed < (DWORD)*milliseconds ? *milliseconds - (int32_t)passed : 0;
+    }
+}
+
+int zq_hStreamReady(void)
+{
+    HANDLE input = GetStdHandle( STD_INPUT_HANDLE );
+    DWORD waiting;
+    if( stdin->_cnt > 0 || GetFileType( input ) != FILE_TYPE_PIPE ) {
+        return 1;
+    }
+    return !PeekNamedPipe( input, NULL, 0, NULL, &waiting, NULL ) || waiting > 0;
 }
 
 // ---------------------------------------------------------------------------- the screen

@@ -4,6 +4,7 @@
 // read, and their text keeps its order. Without a terminal the screen statements write nothing.
 #include <stdio.h>
 #include "console/console.h"
+#include "console/keys.h"
 #include "console/window.h"
 #include "threads/lock.h"
 
@@ -167,11 +168,11 @@ size_t zq_hKeyboardChars(char *to, size_t len)
 {
     size_t got = 0;
     zq_hFlushConsole();
-    if( !zq_hTermInput() ) {
+    if( !zq_hKeysCome() ) {
         return fread( to, 1, len, stdin );
     }
     while( got < len ) {
-        int32_t key = zq_hTermKey( -1 );
+        int32_t key = zq_hKeyNext();
         if( key == ZQ_KEY_NONE ) {
             break;
         }
@@ -194,43 +195,6 @@ int zq_hKeyboardBack(const char *chars, size_t len)
         }
     }
     return 1;
-}
-
-static ZQSTRING *keytext(int first)
-{
-    int32_t key = zq_hTermInput() ? zq_hTermKey( 0 ) : ZQ_KEY_NONE;
-    if( key == ZQ_KEY_NONE ) {
-        return zq_hTempFrom( NULL, 0 );
-    }
-    if( key > ZQ_KEY_EXTENDED ) {
-        char codes[2] = { (char)first, (char)(key >> 8) };
-        return zq_hTempFrom( codes, sizeof codes );
-    }
-    char code = (char)key;
-    return zq_hTempFrom( &code, 1 );
-}
-
-ZQSTRING *ZQCALL zq_Inkey(void)
-{
-    zq_hFlushConsole();
-    return keytext( ZQ_KEY_EXTENDED );
-}
-
-// There, keys without a character begin with a zero byte.
-ZQSTRING *ZQCALL zq_InkeyQB(void)
-{
-    zq_hFlushConsole();
-    return keytext( 0 );
-}
-
-int32_t ZQCALL zq_Getkey(void)
-{
-    zq_hFlushConsole();
-    if( zq_hTermInput() ) {
-        return zq_hTermKey( -1 );
-    }
-    int c = getc( stdin );
-    return c == EOF ? ZQ_KEY_NONE : c;
 }
 
 // ---------------------------------------------------------------------------- the text screen

@@ -83,12 +83,14 @@ void zq_hTermClear(int32_t top, int32_t bottom);
 void zq_hTermScrollArea(int32_t top, int32_t bottom);   // 0 and 0: the whole screen
 size_t zq_hTermWrite(const char *text, size_t len);     // as fwrite; text scrolls within the area
 size_t zq_hTermWriteUtf8(const char *text, size_t len); // the same for a terminal that is there
-// A key is a character, or 255 and 256 times its scan code; -1 = none.
-enum { ZQ_KEY_NONE = -1, ZQ_KEY_EXTENDED = 255 };
-// milliseconds < 0 waits for ever
-int32_t zq_hTermKey(int32_t milliseconds);
-// Waits so long for a key without taking it.
-int  zq_hTermKeyReady(int32_t milliseconds);
+int32_t zq_hTermKey(void);              // takes one (keys.h); ZQ_KEY_NONE: none has been typed
+int  zq_hTermKeyMeet(void);             // is there one more than at the last such call? It stays.
+void zq_hTermKeyMode(void);             // before waiting for nothing else
+int  zq_hTermLost(void);                // the terminal has gone: no key will come
+// Waits until the bell rings or the time is over, which is counted down; < 0: there is no end. With input, it also
+// waits for what standard input has.
+void zq_hTermWait(int32_t *milliseconds, int input);
+void zq_hTermBell(int rings);           // until it is told not to; any thread may
 void zq_hTermLineMode(void);            // before reading whole lines
 int  zq_hTermEncoding(void);            // that tells how many bytes a character takes which standard input gives
 // What standard input gave, as wide text: to has room for a character for each byte. Returns the length.
@@ -96,6 +98,7 @@ size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len);
 void zq_hTermEnd(void);                 // the shell gets the terminal back as it was
 void zq_hStreamsStart(void);            // before the first output
 int  zq_hStreamWaits(void);             // is there printed text that has not left the program?
+int  zq_hStreamReady(void);             // reading standard input would not wait
 int  zq_hStreamMore(void);              // waits until standard input has something, or has ended
 // The next line of standard input with its end, in a block that grows; 0 = there is none.
 size_t zq_hStreamLine(char **block, size_t *room);

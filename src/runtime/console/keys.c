@@ -1,6 +1,14 @@
+// INKEY, GETKEY, and all else that waits for keys.
+//
+// The window's keys wait here until the program takes them; the terminal keeps its own. A wait ends when either has
+// one: the thread that types into the window rings a bell, which the system waits for together with the terminal.
+#include <stdio.h>
 #include "console/console.h"
 #include "console/keys.h"
+#include "console/window.h"
 #include "threads/lock.h"
+
+// ---------------------------------------------------------------------------- the window's keys
 
 enum { KEYS_MAX = 64 };                 // games that only ask for held keys never take them: the last ones count
 
@@ -8,7 +16,33 @@ static ZQLOCK lock;                     // a real one: the window's thread is no
 static struct {
     int32_t  key[KEYS_MAX];
     uint32_t first, end;
+    uint32_t met;                       // up to there, each has ended a SLEEP
+    int      waiting;                   // threads that wait for a key
+    int      called;                    // of these, who have not heard the bell yet
+    uint32_t rings;
 } keys;
+
+// The bell rings until all who waited have heard it. All three want the lock.
+static void ring(void)
+{
+    keys.rings++;
+    keys.called = keys.waiting;
+    zq_hTermBell( keys.called > 0 );
+}
+
+static uint32_t beginwait(void)
+{
+    keys.waiting++;
+    zq_hTermBell( keys.called > 0 );    // it is there from now on
+    return keys.rings;
+}
+
+static void endwait(uint32_t rings)
+{
+    keys.waiting--;
+    keys.called -= rings != keys.rings;
+    zq_hTermBell( keys.called > 0 );
+}
 
 void zq_hKeyTyped(int32_t key, int repeated)
 {
@@ -16,30 +50,160 @@ void zq_hKeyTyped(int32_t key, int repeated)
     uint32_t waiting = keys.end - keys.first;
     if( !(repeated && waiting > 0) ) {
         keys.first += waiting == KEYS_MAX;
-        keys.key[keys.end++ % KEYS_MAX] = key;
+        keys.key[keys.end % KEYS_MAX] = key;
+        __atomic_store_n( &keys.end, keys.end + 1, __ATOMIC_RELEASE );
+        ring();
     }
     zq_hSysUnlock( &lock );
-}
-
-int zq_hKeysWait(void)
-{
-    zq_hSysLock( &lock );
-    int waiting = (int)(keys.end - keys.first);
-    zq_hSysUnlock( &lock );
-    return waiting;
-}
-
-int32_t zq_hKeyTake(void)
-{
-    zq_hSysLock( &lock );
-    int32_t key = keys.first != keys.end ? keys.key[keys.first++ % KEYS_MAX] : ZQ_KEY_NONE;
-    zq_hSysUnlock( &lock );
-    return key;
 }
 
 void zq_hKeysForget(void)
 {
     zq_hSysLock( &lock );
     keys.first = keys.end;
+    ring();
     zq_hSysUnlock( &lock );
+}
+
+static int32_t takewindowkey(void)
+{
+    // INKEY in a loop: most often there is none
+    if( __atomic_load_n( &keys.end, __ATOMIC_ACQUIRE ) == __atomic_load_n( &keys.first, __ATOMIC_RELAXED ) ) {
+        return ZQ_KEY_NONE;
+    }
+    zq_hSysLock( &lock );
+    int32_t key = keys.first != keys.end ? keys.key[keys.first++ % KEYS_MAX] : ZQ_KEY_NONE;
+    zq_hSysUnlock( &lock );
+    return key;
+}
+
+static int meetwindowkey(void)
+{
+    zq_hSysLock( &lock );
+    if( keys.end - keys.met > keys.end - keys.first ) {
+        keys.met = keys.first;          // others have been taken
+    }
+    int isnew = keys.met != keys.end;
+    keys.met += (uint32_t)isnew;
+    zq_hSysUnlock( &lock );
+    return isnew;
+}
+
+// ---------------------------------------------------------------------------- from wherever they come
+
+static int isterminal(void)
+{
+    return zq_hTermInput() && !zq_hTermLost();
+}
+
+int zq_hKeysCome(void)
+{
+    return zq_hWindow || isterminal();
+}
+
+static int32_t takekey(void)
+{
+    int32_t key = takewindowkey();
+    return key == ZQ_KEY_NONE && zq_hTermInput() ? zq_hTermKey() : key;
+}
+
+static int isredirected(void)
+{
+    return !zq_hTermInput() && !feof( stdin ) && !ferror( stdin );
+}
+
+// A pipe that is silent does not keep the window's keys waiting.
+static int32_t takeany(void)
+{
+    if( isredirected() && (!zq_hWindow || zq_hStreamReady()) ) {
+        int c = getc( stdin );
+        if( c != EOF ) {
+            return c;
+        }
+    }
+    return takekey();
+}
+
+static int32_t meetkey(void)
+{
+    return meetwindowkey() || (zq_hTermInput() && zq_hTermKeyMeet()) ? 0 : ZQ_KEY_NONE;
+}
+
+typedef int32_t LOOK(void);             // ZQ_KEY_NONE: look again when the bell has rung
+
+static int32_t lookorwait(LOOK *look, int32_t *milliseconds, int input)
+{
+    zq_hSysLock( &lock );
+    uint32_t rings = beginwait();
+    zq_hSysUnlock( &lock );
+    int32_t found = look();             // a key may have come before the bell could ring
+    if( found == ZQ_KEY_NONE ) {
+        zq_hTermWait( milliseconds, input );
+    }
+    zq_hSysLock( &lock );
+    endwait( rings );
+    zq_hSysUnlock( &lock );
+    return found;
+}
+
+static int32_t waitfor(LOOK *look, int32_t milliseconds)
+{
+    int32_t found = look();
+    if( found != ZQ_KEY_NONE || !zq_hKeysCome() ) {
+        return found;
+    }
+    if( milliseconds < 0 && !zq_hWindow ) {
+        zq_hTermKeyMode();              // in the background, it stops the program until that comes to the front
+    }
+    const ZQWINDOW *window = zq_hRestBegin();
+    while( found == ZQ_KEY_NONE && milliseconds != 0 && zq_hKeysCome() ) {
+        found = lookorwait( look, &milliseconds, isterminal() || (look == takeany && isredirected()) );
+    }
+    zq_hRestEnd( window );
+    return found != ZQ_KEY_NONE ? found : look();
+}
+
+int32_t zq_hKeyNext(void)
+{
+    return waitfor( takeany, -1 );
+}
+
+void zq_hKeyAwait(int32_t milliseconds)
+{
+    waitfor( meetkey, milliseconds );
+}
+
+// ---------------------------------------------------------------------------- INKEY and GETKEY
+
+static ZQSTRING *keytext(int first)
+{
+    zq_hFlushConsole();
+    zq_hMoment( ZQ_MOMENT_KEYS );
+    int32_t key = takekey();
+    if( key == ZQ_KEY_NONE ) {
+        return zq_hTempFrom( NULL, 0 );
+    }
+    if( key > ZQ_KEY_EXTENDED ) {
+        char codes[2] = { (char)first, (char)(key >> 8) };
+        return zq_hTempFrom( codes, sizeof codes );
+    }
+    char code = (char)key;
+    return zq_hTempFrom( &code, 1 );
+}
+
+ZQSTRING *ZQCALL zq_Inkey(void)
+{
+    return keytext( ZQ_KEY_EXTENDED );
+}
+
+// There, keys without a character begin with a zero byte.
+ZQSTRING *ZQCALL zq_InkeyQB(void)
+{
+    return keytext( 0 );
+}
+
+int32_t ZQCALL zq_Getkey(void)
+{
+    zq_hFlushConsole();
+    return zq_hKeyNext();
 }

@@ -1,16 +1,24 @@
-// Keys that were typed in a window, until the program takes them.
+// One source of keys for all who read them: the terminal, when standard input is one, and the window.
 #ifndef ZQ_KEYS_H
 #define ZQ_KEYS_H
 
 #include "zq.h"
 
-// A key is what zq_hTermKey gives. This is the close button's, which is also Alt+F4.
-enum { ZQ_KEY_CLOSE = 255 + 256 * 107 };
+// A key is a character, or 255 and 256 times its scan code. The last one is the close button's, which is also Alt+F4.
+enum { ZQ_KEY_NONE = -1, ZQ_KEY_EXTENDED = 255, ZQ_KEY_CLOSE = 255 + 256 * 107 };
 
-// From the window's thread. A held key never runs ahead of the program: its repeats are dropped while keys wait.
+// ---------------------------------------------------------------------------- for those who read them
+
+int     zq_hKeysCome(void);             // somebody may type one
+// The next key, or what a redirected standard input has; waits for it. ZQ_KEY_NONE: none will come.
+int32_t zq_hKeyNext(void);
+// Waits so many milliseconds, < 0 for ever, for a key that no such call has met yet. It stays for the others.
+void    zq_hKeyAwait(int32_t milliseconds);
+
+// ---------------------------------------------------------------------------- for the window
+
+// From its thread. A held key never runs ahead of the program: its repeats are dropped while keys wait.
 void    zq_hKeyTyped(int32_t key, int repeated);
-int     zq_hKeysWait(void);             // how many
-int32_t zq_hKeyTake(void);              // ZQ_KEY_NONE: no key waits
 void    zq_hKeysForget(void);           // the window has gone
 
 #endif

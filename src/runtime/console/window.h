@@ -39,4 +39,21 @@ static inline void zq_hMoment(ZQMOMENT moment)
     }
 }
 
+// Around all that waits
+static inline const ZQWINDOW *zq_hRestBegin(void)
+{
+    const ZQWINDOW *window = zq_hWindow;
+    if( window ) {
+        window->rest( 1 );
+    }
+    return window;
+}
+
+static inline void zq_hRestEnd(const ZQWINDOW *window)
+{
+    if( window ) {
+        window->rest( 0 );
+    }
+}
+
 #endif

@@ -5,6 +5,8 @@
 #include <sys/time.h>
 #include <time.h>
 #include "console/console.h"
+#include "console/keys.h"
+#include "console/window.h"
 #include "files/file.h"
 #include "system/system.h"
 #include "threads/lock.h"
@@ -63,6 +65,7 @@ static struct tm now(void)
 ZQSTRING *ZQCALL zq_Time(void)
 {
     char text[16];
+    zq_hMoment( ZQ_MOMENT_TIME );
     struct tm t = now();
     return zq_hTempFrom( text, strftime( text, sizeof text, "%H:%M:%S", &t ) );
 }
@@ -80,6 +83,7 @@ double ZQCALL zq_Timer(void)
     enum { DAY = 86400 };
     static long long midnight;
     struct timeval t;
+    zq_hMoment( ZQ_MOMENT_TIME );
     gettimeofday( &t, NULL );
     long long start = __atomic_load_n( &midnight, __ATOMIC_RELAXED );
     if( t.tv_sec < start || t.tv_sec - start >= DAY || start == 0 ) {
@@ -118,14 +122,22 @@ int32_t ZQCALL zq_SetDate(const ZQSTRING *text)
 
 // ---------------------------------------------------------------------------- SLEEP
 
-// A key ends the wait and stays for INKEY. Without a terminal there are no keys to wait for.
-static void sleepuntil(int32_t milliseconds)
+static void sleepdeeply(int32_t milliseconds)
 {
     zq_hFlushConsole();
-    if( zq_hTermInput() ) {
-        zq_hTermKeyReady( milliseconds );
+    const ZQWINDOW *window = zq_hRestBegin();
+    zq_hSysSleep( milliseconds );
+    zq_hRestEnd( window );
+}
+
+// A key ends one such wait, and stays for INKEY. Without a terminal and a window there are none to wait for.
+static void sleepuntil(int32_t milliseconds)
+{
+    if( zq_hKeysCome() ) {
+        zq_hFlushConsole();
+        zq_hKeyAwait( milliseconds );
     } else if( milliseconds > 0 ) {
-        zq_hSysSleep( milliseconds );
+        sleepdeeply( milliseconds );
     }
 }
 
@@ -143,8 +155,7 @@ void ZQCALL zq_SleepQB(int32_t seconds)
 int32_t ZQCALL zq_SleepEx(int32_t milliseconds, int32_t ignorekeys)
 {
     if( ignorekeys && milliseconds >= 0 ) {
-        zq_hFlushConsole();
-        zq_hSysSleep( milliseconds );
+        sleepdeeply( milliseconds );
     } else {
         sleepuntil( milliseconds );
     }
