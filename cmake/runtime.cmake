@@ -11,7 +11,7 @@ set(runtime_folder ${CMAKE_SOURCE_DIR}/src/runtime)
 file(GLOB_RECURSE runtime_sources CONFIGURE_DEPENDS
   ${runtime_folder}/*.c ${runtime_folder}/*.cpp ${runtime_folder}/*.S)
 
-set(runtime_flags -O2 -Wall -Wextra -fvisibility=hidden -fno-exceptions -I ${runtime_folder})
+set(runtime_flags -O2 -fno-math-errno -Wall -Wextra -fvisibility=hidden -fno-exceptions -I ${runtime_folder})
 set(runtime_c_flags -std=gnu17)
 set(runtime_cpp_flags -std=gnu++20 -fno-rtti -fno-threadsafe-statics)
 

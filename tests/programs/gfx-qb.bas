@@ -12,6 +12,9 @@ PAINT (110, 110), CHR$(170) + CHR$(85) + CHR$(0) + CHR$(0), 5
 f% = POINT(104, 104): g% = POINT(105, 104)
 DRAW "C3 BM200,50 R5"
 h% = POINT(203, 50)
+COLOR 14, 1: PRINT "A";
+l& = POINT(0, 0): PALETTE GET 0, m&: n& = POINT(3, 2)
+PALETTE
 DIM pal%(16): pal%(16) = 99
 PALETTE GET USING pal%(0): pal%(1) = 36: pal%(2) = -1: PALETTE USING pal%(0)
 pal%(1) = 0: PALETTE GET USING pal%(0)
@@ -29,7 +32,11 @@ SCREEN 7, , 0
 k% = POINT(1, 1)
 SCREEN 7
 l% = POINT(1, 1)
+SCREEN 1
+COLOR 4, 0: PRINT CHR$(219); CHR$(29); "x";
+PALETTE GET 0, o&: PALETTE GET 1, p&: q% = SCREEN(1, 1): r% = POS(0)
 SCREEN 0
+PRINT l&; m&; n&; o&; p&; q%; r%
 PRINT b%; c%; d%; e%; f%; g%; h%; i%
 PRINT pal%(1); pal%(2); pal%(7); pal%(16)
 PRINT j%; k%; l%

@@ -23,6 +23,25 @@ line (38, 0)-(38, 14), 4
 pset (38, 7), 0
 paint (34, 7), chr(1, 2, 3, 4), 4
 show 48, 24
+' DRAW's colour stays until COLOR names another.
+draw "c5" : draw "bm47,0 u0" : note str(point(47, 0))
+color 6 : draw "u0" : note str(point(47, 0))
+
+' Arcs reach both ends, so that PAINT stays inside.
+screen 12
+circle (170, 99), 130, 15, 3.927, 5.4978, 5/12
+note point(262, 137) & " " & point(78, 137)
+for i as integer = 1 to 60
+    dim as single a = i / 10, b = a + 1 + i / 20, x = 300, y = 200, r = 50 + i
+    cls
+    circle (x, y), r, 1, a, b - 2 * int(b / 6.2831853) * 3.14159265, 0.7
+    line (x, y)-(x + r * cos(a), y - 0.7 * r * sin(a)), 1
+    line (x, y)-(x + r * cos(b), y - 0.7 * r * sin(b)), 1
+    paint (x + r / 2 * cos((a + b) / 2), y - 0.35 * r * sin((a + b) / 2)), 2, 1
+    if point(0, 0) <> 0 then note "leak: " & i
+next
+screenres 48, 24
+
 ' No angle is infinite.
 err = 0
 draw "a" & string(400, "9") & "u5"

@@ -14,7 +14,7 @@ window (0, 0)-(190, 90)
 pset (10, 10), 6
 note point(10, 10) & pmap(10, 0) & pmap(10, 1) & pmap(1, 2) & pmap(8, 3)
 pset step(10, 10), 6
-note point(0) & point(1) & point(2) & point(3)
+note point(0) & point(1) & point(2) & point(3) & " " & pmap(97, 0) - pmap(14, 0)
 window screen (0, 0)-(190, 90)
 note point(10, 80) & pmap(10, 1)
 window

@@ -78,6 +78,11 @@ int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text,
         zq_hScreen->write( text, textlen );
         return ZQ_OK;
     }
+    return zq_hStreamWrite( bytes, len, text, textlen );
+}
+
+int32_t zq_hStreamWrite(const char *bytes, size_t len, const char *text, size_t textlen)
+{
     int direct = hasterminal();
     size_t written = direct && bytes != text ? zq_hTermWriteUtf8( bytes, len ) : zq_hTermWrite( bytes, len );
     track( text, textlen );
@@ -90,6 +95,11 @@ int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text,
 int32_t zq_hConsoleColumn(void)
 {
     return zq_hScreen ? zq_hScreen->column() - 1 : console.column;
+}
+
+int32_t zq_hStreamColumn(void)
+{
+    return console.column;
 }
 
 int32_t zq_hFlushConsole(void)

@@ -10,6 +10,7 @@
 // Arguments and answers are those of the routines that compiled programs call.
 typedef struct {
     void     (*write)(const char *text, size_t len);
+    int32_t  (*code)(uint32_t unicode);         // of the character that it shows; negative: none
     int32_t  (*column)(void);
     int32_t  (*row)(void);
     int32_t  (*locate)(int32_t row, int32_t column, int32_t cursor);
@@ -34,6 +35,7 @@ static inline uint32_t zq_hPair(int32_t first, int32_t second)
 
 int32_t ZQCALL zq_Width(int32_t columns, int32_t rows);
 int32_t ZQCALL zq_Locate(int32_t row, int32_t column, int32_t cursor, int32_t start, int32_t stop);
+void    ZQCALL zq_Beep(void);
 
 // ---------------------------------------------------------------------------- output
 
@@ -43,6 +45,9 @@ int32_t zq_hConsoleWrite(const char *text, size_t len);
 int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text, size_t textlen);
 int32_t zq_hConsoleClose(void);         // of a file that stands for it: says what was lost
 int32_t zq_hConsoleColumn(void);        // from 0
+// The same for standard output, also while there is a graphics screen.
+int32_t zq_hStreamWrite(const char *bytes, size_t len, const char *text, size_t textlen);
+int32_t zq_hStreamColumn(void);
 
 // Set by the SCREEN function's file: a program that never reads the screen does not pay for it.
 typedef struct {

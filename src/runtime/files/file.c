@@ -95,6 +95,9 @@ int32_t zq_hFileWrite(ZQFILE *f, const void *from, size_t len)
     if( f->kind == ZQ_KIND_CONSOLE ) {
         return zq_hConsoleWrite( from, len );
     }
+    if( f->kind == ZQ_KIND_STREAM ) {
+        return zq_hStreamWrite( from, len, from, len );
+    }
     if( !havebuffer( f ) ) {
         return ZQ_ERR_MEMORY;
     }

@@ -14,6 +14,7 @@ typedef enum {
     ZQ_KIND_FREE,
     ZQ_KIND_FILE,                   // also pipes, printers and serial ports
     ZQ_KIND_CONSOLE,
+    ZQ_KIND_STREAM,                 // standard output, where the console may be a graphics screen
     ZQ_KIND_ERROR,
 } ZQFILEKIND;
 

@@ -173,8 +173,8 @@ static int32_t opentarget(TARGET target, const char *name, const WISH *wish, int
     case AS_PRINTER: error = openprinter( f, name );    break;
     case AS_SERIAL:  error = openserial( f, name );     break;
     case AS_ERROR:   f->kind = ZQ_KIND_ERROR;           break;
-    case AS_CONSOLE:
     case AS_SCREEN:  f->kind = ZQ_KIND_CONSOLE;         break;
+    case AS_CONSOLE: f->kind = f->access & ZQ_ACCESS_READ ? ZQ_KIND_CONSOLE : ZQ_KIND_STREAM; break;
     }
     if( error != ZQ_OK && f->kind != ZQ_KIND_FREE ) {
         zq_hFileEnd( f );

@@ -49,8 +49,9 @@ static void drawwith(const FONT *font, const ZQSURFACE *to, ZQPIXEL at, const ZQ
 
 static void drawbuiltin(const ZQSURFACE *to, ZQPIXEL at, const ZQSTRING *text, uint32_t pixel)
 {
-    for( ZQINT i = 0; i < text->len && at.x <= to->clip.x2; i++, at.x += ZQ_GLYPH_SIZE ) {
-        zq_hGfxGlyph( to, at, (uint8_t)text->data[i], ZQ_GLYPH_SIZE, pixel );
+    int32_t height = zq_hGfxTextHeight();
+    for( ZQINT i = 0; i < text->len && at.x <= to->clip.x2; i++, at.x += ZQ_GLYPH_WIDTH ) {
+        zq_hGfxGlyph( to, at, (uint8_t)text->data[i], height, pixel );
     }
 }
 

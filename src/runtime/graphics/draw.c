@@ -1,6 +1,5 @@
 // DRAW: a small language of pen movements.
 #include <ctype.h>
-#include <math.h>
 #include "graphics/gfx.h"
 
 typedef struct {
@@ -166,12 +165,17 @@ static int scale(SCRIPT *script)
     return 1;
 }
 
+// The colour stays for later statements.
 static int choose(PEN *pen, SCRIPT *script)
 {
     double color;
-    int found = number( script, &color );
-    pen->pixel = found ? pixelof( pen, color ) : pen->pixel;
-    return found;
+    if( !number( script, &color ) ) {
+        return 0;
+    }
+    zq_hGfx.drawcolor = (uint32_t)(int64_t)color;
+    zq_hGfx.drawcolorset = 1;
+    pen->pixel = zq_hPixelFrom( pen->s, zq_hGfx.drawcolor );
+    return 1;
 }
 
 // U R D L, and E F G H between them.
@@ -207,12 +211,17 @@ static int obey(PEN *pen, SCRIPT *script)
     }
 }
 
+static uint32_t firstpixel(const ZQSURFACE *s)
+{
+    return zq_hGfx.drawcolorset ? zq_hPixelFrom( s, zq_hGfx.drawcolor ) : zq_hForeground( s );
+}
+
 void ZQCALL zq_GfxDraw(void *target, const ZQSTRING *commands)
 {
     ZQSURFACE s;
     if( zq_hGfxOpen( &s, target ) ) {
         SCRIPT script = { zq_hText( commands ), zq_hText( commands ) + commands->len };
-        PEN pen = { .s = &s, .at = zq_hGfxLast( &s ), .pixel = zq_hForeground( &s ) };
+        PEN pen = { .s = &s, .at = zq_hGfxLast( &s ), .pixel = firstpixel( &s ) };
         int understood = 1;
         while( understood && peek( &script ) ) {
             understood = obey( &pen, &script );

@@ -5,6 +5,7 @@
 #ifndef ZQ_GFX_H
 #define ZQ_GFX_H
 
+#include <math.h>
 #include "zq.h"
 
 // ---------------------------------------------------------------------------- the screen
@@ -21,6 +22,7 @@ typedef struct {
     uint32_t number;                    // counts the screens that the program has opened
     int      fullscreen;                // as the window that shows it
     int32_t  mode;                      // SCREEN's number; 0: it was opened by its size
+    int      classic;                   // by the classic dialect's SCREEN
     int32_t  width, height;
     int32_t  depth;                     // bits that a colour has: 1 to 8, 16 or 32
     int32_t  bytes;                     // per pixel
@@ -35,14 +37,24 @@ typedef struct {
     int      viewscreen;                // ... and coordinates still count from the screen's corner
     int32_t  drawscale;                 // DRAW's S in quarters, and its direction in degrees
     double   drawangle;
+    int      drawcolorset;              // DRAW's C has chosen a colour, and no COLOR since then
+    uint32_t drawcolor;
 } ZQGFX;
 extern ZQGFX zq_hGfx;
 
 // Every depth that a program may ask for, as it is kept; 0 = there is none such.
 int32_t  zq_hGfxDepth(int32_t depth);
 
-size_t   zq_hGfxPageSize(void);
-uint8_t *zq_hGfxPage(int32_t page);
+static inline size_t zq_hGfxPageSize(void)
+{
+    return (size_t)zq_hGfx.pitch * (size_t)zq_hGfx.height;
+}
+
+static inline uint8_t *zq_hGfxPage(int32_t page)
+{
+    return zq_hGfx.memory + (size_t)page * zq_hGfxPageSize();
+}
+
 int32_t  ZQCDECL zq_GfxPageSet(int32_t active, int32_t visible);
 int32_t  ZQCALL  zq_GfxFlip(int32_t from, int32_t to);
 
@@ -65,8 +77,29 @@ typedef struct {
 int zq_hGfxOpen(ZQSURFACE *s, const void *image);
 enum { ZQ_UNCHANGED, ZQ_CHANGED };
 void zq_hGfxClose(ZQSURFACE *s, int changed);
+
 // A page without VIEW's limits.
-ZQSURFACE zq_hGfxPageSurface(int32_t page);
+static inline ZQSURFACE zq_hGfxPageSurface(int32_t page)
+{
+    return (ZQSURFACE){
+        .pixels = zq_hGfxPage( page ),
+        .width = zq_hGfx.width,
+        .height = zq_hGfx.height,
+        .pitch = zq_hGfx.pitch,
+        .bytes = zq_hGfx.bytes,
+        .depth = zq_hGfx.depth,
+        .clip = { 0, 0, zq_hGfx.width - 1, zq_hGfx.height - 1 },
+        .isscreen = 1,
+    };
+}
+
+// What a statement without an image draws on, while there is a screen.
+static inline ZQSURFACE zq_hGfxActivePage(void)
+{
+    ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
+    s.clip = zq_hGfx.view;
+    return s;
+}
 
 static inline uint8_t *zq_hGfxAddress(const ZQSURFACE *s, int32_t x, int32_t y)
 {
@@ -127,27 +160,7 @@ static inline int zq_hBoxEmpty(ZQBOX box)
 
 // ---------------------------------------------------------------------------- colours
 
-uint32_t zq_hPixelFrom(const ZQSURFACE *s, uint32_t color);
-uint32_t zq_hColorFrom(const ZQSURFACE *s, uint32_t pixel);
-
 enum { ZQ_OPAQUE = (int)0xff000000 };
-// Invisible in images: index 0, or this magenta.
-enum { ZQ_TRANSPARENT = (int)0xffff00ff, ZQ_COLOR_BITS = 0xffffff };
-uint32_t zq_hPixelTransparent(int32_t bytes);
-
-// Programs name colours with and without an alpha byte, and mean the same.
-static inline int zq_hIsSameColor(uint32_t pixel, uint32_t other, int32_t bytes)
-{
-    uint32_t mask = bytes == 4 ? ZQ_COLOR_BITS : UINT32_MAX;
-    return ((pixel ^ other) & mask) == 0;
-}
-
-// What a statement draws with that names no colour.
-uint32_t zq_hForeground(const ZQSURFACE *s);
-uint32_t zq_hBackground(const ZQSURFACE *s);
-// An operand that the flags may mark as left out.
-enum { ZQ_NO_COLOR = (int)0x80000000, ZQ_NO_SECOND_COLOR = 0x40000000 };
-uint32_t zq_hPixelChosen(const ZQSURFACE *s, uint32_t color, int32_t flags);
 
 static inline uint32_t zq_hPack565(uint32_t rgb)
 {
@@ -161,6 +174,58 @@ static inline uint32_t zq_hUnpack565(uint32_t pixel)
          | (blue << 3 | blue >> 2);
 }
 
+static inline uint32_t zq_hPixelFrom(const ZQSURFACE *s, uint32_t color)
+{
+    if( s->bytes == 1 ) {
+        return color & ((1u << s->depth) - 1);
+    }
+    return s->bytes == 2 ? zq_hPack565( color ) : color;
+}
+
+static inline uint32_t zq_hColorFrom(const ZQSURFACE *s, uint32_t pixel)
+{
+    return s->bytes == 2 ? zq_hUnpack565( pixel ) : pixel;
+}
+
+// Invisible in images: index 0, or this magenta.
+enum { ZQ_TRANSPARENT = (int)0xffff00ff, ZQ_COLOR_BITS = 0xffffff };
+uint32_t zq_hPixelTransparent(int32_t bytes);
+
+// Programs name colours with and without an alpha byte, and mean the same.
+static inline int zq_hIsSameColor(uint32_t pixel, uint32_t other, int32_t bytes)
+{
+    uint32_t mask = bytes == 4 ? ZQ_COLOR_BITS : UINT32_MAX;
+    return ((pixel ^ other) & mask) == 0;
+}
+
+// An image may have another depth than the screen, or there may be none.
+static inline int zq_hSharesColors(const ZQSURFACE *s)
+{
+    return zq_hGfx.memory && (s->bytes == 1) == (zq_hGfx.bytes == 1);
+}
+
+// What a statement draws with that names no colour.
+static inline uint32_t zq_hForeground(const ZQSURFACE *s)
+{
+    enum { WHITE = 15 };
+    uint32_t own = s->bytes == 1 ? WHITE : UINT32_MAX;
+    return zq_hPixelFrom( s, zq_hSharesColors( s ) ? zq_hGfx.foreground : own );
+}
+
+static inline uint32_t zq_hBackground(const ZQSURFACE *s)
+{
+    uint32_t own = s->bytes == 1 ? 0 : (uint32_t)ZQ_OPAQUE;
+    return zq_hPixelFrom( s, zq_hSharesColors( s ) ? zq_hGfx.background : own );
+}
+
+// An operand that the flags may mark as left out.
+enum { ZQ_NO_COLOR = (int)0x80000000, ZQ_NO_SECOND_COLOR = 0x40000000 };
+
+static inline uint32_t zq_hPixelChosen(const ZQSURFACE *s, uint32_t color, int32_t flags)
+{
+    return flags & ZQ_NO_COLOR ? zq_hForeground( s ) : zq_hPixelFrom( s, color );
+}
+
 // The colour numbers of PALETTE depend on what the screen stands for.
 typedef enum {
     ZQ_PALETTE_16,                      // one of the 16 standard colours
@@ -170,9 +235,13 @@ typedef enum {
 void     zq_hPaletteStart(ZQPALETTEKIND kind);
 // The screen's palette; without a screen the one that most have.
 uint32_t *zq_hPalette(void);
+// Without green and blue, red is a colour number; without an index all colours are as at first: -1.
+void     ZQCALL zq_GfxPalette(int32_t index, int32_t red, int32_t green, int32_t blue);
 // PALETTE's colour number of a palette entry, and back.
 int32_t  zq_hPaletteNumber(uint32_t rgb);
 uint32_t zq_hPaletteColor(int32_t number);
+// One of the two sets that screens with four colours have beside the background.
+void     zq_hPaletteChoose(int32_t set);
 
 // ---------------------------------------------------------------------------- coordinates
 
@@ -180,11 +249,28 @@ typedef struct {
     int32_t x, y;
 } ZQPIXEL;
 
+// Rounds, and keeps far points where integers can still count with them.
+static inline int32_t zq_hGfxRound(double coordinate)
+{
+    enum { FAR_OFF = 1 << 24 };
+    return coordinate > -FAR_OFF ? (int32_t)lrint( coordinate < FAR_OFF ? coordinate : FAR_OFF ) : -FAR_OFF;
+}
+
 // The pixel of a statement's point, which becomes the last point that STEP counts from.
 // WINDOW and VIEW hold for the screen; an image's points are its pixels.
-ZQPIXEL zq_hGfxPoint(const ZQSURFACE *s, float x, float y, int relative);
+ZQPIXEL zq_hScreenPoint(float x, float y, int relative);
+ZQPIXEL zq_hImagePoint(float x, float y, int relative);
+static inline ZQPIXEL zq_hGfxPoint(const ZQSURFACE *s, float x, float y, int relative)
+{
+    return s->isscreen ? zq_hScreenPoint( x, y, relative ) : zq_hImagePoint( x, y, relative );
+}
+
 // The same for a point that is only asked about.
-ZQPIXEL zq_hGfxPlace(const ZQSURFACE *s, double x, double y);
+ZQPIXEL zq_hScreenPlace(double x, double y);
+static inline ZQPIXEL zq_hGfxPlace(const ZQSURFACE *s, double x, double y)
+{
+    return s->isscreen ? zq_hScreenPlace( x, y ) : (ZQPIXEL){ zq_hGfxRound( x ), zq_hGfxRound( y ) };
+}
 
 // Statements with two points.
 enum { ZQ_SECOND_RELATIVE = 1, ZQ_FIRST_RELATIVE = 2 };
@@ -207,9 +293,6 @@ double  zq_hGfxScale(const ZQSURFACE *s);
 // Without VIEW and WINDOW, the last point in the middle.
 void    zq_hGfxResetView(void);
 
-// Rounds, and keeps far points where integers can still count with them.
-int32_t zq_hGfxRound(double coordinate);
-
 // ---------------------------------------------------------------------------- shapes
 
 enum { ZQ_LINE_SOLID = 0xffff };
@@ -225,10 +308,12 @@ void zq_hGfxFlood(const ZQSURFACE *s, ZQPIXEL from, const ZQTILE *tile, uint32_t
 
 // ---------------------------------------------------------------------------- text
 
-enum { ZQ_GLYPH_SIZE = 8 };             // columns, rows and bytes of a built-in character
-extern const uint8_t zq_hFont[256][ZQ_GLYPH_SIZE];
+// The built-in characters come in three heights: 8, 14 and 16.
+enum { ZQ_GLYPH_WIDTH = 8, ZQ_GLYPH_HEIGHT = 8, ZQ_GLYPH_HEIGHT_MAX = 16 };
+// All 256, a byte for each of their rows, the left column in the high bit.
+const uint8_t *zq_hFont(int32_t height);
 
-// The character's set bits in a cell of that height.
+// Draws its set bits.
 void zq_hGfxGlyph(const ZQSURFACE *s, ZQPIXEL at, uint8_t code, int32_t height, uint32_t pixel);
 
 // Which built-in character it is; negative: none.
@@ -236,5 +321,7 @@ int32_t zq_hFontCode(uint32_t unicode);
 
 // Takes the console over for a new screen.
 void zq_hGfxTextStart(int32_t cellheight);
+// The height that PRINT's characters have; without a screen the lowest.
+int32_t zq_hGfxTextHeight(void);
 
 #endif

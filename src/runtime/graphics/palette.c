@@ -129,7 +129,6 @@ static int isentry(int32_t index)
     return 0;
 }
 
-// Without green and blue, red is a colour number; without an index all colours are as at first.
 void ZQCALL zq_GfxPalette(int32_t index, int32_t red, int32_t green, int32_t blue)
 {
     if( index == -1 && red == -1 && zq_hGfx.memory ) {
@@ -138,6 +137,14 @@ void ZQCALL zq_GfxPalette(int32_t index, int32_t red, int32_t green, int32_t blu
         int isnumber = green < 0 || blue < 0;
         zq_hGfx.palette[index] = isnumber ? zq_hPaletteColor( red )
                                           : rgb( (uint32_t)red, (uint32_t)green, (uint32_t)blue );
+    }
+}
+
+void zq_hPaletteChoose(int32_t set)
+{
+    static const uint8_t sets[2][3] = { { 10, 12, 14 }, { 11, 13, 15 } };
+    for( int i = 0; i < 3; i++ ) {
+        zq_hGfx.palette[i + 1] = (uint32_t)ZQ_OPAQUE | standard[sets[set & 1][i]];
     }
 }
 

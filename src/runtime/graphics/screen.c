@@ -130,7 +130,7 @@ int32_t ZQCALL zq_GfxScreenRes(int32_t width, int32_t height, int32_t depth, int
                                int32_t rate)
 {
     MODE mode = { .width = width, .height = height, .depth = depth, .pages = pages,
-                  .cellheight = ZQ_GLYPH_SIZE, .palette = ZQ_PALETTE_RGB };
+                  .cellheight = ZQ_GLYPH_HEIGHT, .palette = ZQ_PALETTE_RGB };
     return openscreen( &mode, 1, flags, rate );
 }
 
@@ -179,6 +179,7 @@ int32_t ZQCALL zq_GfxScreenQB(int32_t mode, int32_t active, int32_t visible)
     int haspages = mode != 0 && (active != -1 || visible != -1);
     int isopen = haspages && mode == zq_hGfx.mode;
     int32_t error = isopen ? ZQ_OK : openmode( mode, 0, 0, 0, 0 );
+    zq_hGfx.classic = zq_hGfx.memory != NULL;
     return haspages && error == ZQ_OK ? zq_GfxPageSet( active, visible ) : error;
 }
 

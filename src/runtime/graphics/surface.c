@@ -9,16 +9,6 @@
 
 ZQGFX zq_hGfx;
 
-size_t zq_hGfxPageSize(void)
-{
-    return (size_t)zq_hGfx.pitch * (size_t)zq_hGfx.height;
-}
-
-uint8_t *zq_hGfxPage(int32_t page)
-{
-    return zq_hGfx.memory + (size_t)page * zq_hGfxPageSize();
-}
-
 // ---------------------------------------------------------------------------- headers
 
 // Bits that a colour of a surface with so many bytes per pixel has.
@@ -93,26 +83,11 @@ static int unpack(ZQSURFACE *s, const ZQIMAGE *image)
 
 // ---------------------------------------------------------------------------- opening
 
-ZQSURFACE zq_hGfxPageSurface(int32_t page)
-{
-    return (ZQSURFACE){
-        .pixels = zq_hGfxPage( page ),
-        .width = zq_hGfx.width,
-        .height = zq_hGfx.height,
-        .pitch = zq_hGfx.pitch,
-        .bytes = zq_hGfx.bytes,
-        .depth = zq_hGfx.depth,
-        .clip = { 0, 0, zq_hGfx.width - 1, zq_hGfx.height - 1 },
-        .isscreen = 1,
-    };
-}
-
 int zq_hGfxOpen(ZQSURFACE *s, const void *image)
 {
     ZQIMAGE found;
     if( !image && zq_hGfx.memory ) {
-        *s = zq_hGfxPageSurface( zq_hGfx.active );
-        s->clip = zq_hGfx.view;
+        *s = zq_hGfxActivePage();
         return 1;
     }
     if( !zq_hImageRead( image, &found ) ) {
@@ -178,51 +153,10 @@ void zq_hGfxFill(const ZQSURFACE *s, ZQBOX box, uint32_t pixel)
 
 // ---------------------------------------------------------------------------- colours
 
-uint32_t zq_hPixelFrom(const ZQSURFACE *s, uint32_t color)
-{
-    if( s->bytes == 1 ) {
-        return color & ((1u << s->depth) - 1);
-    }
-    return s->bytes == 2 ? zq_hPack565( color ) : color;
-}
-
-uint32_t zq_hColorFrom(const ZQSURFACE *s, uint32_t pixel)
-{
-    return s->bytes == 2 ? zq_hUnpack565( pixel ) : pixel;
-}
-
 uint32_t zq_hPixelTransparent(int32_t bytes)
 {
     if( bytes == 1 ) {
         return 0;
     }
     return bytes == 2 ? zq_hPack565( ZQ_TRANSPARENT ) : (uint32_t)ZQ_TRANSPARENT;
-}
-
-// An image may have another depth than the screen, or there may be none.
-static int sharescolors(const ZQSURFACE *s)
-{
-    return zq_hGfx.memory && (s->bytes == 1) == (zq_hGfx.bytes == 1);
-}
-
-uint32_t zq_hForeground(const ZQSURFACE *s)
-{
-    enum { WHITE = 15 };
-    if( sharescolors( s ) ) {
-        return zq_hPixelFrom( s, zq_hGfx.foreground );
-    }
-    return zq_hPixelFrom( s, s->bytes == 1 ? WHITE : UINT32_MAX );
-}
-
-uint32_t zq_hBackground(const ZQSURFACE *s)
-{
-    if( sharescolors( s ) ) {
-        return zq_hPixelFrom( s, zq_hGfx.background );
-    }
-    return zq_hPixelFrom( s, s->bytes == 1 ? 0 : (uint32_t)ZQ_OPAQUE );
-}
-
-uint32_t zq_hPixelChosen(const ZQSURFACE *s, uint32_t color, int32_t flags)
-{
-    return flags & ZQ_NO_COLOR ? zq_hForeground( s ) : zq_hPixelFrom( s, color );
 }

@@ -12,7 +12,7 @@ static TEXT text;
 
 static int32_t columns(void)
 {
-    int32_t count = zq_hGfx.width / ZQ_GLYPH_SIZE;
+    int32_t count = zq_hGfx.width / ZQ_GLYPH_WIDTH;
     return count > 0 ? count : 1;
 }
 
@@ -24,24 +24,28 @@ static int32_t rows(void)
 
 static ZQBOX cells(int32_t column, int32_t row, int32_t width, int32_t height)
 {
-    return (ZQBOX){ column * ZQ_GLYPH_SIZE, row * text.cellheight,
-                    (column + width) * ZQ_GLYPH_SIZE - 1, (row + height) * text.cellheight - 1 };
+    return (ZQBOX){ column * ZQ_GLYPH_WIDTH, row * text.cellheight,
+                    (column + width) * ZQ_GLYPH_WIDTH - 1, (row + height) * text.cellheight - 1 };
 }
 
-// The top row of the built-in character that a row of a higher cell shows.
-static int32_t glyphrow(int32_t y, int32_t cellheight)
+int32_t zq_hGfxTextHeight(void)
 {
-    return y * ZQ_GLYPH_SIZE / cellheight;
+    return zq_hGfx.memory ? text.cellheight : ZQ_GLYPH_HEIGHT;
 }
 
 void zq_hGfxGlyph(const ZQSURFACE *s, ZQPIXEL at, uint8_t code, int32_t height, uint32_t pixel)
 {
-    for( int32_t y = 0; y < height; y++ ) {
-        uint8_t bits = zq_hFont[code][glyphrow( y, height )];
-        for( int32_t x = 0; bits; x++, bits = (uint8_t)(bits << 1) ) {
-            if( bits & 0x80 ) {
-                zq_hGfxPlot( s, (int64_t)at.x + x, (int64_t)at.y + y, pixel );
-            }
+    const uint8_t *rows = zq_hFont( height ) + code * height;
+    uint32_t open = 0;                  // the columns that may be drawn on
+    for( int32_t x = 0; x < ZQ_GLYPH_WIDTH; x++ ) {
+        open = open << 1 | (at.x + x >= s->clip.x1 && at.x + x <= s->clip.x2);
+    }
+    int32_t top = at.y > s->clip.y1 ? at.y : s->clip.y1;
+    int32_t bottom = at.y + height - 1 < s->clip.y2 ? at.y + height - 1 : s->clip.y2;
+    for( int32_t y = top; y <= bottom; y++ ) {
+        uint8_t *last = zq_hGfxAddress( s, at.x + ZQ_GLYPH_WIDTH - 1, y );
+        for( uint32_t bits = rows[y - at.y] & open; bits; bits &= bits - 1 ) {
+            zq_hPixelWrite( last - __builtin_ctz( bits ) * s->bytes, s->bytes, pixel );
         }
     }
 }
@@ -76,20 +80,6 @@ static void put(const ZQSURFACE *s, uint8_t code)
     zq_hGfxFill( s, cell, zq_hBackground( s ) );
     zq_hGfxGlyph( s, (ZQPIXEL){ cell.x1, cell.y1 }, code, text.cellheight, zq_hForeground( s ) );
     text.column++;
-}
-
-static void write(const char *from, size_t len)
-{
-    ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
-    for( size_t i = 0; i < len; i++ ) {
-        if( from[i] == '\n' ) {
-            newline( &s );
-        } else if( from[i] == '\r' ) {
-            text.column = 0;
-        } else {
-            put( &s, (uint8_t)from[i] );
-        }
-    }
 }
 
 // ---------------------------------------------------------------------------- the cursor
@@ -176,70 +166,169 @@ static void cls(int32_t mode)
     }
 }
 
-static uint32_t color(int32_t foreground, int32_t background, uint32_t omitted)
+// What COLOR's second number chooses. In the classic dialect some modes have one background for the
+// whole screen, which is the palette's colour 0; with four colours it is the first number.
+typedef enum { OF_TEXT, OF_SCREEN, OF_SCREEN_FIRST } BACKGROUND;
+
+static BACKGROUND backgroundkind(void)
 {
+    switch( zq_hGfx.classic ? zq_hGfx.mode : 0 ) {
+    case 1:                 return OF_SCREEN_FIRST;
+    case 7: case 8: case 9: return OF_SCREEN;
+    default:                return OF_TEXT;
+    }
+}
+
+static void setscreencolor(int32_t number)
+{
+    zq_GfxPalette( 0, number, -1, -1 );
+}
+
+static void setforeground(int32_t color)
+{
+    zq_hGfx.foreground = (uint32_t)color;
+    zq_hGfx.drawcolorset = 0;
+}
+
+static void setbackground(int32_t color)
+{
+    zq_hGfx.background = (uint32_t)color;
+}
+
+static uint32_t color(int32_t first, int32_t second, uint32_t omitted)
+{
+    static void (*const setters[][2])(int32_t) = {
+        [OF_TEXT]         = { setforeground,  setbackground },
+        [OF_SCREEN]       = { setforeground,  setscreencolor },
+        [OF_SCREEN_FIRST] = { setscreencolor, zq_hPaletteChoose },
+    };
     uint32_t previous = zq_hPair( (int32_t)zq_hGfx.foreground, (int32_t)zq_hGfx.background );
+    BACKGROUND kind = backgroundkind();
     if( !(omitted & ZQ_COLOR_NO_FOREGROUND) ) {
-        zq_hGfx.foreground = (uint32_t)foreground;
+        setters[kind][0]( first );
     }
     if( !(omitted & ZQ_COLOR_NO_BACKGROUND) ) {
-        zq_hGfx.background = (uint32_t)background;
+        setters[kind][1]( second );
     }
     return previous;
 }
 
-// ---------------------------------------------------------------------------- the SCREEN function
+// ---------------------------------------------------------------------------- codes that PRINT obeys
 
-// One bit for each pixel that differs from the cell's first one.
-static void readcell(const ZQSURFACE *s, ZQBOX cell, uint8_t *bits, uint32_t *first, uint32_t *other)
+static int moveby(int32_t right, int32_t down)
 {
-    *first = *other = zq_hPixelRead( zq_hGfxAddress( s, cell.x1, cell.y1 ), s->bytes );
-    for( int32_t y = 0; y < text.cellheight; y++ ) {
-        uint8_t found = 0;
-        for( int32_t x = 0; x < ZQ_GLYPH_SIZE; x++ ) {
-            uint32_t pixel = zq_hPixelRead( zq_hGfxAddress( s, cell.x1 + x, cell.y1 + y ), s->bytes );
-            found = (uint8_t)(found << 1 | (pixel != *first));
-            *other = pixel != *first ? pixel : *other;
-        }
-        bits[glyphrow( y, text.cellheight )] = found;
+    int32_t tocolumn = text.column + right, torow = text.row + down;
+    text.column = tocolumn < 0 ? 0 : tocolumn < columns() ? tocolumn : columns() - 1;
+    text.row = torow < 0 ? 0 : torow < rows() ? torow : rows() - 1;
+    return 1;
+}
+
+// The classic dialect's way over what has been printed.
+static int obeyclassic(uint8_t code)
+{
+    enum { HOME = 11, CLEAR = 12, RIGHT = 28, LEFT = 29, UP = 30, DOWN = 31 };
+    switch( code ) {
+    case HOME:  return moveby( -text.column, -text.row );
+    case CLEAR: cls( -1 ); return 1;
+    case RIGHT: return moveby( 1, 0 );
+    case LEFT:  return moveby( -1, 0 );
+    case UP:    return moveby( 0, -1 );
+    case DOWN:  return moveby( 0, 1 );
+    default:    return 0;
     }
 }
 
-static int32_t findglyph(const uint8_t *bits)
+// False: the code is that of a character to draw.
+static int obey(const ZQSURFACE *s, uint8_t code)
 {
+    enum { TAB = 8 };
+    switch( code ) {
+    case '\n': newline( s ); return 1;
+    case '\r': return moveby( -text.column, 0 );
+    case '\t': return moveby( TAB - text.column % TAB, 0 );
+    case '\a': zq_Beep(); return 1;
+    case '\b': return !zq_hGfx.classic && moveby( -1, 0 );
+    default:   return zq_hGfx.classic && obeyclassic( code );
+    }
+}
+
+static void write(const char *from, size_t len)
+{
+    ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
+    for( size_t i = 0; i < len; i++ ) {
+        uint8_t code = (uint8_t)from[i];
+        if( code >= ' ' || !obey( &s, code ) ) {
+            put( &s, code );
+        }
+    }
+}
+
+// ---------------------------------------------------------------------------- the SCREEN function
+
+// A character cell as it looks: two colours, and a bit for each pixel that has the second.
+typedef struct {
+    uint32_t background, foreground;
+    uint8_t  rows[ZQ_GLYPH_HEIGHT_MAX];
+} LOOKS;
+
+static LOOKS readcell(const ZQSURFACE *s, ZQBOX cell)
+{
+    uint32_t first = zq_hPixelRead( zq_hGfxAddress( s, cell.x1, cell.y1 ), s->bytes );
+    LOOKS    looks = { .background = first, .foreground = first };
+    for( int32_t y = 0; y < text.cellheight; y++ ) {
+        for( int32_t x = 0; x < ZQ_GLYPH_WIDTH; x++ ) {
+            uint32_t pixel = zq_hPixelRead( zq_hGfxAddress( s, cell.x1 + x, cell.y1 + y ), s->bytes );
+            looks.foreground = pixel != first ? pixel : looks.foreground;
+            looks.rows[y] = (uint8_t)(looks.rows[y] << 1 | (pixel != first));
+        }
+    }
+    return looks;
+}
+
+static LOOKS swapped(LOOKS looks)
+{
+    LOOKS other = { .background = looks.foreground, .foreground = looks.background };
+    for( int32_t y = 0; y < text.cellheight; y++ ) {
+        other.rows[y] = (uint8_t)~looks.rows[y];
+    }
+    return other;
+}
+
+static int32_t findglyph(const LOOKS *looks)
+{
+    int32_t height = text.cellheight, middle = height / 2;      // the row that tells most of them apart
+    const uint8_t *font = zq_hFont( height );
     for( int32_t i = 0; i < 256; i++ ) {
         int32_t code = (i + ' ') % 256; // several codes look like a blank: that comes first
-        if( memcmp( zq_hFont[code], bits, ZQ_GLYPH_SIZE ) == 0 ) {
+        const uint8_t *rows = font + code * height;
+        if( rows[middle] == looks->rows[middle] && memcmp( rows, looks->rows, (size_t)height ) == 0 ) {
             return code;
         }
     }
     return -1;
 }
 
-// The screen keeps pixels only, so a character is told by its looks.
+// The screen keeps pixels only, so a character is told by its looks. Some are the negative of others:
+// then it counts which of the two colours new text has behind it.
 static uint32_t read(int32_t atcolumn, int32_t atrow, int32_t wantcolor)
 {
-    if( atcolumn < 1 || atcolumn > zq_hGfx.width / ZQ_GLYPH_SIZE || atrow < 1
+    if( atcolumn < 1 || atcolumn > zq_hGfx.width / ZQ_GLYPH_WIDTH || atrow < 1
         || atrow > zq_hGfx.height / text.cellheight ) {
         return 0;
     }
-    uint8_t  bits[ZQ_GLYPH_SIZE];
-    uint32_t background, foreground;
     ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
-    readcell( &s, cells( atcolumn - 1, atrow - 1, 1, 1 ), bits, &background, &foreground );
-    int32_t code = findglyph( bits );
-    int solid = foreground == background && background != zq_hBackground( &s );
-    if( code < 0 || solid ) {           // its first pixel is a set one
-        for( int i = 0; i < ZQ_GLYPH_SIZE; i++ ) {
-            bits[i] = (uint8_t)~bits[i];
-        }
-        code = findglyph( bits );
-        uint32_t swap = background;
-        background = foreground;
-        foreground = swap;
+    LOOKS     looks = readcell( &s, cells( atcolumn - 1, atrow - 1, 1, 1 ) );
+    uint32_t  behind = zq_hBackground( &s );
+    if( looks.background != behind && (looks.foreground == behind || looks.foreground == looks.background) ) {
+        looks = swapped( looks );
+    }
+    int32_t code = findglyph( &looks );
+    if( code < 0 ) {
+        looks = swapped( looks );
+        code = findglyph( &looks );
     }
     if( wantcolor ) {
-        return zq_hColorFrom( &s, foreground ) + 16 * zq_hColorFrom( &s, background );
+        return zq_hColorFrom( &s, looks.foreground ) + 16 * zq_hColorFrom( &s, looks.background );
     }
     return code < 0 ? 0 : (uint32_t)code;
 }
@@ -257,7 +346,7 @@ static int32_t pagecopy(int32_t from, int32_t to)
 }
 
 static const ZQSCREEN screen = {
-    write, column, row, locate, cls, color, width, view, read, pageset, pagecopy
+    write, zq_hFontCode, column, row, locate, cls, color, width, view, read, pageset, pagecopy
 };
 
 void zq_hGfxTextStart(int32_t cellheight)

@@ -2,7 +2,6 @@
 //
 // The last point is kept in the program's own coordinates, so that many small steps in a WINDOW
 // are not rounded one by one.
-#include <math.h>
 #include "graphics/gfx.h"
 
 typedef struct {
@@ -29,15 +28,29 @@ static double viewheight(void)
     return zq_hGfx.view.y2 - zq_hGfx.view.y1;
 }
 
-static ZQPOINT topixel(ZQPOINT p)
+// One coordinate, in a view from low to high and a window from first to last. These stay apart, as
+// pairs of them would go through memory for each pixel.
+static inline double along(double value, int32_t low, int32_t high, double first, double last)
 {
     if( !window.set ) {
-        return (ZQPOINT){ p.x + origin().x, p.y + origin().y };
+        return value + (zq_hGfx.viewscreen ? 0 : low);
     }
-    return (ZQPOINT){
-        zq_hGfx.view.x1 + (p.x - window.left) * viewwidth() / (window.right - window.left),
-        zq_hGfx.view.y1 + (p.y - window.top) * viewheight() / (window.bottom - window.top)
-    };
+    return low + (value - first) * (high - low) / (last - first);
+}
+
+static inline double topixelx(double x)
+{
+    return along( x, zq_hGfx.view.x1, zq_hGfx.view.x2, window.left, window.right );
+}
+
+static inline double topixely(double y)
+{
+    return along( y, zq_hGfx.view.y1, zq_hGfx.view.y2, window.top, window.bottom );
+}
+
+static ZQPOINT topixel(ZQPOINT p)
+{
+    return (ZQPOINT){ topixelx( p.x ), topixely( p.y ) };
 }
 
 // A view of one column or row has the same value everywhere.
@@ -57,12 +70,6 @@ static ZQPOINT frompixel(ZQPOINT p)
     };
 }
 
-int32_t zq_hGfxRound(double coordinate)
-{
-    enum { FAR = 1 << 24 };
-    return (int32_t)lrint( fmin( fmax( coordinate, -FAR ), FAR ) );
-}
-
 ZQPOINT zq_hGfxLast(const ZQSURFACE *s)
 {
     return s->isscreen ? topixel( lastonscreen ) : lastonimage;
@@ -77,17 +84,28 @@ void zq_hGfxSetLast(const ZQSURFACE *s, ZQPOINT pixel)
     }
 }
 
-ZQPIXEL zq_hGfxPlace(const ZQSURFACE *s, double x, double y)
+ZQPIXEL zq_hScreenPlace(double x, double y)
 {
-    ZQPOINT pixel = s->isscreen ? topixel( (ZQPOINT){ x, y } ) : (ZQPOINT){ x, y };
-    return (ZQPIXEL){ zq_hGfxRound( pixel.x ), zq_hGfxRound( pixel.y ) };
+    return (ZQPIXEL){ zq_hGfxRound( topixelx( x ) ), zq_hGfxRound( topixely( y ) ) };
 }
 
-ZQPIXEL zq_hGfxPoint(const ZQSURFACE *s, float x, float y, int relative)
+static inline ZQPOINT step(ZQPOINT *last, float x, float y, int relative)
 {
-    ZQPOINT *last = s->isscreen ? &lastonscreen : &lastonimage;
-    *last = relative ? (ZQPOINT){ last->x + x, last->y + y } : (ZQPOINT){ x, y };
-    return zq_hGfxPlace( s, last->x, last->y );
+    ZQPOINT to = relative ? (ZQPOINT){ last->x + x, last->y + y } : (ZQPOINT){ x, y };
+    *last = to;
+    return to;
+}
+
+ZQPIXEL zq_hScreenPoint(float x, float y, int relative)
+{
+    ZQPOINT to = step( &lastonscreen, x, y, relative );
+    return zq_hScreenPlace( to.x, to.y );
+}
+
+ZQPIXEL zq_hImagePoint(float x, float y, int relative)
+{
+    ZQPOINT to = step( &lastonimage, x, y, relative );
+    return (ZQPIXEL){ zq_hGfxRound( to.x ), zq_hGfxRound( to.y ) };
 }
 
 double zq_hGfxScale(const ZQSURFACE *s)
@@ -166,9 +184,10 @@ void ZQCALL zq_GfxWindow(float x1, float y1, float x2, float y2, int32_t screen)
 
 // ---------------------------------------------------------------------------- questions
 
+// Whole pixels: programs count with them, and size their arrays for GET.
 static float report(ZQPOINT pixel, int wanty)
 {
-    return (float)(wanty ? pixel.y - origin().y : pixel.x - origin().x);
+    return (float)zq_hGfxRound( wanty ? pixel.y - origin().y : pixel.x - origin().x );
 }
 
 float ZQCALL zq_GfxPMap(float coordinate, int32_t what)

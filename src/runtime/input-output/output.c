@@ -87,6 +87,9 @@ static int32_t putfile(ZQFILE *f, const char *text, size_t len, KIND kind)
     if( f->kind == ZQ_KIND_CONSOLE ) {
         return zq_hConsoleWrite( text, len );
     }
+    if( f->kind == ZQ_KIND_STREAM ) {
+        return zq_hStreamWrite( text, len, text, len );
+    }
     if( f->kind == ZQ_KIND_ERROR ) {
         zq_hFlushConsole();
         f->column = columnafter( f->column, text, len );
@@ -138,15 +141,21 @@ typedef struct {
     size_t textlen;
 } ENCODED;
 
+static char bytefor(uint32_t character)
+{
+    enum { BYTE_MAX = 255 };
+    int32_t code = zq_hScreen ? zq_hScreen->code( character ) : character <= BYTE_MAX ? (int32_t)character : -1;
+    return code < 0 ? '?' : (char)code;
+}
+
 // Encodes the text from there on.
 static void encodepart(ENCODED *part, const ZQWCHAR **text, const ZQWCHAR *end, int encoding)
 {
-    enum { BYTE_MAX = 255 };
     part->len = 0;
     part->textlen = 0;
     while( part->textlen < PART && *text < end ) {
         uint32_t code = zq_hWideNext( text, end );
-        part->text[part->textlen++] = code <= BYTE_MAX ? (char)code : '?';
+        part->text[part->textlen++] = bytefor( code );
         part->len += zq_hEncode( part->bytes + part->len, code, encoding );
     }
 }
@@ -155,6 +164,9 @@ static int32_t putwide(ZQFILE *f, const ENCODED *part)
 {
     if( !f || f->kind == ZQ_KIND_CONSOLE ) {
         return zq_hConsoleWriteEncoded( part->bytes, part->len, part->text, part->textlen );
+    }
+    if( f->kind == ZQ_KIND_STREAM ) {
+        return zq_hStreamWrite( part->bytes, part->len, part->text, part->textlen );
     }
     int32_t column = columnafter( f->column, part->text, part->textlen );
     int32_t error = f->kind == ZQ_KIND_FILE ? zq_hFileWrite( f, part->bytes, part->len )
@@ -192,7 +204,8 @@ int32_t zq_hColumn(int32_t filenum)
     if( !f ) {
         return 0;
     }
-    int32_t column = f->kind == ZQ_KIND_CONSOLE ? zq_hConsoleColumn() : f->column;
+    int32_t column = f->kind == ZQ_KIND_CONSOLE ? zq_hConsoleColumn()
+                   : f->kind == ZQ_KIND_STREAM ? zq_hStreamColumn() : f->column;
     zq_hFileGive( f );
     return column;
 }
