@@ -462,8 +462,9 @@ class Driver:
 
     def check(self, variant, folder):
         compiler = self.build / "zqc/zqc"
-        if variant.name == "windows":
+        if variant.name.startswith("win"):
             Wine.start(self.build)
+        if variant.name == "windows":
             compiler = TESTS / "zqc-wine"
         env = dict(os.environ, ZQC=str(compiler), HOST=variant.name, TARGET=variant.target, ROOT=str(ROOT),
                    BUILD=str(self.build), ZQCEXE=str(self.windows_compiler),
@@ -480,8 +481,8 @@ class Window(Driver):
 
     def __init__(self, build, source):
         super().__init__(build, source)
-        self.variants = [Variant(target, target, []) for target in ("linux-x86_64",)
-                         if (build / "zqc/lib" / target).exists()]
+        self.variants = [Variant(target, target, []) for target in ("linux-x86_64", "win64")
+                         if target in LAUNCHERS and (build / "zqc/lib" / target).exists()]
 
 
 class Runtime:

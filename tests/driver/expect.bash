@@ -70,7 +70,7 @@ runs_windows() { [[ -e $BUILD/wine/system.reg && " $RUNNABLE " == *" $windows "*
 # Runs a program for $target, or without it one for Linux. Where the system does not start 32-bit programs,
 # $EMULATOR does.
 launch() {
-    if [[ $target == win* ]]; then WINEPREFIX=$BUILD/wine WINEDEBUG=-all "$WINE" "./$1" | tr -d '\r'
+    if [[ $target == win* ]]; then WINEPREFIX=${windows_folder:-$BUILD/wine} WINEDEBUG=-all "$WINE" "./$1" | tr -d '\r'
     elif [ "$bits" = 32 ]; then $EMULATOR "./$1"
     else "./$1"
     fi

@@ -3,16 +3,27 @@
 target=$TARGET
 
 gcc -O1 "$ROOT/tests/window/look.c" -o look -lX11 || fail "look.c needs libX11"
-trap 'kill $program $display 2>/dev/null' EXIT
+trap 'kill $program $display 2>/dev/null; end_windows' EXIT
+
+# All windows of a wine server are on the display that it began with, so each display has a server of its own.
+# That needs a folder of its own, too: links are enough.
+start_windows() {
+    [ -d windows ] || cp -al "$BUILD/wine" windows
+    windows_folder=$PWD/windows
+    WINEPREFIX=$windows_folder WINEDEBUG=-all "$WINE" wineboot
+}
+end_windows() { [ -z "$windows_folder" ] || WINEPREFIX=$windows_folder wineserver -k; }
 
 # open_display WIDTHxHEIGHTxDEPTH: the programs that start from now on have this one, and nobody else has.
 open_display() {
     [ -z "$display" ] || kill "$display"
+    end_windows
     local number
     read -r number < <(exec Xvfb -displayfd 1 -screen 0 "$1" -nolisten tcp 2>/dev/null)
     display=$!
     [ -n "$number" ] || fail "no display"
     export DISPLAY=:$number
+    [[ $target != win* ]] || start_windows
 }
 
 # start NAME [OPTIONS FOR ZQC]: a program from standard input. Its title is its name.
@@ -21,7 +32,7 @@ start() {
     shift
     cat >"$name.bas"
     expect 0 "" -target "$target" "$name.bas" -x "$name.exe" "$@"
-    launch "$name.exe" >"$name.txt" 2>&1 &
+    (set -o pipefail; launch "$name.exe" >"$name.txt" 2>&1) &
     program=$!
 }
 
