@@ -176,6 +176,9 @@ void zq_hNarrow(char *to, const ZQWCHAR *from, size_t len);
 void zq_hWiden(ZQWCHAR *to, const char *from, size_t len);
 // Characters before the terminator; 0 for null.
 size_t zq_hWideLen(const ZQWCHAR *text);
+// The character's code on a graphics screen, -1: it shows none such; and back.
+int32_t  zq_hFontCode(uint32_t character);
+uint32_t zq_hFontCharacter(uint8_t code);
 
 // ---------------------------------------------------------------------------- numbers and text
 

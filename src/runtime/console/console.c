@@ -1,10 +1,9 @@
-// The console: PRINT's way out, the keyboard's way in, and the text-screen statements.
+// The console: PRINT's way out, and the text-screen statements.
 //
-// Both go through the C library's streams, so that a program may call C routines that print or
-// read, and their text keeps its order. Without a terminal the screen statements write nothing.
+// Text goes through the C library's stream, so that a program may call C routines that print, and all keeps its
+// order. Without a terminal the screen statements write nothing.
 #include <stdio.h>
 #include "console/console.h"
-#include "console/keys.h"
 #include "console/window.h"
 #include "threads/lock.h"
 
@@ -120,91 +119,21 @@ int zq_hConsoleWritten(void)
     return console.losstold || !zq_hStreamLost();
 }
 
-// ---------------------------------------------------------------------------- the keyboard
-
-// A terminal ends when Ctrl+D says so, and goes on behind it.
-static void beforeline(void)
+// A terminal has shown the line, and has gone to the next one. A graphics screen has not.
+void zq_hConsoleTyped(const ZQTEXT *line, size_t all, int newline)
 {
-    zq_hFlushConsole();
+    int32_t column = console.column, x, row;
     if( zq_hTermInput() ) {
-        zq_hTermLineMode();
-        clearerr( stdin );
+        track( line->at, all );
     }
-}
-
-int zq_hKeyboardMore(void)
-{
-    beforeline();
-    return zq_hStreamMore();
-}
-
-// A terminal has shown what was typed, and has gone to the next line. A graphics screen has not.
-static void showtyped(const char *text, size_t len, int32_t column, int newline)
-{
-    int32_t x, row;
     if( zq_hScreen ) {
-        zq_hScreen->write( text, len );
+        zq_hScreen->write( line->at, line->len );
         if( newline ) {
             zq_hScreen->write( "\n", 1 );
         }
     } else if( !newline && zq_hTermInput() && hasterminal() && zq_hTermCursor( &x, &row ) && row > 1 ) {
-        zq_Locate( row - 1, column + (int32_t)len + 1, -1, 0, 0 );
+        zq_Locate( row - 1, column + (int32_t)line->len + 1, -1, 0, 0 );
     }
-}
-
-size_t zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline)
-{
-    int32_t column = console.column;
-    beforeline();
-    size_t all = zq_hStreamLine( block, room );
-    *len = all;
-    if( all == 0 ) {
-        return 0;
-    }
-    if( zq_hTermInput() ) {
-        track( *block, *len );
-    }
-    if( (*block)[*len - 1] == CODE_NEWLINE ) {
-        --*len;
-    }
-    if( *len > 0 && (*block)[*len - 1] == CODE_RETURN ) {
-        --*len;
-    }
-    showtyped( *block, *len, column, newline );
-    return all;
-}
-
-size_t zq_hKeyboardChars(char *to, size_t len)
-{
-    size_t got = 0;
-    zq_hFlushConsole();
-    if( !zq_hKeysCome() ) {
-        return fread( to, 1, len, stdin );
-    }
-    while( got < len ) {
-        int32_t key = zq_hKeyNext();
-        if( key == ZQ_KEY_NONE ) {
-            break;
-        }
-        to[got++] = (char)key;
-        if( key > ZQ_KEY_EXTENDED && got < len ) {
-            to[got++] = (char)(key >> 8);
-        }
-    }
-    return got;
-}
-
-int zq_hKeyboardBack(const char *chars, size_t len)
-{
-    for( size_t i = len; i > 0; i-- ) {
-        if( ungetc( (unsigned char)chars[i - 1], stdin ) == EOF ) {
-            for( ; i < len; i++ ) {
-                getc( stdin );
-            }
-            return 0;
-        }
-    }
-    return 1;
 }
 
 // ---------------------------------------------------------------------------- the text screen

@@ -10,7 +10,6 @@
 // Arguments and answers are those of the routines that compiled programs call.
 typedef struct {
     void     (*write)(const char *text, size_t len);
-    int32_t  (*code)(uint32_t unicode);         // of the character that it shows; negative: none
     int32_t  (*column)(void);
     int32_t  (*row)(void);
     int32_t  (*locate)(int32_t row, int32_t column, int32_t cursor);
@@ -21,6 +20,8 @@ typedef struct {
     uint32_t (*read)(int32_t column, int32_t row, int32_t color);
     int32_t  (*pageset)(int32_t active, int32_t visible);
     int32_t  (*pagecopy)(int32_t from, int32_t to);
+    void     (*cursor)(void);           // shows where text goes on; hides it when it shows
+    void     (*erase)(void);            // takes the last character back
 } ZQSCREEN;
 extern const ZQSCREEN *zq_hScreen;      // null: none
 
@@ -39,6 +40,14 @@ void    ZQCALL zq_Beep(void);
 
 // ---------------------------------------------------------------------------- output
 
+// Text that grows, in a block of its owner's.
+typedef struct {
+    char  *at;
+    size_t len;
+    size_t room;
+    int    encoding;                    // ZQ_ENC_* (files/file.h)
+} ZQTEXT;
+
 // A stream may report much later what it could not write: when it is flushed.
 int32_t zq_hConsoleWrite(const char *text, size_t len);
 // The same for encoded text, with the characters that it shows.
@@ -48,6 +57,8 @@ int32_t zq_hConsoleColumn(void);        // from 0
 // The same for standard output, also while there is a graphics screen.
 int32_t zq_hStreamWrite(const char *bytes, size_t len, const char *text, size_t textlen);
 int32_t zq_hStreamColumn(void);
+// A line from the keyboard, and its length with the line's end. Text goes on behind it when no new line is wanted.
+void    zq_hConsoleTyped(const ZQTEXT *line, size_t all, int newline);
 
 // Set by the SCREEN function's file: a program that never reads the screen does not pay for it.
 typedef struct {
@@ -61,11 +72,13 @@ extern const ZQWATCHER *zq_hConsoleWatcher;
 
 // ---------------------------------------------------------------------------- the keyboard
 
+void   zq_hTextRoom(ZQTEXT *text, size_t more);     // for so many bytes more
+
 // Is there more to read? Waits for it.
 int    zq_hKeyboardMore(void);
-// The next line, in a block that the caller keeps and frees: len is its text's length, the result that with the
-// line's end behind it, or 0 at the end. Text goes on behind it when no new line is wanted.
-size_t zq_hKeyboardLine(char **block, size_t *room, size_t *len, int newline);
+// The next line. Its end stands behind it: the result is the length with that, or 0 when there is no line. Text goes
+// on behind it when no new line is wanted.
+size_t zq_hKeyboardLine(ZQTEXT *line, int newline);
 // So many characters, without echo on a terminal; fewer at the end.
 size_t zq_hKeyboardChars(char *to, size_t len);
 // Not of a terminal: the next reader gets these first. False when there is no room for all of them.

@@ -6,6 +6,7 @@
 #include "console/console.h"
 #include "console/keys.h"
 #include "console/window.h"
+#include "files/file.h"
 #include "threads/lock.h"
 
 // ---------------------------------------------------------------------------- the window's keys
@@ -101,10 +102,29 @@ int zq_hKeysCome(void)
     return zq_hWindow || isterminal();
 }
 
+// With a window, the terminal's characters have the codes of the window's: those that PRINT shows.
+static int32_t taketermkey(void)
+{
+    enum { CHAR_SIZE = 4, FIRST_TO_CHANGE = 128 };
+    int32_t key = zq_hTermKey();
+    if( !zq_hWindow || key < FIRST_TO_CHANGE || key > ZQ_KEY_EXTENDED ) {
+        return key;
+    }
+    char bytes[CHAR_SIZE];
+    size_t len = 0;
+    do {
+        bytes[len++] = (char)key;
+    } while( len < CHAR_SIZE && zq_hCharSize( bytes, len, zq_hTermEncoding() ) > len
+             && (key = zq_hTermKey()) != ZQ_KEY_NONE );
+    ZQWCHAR wide[CHAR_SIZE];
+    zq_hTermDecode( wide, bytes, len );
+    return zq_hFontCode( *wide );
+}
+
 static int32_t takekey(void)
 {
     int32_t key = takewindowkey();
-    return key == ZQ_KEY_NONE && zq_hTermInput() ? zq_hTermKey() : key;
+    return key == ZQ_KEY_NONE && zq_hTermInput() ? taketermkey() : key;
 }
 
 static int isredirected(void)
@@ -112,16 +132,27 @@ static int isredirected(void)
     return !zq_hTermInput() && !feof( stdin ) && !ferror( stdin );
 }
 
-// A pipe that is silent does not keep the window's keys waiting.
+// A redirected standard input comes first, but a pipe that is silent does not keep the window's keys waiting.
+static int hasstream(void)
+{
+    return isredirected() && (!zq_hWindow || zq_hStreamReady()) && zq_hStreamMore();
+}
+
 static int32_t takeany(void)
 {
-    if( isredirected() && (!zq_hWindow || zq_hStreamReady()) ) {
-        int c = getc( stdin );
-        if( c != EOF ) {
-            return c;
-        }
-    }
-    return takekey();
+    return hasstream() ? getc( stdin ) : takekey();
+}
+
+enum { KEY_OF_STREAM = ZQ_KEY_NONE - 1 };
+
+static int32_t takeforline(void)
+{
+    return hasstream() ? KEY_OF_STREAM : takekey();
+}
+
+int zq_hKeysEncoding(void)
+{
+    return zq_hWindow && !hasstream() ? ZQ_ENC_FONT : ZQ_ENC_KEYS;
 }
 
 static int32_t meetkey(void)
@@ -155,9 +186,10 @@ static int32_t waitfor(LOOK *look, int32_t milliseconds)
     if( milliseconds < 0 && !zq_hWindow ) {
         zq_hTermKeyMode();              // in the background, it stops the program until that comes to the front
     }
+    int readsinput = look == takeany || look == takeforline;
     const ZQWINDOW *window = zq_hRestBegin();
     while( found == ZQ_KEY_NONE && milliseconds != 0 && zq_hKeysCome() ) {
-        found = lookorwait( look, &milliseconds, isterminal() || (look == takeany && isredirected()) );
+        found = lookorwait( look, &milliseconds, isterminal() || (readsinput && isredirected()) );
     }
     zq_hRestEnd( window );
     return found != ZQ_KEY_NONE ? found : look();
@@ -166,6 +198,12 @@ static int32_t waitfor(LOOK *look, int32_t milliseconds)
 int32_t zq_hKeyNext(void)
 {
     return waitfor( takeany, -1 );
+}
+
+int32_t zq_hKeyForLine(int isbegun)
+{
+    int32_t key = waitfor( isbegun ? takekey : takeforline, -1 );
+    return key == KEY_OF_STREAM ? ZQ_KEY_NONE : key;
 }
 
 void zq_hKeyAwait(int32_t milliseconds)

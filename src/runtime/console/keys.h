@@ -12,6 +12,9 @@ enum { ZQ_KEY_NONE = -1, ZQ_KEY_EXTENDED = 255, ZQ_KEY_CLOSE = 255 + 256 * 107 }
 int     zq_hKeysCome(void);             // somebody may type one
 // The next key, or what a redirected standard input has; waits for it. ZQ_KEY_NONE: none will come.
 int32_t zq_hKeyNext(void);
+int     zq_hKeysEncoding(void);         // of the characters that it will give: ZQ_ENC_FONT with a window
+// A key for a line that is typed in the window. ZQ_KEY_NONE: standard input has a line that comes first.
+int32_t zq_hKeyForLine(int isbegun);
 // Waits so many milliseconds, < 0 for ever, for a key that no such call has met yet. It stays for the others.
 void    zq_hKeyAwait(int32_t milliseconds);
 

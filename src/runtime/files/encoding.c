@@ -51,6 +51,9 @@ size_t zq_hEncode(char *to, uint32_t code, int encoding)
     case ZQ_ENC_UTF32:
         memcpy( to, &code, 4 );
         return 4;
+    case ZQ_ENC_FONT:
+        to[0] = (char)(zq_hFontCode( code ) < 0 ? CODE_UNKNOWN : zq_hFontCode( code ));
+        return 1;
     default:
         to[0] = (char)(code > 0xff ? CODE_UNKNOWN : code);
         return 1;
@@ -169,7 +172,7 @@ size_t zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding)
         if( encoding == ZQ_ENC_UTF16 && i + 1 < count && ispair( code, zq_hUnitAt( raw + (i + 1) * size, size ) ) ) {
             code = joinpair( code, zq_hUnitAt( raw + ++i * size, size ) );
         }
-        out = zq_hWidePut( out, code );
+        out = zq_hWidePut( out, encoding == ZQ_ENC_FONT ? zq_hFontCharacter( (uint8_t)code ) : code );
     }
     return (size_t)(out - to);
 }

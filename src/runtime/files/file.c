@@ -165,14 +165,16 @@ void zq_hKeyboardDropLine(void)
 
 static int nextline(void)
 {
-    static size_t room;
-    size_t text, len = zq_hKeyboardLine( &keyboard.buffer, &room, &text, 1 );
-    if( len > 0 && len == text && zq_hTermInput() ) {       // Ctrl+D has sent it
-        if( len == room ) {
-            keyboard.buffer = zq_hRealloc( keyboard.buffer, ++room );
+    static ZQTEXT line;
+    size_t len = zq_hKeyboardLine( &line, 1 );
+    if( len > 0 && len == line.len && zq_hTermInput() ) {   // Ctrl+D has sent it
+        if( len == line.room ) {
+            line.at = zq_hRealloc( line.at, ++line.room );
         }
-        keyboard.buffer[len++] = '\n';
+        line.at[len++] = '\n';
     }
+    keyboard.buffer = line.at;
+    keyboard.encoding = (uint8_t)line.encoding;
     keyboard.at = 0;
     keyboard.fill = len;
     return len > 0;

@@ -18,8 +18,8 @@ typedef enum {
     ZQ_KIND_ERROR,
 } ZQFILEKIND;
 
-// The last one is the keyboard's, which only the terminal knows.
-typedef enum { ZQ_ENC_ASCII, ZQ_ENC_UTF8, ZQ_ENC_UTF16, ZQ_ENC_UTF32, ZQ_ENC_KEYS } ZQENCODING;
+// The last ones are the graphics screen's, and the keyboard's, which only the terminal knows.
+typedef enum { ZQ_ENC_ASCII, ZQ_ENC_UTF8, ZQ_ENC_UTF16, ZQ_ENC_UTF32, ZQ_ENC_FONT, ZQ_ENC_KEYS } ZQENCODING;
 
 typedef struct {
     ZQLOCK   lock;

@@ -316,9 +316,6 @@ const uint8_t *zq_hFont(int32_t height);
 // Draws its set bits.
 void zq_hGfxGlyph(const ZQSURFACE *s, ZQPIXEL at, uint8_t code, int32_t height, uint32_t pixel);
 
-// Which built-in character it is; negative: none.
-int32_t zq_hFontCode(uint32_t unicode);
-
 // Takes the console over for a new screen.
 void zq_hGfxTextStart(int32_t cellheight);
 // The height that PRINT's characters have; without a screen the lowest.

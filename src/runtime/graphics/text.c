@@ -144,6 +144,37 @@ static int32_t width(int32_t newcolumns, int32_t newrows)
     return ZQ_OK;
 }
 
+// Two rows of pixels below the next character change places with the text's colour. Done again, they are as before.
+static void cursor(void)
+{
+    enum { THICKNESS = 2 };
+    ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
+    int32_t last = columns() - 1;
+    ZQBOX box = cells( text.column < last ? text.column : last, text.row, 1, 1 );
+    box.y1 = box.y2 - THICKNESS + 1;
+    box = zq_hBoxMeet( box, s.clip );
+    uint32_t change = zq_hForeground( &s ) ^ zq_hBackground( &s );
+    for( int32_t y = box.y1; y <= box.y2; y++ ) {
+        for( int32_t x = box.x1; x <= box.x2; x++ ) {
+            uint8_t *pixel = zq_hGfxAddress( &s, x, y );
+            zq_hPixelWrite( pixel, s.bytes, zq_hPixelRead( pixel, s.bytes ) ^ change );
+        }
+    }
+}
+
+static void erase(void)
+{
+    ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
+    if( text.column == 0 && text.row > text.top ) {
+        text.row--;
+        text.column = columns();
+    }
+    if( text.column > 0 ) {
+        text.column--;
+        zq_hGfxFill( &s, cells( text.column, text.row, 1, 1 ), zq_hBackground( &s ) );
+    }
+}
+
 // ---------------------------------------------------------------------------- CLS and COLOR
 
 static void cls(int32_t mode)
@@ -346,7 +377,7 @@ static int32_t pagecopy(int32_t from, int32_t to)
 }
 
 static const ZQSCREEN screen = {
-    write, zq_hFontCode, column, row, locate, cls, color, width, view, read, pageset, pagecopy
+    write, column, row, locate, cls, color, width, view, read, pageset, pagecopy, cursor, erase
 };
 
 void zq_hGfxTextStart(int32_t cellheight)

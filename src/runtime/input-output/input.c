@@ -6,6 +6,7 @@
 // opened as a file: what it leaves there is the next one's.
 #include <stdlib.h>
 #include "console/console.h"
+#include "console/keys.h"
 #include "errors/errors.h"
 #include "files/file.h"
 #include "input-output/input.h"
@@ -14,12 +15,7 @@
 
 enum { END = -1 };
 
-// Bytes that grow.
-typedef struct {
-    char  *at;
-    size_t len;
-    size_t room;
-} TEXT;
+typedef ZQTEXT TEXT;
 
 // Each thread's INPUT under way.
 typedef struct ZQINPUT {
@@ -30,18 +26,9 @@ typedef struct ZQINPUT {
     TEXT    item;
 } INPUT;
 
-static void need(TEXT *text, size_t more)
-{
-    if( text->len + more > text->room ) {
-        size_t room = text->room * 2 > text->len + more ? text->room * 2 : text->len + more + 64;
-        text->at = zq_hRealloc( text->at, room );
-        text->room = room;
-    }
-}
-
 static void append(TEXT *text, const char *from, size_t len)
 {
-    need( text, len );
+    zq_hTextRoom( text, len );
     zq_hCopyText( text->at + text->len, from, len );
     text->len += len;
 }
@@ -95,14 +82,19 @@ typedef struct {
     INPUT   *in;
     ZQFILE  *file;              // null: the keyboard
     size_t   unit;
-    int      encoding;
 } SOURCE;
+
+// Of what it gave last: each line of the keyboard may have another one.
+static int encodingof(const SOURCE *s)
+{
+    return s->file ? s->file->encoding : s->in->line.encoding;
+}
 
 static int nextline(INPUT *in, int newline)
 {
     zq_hKeyboardDropLine();
     in->at = 0;
-    in->ended = !zq_hKeyboardLine( &in->line.at, &in->line.room, &in->line.len, newline );
+    in->ended = !zq_hKeyboardLine( &in->line, newline );
     return !in->ended;
 }
 
@@ -157,7 +149,7 @@ static void skip(SOURCE *s)
 
 static void take(SOURCE *s, TEXT *text, int64_t unit)
 {
-    need( text, s->unit );
+    zq_hTextRoom( text, s->unit );
     memcpy( text->at + text->len, &unit, s->unit );
     text->len += s->unit;
     skip( s );
@@ -256,16 +248,18 @@ static void skipseparator(SOURCE *s)
     }
 }
 
-static int isterminal(const SOURCE *s)
+// And not read from a redirected standard input
+static int istyped(int encoding)
 {
-    return !s->file || (s->file->kind == ZQ_KIND_CONSOLE && zq_hTermInput());
+    return encoding == ZQ_ENC_FONT || (encoding == ZQ_ENC_KEYS && zq_hTermInput());
 }
 
 static void takequoted(SOURCE *s, TEXT *item)
 {
+    int endswithline = !s->file || istyped( s->file->encoding );
     skip( s );
     int64_t c;
-    while( (c = peek( s )) != '"' && c != END && (c != '\n' || !isterminal( s )) ) {
+    while( (c = peek( s )) != '"' && c != END && (c != '\n' || !endswithline) ) {
         take( s, item, c );
     }
     if( c == '"' ) {
@@ -307,15 +301,14 @@ static int begin(SOURCE *s)
 {
     s->in = current();
     s->file = NULL;
-    s->encoding = ZQ_ENC_KEYS;
+    s->unit = 1;
     if( s->in->filenum != ZQ_FILE_CONSOLE ) {
         s->file = takefile( s->in->filenum );
         if( !s->file ) {
             return 0;
         }
-        s->encoding = s->file->encoding;
+        s->unit = zq_hUnitSize( s->file->encoding );
     }
-    s->unit = zq_hUnitSize( s->encoding );
     return 1;
 }
 
@@ -344,10 +337,9 @@ static int32_t readitem(SOURCE *s, TEXT *item, int isnumber)
 }
 
 // The next item, decoded by the caller. Its text is valid until the next one.
-static int32_t item(int isnumber, int *encoding, TEXT **text)
+static int32_t item(int isnumber, TEXT **text)
 {
     SOURCE s;
-    *encoding = ZQ_ENC_ASCII;
     *text = &current()->item;
     (*text)->len = 0;
     if( !begin( &s ) ) {
@@ -355,11 +347,11 @@ static int32_t item(int isnumber, int *encoding, TEXT **text)
     }
     int32_t error = s.file && !(s.file->access & ZQ_ACCESS_READ) ? ZQ_ERR_FILEMODE
                                                                 : readitem( &s, *text, isnumber );
+    (*text)->encoding = encodingof( &s );
     if( s.file ) {
         error = zq_hFileReadResult( s.file, error );
         zq_hFileGive( s.file );
     }
-    *encoding = s.encoding;
     return error;
 }
 
@@ -400,30 +392,29 @@ int32_t ZQCALL zq_ConsoleInput(const ZQSTRING *text, int32_t question, int32_t n
 
 int32_t ZQCALL zq_InputString(void *target, ZQINT size, int32_t fixed)
 {
-    int encoding;
     size_t len;
     TEXT *t;
-    int32_t error = item( 0, &encoding, &t );
-    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, encoding, &len );
+    int32_t error = item( 0, &t );
+    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, t->encoding, &len );
     zq_hAssignText( target, size, text, len, fixed );
     return zq_hResult( error );
 }
 
 // The text as wide characters, in a block that the caller frees. A unit may become two of them.
-static ZQWCHAR *widetext(const TEXT *t, int encoding, size_t *len)
+static ZQWCHAR *widetext(const TEXT *t, size_t *len)
 {
     ZQWCHAR *wide = zq_hWideAlloc( t->len * 2 );
-    *len = encoding == ZQ_ENC_KEYS ? zq_hTermDecode( wide, t->at, t->len )
-                                   : zq_hDecodeWide( wide, t->at, t->len, encoding );
+    *len = t->encoding == ZQ_ENC_KEYS ? zq_hTermDecode( wide, t->at, t->len )
+                                      : zq_hDecodeWide( wide, t->at, t->len, t->encoding );
     wide[*len] = 0;
     return wide;
 }
 
 // Into a buffer of size characters, 0 = room unknown.
-static void assignwide(ZQWCHAR *target, ZQINT size, const TEXT *t, int encoding)
+static void assignwide(ZQWCHAR *target, ZQINT size, const TEXT *t)
 {
     size_t len;
-    ZQWCHAR *wide = widetext( t, encoding, &len );
+    ZQWCHAR *wide = widetext( t, &len );
     if( size > 0 && len > (size_t)size - 1 ) {
         len = (size_t)size - 1;
     }
@@ -434,19 +425,17 @@ static void assignwide(ZQWCHAR *target, ZQINT size, const TEXT *t, int encoding)
 
 int32_t ZQCALL zq_InputWstr(ZQWCHAR *target, ZQINT size)
 {
-    int encoding;
     TEXT *t;
-    int32_t error = item( 0, &encoding, &t );
-    assignwide( target, size, t, encoding );
+    int32_t error = item( 0, &t );
+    assignwide( target, size, t );
     return zq_hResult( error );
 }
 
 static const char *numbertext(size_t *len, int32_t *error)
 {
-    int encoding;
     TEXT *t;
-    *error = item( 1, &encoding, &t );
-    return zq_hDecodeNarrow( t->at, t->at, t->len, encoding, len );
+    *error = item( 1, &t );
+    return zq_hDecodeNarrow( t->at, t->at, t->len, t->encoding, len );
 }
 
 #define READER(name, type, parse)                           \
@@ -491,32 +480,30 @@ static int32_t readline(SOURCE *s, TEXT *text)
     return ZQ_OK;
 }
 
-static int32_t readkeyboard(int32_t newline, int *encoding, TEXT **text)
+static int32_t readkeyboard(int32_t newline, TEXT **text)
 {
     INPUT *in = current();
     int more = nextline( in, newline );
-    *encoding = ZQ_ENC_KEYS;
     *text = &in->line;
     in->at = in->line.len + 1;
     return more ? ZQ_OK : ZQ_ERR_PASTEND;
 }
 
-static int32_t readany(int32_t filenum, int *encoding, TEXT **text)
+static int32_t readany(int32_t filenum, TEXT **text)
 {
     if( filenum == ZQ_FILE_CONSOLE ) {
-        return readkeyboard( 1, encoding, text );
+        return readkeyboard( 1, text );
     }
     SOURCE s;
     INPUT *in = current();
     in->filenum = filenum;
     in->item.len = 0;
     *text = &in->item;
-    *encoding = ZQ_ENC_ASCII;
     if( !begin( &s ) ) {
         return ZQ_ERR_FILENUM;
     }
-    *encoding = s.encoding;
     int32_t error = zq_hFileReadResult( s.file, readline( &s, *text ) );
+    in->item.encoding = encodingof( &s );
     zq_hFileGive( s.file );
     return error;
 }
@@ -545,32 +532,29 @@ int32_t ZQCALL zq_FileLineInput(int32_t filenum, void *target, ZQINT size, int32
     if( takebuffered( filenum, target, size, fixed ) ) {
         return zq_hResult( ZQ_OK );
     }
-    int encoding;
     size_t len;
     TEXT *t;
-    int32_t error = readany( filenum, &encoding, &t );
-    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, encoding, &len );
+    int32_t error = readany( filenum, &t );
+    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, t->encoding, &len );
     zq_hAssignText( target, size, text, len, fixed );
     return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_FileLineInputWstr(int32_t filenum, ZQWCHAR *target, ZQINT size)
 {
-    int encoding;
     TEXT *t;
-    int32_t error = readany( filenum, &encoding, &t );
-    assignwide( target, size, t, encoding );
+    int32_t error = readany( filenum, &t );
+    assignwide( target, size, t );
     return zq_hResult( error );
 }
 
 int32_t ZQCALL zq_LineInput(const ZQSTRING *text, void *target, ZQINT size, int32_t fixed,
                             int32_t question, int32_t newline)
 {
-    int encoding;
     TEXT *t;
     prompt( zq_hText( text ), text->data ? (size_t)text->len : 0, question );
     ZQ_FREETEMP( text );
-    int32_t error = readkeyboard( newline, &encoding, &t );
+    int32_t error = readkeyboard( newline, &t );
     zq_hAssignText( target, size, t->at, t->len, fixed );
     return zq_hResult( error );
 }
@@ -578,12 +562,11 @@ int32_t ZQCALL zq_LineInput(const ZQSTRING *text, void *target, ZQINT size, int3
 int32_t ZQCALL zq_LineInputWstr(const ZQWCHAR *text, ZQWCHAR *target, ZQINT size, int32_t question,
                                 int32_t newline)
 {
-    int encoding;
     TEXT *t;
     zq_hOutputWide( ZQ_FILE_CONSOLE, text, zq_hWideLen( text ) );
     prompt( "", 0, question );
-    int32_t error = readkeyboard( newline, &encoding, &t );
-    assignwide( target, size, t, encoding );
+    int32_t error = readkeyboard( newline, &t );
+    assignwide( target, size, t );
     return zq_hResult( error );
 }
 
@@ -593,7 +576,7 @@ int32_t ZQCALL zq_LineInputWstr(const ZQWCHAR *text, ZQWCHAR *target, ZQINT size
 static int32_t readunits(ZQFILE *f, TEXT *text, size_t count)
 {
     size_t size = f ? count * zq_hUnitSize( f->encoding ) : count;
-    need( text, size );
+    zq_hTextRoom( text, size );
     char *to = text->at + text->len;
     if( !f ) {
         text->len += zq_hKeyboardChars( to, size );
@@ -629,10 +612,17 @@ static int leave(ZQFILE *f, size_t looked, const char *rest, size_t len)
     return 1;
 }
 
+// That tells how many bytes a character takes
+static int charencoding(const TEXT *text)
+{
+    return text->encoding == ZQ_ENC_KEYS ? zq_hTermEncoding() : text->encoding;
+}
+
 // One wide character. Where the file's character takes two, the second stays there, encoded on its own.
-static int takewide(ZQFILE *f, TEXT *text, int encoding)
+static int takewide(ZQFILE *f, TEXT *text)
 {
     enum { CHAR_SIZE = 4 };
+    int encoding = charencoding( text );
     char first[CHAR_SIZE], second[CHAR_SIZE];
     ZQWCHAR wide[CHAR_SIZE];
     size_t looked = 0, size = 1;
@@ -647,7 +637,7 @@ static int takewide(ZQFILE *f, TEXT *text, int encoding)
         left = zq_hEncode( second, wide[1], encoding );
         rest = second;
     }
-    need( text, size + left );
+    zq_hTextRoom( text, size + left );
     memcpy( text->at + text->len, first, size );
     text->len += size;
     if( !leave( f, looked, rest, left ) ) {
@@ -665,7 +655,7 @@ static void readkeys(TEXT *text, size_t count)
         before = text->len;
         readunits( NULL, text, count );
         while( count > 0
-               && (size = zq_hCharSize( text->at + at, text->len - at, zq_hTermEncoding() )) <= text->len - at ) {
+               && (size = zq_hCharSize( text->at + at, text->len - at, charencoding( text ) )) <= text->len - at ) {
             at += size;
             count--;
         }
@@ -674,15 +664,14 @@ static void readkeys(TEXT *text, size_t count)
 
 static int32_t readwide(ZQFILE *f, TEXT *text, size_t count)
 {
-    if( !f && zq_hTermInput() ) {
+    if( !f && istyped( text->encoding ) ) {
         readkeys( text, count );
         return ZQ_OK;
     }
     if( f && (!(f->access & ZQ_ACCESS_READ) || f->kind == ZQ_KIND_ERROR) ) {
         return ZQ_ERR_FILEMODE;
     }
-    int encoding = f && f->encoding != ZQ_ENC_KEYS ? f->encoding : zq_hTermEncoding();
-    while( count > 0 && takewide( f, text, encoding ) ) {
+    while( count > 0 && takewide( f, text ) ) {
         count--;
     }
     return count > 0 && f && f->readfailed ? ZQ_ERR_FILEIO : ZQ_OK;
@@ -690,10 +679,9 @@ static int32_t readwide(ZQFILE *f, TEXT *text, size_t count)
 
 typedef int32_t READ(ZQFILE *f, TEXT *text, size_t count);
 
-static int32_t readinput(READ *read, int32_t filenum, ZQINT count, int *encoding, TEXT **text)
+static int32_t readinput(READ *read, int32_t filenum, ZQINT count, TEXT **text)
 {
     ZQFILE *f = NULL;
-    *encoding = ZQ_ENC_KEYS;
     *text = &current()->item;
     (*text)->len = 0;
     if( count <= 0 ) {
@@ -706,12 +694,12 @@ static int32_t readinput(READ *read, int32_t filenum, ZQINT count, int *encoding
         if( !f ) {
             return ZQ_ERR_FILENUM;
         }
-        *encoding = f->encoding;
     }
     if( f && f->kind == ZQ_KIND_CONSOLE && f->at == f->fill ) {     // nobody has begun a line: keys
         zq_hFileGive( f );
         f = NULL;
     }
+    (*text)->encoding = f ? f->encoding : zq_hKeysEncoding();
     int32_t error = read( f, *text, (size_t)count );
     if( f ) {
         zq_hFileGive( f );
@@ -721,19 +709,17 @@ static int32_t readinput(READ *read, int32_t filenum, ZQINT count, int *encoding
 
 ZQSTRING *ZQCALL zq_FileStrInput(ZQINT count, int32_t filenum)
 {
-    int encoding;
     size_t len;
     TEXT *t;
-    zq_hResult( readinput( readunits, filenum, count, &encoding, &t ) );
-    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, encoding, &len );
+    zq_hResult( readinput( readunits, filenum, count, &t ) );
+    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, t->encoding, &len );
     return zq_hTempFrom( text, len );
 }
 
 ZQWCHAR *ZQCALL zq_FileWstrInput(ZQINT count, int32_t filenum)
 {
-    int encoding;
     size_t len;
     TEXT *t;
-    zq_hResult( readinput( readwide, filenum, count, &encoding, &t ) );
-    return widetext( t, encoding, &len );
+    zq_hResult( readinput( readwide, filenum, count, &t ) );
+    return widetext( t, &len );
 }

@@ -141,21 +141,15 @@ typedef struct {
     size_t textlen;
 } ENCODED;
 
-static char bytefor(uint32_t character)
-{
-    enum { BYTE_MAX = 255 };
-    int32_t code = zq_hScreen ? zq_hScreen->code( character ) : character <= BYTE_MAX ? (int32_t)character : -1;
-    return code < 0 ? '?' : (char)code;
-}
-
 // Encodes the text from there on.
 static void encodepart(ENCODED *part, const ZQWCHAR **text, const ZQWCHAR *end, int encoding)
 {
+    int shown = zq_hScreen ? ZQ_ENC_FONT : ZQ_ENC_ASCII;
     part->len = 0;
     part->textlen = 0;
     while( part->textlen < PART && *text < end ) {
         uint32_t code = zq_hWideNext( text, end );
-        part->text[part->textlen++] = bytefor( code );
+        part->textlen += zq_hEncode( part->text + part->textlen, code, shown );
         part->len += zq_hEncode( part->bytes + part->len, code, encoding );
     }
 }

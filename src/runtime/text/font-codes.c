@@ -1,5 +1,5 @@
-// Unicode's numbers of the built-in characters. Up to 127 they are the same.
-#include "graphics/gfx.h"
+// Unicode's numbers of the characters that a graphics screen shows: code page 437. Up to 127 they are the same.
+#include "zq.h"
 
 enum { FIRST = 128, COUNT = 128 };
 
@@ -18,12 +18,17 @@ static const uint16_t characters[] = {
 };
 _Static_assert( sizeof characters / sizeof *characters == COUNT, "a character for each code" );
 
-int32_t zq_hFontCode(uint32_t unicode)
+int32_t zq_hFontCode(uint32_t character)
 {
-    for( int32_t i = 0; unicode >= FIRST && i < COUNT; i++ ) {
-        if( characters[i] == unicode ) {
+    for( int32_t i = 0; character >= FIRST && i < COUNT; i++ ) {
+        if( characters[i] == character ) {
             return FIRST + i;
         }
     }
-    return unicode < FIRST ? (int32_t)unicode : -1;
+    return character < FIRST ? (int32_t)character : -1;
+}
+
+uint32_t zq_hFontCharacter(uint8_t code)
+{
+    return code < FIRST ? code : characters[code - FIRST];
 }

@@ -1,0 +1,30 @@
+# INPUT in the window: the picture shows what is typed as PRINT shows it again, and where the next character goes.
+. "$ROOT/tests/window/window.bash"
+
+setxkbmap de                       # it has a key for each of these characters
+start typed <<'PROGRAM'
+dim as string text
+dim as wstring * 20 wide
+screen 13
+input "?", text
+print "?"; text
+line input "?", wide
+print "?"; wide
+dim as integer differ
+for y as integer = 0 to 7
+    for x as integer = 0 to 319
+        differ += (point(x, y) <> point(x, y + 8)) + (point(x, y + 16) <> point(x, y + 24))
+    next
+next
+sleep
+dim as long key = getkey
+screen 0
+print len(text); text[1]; asc(wide); differ; key
+PROGRAM
+has_size 640 400
+shows ffffff 16 14                  # the cursor
+xdotool key B x BackSpace adiaeresis r
+shows "000000 ffffff" 16 14 64 14
+xdotool key Return
+xdotool key odiaeresis Return q
+ends 0 " 3 132 246 0 113"
