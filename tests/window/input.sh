@@ -28,3 +28,20 @@ shows "000000 ffffff" 16 14 64 14
 xdotool key Return
 xdotool key odiaeresis Return q
 ends 0 " 3 132 246 0 113"
+
+# A long line goes on in the next row, and back; Alt+F4 and the close button, which is the same key, end the program.
+start long <<'PROGRAM'
+dim as string text
+screen 13
+locate 25, 1
+input "", text
+print text
+open cons for output as #1
+print #1, screen(23, 38); screen(23, 39); screen(23, 40); screen(24, 39); len(text)
+input text
+print #1, "INPUT has not ended it"
+PROGRAM
+has_size 640 400
+xdotool key --delay 1 $(printf 'a %.0s' {1..42}) BackSpace BackSpace BackSpace BackSpace b Return
+xdotool key alt+F4
+ends 0 " 97 98 32 98 39"
