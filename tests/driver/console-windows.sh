@@ -50,3 +50,35 @@ END
 rows=$(<rows.txt)
 a=$'\x84'                       # in the code page that wine's console has
 [ "$rows" = "E4:${a}ine 2,!h${a}y,,${a}ine 5,${a}ine 6," ] || fail "the rows are: $rows"
+
+# A key ends one SLEEP, and stays for INPUT.
+cat >pages.bas <<'END'
+dim as string text
+print "!"; : sleep
+print "?"; : sleep
+input "", text
+print "("; text; ")"
+END
+expect 0 '' -target win64 pages.bas
+python3 - <<'END' || fail 'a key ends more than one SLEEP, or is lost'
+import os, pty, select
+
+pid, terminal = pty.fork()
+if pid == 0:
+    wine = os.environ["WINE"]
+    os.execvp(wine, [wine, "pages.exe"])
+
+def read_until(end):
+    text = b""
+    while end not in text:
+        text += os.read(terminal, 1000)
+    return text
+
+read_until(b"!")
+os.write(terminal, b"a")
+assert b"(" not in read_until(b"?")
+assert not select.select([terminal], [], [], 0.3)[0]
+os.write(terminal, b"b\r")
+read_until(b"(")
+read_until(b")")
+END
