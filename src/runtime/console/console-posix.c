@@ -28,6 +28,15 @@ void zq_hStreamsStart(void)
     }
 }
 
+void zq_hStreamsHold(void)
+{
+    int fd;
+    do {
+        fd = open( "/dev/null", O_RDWR );
+    } while( fd >= 0 && fd <= STDERR_FILENO );
+    close( fd );
+}
+
 int zq_hStreamWaits(void)
 {
     return __fpending( stdout ) > 0;
@@ -234,6 +243,7 @@ static int bell = -1;
 void zq_hTermBell(int rings)
 {
     if( bell == -1 ) {
+        zq_hStreamsHold();
         bell = eventfd( 0, EFD_CLOEXEC | EFD_NONBLOCK );
     }
     uint64_t count = 1;

@@ -115,6 +115,8 @@ int  zq_hTermEncoding(void);            // that tells how many bytes a character
 size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len);
 void zq_hTermEnd(void);                 // the shell gets the terminal back as it was
 void zq_hStreamsStart(void);            // before the first output
+// Linux: before something is opened that could get the number of a closed standard stream, and be read as the keyboard.
+void zq_hStreamsHold(void);
 int  zq_hStreamWaits(void);             // is there printed text that has not left the program?
 int  zq_hStreamReady(void);             // reading standard input would not wait
 int  zq_hStreamMore(void);              // waits until standard input has something, or has ended

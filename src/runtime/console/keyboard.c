@@ -94,7 +94,9 @@ static int typeline(ZQTEXT *line)
 static size_t streamline(ZQTEXT *line, int newline)
 {
     beforeline();
+    const ZQWINDOW *window = zq_hRestBegin();
     size_t all = zq_hStreamLine( &line->at, &line->room );
+    zq_hRestEnd( window );
     line->len = all;
     line->encoding = ZQ_ENC_KEYS;
     if( all == 0 ) {

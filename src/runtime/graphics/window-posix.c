@@ -10,6 +10,7 @@
 #include <sys/stat.h>
 #include <time.h>
 #include <unistd.h>
+#include "console/console.h"
 #include "graphics/window.h"
 #include "graphics/x11.h"
 #include "threads/thread.h"
@@ -536,6 +537,7 @@ static int startthread(void)
 
 int zq_hSysWindowStart(void)
 {
+    zq_hStreamsHold();
     if( !opendisplay() ) {
         return 0;
     }
