@@ -76,6 +76,20 @@ function(name_also result file)
   set(${result} ${commands} PARENT_SCOPE)
 endfunction()
 
+# zq_is_for(<result> <name> <twin>): does a target of this kind take the source? A web page is a POSIX system
+# but for what has a twin of its own.
+function(zq_is_for result name twin)
+  set(taken TRUE)
+  if(name MATCHES "^(.+)-(posix|win32|web)\\.")
+    set(kind ${CMAKE_MATCH_2})
+    file(GLOB own_twin ${runtime_folder}/${CMAKE_MATCH_1}-${twin}.*)
+    if(NOT kind STREQUAL twin AND NOT (twin STREQUAL web AND kind STREQUAL posix AND NOT own_twin))
+      set(taken FALSE)
+    endif()
+  endif()
+  set(${result} ${taken} PARENT_SCOPE)
+endfunction()
+
 # zq_add_target(<target> TWIN posix|win32 TOOLS <prefix> FLAGS ... STARTUP ... EMPTY ...)
 function(zq_add_target target)
   cmake_parse_arguments(ARG "" "TWIN;TOOLS" "FLAGS;STARTUP;EMPTY" ${ARGN})
@@ -127,6 +141,13 @@ function(zq_add_target target)
     endif()
   endif()
 
+  zq_build_library(${target} TWIN ${ARG_TWIN} COMPILER ${gcc} ARCHIVER ${ARG_TOOLS}ar FLAGS ${ARG_FLAGS})
+endfunction()
+
+# zq_build_library(<target> TWIN posix|win32|web COMPILER <path> ARCHIVER <path> FLAGS ...)
+function(zq_build_library target)
+  cmake_parse_arguments(ARG "" "TWIN;COMPILER;ARCHIVER" "FLAGS" ${ARGN})
+  set(lib ${prefix}/lib/${target})
   set(objects_folder ${CMAKE_BINARY_DIR}/runtime/${target})
   file(MAKE_DIRECTORY ${objects_folder})
   set(zq_objects)
@@ -134,7 +155,8 @@ function(zq_add_target target)
   set(start_object)
   foreach(source ${runtime_sources})
     file(RELATIVE_PATH name ${runtime_folder} ${source})
-    if(name MATCHES "-(posix|win32)\\." AND NOT CMAKE_MATCH_1 STREQUAL ARG_TWIN)
+    zq_is_for(is_taken ${name} ${ARG_TWIN})
+    if(NOT is_taken)
       continue()
     endif()
     set(language_flags)
@@ -147,7 +169,7 @@ function(zq_add_target target)
     string(REPLACE / - object ${name})
     set(object ${objects_folder}/${object}.o)
     add_custom_command(OUTPUT ${object}
-      COMMAND ${gcc} ${ARG_FLAGS} ${runtime_flags} ${language_flags} -MD -MF ${object}.d
+      COMMAND ${ARG_COMPILER} ${ARG_FLAGS} ${runtime_flags} ${language_flags} -MD -MF ${object}.d
         -c ${source} -o ${object}
       DEPENDS ${source} DEPFILE ${object}.d VERBATIM
       COMMENT "Compiling ${name} for ${target}")
@@ -174,7 +196,7 @@ function(zq_add_target target)
     name_also(naming lib${library}.a ${variants})
     add_custom_command(OUTPUT ${archive}
       COMMAND ${CMAKE_COMMAND} -E rm -f ${archive}
-      COMMAND ${ARG_TOOLS}ar rcs ${archive} ${${library}_objects}
+      COMMAND ${ARG_ARCHIVER} rcs ${archive} ${${library}_objects}
       ${naming}
       DEPENDS ${${library}_objects} ${members} WORKING_DIRECTORY ${lib} VERBATIM
       COMMENT "Archiving lib${library}.a for ${target}")
@@ -209,3 +231,6 @@ zq_add_target(win64 TWIN win32 TOOLS x86_64-w64-mingw32-
   FLAGS ${windows_flags} STARTUP ${windows_startup} EMPTY ffi)
 zq_add_target(win32 TWIN win32 TOOLS i686-w64-mingw32-
   FLAGS ${windows_flags} STARTUP ${windows_startup} EMPTY ffi)
+if(NOT WIN32)
+  include(cmake/web.cmake)
+endif()

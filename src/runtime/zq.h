@@ -13,6 +13,9 @@
 #include <stddef.h>
 #include <stdint.h>
 #include <string.h>
+#ifdef __EMSCRIPTEN__
+#include <setjmp.h>
+#endif
 
 #ifdef __cplusplus
 extern "C" {
@@ -31,6 +34,9 @@ extern "C" {
 #ifdef _WIN32
 typedef uint16_t ZQWCHAR __attribute__((aligned( 1 )));
 #define ZQ_EOL "\r\n"           // what PRINT ends a line with; the devices write it as it is
+#elif defined(__EMSCRIPTEN__)
+typedef uint16_t ZQWCHAR __attribute__((aligned( 1 )));
+#define ZQ_EOL "\n"
 #else
 typedef uint32_t ZQWCHAR __attribute__((aligned( 1 )));
 #define ZQ_EOL "\n"
@@ -260,6 +266,18 @@ enum {
 
 // ---------------------------------------------------------------------------- threads
 
+// A place in a running procedure that its callees can jump back to. The C library's own jumps unwind the stack on
+// Windows, which an error may have damaged; WebAssembly has no others.
+#ifdef __EMSCRIPTEN__
+typedef jmp_buf ZQPLACE;
+#define ZQ_MARK(place) setjmp( place )
+#define ZQ_JUMP(place) longjmp( place, 1 )
+#else
+typedef void *ZQPLACE[5];
+#define ZQ_MARK(place) __builtin_setjmp( place )
+#define ZQ_JUMP(place) __builtin_longjmp( place, 1 )
+#endif
+
 // All state that each thread has for itself. It starts as zero bytes.
 typedef struct {
     ZQSTRING *laststring;       // string records that are free: the last one, and a list
@@ -268,11 +286,14 @@ typedef struct {
 
     struct ZQERRORSTATE *error; // owned by errors/errors.c, made at first use
     void     *input;            // INPUT under way
-    void    **start;            // where a thread of THREADCREATE goes back to when it has to stop
+    ZQPLACE  *start;            // where a thread of THREADCREATE goes back to when it has to stop
 } ZQTHREAD;
 
 #ifdef _WIN32
 ZQTHREAD *zq_hThread(void);
+#elif defined(__EMSCRIPTEN__)
+extern ZQTHREAD *zq_hThreadRunning;     // threads take turns
+static inline ZQTHREAD *zq_hThread(void) { return zq_hThreadRunning; }
 #else
 extern __thread ZQTHREAD zq_hThreadState __attribute__((tls_model("initial-exec")));
 static inline ZQTHREAD *zq_hThread(void) { return &zq_hThreadState; }

@@ -172,9 +172,9 @@ static void takeforgood(ZQLOCK *lock)
         return;
     }
     zq_hFilesLeave();
-    void **start = zq_hThread()->start;
+    ZQPLACE *start = zq_hThread()->start;
     if( start ) {
-        __builtin_longjmp( start, 1 );
+        ZQ_JUMP( *start );
     }
     zq_hLockWait( lock );
 }

@@ -160,13 +160,6 @@ int32_t zq_hSysSetClock(struct tm *local)
     return answer( settimeofday( &t, NULL ) );
 }
 
-void zq_hSysSleep(int32_t milliseconds)
-{
-    struct timespec rest = { milliseconds / 1000, (long)(milliseconds % 1000) * 1000000 };
-    while( nanosleep( &rest, &rest ) != 0 && errno == EINTR ) {
-    }
-}
-
 // ---------------------------------------------------------------------------- DIR
 
 static DIR  *folder;

@@ -90,11 +90,6 @@ int32_t zq_hSysSetClock(struct tm *local)
     return SetLocalTime( &t ) ? ZQ_OK : ZQ_ERR_ACCESS;
 }
 
-void zq_hSysSleep(int32_t milliseconds)
-{
-    Sleep( (DWORD)milliseconds );
-}
-
 // ---------------------------------------------------------------------------- DIR
 
 int zq_hSysDir(const char *pattern, char *name, size_t size, int32_t *attributes)

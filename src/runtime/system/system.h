@@ -22,7 +22,6 @@ extern const char zq_hSysPathSeparator;
 
 int32_t zq_hSysSetEnv(const char *name, const char *value);
 int32_t zq_hSysSetClock(struct tm *local);
-void    zq_hSysSleep(int32_t milliseconds);
 
 // Attributes as DIR reports them. Every ordinary file has the last one.
 enum { ZQ_DIR_READONLY = 1, ZQ_DIR_HIDDEN = 2, ZQ_DIR_SYSTEM = 4, ZQ_DIR_FOLDER = 16, ZQ_DIR_FILE = 32 };

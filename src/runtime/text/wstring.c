@@ -6,14 +6,13 @@
 #include <wchar.h>
 #include "text/wstring.h"
 
-_Static_assert( sizeof( wchar_t ) == sizeof( ZQWCHAR ), "C has functions for these characters" );
-
 size_t zq_hWideLen(const ZQWCHAR *text)
 {
     if( !text ) {
         return 0;
     }
-    if( (uintptr_t)text % sizeof( wchar_t ) == 0 ) {
+    // Not everywhere are these characters C's.
+    if( sizeof( wchar_t ) == sizeof( ZQWCHAR ) && (uintptr_t)text % sizeof( wchar_t ) == 0 ) {
         return wcslen( (const wchar_t *)text );
     }
     size_t len = 0;

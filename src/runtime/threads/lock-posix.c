@@ -1,3 +1,4 @@
+#include <errno.h>
 #include <pthread.h>
 #include <time.h>
 #include "threads/lock.h"
@@ -19,7 +20,9 @@ int zq_hSysLockTry(ZQLOCK *lock)
     return pthread_mutex_trylock( (pthread_mutex_t *)lock->word ) == 0;
 }
 
-void zq_hSysNap(void)
+void zq_hSysSleep(int32_t milliseconds)
 {
-    nanosleep( &(struct timespec){ .tv_nsec = 1000000 }, NULL );
+    struct timespec rest = { milliseconds / 1000, (long)(milliseconds % 1000) * 1000000 };
+    while( nanosleep( &rest, &rest ) != 0 && errno == EINTR ) {
+    }
 }

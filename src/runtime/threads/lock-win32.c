@@ -18,7 +18,7 @@ int zq_hSysLockTry(ZQLOCK *lock)
     return TryAcquireSRWLockExclusive( (SRWLOCK *)lock->word );
 }
 
-void zq_hSysNap(void)
+void zq_hSysSleep(int32_t milliseconds)
 {
-    Sleep( 1 );
+    Sleep( (DWORD)milliseconds );
 }

@@ -33,7 +33,7 @@ int zq_hLockTry(ZQLOCK *lock)
         return 1;
     }
     if( !zq_hSysLockTry( lock ) ) {
-        zq_hSysNap();
+        zq_hSysSleep( 1 );
         return 0;
     }
     own( lock, self() );

@@ -36,6 +36,6 @@ static inline void zq_hUnlock(ZQLOCK *lock)
 void zq_hSysLock(ZQLOCK *lock);
 void zq_hSysUnlock(ZQLOCK *lock);
 int  zq_hSysLockTry(ZQLOCK *lock);
-void zq_hSysNap(void);              // a millisecond
+void zq_hSysSleep(int32_t milliseconds);
 
 #endif

@@ -20,9 +20,9 @@ static void body(void *data)
 
 void zq_hThreadRun(void (*body)(void *data), void *data)
 {
-    void *start[5];                     // as the compiler's setjmp wants it
-    zq_hThread()->start = start;
-    if( !__builtin_setjmp( start ) ) {
+    ZQPLACE start;
+    zq_hThread()->start = &start;
+    if( !ZQ_MARK( start ) ) {
         body( data );
     }
     zq_hInputThreadEnd();

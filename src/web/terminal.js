@@ -1,0 +1,1 @@
+// The text screen of the page.
