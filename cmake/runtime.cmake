@@ -77,13 +77,17 @@ function(name_also result file)
 endfunction()
 
 # zq_is_for(<result> <name> <twin>): does a target of this kind take the source? A web page is a POSIX system
-# but for what has a twin of its own.
+# but for what has a twin of its own, and without X11.
 function(zq_is_for result name twin)
   set(taken TRUE)
   if(name MATCHES "^(.+)-(posix|win32|web)\\.")
+    set(module ${CMAKE_MATCH_1})
     set(kind ${CMAKE_MATCH_2})
-    file(GLOB own_twin ${runtime_folder}/${CMAKE_MATCH_1}-${twin}.*)
-    if(NOT kind STREQUAL twin AND NOT (twin STREQUAL web AND kind STREQUAL posix AND NOT own_twin))
+    file(GLOB web_twin ${runtime_folder}/${module}-web.*)
+    if(twin STREQUAL web AND NOT web_twin AND NOT module MATCHES "/x11")
+      set(twin posix)
+    endif()
+    if(NOT kind STREQUAL twin)
       set(taken FALSE)
     endif()
   endif()

@@ -18,4 +18,4 @@ configure_file(${web_folder}/page.html ${lib}/zq_shell.html COPYONLY)
 configure_file(${web_folder}/program.js ${lib}/zq_rtlib.js COPYONLY)
 configure_file(${web_folder}/terminal.js ${lib}/termlib_min.js COPYONLY)
 
-zq_build_library(js-asmjs TWIN web COMPILER ${bin}/emcc ARCHIVER ${emar})
+zq_build_library(js-asmjs TWIN web COMPILER ${emcc} ARCHIVER ${emar})

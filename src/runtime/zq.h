@@ -298,6 +298,8 @@ static inline ZQTHREAD *zq_hThread(void) { return zq_hThreadRunning; }
 extern __thread ZQTHREAD zq_hThreadState __attribute__((tls_model("initial-exec")));
 static inline ZQTHREAD *zq_hThread(void) { return &zq_hThreadState; }
 void zq_hStackMeasure(void);            // for the checks of the thread that calls it
+#endif
+#ifndef _WIN32
 void zq_hStackLimitRestore(void);       // between fork and exec: other programs get the limit that this one got
 #endif
 // Frees the ending thread's strings, PRINT USING and this record; other files free theirs before.

@@ -1,7 +1,11 @@
 // The console of a web page: its standard streams.
+#include <emscripten.h>
+#include <math.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include "console/console.h"
+#include "console/keys.h"
+#include "threads/turns.h"
 
 // ---------------------------------------------------------------------------- the streams
 
@@ -17,6 +21,11 @@ int zq_hStreamWaits(void)
 int zq_hStreamLost(void)
 {
     return ferror( stdout );
+}
+
+int zq_hStreamReady(void)
+{
+    return 1;
 }
 
 int zq_hStreamMore(void)
@@ -93,16 +102,46 @@ void zq_hTermScrollArea(int32_t top, int32_t bottom)
     (void)bottom;
 }
 
-int32_t zq_hTermKey(int32_t milliseconds)
+int32_t zq_hTermKey(void)
 {
-    (void)milliseconds;
     return ZQ_KEY_NONE;
 }
 
-int zq_hTermKeyReady(int32_t milliseconds)
+int zq_hTermKeyMeet(void)
 {
-    (void)milliseconds;
     return 0;
+}
+
+void zq_hTermKeyMode(void)
+{
+}
+
+int zq_hTermLost(void)
+{
+    return 0;
+}
+
+static int rings;
+
+void zq_hTermBell(int isrung)
+{
+    rings = isrung;
+    if( rings ) {
+        zq_hTurnsWake();
+    }
+}
+
+void zq_hTermWait(int32_t *milliseconds, int input)
+{
+    (void)input;
+    double begin = emscripten_get_now();
+    double end = *milliseconds < 0 ? INFINITY : begin + *milliseconds;
+    while( !rings && emscripten_get_now() < end ) {
+        zq_hTurnsWait( end );
+    }
+    if( *milliseconds > 0 ) {
+        *milliseconds = (int32_t)fmax( end - emscripten_get_now(), 0 );
+    }
 }
 
 void zq_hTermLineMode(void)

@@ -421,7 +421,7 @@ void zq_hWindowSync(void)
     rest( 1 );
     uint32_t now = zq_hWindowTurn();
     for( int naps = 0; naps < LONGEST && zq_hWindowTurn() == now; naps++ ) {
-        zq_hSysNap();
+        zq_hSysSleep( 1 );
     }
     rest( 0 );
 }

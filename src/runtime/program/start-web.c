@@ -20,3 +20,7 @@ void zq_hCatchSignals(void (*handler)(int))
 {
     (void)handler;
 }
+
+void zq_hStackLimitRestore(void)
+{
+}

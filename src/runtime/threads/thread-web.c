@@ -44,6 +44,14 @@ static void switchto(THREAD *to)
     emscripten_fiber_swap( &from->fiber, &to->fiber );
 }
 
+// The page's scripts may end the pause early: Module.wake().
+EM_ASYNC_JS( void, waitforpage, (int milliseconds), {
+    await new Promise(resume => {
+        const timer = setTimeout(resume, milliseconds);
+        Module.wake = () => { clearTimeout(timer); resume(); };
+    });
+} );
+
 // Only the first thread can wait for the page: all come to it in a round.
 static void letpagelive(void)
 {
@@ -54,7 +62,7 @@ static void letpagelive(void)
     }
     double now = emscripten_get_now();
     if( earliest > now || now - last > PAGE_TURN ) {
-        emscripten_sleep( (unsigned)ceil( fmin( fmax( earliest - now, 0 ), LONG_PAUSE ) ) );
+        waitforpage( (int)ceil( fmin( fmax( earliest - now, 0 ), LONG_PAUSE ) ) );
         last = emscripten_get_now();
     }
 }
