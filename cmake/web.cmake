@@ -15,7 +15,11 @@ link_to(${emar} ${bin}/ar)
 # What the driver gives emcc, and the page's files that stand behind these names
 set(web_folder ${CMAKE_SOURCE_DIR}/src/web)
 configure_file(${web_folder}/page.html ${lib}/zq_shell.html COPYONLY)
-configure_file(${web_folder}/program.js ${lib}/zq_rtlib.js COPYONLY)
+set(scripts ${web_folder}/program.js ${web_folder}/picture.js ${web_folder}/keyboard.js)
+add_custom_command(OUTPUT ${lib}/zq_rtlib.js
+  COMMAND ${CMAKE_COMMAND} -E cat ${scripts} > ${lib}/zq_rtlib.js
+  DEPENDS ${scripts} VERBATIM)
+add_custom_target(web_scripts ALL DEPENDS ${lib}/zq_rtlib.js)
 configure_file(${web_folder}/terminal.js ${lib}/termlib_min.js COPYONLY)
 
 zq_build_library(js-asmjs TWIN web COMPILER ${emcc} ARCHIVER ${emar})

@@ -1,5 +1,38 @@
 // What every program brings along beside its own code, in a page and under node.
 
+// The program waits so many milliseconds, or until something happens in the page.
+{
+    let end = null;                     // of the wait under way
+    const finish = isWoken => {
+        const resolve = end;
+        end = null;
+        if (resolve) resolve(isWoken);
+    };
+    // Timers would make each short wait one of 4 milliseconds.
+    let soon = () => setImmediate(finish, 0);
+    if (typeof document === "object") {
+        const channel = new MessageChannel();
+        channel.port1.onmessage = () => finish(0);
+        soon = () => channel.port2.postMessage(0);
+    }
+    Module.wake = () => finish(1);
+    Module.pause = milliseconds => new Promise(resolve => {
+        const timer = milliseconds > 0 ? setTimeout(finish, milliseconds, 0) : soon();
+        end = isWoken => {
+            if (milliseconds > 0) clearTimeout(timer);
+            resolve(isWoken);
+        };
+    });
+}
+
+if (typeof document === "object") {
+    Module.isRunning = true;
+    Module.onExit = () => {
+        Module.isRunning = false;
+        document.getElementById("end").hidden = false;
+    };
+}
+
 if (typeof process === "object") {
     // The program's streams are node's, byte by byte.
     const fs = require("fs");

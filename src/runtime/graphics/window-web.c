@@ -1,17 +1,159 @@
-// A web page shows no window yet: screens are drawn in memory alone.
+// The window in a web page: a canvas, which src/web/picture.js looks after. There is no thread for it. The page calls
+// zq_pageFrame at each refresh of the display, and the others for its events, while the program waits or gives way.
+#include <emscripten.h>
+#include <stdlib.h>
 #include "graphics/window.h"
+#include "threads/turns.h"
 
-const char zq_hSysWindowDriver[] = "";
+const char zq_hSysWindowDriver[] = "Canvas";
+
+EM_JS(int, zq_pageStartFrames, (void), { return Module.picture ? Module.picture.start() : 0; });
+EM_JS(void, zq_pageOpenCanvas, (int width, int height, int isfullscreen), {
+    Module.picture.open(width, height, isfullscreen);
+});
+EM_JS(void, zq_pageCloseCanvas, (void), { Module.picture.close(); });
+EM_JS(void, zq_pageShowRows, (const uint32_t *pixels, int width, int row, int rows), {
+    Module.picture.show(pixels, width, row, rows);
+});
+EM_JS(void, zq_pageShowPointer, (int isshown), { Module.picture.showPointer(isshown); });
+EM_JS(void, zq_pageSetTitle, (const char *title), { document.title = UTF8ToString(title); });
+
+// ---------------------------------------------------------------------------- the picture
+
+static struct {
+    uint32_t  screen;                   // which one the canvas shows
+    ZQFRAME   frame;
+    uint32_t *image;
+} shown;
+
+// The canvas has a picture's own size, and the browser enlarges it.
+static ZQDISPLAY displayfor(void)
+{
+    enum { NO_LIMIT = INT16_MAX };
+    return (ZQDISPLAY){ zq_hGfx.width, zq_hGfx.height, NO_LIMIT, NO_LIMIT };
+}
+
+static void fit(const ZQFRAME *frame)
+{
+    free( shown.image );
+    shown.image = NULL;
+    shown.screen = frame->screen;
+    if( frame->width == 0 ) {
+        zq_pageCloseCanvas();
+        return;
+    }
+    shown.image = calloc( (size_t)frame->width * (size_t)frame->height, sizeof *shown.image );
+    zq_pageOpenCanvas( frame->width, frame->height, frame->fullscreen );
+}
+
+// The canvas wants red, green, blue and alpha, a byte each.
+static void toshown(uint32_t *pixels, size_t count)
+{
+    for( size_t i = 0; i < count; i++ ) {
+        uint32_t color = pixels[i];
+        pixels[i] = (uint32_t)ZQ_OPAQUE | (color & 0xff) << 16 | (color & 0xff00) | (color >> 16 & 0xff);
+    }
+}
+
+EMSCRIPTEN_KEEPALIVE void zq_pageFrame(void)
+{
+    ZQDISPLAY display = displayfor();
+    ZQFRAME frame = zq_hFrameNext( &display );
+    if( frame.screen != shown.screen ) {
+        fit( &frame );
+    }
+    if( !shown.image ) {
+        return;
+    }
+    for( ;; ) {
+        ZQBOX part = zq_hFramePart( shown.image, frame.width );
+        if( zq_hBoxEmpty( part ) ) {
+            return;
+        }
+        int32_t rows = part.y2 - part.y1 + 1;
+        uint32_t *first = shown.image + (size_t)part.y1 * (size_t)frame.width;
+        toshown( first, (size_t)rows * (size_t)frame.width );
+        zq_pageShowRows( first, frame.width, part.y1, rows );
+    }
+}
+
+// ---------------------------------------------------------------------------- for the program
+
+static const ZQWINDOW *common;
+
+// A loop that asks for keys or the time lets the page live.
+static void moment(ZQMOMENT now)
+{
+    common->moment( now );
+    zq_hTurnsGive();
+}
+
+static void givewayatmoments(void)
+{
+    static ZQWINDOW own;
+    if( zq_hWindow && zq_hWindow != &own ) {
+        common = zq_hWindow;
+        own = *common;
+        own.moment = moment;
+        zq_hWindow = &own;
+    }
+}
 
 int zq_hSysWindowStart(void)
 {
-    return 0;
+    return zq_pageStartFrames();
 }
 
+// A page can neither move the pointer nor hold it in the picture.
 void zq_hSysWindowWake(void)
 {
+    givewayatmoments();
+    ZQWISHES wishes = zq_hWindowWishes();
+    if( wishes.titleset ) {
+        zq_pageSetTitle( wishes.title );
+    }
+    if( wishes.cursorset ) {
+        zq_pageShowPointer( wishes.cursor );
+    }
 }
 
+// The last picture stays in the page. After so many refreshes without a sign of the program it counts as complete.
 void zq_hSysWindowEnd(void)
 {
+    enum { REFRESHES = 10 };
+    for( int i = 0; i < REFRESHES; i++ ) {
+        zq_pageFrame();
+    }
+}
+
+// ---------------------------------------------------------------------------- the page's events
+
+EMSCRIPTEN_KEEPALIVE void zq_pageKeyDown(int32_t scancode, uint32_t character, unsigned held)
+{
+    zq_hWindowKeyDown( scancode, character, held );
+}
+
+EMSCRIPTEN_KEEPALIVE void zq_pageKeyUp(int32_t scancode)
+{
+    zq_hWindowKeyUp( scancode );
+}
+
+EMSCRIPTEN_KEEPALIVE void zq_pageFocusLost(void)
+{
+    zq_hWindowFocusLost();
+}
+
+EMSCRIPTEN_KEEPALIVE void zq_pagePointer(int32_t x, int32_t y, int inside)
+{
+    zq_hWindowPointer( (ZQPIXEL){ x, y }, inside );
+}
+
+EMSCRIPTEN_KEEPALIVE void zq_pageButton(int32_t button, int down)
+{
+    zq_hWindowButton( button, down );
+}
+
+EMSCRIPTEN_KEEPALIVE void zq_pageWheel(int32_t steps)
+{
+    zq_hWindowWheel( steps );
 }

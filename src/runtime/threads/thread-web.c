@@ -44,25 +44,23 @@ static void switchto(THREAD *to)
     emscripten_fiber_swap( &from->fiber, &to->fiber );
 }
 
-// The page's scripts may end the pause early: Module.wake().
-EM_ASYNC_JS( void, waitforpage, (int milliseconds), {
-    await new Promise(resume => {
-        const timer = setTimeout(resume, milliseconds);
-        Module.wake = () => { clearTimeout(timer); resume(); };
-    });
-} );
+// True: something has happened there before the time was over.
+EM_ASYNC_JS(int, zq_pagePause, (double milliseconds), { return await Module.pause(milliseconds); });
+
+static double last;                     // when the page had its last turn
 
 // Only the first thread can wait for the page: all come to it in a round.
 static void letpagelive(void)
 {
-    static double last;
     double earliest = first.until;
     for( const THREAD *thread = first.next; thread != &first; thread = thread->next ) {
         earliest = fmin( earliest, thread->until );
     }
     double now = emscripten_get_now();
     if( earliest > now || now - last > PAGE_TURN ) {
-        waitforpage( (int)ceil( fmin( fmax( earliest - now, 0 ), LONG_PAUSE ) ) );
+        if( zq_pagePause( fmin( fmax( earliest - now, 0 ), LONG_PAUSE ) ) ) {
+            zq_hTurnsWake();
+        }
         last = emscripten_get_now();
     }
 }
@@ -77,6 +75,13 @@ void zq_hTurnsWait(double until)
         switchto( running->next );
     } while( emscripten_get_now() < running->until );
     running->until = 0;
+}
+
+void zq_hTurnsGive(void)
+{
+    if( emscripten_get_now() - last > PAGE_TURN ) {
+        zq_hTurnsWait( 0 );
+    }
 }
 
 void zq_hTurnsWake(void)

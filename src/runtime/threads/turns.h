@@ -5,7 +5,9 @@
 // Gives the others their turn. Returns at that time (as emscripten_get_now counts), or earlier when one of them has
 // called zq_hTurnsWake.
 void zq_hTurnsWait(double until);
-// Who waits shall look again: a lock is free, a thread has ended.
+// Who waits shall look again: a lock is free, a thread has ended, something has happened in the page.
 void zq_hTurnsWake(void);
+// For a program that goes on: now and then, the page and the others have a turn.
+void zq_hTurnsGive(void);
 
 #endif

@@ -1,0 +1,78 @@
+// Keys for the program, from the keyboard or the one that a phone shows. INPUT's field takes its own.
+
+if (typeof document === "object") {
+    // Scan codes of the PC's first keyboards, in order
+    const CODES = ("- Escape Digit1 Digit2 Digit3 Digit4 Digit5 Digit6 Digit7 Digit8 Digit9 Digit0 Minus Equal Backspace"
+        + " Tab KeyQ KeyW KeyE KeyR KeyT KeyY KeyU KeyI KeyO KeyP BracketLeft BracketRight Enter ControlLeft"
+        + " KeyA KeyS KeyD KeyF KeyG KeyH KeyJ KeyK KeyL Semicolon Quote Backquote ShiftLeft Backslash"
+        + " KeyZ KeyX KeyC KeyV KeyB KeyN KeyM Comma Period Slash ShiftRight NumpadMultiply AltLeft Space CapsLock"
+        + " F1 F2 F3 F4 F5 F6 F7 F8 F9 F10 NumLock ScrollLock Numpad7 Numpad8 Numpad9 NumpadSubtract Numpad4 Numpad5"
+        + " Numpad6 NumpadAdd Numpad1 Numpad2 Numpad3 Numpad0 NumpadDecimal - - IntlBackslash F11 F12").split(" ");
+    const MORE_CODES = {
+        Home: 71, ArrowUp: 72, PageUp: 73, ArrowLeft: 75, ArrowRight: 77, End: 79, ArrowDown: 80, PageDown: 81,
+        Insert: 82, Delete: 83, NumpadEnter: 28, NumpadDivide: 53, ControlRight: 29, AltRight: 56,
+    };
+    const CONTROLS = { Backspace: 8, Tab: 9, Enter: 13, Escape: 27 };
+    const SHIFT = 1, CTRL = 2, ALT = 4;
+
+    const catcher = document.getElementById("keys");
+    const picture = Module.picture;
+
+    const scancode = event => MORE_CODES[event.code] || Math.max(CODES.indexOf(event.code), 0);
+    const held = event => event.getModifierState("AltGraph") ? event.shiftKey * SHIFT
+        : event.shiftKey * SHIFT | event.ctrlKey * CTRL | event.altKey * ALT;
+
+    const character = event => {
+        if (event.key in CONTROLS) return CONTROLS[event.key];
+        const code = [...event.key].length === 1 ? event.key.codePointAt(0) : 0;
+        return held(event) & CTRL && /[a-z]/i.test(event.key) ? code & 31 : code;
+    };
+
+    // What the browser does with these is worth more than what a program could.
+    const isBrowsers = event => event.metaKey || event.key === "F11" || event.key === "F12"
+        || (event.ctrlKey && event.shiftKey)
+        || (!picture.isOpen() && held(event) & CTRL && event.key.length === 1);
+
+    // True: the program wants it.
+    const press = (scancode, character, held, isRepeated) => {
+        if (picture.isOpen()) {
+            Module._zq_pageKeyDown(scancode, character, held);
+        } else if (!Module.terminal || !Module.terminal.type(scancode, character, isRepeated)) {
+            return false;
+        }
+        Module.wake();
+        return true;
+    };
+
+    // A phone's keyboard often tells no keys, only the text that they make.
+    const isUnknown = event => event.isComposing || event.key === "Unidentified" || event.key === "Process";
+    const isForLine = () => Module.terminal && Module.terminal.takeLineKey();
+
+    addEventListener("keydown", event => {
+        if (!Module.isRunning || isBrowsers(event) || isUnknown(event) || isForLine()) return;
+        if (press(scancode(event), character(event), held(event), event.repeat)) event.preventDefault();
+    });
+    addEventListener("keyup", event => {
+        if (Module.isRunning && picture.isOpen()) Module._zq_pageKeyUp(scancode(event));
+    });
+    addEventListener("blur", () => {
+        if (Module.isRunning && picture.isOpen()) Module._zq_pageFocusLost();
+    });
+
+    // What stands in it always, so that Backspace has something to delete
+    const FILLING = " ";
+    catcher.value = FILLING;
+    catcher.addEventListener("input", () => {
+        const typed = catcher.value;
+        catcher.value = FILLING;
+        if (typed === "") press(CODES.indexOf("Backspace"), CONTROLS.Backspace, 0, false);
+        for (const sign of typed.slice(FILLING.length)) press(0, sign.codePointAt(0), 0, false);
+    });
+
+    // Touching the page brings the phone's keyboard up. On a picture, a finger is a mouse until the program waits for a
+    // key.
+    addEventListener("click", () => {
+        const isTouched = matchMedia("(pointer: coarse)").matches, wantsKeys = Module.awaitsKey || !picture.isOpen();
+        if (Module.isRunning && isTouched && !isForLine() && wantsKeys) catcher.focus({ preventScroll: true });
+    });
+}

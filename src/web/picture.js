@@ -1,0 +1,91 @@
+// The window that SCREEN opens: a canvas above the text, and the mouse on it. A finger is a mouse, too.
+
+if (typeof document === "object") Module.picture = (() => {
+    const stage = document.getElementById("stage"), canvas = stage.firstElementChild;
+    const context = canvas.getContext("2d", { alpha: false });
+    const BUTTONS = [1, 2, 4];          // left, right, middle: the browser numbers them as the program does
+    const STEP = { 0: 100, 1: 3, 2: 1 };    // of the wheel, in pixels, lines or pages
+    let isOpen = false, wantsFullscreen = false;
+
+    // Whole multiples are sharp. Where pixels are small, a picture that would leave much room takes all of it.
+    const fit = () => {
+        const MARGIN = document.fullscreenElement ? 0 : 16, MOST_ROOM = 0.75;
+        const most = Math.min((innerWidth - MARGIN) / canvas.width, (innerHeight - MARGIN) / canvas.height)
+            * devicePixelRatio;
+        const whole = Math.floor(most), isSharp = whole > 0 && (devicePixelRatio < 2 || whole >= MOST_ROOM * most);
+        const times = (isSharp ? whole : most) / devicePixelRatio;
+        canvas.style.width = canvas.width * times + "px";
+        canvas.style.height = canvas.height * times + "px";
+        canvas.style.imageRendering = isSharp ? "pixelated" : "auto";
+    };
+    addEventListener("resize", fit);
+
+    const frame = () => {
+        if (!Module.isRunning) return;
+        Module._zq_pageFrame();
+        requestAnimationFrame(frame);
+    };
+
+    // ------------------------------------------------------------------------ the mouse
+
+    let buttons = 0, turned = 0;
+    const point = event => {
+        if (!Module.isRunning) return;
+        const place = canvas.getBoundingClientRect();
+        Module._zq_pagePointer((event.clientX - place.left) * canvas.width / place.width,
+            (event.clientY - place.top) * canvas.height / place.height, 1);
+        const changed = buttons ^ event.buttons;
+        buttons = event.buttons;
+        for (const button of BUTTONS) if (changed & button) Module._zq_pageButton(button, buttons & button);
+        Module.wake();
+    };
+    for (const event of ["pointerdown", "pointermove", "pointerup", "pointercancel"]) {
+        canvas.addEventListener(event, point);
+    }
+    canvas.addEventListener("pointerdown", event => canvas.setPointerCapture(event.pointerId));
+    // A finger that has gone leaves the mouse where it was: the program may not have seen its tap yet.
+    canvas.addEventListener("pointerleave", event => {
+        if (Module.isRunning && event.pointerType === "mouse") Module._zq_pagePointer(0, 0, 0);
+    });
+    canvas.addEventListener("wheel", event => {
+        if (!Module.isRunning) return;
+        turned -= event.deltaY / STEP[event.deltaMode];
+        const steps = Math.trunc(turned);
+        turned -= steps;
+        if (steps) Module._zq_pageWheel(steps);
+        event.preventDefault();
+    });
+    canvas.addEventListener("contextmenu", event => event.preventDefault());
+    // Browsers allow it only behind a click.
+    canvas.addEventListener("click", () => {
+        if (wantsFullscreen && stage.requestFullscreen) stage.requestFullscreen().catch(() => {});
+        wantsFullscreen = false;
+    });
+
+    // ------------------------------------------------------------------------ for window-web.c
+
+    return {
+        isOpen: () => isOpen,
+        start: () => requestAnimationFrame(frame),      // true
+        open(width, height, isFullscreen) {
+            isOpen = true;
+            wantsFullscreen = isFullscreen;
+            canvas.width = width;
+            canvas.height = height;
+            stage.hidden = false;
+            fit();
+            scrollTo(0, 0);
+        },
+        close() {
+            isOpen = false;
+            stage.hidden = true;
+            if (document.fullscreenElement) document.exitFullscreen();
+        },
+        // Rows of pixels from the program's memory
+        show(address, width, row, rows) {
+            const pixels = new Uint8ClampedArray(HEAPU8.buffer, address, 4 * width * rows);
+            context.putImageData(new ImageData(pixels, width, rows), 0, row);
+        },
+        showPointer: isShown => canvas.style.cursor = isShown ? "" : "none",
+    };
+})();
