@@ -1,4 +1,3 @@
-' leaks: nobody knows when the thread is done with a value that was made for it
 ' What a statement makes for a thread outlives the statement, and its procedure.
 sub show cdecl(byref a as string, byval b as string, byval c as zstring ptr, byval d as wstring ptr)
   print a & "," & b & "," & *c & "," & *d

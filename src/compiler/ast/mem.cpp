@@ -47,6 +47,11 @@ VREGREC *ASTLOADMEM(ASTNODEREC *node) {
     return nullptr;
 }
 
+ASTNODEREC *ASTALLOCATEBLOCK(SYMBOLREC *pointer, int64_t bytes) {
+    ASTNODEREC *length = ASTCREATECONSTINT(bytes, DT_UINTEGER);
+    return ASTASSIGNSYMEXPR(pointer, RTLCALLALLOCATE(OP_NEW, length, DT_BYTE, nullptr), ASSIGN_ISINIT);
+}
+
 // ---- NEW
 
 namespace {

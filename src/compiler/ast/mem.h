@@ -9,6 +9,9 @@
 // OP_MEMMOVE or OP_MEMCLEAR. For a clear, `right` is the count of bytes.
 ASTNODEREC *ASTCREATEMEM(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, int64_t bytes = 0);
 
+// pointer = allocate( bytes ), for what the compiler keeps there itself: no type's own NEW takes part.
+ASTNODEREC *ASTALLOCATEBLOCK(SYMBOLREC *pointer, int64_t bytes);
+
 // Fills the pointer variable. OP_NEW or OP_NEWVEC; null when the allocation was refused.
 ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNODEREC *init, DTYPE type,
                          SYMBOLREC *subtype, bool clear, ASTNODEREC *placement = nullptr);

@@ -1,6 +1,7 @@
 // THREADCALL: starts a thread that calls a SUB with arguments of any type.
 //
-// The values are copied before the thread starts: the caller may change or leave its variables.
+// The values are copied before the thread starts: the caller may change or leave its variables. What the caller made
+// for this call alone, such as a joined text, is freed behind it.
 #include <stdarg.h>
 #include <stdlib.h>
 #include "threads/thread.h"
@@ -22,9 +23,9 @@ static size_t scalarsize(int32_t code)
 }
 
 // A structure's code is followed by the number of its fields and their codes.
-static int readtype(ZQARGTYPE *type, va_list *args)
+static int readtype(ZQARGTYPE *type, ZQINT code, va_list *args)
 {
-    type->code = (int32_t)va_arg( *args, ZQINT );
+    type->code = (int32_t)code;
     if( type->code != ZQ_ARG_STRUCT ) {
         struct { char before; double value; } place;
         size_t most = offsetof( __typeof__( place ), value );   // 4 on some 32-bit targets
@@ -37,7 +38,7 @@ static int readtype(ZQARGTYPE *type, va_list *args)
     type->align = 1;
     for( int32_t i = 0; i < type->fieldcount; i++ ) {
         ZQARGTYPE *field = type->fields ? &type->fields[i] : NULL;
-        if( !field || !readtype( field, args ) ) {
+        if( !field || !readtype( field, va_arg( *args, ZQINT ), args ) ) {
             return 0;
         }
         type->align = field->align > type->align ? field->align : type->align;
@@ -58,8 +59,13 @@ static void freetype(ZQARGTYPE *type)
 static void freecall(ZQCALLBACK *call)
 {
     for( int32_t i = 0; call->args && i < call->count; i++ ) {
-        freetype( &call->args[i].type );
-        free( call->args[i].value );
+        ZQARG *arg = &call->args[i];
+        if( arg->string ) {
+            zq_StrDelete( arg->string );
+        }
+        free( arg->block );
+        freetype( &arg->type );
+        free( arg->value );
     }
     free( call->args );
     free( call );
@@ -69,7 +75,13 @@ static int readargs(ZQCALLBACK *call, va_list *args)
 {
     for( int32_t i = 0; i < call->count; i++ ) {
         ZQARG *arg = &call->args[i];
-        if( !readtype( &arg->type, args ) ) {
+        ZQINT code = va_arg( *args, ZQINT );
+        if( code == ZQ_ARG_BLOCK || code == ZQ_ARG_STRING ) {
+            arg->block = va_arg( *args, void * );
+            arg->string = code == ZQ_ARG_STRING ? arg->block : NULL;
+            code = va_arg( *args, ZQINT );
+        }
+        if( !readtype( &arg->type, code, args ) ) {
             return 0;
         }
         const void *from = va_arg( *args, void * );

@@ -8,6 +8,8 @@
 enum {
     ZQ_ARG_BYTE = 2, ZQ_ARG_UBYTE, ZQ_ARG_SHORT, ZQ_ARG_USHORT, ZQ_ARG_LONG, ZQ_ARG_ULONG,
     ZQ_ARG_LONGINT, ZQ_ARG_ULONGINT, ZQ_ARG_SINGLE, ZQ_ARG_DOUBLE, ZQ_ARG_STRUCT, ZQ_ARG_POINTER,
+    // Before an argument's type: the address of a block that was made for this call, or of a string in such a block
+    ZQ_ARG_BLOCK, ZQ_ARG_STRING,
 };
 
 typedef struct ZQARGTYPE {
@@ -21,6 +23,8 @@ typedef struct ZQARGTYPE {
 typedef struct {
     ZQARGTYPE type;
     void     *value;                    // the call's own copy
+    void     *block;                    // goes with the call, or null
+    ZQSTRING *string;                   // its text, too
 } ZQARG;
 
 typedef struct {

@@ -25,7 +25,9 @@
 
 namespace {
 // The runtime library's numbers for types
-enum THREADTYPE : int { THREADTYPE_NONE = -1, THREADTYPE_STRUCT = 12, THREADTYPE_POINTER = 13 };
+enum THREADTYPE : int {
+    THREADTYPE_NONE = -1, THREADTYPE_STRUCT = 12, THREADTYPE_POINTER = 13, THREADTYPE_BLOCK = 14, THREADTYPE_STRING = 15
+};
 enum THREADCONV : int { THREADCONV_STDCALL, THREADCONV_CDECL };
 }
 
@@ -82,14 +84,17 @@ static bool addtype(ASTNODEREC *call, int type, const SYMBOLREC *subtype) {
     return true;
 }
 
-// The argument becomes its address; what lies nowhere is copied first, by the statement that is returned.
+// What lies nowhere is copied to a variable, by the statement that is returned.
+static ASTNODEREC *makevariable(ASTNODEREC *&expr) {
+    if( expr->kind == NODE_VAR ) return nullptr;
+    SYMBOLREC  *temp = SYMBADDTEMPVAR(expr->type, expr->subtype);
+    ASTNODEREC *copy = ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_DONTCHKPTR | ASSIGN_ISINIT);
+    expr = ASTCREATEVAR(temp);
+    return copy;
+}
+
 static ASTNODEREC *takeaddress(ASTNODEREC *&expr) {
-    ASTNODEREC *copy = nullptr;
-    if( expr->kind != NODE_VAR ) {
-        SYMBOLREC *temp = SYMBADDTEMPVAR(expr->type, expr->subtype);
-        copy = ASTCREATEASSIGN(ASTCREATEVAR(temp), expr, ASSIGN_DONTCHKPTR | ASSIGN_ISINIT);
-        expr = ASTCREATEVAR(temp);
-    }
+    ASTNODEREC *copy = makevariable(expr);
     expr = ASTCREATEADDROF(expr);
     return copy;
 }
@@ -102,21 +107,31 @@ static SYMBOLREC *madevalue(ASTNODEREC *expr) {
     return value && value->kind == NODE_VAR && (value->sym->attrib & ATTR_TEMP) ? value->sym : nullptr;
 }
 
-// The thread reads what it was given by reference when this statement and its temporaries are long
-// gone, and nobody knows when it is done with them: they stay for good.
-static void keepvalue(const SYMBOLREC *param, ASTNODEREC *&expr, ASTNODEREC *&before) {
+// The value moves to a block, with the text that it owns.
+static SYMBOLREC *movetoblock(SYMBOLREC *made, ASTNODEREC *&before) {
+    const int64_t bytes = SYMBCALCLEN(made->type, made->subtype);
+    SYMBOLREC    *block = SYMBADDTEMPVAR(DTYPEPTRTO(made->type), made->subtype);
+    before = ASTCREATELINK(before, ASTALLOCATEBLOCK(block, bytes));
+    before = ASTCREATELINK(before, ASTCREATEMEM(OP_MEMMOVE, ASTDEREFPTRVAR(block), ASTCREATEVAR(made), bytes));
+    return block;
+}
+
+// The thread reads what it was given by reference when this statement and its temporaries are long gone: such a value
+// gets a block of its own, which the runtime library frees when the SUB has ended.
+static void giveaway(ASTNODEREC *call, const SYMBOLREC *param, ASTNODEREC *&expr, ASTNODEREC *&before) {
     SYMBOLREC *made = madevalue(expr);
     if( !made ) return;
-    // a text's characters are enough
-    if( param->param.mode == PARAMMODE_BYVAL && DTYPEPLAIN(param->type) != DT_STRING ) {
-        ASTUNTRACKTEMP(made);
-        return;
-    }
-    SYMBOLREC *kept = SYMBADDTEMPVAR(DTYPEPTRTO(made->type), made->subtype);
-    before = ASTCREATELINK(before, ASTEXPANDNEW(OP_NEW, kept, ASTCREATECONSTINT(1),
-                                                nullptr, made->type, made->subtype, false, nullptr));
-    before = ASTCREATELINK(before, ASTCREATEASSIGN(ASTDEREFPTRVAR(kept), ASTCREATEDEREF(expr), ASSIGN_ISINIT));
-    expr = ASTCREATEVAR(kept);
+    const bool isstring = DTYPEPLAIN(made->type) == DT_STRING;
+    const bool isreference = param->param.mode != PARAMMODE_BYVAL || DTYPEPLAIN(param->type) == DT_STRING;
+    const bool isblock = made->stats & STAT_WSTRING;  // already
+    ASTUNTRACKTEMP(made);
+    if( !isreference && !isstring && !isblock ) return;
+
+    before = ASTCREATELINK(before, makevariable(expr));
+    SYMBOLREC *block = isblock ? made : movetoblock(made, before);
+    if( isreference ) expr = ASTCREATEVAR(block);
+    addnumber(call, isstring ? THREADTYPE_STRING : THREADTYPE_BLOCK);
+    RTLADDARG(call, ASTCREATEVAR(block));
 }
 
 static bool isstdcall(CALLCONV conv) { return conv == CALLCONV_STDCALL || conv == CALLCONV_STDCALLMS; }
@@ -156,10 +171,10 @@ static ASTNODEREC *threadcall(SYMBOLREC *sub, ASTNODEREC *subcall) {
     ASTNODEREC *copies = nullptr;
     const SYMBOLREC *param = sub->proc.params.head;
     for( THREADARG &arg : args ) {
-        if( !addtype(call, typeofparam(param), param->subtype) ) return nullptr;
         const bool isreference = DTYPEPLAIN(arg.expr->type) == DT_ANY && param->param.mode == PARAMMODE_BYREF
                                  && arg.mode != PARAMMODE_BYVAL;
-        keepvalue(param, arg.expr, copies);
+        giveaway(call, param, arg.expr, copies);
+        if( !addtype(call, typeofparam(param), param->subtype) ) return nullptr;
         copies = ASTCREATELINK(copies, takeaddress(arg.expr));
         if( isreference ) copies = ASTCREATELINK(copies, takeaddress(arg.expr));
         if( !RTLADDARG(call, arg.expr) ) return nullptr;
