@@ -286,7 +286,14 @@ ASTNODEREC *ASTDESTROYELEMENT(ASTNODEREC *expr) {
     return type == DT_STRUCT && SYMBSTRUCTDTOR(expr->subtype) ? ASTCALLDTOR(expr->subtype, expr, true) : nullptr;
 }
 
+static ASTNODEREC *destroyblock(SYMBOLREC *pointer) {
+    const bool  isobject = DTYPEBASE(pointer->type) == DT_STRUCT;
+    ASTNODEREC *destroy  = isobject ? ASTDESTROYELEMENT(ASTDEREFPTRVAR(pointer)) : nullptr;
+    return ASTCREATELINK(destroy, RTLCALLDEALLOCATE(OP_DEL, ASTCREATEVAR(pointer), DT_BYTE, nullptr));
+}
+
 ASTNODEREC *ASTDESTROYVAR(SYMBOLREC *var, bool checkaccess) {
+    if( var->attrib & ATTR_OWNSBLOCK ) return destroyblock(var);
     if( var->var.dimensions != 0 )
         return RTLCALLARRAYERASE(ASTCREATEVAR(var), (var->attrib & ATTR_DYNAMIC) != 0, checkaccess);
     const DTYPE type = DTYPEPLAIN(var->type);

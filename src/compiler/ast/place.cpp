@@ -14,6 +14,7 @@
 #include "ast/mem.h"
 #include "ast/temp.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "runtime-calls/string.h"
 #include "symbols/member.h"
@@ -176,39 +177,50 @@ static bool isdestroyedbyprogram(const SYMBOLREC *udt) {
     return false;
 }
 
+// A frame has no room for records of some MB.
+static bool fitsframe(const SYMBOLREC *udt) {
+    constexpr int64_t MOST_BYTES = 65536;
+    return udt->length <= MOST_BYTES;
+}
+
+// To a block that is freed behind the statement, with the object that is constructed there.
+static SYMBOLREC *addblockpointer(SYMBOLREC *udt, bool isconstructed) {
+    SYMBOLREC *pointer = isconstructed ? SYMBADDTEMPVAR(DTYPEPTRTO(DT_STRUCT), udt) : SYMBADDTEMPVAR(DT_ANYPTR);
+    pointer->attrib |= ATTR_OWNSBLOCK;
+    return pointer;
+}
+
 // What owns memory is copied by the constructor that the type has for it, and destroyed behind the statement. Of other
 // types the bytes wait, and of those whose destructor would count: the record may move meanwhile, what it owns stays.
 static ASTNODEREC *copyrecord(ASTNODEREC *record) {
-    SYMBOLREC  *udt = record->subtype, *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
+    SYMBOLREC  *udt = record->subtype;
     const bool  isconstructed = udt->udt.options & UDTOPT_HASCTORFIELD && !isdestroyedbyprogram(udt);
     SYMBOLREC  *ctor = isconstructed ? SYMBUDTEXT(udt)->copyctorconst : nullptr;
-    ASTNODEREC *copy;
-    if( ctor ) {
-        ASTTRACKTEMP(temp);
-        copy = ASTCALLWITHARGS(ctor, ASTCREATEVAR(temp), record);
-    } else {
-        copy = ASTCREATEMEM(OP_MEMMOVE, ASTCREATEVAR(temp), ASTSTRIPNOOPCONV(record), udt->length);
-    }
-    return ASTCREATELINK(copy, ASTCREATEVAR(temp), LINK_RIGHT);
-}
+    const bool  isinframe = fitsframe(udt), isdestroyed = ctor || !isinframe;
+    SYMBOLREC  *temp = isinframe ? SYMBADDTEMPVAR(DT_STRUCT, udt) : addblockpointer(udt, ctor);
+    if( isdestroyed ) ASTTRACKTEMP(temp);
 
-// A frame has no room for records of some MB.
-static bool cancopy(const SYMBOLREC *udt) {
-    constexpr int64_t MOST_BYTES = 65536;
-    return udt->length <= MOST_BYTES;
+    const auto place = [=] {
+        return isinframe ? ASTCREATEVAR(temp) : ASTCREATEDEREF(ASTCREATEVAR(temp), DT_STRUCT, udt);
+    };
+    ASTNODEREC *before = isinframe ? nullptr : ASTALLOCATEBLOCK(temp, udt->length);
+    ASTNODEREC *copy = ctor ? ASTCALLWITHARGS(ctor, place(), record)
+                            : ASTCREATEMEM(OP_MEMMOVE, place(), ASTSTRIPNOOPCONV(record), udt->length);
+    copy = ASTCREATELINK(before, copy);
+    if( isdestroyed ) copy = ASTCREATELINK(copy, ASTBEGINLIFE(temp));
+    return ASTCREATELINK(copy, place(), LINK_RIGHT);
 }
 
 ASTNODEREC *ASTKEEPRETURNED(ASTNODEREC *operand, const ASTNODEREC *later) {
     const bool istext = SYMBISSTRING(operand->type);
     if( (!istext && !DTYPEISUDT(operand->type)) || !ASTISRETURNEDPLACE(operand) || !ASTCALLSPROGRAM(later) )
         return operand;
-    if( istext ) return RTLCALLSTRCOPY(operand);
-    return cancopy(operand->subtype) ? copyrecord(operand) : operand;
+    return istext ? RTLCALLSTRCOPY(operand) : copyrecord(operand);
 }
 
 ASTNODEREC *ASTCALLTARGETFIRST(ASTNODEREC *&target, ASTNODEREC *&source) {
     if( !ASTISRETURNEDPLACE(source) || !ASTCALLSPROGRAM(target) ) return nullptr;
-    if( ASTISRETURNEDPLACE(target) && cancopy(source->subtype) ) {  // the source's call may move the target, too
+    if( ASTISRETURNEDPLACE(target) ) {  // the source's call may move the target, too
         source = copyrecord(source);
         return nullptr;
     }

@@ -20,7 +20,8 @@ bool ASTISRETURNEDPLACE(const ASTNODEREC *place);
 bool ASTMAYREAD(const ASTNODEREC *value, const ASTNODEREC *record);
 // A text or record that is only read, but behind the calls in `later`: a copy, if a procedure of the program returned it.
 ASTNODEREC *ASTKEEPRETURNED(ASTNODEREC *operand, const ASTNODEREC *later);
-// The same for a record that is assigned. It needs no copy: the statement that runs the calls in the target first, or null.
+// The same for a record that is assigned. Where the source's call cannot move the target, no copy is needed: the
+// statement that runs the calls in the target first, or null.
 ASTNODEREC *ASTCALLTARGETFIRST(ASTNODEREC *&target, ASTNODEREC *&source);
 
 // What an operand does to the one beside it, or that one to it

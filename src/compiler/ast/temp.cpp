@@ -20,7 +20,7 @@ static bool ASTTEMPNEEDSDTOR(const SYMBOLREC *sym) {
     const DTYPE type = DTYPEPLAIN(sym->type);
     if( type == DT_STRING ) return true;
     if( type == DT_WSTRINGPTR ) return (sym->stats & STAT_WSTRING) != 0;  // it owns its buffer
-    return SYMBHASDTOR(sym);
+    return sym->attrib & ATTR_OWNSBLOCK || SYMBHASDTOR(sym);
 }
 
 static uint32_t currenttempscope() { return ast.tempscopes.empty() ? TEMPSCOPE_STMT : ast.tempscopes.back(); }

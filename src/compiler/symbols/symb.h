@@ -121,7 +121,8 @@ enum SYMBATTRIB : unsigned {
     ATTR_UNNAMED        = 1u << 24,  // an ENUM without a name
     ATTR_MORTAL         = 1u << 25,  // a local variable that its procedure destroys
     ATTR_MAYBEDEAD      = 1u << 26,  // one that an error handler sees although it may not be constructed
-    ATTR_JUMPEDOVER     = 1u << 27   // a local variable whose declaration an error may jump over
+    ATTR_JUMPEDOVER     = 1u << 27,  // a local variable whose declaration an error may jump over
+    ATTR_OWNSBLOCK      = 1u << 28   // a temporary pointer: the object there, or the bytes, go with it
 };
 constexpr unsigned ATTR_PARAMVAR   = ATTR_PARAMBYDESC | ATTR_PARAMBYVAL | ATTR_PARAMBYREF;
 constexpr unsigned ATTR_VISIBILITY = ATTR_VIS_PRIVATE | ATTR_VIS_PROTECTED;
