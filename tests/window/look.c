@@ -1,12 +1,21 @@
-// What a window shows, as the display has it: look TITLE size | pixel X Y | save FILE.ppm
+// What a window shows, as the display has it: look TITLE size | pixel X Y ... | watch X Y SECONDS | save FILE.ppm
 //
-// Each answer is one line: "640 480", "ffaa00". Waits a while for a window with that title.
+// Each answer is one line: "640 480", "ffaa00 000000"; watch tells the colours that the pixel has had, each once.
+// Waits a while for a window with that title.
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
+#include <time.h>
 #include <unistd.h>
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
+
+static double now(void)
+{
+    struct timespec t;
+    clock_gettime( CLOCK_MONOTONIC, &t );
+    return (double)t.tv_sec + (double)t.tv_nsec / 1e9;
+}
 
 static int hastitle(Display *display, Window window, const char *title)
 {
@@ -31,23 +40,48 @@ static Window find(Display *display, Window below, const char *title)
     return found;
 }
 
-static unsigned red(unsigned long pixel) { return pixel >> 16 & 255; }
-static unsigned green(unsigned long pixel) { return pixel >> 8 & 255; }
-static unsigned blue(unsigned long pixel) { return pixel & 255; }
+static unsigned long colorat(Display *display, Window id, int x, int y)
+{
+    XImage *image = XGetImage( display, id, x, y, 1, 1, AllPlanes, ZPixmap );
+    unsigned long pixel = image ? XGetPixel( image, 0, 0 ) & 0xffffff : 0;
+    XDestroyImage( image );
+    return pixel;
+}
 
-static int save(XImage *image, const char *name)
+static void watch(Display *display, Window id, int x, int y, double seconds)
+{
+    enum { COLORS_MAX = 16 };
+    unsigned long seen[COLORS_MAX];
+    int count = 0;
+    for( double end = now() + seconds; now() < end; usleep( 100 ) ) {
+        unsigned long color = colorat( display, id, x, y );
+        int i = 0;
+        while( i < count && seen[i] != color ) {
+            i++;
+        }
+        if( i == count && count < COLORS_MAX ) {
+            seen[count++] = color;
+            printf( "%s%06lx", i ? " " : "", color );
+        }
+    }
+    puts( "" );
+}
+
+static int save(Display *display, Window id, const XWindowAttributes *window, const char *name)
 {
     FILE *file = fopen( name, "wb" );
-    if( !file ) {
+    XImage *image = XGetImage( display, id, 0, 0, (unsigned)window->width, (unsigned)window->height, AllPlanes,
+                               ZPixmap );
+    if( !file || !image ) {
         return 1;
     }
     fprintf( file, "P6 %d %d 255\n", image->width, image->height );
     for( int y = 0; y < image->height; y++ ) {
         for( int x = 0; x < image->width; x++ ) {
             unsigned long pixel = XGetPixel( image, x, y );
-            fputc( (int)red( pixel ), file );
-            fputc( (int)green( pixel ), file );
-            fputc( (int)blue( pixel ), file );
+            fputc( (int)(pixel >> 16 & 255), file );
+            fputc( (int)(pixel >> 8 & 255), file );
+            fputc( (int)(pixel & 255), file );
         }
     }
     return fclose( file );
@@ -70,17 +104,18 @@ int main(int argc, char **argv)
         fputs( "no such window\n", stderr );
         return 1;
     }
+    if( strcmp( argv[2], "save" ) == 0 && argc == 4 ) {
+        return save( display, id, &window, argv[3] );
+    }
     if( strcmp( argv[2], "size" ) == 0 ) {
         printf( "%d %d\n", window.width, window.height );
-        return 0;
-    }
-    XImage *image = XGetImage( display, id, 0, 0, (unsigned)window.width, (unsigned)window.height, AllPlanes, ZPixmap );
-    if( strcmp( argv[2], "save" ) == 0 && argc == 4 ) {
-        return save( image, argv[3] );
-    }
-    for( int i = 3; i + 1 < argc; i += 2 ) {
-        unsigned long pixel = XGetPixel( image, atoi( argv[i] ), atoi( argv[i + 1] ) );
-        printf( "%02x%02x%02x%c", red( pixel ), green( pixel ), blue( pixel ), i + 3 < argc ? ' ' : '\n' );
+    } else if( strcmp( argv[2], "watch" ) == 0 && argc == 6 ) {
+        watch( display, id, atoi( argv[3] ), atoi( argv[4] ), atof( argv[5] ) );
+    } else {
+        for( int i = 3; i + 1 < argc; i += 2 ) {
+            unsigned long color = colorat( display, id, atoi( argv[i] ), atoi( argv[i + 1] ) );
+            printf( "%06lx%c", color, i + 3 < argc ? ' ' : '\n' );
+        }
     }
     return 0;
 }

@@ -15,8 +15,8 @@ const char *zq_hWindowDriver(void)
 
 static ZQLOCK lock;                     // of the screen, for the window's thread, and of all below
 
-static uint32_t turn;                   // counts refreshes
-enum { PATIENCE = 6 };                  // so many without a sign, and a weaker one counts
+enum { PATIENCE = 6 };                  // so many refreshes without a sign, and a weaker one counts
+static uint32_t turn = PATIENCE;        // counts refreshes; there has been no sign yet
 
 static struct {
     int      locked;                    // by SCREENLOCK
@@ -34,6 +34,7 @@ static struct {
     uint8_t *page;
     uint8_t *changed;                   // a flag for each row
     int32_t  next;                      // the row to draw next
+    uint32_t still;                     // so many comparisons have found no change
     uint32_t palette[ZQ_PALETTE_SIZE];
     ZQFRAME  frame;
     ZQBOX    place;                     // of the picture in the window
@@ -68,6 +69,7 @@ static void take(void)
     if( allchanged ) {
         memcpy( copy.palette, zq_hGfx.palette, sizeof copy.palette );
     }
+    copy.still = allchanged ? 0 : copy.still + 1;
     const uint8_t *page = zq_hGfxPage( zq_hGfx.visible );
     size_t rowsize = (size_t)copy.pitch;
     for( int32_t y = 0; y < copy.height; y++ ) {
@@ -75,6 +77,7 @@ static void take(void)
         int differs = memcmp( copy.page + at, page + at, rowsize ) != 0;
         if( differs ) {
             memcpy( copy.page + at, page + at, rowsize );
+            copy.still = 0;
         }
         copy.changed[y] |= (uint8_t)(differs || allchanged);
     }
@@ -98,6 +101,13 @@ static int iscomplete(void)
         }
     }
     return 1;
+}
+
+// What has long been the same is seldom looked at: it costs most of what a resting window does.
+static int isworthwhile(void)
+{
+    enum { STILL = 30, SELDOM = 4 };
+    return copy.still < STILL || zq_hWindowTurn() % SELDOM == 0;
 }
 
 static void moment(ZQMOMENT now)
@@ -278,7 +288,7 @@ ZQFRAME zq_hFrameNext(const ZQDISPLAY *display)
     if( copy.screen != zq_hGfx.number ) {
         fit( display );
     }
-    if( iswanted() && iscomplete() ) {
+    if( iswanted() && iscomplete() && isworthwhile() ) {
         take();
     }
     ZQFRAME frame = copy.frame;
