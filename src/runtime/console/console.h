@@ -22,6 +22,9 @@ typedef struct {
     int32_t  (*pagecopy)(int32_t from, int32_t to);
     void     (*cursor)(void);           // shows where text goes on; hides it when it shows
     void     (*erase)(void);            // takes the last character back
+    // The ports of a display; false: this is none
+    int      (*out)(uint16_t port, uint8_t value);
+    int      (*in)(uint16_t port, int32_t *value);
 } ZQSCREEN;
 extern const ZQSCREEN *zq_hScreen;      // null: none
 

@@ -243,6 +243,13 @@ uint32_t zq_hPaletteColor(int32_t number);
 // One of the two sets that screens with four colours have beside the background.
 void     zq_hPaletteChoose(int32_t set);
 
+// From &hBBGGRR, each from 0 to 63
+uint32_t zq_hColorFrom63(uint32_t number);
+
+// What OUT, INP and WAIT reach (ports.c); false: it is no port of a display.
+int zq_hGfxOut(uint16_t port, uint8_t value);
+int zq_hGfxIn(uint16_t port, int32_t *value);
+
 // ---------------------------------------------------------------------------- coordinates
 
 typedef struct {

@@ -22,6 +22,11 @@ static uint32_t from63(uint32_t value)
     return value << 2 | value >> 4;
 }
 
+uint32_t zq_hColorFrom63(uint32_t number)
+{
+    return rgb( from63( number ), from63( number >> 8 ), from63( number >> 16 ) );
+}
+
 // ---------------------------------------------------------------------------- colour numbers
 
 uint32_t zq_hPaletteColor(int32_t number)
@@ -31,7 +36,7 @@ uint32_t zq_hPaletteColor(int32_t number)
         return (uint32_t)ZQ_OPAQUE | standard[n % STANDARD];
     }
     if( kind == ZQ_PALETTE_RGB ) {
-        return rgb( from63( n ), from63( n >> 8 ), from63( n >> 16 ) );
+        return zq_hColorFrom63( n );
     }
     // Bits 2, 1, 0 are two thirds of red, green, blue; bits 5, 4, 3 the last third.
     enum { TWO_THIRDS = 0xaa, THIRD = 0x55 };

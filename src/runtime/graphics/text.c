@@ -377,7 +377,7 @@ static int32_t pagecopy(int32_t from, int32_t to)
 }
 
 static const ZQSCREEN screen = {
-    write, column, row, locate, cls, color, width, view, read, pageset, pagecopy, cursor, erase
+    write, column, row, locate, cls, color, width, view, read, pageset, pagecopy, cursor, erase, zq_hGfxOut, zq_hGfxIn
 };
 
 void zq_hGfxTextStart(int32_t cellheight)

@@ -1,26 +1,28 @@
-// OUT, INP and WAIT: no system lets a program reach the ports.
-#include "zq.h"
+// OUT, INP and WAIT: no system lets a program reach the ports. A graphics screen answers for those of a display.
+#include "console/console.h"
 
 int32_t ZQCALL zq_Out(uint16_t port, uint8_t value)
 {
-    (void)port;
-    (void)value;
-    return zq_hError( ZQ_ERR_UNAVAILABLE );
+    return zq_hScreen && zq_hScreen->out( port, value ) ? ZQ_OK : zq_hError( ZQ_ERR_UNAVAILABLE );
 }
 
 // An empty port reads as all bits set.
 int32_t ZQCALL zq_In(uint16_t port)
 {
-    enum { NOTHING_THERE = 255 };
-    (void)port;
-    zq_hError( ZQ_ERR_UNAVAILABLE );
-    return NOTHING_THERE;
+    int32_t value = 255;
+    if( !zq_hScreen || !zq_hScreen->in( port, &value ) ) {
+        zq_hError( ZQ_ERR_UNAVAILABLE );
+    }
+    return value;
 }
 
 int32_t ZQCALL zq_Wait(uint16_t port, int32_t and_, int32_t xor_)
 {
-    (void)port;
-    (void)and_;
-    (void)xor_;
+    int32_t value;
+    while( zq_hScreen && zq_hScreen->in( port, &value ) ) {
+        if( (value ^ xor_) & and_ ) {
+            return ZQ_OK;
+        }
+    }
     return zq_hError( ZQ_ERR_UNAVAILABLE );
 }
