@@ -80,7 +80,7 @@ static int32_t status(void)
         return IN_REFRESH | NO_PICTURE;
     }
     if( asked++ >= QUICK ) {
-        zq_hSysNap();                   // a loop that does nothing else
+        zq_hSysSleep( 1 );              // a loop that does nothing else
     }
     return asked & NO_PICTURE;          // the picture pauses behind each row, too
 }
