@@ -34,6 +34,8 @@ has         qemu-i386               qemu-user
 has_llvm    llc                     llvm-19
 has         Xvfb                    xvfb
 has         xdotool                 xdotool
+has         emcc                    emscripten
+has         chromium                chromium
 has         gdb                     gdb'
 
 missing_packages() {

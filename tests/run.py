@@ -485,6 +485,23 @@ class Window(Driver):
                          if target in LAUNCHERS and (build / "zqc/lib" / target).exists()]
 
 
+class Page(Program):
+    """tests/page/x.bas becomes a page, which x.py takes through a browser."""
+    folder = "tests/page"
+
+    def __init__(self, build, source):
+        super().__init__(build, source)
+        self.variants = [Variant("js-asmjs", "js-asmjs", [])] if (build / "zqc/lib/js-asmjs").exists() else []
+
+    def check(self, variant, folder):
+        shutil.copy(self.source, folder)
+        self.compile(variant, folder, self.source.name)
+        code, output, errors = run([sys.executable, self.source.with_suffix(".py"), self.source.with_suffix(".html").name],
+                                   folder, seconds=BUILD_SECONDS)
+        if code != 0:
+            raise Failure(text(output + errors))
+
+
 class Runtime:
     """tests/runtime/x.c, linked with the runtime library alone, ends with 0."""
     folder, pattern = "tests/runtime", "*.c"
@@ -573,12 +590,12 @@ def main():
         os.environ.pop(display, None)
 
     tests = []
-    for kind in (Program, Example, Errors, Driver, Window, Runtime):
+    for kind in (Program, Example, Errors, Driver, Window, Page, Runtime):
         sources = [source for source in sorted((ROOT / kind.folder).glob(kind.pattern))
                    if not options.words
                    or any(word in f"{kind.folder}/{source.name}" for word in options.words)]
         tests += [kind(build, source) for source in sources]
-    tests += [Changed(test) for test in tests if isinstance(test, Program)]
+    tests += [Changed(test) for test in tests if isinstance(test, Program) and not isinstance(test, Page)]
     if options.random:
         tests = []
     if not options.words:

@@ -1,4 +1,6 @@
 // What every program brings along beside its own code, in a page and under node.
+//
+// For all scripts in this folder: what shortens them with -O 2 loses declarations with a pattern, const { x } = ...
 
 // The program waits so many milliseconds, or until something happens in the page.
 {
@@ -31,6 +33,10 @@ if (typeof document === "object") {
         Module.isRunning = false;
         document.getElementById("end").hidden = false;
     };
+    // The program's way to end behind a wait
+    addEventListener("unhandledrejection", event => {
+        if (event.reason instanceof ExitStatus) event.preventDefault();
+    });
 }
 
 if (typeof process === "object") {

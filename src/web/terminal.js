@@ -3,7 +3,7 @@
 // The program's rows are the last ones, and what has scrolled out stays above them. Rows and columns count from 0.
 
 if (typeof document === "object") Module.terminal = (() => {
-    const FOREGROUND = 7, BLACK = 0, ROWS_KEPT = 20000;
+    const FOREGROUND = 7, BLACK = 0, ROWS_KEPT = 10000;
     const ON_COLOR = "#000 #00a #0a0 #0aa #a00 #a0a #a50 #aaa #555 #55f #5f5 #5ff #f55 #f5f #ff5 #fff".split(" ");
     const OLD_SIGNS = " ☺☻♥♦♣♠•◘○◙♂♀♪♫☼►◄↕‼¶§▬↨↑↓→←∟↔▲▼";
     const OLD_CHARACTERS = "ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥₧ƒáíóúñÑªº¿⌐¬½¼¡«»░▒▓│┤╡╢╖╕╣║╗╝╜╛┐└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀"
@@ -32,14 +32,9 @@ if (typeof document === "object") Module.terminal = (() => {
     let lastLeft = null;                // the element of the last one above the screen
 
     const style = () => isError ? -1 : color + 16 * background;
-    const newRow = () => {
-        const line = { characters: [], styles: [], element: null };
-        if (background !== BLACK) {
-            line.characters = Array(columns).fill(" ");
-            line.styles = Array(columns).fill(style());
-        }
-        return line;
-    };
+    const newRow = () => ({ characters: [], styles: [], element: null });
+    const clearedRow = () => background === BLACK ? newRow()
+        : { characters: Array(columns).fill(" "), styles: Array(columns).fill(style()), element: null };
     const rowAt = number => {
         while (screen.length <= number) screen.push(newRow());
         return screen[number];
@@ -57,7 +52,7 @@ if (typeof document === "object") Module.terminal = (() => {
         if (row === last) {
             rowAt(last);
             const line = screen.splice(first, 1);
-            screen.splice(last, 0, newRow());
+            screen.splice(last, 0, clearedRow());
             if (first === 0) left.push(...line);
             else drop(line);
         } else if (row < height - 1) {
@@ -106,7 +101,7 @@ if (typeof document === "object") Module.terminal = (() => {
     };
 
     const drawRow = line => {
-        const { characters, styles } = line, parts = [];
+        const characters = line.characters, styles = line.styles, parts = [];
         const guestAt = guest && line === screen[row] ? column : -1;
         for (let from = 0, to; from < characters.length; from = to) {
             if (from === guestAt) parts.push(guest);
@@ -120,34 +115,40 @@ if (typeof document === "object") Module.terminal = (() => {
 
     // Rows keep their elements: what somebody has marked stays so.
     const draw = () => {
+        const begin = performance.now();
         isDrawn = true;
         const isAtEnd = innerHeight + scrollY >= document.documentElement.scrollHeight - 2;
+        drop(left.splice(0, Math.max(left.length - ROWS_KEPT, 0)));
+        const leaving = left.splice(0);
         let next = lastLeft ? lastLeft.nextSibling : text.firstChild;
-        const lines = left.splice(0).slice(-ROWS_KEPT);
-        for (const [number, line] of [...lines, ...screen].entries()) {
+        for (const line of leaving.concat(screen)) {
             if (!line.element) {
                 line.element = document.createElement("div");
                 changed.add(line);
             }
             if (line.element === next) next = next.nextSibling;
             else text.insertBefore(line.element, next);
-            if (number < lines.length) lastLeft = line.element;
         }
+        if (leaving.length) lastLeft = leaving.pop().element;
         for (const line of changed) if (line.element) drawRow(line);
         changed.clear();
         while (text.childElementCount > ROWS_KEPT + height) text.firstChild.remove();
         text.style.setProperty("--columns", widest);
         if (isCleared && lastLeft) {    // the screen begins at the window's top, whatever stands above it
-            text.style.minHeight = `calc(${lastLeft.offsetTop + lastLeft.offsetHeight - text.offsetTop}px + 100vh - 1.5rem)`;
+            const above = lastLeft.offsetTop + lastLeft.offsetHeight - text.offsetTop;
+            text.style.minHeight = `calc(${above}px + 100vh)`;
+            screen[0].element.className = "cleared";
         }
         isCleared = false;
         if (guest === field) field.focus({ preventScroll: true });
         if (isAtEnd && !Module.picture.isOpen()) scrollTo(0, document.documentElement.scrollHeight);
+        cost = performance.now() - begin;
     };
 
-    let isDrawn = true;
+    // A page with much text takes its time: the program has as much.
+    let isDrawn = true, cost = 0;
     const drawSoon = () => {
-        if (isDrawn) requestAnimationFrame(draw);
+        if (isDrawn) setTimeout(requestAnimationFrame, cost, draw);
         isDrawn = false;
     };
 
@@ -238,8 +239,7 @@ if (typeof document === "object") Module.terminal = (() => {
         const pasted = event.clipboardData.getData("text").split(/\r?\n/);
         if (pasted.length === 1) return;
         event.preventDefault();
-        const { value, selectionStart, selectionEnd } = field;
-        pasted[0] = value.slice(0, selectionStart) + pasted[0] + value.slice(selectionEnd);
+        pasted[0] = field.value.slice(0, field.selectionStart) + pasted[0] + field.value.slice(field.selectionEnd);
         field.value = pasted.pop();
         lines.push(...pasted);
         fitField();
@@ -253,8 +253,10 @@ if (typeof document === "object") Module.terminal = (() => {
     return {
         // True: it is for INPUT, wherever the reader has clicked.
         takeLineKey() {
-            if (guest === field) field.focus();
-            return guest === field;
+            if (guest !== field) return false;
+            if (!field.isConnected) draw();
+            field.focus();
+            return true;
         },
 
         // The next line, or null until there is one
@@ -335,8 +337,8 @@ if (typeof document === "object") Module.terminal = (() => {
                 bottom = background === BLACK ? 1 : height;
             }
             for (let number = row; number < bottom; number++) {
-                const { characters, styles } = newRow();
-                change(Object.assign(rowAt(number), { characters, styles }));
+                const line = rowAt(number);
+                change(Object.assign(line, clearedRow(), { element: line.element }));
             }
         },
         scrollArea(top, bottom) {

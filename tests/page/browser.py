@@ -1,4 +1,4 @@
-"""A web page in a browser without a window, for the tests of programs that became one.
+"""The page that a program became, in a browser without a window: the tests' scripts use it.
 
 Chromium is spoken to through a pipe: what goes back and forth are JSON texts, each with a zero byte behind it.
 """
@@ -7,6 +7,7 @@ import json
 import os
 import select
 import subprocess
+import sys
 import tempfile
 import time
 from pathlib import Path
@@ -18,7 +19,7 @@ KEYS = {"Enter": 13, "Escape": 27, "Backspace": 8, "ArrowLeft": 37, "ArrowUp": 3
 
 
 class Page:
-    def __init__(self, file, width=1000, height=700, scale=1, touch=False, scheme="light"):
+    def __init__(self, file=sys.argv[-1], width=1000, height=700, scale=1, touch=False, scheme="light"):
         self.messages, self.number, self.rest = [], 0, b""
         self.folder = tempfile.TemporaryDirectory(ignore_cleanup_errors=True)
         # The browser reads from 3 and writes to 4.
@@ -37,6 +38,7 @@ class Page:
         self.ask("Emulation.setTouchEmulationEnabled", enabled=touch)
         self.ask("Emulation.setEmulatedMedia", features=[{"name": "prefers-color-scheme", "value": scheme}])
         self.ask("Page.navigate", url=Path(file).resolve().as_uri())
+        self.wait("document.readyState === 'complete' && location.protocol === 'file:'")
 
     def __enter__(self):
         return self
@@ -91,7 +93,7 @@ class Page:
         return self.value("document.body.innerText")
 
     def wait_text(self, text):
-        self.wait(f"document.body?.innerText.includes({json.dumps(text)})")
+        self.wait(f"document.body.innerText.includes({json.dumps(text)})")
 
     def key(self, name, down):
         is_character = len(name) == 1

@@ -1,0 +1,22 @@
+from browser import Page
+
+PASTE = """{
+    const data = new DataTransfer();
+    data.setData("text", "two, three\\nk");
+    document.activeElement.dispatchEvent(new ClipboardEvent("paste", { clipboardData: data, bubbles: true }));
+}"""
+
+with Page() as page:
+    page.wait_text("row 1\n")                       # it has scrolled out
+    page.wait_text("row 30\nName? ")
+    page.press(*"AdaX", "Backspace", "ArrowLeft", "ArrowLeft", "-", "Enter")
+    page.wait_text("Motto: ")
+    page.press(*"one, ")
+    page.value(PASTE)                               # its first line ends the input
+    page.wait_text("A-da says one, two, three\nA key: ")
+    page.press("x")
+    page.wait_text("A key:  120 and then  0")
+    page.press("y")                                 # ends SLEEP, and waits for INKEY
+    page.wait_text("placed 3 16\n\nview 4\n\n\nIt computes")
+    page.press("q")
+    page.wait_text("The program has ended.")
