@@ -388,14 +388,30 @@ static LRESULT CALLBACK hear(HWND handle, UINT message, WPARAM wparam, LPARAM lp
 
 static const WCHAR classname[] = L"zq-screen";
 
+// The program's first one, which also stands for its file
+static BOOL CALLBACK takeicon(HMODULE program, LPCWSTR type, LPWSTR name, LONG_PTR unused)
+{
+    (void)type, (void)unused;
+    int width = GetSystemMetrics( SM_CXSMICON ), height = GetSystemMetrics( SM_CYSMICON );
+    HANDLE small = LoadImageW( program, name, IMAGE_ICON, width, height, 0 );
+    HANDLE big = LoadImageW( program, name, IMAGE_ICON, 0, 0, LR_DEFAULTSIZE );
+    SendMessageW( window.handle, WM_SETICON, ICON_SMALL, (LPARAM)small );
+    SendMessageW( window.handle, WM_SETICON, ICON_BIG, (LPARAM)big );
+    return FALSE;
+}
+
 static int openwindow(void)
 {
     WNDCLASSW class = { .style = CS_OWNDC, .lpfnWndProc = hear, .hInstance = MODULE, .lpszClassName = classname };
     RegisterClassW( &class );
     window.handle = CreateWindowExW( 0, classname, L"", style( 0 ), CW_USEDEFAULT, CW_USEDEFAULT, CW_USEDEFAULT,
                                      CW_USEDEFAULT, NULL, NULL, MODULE, NULL );
+    if( !window.handle ) {
+        return 0;
+    }
     window.dc = GetDC( window.handle );
-    return window.handle != NULL;
+    EnumResourceNamesW( NULL, (LPCWSTR)RT_GROUP_ICON, takeicon, 0 );
+    return 1;
 }
 
 static void closewindow(void)
@@ -414,15 +430,12 @@ static void loop(void)
 {
     while( !isending() ) {
         DWORD wait = window.frame.width > 0 ? untilrefresh() : INFINITE;
-        DWORD why = MsgWaitForMultipleObjectsEx( 1, &window.wish, wait, QS_ALLINPUT, MWMO_INPUTAVAILABLE );
+        MsgWaitForMultipleObjectsEx( 1, &window.wish, wait, QS_ALLINPUT, MWMO_INPUTAVAILABLE );
         for( MSG message; !isending() && PeekMessageW( &message, NULL, 0, 0, PM_REMOVE ); ) {
             TranslateMessage( &message );
             DispatchMessageW( &message );
         }
         refresh();
-        if( why == WAIT_OBJECT_0 ) {
-            grantwishes();
-        }
     }
 }
 
@@ -498,6 +511,8 @@ void zq_hSysWindowEnd(void)
     SetEvent( window.wish );
     HANDLE either[] = { window.gone, window.thread };       // the system ends threads before libraries
     WaitForMultipleObjects( 2, either, FALSE, LONGEST );
-    TerminateThread( window.thread, 0 );
-    WaitForSingleObject( window.thread, LONGEST );
+    if( MODULE != GetModuleHandleW( NULL ) ) {
+        TerminateThread( window.thread, 0 );
+        WaitForSingleObject( window.thread, LONGEST );
+    }
 }
