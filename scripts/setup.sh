@@ -20,7 +20,7 @@ has         g++                     g++
 has         cmake                   cmake
 has         ninja                   ninja-build
 has_header  ffi.h                   libffi-dev
-has_header  X11/extensions/XShm.h   libx11-dev libxext-dev'
+has_header  X11/extensions/Xrandr.h libxrandr-dev'
 test_tools='
 has         python3                 python3
 has_32bit   crt1.o                  gcc-multilib g++-multilib

@@ -17,11 +17,12 @@
 
 const char zq_hSysWindowDriver[] = "X11";
 
-enum { SECOND = 1000000000, PERIOD = SECOND / 60 };     // nanoseconds
+enum { SECOND = 1000000000 };           // nanoseconds
 
 static Display    *display;
 static XVisualInfo visual;
 static Colormap    colormap;
+static ZQXMONITOR  monitor;
 static int         haserror;            // the last request failed
 
 static pthread_t thread;
@@ -34,6 +35,7 @@ static struct {
     GC       gc;
     ZQFRAME  frame;
     int32_t  width, height;             // which a window manager may choose otherwise
+    int      keepspointer;              // while it has the keys
     XImage  *image;
     XShmSegmentInfo memory;             // address null: it is not shared with the display
     uint32_t *pixels;                   // as zq_hFramePart draws them: mostly the image's own
@@ -225,16 +227,15 @@ static void hintsize(void)
 
 static void openwindow(void)
 {
-    int screen = DefaultScreen( display );
     XSetWindowAttributes attributes = {
         .colormap = colormap, .background_pixel = 0, .border_pixel = 0,
         .event_mask = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | PointerMotionMask
                     | EnterWindowMask | LeaveWindowMask | FocusChangeMask | ExposureMask | StructureNotifyMask,
     };
     // In the middle, where no window manager knows a better place
-    w.id = zq_hX.CreateWindow( display, RootWindow( display, screen ),
-                               (DisplayWidth( display, screen ) - w.frame.width) / 2,
-                               (DisplayHeight( display, screen ) - w.frame.height) / 2,
+    w.id = zq_hX.CreateWindow( display, DefaultRootWindow( display ),
+                               (monitor.place.x1 + monitor.place.x2 + 1 - w.frame.width) / 2,
+                               (monitor.place.y1 + monitor.place.y2 + 1 - w.frame.height) / 2,
                                (unsigned)w.frame.width, (unsigned)w.frame.height, 0, visual.depth, InputOutput,
                                visual.visual, CWColormap | CWBackPixel | CWBorderPixel | CWEventMask, &attributes );
     w.gc = zq_hX.CreateGC( display, w.id, 0, NULL );
@@ -256,6 +257,7 @@ static void closewindow(void)
     zq_hX.FreeGC( display, w.gc );
     zq_hX.DestroyWindow( display, w.id );
     w.id = None;
+    w.keepspointer = 0;
 }
 
 static void change(const ZQFRAME *frame)
@@ -302,9 +304,9 @@ static void showcursor(int isshown)
     zq_hX.DefineCursor( display, w.id, cursor );
 }
 
-static void keeppointer(int iskept)
+static void keeppointer(int haskeys)
 {
-    if( iskept ) {
+    if( w.keepspointer && haskeys ) {
         zq_hX.GrabPointer( display, w.id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
                            GrabModeAsync, GrabModeAsync, w.id, None, CurrentTime );
     } else {
@@ -326,11 +328,19 @@ static void fulfil(void)
         showcursor( wishes.cursor );
     }
     if( wishes.clipset ) {
-        keeppointer( wishes.clip );
+        w.keepspointer = wishes.clip;
+        keeppointer( 1 );
     }
 }
 
 // ---------------------------------------------------------------------------- events
+
+// Whoever could see the program and end it can't any more.
+static void lose(void)
+{
+    eventfd_write( gone, 1 );
+    zq_End( 1 );
+}
 
 static void onpointer(int x, int y, int inside)
 {
@@ -361,7 +371,11 @@ static void onevent(XEvent *event)
     switch( event->type ) {
     case KeyPress:         zq_hXKeyDown( &event->xkey, iskept ); break;
     case KeyRelease:       zq_hXKeyUp( &event->xkey ); break;
-    case FocusOut:         zq_hWindowFocusLost(); break;
+    case FocusIn:          keeppointer( 1 ); break;
+    case FocusOut:
+        keeppointer( 0 );
+        zq_hWindowFocusLost();
+        break;
     case MotionNotify:     onpointer( event->xmotion.x, event->xmotion.y, 1 ); break;
     case EnterNotify:      onpointer( event->xcrossing.x, event->xcrossing.y, 1 ); break;
     case LeaveNotify:      onpointer( event->xcrossing.x, event->xcrossing.y, 0 ); break;
@@ -380,6 +394,11 @@ static void onevent(XEvent *event)
     case Expose:
         if( event->xexpose.count == 0 ) {
             putall();
+        }
+        break;
+    case DestroyNotify:
+        if( event->xdestroywindow.window == w.id ) {
+            lose();                     // somebody else has closed it
         }
         break;
     case ClientMessage:
@@ -402,9 +421,12 @@ static int64_t now(void)
 
 static void refresh(void)
 {
-    int screen = DefaultScreen( display );
-    int32_t width = DisplayWidth( display, screen ), height = DisplayHeight( display, screen );
-    ZQFRAME frame = zq_hFrameNext( &(ZQDISPLAY){ width, height, width, height } );
+    if( w.id == None ) {
+        monitor = zq_hXMonitor( display, ismanaged() );
+    }
+    const ZQBOX *place = &monitor.place;
+    ZQFRAME frame = zq_hFrameNext( &(ZQDISPLAY){ place->x2 - place->x1 + 1, place->y2 - place->y1 + 1,
+                                                 monitor.roomwidth, monitor.roomheight } );
     if( frame.screen != w.frame.screen ) {
         change( &frame );
     }
@@ -446,7 +468,8 @@ static void run(void *unused)
     for( int isdue = 1; !__atomic_load_n( &ending, __ATOMIC_ACQUIRE ); isdue = rest( next ) ) {
         if( isdue ) {
             refresh();
-            next = next + PERIOD > now() ? next + PERIOD : now();
+            next += SECOND / monitor.rate;
+            next = next > now() ? next : now();
         }
         hear();
     }
@@ -469,14 +492,12 @@ static int onerror(Display *on, XErrorEvent *event)
     return 0;
 }
 
-// The display has gone, and with it whoever could end the program.
 static int onlost(Display *on)
 {
     if( on != display ) {
         return otherlost( on );
     }
-    eventfd_write( gone, 1 );
-    zq_End( 1 );
+    lose();
     return 0;
 }
 

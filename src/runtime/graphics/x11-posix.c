@@ -4,6 +4,7 @@
 
 ZQX    zq_hX;
 ZQXSHM zq_hXShm;
+ZQXRR  zq_hXRR;
 
 // They stay loaded: Xlib leaves code of its own with the program's threads.
 static int load(const char *file, const char *const *names, size_t count, void **to)
@@ -30,4 +31,10 @@ int zq_hXShmLoad(void)
 {
     static const char *const names[] = { ZQ_XSHM_FUNCTIONS( NAME ) };
     return load( "libXext.so.6", names, sizeof names / sizeof *names, (void **)&zq_hXShm );
+}
+
+int zq_hXRRLoad(void)
+{
+    static const char *const names[] = { ZQ_XRR_FUNCTIONS( NAME ) };
+    return load( "libXrandr.so.2", names, sizeof names / sizeof *names, (void **)&zq_hXRR );
 }

@@ -7,11 +7,13 @@
 #include <X11/XKBlib.h>
 #include <X11/Xutil.h>
 #include <X11/extensions/XShm.h>
+#include <X11/extensions/Xrandr.h>
+#include "graphics/gfx.h"
 
 #define ZQ_X_FUNCTIONS( F )                                                                 \
     F( ChangeProperty ) F( CloseDisplay ) F( CreateBitmapFromData ) F( CreateColormap ) F( CreateGC ) F( CreateIC ) \
     F( CreateImage ) F( CreatePixmapCursor ) F( CreateWindow ) F( DefineCursor ) F( DestroyIC ) F( DestroyWindow ) \
-    F( FilterEvent ) F( Flush ) F( FreeGC ) F( FreePixmap ) F( GetSelectionOwner ) F( GrabPointer ) F( InitImage ) \
+    F( FilterEvent ) F( Flush ) F( Free ) F( FreeGC ) F( FreePixmap ) F( GetSelectionOwner ) F( GetWindowProperty ) F( GrabPointer ) F( InitImage ) \
     F( InitThreads ) F( InternAtom ) F( MapRaised ) F( MatchVisualInfo ) F( NextEvent ) \
     F( OpenDisplay ) F( OpenIM ) F( ParseColor ) F( Pending ) F( PutImage ) F( RefreshKeyboardMapping ) F( ResizeWindow ) \
     F( SetClassHint ) F( SetErrorHandler ) F( SetICFocus ) F( SetIOErrorHandler ) F( SetInputFocus ) \
@@ -20,18 +22,35 @@
     F( kbSetDetectableAutoRepeat ) F( utf8LookupString )
 #define ZQ_XSHM_FUNCTIONS( F ) \
     F( ShmAttach ) F( ShmCreateImage ) F( ShmDetach ) F( ShmPutImage ) F( ShmQueryExtension )
+#define ZQ_XRR_FUNCTIONS( F )                                                               \
+    F( RRConfigCurrentRate ) F( RRFreeMonitors ) F( RRFreeScreenConfigInfo ) F( RRGetMonitors ) F( RRGetScreenInfo )
 
 #define ZQ_X_MEMBER( name ) __typeof__( X##name ) *name;
 typedef struct { ZQ_X_FUNCTIONS( ZQ_X_MEMBER ) } ZQX;
 typedef struct { ZQ_XSHM_FUNCTIONS( ZQ_X_MEMBER ) } ZQXSHM;
+typedef struct { ZQ_XRR_FUNCTIONS( ZQ_X_MEMBER ) } ZQXRR;
 extern ZQX    zq_hX;
 extern ZQXSHM zq_hXShm;
+extern ZQXRR  zq_hXRR;
 
 // False: there is no such library.
 int zq_hXLoad(void);
 int zq_hXShmLoad(void);
+int zq_hXRRLoad(void);
 
-// The program's own one, if it has any (x11-icon-posix.c).
+// ---------------------------------------------------------------------------- monitors (x11-monitor-posix.c)
+
+// The one on which windows appear
+typedef struct {
+    ZQBOX   place;                      // among all of them
+    int32_t roomwidth, roomheight;      // for the inside of a window
+    int32_t rate;                       // refreshes in a second
+} ZQXMONITOR;
+ZQXMONITOR zq_hXMonitor(Display *display, int ismanaged);       // by a window manager
+
+// ---------------------------------------------------------------------------- the icon (x11-icon-posix.c)
+
+// The program's own one, if it has any
 void zq_hXShowIcon(Display *display, Colormap colormap, Window window);
 
 // ---------------------------------------------------------------------------- keys (x11-keys-posix.c)
