@@ -17,6 +17,8 @@ with Page() as page:
     page.press("x")
     page.wait_text("A key:  120 and then  0")
     page.press("y")                                 # ends SLEEP, and waits for INKEY
-    page.wait_text("placed 3 16\n\nview 4\n\n\nIt computes")
+    page.wait_text("It computes without a pause")
+    shown = page.text()
+    assert "         placed 3 18" in shown and "view 4" in shown and "view 3" not in shown and "Name" not in shown, shown
     page.press("q")
     page.wait_text("The program has ended.")
