@@ -11,8 +11,8 @@ note chr(screen(1, 1), screen(1, 2), screen(2, 8), screen(3, 1))
 color 4, 1
 locate 4, 2 : print "x"
 note "scrolled: " & chr(screen(1, 1), screen(2, 1), screen(3, 2)) & screen(3, 2, 1)
-locate 3, 1 : print wchr(&h2588, 65, 233, 1234);
-note "wide: " & screen(3, 1) & " " & screen(3, 3) & " " & chr(screen(3, 4)) & pos
+locate 3, 1 : print wchr(&h2588, 65, 233, 1234, &h2665);
+note "wide: " & screen(3, 1) & " " & screen(3, 3) & " " & chr(screen(3, 4)) & screen(3, 5) & pos
 view print 2 to 3
 cls
 note "view: " & chr(screen(1, 1), screen(2, 1)) & csrlin

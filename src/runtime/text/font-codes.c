@@ -1,4 +1,4 @@
-// Unicode's numbers of the characters that a graphics screen shows: code page 437. Up to 127 they are the same.
+// Unicode's numbers of the characters that a graphics screen shows: code page 437. From 32 to 126 they are the same.
 #include "zq.h"
 
 enum { FIRST = 128, COUNT = 128 };
@@ -18,14 +18,31 @@ static const uint16_t characters[] = {
 };
 _Static_assert( sizeof characters / sizeof *characters == COUNT, "a character for each code" );
 
-int32_t zq_hFontCode(uint32_t character)
+// What the codes of control characters show; 0: PRINT obeys them.
+static const uint16_t symbols[] = {
+    0,      0x263a, 0x263b, 0x2665, 0x2666, 0x2663, 0x2660, 0,      0,      0,      0,
+    0x2642, 0x2640, 0,      0x266b, 0x263c, 0x25ba, 0x25c4, 0x2195, 0x203c, 0x00b6, 0x00a7,
+    0x25ac, 0x21a8, 0x2191, 0x2193, 0x2192, 0x2190, 0x221f, 0x2194, 0x25b2, 0x25bc,
+};
+_Static_assert( sizeof symbols / sizeof *symbols == ' ', "a character for each code" );
+
+static int32_t find(uint32_t character, const uint16_t *in, int32_t count)
 {
-    for( int32_t i = 0; character >= FIRST && i < COUNT; i++ ) {
-        if( characters[i] == character ) {
-            return FIRST + i;
+    for( int32_t i = 0; i < count; i++ ) {
+        if( in[i] == character ) {
+            return i;
         }
     }
-    return character < FIRST ? (int32_t)character : -1;
+    return -1;
+}
+
+int32_t zq_hFontCode(uint32_t character)
+{
+    if( character < FIRST ) {
+        return (int32_t)character;
+    }
+    int32_t at = find( character, characters, COUNT );
+    return at >= 0 ? FIRST + at : find( character, symbols, ' ' );
 }
 
 uint32_t zq_hFontCharacter(uint8_t code)
