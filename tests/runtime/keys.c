@@ -41,10 +41,10 @@ static void type(void *data)
     int before = ends;
     for( const char *key = data; *key; key++ ) {
         while( __atomic_load_n( &rests, __ATOMIC_SEQ_CST ) == before ) {
-            zq_hSysNap();
+            zq_hSysSleep( 1 );
         }
         for( int naps = 0; naps < UNTIL_IT_SLEEPS; naps++ ) {
-            zq_hSysNap();
+            zq_hSysSleep( 1 );
         }
         before++;
         zq_hKeyTyped( *key, 0 );
