@@ -1,4 +1,6 @@
-// What a window shows, as the display has it: look TITLE size | pixel X Y ... | watch X Y SECONDS | save FILE.ppm
+// What a window shows, as the display has it:
+//
+//   look TITLE id | size | pixel X Y ... | watch X Y SECONDS | save FILE.ppm | close
 //
 // Each answer is one line: "640 480", "ffaa00 000000"; watch tells the colours that the pixel has had, each once.
 // Waits a while for a window with that title.
@@ -67,6 +69,16 @@ static void watch(Display *display, Window id, int x, int y, double seconds)
     puts( "" );
 }
 
+// As the close button does
+static void closewindow(Display *display, Window id)
+{
+    XClientMessageEvent message = { .type = ClientMessage, .window = id, .format = 32 };
+    message.message_type = XInternAtom( display, "WM_PROTOCOLS", False );
+    message.data.l[0] = (long)XInternAtom( display, "WM_DELETE_WINDOW", False );
+    XSendEvent( display, id, False, NoEventMask, (XEvent *)&message );
+    XSync( display, False );
+}
+
 static int save(Display *display, Window id, const XWindowAttributes *window, const char *name)
 {
     FILE *file = fopen( name, "wb" );
@@ -107,8 +119,12 @@ int main(int argc, char **argv)
     if( strcmp( argv[2], "save" ) == 0 && argc == 4 ) {
         return save( display, id, &window, argv[3] );
     }
-    if( strcmp( argv[2], "size" ) == 0 ) {
+    if( strcmp( argv[2], "id" ) == 0 ) {
+        printf( "%lu\n", id );
+    } else if( strcmp( argv[2], "size" ) == 0 ) {
         printf( "%d %d\n", window.width, window.height );
+    } else if( strcmp( argv[2], "close" ) == 0 ) {
+        closewindow( display, id );
     } else if( strcmp( argv[2], "watch" ) == 0 && argc == 6 ) {
         watch( display, id, atoi( argv[3] ), atoi( argv[4] ), atof( argv[5] ) );
     } else {

@@ -50,6 +50,9 @@ $(cat "$name.txt")"
 has_size() { until_is "$*" ./look "$name" size; }           # has_size WIDTH HEIGHT
 shows() { until_is "$1" ./look "$name" pixel "${@:2}"; }    # shows COLOUR X Y, or shows "COLOUR COLOUR" X Y X Y
 
+# point_at X Y: the mouse, in the window
+point_at() { xdotool mousemove --window "$(./look "$name" id)" "$@"; }
+
 # ends CODE TEXT: the program, with all that it has printed
 ends() {
     wait "$program"

@@ -278,6 +278,7 @@ static void change(const ZQFRAME *frame)
     } else {
         hintsize();
         zq_hX.ResizeWindow( display, w.id, (unsigned)frame->width, (unsigned)frame->height );
+        zq_hX.ClearWindow( display, w.id );
     }
 }
 

@@ -124,6 +124,7 @@ static void fit(ZQFRAME frame)
         SetWindowLongW( window.handle, GWL_STYLE, (LONG)style( frame.fullscreen ) | shown );
         place();
     }
+    InvalidateRect( window.handle, NULL, FALSE );       // the last picture may have had another place
     if( old.width == 0 ) {
         SetWindowPos( window.handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW );
         SetForegroundWindow( window.handle );

@@ -10,19 +10,20 @@
 #include <X11/extensions/Xrandr.h>
 #include "graphics/gfx.h"
 
-#define ZQ_X_FUNCTIONS( F )                                                                 \
-    F( ChangeProperty ) F( CloseDisplay ) F( CreateBitmapFromData ) F( CreateColormap ) F( CreateGC ) F( CreateIC ) \
-    F( CreateImage ) F( CreatePixmapCursor ) F( CreateWindow ) F( DefineCursor ) F( DestroyIC ) F( DestroyWindow ) \
-    F( FilterEvent ) F( Flush ) F( Free ) F( FreeGC ) F( FreePixmap ) F( GetSelectionOwner ) F( GetWindowProperty ) F( GrabPointer ) F( InitImage ) \
-    F( InitThreads ) F( InternAtom ) F( MapRaised ) F( MatchVisualInfo ) F( NextEvent ) \
-    F( OpenDisplay ) F( OpenIM ) F( ParseColor ) F( Pending ) F( PutImage ) F( RefreshKeyboardMapping ) F( ResizeWindow ) \
-    F( SetClassHint ) F( SetErrorHandler ) F( SetICFocus ) F( SetIOErrorHandler ) F( SetInputFocus ) \
-    F( SetLocaleModifiers ) F( SetWMHints ) F( SetWMNormalHints ) F( SetWMProtocols ) F( StoreName ) F( Sync ) \
-    F( UndefineCursor ) F( UngrabPointer ) F( WarpPointer ) F( kbFreeKeyboard ) F( kbGetMap ) F( kbGetNames ) \
-    F( kbSetDetectableAutoRepeat ) F( utf8LookupString )
+#define ZQ_X_FUNCTIONS( F ) \
+    F( ChangeProperty ) F( ClearWindow ) F( CloseDisplay ) F( CreateBitmapFromData ) F( CreateColormap ) \
+    F( CreateGC ) F( CreateIC ) F( CreateImage ) F( CreatePixmapCursor ) F( CreateWindow ) F( DefineCursor ) \
+    F( DestroyIC ) F( DestroyWindow ) F( FilterEvent ) F( Flush ) F( Free ) F( FreeGC ) F( FreePixmap ) \
+    F( GetSelectionOwner ) F( GetWindowProperty ) F( GrabPointer ) F( InitImage ) F( InitThreads ) F( InternAtom ) \
+    F( MapRaised ) F( MatchVisualInfo ) F( NextEvent ) F( OpenDisplay ) F( OpenIM ) F( ParseColor ) F( Pending ) \
+    F( PutImage ) F( RefreshKeyboardMapping ) F( ResizeWindow ) F( SetClassHint ) F( SetErrorHandler ) \
+    F( SetICFocus ) F( SetIOErrorHandler ) F( SetInputFocus ) F( SetLocaleModifiers ) F( SetWMHints ) \
+    F( SetWMNormalHints ) F( SetWMProtocols ) F( StoreName ) F( Sync ) F( UndefineCursor ) F( UngrabPointer ) \
+    F( WarpPointer ) F( kbFreeKeyboard ) F( kbGetMap ) F( kbGetNames ) F( kbSetDetectableAutoRepeat ) \
+    F( utf8LookupString )
 #define ZQ_XSHM_FUNCTIONS( F ) \
     F( ShmAttach ) F( ShmCreateImage ) F( ShmDetach ) F( ShmPutImage ) F( ShmQueryExtension )
-#define ZQ_XRR_FUNCTIONS( F )                                                               \
+#define ZQ_XRR_FUNCTIONS( F ) \
     F( RRConfigCurrentRate ) F( RRFreeMonitors ) F( RRFreeScreenConfigInfo ) F( RRGetMonitors ) F( RRGetScreenInfo )
 
 #define ZQ_X_MEMBER( name ) __typeof__( X##name ) *name;
