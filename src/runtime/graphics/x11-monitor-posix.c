@@ -56,7 +56,8 @@ ZQXMONITOR zq_hXMonitor(Display *display, int ismanaged)
     int screen = DefaultScreen( display );
     ZQXMONITOR monitor = { { 0, 0, DisplayWidth( display, screen ) - 1, DisplayHeight( display, screen ) - 1 },
                            0, 0, USUAL_RATE };
-    if( zq_hXRRLoad() ) {
+    int major, event, error;
+    if( zq_hX.QueryExtension( display, RANDR_NAME, &major, &event, &error ) && zq_hXRRLoad() ) {
         findplace( display, &monitor );
         findrate( display, &monitor );
     }

@@ -16,11 +16,11 @@
     F( DestroyIC ) F( DestroyWindow ) F( FilterEvent ) F( Flush ) F( Free ) F( FreeGC ) F( FreePixmap ) \
     F( GetSelectionOwner ) F( GetWindowProperty ) F( GrabPointer ) F( InitImage ) F( InitThreads ) F( InternAtom ) \
     F( MapRaised ) F( MatchVisualInfo ) F( NextEvent ) F( OpenDisplay ) F( OpenIM ) F( ParseColor ) F( Pending ) \
-    F( PutImage ) F( RefreshKeyboardMapping ) F( ResizeWindow ) F( SetClassHint ) F( SetErrorHandler ) \
-    F( SetICFocus ) F( SetIOErrorHandler ) F( SetInputFocus ) F( SetLocaleModifiers ) F( SetWMHints ) \
-    F( SetWMNormalHints ) F( SetWMProtocols ) F( StoreName ) F( Sync ) F( UndefineCursor ) F( UngrabPointer ) \
-    F( WarpPointer ) F( kbFreeKeyboard ) F( kbGetMap ) F( kbGetNames ) F( kbSetDetectableAutoRepeat ) \
-    F( utf8LookupString )
+    F( PutImage ) F( QueryExtension ) F( RefreshKeyboardMapping ) F( ResizeWindow ) F( SetClassHint ) \
+    F( SetErrorHandler ) F( SetICFocus ) F( SetIOErrorHandler ) F( SetInputFocus ) F( SetLocaleModifiers ) \
+    F( SetWMHints ) F( SetWMNormalHints ) F( SetWMProtocols ) F( StoreName ) F( Sync ) F( UndefineCursor ) \
+    F( UngrabPointer ) F( WarpPointer ) F( kbFreeKeyboard ) F( kbGetMap ) F( kbGetNames ) \
+    F( kbSetDetectableAutoRepeat ) F( utf8LookupString )
 #define ZQ_XSHM_FUNCTIONS( F ) \
     F( ShmAttach ) F( ShmCreateImage ) F( ShmDetach ) F( ShmPutImage ) F( ShmQueryExtension )
 #define ZQ_XRR_FUNCTIONS( F ) \
