@@ -32,10 +32,18 @@ SCREEN 7, , 0
 k% = POINT(1, 1)
 SCREEN 7
 l% = POINT(1, 1)
+SCREEN 9
+' A sprite that a program keeps as the old displays stored it: 10 by 2 pixels, four planes a row.
+DIM s&(4): FOR x% = 0 TO 4: READ s&(x%): NEXT
+DATA 131082, 4194336, 6291520, 128, -2147450752
+PUT (0, 0), s&, PSET: s% = POINT(1, 0): t% = POINT(2, 0): u% = POINT(0, 1): v% = POINT(8, 1)
+DIM g&(4): GET (0, 0)-(9, 1), g&
+FOR x% = 0 TO 4: w% = w% - (s&(x%) = g&(x%)): NEXT
 SCREEN 1
 COLOR 4, 0: PRINT CHR$(219); CHR$(29); "x";
 PALETTE GET 0, o&: PALETTE GET 1, p&: q% = SCREEN(1, 1): r% = POS(0)
 SCREEN 0
+PRINT s%; t%; u%; v%; w%
 PRINT l&; m&; n&; o&; p&; q%; r%
 PRINT b%; c%; d%; e%; f%; g%; h%; i%
 PRINT pal%(1); pal%(2); pal%(7); pal%(16)

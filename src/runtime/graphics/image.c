@@ -23,25 +23,21 @@ static LAYOUT layout(int32_t width, int32_t height, int32_t depth, HEADERKIND wa
     return (LAYOUT){ width, height, depth < 8 ? 8 : depth, HEADER_FULL };
 }
 
-static uint64_t pitchof(const LAYOUT *l)
-{
-    return ((uint64_t)l->width * (uint64_t)l->depth + 7) / 8;
-}
-
 static uint64_t imagesize(const LAYOUT *l)
 {
-    return pitchof( l ) * (uint64_t)l->height
+    return zq_hPackedPitch( l->width, l->depth ) * (uint64_t)l->height
            + (l->header == HEADER_SMALL ? sizeof( ZQSMALLHEADER ) : sizeof( ZQHEADER ));
 }
 
 static void writeheader(void *to, const LAYOUT *l)
 {
     if( l->header == HEADER_SMALL ) {
-        ZQSMALLHEADER small = { (uint16_t)(l->width * l->depth), (uint16_t)l->height };
+        ZQSMALLHEADER small = { (uint16_t)(l->width * l->depth / zq_hPlanes( l->depth )), (uint16_t)l->height };
         memcpy( to, &small, sizeof small );
         return;
     }
-    ZQHEADER header = { ZQ_HEADER_KIND, l->depth / 8, l->width, l->height, (int32_t)pitchof( l ), { 0 } };
+    ZQHEADER header = { ZQ_HEADER_KIND, l->depth / 8, l->width, l->height, (int32_t)zq_hPackedPitch( l->width, l->depth ),
+                        { 0 } };
     memcpy( to, &header, sizeof header );
 }
 
@@ -121,12 +117,13 @@ static uint64_t roomat(const void *target, const ZQARRAY *array)
 
 static void copyrows(const ZQSURFACE *from, ZQBOX part, const LAYOUT *l, uint8_t *to)
 {
-    for( int32_t y = part.y1; y <= part.y2; y++, to += pitchof( l ) ) {
+    size_t pitch = (size_t)zq_hPackedPitch( l->width, l->depth );
+    for( int32_t y = part.y1; y <= part.y2; y++, to += pitch ) {
         const uint8_t *row = zq_hGfxAddress( from, part.x1, y );
         if( l->depth < 8 ) {
             zq_hPackRow( row, to, l->depth, l->width );
         } else {
-            memcpy( to, row, pitchof( l ) );
+            memcpy( to, row, pitch );
         }
     }
 }
@@ -144,7 +141,7 @@ static int32_t get(const ZQSURFACE *from, ZQPIXEL a, ZQPIXEL b, void *target, co
         return zq_hError( ZQ_ERR_ARGUMENT );
     }
     writeheader( target, &l );
-    copyrows( from, part, &l, (uint8_t *)target + (size - pitchof( &l ) * (uint64_t)l.height) );
+    copyrows( from, part, &l, (uint8_t *)target + (size - zq_hPackedPitch( l.width, l.depth ) * (uint64_t)l.height) );
     return ZQ_OK;
 }
 

@@ -19,7 +19,7 @@ typedef struct {
 
 // The qb dialect's. In the other header the second half of the first word is 0.
 typedef struct {
-    uint16_t bits;                      // per row
+    uint16_t bits;                      // per row, of one plane
     uint16_t height;
 } ZQSMALLHEADER;
 
@@ -33,7 +33,21 @@ typedef struct {
 // False when there is no image at that address.
 int zq_hImageRead(const void *image, ZQIMAGE *found);
 
-// Pixels of 1, 2 or 4 bits, the first one in a byte's high bits.
+// Pixels of 1 and 2 bits stand side by side, the first one in a byte's high bits. Those of 4 bits are as the old
+// displays had them: each bit has a plane of its own, and a row has its part of the four planes one behind the other.
+enum { ZQ_PLANES = 4 };
+static inline int32_t zq_hPlanes(int32_t depth)
+{
+    return depth == ZQ_PLANES ? ZQ_PLANES : 1;
+}
+
+// Bytes of a row
+static inline uint64_t zq_hPackedPitch(int32_t width, int32_t depth)
+{
+    uint64_t planes = (uint64_t)zq_hPlanes( depth );
+    return planes * (((uint64_t)width * (uint64_t)depth / planes + 7) / 8);
+}
+
 void zq_hUnpackRow(const uint8_t *from, int32_t depth, uint8_t *to, int32_t width);
 void zq_hPackRow(const uint8_t *from, uint8_t *to, int32_t depth, int32_t width);
 

@@ -1,6 +1,6 @@
 // PAINT: fills an area up to a border, with a colour or a pattern.
 #include <stdlib.h>
-#include "graphics/gfx.h"
+#include "graphics/image.h"
 
 typedef struct {
     int32_t x, y;
@@ -114,13 +114,11 @@ void zq_hGfxFlood(const ZQSURFACE *s, ZQPIXEL from, const ZQTILE *tile, uint32_t
 
 // ---------------------------------------------------------------------------- patterns
 
-enum { PLANES = 4 };
-
 // Below 8 bits, patterns look as the old screens stored them: one byte that a row repeats, or with 4
 // bits a byte for each of four planes.
 static size_t rowsize(const ZQSURFACE *s)
 {
-    return s->depth < PLANES ? 1 : (size_t)s->depth;
+    return s->depth < ZQ_PLANES ? 1 : (size_t)s->depth;
 }
 
 static void tilerow(const ZQSURFACE *s, const uint8_t *from, uint32_t *row)
@@ -128,9 +126,9 @@ static void tilerow(const ZQSURFACE *s, const uint8_t *from, uint32_t *row)
     for( int32_t x = 0; x < ZQ_TILE_WIDTH; x++ ) {
         if( s->depth >= 8 ) {
             row[x] = zq_hPixelRead( from + x * s->bytes, s->bytes );
-        } else if( s->depth == PLANES ) {
+        } else if( s->depth == ZQ_PLANES ) {
             row[x] = 0;
-            for( int plane = 0; plane < PLANES; plane++ ) {
+            for( int plane = 0; plane < ZQ_PLANES; plane++ ) {
                 row[x] |= (uint32_t)(from[plane] >> (7 - x) & 1) << plane;
             }
         } else {

@@ -1,8 +1,8 @@
 // Surfaces: the screen's pages and the program's images, opened for one statement.
 //
 // An image begins with one of two headers. The small one comes from the qb dialect, where programs
-// size their arrays for it: it knows no depth, so that it is the screen's, and pixels of less than
-// 8 bits are packed. Those are unpacked to draw on and packed again.
+// size their arrays for it or keep pictures in DATA: it knows no depth, so that it is the screen's,
+// and pixels of less than 8 bits are packed. Those are unpacked to draw on and packed again.
 #include <stdlib.h>
 #include "graphics/gfx.h"
 #include "graphics/image.h"
@@ -32,8 +32,8 @@ int zq_hImageRead(const void *image, ZQIMAGE *found)
         if( !zq_hGfx.memory ) {
             return 0;
         }
-        int32_t depth = zq_hGfx.depth;
-        *found = (ZQIMAGE){ small.bits / depth, small.height, depth, (small.bits + 7) / 8,
+        int32_t depth = zq_hGfx.depth, width = small.bits * zq_hPlanes( depth ) / depth;
+        *found = (ZQIMAGE){ width, small.height, depth, (int32_t)zq_hPackedPitch( width, depth ),
                             (uint8_t *)image + sizeof small };
         return found->width > 0;
     }
@@ -49,17 +49,64 @@ int zq_hImageRead(const void *image, ZQIMAGE *found)
 
 // ---------------------------------------------------------------------------- packed pixels
 
+// Eight pixels at once: the first one is the high bit of a plane's byte, and the low byte of the result.
+enum { GROUP = 8 };
+static const uint64_t ONES = 0x0101010101010101;
+
+static uint64_t spread(uint8_t bits)
+{
+    uint64_t apart = bits * ONES & 0x0102040810204080;      // a byte has no more than its own bit
+    return (apart + 0x7f * ONES) >> 7 & ONES;
+}
+
+static uint8_t gather(uint64_t pixels)
+{
+    return (uint8_t)((pixels & ONES) * 0x8040201008040201 >> 56);
+}
+
+static void unpackplanes(const uint8_t *from, uint8_t *to, int32_t width)
+{
+    int32_t size = (width + GROUP - 1) / GROUP;
+    for( ; width > 0; from++, to += GROUP, width -= GROUP ) {
+        uint64_t pixels = 0;
+        for( int plane = 0; plane < ZQ_PLANES; plane++ ) {
+            pixels |= spread( from[plane * size] ) << plane;
+        }
+        memcpy( to, &pixels, width < GROUP ? (size_t)width : GROUP );
+    }
+}
+
 void zq_hUnpackRow(const uint8_t *from, int32_t depth, uint8_t *to, int32_t width)
 {
+    if( depth == ZQ_PLANES ) {
+        unpackplanes( from, to, width );
+        return;
+    }
     uint32_t mask = (1u << depth) - 1;
     for( int32_t bit = 0, x = 0; x < width; x++, bit += depth ) {
         to[x] = from[bit >> 3] >> (8 - depth - (bit & 7)) & mask;
     }
 }
 
+static void packplanes(const uint8_t *from, uint8_t *to, int32_t width)
+{
+    int32_t size = (width + GROUP - 1) / GROUP;
+    for( ; width > 0; from += GROUP, to++, width -= GROUP ) {
+        uint64_t pixels = 0;
+        memcpy( &pixels, from, width < GROUP ? (size_t)width : GROUP );
+        for( int plane = 0; plane < ZQ_PLANES; plane++ ) {
+            to[plane * size] = gather( pixels >> plane );
+        }
+    }
+}
+
 void zq_hPackRow(const uint8_t *from, uint8_t *to, int32_t depth, int32_t width)
 {
-    memset( to, 0, ((size_t)width * (size_t)depth + 7) / 8 );
+    if( depth == ZQ_PLANES ) {
+        packplanes( from, to, width );
+        return;
+    }
+    memset( to, 0, (size_t)zq_hPackedPitch( width, depth ) );
     for( int32_t bit = 0, x = 0; x < width; x++, bit += depth ) {
         to[bit >> 3] |= (uint8_t)(from[x] << (8 - depth - (bit & 7)));
     }
@@ -112,7 +159,7 @@ void zq_hGfxClose(ZQSURFACE *s, int changed)
     if( !s->packed ) {
         return;
     }
-    size_t pitch = ((size_t)s->width * (size_t)s->depth + 7) / 8;
+    size_t pitch = (size_t)zq_hPackedPitch( s->width, s->depth );
     for( int32_t y = 0; changed && y < s->height; y++ ) {
         zq_hPackRow( zq_hGfxAddress( s, 0, y ), s->packed + (size_t)y * pitch, s->depth, s->width );
     }
