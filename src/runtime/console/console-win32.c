@@ -420,6 +420,7 @@ size_t zq_hStreamLine(char **block, size_t *room)
         (*block)[len++] = (char)c;
     }
     backtoarea();
+    met = 0;                            // the line was in front of all other keys
     return len;
 }
 
