@@ -278,6 +278,22 @@ typedef void *ZQPLACE[5];
 #define ZQ_JUMP(place) __builtin_longjmp( place, 1 )
 #endif
 
+// Called by what programs do again and again. A web page has a single thread for its own life and the program's: once
+// the program has done enough since the last turn, and some time has passed, the page has one.
+enum { ZQ_EFFORT_PIXEL = 1, ZQ_EFFORT_SHAPE = 50, ZQ_EFFORT_TURN = 1000 };
+#ifdef __EMSCRIPTEN__
+extern int32_t zq_hEffortLeft;
+void zq_hTurnsGive(void);
+static inline void zq_hGiveTurn(int32_t effort)
+{
+    if( (zq_hEffortLeft -= effort) <= 0 ) {
+        zq_hTurnsGive();
+    }
+}
+#else
+static inline void zq_hGiveTurn(int32_t effort) { (void)effort; }
+#endif
+
 // All state that each thread has for itself. It starts as zero bytes.
 typedef struct {
     ZQSTRING *laststring;       // string records that are free: the last one, and a list

@@ -53,7 +53,7 @@ size_t zq_hTermWrite(const char *text, size_t len)
 {
     size_t written = fwrite( text, 1, len, stdout );
     if( zq_hTermOutput() ) {
-        zq_hTurnsGive();
+        zq_hGiveTurn( ZQ_EFFORT_TURN );
     }
     return written;
 }
@@ -134,10 +134,8 @@ EM_JS(void, zq_pageAwaitKey, (int isawaited), {
     if (Module.terminal) Module.terminal.awaitKey(isawaited);
 });
 
-// In a loop with INKEY the page lives, too.
 int32_t zq_hTermKey(void)
 {
-    zq_hTurnsGive();
     return zq_pageTakeKey();
 }
 

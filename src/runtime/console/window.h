@@ -37,6 +37,7 @@ static inline void zq_hMoment(ZQMOMENT moment)
     if( zq_hWindow ) {
         zq_hWindow->moment( moment );
     }
+    zq_hGiveTurn( ZQ_EFFORT_TURN );
 }
 
 // Around all that waits

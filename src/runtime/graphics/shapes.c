@@ -16,6 +16,7 @@ INLINE void setpixel(const ZQSURFACE *s, ZQPIXEL at, uint32_t color, int32_t fla
 
 void ZQCALL zq_GfxPset(void *target, float x, float y, uint32_t color, int32_t flags, int32_t preset)
 {
+    zq_hGiveTurn( ZQ_EFFORT_PIXEL );
     if( !target && zq_hGfx.memory ) {
         ZQPIXEL at = zq_hScreenPoint( x, y, zq_hIsStep( flags ) );
         ZQSURFACE page = zq_hGfxActivePage();

@@ -133,6 +133,7 @@ static int unpack(ZQSURFACE *s, const ZQIMAGE *image)
 int zq_hGfxOpen(ZQSURFACE *s, const void *image)
 {
     ZQIMAGE found;
+    zq_hGiveTurn( ZQ_EFFORT_SHAPE );
     if( !image && zq_hGfx.memory ) {
         *s = zq_hGfxActivePage();
         return 1;

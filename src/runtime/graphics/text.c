@@ -285,6 +285,7 @@ static int obey(const ZQSURFACE *s, uint8_t code)
 
 static void write(const char *from, size_t len)
 {
+    zq_hGiveTurn( ZQ_EFFORT_SHAPE );
     ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
     for( size_t i = 0; i < len; i++ ) {
         uint8_t code = (uint8_t)from[i];

@@ -3,7 +3,6 @@
 #include <emscripten.h>
 #include <stdlib.h>
 #include "graphics/window.h"
-#include "threads/turns.h"
 
 const char zq_hSysWindowDriver[] = "Canvas";
 
@@ -79,26 +78,6 @@ EMSCRIPTEN_KEEPALIVE void zq_pageFrame(void)
 
 // ---------------------------------------------------------------------------- for the program
 
-static const ZQWINDOW *common;
-
-// A loop that asks for keys or the time lets the page live.
-static void moment(ZQMOMENT now)
-{
-    common->moment( now );
-    zq_hTurnsGive();
-}
-
-static void givewayatmoments(void)
-{
-    static ZQWINDOW own;
-    if( zq_hWindow && zq_hWindow != &own ) {
-        common = zq_hWindow;
-        own = *common;
-        own.moment = moment;
-        zq_hWindow = &own;
-    }
-}
-
 int zq_hSysWindowStart(void)
 {
     return zq_pageStartFrames();
@@ -107,7 +86,6 @@ int zq_hSysWindowStart(void)
 // A page can neither move the pointer nor hold it in the picture.
 void zq_hSysWindowWake(void)
 {
-    givewayatmoments();
     ZQWISHES wishes = zq_hWindowWishes();
     if( wishes.titleset ) {
         zq_pageSetTitle( wishes.title );

@@ -169,6 +169,7 @@ void ZQCALL zq_GfxUnlock(int32_t first, int32_t last)
         take();
     }
     zq_hUnlock( &lock );
+    zq_hGiveTurn( ZQ_EFFORT_TURN );
 }
 
 // ---------------------------------------------------------------------------- the picture's place in the window

@@ -77,8 +77,11 @@ void zq_hTurnsWait(double until)
     running->until = 0;
 }
 
+int32_t zq_hEffortLeft = ZQ_EFFORT_TURN;
+
 void zq_hTurnsGive(void)
 {
+    zq_hEffortLeft = ZQ_EFFORT_TURN;
     if( emscripten_get_now() - last > PAGE_TURN ) {
         zq_hTurnsWait( 0 );
     }

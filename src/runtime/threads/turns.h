@@ -7,7 +7,5 @@
 void zq_hTurnsWait(double until);
 // Who waits shall look again: a lock is free, a thread has ended, something has happened in the page.
 void zq_hTurnsWake(void);
-// For a program that goes on: now and then, the page and the others have a turn.
-void zq_hTurnsGive(void);
 
 #endif
