@@ -15,7 +15,7 @@ typedef struct {
 
 // A pixel belongs to the ellipse when its inner edge, on either side, lies inside. That makes circles
 // the same in all eight directions; the numbers are whole, so that all processors agree.
-static int inside(const ELLIPSE *e, double dx, double dy)
+static inline int inside(const ELLIPSE *e, double dx, double dy)
 {
     double a = 4.0 * e->rx * e->rx, b = 4.0 * e->ry * e->ry, limit = a * b / 4;
     double x = dx * dx * b, y = dy * dy * a;
