@@ -53,25 +53,36 @@ static void releaseall(PRESS *p, int count)
     }
 }
 
+// A long one ends with a whole character.
+static void copytitle(const char *text, size_t len)
+{
+    enum { KIND = 0xc0, GOES_ON = 0x80 };       // of the bytes that encode one
+    if( len >= ZQ_TITLE_MAX ) {
+        len = ZQ_TITLE_MAX - 1;
+        while( len > 0 && (text[len] & KIND) == GOES_ON ) {
+            len--;
+        }
+    }
+    memcpy( input.wishes.title, text, len );
+    input.wishes.title[len] = 0;
+}
+
 // The program's own name, until it chooses another one
-static void defaulttitle(char *to)
+static void defaulttitle(void)
 {
     const char *path = zq_hProgram.argv ? zq_hProgram.argv[0] : "", *name = path;
     for( const char *at = path; *at; at++ ) {
         name = *at == '/' || *at == '\\' ? at + 1 : name;
     }
     const char *dot = strrchr( name, '.' );
-    size_t len = dot && dot > name ? (size_t)(dot - name) : strlen( name );
-    len = len < ZQ_TITLE_MAX ? len : ZQ_TITLE_MAX - 1;
-    memcpy( to, name, len );
-    to[len] = 0;
+    copytitle( name, dot && dot > name ? (size_t)(dot - name) : strlen( name ) );
 }
 
 void zq_hWindowInputStart(void)
 {
     zq_hLock( &lock );
     if( !input.wishes.title[0] ) {
-        defaulttitle( input.wishes.title );
+        defaulttitle();
     }
     input.wishes.titleset = 1;
     releaseall( input.keys, SCANCODES );
@@ -303,10 +314,7 @@ void zq_hWindowSetMouse(int32_t x, int32_t y, int32_t cursor, int32_t clip)
 void zq_hWindowTitle(const char *text)
 {
     zq_hLock( &lock );
-    size_t len = strlen( text );
-    len = len < ZQ_TITLE_MAX ? len : ZQ_TITLE_MAX - 1;
-    memcpy( input.wishes.title, text, len );
-    input.wishes.title[len] = 0;
+    copytitle( text, strlen( text ) );
     input.wishes.titleset = 1;
     zq_hUnlock( &lock );
     if( zq_hWindow ) {

@@ -59,21 +59,32 @@ static ZQDISPLAY display(void)
                         room.bottom - room.top - (border.bottom - border.top) };
 }
 
-// In the middle of the display. What the border takes depends on the display too, so the inside is measured.
-static void place(void)
+// What the border takes depends on the display too, so it is measured.
+static void fitinside(void)
+{
+    RECT all, inside;
+    GetWindowRect( window.handle, &all );
+    GetClientRect( window.handle, &inside );
+    SetWindowPos( window.handle, NULL, 0, 0, all.right - all.left + window.frame.width - inside.right,
+                  all.bottom - all.top + window.frame.height - inside.bottom,
+                  SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE );
+}
+
+static void center(void)
 {
     MONITORINFO info = monitor();
-    RECT room = window.frame.fullscreen ? info.rcMonitor : info.rcWork, inside;
-    RECT r = { 0, 0, window.frame.width, window.frame.height };
-    AdjustWindowRect( &r, style( window.frame.fullscreen ), FALSE );
-    int width = r.right - r.left, height = r.bottom - r.top;
-    SetWindowPos( window.handle, HWND_TOP, room.left + (room.right - room.left - width) / 2,
-                  room.top + (room.bottom - room.top - height) / 2, width, height, SWP_FRAMECHANGED | SWP_NOACTIVATE );
-    GetClientRect( window.handle, &inside );
-    if( inside.right != window.frame.width || inside.bottom != window.frame.height ) {
-        SetWindowPos( window.handle, NULL, 0, 0, width + window.frame.width - inside.right,
-                      height + window.frame.height - inside.bottom, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE );
-    }
+    RECT room = window.frame.fullscreen ? info.rcMonitor : info.rcWork, all;
+    GetWindowRect( window.handle, &all );
+    SetWindowPos( window.handle, HWND_TOP, (room.left + room.right - (all.right - all.left)) / 2,
+                  (room.top + room.bottom - (all.bottom - all.top)) / 2, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE );
+}
+
+static void setstyle(void)
+{
+    LONG shown = GetWindowLongW( window.handle, GWL_STYLE ) & WS_VISIBLE;
+    SetWindowLongW( window.handle, GWL_STYLE, (LONG)style( window.frame.fullscreen ) | shown );
+    SetWindowPos( window.handle, NULL, 0, 0, 0, 0,
+                  SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE );
 }
 
 static void clip(void)
@@ -120,9 +131,9 @@ static void fit(ZQFRAME frame)
         return;
     }
     if( frame.width != old.width || frame.height != old.height || frame.fullscreen != old.fullscreen ) {
-        LONG shown = GetWindowLongW( window.handle, GWL_STYLE ) & WS_VISIBLE;
-        SetWindowLongW( window.handle, GWL_STYLE, (LONG)style( frame.fullscreen ) | shown );
-        place();
+        setstyle();
+        fitinside();
+        center();
     }
     InvalidateRect( window.handle, NULL, FALSE );       // the last picture may have had another place
     if( old.width == 0 ) {
@@ -350,6 +361,7 @@ static LRESULT CALLBACK hear(HWND handle, UINT message, WPARAM wparam, LPARAM lp
     case WM_EXITSIZEMOVE:
     case WM_EXITMENULOOP:   setlooptimer( 0 ); clip(); break;
     case WM_GETMINMAXINFO:  ((MINMAXINFO *)lparam)->ptMinTrackSize = (POINT){ 1, 1 }; return 0;
+    case WM_DPICHANGED:     fitinside(); return 0;
     case WM_CLOSE:          zq_hWindowCloseClicked(); return 0;
 
     case WM_SETFOCUS:       clip(); return 0;
