@@ -19,7 +19,8 @@ static struct {
     HWND     handle;                    // hidden while no screen is open
     HDC      dc;
     ZQFRAME  frame;
-    int64_t  nextrefresh;               // by the system's counter
+    ZQDISPLAY display;                  // where it stands
+    int64_t  refreshtime, nextrefresh;  // by the system's counter
 
     HDC      imagedc;
     HBITMAP  image;
@@ -49,16 +50,6 @@ static MONITORINFO monitor(void)
     return info;
 }
 
-static ZQDISPLAY display(void)
-{
-    MONITORINFO info = monitor();
-    RECT all = info.rcMonitor, room = info.rcWork, border = { 0 };
-    AdjustWindowRect( &border, style( 0 ), FALSE );
-    return (ZQDISPLAY){ all.right - all.left, all.bottom - all.top,
-                        room.right - room.left - (border.right - border.left),
-                        room.bottom - room.top - (border.bottom - border.top) };
-}
-
 // What the border takes depends on the display too, so it is measured.
 static void fitinside(void)
 {
@@ -85,6 +76,34 @@ static void setstyle(void)
     SetWindowLongW( window.handle, GWL_STYLE, (LONG)style( window.frame.fullscreen ) | shown );
     SetWindowPos( window.handle, NULL, 0, 0, 0, 0,
                   SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE );
+}
+
+static int64_t counter(void)
+{
+    LARGE_INTEGER now;
+    QueryPerformanceCounter( &now );
+    return now.QuadPart;
+}
+
+static int64_t counterrate(void)
+{
+    LARGE_INTEGER frequency;
+    QueryPerformanceFrequency( &frequency );
+    return frequency.QuadPart;
+}
+
+// The window has moved, or the display has changed.
+static void meetdisplay(void)
+{
+    enum { UNKNOWN = 1, USUAL = 60 };   // refreshes in a second
+    MONITORINFO info = monitor();
+    RECT all = info.rcMonitor, room = info.rcWork, border = { 0 };
+    AdjustWindowRect( &border, style( 0 ), FALSE );
+    window.display = (ZQDISPLAY){ all.right - all.left, all.bottom - all.top,
+                                  room.right - room.left - (border.right - border.left),
+                                  room.bottom - room.top - (border.bottom - border.top) };
+    int rate = GetDeviceCaps( window.dc, VREFRESH );
+    window.refreshtime = counterrate() / (rate > UNKNOWN ? rate : USUAL);
 }
 
 static void clip(void)
@@ -150,8 +169,7 @@ static void show(HDC dc, ZQBOX part)
 
 static void drawframe(void)
 {
-    ZQDISPLAY now = display();
-    ZQFRAME frame = zq_hFrameNext( &now );
+    ZQFRAME frame = zq_hFrameNext( &window.display );
     if( frame.screen != window.frame.screen ) {
         fit( frame );
     }
@@ -304,20 +322,6 @@ static void turnwheel(int by)
 
 // ---------------------------------------------------------------------------- messages
 
-static int64_t counter(void)
-{
-    LARGE_INTEGER now;
-    QueryPerformanceCounter( &now );
-    return now.QuadPart;
-}
-
-static int64_t counterrate(void)
-{
-    LARGE_INTEGER frequency;
-    QueryPerformanceFrequency( &frequency );
-    return frequency.QuadPart;
-}
-
 // In milliseconds; 0: it is due.
 static DWORD untilrefresh(void)
 {
@@ -327,13 +331,12 @@ static DWORD untilrefresh(void)
 
 static void refresh(void)
 {
-    enum { USUAL = 60 };
     if( untilrefresh() > 0 ) {
         return;
     }
-    int rate = GetDeviceCaps( window.dc, VREFRESH );
-    int64_t between = counterrate() / (rate > 1 ? rate : USUAL), now = counter();      // 1: the display does not tell
-    window.nextrefresh = now - window.nextrefresh < between ? window.nextrefresh + between : now + between;
+    int64_t now = counter();
+    int islate = now - window.nextrefresh >= window.refreshtime;
+    window.nextrefresh = (islate ? now : window.nextrefresh) + window.refreshtime;
     drawframe();
     grantwishes();
 }
@@ -362,6 +365,8 @@ static LRESULT CALLBACK hear(HWND handle, UINT message, WPARAM wparam, LPARAM lp
     case WM_EXITMENULOOP:   setlooptimer( 0 ); clip(); break;
     case WM_GETMINMAXINFO:  ((MINMAXINFO *)lparam)->ptMinTrackSize = (POINT){ 1, 1 }; return 0;
     case WM_DPICHANGED:     fitinside(); return 0;
+    case WM_WINDOWPOSCHANGED:
+    case WM_DISPLAYCHANGE:  meetdisplay(); break;
     case WM_CLOSE:          zq_hWindowCloseClicked(); return 0;
 
     case WM_SETFOCUS:       clip(); return 0;
@@ -423,6 +428,7 @@ static int openwindow(void)
         return 0;
     }
     window.dc = GetDC( window.handle );
+    meetdisplay();
     EnumResourceNamesW( NULL, (LPCWSTR)RT_GROUP_ICON, takeicon, 0 );
     return 1;
 }
@@ -473,10 +479,10 @@ static void body(void *unused)
 static void userealpixels(void)
 {
     HMODULE library = GetModuleHandleW( L"user32" );
-    BOOL (WINAPI *foreachdisplay)(DPI_AWARENESS_CONTEXT) = (void *)GetProcAddress( library, "SetProcessDpiAwarenessContext" );
+    BOOL (WINAPI *foreach)(DPI_AWARENESS_CONTEXT) = (void *)GetProcAddress( library, "SetProcessDpiAwarenessContext" );
     BOOL (WINAPI *forall)(void) = (void *)GetProcAddress( library, "SetProcessDPIAware" );
-    if( foreachdisplay ) {
-        foreachdisplay( DPI_AWARENESS_CONTEXT_PER_MONITOR_AWARE_V2 );
+    if( foreach ) {
+        foreach( DPI_AWARENESS_CONTEXT_PER_MONITOR_AWARE_V2 );
     } else if( forall ) {
         forall();
     }
