@@ -59,14 +59,20 @@ if (typeof document === "object") {
         if (Module.isRunning && picture.isOpen()) Module._zq_pageFocusLost();
     });
 
-    // What stands in it always, so that Backspace has something to delete
-    const FILLING = " ";
-    catcher.value = FILLING;
-    catcher.addEventListener("input", () => {
-        const typed = catcher.value;
-        catcher.value = FILLING;
-        if (typed === "") press(CODES.indexOf("Backspace"), CONTROLS.Backspace, 0, false);
-        for (const sign of typed.slice(FILLING.length)) press(0, sign.codePointAt(0), 0, false);
+    // A word may change as long as it is typed: each time, the program gets the difference.
+    const FILLING = " ";                // so that Backspace has something to delete
+    let known = FILLING;
+    const forgetWord = () => known = catcher.value = FILLING;
+    forgetWord();
+    catcher.addEventListener("compositionend", forgetWord);
+    catcher.addEventListener("input", event => {
+        const text = catcher.value;
+        let same = 0;
+        while (same < known.length && known[same] === text[same]) same++;
+        for (let i = same; i < known.length; i++) press(CODES.indexOf("Backspace"), CONTROLS.Backspace, 0, false);
+        for (const sign of text.slice(same)) press(0, sign.codePointAt(0), 0, false);
+        known = text;
+        if (!event.isComposing) forgetWord();
     });
 
     // Touching the page brings the phone's keyboard up. On a picture, a finger is a mouse until the program waits for a

@@ -10,8 +10,9 @@ if (typeof document === "object") Module.picture = (() => {
     // Whole multiples are sharp. Where pixels are small, a picture that would leave much room takes all of it.
     const fit = () => {
         const MARGIN = document.fullscreenElement ? 0 : 16, MOST_ROOM = 0.75;
-        const most = Math.min((innerWidth - MARGIN) / canvas.width, (innerHeight - MARGIN) / canvas.height)
-            * devicePixelRatio;
+        const room = document.documentElement;
+        const most = devicePixelRatio
+            * Math.min((room.clientWidth - MARGIN) / canvas.width, (room.clientHeight - MARGIN) / canvas.height);
         const whole = Math.floor(most), isSharp = whole > 0 && (devicePixelRatio < 2 || whole >= MOST_ROOM * most);
         const times = (isSharp ? whole : most) / devicePixelRatio;
         canvas.style.width = canvas.width * times + "px";

@@ -302,7 +302,7 @@ if (typeof document === "object") Module.terminal = (() => {
         },
         awaitKey(isAwaited) {
             putOld();
-            invite(isAwaited && isCursorShown && !Module.picture.isOpen() ? cursor : null);
+            invite(isAwaited && isCursorShown ? cursor : null);
         },
 
         size: () => [columns, height],

@@ -6,6 +6,7 @@
 #include <stdlib.h>
 #include "console/console.h"
 #include "console/keys.h"
+#include "console/window.h"
 #include "files/file.h"
 #include "text/string.h"
 #include "threads/turns.h"
@@ -129,9 +130,9 @@ void zq_hTermEnd(void)
 
 EM_JS(int, zq_pageTakeKey, (void), { return Module.terminal.key(); });
 EM_JS(int, zq_pageMeetKey, (void), { return Module.terminal.meet(); });
-EM_JS(void, zq_pageAwaitKey, (int isawaited), {
+EM_JS(void, zq_pageAwaitKey, (int isawaited, int isintext), {
     Module.awaitsKey = isawaited;
-    if (Module.terminal) Module.terminal.awaitKey(isawaited);
+    if (Module.terminal) Module.terminal.awaitKey(isawaited && isintext);
 });
 
 int32_t zq_hTermKey(void)
@@ -153,9 +154,9 @@ void zq_hTermWait(int32_t *milliseconds, int input)
 {
     (void)input;
     if( *milliseconds < 0 ) {
-        zq_pageAwaitKey( 1 );
+        zq_pageAwaitKey( 1, !zq_hWindow );
         zq_hTurnsWait( INFINITY );
-        zq_pageAwaitKey( 0 );
+        zq_pageAwaitKey( 0, 0 );
         return;
     }
     double end = emscripten_get_now() + *milliseconds;

@@ -25,13 +25,6 @@ static struct {
     uint32_t *image;
 } shown;
 
-// The canvas has a picture's own size, and the browser enlarges it.
-static ZQDISPLAY displayfor(void)
-{
-    enum { NO_LIMIT = INT16_MAX };
-    return (ZQDISPLAY){ zq_hGfx.width, zq_hGfx.height, NO_LIMIT, NO_LIMIT };
-}
-
 static void fit(const ZQFRAME *frame)
 {
     free( shown.image );
@@ -56,7 +49,7 @@ static void toshown(uint32_t *pixels, size_t count)
 
 EMSCRIPTEN_KEEPALIVE void zq_pageFrame(void)
 {
-    ZQDISPLAY display = displayfor();
+    static const ZQDISPLAY display;     // the browser enlarges pictures
     ZQFRAME frame = zq_hFrameNext( &display );
     if( frame.screen != shown.screen ) {
         fit( &frame );
@@ -80,6 +73,7 @@ EMSCRIPTEN_KEEPALIVE void zq_pageFrame(void)
 
 int zq_hSysWindowStart(void)
 {
+    zq_hWindowPointer( (ZQPIXEL){ 0, 0 }, 0 );      // nobody knows where it is until it moves
     return zq_pageStartFrames();
 }
 

@@ -199,6 +199,9 @@ static SIZE enlarged(const ZQDISPLAY *display)
     enum { PART_OF_DISPLAY = 3 };
     int32_t fullscreen = zq_hGfx.fullscreen;
     SIZE picture = shape();
+    if( display->width == 0 ) {
+        return picture;
+    }
     SIZE room = fullscreen ? (SIZE){ display->width, display->height }
                            : (SIZE){ display->roomwidth, display->roomheight };
     int32_t most = room.width / picture.width, other = room.height / picture.height;
@@ -263,8 +266,9 @@ static void fit(const ZQDISPLAY *display)
         return;
     }
     SIZE size = enlarged( display );
-    copy.frame.width = zq_hGfx.fullscreen ? display->width : size.width;
-    copy.frame.height = zq_hGfx.fullscreen ? display->height : size.height;
+    int isfilled = zq_hGfx.fullscreen && display->width > 0;
+    copy.frame.width = isfilled ? display->width : size.width;
+    copy.frame.height = isfilled ? display->height : size.height;
     copy.place.x1 = (copy.frame.width - size.width) / 2;
     copy.place.y1 = (copy.frame.height - size.height) / 2;
     copy.place.x2 = copy.place.x1 + size.width - 1;

@@ -54,7 +54,7 @@ extern const char zq_hSysWindowDriver[];
 typedef struct {
     int32_t width, height;              // all of it
     int32_t roomwidth, roomheight;      // what the inside of a window may take
-} ZQDISPLAY;
+} ZQDISPLAY;                            // all 0: it enlarges pictures itself
 
 typedef struct {
     uint32_t screen;                    // another one: the image has to be made anew, all black
