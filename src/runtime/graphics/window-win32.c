@@ -150,6 +150,9 @@ static void fit(ZQFRAME frame)
         return;
     }
     if( frame.width != old.width || frame.height != old.height || frame.fullscreen != old.fullscreen ) {
+        if( IsIconic( window.handle ) ) {
+            ShowWindow( window.handle, SW_RESTORE );
+        }
         setstyle();
         fitinside();
         center();
