@@ -13,7 +13,7 @@ typedef struct {
 } PRESS;
 
 enum { SCANCODES = 128, BUTTONS = 3, EVENTS_MAX = 1024 };
-enum { TAP_LASTS = 15 };                // refreshes
+enum { TAP_LASTS = 15 };                // ticks of the window's clock
 
 static struct {
     PRESS    keys[SCANCODES];
@@ -36,12 +36,12 @@ static void press(PRESS *p)
 static void release(PRESS *p)
 {
     p->isdown = 0;
-    p->up = zq_hWindowTurn();
+    p->up = zq_hWindowClock();
 }
 
 static int ispressed(PRESS *p)
 {
-    int istap = !p->istold && zq_hWindowTurn() - p->up < TAP_LASTS;
+    int istap = !p->istold && zq_hWindowClock() - p->up < TAP_LASTS;
     p->istold = 1;
     return p->isdown || istap;
 }
@@ -228,14 +228,14 @@ int32_t zq_hLastScancode(void)
 // next, unless that follows at once: it was meant to be one.
 void zq_hWindowCloseClicked(void)
 {
-    enum { APART = 30 };                // refreshes
+    enum { APART = 30 };                // ticks of the window's clock
     static int clicked;
     static uint32_t last;
-    if( clicked && zq_hWindowTurn() - last >= APART ) {
+    if( clicked && zq_hWindowClock() - last >= APART ) {
         zq_End( 0 );
     }
     clicked = 1;
-    last = zq_hWindowTurn();
+    last = zq_hWindowClock();
     zq_hLock( &lock );
     addevent( ZQ_EVENT_CLOSE, 0, ZQ_KEY_CLOSE );
     zq_hUnlock( &lock );

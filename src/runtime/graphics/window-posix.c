@@ -427,7 +427,7 @@ static void refresh(void)
     }
     const ZQBOX *place = &monitor.place;
     ZQFRAME frame = zq_hFrameNext( &(ZQDISPLAY){ place->x2 - place->x1 + 1, place->y2 - place->y1 + 1,
-                                                 monitor.roomwidth, monitor.roomheight } );
+                                                 monitor.roomwidth, monitor.roomheight, monitor.rate } );
     if( frame.screen != w.frame.screen ) {
         change( &frame );
     }

@@ -96,14 +96,15 @@ static int64_t counterrate(void)
 static void meetdisplay(void)
 {
     enum { UNKNOWN = 1, USUAL = 60 };   // refreshes in a second
+    int rate = GetDeviceCaps( window.dc, VREFRESH );
+    rate = rate > UNKNOWN ? rate : USUAL;
     MONITORINFO info = monitor();
     RECT all = info.rcMonitor, room = info.rcWork, border = { 0 };
     AdjustWindowRect( &border, style( 0 ), FALSE );
     window.display = (ZQDISPLAY){ all.right - all.left, all.bottom - all.top,
                                   room.right - room.left - (border.right - border.left),
-                                  room.bottom - room.top - (border.bottom - border.top) };
-    int rate = GetDeviceCaps( window.dc, VREFRESH );
-    window.refreshtime = counterrate() / (rate > UNKNOWN ? rate : USUAL);
+                                  room.bottom - room.top - (border.bottom - border.top), rate };
+    window.refreshtime = counterrate() / rate;
 }
 
 static void clip(void)
@@ -325,10 +326,10 @@ static void turnwheel(int by)
 
 // ---------------------------------------------------------------------------- messages
 
-// In milliseconds; 0: it is due.
+// In milliseconds; 0: it is due. Without a window, the program has just wished for one.
 static DWORD untilrefresh(void)
 {
-    int64_t left = window.nextrefresh - counter();
+    int64_t left = window.frame.width > 0 ? window.nextrefresh - counter() : 0;
     return left > 0 ? (DWORD)(left * 1000 / counterrate()) + 1 : 0;
 }
 

@@ -15,8 +15,10 @@ const char *zq_hWindowDriver(void)
 
 static ZQLOCK lock;                     // of the screen, for the window's thread, and of all below
 
-enum { PATIENCE = 6 };                  // so many refreshes without a sign, and a weaker one counts
-static uint32_t turn = PATIENCE;        // counts refreshes; there has been no sign yet
+enum { CLOCK_RATE = 60 };
+enum { PATIENCE = 6 };                  // so long without a sign, and a weaker one counts
+static uint32_t ticks = PATIENCE;       // of the clock; there has been no sign yet
+static uint32_t turn;                   // counts refreshes
 
 static struct {
     int      locked;                    // by SCREENLOCK
@@ -45,6 +47,22 @@ static struct {
 uint32_t zq_hWindowTurn(void)
 {
     return __atomic_load_n( &turn, __ATOMIC_RELAXED );
+}
+
+uint32_t zq_hWindowClock(void)
+{
+    return __atomic_load_n( &ticks, __ATOMIC_RELAXED );
+}
+
+// A refresh. With the lock
+static void countturn(int32_t rate)
+{
+    static int32_t behind;
+    rate = rate > 0 ? rate : CLOCK_RATE;
+    behind += CLOCK_RATE;
+    __atomic_add_fetch( &ticks, (uint32_t)(behind / rate), __ATOMIC_RELAXED );
+    __atomic_add_fetch( &turn, 1, __ATOMIC_RELAXED );
+    behind %= rate;
 }
 
 static int iswanted(void)
@@ -86,7 +104,7 @@ static void take(void)
 
 static int isrecent(uint32_t when)
 {
-    return zq_hWindowTurn() - when < PATIENCE;
+    return zq_hWindowClock() - when < PATIENCE;
 }
 
 // Does the program draw elsewhere now, or not at all? One that has long given no sign is not waited for.
@@ -112,7 +130,7 @@ static int isworthwhile(void)
 
 static void moment(ZQMOMENT now)
 {
-    program.moments[now] = zq_hWindowTurn();
+    program.moments[now] = zq_hWindowClock();
     if( !iswanted() || isrecent( program.unlocked ) ) {
         return;
     }
@@ -135,7 +153,7 @@ static void rest(int begins)
     }
     zq_hLock( &lock );
     program.resting += begins ? 1 : -1;
-    program.moments[ZQ_MOMENT_WAITS] = zq_hWindowTurn();
+    program.moments[ZQ_MOMENT_WAITS] = zq_hWindowClock();
     zq_hUnlock( &lock );
 }
 
@@ -164,7 +182,7 @@ void ZQCALL zq_GfxUnlock(int32_t first, int32_t last)
     (void)last;
     zq_hLock( &lock );
     program.locked = 0;
-    program.unlocked = zq_hWindowTurn();
+    program.unlocked = zq_hWindowClock();
     if( iswanted() ) {
         take();
     }
@@ -289,7 +307,7 @@ static void fit(const ZQDISPLAY *display)
 ZQFRAME zq_hFrameNext(const ZQDISPLAY *display)
 {
     zq_hLock( &lock );
-    __atomic_add_fetch( &turn, 1, __ATOMIC_RELAXED );
+    countturn( display->rate );
     if( copy.screen != zq_hGfx.number ) {
         fit( display );
     }

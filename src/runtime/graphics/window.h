@@ -54,6 +54,7 @@ extern const char zq_hSysWindowDriver[];
 typedef struct {
     int32_t width, height;              // all of it
     int32_t roomwidth, roomheight;      // what the inside of a window may take
+    int32_t rate;                       // refreshes in a second; 0: the usual one
 } ZQDISPLAY;                            // all 0: it enlarges pictures itself
 
 typedef struct {
@@ -96,7 +97,8 @@ void zq_hWindowCloseClicked(void);
 // Where the picture's pixel stands in the window, and back.
 ZQPIXEL  zq_hPictureToWindow(ZQPIXEL at);
 ZQPIXEL  zq_hWindowToPicture(ZQPIXEL at);
-uint32_t zq_hWindowTurn(void);          // counts refreshes: a clock
+uint32_t zq_hWindowTurn(void);          // counts refreshes
+uint32_t zq_hWindowClock(void);         // counts 60ths of a second, however fast the display is
 
 void    zq_hWindowInputStart(void);     // nothing is held, and nothing waits
 int     zq_hWindowHeld(int32_t scancode);
