@@ -101,7 +101,7 @@ function(zq_add_target target)
   set(lib ${prefix}/lib/${target})
 
   # gcc answers with the bare name when it has no such file, so without the 32-bit libraries too.
-  find_program(gcc-${target} ${ARG_TOOLS}gcc)
+  find_program(gcc-${target} ${ARG_TOOLS}gcc PATHS ${cross_tools}/bin)
   set(gcc ${gcc-${target}})
   if(NOT gcc)
     return()
@@ -219,17 +219,44 @@ function(zq_build_library target)
   add_dependencies(runtime runtime-${target})
 endfunction()
 
+# Where scripts/unpack-cross-compilers puts what cannot be installed
+set(cross_tools ${CMAKE_SOURCE_DIR}/build-cross/usr)
+
+# The machine's own tools have no prefix.
+function(tools_for result processor prefix)
+  execute_process(COMMAND gcc -dumpmachine OUTPUT_VARIABLE own)
+  if(own MATCHES "^${processor}")
+    set(prefix "")
+  endif()
+  set(${result} "${prefix}" PARENT_SCOPE)
+endfunction()
+
+# zq_add_arm_target(<target> <processor> <machine> <flag> ...)
+function(zq_add_arm_target target processor machine)
+  tools_for(tools ${processor} ${machine}-)
+  set(ffi ${cross_tools}/lib/${machine}/libffi.a)
+  zq_add_target(${target} TWIN posix TOOLS "${tools}"
+    FLAGS ${ARGN} ${linux_flags} -idirafter ${cross_tools}/include/${machine}
+    STARTUP ${linux_startup} EMPTY ${linux_empty})
+  if(EXISTS ${ffi} AND EXISTS ${prefix}/lib/${target})
+    link_to(${ffi} ${prefix}/lib/${target}/libffi.a)
+  endif()
+endfunction()
+
 add_custom_target(runtime)
 if(NOT WIN32)
-  zq_add_target(linux-x86_64 TWIN posix TOOLS ""
+  tools_for(x86_tools x86_64 x86_64-linux-gnu-)
+  zq_add_target(linux-x86_64 TWIN posix TOOLS "${x86_tools}"
     FLAGS -m64 ${linux_flags} ${sanitizer_flags}
     STARTUP ${linux_startup} ${sanitizer_libraries} EMPTY ${linux_empty})
   if(sanitizer_flags)
     # Every program asks for tinfo: as a linker script it brings the sanitizers' libraries.
     file(WRITE ${prefix}/lib/linux-x86_64/unneeded/libtinfo.a "INPUT( -lasan -lubsan )\n")
   endif()
-  zq_add_target(linux-x86 TWIN posix TOOLS ""
+  zq_add_target(linux-x86 TWIN posix TOOLS "${x86_tools}"
     FLAGS -m32 ${linux_flags} STARTUP ${linux_startup} EMPTY ${linux_empty} ffi)
+  zq_add_arm_target(linux-aarch64 aarch64 aarch64-linux-gnu)
+  zq_add_arm_target(linux-arm arm arm-linux-gnueabihf -marm)
 endif()
 zq_add_target(win64 TWIN win32 TOOLS x86_64-w64-mingw32-
   FLAGS ${windows_flags} STARTUP ${windows_startup} EMPTY ffi)

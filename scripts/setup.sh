@@ -23,6 +23,14 @@ has_header  ffi.h                   libffi-dev
 has_header  X11/extensions/Xrandr.h libxrandr-dev'
 test_tools='
 has         python3                 python3
+has_llvm    llc                     llvm-19
+has         Xvfb                    xvfb
+has         xdotool                 xdotool
+has         emcc                    emscripten
+has         chromium                chromium
+has         gdb                     gdb'
+# Other processors test their own programs only.
+[ "$(uname -m)" != x86_64 ] || test_tools="$test_tools"'
 has_32bit   crt1.o                  gcc-multilib g++-multilib
 has         x86_64-w64-mingw32-gcc  gcc-mingw-w64-x86-64
 has         x86_64-w64-mingw32-g++  g++-mingw-w64-x86-64
@@ -31,12 +39,8 @@ has         wine                    wine
 has_wine32  /usr/lib/wine/wine      wine32:i386
 has_preload /usr/lib/wine/wine64-preloader  wine64-preloader
 has         qemu-i386               qemu-user
-has_llvm    llc                     llvm-19
-has         Xvfb                    xvfb
-has         xdotool                 xdotool
-has         emcc                    emscripten
-has         chromium                chromium
-has         gdb                     gdb'
+has         aarch64-linux-gnu-ld    binutils-aarch64-linux-gnu libc6-dev-arm64-cross libgcc-s1-arm64-cross
+has         arm-linux-gnueabihf-ld  binutils-arm-linux-gnueabihf libc6-dev-armhf-cross libgcc-s1-armhf-cross'
 
 missing_packages() {
     echo "$1" | while read -r check what packages; do

@@ -42,6 +42,10 @@ VARIANTS = [
     Variant("linux-x86 llvm",         "linux-x86",    ["-gen", "llvm"]),
     Variant("win64 llvm -O 1",        "win64",        ["-gen", "llvm", "-O", "1"]),
     Variant("win32 llvm",             "win32",        ["-gen", "llvm"]),
+    Variant("linux-aarch64",          "linux-aarch64", ["-gen", "gcc"]),
+    Variant("linux-arm -O 2",         "linux-arm",    ["-gen", "gcc", "-O", "2"]),
+    Variant("linux-aarch64 llvm -O 2", "linux-aarch64", ["-gen", "llvm", "-O", "2"]),
+    Variant("linux-arm llvm",         "linux-arm",    ["-gen", "llvm"]),
     Variant("linux-x86 gas",          "linux-x86",    []),
     Variant("linux-x86 gas sse",      "linux-x86",    ["-fpu", "sse", "-vec", "2"]),
     Variant("win32 gas",              "win32",        []),
@@ -49,10 +53,12 @@ VARIANTS = [
 
 # How gcc links a runtime test: nothing but what the driver links into every program.
 RUNTIME_GCC = {
-    "linux-x86_64": ["gcc", "-m64"],
-    "linux-x86":    ["gcc", "-m32", "-no-pie"],
-    "win64":        ["x86_64-w64-mingw32-gcc"],
-    "win32":        ["i686-w64-mingw32-gcc"],
+    "linux-x86_64":  ["-m64"],
+    "linux-x86":     ["-m32", "-no-pie"],
+    "linux-aarch64": ["-no-pie"],
+    "linux-arm":     ["-marm", "-no-pie"],
+    "win64":         [],
+    "win32":         [],
 }
 RUNTIME_LIBRARIES = {
     "linux": "-lzq -ltinfo -lm -ldl -lpthread -lgcc -lgcc_eh -lc",
@@ -106,7 +112,9 @@ WINE32, WINE64 = "/usr/lib/wine/wine", "/usr/lib/wine/wine64"
 
 def launchers():
     """What starts the programs of each target. Those of a target without an entry cannot run here."""
-    found = {"linux-x86_64": [], "linux-x86": [], "win64": ["wine"]}
+    found = {"linux-x86_64": [], "linux-x86": [], "win64": ["wine"],
+             "linux-aarch64": ["qemu-aarch64", "-L", "/usr/aarch64-linux-gnu"],
+             "linux-arm": ["qemu-arm", "-L", "/usr/arm-linux-gnueabihf"]}
     starts_32bit = subprocess.run([ROOT / "scripts/starts-32bit"]).returncode == 0
     if not starts_32bit:
         found["linux-x86"] = ["qemu-i386"]
@@ -469,7 +477,8 @@ class Driver:
         env = dict(os.environ, ZQC=str(compiler), HOST=variant.name, TARGET=variant.target, ROOT=str(ROOT),
                    BUILD=str(self.build), ZQCEXE=str(self.windows_compiler),
                    SANITIZED="yes" if sanitized(self.build) else "",
-                   RUNNABLE=" ".join(LAUNCHERS), WINE=WINE[0], EMULATOR=" ".join(LAUNCHERS["linux-x86"]))
+                   RUNNABLE=" ".join(LAUNCHERS), WINE=WINE[0])
+        env.update((f"START_{target.replace('-', '_')}", " ".join(words)) for target, words in LAUNCHERS.items())
         code, output, errors = run(["bash", self.source], folder, seconds=BUILD_SECONDS, env=env)
         if code != 0:
             raise Failure(f"exit code {code}\n" + text(output + errors))
@@ -517,7 +526,7 @@ class Runtime:
         system = "win" if variant.target.startswith("win") else "linux"
         program = folder / (self.source.stem + ".exe")
         code, output, errors = run(
-            [*RUNTIME_GCC[variant.target], "-O1", "-g", "-Wall", "-I", ROOT / "src/runtime",
+            [self.build / "zqc/bin" / variant.target / "gcc", *RUNTIME_GCC[variant.target], "-O1", "-g", "-Wall", "-I", ROOT / "src/runtime",
              self.source, lib / "zqrt0.o", "-o", program, "-nodefaultlibs", "-L", lib, "-L", lib / "unneeded",
              "-Wl,--start-group", *RUNTIME_LIBRARIES[system].split(), "-Wl,--end-group"],
             folder, seconds=BUILD_SECONDS)

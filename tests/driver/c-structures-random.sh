@@ -13,3 +13,4 @@ structures() {
     done
 }
 with_each_target structures
+with_each_arm_target structures

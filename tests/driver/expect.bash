@@ -64,14 +64,29 @@ for_both_systems() {
     ! runs_windows || "$@"
 }
 
+# The same for the processors that only an emulator runs
+with_each_arm_target() {
+    local generator linux target cc
+    for linux in linux-aarch64 linux-arm; do
+        [ -e "$BUILD/zqc/lib/$linux" ] || continue
+        target=$linux cc=$BUILD/zqc/bin/$linux/gcc
+        for generator in gcc llvm; do
+            mkdir "$generator-$linux"
+            (cd "$generator-$linux" && "$@") || fail "$generator, $linux"
+        done
+    done
+}
+
 # In the folder that the first test of a Windows program makes
 runs_windows() { [[ -e $BUILD/wine/system.reg && " $RUNNABLE " == *" $windows "* ]]; }
 
-# Runs a program for $target, or without it one for Linux. Where the system does not start 32-bit programs,
-# $EMULATOR does.
+# Runs a program for $target, or without it one for $linux. What starts those that the system does not is in
+# $START_linux_x86 and its like.
 launch() {
     if [[ $target == win* ]]; then WINEPREFIX=${windows_folder:-$BUILD/wine} WINEDEBUG=-all "$WINE" "./$1" | tr -d '\r'
-    elif [ "$bits" = 32 ]; then $EMULATOR "./$1"
-    else "./$1"
+    else
+        local start=START_${target:-${linux:-linux-x86_64}}
+        start=${start//-/_}
+        ${!start} "./$1"
     fi
 }

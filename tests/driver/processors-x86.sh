@@ -1,6 +1,6 @@
 # Older processors lack instructions for compares of reals and for single bytes: -gen gas does without.
 . "$ROOT/tests/driver/expect.bash"
-bits=32
+linux=linux-x86
 
 for name in longint-under-pressure conversions-of-longint reals-beyond-integers reals-edges qb-bytes; do
     source=$ROOT/tests/programs/$name

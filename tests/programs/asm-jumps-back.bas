@@ -1,3 +1,4 @@
+' targets: linux-x86_64 linux-x86 win64 win32
 ' Assembly jumps to labels of the program, also back, and to its own. "flat" is a word of the assembler.
 dim shared as long flat = 7
 function f(byval n as long) as long

@@ -1,3 +1,4 @@
+' targets: linux-x86_64 linux-x86 win64 win32
 ' Assembly reads and writes variables of the module on every target.
 dim shared as long counter = 5
 function bump(byref times as long) as long

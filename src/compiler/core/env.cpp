@@ -87,20 +87,22 @@ static_assert(std::size(systems) == TARGETSYS_COUNT);
 namespace {
 struct FAMILYROW {
     std::string_view name;
-    std::string_view triple;  // what LLVM calls it
+    std::string_view triple;   // what LLVM calls it
+    std::string_view gccmode;  // makes a C compiler for several of them write its code
     CPUTYPE          defaultcpu;
+    bool             divideszero;
 };
 }
 
 static constexpr FAMILYROW families[] = {
-    { "x86",         "i686",        CPU_686 },
-    { "x86_64",      "x86_64",      CPU_X86_64 },
-    { "arm",         "arm",         CPU_ARMV7_A },
-    { "aarch64",     "aarch64",     CPU_AARCH64 },
-    { "powerpc",     "powerpc",     CPU_POWERPC },
-    { "powerpc64",   "powerpc64",   CPU_POWERPC64 },
-    { "powerpc64le", "powerpc64le", CPU_POWERPC64LE },
-    { "asmjs",       "",            CPU_ASMJS },
+    { "x86",         "i686",        "-m32",  CPU_686,         false },
+    { "x86_64",      "x86_64",      "-m64",  CPU_X86_64,      false },
+    { "arm",         "arm",         "-marm", CPU_ARMV7_A,     false },
+    { "aarch64",     "aarch64",     "",      CPU_AARCH64,     true },
+    { "powerpc",     "powerpc",     "-m32",  CPU_POWERPC,     true },
+    { "powerpc64",   "powerpc64",   "-m64",  CPU_POWERPC64,   true },
+    { "powerpc64le", "powerpc64le", "-m64",  CPU_POWERPC64LE, true },
+    { "asmjs",       "",            "",      CPU_ASMJS,       false },
 };
 static_assert(std::size(families) == FAMILY_COUNT);
 
@@ -129,8 +131,8 @@ static constexpr CPUROW cpus[] = {
     { "",         "pentium4",      FAMILY_X86,         32, false },
     { "prescott", "pentium4-sse3", FAMILY_X86,         32, false },
     { "",         "x86-64",        FAMILY_X86_64,      64, false },
-    { "",         "armv6",         FAMILY_ARM,         32, false },
-    { "",         "armv7-a",       FAMILY_ARM,         32, false },
+    { "armv6+fp", "armv6",         FAMILY_ARM,         32, false },
+    { "armv7-a+fp", "armv7-a",     FAMILY_ARM,         32, false },
     { "armv8-a",  "aarch64",       FAMILY_AARCH64,     64, false },
     { "",         "powerpc",       FAMILY_POWERPC,     32, true },
     { "",         "powerpc64",     FAMILY_POWERPC64,   64, true },
@@ -281,8 +283,15 @@ int CORECPUFROMARCH(std::string_view name) {
 
 std::string_view CORECPUNAME() { return targetcpu().name; }
 std::string_view COREGCCARCHNAME() { return targetcpu().gccname.empty() ? targetcpu().name : targetcpu().gccname; }
+std::string_view COREGCCMODE() { return families[targetcpu().family].gccmode; }
+bool CORECPUDIVIDESZERO() { return families[targetcpu().family].divideszero; }
 std::string CORELLVMTRIPLE() {
-    return std::string(families[targetcpu().family].triple) + std::string(systems[targetsystem()].triple);
+    const std::string_view system = systems[targetsystem()].triple;
+    if( targetcpu().family != FAMILY_ARM || targetsystem() != TARGETSYS_LINUX )
+        return std::string(families[targetcpu().family].triple).append(system);
+    // There it also tells the version, and that reals travel in their own registers.
+    const bool isold = env.options[OPT_CPU_TYPE] == CPU_ARMV6;
+    return std::string(isold ? "armv6" : "armv7").append(system).append("eabihf");
 }
 CPUFAMILY CORECPUFAMILY() { return targetcpu().family; }
 bool CORETARGETX86() { return CORECPUFAMILY() == FAMILY_X86 || CORECPUFAMILY() == FAMILY_X86_64; }

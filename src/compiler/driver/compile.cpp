@@ -31,9 +31,7 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     const bool      powerpc = family == FAMILY_POWERPC || family == FAMILY_POWERPC64 || family == FAMILY_POWERPC64LE;
     const bool      bits64  = family == FAMILY_X86_64 || family == FAMILY_POWERPC64 || family == FAMILY_POWERPC64LE;
 
-    if( bits64 ) args.options("-m64 ");
-    else if( family == FAMILY_X86 || family == FAMILY_POWERPC ) args.options("-m32 ");
-
+    if( !COREGCCMODE().empty() ) args.options(COREGCCMODE()).options(" ");
     if( !js ) {
         args.options(powerpc ? "-mcpu=" : "-march=");
         args.options(drv.nativecpu ? "native" : COREGCCARCHNAME()).options(" ");
@@ -61,6 +59,8 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     args.options(COREOPTIONGET(OPT_UNWIND_INFO) || hastables ? "-funwind-tables " : "-fno-unwind-tables ");
     // A division by zero is an error: else 1 \ n would be 0 for all n but 1 and -1, and n \ n be 1. Tables come with it.
     if( !js && !(isprofiled && CORETARGETCOFF()) ) args.options("-fnon-call-exceptions ");
+    if( CORECPUDIVIDESZERO() )
+        args.options("-fsanitize=integer-divide-by-zero -fsanitize-undefined-trap-on-error ");
     args.options("-Wno-format ");
     disownbuiltins(args, node.cnames);
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) {
@@ -92,7 +92,7 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
 static constexpr std::string_view llcarchs[] = {
     "x86",      // FAMILY_X86
     "x86-64",   // FAMILY_X86_64
-    "arm",      // FAMILY_ARM
+    "",         // FAMILY_ARM: the triple says more
     "aarch64",  // FAMILY_AARCH64
     "ppc32",    // FAMILY_POWERPC
     "ppc64",    // FAMILY_POWERPC64
@@ -103,9 +103,11 @@ static_assert(std::size(llcarchs) == FAMILY_COUNT);
 
 // "-march=x86-64 -mtriple=x86_64-pc-linux-gnu -O0 ..."; without a triple llc takes its own host's system
 static void llcoptions(TOOLARGS &args, const DRVSRCNODE &node) {
-    const CPUFAMILY family = CORECPUFAMILY();
-    if( family != FAMILY_ASMJS )
-        args.options("-march=").options(llcarchs[family]).options(" -mtriple=").options(CORELLVMTRIPLE()).options(" ");
+    const CPUFAMILY        family    = CORECPUFAMILY();
+    const std::string_view processor = llcarchs[family];
+    if( !processor.empty() ) args.options("-march=").options(processor).options(" ");
+    if( family != FAMILY_ASMJS ) args.options("-mtriple=").options(CORELLVMTRIPLE()).options(" ");
+    if( family == FAMILY_ARM ) args.options("-mattr=+vfp2,-neon,-d32 ");  // not every one has more
     if( CORETARGETX86() ) args.options("-mcpu=").options(drv.nativecpu ? "native" : COREGCCARCHNAME()).options(" ");
     if( CORETARGETX86() && COREOPTIONGET(OPT_FPU) == FPU_SSE ) args.options("-mattr=+sse2 ");
     if( COREOPTIONGET(OPT_PIC) ) args.options("-relocation-model=pic ");
@@ -153,6 +155,8 @@ bool DRVASSEMBLE(DRVSRCNODE &node) {
     TOOLARGS args;
     if( CORECPUFAMILY() == FAMILY_X86 ) args.options(darwin ? "-arch i386 " : "--32 ");
     if( CORECPUFAMILY() == FAMILY_X86_64 ) args.options(darwin ? "-arch x86_64 " : "--64 ");
+    // llc names no processor, and the assembler would take the oldest one.
+    if( CORECPUFAMILY() == FAMILY_ARM && !darwin ) args.options("-march=").options(COREGCCARCHNAME()).options(" ");
     if( !COREOPTIONGET(OPT_DEBUG_INFO) && !darwin ) args.options("--strip-local-absolute ");
     // The assembler backends do not say that the stack holds no code; the linker would take it for executable.
     if( assembler && system == TARGETSYS_LINUX ) args.options("--noexecstack ");

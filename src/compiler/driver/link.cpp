@@ -67,8 +67,10 @@ static bool isinstalled(std::string_view library) {
         const std::string name = "lib" + std::string(library) + extension;
         for( const STRSETENTRY &folder : drv.finallibrarypaths.entries )
             if( PATHISREADABLE(folder.text + HOSTSEPARATOR + name) ) return true;
-        std::string path;  // or the bare name
-        HOSTRUNREAD(DRVTOOLPATH(TOOL_GCC), { CORETARGET64BIT() ? "-m64" : "-m32", "-print-file-name=" + name }, path);
+        std::string              path;  // or the bare name
+        std::vector<std::string> question = { "-print-file-name=" + name };
+        if( !COREGCCMODE().empty() ) question.emplace_back(COREGCCMODE());
+        HOSTRUNREAD(DRVTOOLPATH(TOOL_GCC), question, path);
         if( path.find_first_of("/\\") != path.npos ) return true;
     }
     return false;

@@ -90,10 +90,18 @@ void DRVVERBOSELABEL(std::string_view label) {
     std::printf("%.*s%*s", int(label.size()), label.data(), int(ZONE - label.size() % ZONE), "");
 }
 
+// zqc writes code for more targets than it has tools for.
+static std::string hintfor(const std::string &tool) {
+    const std::string folder = drv.bindir.substr(0, drv.bindir.size() - 1);
+    if( !tool.starts_with(drv.bindir) || HOSTEXISTS(folder) ) return {};
+    return " (there are none for " + CORETARGETNAME() + "; -r writes the code for them)";
+}
+
 int DRVSTARTTOOL(DRVTOOL tool, const TOOLARGS &args, HOSTOUTPUT output) {
     const std::string path = DRVTOOLPATH(tool);
     const int         code = HOSTRUN(path, args.list, output);
-    if( code < 0 ) ERRPOSTLINE(ERR_EXECUTABLE_NOT_FOUND, path, ERRLINE_NONE, ERRFORM_COLON | ERRFORM_QUOTED);
+    if( code < 0 )
+        ERRPOSTLINE(ERR_EXECUTABLE_NOT_FOUND, path, ERRLINE_NONE, ERRFORM_COLON | ERRFORM_QUOTED, hintfor(path));
     return code;
 }
 

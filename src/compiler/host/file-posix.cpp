@@ -14,7 +14,13 @@
 #include <unistd.h>
 
 const int HOSTSYSTEM = TARGETSYS_LINUX;
+#if defined __aarch64__
+const int HOSTCPU = CPU_AARCH64;
+#elif defined __arm__
+const int HOSTCPU = __ARM_ARCH < 7 ? CPU_ARMV6 : CPU_ARMV7_A;
+#else
 const int HOSTCPU = CPU_X86_64;
+#endif
 
 const char HOSTSEPARATOR = '/';
 const std::string_view HOSTEXESUFFIX = "";

@@ -244,7 +244,7 @@ void zq_hErrorJump(const ZQFRAME *frame, void *address) __attribute__((noreturn)
 
 // How far apart the stack pointers of two calls in one procedure may be: the arguments that the
 // 32-bit conventions push. A procedure further in needs at least twice as much for a call.
-#ifdef __x86_64__
+#ifndef __i386__
 enum { ARGUMENTS_MAX = 0 };
 #else
 enum { ARGUMENTS_MAX = 16 };

@@ -10,7 +10,7 @@ typedef struct {
     uintptr_t stackpointer;
     uintptr_t framepointer;
 } ZQCALLER;
-#ifdef __x86_64__
+#ifndef __i386__
 #define ZQ_CALLER() ((ZQCALLER){ (uintptr_t)__builtin_dwarf_cfa(), 0 })
 #else
 #define ZQ_CALLER() ((ZQCALLER){ (uintptr_t)__builtin_dwarf_cfa(), *(uintptr_t *)__builtin_frame_address( 0 ) })

@@ -1,15 +1,17 @@
 // zq_ErrorSetHandler saves the frame that calls it, so that an error in a procedure further in can
 // come back to it: stack pointer, frame pointer, then the registers that a callee preserves.
+#if defined __x86_64__ || defined __i386__
         .intel_syntax noprefix
+#endif
         .text
 
         .globl  zq_ErrorSetHandler
         .hidden zq_ErrorSetHandler
-        .type   zq_ErrorSetHandler, @function
+        .type   zq_ErrorSetHandler, %function
         .hidden zq_hErrorSetFrame
         .globl  zq_hErrorJump
         .hidden zq_hErrorJump
-        .type   zq_hErrorJump, @function
+        .type   zq_hErrorJump, %function
 
 #ifdef __x86_64__
 // void *zq_ErrorSetHandler(void *address)
@@ -38,7 +40,7 @@ zq_hErrorJump:
         mov     r15, [rdi + 48]
         mov     rsp, [rdi]
         jmp     rsi
-#else
+#elif defined __i386__
 zq_ErrorSetHandler:
         mov     ecx, [esp + 4]
         lea     eax, [esp + 4]
@@ -65,6 +67,72 @@ zq_hErrorJump:
         mov     edi, [ecx + 16]
         mov     esp, [ecx]
         jmp     eax
+#elif defined __aarch64__
+        .set    FRAME, 160
+
+zq_ErrorSetHandler:
+        stp     x29, x30, [sp, -16]!
+        add     x9, sp, 16
+        sub     sp, sp, FRAME
+        stp     x9, x29, [sp]
+        stp     x19, x20, [sp, 16]
+        stp     x21, x22, [sp, 32]
+        stp     x23, x24, [sp, 48]
+        stp     x25, x26, [sp, 64]
+        stp     x27, x28, [sp, 80]
+        stp     d8, d9, [sp, 96]
+        stp     d10, d11, [sp, 112]
+        stp     d12, d13, [sp, 128]
+        stp     d14, d15, [sp, 144]
+        mov     x1, sp
+        mov     w2, FRAME
+        bl      zq_hErrorSetFrame
+        add     sp, sp, FRAME
+        ldp     x29, x30, [sp], 16
+        ret
+
+zq_hErrorJump:
+        ldp     x9, x29, [x0]
+        ldp     x19, x20, [x0, 16]
+        ldp     x21, x22, [x0, 32]
+        ldp     x23, x24, [x0, 48]
+        ldp     x25, x26, [x0, 64]
+        ldp     x27, x28, [x0, 80]
+        ldp     d8, d9, [x0, 96]
+        ldp     d10, d11, [x0, 112]
+        ldp     d12, d13, [x0, 128]
+        ldp     d14, d15, [x0, 144]
+        mov     sp, x9
+        br      x1
+#elif defined __arm__
+        .syntax unified
+        .arm
+        .set    FRAME, 104
+
+zq_ErrorSetHandler:
+        push    {r3, lr}                // r3 keeps the stack aligned
+        add     r12, sp, #8
+        sub     sp, sp, #FRAME
+        str     r12, [sp]
+        str     r11, [sp, #4]
+        add     r12, sp, #8
+        stm     r12, {r4-r10}
+        add     r12, sp, #40
+        vstm    r12, {d8-d15}
+        mov     r1, sp
+        mov     r2, #FRAME
+        bl      zq_hErrorSetFrame
+        add     sp, sp, #FRAME
+        pop     {r3, pc}
+
+zq_hErrorJump:
+        ldr     r11, [r0, #4]
+        add     r12, r0, #8
+        ldm     r12, {r4-r10}
+        add     r12, r0, #40
+        vldm    r12, {d8-d15}
+        ldr     sp, [r0]
+        bx      r1
 #endif
 
-        .section .note.GNU-stack, "", @progbits
+        .section .note.GNU-stack, "", %progbits

@@ -6,7 +6,7 @@
 #include <stdlib.h>
 #include "text/string.h"
 
-enum { JUMPBUFFER_SIZE = 256 };     // room for the vector registers of 64-bit Windows
+enum { JUMPBUFFER_SIZE = 512 };     // room for the vector registers that some conventions preserve
 
 typedef struct LEVEL {
     _Alignas(16) char buffer[JUMPBUFFER_SIZE];

@@ -4,6 +4,7 @@
 #include <pthread.h>
 #include <signal.h>
 #include <sys/resource.h>
+#include <unistd.h>
 #include "zq.h"
 
 __thread ZQTHREAD zq_hThreadState;
@@ -53,10 +54,30 @@ void zq_hStackLimitRestore(void)
     }
 }
 
+#if defined __aarch64__ || defined __powerpc__
+// These processors divide by zero. Compiled programs look for it first, and run into a trap.
+static void ondivision(int number)
+{
+    (void)number;
+    raise( SIGFPE );
+    _exit( 128 + SIGFPE );              // the program ignores that
+}
+
+static void catchdivisions(void)
+{
+    sigaction( SIGTRAP, &(struct sigaction){ .sa_handler = ondivision }, NULL );
+}
+#else
+static void catchdivisions(void)
+{
+}
+#endif
+
 void zq_hStartSystem(void)
 {
     raisestacklimit();
     zq_hStackMeasure();
+    catchdivisions();
 }
 
 // The handler gets a stack of its own: a SIGSEGV may mean that the program's is used up.

@@ -1,9 +1,9 @@
-// Calls with arguments known only at run time, on Linux. The 64-bit convention spreads structures
-// over registers by their fields' types: libffi knows how. On 32-bit x86 all stands on the stack.
+// Calls with arguments known only at run time, on Linux. The conventions spread structures over
+// registers by their fields' types: libffi knows how. On 32-bit x86 all stands on the stack.
 #include <stdlib.h>
 #include "threads/threadcall.h"
 
-#ifdef __x86_64__
+#ifndef __i386__
 #if __has_include( <ffi.h> )
 #include <ffi.h>
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "backend/llvm/arm.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "symbols/linker-name.h"
@@ -31,7 +32,7 @@ struct PASSAGE {
     std::string      type;             // of WORDS: the first one's
     std::string      second;           // of WORDS, or empty
     std::string      attributes;
-    std::string_view extension = {};   // that the caller adds: not all do
+    std::string_view extension = {};   // "signext ", that the caller adds: not all do. Of a result: the procedure
     int64_t          length = 0;       // of a structure
     int64_t          room = 0;         // of WORDS: what the registers hold, which can be more
 };
@@ -46,8 +47,19 @@ static PASSAGE inwords(const STRUCTREGS &regs, int64_t length) {
     return passage;
 }
 
-static std::string memoryattribute(std::string_view name, const std::string &type) {
-    return " " + std::string(name) + "(" + type + ") align " + std::to_string(env.pointersize);
+static PASSAGE inwords(const LLVMARMWORDS &words, int64_t length) {
+    return { TRAVEL::WORDS, words.type, {}, {}, {}, length, words.room };
+}
+
+static std::string memoryattribute(std::string_view name, const std::string &type, int align = env.pointersize) {
+    return " " + std::string(name) + "(" + type + ") align " + std::to_string(align);
+}
+
+// What a register holds beside a short number
+static std::string_view extensionof(DTYPE type) {
+    const DTYPEROW &row = DTYPEROWOF(type);
+    if( row.cls == DTCLASS_FLOAT || row.size >= 4 ) return "";
+    return row.issigned ? "signext " : "zeroext ";
 }
 
 namespace {
@@ -67,6 +79,14 @@ class ARGREGISTERS {
         return true;
     }
 
+    static PASSAGE armstructure(const SYMBOLREC *udt, int64_t length) {
+        const LLVMARMWORDS words = LLVMARMARGUMENT(udt);
+        if( !words.type.empty() ) return inwords(words, length);
+        if( CORETARGET64BIT() ) return { TRAVEL::POINTER, "ptr", {}, {}, {}, length };
+        const int align = std::max<int>(udt->udt.natalign, env.pointersize);
+        return { TRAVEL::COPY, "ptr", {}, memoryattribute("byval", LLVMBYTES(length), align), {}, length };
+    }
+
     PASSAGE structure(DTYPE type, SYMBOLREC *subtype) {
         const int64_t     length = SYMBCALCLEN(type, subtype);
         const std::string bytes = LLVMBYTES(length);
@@ -74,6 +94,7 @@ class ARGREGISTERS {
             next(DT_ANYPTR, nullptr);
             return { TRAVEL::POINTER, "ptr", {}, {}, {}, length };
         }
+        if( LLVMISARM() ) return armstructure(subtype, length);
         const STRUCTREGS regs = SYMBSTRUCTARGREGS(subtype);
         if( issystemv64() ? take(regs) : regs.count > 0 ) return inwords(regs, length);
         if( iswindows64() ) return { TRAVEL::POINTER, "ptr", {}, {}, {}, length };
@@ -100,8 +121,7 @@ public:
         if( LLVMISMEMORY(type) ) return structure(type, subtype);
         const DTYPEROW &row = DTYPEROWOF(type);
         const bool      isreal = row.cls == DTCLASS_FLOAT;
-        PASSAGE         passage = { TRAVEL::VALUE, LLVMTYPETEXT(type), {}, {} };
-        if( !isreal && row.size < 4 ) passage.extension = row.issigned ? " signext" : " zeroext";
+        PASSAGE         passage = { TRAVEL::VALUE, LLVMTYPETEXT(type), {}, {}, extensionof(type) };
         if( !isreal && words > 0 ) {
             if( row.size <= 4 ) passage.attributes = " inreg";
             words = row.size <= 4 ? words - 1 : 0;
@@ -118,11 +138,20 @@ public:
 static PASSAGE resultof(SYMBOLREC *proc) {
     const DTYPE type = proc->proc.realtype;
     if( SYMBISSUB(proc) || SYMBPROCPOPSRESULTALONE(proc) ) return { TRAVEL::VALUE, "void", {}, {} };
-    if( !LLVMISMEMORY(type) ) return { TRAVEL::VALUE, LLVMTYPETEXT(type), {}, {} };
+    if( !LLVMISMEMORY(type) ) {
+        PASSAGE passage = { TRAVEL::VALUE, LLVMTYPETEXT(type), {}, {} };
+        if( CORECPUFAMILY() == FAMILY_ARM ) passage.extension = extensionof(type);  // C's callers rely on it
+        return passage;
+    }
 
-    const int64_t    length = SYMBCALCLEN(type, proc->proc.realsubtype);
-    const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(proc->proc.realsubtype);
-    if( regs.count > 0 ) return inwords(regs, length);
+    const int64_t length = SYMBCALCLEN(type, proc->proc.realsubtype);
+    if( LLVMISARM() ) {
+        const LLVMARMWORDS words = LLVMARMRESULT(proc->proc.realsubtype);
+        if( !words.type.empty() ) return inwords(words, length);
+    } else {
+        const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(proc->proc.realsubtype);
+        if( regs.count > 0 ) return inwords(regs, length);
+    }
     const std::string bytes = LLVMBYTES(length), place = argumentregisters(proc) > 0 ? " inreg" : "";
     return { TRAVEL::COPY, "ptr", {}, memoryattribute("sret", bytes) + place, {}, length };
 }
@@ -130,7 +159,8 @@ static PASSAGE resultof(SYMBOLREC *proc) {
 // "i64", "{ i64, double }", or "void" where the result has a place among the arguments
 static std::string resulttype(const PASSAGE &result) {
     if( result.how == TRAVEL::COPY ) return "void";
-    return result.second.empty() ? result.type : "{ " + result.type + ", " + result.second + " }";
+    if( result.second.empty() ) return std::string(result.extension) + result.type;
+    return "{ " + result.type + ", " + result.second + " }";
 }
 
 // ---- short structures as words
@@ -142,7 +172,7 @@ static std::string wordplace(const std::string &address, int64_t ofs) {
 }
 
 static std::string storewords(const PASSAGE &passage, const std::string &first, const std::string &second) {
-    const std::string room = LLVMTEMPORARY(2 * WORD_BYTES);
+    const std::string room = LLVMTEMPORARY(std::max(passage.room, 2 * WORD_BYTES));
     LLVMWRITELINE("store " + passage.type + " " + first + ", " + wordplace(room, 0));
     if( !passage.second.empty() )
         LLVMWRITELINE("store " + passage.second + " " + second + ", " + wordplace(room, WORD_BYTES));
@@ -157,7 +187,7 @@ struct WORDPAIR {
 
 static WORDPAIR loadwords(const PASSAGE &passage, std::string address) {
     if( passage.length < passage.room ) {
-        const std::string room = LLVMTEMPORARY(2 * WORD_BYTES);
+        const std::string room = LLVMTEMPORARY(std::max(passage.room, 2 * WORD_BYTES));
         LLVMCOPY(room, address, passage.length);
         address = room;
     }
@@ -347,7 +377,7 @@ static void addarg(std::string &args, const IRARGREC &arg, ARGREGISTERS &registe
     if( passage.how == TRAVEL::VALUE ) {
         const std::string value = LLVMCAST(LLVMLOADVREG(vreg), LLVMTYPETEXT(vreg->type),
                                            passage.type, DTYPEROWOF(vreg->type).issigned);
-        return addtolist(args, passage.type + std::string(passage.extension) + passage.attributes + " " + value);
+        return addtolist(args, passage.type + " " + std::string(passage.extension) + passage.attributes + " " + value);
     }
     std::string address = LLVMVREGADDRESS(vreg);
     if( passage.how == TRAVEL::WORDS ) {
@@ -449,6 +479,10 @@ static std::string nextargument(const std::string &list, DTYPE type, SYMBOLREC *
     const std::string text = LLVMTYPETEXT(type);
     if( COREVALISTKIND() == VALIST_X86_64_RECORD )
         return LLVMINSTRUCTION("load " + text + ", ptr " + nextonsystemv(list, DTYPEROWOF(type).cls == DTCLASS_FLOAT));
+    if( LLVMISARM() ) {
+        const std::string address = LLVMARMNEXTARGUMENT(list, type, subtype);
+        return LLVMISMEMORY(type) ? address : LLVMINSTRUCTION("load " + text + ", ptr " + address);
+    }
     if( COREVALISTKIND() != VALIST_BUILTIN_POINTER ) return LLVMINSTRUCTION("va_arg ptr " + list + ", " + text);
     if( !LLVMISMEMORY(type) )
         return LLVMINSTRUCTION("load " + text + ", " + wordplace(nextbypointer(list, DTYPEROWOF(type).size), 0));

@@ -397,6 +397,18 @@ static std::string unforeseen(DTYPE type, const std::string &value) {
     return LLVMINSTRUCTION("call " + text + " asm \"\", \"=r,0\"(" + text + " " + value + ")");
 }
 
+// For processors that divide by zero: the trap that gcc writes for them, too
+static void trapatzero(DTYPE type, const std::string &divisor) {
+    const std::string iszero = LLVMINSTRUCTION("icmp eq " + LLVMTYPETEXT(type) + " " + divisor + ", 0");
+    const std::string trap = LLVMNEWBLOCK(), goeson = LLVMNEWBLOCK();
+    LLVMTERMINATE("br i1 " + iszero + ", label " + trap + ", label " + goeson);
+    LLVMOPENBLOCK(trap);
+    LLVMINTRINSIC("void @llvm.trap()");
+    LLVMWRITELINE("call void @llvm.trap()");
+    LLVMTERMINATE("unreachable");
+    LLVMOPENBLOCK(goeson);
+}
+
 // A division that fails has to fail when the program runs. LLVM takes it for impossible: it would have 1 \ n be 0 for
 // all n but 1 and -1, and n \ n be 1.
 static VALUE divided(OPCODE op, const VALUE &left, const VALUE &right) {
@@ -405,6 +417,7 @@ static VALUE divided(OPCODE op, const VALUE &left, const VALUE &right) {
     if( !isconstant(divisor) || divisor == "0" ) {
         dividend = unforeseen(type, dividend);
         divisor  = unforeseen(type, divisor);
+        if( CORECPUDIVIDESZERO() ) trapatzero(type, divisor);
     }
     const std::string_view name = op == OP_MOD ? (issigned(type) ? "srem" : "urem")
                                                : (issigned(type) ? "sdiv" : "udiv");
