@@ -24,6 +24,7 @@ if (typeof document === "object") Module.picture = (() => {
     const frame = () => {
         if (!Module.isRunning) return;
         Module._zq_pageFrame();
+        Module.wake();                  // SCREENSYNC waits for it, and timers are not as exact
         requestAnimationFrame(frame);
     };
 

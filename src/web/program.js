@@ -32,6 +32,7 @@ if (typeof document === "object") {
     Module.onExit = () => {
         Module.isRunning = false;
         document.getElementById("end").hidden = false;
+        if (document.fullscreenElement) document.exitFullscreen();
     };
     // The program's way to end behind a wait
     addEventListener("unhandledrejection", event => {

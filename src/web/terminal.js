@@ -117,6 +117,7 @@ if (typeof document === "object") Module.terminal = (() => {
     const draw = () => {
         const begin = performance.now();
         isDrawn = true;
+        if (bytes.length) setTimeout(putOld, LAST_BYTE_AFTER);
         const isAtEnd = innerHeight + scrollY >= document.documentElement.scrollHeight - 2;
         drop(left.splice(0, Math.max(left.length - ROWS_KEPT, 0)));
         const leaving = left.splice(0);
@@ -141,7 +142,7 @@ if (typeof document === "object") Module.terminal = (() => {
         }
         isCleared = false;
         if (guest === field) field.focus({ preventScroll: true });
-        if (isAtEnd && !Module.picture.isOpen()) scrollTo(0, document.documentElement.scrollHeight);
+        if (isError || (isAtEnd && !Module.picture.isOpen())) scrollTo(0, document.documentElement.scrollHeight);
         cost = performance.now() - begin;
     };
 
@@ -164,6 +165,7 @@ if (typeof document === "object") Module.terminal = (() => {
 
     // Texts are UTF-8, or those of old programs, in which each byte is a character. A row with a byte that UTF-8
     // can't have is one of these.
+    const LAST_BYTE_AFTER = 100;        // milliseconds at most: keys come byte by byte, and may be shown so
     let bytes = [], isOld = false;      // the first bytes of a character, until its last one comes
     const utf8 = new TextDecoder();
 
@@ -186,6 +188,7 @@ if (typeof document === "object") Module.terminal = (() => {
         const lead = bytes[0], size = lead < 0xc2 || lead > 0xf4 ? 1 : lead < 0xe0 ? 2 : lead < 0xf0 ? 3 : 4;
         if (isOld || size === 1) putOld();
         else if (bytes.length === size) put(utf8.decode(Uint8Array.from(bytes.splice(0))));
+        else drawSoon();                // nothing may follow
     };
 
     // For the program's streams

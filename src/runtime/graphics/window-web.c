@@ -21,7 +21,6 @@ EM_JS(void, zq_pageSetTitle, (const char *title), { document.title = UTF8ToStrin
 
 static struct {
     uint32_t  screen;                   // which one the canvas shows
-    ZQFRAME   frame;
     uint32_t *image;
 } shown;
 
