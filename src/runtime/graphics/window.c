@@ -437,11 +437,16 @@ void zq_hWindowClose(void)
     }
 }
 
-// Before the system's libraries unload, which the thread uses.
-__attribute__((destructor)) static void end(void)
+// The last destructors but the library's own see the window still. It goes before the system's libraries unload,
+// which the thread uses.
+enum { NEARLY_LAST = 102 };
+__attribute__((destructor(NEARLY_LAST))) static void end(void)
 {
     if( thread == RUNNING ) {
+        zq_hLockLeave( &lock );         // an error may have come in the middle
         zq_hSysWindowEnd();
+        thread = NO_DISPLAY;
+        zq_hWindow = NULL;
     }
 }
 
