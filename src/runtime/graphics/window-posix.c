@@ -305,9 +305,9 @@ static void showcursor(int isshown)
     zq_hX.DefineCursor( display, w.id, cursor );
 }
 
-static void keeppointer(int haskeys)
+static void keeppointer(int iskept)
 {
-    if( w.keepspointer && haskeys ) {
+    if( iskept ) {
         zq_hX.GrabPointer( display, w.id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
                            GrabModeAsync, GrabModeAsync, w.id, None, CurrentTime );
     } else {
@@ -330,7 +330,7 @@ static void fulfil(void)
     }
     if( wishes.clipset ) {
         w.keepspointer = wishes.clip;
-        keeppointer( 1 );
+        keeppointer( wishes.clip );
     }
 }
 
@@ -372,10 +372,14 @@ static void onevent(XEvent *event)
     switch( event->type ) {
     case KeyPress:         zq_hXKeyDown( &event->xkey, iskept ); break;
     case KeyRelease:       zq_hXKeyUp( &event->xkey ); break;
-    case FocusIn:          keeppointer( 1 ); break;
+    case FocusIn:
     case FocusOut:
-        keeppointer( 0 );
-        zq_hWindowFocusLost();
+        if( w.keepspointer ) {
+            keeppointer( event->type == FocusIn );
+        }
+        if( event->type == FocusOut ) {
+            zq_hWindowFocusLost();
+        }
         break;
     case MotionNotify:     onpointer( event->xmotion.x, event->xmotion.y, 1 ); break;
     case EnterNotify:      onpointer( event->xcrossing.x, event->xcrossing.y, 1 ); break;
