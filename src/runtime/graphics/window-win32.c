@@ -525,7 +525,8 @@ void zq_hSysWindowWake(void)
 
 void zq_hSysWindowEnd(void)
 {
-    enum { LONGEST = 1000 };            // milliseconds
+    enum { PATIENCE = 1000, MORE_PATIENCE = 3000 };         // milliseconds: a stopped thread may leave its window
+    int islibrary = MODULE != GetModuleHandleW( NULL );
     if( GetCurrentThreadId() == window.threadid ) {         // the close button has ended the program
         closewindow();
         return;
@@ -533,9 +534,9 @@ void zq_hSysWindowEnd(void)
     __atomic_store_n( &window.ending, 1, __ATOMIC_RELEASE );
     SetEvent( window.wish );
     HANDLE either[] = { window.gone, window.thread };       // the system ends threads before libraries
-    WaitForMultipleObjects( 2, either, FALSE, LONGEST );
-    if( MODULE != GetModuleHandleW( NULL ) ) {
+    WaitForMultipleObjects( 2, either, FALSE, islibrary ? MORE_PATIENCE : PATIENCE );
+    if( islibrary ) {
         TerminateThread( window.thread, 0 );
-        WaitForSingleObject( window.thread, LONGEST );
+        WaitForSingleObject( window.thread, PATIENCE );
     }
 }

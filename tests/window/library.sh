@@ -1,0 +1,28 @@
+# A dynamic library opens a screen while it loads, and takes the window with it when it is unloaded.
+. "$ROOT/tests/window/window.bash"
+
+cat >painter.bas <<'END'
+windowtitle "host"
+screen 13
+line (0, 0)-(319, 199), 4, bf
+sub fillcorner cdecl alias "fillcorner"(color_ as long) export
+    line (0, 0)-(9, 9), color_, bf
+    sleep
+end sub
+END
+expect 0 "" -target "$target" -dll painter.bas -x painter.library
+
+start host <<'END'
+for i as integer = 1 to 2
+    dim as any ptr painter = dylibload(exepath & "/painter.library")
+    dim as sub cdecl(color_ as long) fillcorner = dylibsymbol(painter, "fillcorner")
+    fillcorner(i)
+    dylibfree painter
+next
+print "unloaded"
+END
+shows "0000aa aa0000" 0 0 639 399
+xdotool key space
+shows "00aa00 aa0000" 0 0 639 399
+xdotool key space
+ends 0 unloaded
