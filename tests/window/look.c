@@ -1,6 +1,6 @@
 // What a window shows, as the display has it:
 //
-//   look TITLE id | size | pixel X Y ... | watch X Y SECONDS | save FILE.ppm | close
+//   look TITLE id | size | icon | pixel X Y ... | watch X Y SECONDS | save FILE.ppm | close
 //
 // Each answer is one line: "640 480", "ffaa00 000000"; watch tells the colours that the pixel has had, each once.
 // Waits a while for a window with that title.
@@ -69,6 +69,22 @@ static void watch(Display *display, Window id, int x, int y, double seconds)
     puts( "" );
 }
 
+// Width, height and pixels
+static void showicon(Display *display, Window id)
+{
+    enum { MOST = 64 };
+    Atom type;
+    int format;
+    unsigned long count = 0, behind;
+    unsigned char *icon = NULL;
+    XGetWindowProperty( display, id, XInternAtom( display, "_NET_WM_ICON", False ), 0, MOST, False, AnyPropertyType,
+                        &type, &format, &count, &behind, &icon );
+    for( unsigned long i = 0; i < count; i++ ) {
+        printf( "%s%lx", i ? " " : "", ((const unsigned long *)icon)[i] & 0xffffffff );
+    }
+    puts( "" );
+}
+
 // As the close button does
 static void closewindow(Display *display, Window id)
 {
@@ -121,6 +137,8 @@ int main(int argc, char **argv)
     }
     if( strcmp( argv[2], "id" ) == 0 ) {
         printf( "%lu\n", id );
+    } else if( strcmp( argv[2], "icon" ) == 0 ) {
+        showicon( display, id );
     } else if( strcmp( argv[2], "size" ) == 0 ) {
         printf( "%d %d\n", window.width, window.height );
     } else if( strcmp( argv[2], "close" ) == 0 ) {
