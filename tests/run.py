@@ -8,6 +8,7 @@ import argparse
 import difflib
 import hashlib
 import os
+import platform
 import re
 import shlex
 import shutil
@@ -115,6 +116,9 @@ def launchers():
     found = {"linux-x86_64": [], "linux-x86": [], "win64": ["wine"],
              "linux-aarch64": ["qemu-aarch64", "-L", "/usr/aarch64-linux-gnu"],
              "linux-arm": ["qemu-arm", "-L", "/usr/arm-linux-gnueabihf"]}
+    own = {"aarch64": "linux-aarch64", "armv7l": "linux-arm", "armv6l": "linux-arm"}.get(platform.machine())
+    if own:
+        found[own] = []
     starts_32bit = subprocess.run([ROOT / "scripts/starts-32bit"]).returncode == 0
     if not starts_32bit:
         found["linux-x86"] = ["qemu-i386"]

@@ -34,7 +34,9 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     if( !COREGCCMODE().empty() ) args.options(COREGCCMODE()).options(" ");
     if( !js ) {
         args.options(powerpc ? "-mcpu=" : "-march=");
-        args.options(drv.nativecpu ? "native" : COREGCCARCHNAME()).options(" ");
+        // The newer ones of 32 bits have a division, of which zero has a result.
+        const bool isnative = drv.nativecpu && family != FAMILY_ARM;
+        args.options(isnative ? "native" : COREGCCARCHNAME()).options(" ");
     }
     if( COREOPTIONGET(OPT_PIC) ) args.options("-fPIC ");
     if( js ) {
