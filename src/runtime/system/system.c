@@ -91,7 +91,9 @@ double ZQCALL zq_Timer(void)
         start = t.tv_sec - (local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec);
         __atomic_store_n( &midnight, start, __ATOMIC_RELAXED );
     }
-    return (double)(t.tv_sec - start) + (double)t.tv_usec / 1e6;
+    double seconds = (double)(t.tv_sec - start) + (double)t.tv_usec / 1e6;
+    // Classic programs keep it in a SINGLE, and know midnight by a time that is less than the one kept.
+    return zq_hProgram.lang == ZQ_LANG_QB ? (float)seconds : seconds;
 }
 
 int32_t ZQCALL zq_SetTime(const ZQSTRING *text)
