@@ -34,10 +34,20 @@ if (typeof document === "object") {
         document.getElementById("end").hidden = false;
         if (document.fullscreenElement) document.exitFullscreen();
     };
-    // The program's way to end behind a wait
-    addEventListener("unhandledrejection", event => {
-        if (event.reason instanceof ExitStatus) event.preventDefault();
-    });
+    // Exceptions that nobody has caught are the program's way to end behind a wait. The others have stopped a program
+    // that was built without checks for errors, and here is the last place to tell.
+    const end = event => {
+        const error = event.reason || event.error;
+        if (error instanceof ExitStatus) event.preventDefault();
+        setTimeout(() => {
+            if (!Module.isRunning) return;
+            const reason = error.message.replace("unreachable", "division by zero");
+            document.querySelector("#end span").textContent = `The program has been stopped: ${reason}.`;
+            Module.onExit();
+        });
+    };
+    addEventListener("unhandledrejection", end);
+    addEventListener("error", end);
 }
 
 if (typeof process === "object") {
