@@ -68,7 +68,10 @@ if (typeof document === "object") Module.picture = (() => {
 
     return {
         isOpen: () => isOpen,
-        start: () => requestAnimationFrame(frame),      // true
+        start() {
+            requestAnimationFrame(frame);
+            return true;
+        },
         open(width, height, isFullscreen) {
             isOpen = true;
             wantsFullscreen = isFullscreen;
