@@ -37,6 +37,8 @@ screen 12
 note loword(width) & " " & hiword(width)
 locate 30, 80 : print "E";
 note chr(screen(30, 80)) & point(633, 464)
+locate 2, 57 : print "a", "b", "c";
+note "zones: " & chr(screen(2, 57), screen(2, 71), screen(3, 1)) & csrlin & pos
 width 80, 60
 note hiword(width) & " " & csrlin
 

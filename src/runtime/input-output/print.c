@@ -2,6 +2,7 @@
 //
 // An item, its blanks and its line end go out in one call, so that lines of several threads do not
 // mix and the devices are entered once.
+#include "console/console.h"
 #include "text/string.h"
 
 // How an item ends.
@@ -22,9 +23,15 @@ void zq_hOutputBlanks(int32_t filenum, ZQINT count)
     }
 }
 
+// Behind the last zone of a picture's line comes the first one of the next line: tables stay straight.
 static void nextzone(int32_t filenum)
 {
-    zq_hOutputBlanks( filenum, ZONE - zq_hColumn( filenum ) % ZONE );
+    int32_t column = zq_hColumn( filenum ), next = column + ZONE - column % ZONE;
+    if( filenum == ZQ_FILE_CONSOLE && zq_hScreen && next >= (zq_Width( -1, -1 ) & 0xffff) ) {
+        zq_hOutput( filenum, ZQ_EOL, ZQ_EOL_LEN );
+    } else {
+        zq_hOutputBlanks( filenum, next - column );
+    }
 }
 
 static void printtext(int32_t filenum, const char *text, size_t len, int32_t mask)
