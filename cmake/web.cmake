@@ -9,17 +9,20 @@ set(bin ${prefix}/bin/js-asmjs)
 set(lib ${prefix}/lib/js-asmjs)
 file(MAKE_DIRECTORY ${bin} ${lib})
 configure_file(${CMAKE_SOURCE_DIR}/cmake/emcc.in ${bin}/emcc @ONLY ${executable})
-find_program(emar emar)
-link_to(${emar} ${bin}/ar)
+find_program(llvm_ar llvm-ar)
+file(CREATE_LINK ${llvm_ar} ${bin}/ar SYMBOLIC)
 
 # What the driver gives emcc, and the page's files that stand behind these names
 set(web_folder ${CMAKE_SOURCE_DIR}/src/web)
 configure_file(${web_folder}/page.html ${lib}/zq_shell.html COPYONLY)
-set(scripts ${web_folder}/program.js ${web_folder}/picture.js ${web_folder}/keyboard.js)
+set(scripts ${web_folder}/program.js ${web_folder}/end.js ${web_folder}/picture.js ${web_folder}/keyboard.js)
 add_custom_command(OUTPUT ${lib}/zq_rtlib.js
   COMMAND ${CMAKE_COMMAND} -E cat ${scripts} > ${lib}/zq_rtlib.js
   DEPENDS ${scripts} VERBATIM)
 add_custom_target(web_scripts ALL DEPENDS ${lib}/zq_rtlib.js)
 configure_file(${web_folder}/terminal.js ${lib}/termlib_min.js COPYONLY)
 
-zq_build_library(js-asmjs TWIN web COMPILER ${emcc} ARCHIVER ${emar})
+# THREADCALL asks for it, and JavaScript does its work.
+file(WRITE ${lib}/unneeded/libffi.a "!<arch>\n")
+
+zq_build_library(js-asmjs TWIN web COMPILER ${emcc} ARCHIVER ${llvm_ar})

@@ -1,4 +1,5 @@
 ' The most frequent words of a text file: scripts/run examples/words.bas README.md
+' browser: it has no files of its own
 ' args: words.bas
 type entry
     as string word

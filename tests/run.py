@@ -50,7 +50,12 @@ VARIANTS = [
     Variant("linux-x86 gas",          "linux-x86",    []),
     Variant("linux-x86 gas sse",      "linux-x86",    ["-fpu", "sse", "-vec", "2"]),
     Variant("win32 gas",              "win32",        []),
+    Variant("js-asmjs",               "js-asmjs",     []),
 ]
+
+# emcc takes seconds for each program. A run that names neither tests nor a variant takes those with these words
+# there: what this target does in its own way.
+WEB_PROGRAMS = ("another-module", "chr", "division", "error-", "gosub", "inkey", "sleep", "thread", "wide", "winput")
 
 # How gcc links a runtime test: nothing but what the driver links into every program.
 RUNTIME_GCC = {
@@ -115,7 +120,8 @@ def launchers():
     """What starts the programs of each target. Those of a target without an entry cannot run here."""
     found = {"linux-x86_64": [], "linux-x86": [], "win64": ["wine"],
              "linux-aarch64": ["qemu-aarch64", "-L", "/usr/aarch64-linux-gnu"],
-             "linux-arm": ["qemu-arm", "-L", "/usr/arm-linux-gnueabihf"]}
+             "linux-arm": ["qemu-arm", "-L", "/usr/arm-linux-gnueabihf"],
+             "js-asmjs": ["node"]}
     own = {"aarch64": "linux-aarch64", "armv7l": "linux-arm", "armv6l": "linux-arm"}.get(platform.machine())
     if own:
         found[own] = []
@@ -130,6 +136,7 @@ def launchers():
 
 
 LAUNCHERS = launchers()
+SUFFIXES = {"win64": ".exe", "win32": ".exe", "js-asmjs": ".js"}  # of a web page node runs the script alone
 WINE = LAUNCHERS["win64"]
 
 
@@ -265,7 +272,8 @@ class Program:
         self.companions = [source.parent / name for name in self.settings.get("library", "").split()]
         only = self.settings.get("targets", "").split()
         self.variants = [v for v in VARIANTS
-                         if (build / "zqc/lib" / v.target).exists() and (not only or v.target in only)]
+                         if (build / "zqc/lib" / v.target).exists() and (not only or v.target in only)
+                         and not ("browser" in self.settings and v.target == "js-asmjs")]
 
     def check(self, variant, folder):
         self.bring(folder)
@@ -293,7 +301,7 @@ class Program:
         return [source.name for source in self.companions]
 
     def link(self, variant, folder):
-        program = folder / (self.source.stem + (".exe" if variant.target.startswith("win") else ""))
+        program = folder / (self.source.stem + SUFFIXES.get(variant.target, ""))
         if self.companions:
             self.compile(variant, folder, "-lib", *self.modules())
         self.compile(variant, folder, "-p", ".", self.source.name, "-x", program.name)
@@ -583,6 +591,10 @@ def run_all(build, tests, scratch):
     return failures
 
 
+def is_worth(variant, test):
+    return variant.target != "js-asmjs" or any(word in test.source.name for word in WEB_PROGRAMS)
+
+
 def main():
     parser = argparse.ArgumentParser(usage="scripts/test [--on VARIANT] [--random COUNT [--first SEED]] [WORD ...]")
     parser.add_argument("build", type=Path)
@@ -617,7 +629,8 @@ def main():
     if options.damaged:
         tests.append(Damaged())
     for test in tests:
-        test.variants = [variant for variant in test.variants if options.on in variant.name]
+        test.variants = [variant for variant in test.variants if options.on in variant.name
+                         and (options.on or options.words or is_worth(variant, test))]
     tests = [test for test in tests if test.variants]
 
     # Tests that are named, or narrowed to a variant, always run.

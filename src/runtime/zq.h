@@ -69,6 +69,8 @@ void zq_hFinish(void);
 // What only the operating system can do of it (program/start-posix.c, program/start-win32.c).
 void zq_hStartSystem(void);
 void zq_hCatchSignals(void (*handler)(int));
+// Set where modules' own code cannot run before the program begins
+extern void (*zq_hStartModules)(void);
 
 // ---------------------------------------------------------------------------- errors
 

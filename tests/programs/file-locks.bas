@@ -1,3 +1,4 @@
+' browser: there are no locks
 ' A lock belongs to its file number: others are refused, and closing one of them does not end it.
 const PLACE = "zq-locks.tmp"
 dim as long value = 5

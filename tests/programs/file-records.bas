@@ -1,3 +1,4 @@
+' browser: files lie in memory, which ends before 3 GB
 ' RANDOM and BINARY files: records, positions, strings of fixed length, whole arrays.
 type person
   name as zstring * 8

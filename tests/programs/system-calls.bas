@@ -1,3 +1,4 @@
+' browser: there are no other programs
 ' args: one "two words"
 ' Arguments, folders, DIR, other programs, pipes, environment.
 dim a as long, s as string

@@ -1,3 +1,4 @@
+' browser: the C compiler leaves gaps between arguments
 ' zqc: -z valist-as-ptr
 ' A list that is a plain pointer begins where the compiler has put the arguments.
 function last cdecl (byval text as const zstring ptr, byval n as long, ...) as double

@@ -1,9 +1,5 @@
 ﻿' What takes two places of UTF-16 in a source is one character where a WSTRING's have 32 bits.
-#ifdef __ZQ_WIN32__
-const size = 2
-#else
-const size = 1
-#endif
+const size = 4 \ sizeof(wstring)
 #define smile "😀"
 #define joined(a, b) a + b
 const constant = smile + "b"

@@ -163,6 +163,9 @@ enum TARGETBIT : unsigned {
     TARGET_COUNTSCALLS      = 0x10000,  // the code generator writes what counts calls for the profiler
     TARGET_ALIGNEDONLY      = 0x20000,  // memory is read at aligned addresses only
     TARGET_POSESASLINUX     = 0x40000,  // sources take it for Linux
+    TARGET_CLANG            = 0x80000,  // the C compiler is clang, which knows less of gcc's
+    TARGET_HIDESFRAMES      = 0x100000, // nobody can restore a procedure's frame: errors come back to it by longjmp
+    TARGET_STARTSLATE       = 0x200000, // modules' own code runs when the program begins: before, nothing could wait
 };
 
 enum CPUFAMILY : int {

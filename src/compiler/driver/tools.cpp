@@ -94,6 +94,8 @@ void DRVVERBOSELABEL(std::string_view label) {
 static std::string hintfor(const std::string &tool) {
     const std::string folder = drv.bindir.substr(0, drv.bindir.size() - 1);
     if( !tool.starts_with(drv.bindir) || HOSTEXISTS(folder) ) return {};
+    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS )
+        return " (install the package emscripten, then build zqc again)";
     return " (there are none for " + CORETARGETNAME() + "; -r writes the code for them)";
 }
 

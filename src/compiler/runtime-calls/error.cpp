@@ -6,6 +6,7 @@
 #include "ast/bop.h"
 #include "ast/branch.h"
 #include "ast/const.h"
+#include "ast/conv.h"
 #include "ast/data.h"
 #include "ast/proc.h"
 #include "ast/tree.h"
@@ -69,6 +70,18 @@ static ASTNODEREC *keepprevious(SYMBOLREC *&temp, DTYPE type, ASTNODEREC *call) 
     return ASTCREATEASSIGN(ASTCREATEVAR(temp), call);
 }
 
+// Errors come back through setjmp, with the handler's label:
+//     entry = setjmp( zq_ErrorPlace( handler ) )
+//     if entry <> 0 then goto *entry
+static void appendreentry(SYMBOLREC *handler) {
+    SYMBOLREC *entry = SYMBADDTEMPVAR(DT_LONG), *behind = newlabel();
+    ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEVAR(entry),
+                                  RTLCALLSETJMP(RTLCALL("zq_ErrorPlace", { ASTCREATEVAR(handler) }))));
+    ASTAPPENDSTMT(ASTCREATEBOP(OP_EQ, ASTCREATEVAR(entry), ASTCREATECONSTINT(0), behind, BOP_NONE));
+    ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, ASTCREATECONV(DT_ANYPTR, nullptr, ASTCREATEVAR(entry))));
+    ASTAPPENDSTMT(ASTCREATELABEL(behind));
+}
+
 void RTLCALLERRORSETHANDLER(ASTNODEREC *handler) {
     ASTNODEREC *call = RTLCALL("zq_ErrorSetHandler", { handler });
     if( !call ) return;
@@ -76,6 +89,7 @@ void RTLCALLERRORSETHANDLER(ASTNODEREC *handler) {
     ext->flags |= PROCEXT_ERRORHANDLER;
     if( !ext->errorhandler ) ext->errorhandler = ASTADDCONTEXT();
     ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEVAR(ext->errorhandler), call));
+    if( env.targetbits & TARGET_HIDESFRAMES ) appendreentry(ext->errorhandler);
 }
 
 void RTLCALLERRORGIVEUP() {

@@ -14,7 +14,7 @@
 ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call, SYMBOLREC *behind = nullptr);
 void        RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module);  // the ERROR statement
 // What ON ERROR GOTO 0 gives in place of a label's address.
-enum NOHANDLER { HANDLER_NONE, HANDLER_GIVES_UP };  // a handler says it, which may not have come to its end yet
+enum NOHANDLER { HANDLER_GIVES_UP = -1, HANDLER_NONE };  // a handler says it, which may not have come to its end yet
 void        RTLCALLERRORSETHANDLER(ASTNODEREC *handler);
 void        RTLCALLERRORGIVEUP();  // the handler's text ends here: an error that it has given up ends the program
 // At the procedure's end: a jump from further down may show that a text is no handler's. ON ERROR GOTO 0 gives nothing

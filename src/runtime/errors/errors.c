@@ -1,7 +1,7 @@
 // Run-time errors: numbers, texts, handlers and the abort.
 //
 // A handler is a label, and a label means nothing without the frame of its procedure. So each
-// handler is kept with the frame that set it (set-handler-*.S saves the registers), and an error
+// handler is kept with the frame that set it (set-handler-* saves the registers), and an error
 // in a procedure further in is carried back to that frame before the handler runs. The frame's own
 // procedure destroys the variables that the error has left there. What the procedures further in had
 // allocated stays so: nothing tells which of their variables were alive.
@@ -50,7 +50,13 @@ typedef struct {
 } FAILURE;
 
 static const FAILURE NOFAILURE;
-static const ZQRESUME NORESUME;
+// Where a RESUME may go
+typedef struct {
+    void *again;
+    void *next;
+} RESUME;
+
+static const RESUME NORESUME;
 
 // A procedure's ON ERROR GOTO. The procedure drops the record when it ends, so that those of the running
 // ones form a chain from the innermost one out.
@@ -58,7 +64,7 @@ typedef struct HANDLER {
     struct HANDLER *outer;
     void           *address;        // null: ON ERROR GOTO 0
     int             entered;        // disarmed until RESUME or a new ON ERROR
-    ZQRESUME        resume;         // from the error that it had last
+    RESUME          resume;         // from the error that it had last
     FAILURE         handling;       // that error: ERR keeps it, as a handler may close its files before it asks
     PLACE           place;          // of the procedure
     ZQFRAME         frame;
@@ -244,18 +250,22 @@ void zq_hErrorJump(const ZQFRAME *frame, void *address) __attribute__((noreturn)
 
 // How far apart the stack pointers of two calls in one procedure may be: the arguments that the
 // 32-bit conventions push. A procedure further in needs at least twice as much for a call.
-#ifndef __i386__
-enum { ARGUMENTS_MAX = 0 };
-#else
+#ifdef __i386__
 enum { ARGUMENTS_MAX = 16 };
-#endif
 
 static int isframeof(const ZQFRAME *frame, ZQCALLER caller)
 {
     ZQINT apart = (ZQINT)(frame->stackpointer - caller.stackpointer);
-    return apart >= -ARGUMENTS_MAX && apart <= ARGUMENTS_MAX
-        && (!caller.framepointer || caller.framepointer == frame->framepointer);
+    return apart >= -ARGUMENTS_MAX && apart <= ARGUMENTS_MAX && caller.framepointer == frame->framepointer;
 }
+#else
+enum { ARGUMENTS_MAX = 0 };
+
+static int isframeof(const ZQFRAME *frame, ZQCALLER caller)
+{
+    return frame->stackpointer == caller.stackpointer;
+}
+#endif
 
 // The innermost handler, now that the caller runs. One that stands further in was left by a longjmp.
 static HANDLER *handlerfor(STATE *st, ZQCALLER caller)
@@ -281,13 +291,18 @@ void ZQCALL zq_ErrorGiveUp(void)
 }
 
 // In place of an address: ON ERROR GOTO 0 in a handler, which keeps its error for RESUME or zq_ErrorGiveUp.
-#define GIVES_UP ((void *)1)
+#define GIVES_UP ((void *)-1)
 
 // Called by zq_ErrorSetHandler with the frame of its caller. The result is for zq_ErrorDropHandler.
 void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
 {
     STATE *st = state();
-    ZQCALLER caller = { frame->stackpointer, frame->framepointer };
+    ZQCALLER caller = {
+        .stackpointer = frame->stackpointer,
+#ifdef __i386__
+        .framepointer = frame->framepointer,
+#endif
+    };
     HANDLER *own = handlerfor( st, caller );
     if( !own || !isframeof( &own->frame, caller ) ) {
         own = zq_hAlloc( sizeof *own );
@@ -302,6 +317,12 @@ void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
     own->place = st->place;
     memcpy( &own->frame, frame, framesize );
     return own;
+}
+
+// Where a procedure whose registers nobody can save calls setjmp
+void *ZQCALL zq_ErrorPlace(HANDLER *own)
+{
+    return own->frame.rest;
 }
 
 // At a procedure's end, with null when its ON ERROR has not run
@@ -320,8 +341,7 @@ void ZQCALL zq_ErrorDropHandler(const HANDLER *own)
     }
 }
 
-void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME resume,
-                     ZQCALLER caller)
+void zq_hErrorThrow(int32_t number, int32_t line, const char *module, void *again, void *next, ZQCALLER caller)
 {
     STATE *st = state();
     HANDLER *handler = handlerfor( st, caller );
@@ -337,11 +357,7 @@ void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME 
     handler->entered = zq_hProgram.lang != ZQ_LANG_ZQ;
     handler->handling = st->last;
     st->place = handler->place;
-    if( isframeof( &handler->frame, caller ) ) {
-        handler->resume = resume;
-        return handler->address;
-    }
-    handler->resume = NORESUME;
+    handler->resume = isframeof( &handler->frame, caller ) ? (RESUME){ again, next } : NORESUME;
     zq_hErrorJump( &handler->frame, handler->address );
 }
 
@@ -349,21 +365,22 @@ int32_t zq_hErrorRaise(int32_t number)
 {
     ZQCALLER caller = ZQ_CALLER();
     if( !zq_hProgram.checkserrors && isusable( handlerfor( state(), caller ) ) ) {
-        zq_hErrorJump( &state()->handlers->frame,
-                       zq_hErrorThrow( number, 0, NULL, NORESUME, caller ) );
+        zq_hErrorThrow( number, 0, NULL, NULL, NULL, caller );
     }
     return zq_hError( number );
 }
 
+// Compiled programs jump to the result of these: nothing else tells all code generators that the procedure goes on at
+// a label.
 void *ZQCDECL zq_ErrorThrowAt(int32_t line, const char *module, void *again, void *next)
 {
     ZQCALLER caller = ZQ_CALLER();
-    return zq_hErrorThrow( state()->pending, line, module, (ZQRESUME){ again, next }, caller );
+    zq_hErrorThrow( state()->pending, line, module, again, next, caller );
 }
 
 void *ZQCDECL zq_ErrorThrowEx(int32_t number, int32_t line, const char *module, void *again, void *next)
 {
-    return zq_hErrorThrow( number, line, module, (ZQRESUME){ again, next }, ZQ_CALLER() );
+    zq_hErrorThrow( number, line, module, again, next, ZQ_CALLER() );
 }
 
 // Ends the handler's work and gives the label to go on at, or null. The label is of use in its own procedure only.
@@ -388,14 +405,20 @@ void *ZQCDECL zq_ErrorResume(void)
 {
     ZQCALLER caller = ZQ_CALLER();
     void *label = resumeat( 0, caller );
-    return label ? label : zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, NORESUME, caller );
+    if( !label ) {
+        zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, NULL, NULL, caller );
+    }
+    return label;
 }
 
 void *ZQCDECL zq_ErrorResumeNext(void)
 {
     ZQCALLER caller = ZQ_CALLER();
     void *label = resumeat( 1, caller );
-    return label ? label : zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, NORESUME, caller );
+    if( !label ) {
+        zq_hErrorThrow( ZQ_ERR_RESUME, 0, NULL, NULL, NULL, caller );
+    }
+    return label;
 }
 
 // ---------------------------------------------------------------------------- ERR and its kin

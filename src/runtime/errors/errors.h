@@ -8,24 +8,24 @@
 // pushed arguments move that one, its frame pointer.
 typedef struct {
     uintptr_t stackpointer;
+#ifdef __i386__
     uintptr_t framepointer;
+#endif
 } ZQCALLER;
-#ifndef __i386__
-#define ZQ_CALLER() ((ZQCALLER){ (uintptr_t)__builtin_dwarf_cfa(), 0 })
-#else
+#ifdef __i386__
 #define ZQ_CALLER() ((ZQCALLER){ (uintptr_t)__builtin_dwarf_cfa(), *(uintptr_t *)__builtin_frame_address( 0 ) })
+#elif defined(__EMSCRIPTEN__)
+// Exact in a routine that needs no stack itself. Elsewhere it tells that the error comes from further in, which it does.
+#include <emscripten/stack.h>
+#define ZQ_CALLER() ((ZQCALLER){ emscripten_stack_get_current() })
+#else
+#define ZQ_CALLER() ((ZQCALLER){ (uintptr_t)__builtin_dwarf_cfa() })
 #endif
 
-// Where a RESUME may go; zero without resume support.
-typedef struct {
-    void *again;
-    void *next;
-} ZQRESUME;
-
-// The handler's address when it belongs to the frame that called the routine. A handler of an
-// outer frame is entered at once; without a handler the program ends. Never returns null.
-void *zq_hErrorThrow(int32_t number, int32_t line, const char *module, ZQRESUME resume,
-                     ZQCALLER caller);
+// Enters the innermost handler, or ends the program. The addresses are those where a RESUME may go, null without
+// resume support; they count when the handler belongs to the procedure that called the routine.
+void zq_hErrorThrow(int32_t number, int32_t line, const char *module, void *again, void *next, ZQCALLER caller)
+    __attribute__((noreturn, noinline));
 
 // What READ ends with at the end of the data: returns the number for the statement to check. Where the
 // program was compiled without checks, its handler is entered all the same.
@@ -36,8 +36,8 @@ int32_t zq_hNotice(int32_t number);
 
 void zq_hErrorThreadEnd(void);
 
-// What set-handler-*.S saves. Only it knows the rest and its size.
-enum { ZQ_FRAME_REST_MAX = 28 };
+// What set-handler-* saves. Only it knows the rest and its size.
+enum { ZQ_FRAME_REST_MAX = 40 };
 typedef struct {
     uintptr_t stackpointer;
     uintptr_t framepointer;

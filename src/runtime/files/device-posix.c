@@ -28,6 +28,7 @@ static int32_t errorfrom(int code)
     case ENOTEMPTY:
     case ETXTBSY: return ZQ_ERR_ACCESS;
     case ENOMEM:  return ZQ_ERR_MEMORY;
+    case ENOSYS:  return ZQ_ERR_UNAVAILABLE;
     default:      return ZQ_ERR_FILEIO;
     }
 }
@@ -160,6 +161,9 @@ int32_t zq_hSysLockRange(ZQHANDLE handle, int64_t from, int64_t len, int lock)
         if( fcntl( (int)handle, F_OFD_SETLK, &range ) == 0 ) {
             return ZQ_OK;
         }
+    }
+    if( errno == EINVAL ) {             // the system has no such locks
+        return ZQ_ERR_UNAVAILABLE;
     }
     return errno == EAGAIN ? ZQ_ERR_ACCESS : errorfrom( errno );
 }

@@ -429,7 +429,7 @@ void *ZQCALL zq_ArraySngBoundChk(ZQUINT index, ZQUINT ubound, int32_t line, cons
     if( index <= ubound ) {
         return NULL;
     }
-    return zq_hErrorThrow( ZQ_ERR_BOUNDS, line, module, (ZQRESUME){ NULL, NULL }, ZQ_CALLER() );
+    zq_hErrorThrow( ZQ_ERR_BOUNDS, line, module, NULL, NULL, ZQ_CALLER() );
 }
 
 void *ZQCALL zq_ArrayBoundChk(ZQINT index, ZQINT lbound, ZQINT ubound, int32_t line, const char *module)
@@ -437,5 +437,5 @@ void *ZQCALL zq_ArrayBoundChk(ZQINT index, ZQINT lbound, ZQINT ubound, int32_t l
     if( index >= lbound && index <= ubound ) {
         return NULL;
     }
-    return zq_hErrorThrow( ZQ_ERR_BOUNDS, line, module, (ZQRESUME){ NULL, NULL }, ZQ_CALLER() );
+    zq_hErrorThrow( ZQ_ERR_BOUNDS, line, module, NULL, NULL, ZQ_CALLER() );
 }

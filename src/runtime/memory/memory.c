@@ -29,5 +29,5 @@ void *ZQCALL zq_NullPtrChk(const void *pointer, int32_t line, const char *module
     if( pointer ) {
         return NULL;
     }
-    return zq_hErrorThrow( ZQ_ERR_NULLPTR, line, module, (ZQRESUME){ NULL, NULL }, ZQ_CALLER() );
+    zq_hErrorThrow( ZQ_ERR_NULLPTR, line, module, NULL, NULL, ZQ_CALLER() );
 }

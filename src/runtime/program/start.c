@@ -18,8 +18,13 @@ void zq_hFinish(void)
     zq_hDevicesEnd();
 }
 
+void (*zq_hStartModules)(void);
+
 void ZQCALL zq_Init(int32_t argc, char **argv, int32_t lang)
 {
+    if( zq_hStartModules ) {
+        zq_hStartModules();
+    }
     zq_hProgram = (ZQPROGRAM){ .argc = argc, .argv = argv, .lang = lang };
 }
 

@@ -122,25 +122,21 @@ static ZQSTRING *onechar(unsigned char c)
     return s;
 }
 
-__attribute__((noinline)) static ZQSTRING *chars(int32_t count, uint32_t first, va_list more)
+__attribute__((noinline)) static ZQSTRING *chars(int32_t count, va_list codes)
 {
     ZQSTRING *s = zq_hTempAlloc( count );
-    s->data[0] = (char)narrowcode( first );
-    for( int32_t i = 1; i < count; i++ ) {
-        s->data[i] = (char)narrowcode( (uint32_t)va_arg( more, ZQINT ) );
+    for( int32_t i = 0; i < count; i++ ) {
+        s->data[i] = (char)narrowcode( (uint32_t)va_arg( codes, ZQINT ) );
     }
     return s;
 }
 
-ZQSTRING *ZQCDECL zq_CHR(int32_t count, ZQINT first, ...)
+ZQSTRING *ZQCDECL zq_CHR(int32_t count, ...)
 {
-    if( count == 1 ) {
-        return onechar( narrowcode( (uint32_t)first ) );
-    }
-    va_list more;
-    va_start( more, first );
-    ZQSTRING *s = chars( count, (uint32_t)first, more );
-    va_end( more );
+    va_list codes;
+    va_start( codes, count );
+    ZQSTRING *s = count == 1 ? onechar( narrowcode( (uint32_t)va_arg( codes, ZQINT ) ) ) : chars( count, codes );
+    va_end( codes );
     return s;
 }
 

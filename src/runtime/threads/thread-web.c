@@ -111,9 +111,9 @@ static void run(void *data)
 {
     THREAD *thread = data;
     zq_hThreadRun( thread->body, thread->data );
-    leavering( thread );
     thread->hasended = 1;
     zq_hTurnsWake();
+    leavering( thread );
     switchto( thread->next );
 }
 

@@ -249,7 +249,9 @@ static int countobjects(const SYMBOLTB &symtb) {
 static std::string optimizeattribute(const SYMBOLREC *proc) {
     constexpr int MAX_ANALYSED_OBJECTS = 100;
     const PROCEXTREC *ext = proc->proc.ext;
-    if( !ext || COREOPTIONGET(OPT_OPTIMISE) == 0 ) return "";
+    if( !ext ) return "";
+    if( env.targetbits & TARGET_CLANG ) return staysaswritten(ext) ? "__attribute__((optnone, noinline)) " : "";
+    if( COREOPTIONGET(OPT_OPTIMISE) == 0 ) return "";
     if( staysaswritten(ext) ) return "__attribute__((optimize(\"O0\"))) ";
     if( countobjects(ext->symtb) > MAX_ANALYSED_OBJECTS )
         return "__attribute__((optimize(\"no-tree-pta\", \"no-strict-aliasing\"))) ";
@@ -312,8 +314,13 @@ static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
         finishproc(proc->proc.ext->turn);
         return;
     }
+    // clang refuses such a jump where no label has an address.
+    if( cgen.jumpstolabels && (env.targetbits & TARGET_CLANG) ) plain("nowhere$:; (void)&&nowhere$;");
+    cgen.jumpstolabels = false;
     CGENOUTDENT();
     statement("}");
+    const std::string starter = CGENSTARTER(proc);
+    if( !starter.empty() ) plain(starter);
     finishproc(proc->proc.ext->turn);
     CGENDROPREGS();
     IRFREEALLVREGS();
@@ -373,7 +380,17 @@ static void cemitlabel(SYMBOLREC *label) {
 static std::string gototext(SYMBOLREC *label) { return "goto " + std::string(SYMBEMITNAME(label)) + ";"; }
 
 static void cemitbranch(OPCODE, SYMBOLREC *label) { statement(gototext(label)); }
-static void cemitjumpptr(VREGREC *pointer) { statement("goto *" + CGENEXPRTEXT(CGENVREGEXPR(pointer), true) + ";"); }
+// Where errors come back by longjmp, what throws them never returns: only procedures with ON ERROR, RESUME or GOSUB
+// jump to labels through pointers. In the others such jumps would cost a loop nearly all of its speed.
+static bool jumpsthroughpointers() {
+    return !(env.targetbits & TARGET_HIDESFRAMES) || (cgen.proc->proc.ext && staysaswritten(cgen.proc->proc.ext));
+}
+
+static void cemitjumpptr(VREGREC *pointer) {
+    if( !jumpsthroughpointers() ) return statement("__builtin_unreachable();");
+    cgen.jumpstolabels = true;
+    statement("goto *" + CGENEXPRTEXT(CGENVREGEXPR(pointer), true) + ";");
+}
 
 // static const void* tmp$1[12ll] = { &&label$2, &&label$5, [2 ... 11] = &&label$3, };
 static void writejumplabels(const std::string &name, const JUMPTABLE &table) {
@@ -426,7 +443,10 @@ static void printargs(std::string &line, int level, SYMBOLREC *&handler) {
             const auto [type, subtype] = SYMBPARAMPASSEDTYPE(arg->param);
             expr = CGENCASTEXPR(type, subtype, expr);
         }
-        if( SYMBOLREC *label = labelin(expr) ) handler = label;
+        if( SYMBOLREC *label = labelin(expr) ) {
+            handler = label;
+            if( !jumpsthroughpointers() ) expr = CGENINTEXPR(0, DT_UINTEGER);
+        }
         CGENPRINT(line, expr);
 
         IRARGREC *next = LISTPREVNODE(arg);
@@ -482,8 +502,8 @@ static void writecall(SYMBOLREC *proc, std::string call, VREGREC *result, int le
         CGENCLOSELINE();
     }
 
-    // Whoever takes a label's address may jump there later: the C compiler must keep what stands behind it.
-    if( handler )
+    // Whoever takes a label's address may jump there later: gcc must keep what stands behind it.
+    if( handler && !(env.targetbits & TARGET_CLANG) )
         statement("__asm__ __volatile__ goto( \"\" : : : \"memory\" : " + std::string(SYMBEMITNAME(handler)) + " );");
 }
 

@@ -81,6 +81,7 @@ struct CGENCTX {
     std::vector<CGENLATEPROC> late;        // behind it, in the order of their turns
     int                      cursection;   // -1 outside a module
     SYMBOLREC               *proc;         // whose body is being written
+    bool                     jumpstolabels;  // that body, through pointers
     int                      curline;      // for #line
     std::string              linefile;
     unsigned                 used;         // CGENUSED
@@ -125,6 +126,9 @@ void             CGENDECLARETYPE(SYMBOLREC *type, bool isptr);
 std::string      CGENPROTOTYPE(SYMBOLREC *proc, unsigned form);
 std::string      CGENPARAMTYPES(SYMBOLREC *proc);               // "int32, double"
 std::string_view CGENPROCNAME(SYMBOLREC *proc);                 // in C
+// For module code that has to wait until the program begins: the function that says so. Else empty.
+//     __attribute__(( constructor )) static void F$start( void ) { ... zq_StartLater( F ); }
+std::string      CGENSTARTER(SYMBOLREC *proc);
 bool             CGENMAYBECFUNCTION(SYMBOLREC *proc);           // by its name
 std::string_view CGENVARNAME(SYMBOLREC *var);
 std::string      CGENASMNAME(SYMBOLREC *sym, bool underscore);  // for the assembler and the linker

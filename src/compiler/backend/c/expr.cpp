@@ -313,7 +313,8 @@ std::string CGENSTRLITERAL(std::string_view text) { return literal(text, "\"", 2
 
 static std::string literaltext(const SYMBOLREC *sym) {
     if( DTYPEBASE(sym->type) == DT_WSTRING )
-        return literal(TXTDECODEESCAPESW(SYMBLITWTEXT(sym)), "L\"", 2 * DTYPETB[env.wchartype].size);
+        return literal(TXTDECODEESCAPESW(SYMBLITWTEXT(sym)), (env.targetbits & TARGET_CLANG) ? "u\"" : "L\"",
+                       2 * DTYPETB[env.wchartype].size);
     return CGENSTRLITERAL(TXTDECODEESCAPES(SYMBLITTEXT(sym)));
 }
 

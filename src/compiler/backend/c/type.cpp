@@ -278,12 +278,27 @@ static std::string conventiontext(CALLCONV conv) {
     return std::string(" __attribute__((") + name + "))";
 }
 
+static bool startslate(const SYMBOLREC *proc) {
+    return (env.targetbits & TARGET_STARTSLATE) && (proc->stats & STAT_GLOBALCTOR);
+}
+
+// C calls the procedure before or behind main.
+static bool isstructor(const SYMBOLREC *proc) {
+    return (proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) && !startslate(proc);
+}
+
 static std::string structorattribute(const SYMBOLREC *proc) {
-    if( !(proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) ) return "";
     const int   priority = proc->proc.ext ? proc->proc.ext->priority : 0;
     std::string text = proc->stats & STAT_GLOBALCTOR ? "__attribute__(( constructor" : "__attribute__(( destructor";
     if( priority ) text += "( " + std::to_string(priority) + " )";
     return text + " ))";
+}
+
+std::string CGENSTARTER(SYMBOLREC *proc) {
+    if( !startslate(proc) ) return "";
+    const std::string name(CGENPROCNAME(proc));
+    return structorattribute(proc) + " static void " + name + "$start( void ) "
+           "{ void zq_StartLater( void (*)( void ) ); zq_StartLater( " + name + " ); }";
 }
 
 static std::string paramtext(SYMBOLREC *param, bool isnamed) {
@@ -396,8 +411,7 @@ static std::string asmclause(SYMBOLREC *sym) {
 // static int64 F( int64 X$1 )
 std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
     std::string text;
-    if( form == PROTO_HEADER && (proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) )
-        text = structorattribute(proc) + " ";
+    if( form == PROTO_HEADER && isstructor(proc) ) text = structorattribute(proc) + " ";
 
     if( !(form & PROTO_POINTER) && isstatic(proc) ) text += "static ";
 
@@ -409,7 +423,7 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
 
     if( form == PROTO_DECLARE ) {
         if( CGENNEEDSASMNAME(proc) ) text += asmclause(proc);
-        if( proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR) ) text += " " + structorattribute(proc);
+        if( isstructor(proc) ) text += " " + structorattribute(proc);
         if( iskeptforasm(proc) && !isnaked(proc) ) text += " __attribute__((used))";
     }
     return text;
@@ -472,7 +486,9 @@ void CGENVARDECL(bool isextern, SYMBOLREC *var, std::string_view initialiser) {
         line += "static ";
     line.append(typetext).append(" ").append(CGENVARNAME(var)).append(arraydims(var));
     if( names.linkernames.count(var) ) line += asmclause(var);
-    if( (var->attrib & ATTR_COMMON) && !isextern ) line += " __attribute__((common))";
+    // WebAssembly's linker has no common symbols. A weak one that is defined elsewhere too serves as well.
+    const char *shared = (env.targetbits & TARGET_CLANG) ? " __attribute__((weak))" : " __attribute__((common))";
+    if( (var->attrib & ATTR_COMMON) && !isextern ) line += shared;
     if( !isextern && iskeptforasm(var) ) line += " __attribute__((used))";
     if( !initialiser.empty() ) line.append(" = ").append(initialiser);
     line += ';';
@@ -557,7 +573,8 @@ static void conversionmacro(std::string_view name, DTBASE result, bool issingle)
     // #define zq_D2I( value ) ((int32)__builtin_irint( value ))
     std::string text = "#define zq_";
     text.append(name).append("( value ) ((").append(basetypetext(result)).append(")");
-    text.append(result == DT_LONG ? "__builtin_irint" : "__builtin_llrint");
+    const bool knowsint = !(env.targetbits & TARGET_CLANG);
+    text.append(result != DT_LONG ? "__builtin_llrint" : knowsint ? "__builtin_irint" : "__builtin_lrint");
     text.append(issingle ? "f" : "").append("( value ))");
     CGENWRITELINE(text, true);
 }

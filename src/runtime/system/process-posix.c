@@ -1,0 +1,112 @@
+// Other programs, on Linux.
+#define _GNU_SOURCE
+#include <errno.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include "system/system.h"
+
+extern char **environ;
+
+static int32_t exitcode(pid_t pid)
+{
+    int status;
+    while( waitpid( pid, &status, 0 ) < 0 ) {
+        if( errno != EINTR ) {
+            return ZQ_NOT_STARTED;
+        }
+    }
+    // As shells report a program that a signal has ended.
+    return WIFEXITED( status ) ? WEXITSTATUS( status ) : 128 + WTERMSIG( status );
+}
+
+// Blanks separate arguments, quotes keep them together. Writes the texts into place.
+static int splitargs(char *text, char **argv)
+{
+    int count = 0;
+    char *to = text;
+    while( *text ) {
+        while( *text == ' ' || *text == '\t' ) {
+            text++;
+        }
+        if( !*text ) {
+            break;
+        }
+        argv[count++] = to;
+        for( int quoted = 0; *text && (quoted || (*text != ' ' && *text != '\t')); text++ ) {
+            if( *text == '"' ) {
+                quoted = !quoted;
+            } else {
+                *to++ = *text;
+            }
+        }
+        if( *text ) {
+            text++;
+        }
+        *to++ = 0;
+    }
+    return count;
+}
+
+// A name without a folder is looked for as shells do, then in the current folder.
+static int findprogram(const char *program, char *to, size_t size)
+{
+    const char *folders = getenv( "PATH" );
+    if( strchr( program, '/' ) ) {
+        return snprintf( to, size, "%s", program ) < (int)size && access( to, X_OK ) == 0;
+    }
+    while( folders && *folders ) {
+        int len = (int)strcspn( folders, ":" );
+        if( snprintf( to, size, "%.*s/%s", len, folders, program ) < (int)size && access( to, X_OK ) == 0 ) {
+            return 1;
+        }
+        folders += len + (folders[len] == ':');
+    }
+    return snprintf( to, size, "./%s", program ) < (int)size && access( to, X_OK ) == 0;
+}
+
+static int32_t spawn(const char *program, char **argv)
+{
+    char path[4096];
+    if( !findprogram( program, path, sizeof path ) ) {
+        return ZQ_NOT_STARTED;
+    }
+    volatile int failed = 0;            // the child has this memory until the program runs
+    pid_t pid = vfork();
+    if( pid == 0 ) {
+        zq_hStackLimitRestore();
+        execve( path, argv, environ );
+        failed = 1;
+        _exit( 127 );
+    }
+    int32_t code = pid < 0 ? ZQ_NOT_STARTED : exitcode( pid );
+    return failed ? ZQ_NOT_STARTED : code;
+}
+
+int32_t zq_hSysRun(const char *program, const char *args)
+{
+    size_t len = strlen( args );
+    char *text = malloc( len + 2 );
+    char **argv = malloc( (len / 2 + 3) * sizeof *argv );
+    int32_t code = ZQ_NOT_STARTED;
+    if( text && argv && *program ) {
+        memcpy( text, args, len + 1 );
+        argv[0] = (char *)program;
+        argv[1 + splitargs( text, argv + 1 )] = NULL;
+        code = spawn( program, argv );
+    }
+    free( argv );
+    free( text );
+    return code;
+}
+
+int32_t zq_hSysShell(const char *command)
+{
+    const char *own = getenv( "SHELL" );
+    if( !*command ) {
+        return zq_hSysRun( own && *own ? own : "/bin/sh", "" );
+    }
+    char *argv[] = { "sh", "-c", (char *)command, NULL };
+    return spawn( "/bin/sh", argv );
+}
