@@ -26,8 +26,9 @@ class Page:
         from_us, self.to = os.pipe()
         self.source, to_us = os.pipe()
         self.browser = subprocess.Popen(
-            ["bash", "-c", f'exec "$@" 3<&{from_us} 4>&{to_us}', "-", "chromium", "--headless=new", "--no-sandbox",
-             "--disable-gpu", "--remote-debugging-pipe", f"--user-data-dir={self.folder.name}", "about:blank"],
+            ["bash", "-c", f'exec "$@" 3<&{from_us} 4>&{to_us}', "-", "chromium", "--headless=new", "--disable-gpu",
+             *(["--no-sandbox"] if os.geteuid() == 0 else []),  # as root it starts in no other way
+             "--remote-debugging-pipe", f"--user-data-dir={self.folder.name}", "about:blank"],
             pass_fds=[from_us, to_us], stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
         os.close(from_us)
         os.close(to_us)
