@@ -231,8 +231,8 @@ function(tools_for result processor prefix)
   set(${result} "${prefix}" PARENT_SCOPE)
 endfunction()
 
-# zq_add_arm_target(<target> <processor> <machine> <flag> ...)
-function(zq_add_arm_target target processor machine)
+# zq_add_cross_target(<target> <processor> <machine> <flag> ...)
+function(zq_add_cross_target target processor machine)
   tools_for(tools ${processor} ${machine}-)
   set(ffi ${cross_tools}/lib/${machine}/libffi.a)
   zq_add_target(${target} TWIN posix TOOLS "${tools}"
@@ -255,8 +255,10 @@ if(NOT WIN32)
   endif()
   zq_add_target(linux-x86 TWIN posix TOOLS "${x86_tools}"
     FLAGS -m32 ${linux_flags} STARTUP ${linux_startup} EMPTY ${linux_empty} ffi)
-  zq_add_arm_target(linux-aarch64 aarch64 aarch64-linux-gnu)
-  zq_add_arm_target(linux-arm arm arm-linux-gnueabihf -marm)
+  zq_add_cross_target(linux-aarch64 aarch64 aarch64-linux-gnu)
+  zq_add_cross_target(linux-arm arm arm-linux-gnueabihf -marm)
+  zq_add_cross_target(linux-powerpc64le powerpc64le powerpc64le-linux-gnu)
+  file(REMOVE ${prefix}/bin/linux-powerpc64le/llc)  # our code for LLVM does not follow this processor's conventions
 endif()
 zq_add_target(win64 TWIN win32 TOOLS x86_64-w64-mingw32-
   FLAGS ${windows_flags} STARTUP ${windows_startup} EMPTY ffi)

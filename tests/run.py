@@ -47,6 +47,7 @@ VARIANTS = [
     Variant("linux-arm -O 2",         "linux-arm",    ["-gen", "gcc", "-O", "2"]),
     Variant("linux-aarch64 llvm -O 2", "linux-aarch64", ["-gen", "llvm", "-O", "2"]),
     Variant("linux-arm llvm",         "linux-arm",    ["-gen", "llvm"]),
+    Variant("linux-powerpc64le -O 2", "linux-powerpc64le", ["-gen", "gcc", "-O", "2"]),
     Variant("linux-x86 gas",          "linux-x86",    []),
     Variant("linux-x86 gas sse",      "linux-x86",    ["-fpu", "sse", "-vec", "2"]),
     Variant("win32 gas",              "win32",        []),
@@ -59,12 +60,13 @@ WEB_PROGRAMS = ("another-module", "chr", "division", "error-", "gosub", "inkey",
 
 # How gcc links a runtime test: nothing but what the driver links into every program.
 RUNTIME_GCC = {
-    "linux-x86_64":  ["-m64"],
-    "linux-x86":     ["-m32", "-no-pie"],
-    "linux-aarch64": ["-no-pie"],
-    "linux-arm":     ["-marm", "-no-pie"],
-    "win64":         [],
-    "win32":         [],
+    "linux-x86_64":      ["-m64"],
+    "linux-x86":         ["-m32", "-no-pie"],
+    "linux-aarch64":     ["-no-pie"],
+    "linux-arm":         ["-marm", "-no-pie"],
+    "linux-powerpc64le": ["-no-pie"],
+    "win64":             [],
+    "win32":             [],
 }
 RUNTIME_LIBRARIES = {
     "linux": "-lzq -ltinfo -lm -ldl -lpthread -lgcc -lgcc_eh -lc",
@@ -121,6 +123,7 @@ def launchers():
     found = {"linux-x86_64": [], "linux-x86": [], "win64": ["wine"],
              "linux-aarch64": ["qemu-aarch64", "-L", "/usr/aarch64-linux-gnu"],
              "linux-arm": ["qemu-arm", "-L", "/usr/arm-linux-gnueabihf"],
+             "linux-powerpc64le": ["qemu-ppc64le", "-L", "/usr/powerpc64le-linux-gnu"],
              "js-asmjs": ["node"]}
     own = {"aarch64": "linux-aarch64", "armv7l": "linux-arm", "armv6l": "linux-arm"}.get(platform.machine())
     if own:

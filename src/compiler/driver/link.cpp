@@ -242,11 +242,12 @@ static std::string_view dynamiclinker() {
     switch( target() ) {
     case TARGETSYS_LINUX:
         switch( CORECPUFAMILY() ) {
-        case FAMILY_X86:     return " -dynamic-linker /lib/ld-linux.so.2";
-        case FAMILY_X86_64:  return " -dynamic-linker /lib64/ld-linux-x86-64.so.2";
-        case FAMILY_ARM:     return " -dynamic-linker /lib/ld-linux-armhf.so.3";
-        case FAMILY_AARCH64: return " -dynamic-linker /lib/ld-linux-aarch64.so.1";
-        default:             return "";
+        case FAMILY_X86:         return " -dynamic-linker /lib/ld-linux.so.2";
+        case FAMILY_X86_64:      return " -dynamic-linker /lib64/ld-linux-x86-64.so.2";
+        case FAMILY_ARM:         return " -dynamic-linker /lib/ld-linux-armhf.so.3";
+        case FAMILY_AARCH64:     return " -dynamic-linker /lib/ld-linux-aarch64.so.1";
+        case FAMILY_POWERPC64LE: return " -dynamic-linker /lib64/ld64.so.2";
+        default:                 return "";
         }
     case TARGETSYS_FREEBSD:   return " -dynamic-linker /libexec/ld-elf.so.1";
     case TARGETSYS_DRAGONFLY: return " -dynamic-linker /libexec/ld-elf.so.2";

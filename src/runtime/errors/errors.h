@@ -37,7 +37,11 @@ int32_t zq_hNotice(int32_t number);
 void zq_hErrorThreadEnd(void);
 
 // What set-handler-* saves. Only it knows the rest and its size.
+#ifdef __powerpc64__
+enum { ZQ_FRAME_REST_MAX = 61 };
+#else
 enum { ZQ_FRAME_REST_MAX = 40 };
+#endif
 typedef struct {
     uintptr_t stackpointer;
     uintptr_t framepointer;

@@ -133,6 +133,56 @@ zq_hErrorJump:
         vldm    r12, {d8-d15}
         ldr     sp, [r0]
         bx      r1
+#elif defined __powerpc64__
+        .set    LINKAGE, 32             // belongs to the procedures that are called
+        .set    RETURN, 16              // in there: where they keep the address to return to
+        .set    CONDITIONS, 16
+        .set    INTEGERS, CONDITIONS + 8
+        .set    REALS, INTEGERS + 8 * 18
+        .set    VECTORS, REALS + 8 * 18
+        .set    FRAME, VECTORS + 16 * 12
+        .set    PUSHED, LINKAGE + FRAME + 8     // a multiple of 16
+
+// Saves or loads r14-r31, f14-f31 and v20-v31, which these instructions call 52 to 63. r31 is a frame pointer
+// only at times, so it stands with the others.
+        .macro  preserved integer, real, vector, frame
+        .irp    n, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31
+        \integer \n, INTEGERS + 8 * (\n - 14)(\frame)
+        \real   \n, REALS + 8 * (\n - 14)(\frame)
+        .endr
+        .irp    n, 52, 53, 54, 55, 56, 57, 58, 59, 60, 61, 62, 63
+        li      0, VECTORS + 16 * (\n - 52)
+        \vector \n, \frame, 0
+        .endr
+        .endm
+
+zq_ErrorSetHandler:
+        mflr    0
+        std     0, RETURN(1)
+        mr      6, 1
+        stdu    1, -PUSHED(1)
+        addi    4, 1, LINKAGE
+        std     6, 0(4)
+        li      0, 0
+        std     0, 8(4)
+        mfcr    0
+        std     0, CONDITIONS(4)
+        preserved std, stfd, stxvd2x, 4
+        li      5, FRAME
+        bl      zq_hErrorSetFrame
+        nop
+        addi    1, 1, PUSHED
+        ld      0, RETURN(1)
+        mtlr    0
+        blr
+
+zq_hErrorJump:
+        ld      0, CONDITIONS(3)
+        mtcr    0
+        preserved ld, lfd, lxvd2x, 3
+        ld      1, 0(3)
+        mtctr   4
+        bctr
 #endif
 
         .section .note.GNU-stack, "", %progbits

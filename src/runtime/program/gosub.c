@@ -6,13 +6,13 @@
 #include <stdlib.h>
 #include "text/string.h"
 
-enum { JUMPBUFFER_SIZE = 512 };     // room for the vector registers that some conventions preserve
-
 typedef struct LEVEL {
-    _Alignas(16) char buffer[JUMPBUFFER_SIZE];
-    struct LEVEL     *outer;
+    _Alignas(16) union {
+        void   *address;
+        jmp_buf state;
+    } buffer;
+    struct LEVEL *outer;
 } LEVEL;
-_Static_assert( sizeof( jmp_buf ) <= JUMPBUFFER_SIZE, "a jump buffer needs more room" );
 
 // The procedure's own variable. Levels that RETURN has left are kept for the next GOSUB.
 typedef struct {
@@ -56,7 +56,7 @@ void *ZQCALL zq_GosubPush(STACK **context)
     }
     level->outer = stack->top;
     stack->top = level;
-    return level->buffer;
+    return &level->buffer;
 }
 
 static LEVEL *pop(STACK *stack)
@@ -81,14 +81,14 @@ int32_t ZQCALL zq_GosubReturn(STACK **context)
     if( !level ) {
         return zq_hError( ZQ_ERR_RETURN );
     }
-    longjmp( *(jmp_buf *)level->buffer, 1 );
+    longjmp( level->buffer.state, 1 );
 }
 
 // Where RETURN goes on
 void *ZQCALL zq_GosubBack(STACK **context, void *otherwise)
 {
     LEVEL *level = pop( *context );
-    return level ? *(void **)level->buffer : otherwise;
+    return level ? level->buffer.address : otherwise;
 }
 
 void ZQCALL zq_GosubExit(STACK **context)
