@@ -44,9 +44,12 @@ is_steady "locks the screen"
 xdotool keyup a key Escape
 ends 0 ""
 
-# A picture that is larger than the display is seen whole; a full screen has the largest whole multiple in the middle.
+# A picture that is larger than the display is seen whole, also after a smaller one; a full screen has the largest whole
+# multiple in the middle.
 open_display 800x600x24
 start large <<'END'
+screen 12
+sleep
 screenres 1600, 900, 32
 line (0, 0)-(799, 899), rgb(255, 0, 0), bf
 line (800, 0)-(1599, 899), rgb(0, 0, 255), bf
@@ -55,6 +58,8 @@ screen 13, , , 1
 line (0, 0)-(319, 199), 14, b
 sleep
 END
+has_size 640 480
+xdotool key a
 [[ $target = win* ]] || has_size 800 450        # the frame takes a part there
 shows "ff0000 0000ff" 0 0 780 440
 xdotool key a

@@ -225,6 +225,12 @@ static void hintsize(void)
     zq_hX.SetWMNormalHints( display, w.id, &hints );
 }
 
+static ZQPIXEL middle(void)
+{
+    return (ZQPIXEL){ (monitor.place.x1 + monitor.place.x2 + 1 - w.frame.width) / 2,
+                      (monitor.place.y1 + monitor.place.y2 + 1 - w.frame.height) / 2 };
+}
+
 static void openwindow(void)
 {
     XSetWindowAttributes attributes = {
@@ -232,12 +238,10 @@ static void openwindow(void)
         .event_mask = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | PointerMotionMask
                     | EnterWindowMask | LeaveWindowMask | FocusChangeMask | ExposureMask | StructureNotifyMask,
     };
-    // In the middle, where no window manager knows a better place
-    w.id = zq_hX.CreateWindow( display, DefaultRootWindow( display ),
-                               (monitor.place.x1 + monitor.place.x2 + 1 - w.frame.width) / 2,
-                               (monitor.place.y1 + monitor.place.y2 + 1 - w.frame.height) / 2,
-                               (unsigned)w.frame.width, (unsigned)w.frame.height, 0, visual.depth, InputOutput,
-                               visual.visual, CWColormap | CWBackPixel | CWBorderPixel | CWEventMask, &attributes );
+    ZQPIXEL at = middle();      // where no window manager knows a better place
+    w.id = zq_hX.CreateWindow( display, DefaultRootWindow( display ), at.x, at.y, (unsigned)w.frame.width,
+                               (unsigned)w.frame.height, 0, visual.depth, InputOutput, visual.visual,
+                               CWColormap | CWBackPixel | CWBorderPixel | CWEventMask, &attributes );
     w.gc = zq_hX.CreateGC( display, w.id, 0, NULL );
     hintsize();
     zq_hX.SetWMHints( display, w.id, &(XWMHints){ .flags = InputHint, .input = True } );
@@ -260,8 +264,17 @@ static void closewindow(void)
     w.keepspointer = 0;
 }
 
+// A larger picture would leave the display at the old place.
+static void resizewindow(void)
+{
+    ZQPIXEL at = middle();
+    hintsize();
+    zq_hX.MoveResizeWindow( display, w.id, at.x, at.y, (unsigned)w.frame.width, (unsigned)w.frame.height );
+}
+
 static void change(const ZQFRAME *frame)
 {
+    int hassize = frame->width == w.frame.width && frame->height == w.frame.height;
     dropimage();
     if( w.id != None && (frame->width == 0 || frame->fullscreen != w.frame.fullscreen) ) {
         closewindow();
@@ -276,8 +289,9 @@ static void change(const ZQFRAME *frame)
         w.height = frame->height;
         openwindow();
     } else {
-        hintsize();
-        zq_hX.ResizeWindow( display, w.id, (unsigned)frame->width, (unsigned)frame->height );
+        if( !hassize ) {
+            resizewindow();
+        }
         zq_hX.ClearWindow( display, w.id );
     }
 }

@@ -15,8 +15,8 @@
     F( CreateGC ) F( CreateIC ) F( CreateImage ) F( CreatePixmapCursor ) F( CreateWindow ) F( DefineCursor ) \
     F( DestroyIC ) F( DestroyWindow ) F( FilterEvent ) F( Flush ) F( Free ) F( FreeGC ) F( FreePixmap ) \
     F( GetSelectionOwner ) F( GetWindowProperty ) F( GrabPointer ) F( InitImage ) F( InitThreads ) F( InternAtom ) \
-    F( MapRaised ) F( MatchVisualInfo ) F( NextEvent ) F( OpenDisplay ) F( OpenIM ) F( ParseColor ) F( Pending ) \
-    F( PutImage ) F( QueryExtension ) F( RefreshKeyboardMapping ) F( ResizeWindow ) F( SetClassHint ) \
+    F( MapRaised ) F( MatchVisualInfo ) F( MoveResizeWindow ) F( NextEvent ) F( OpenDisplay ) F( OpenIM ) \
+    F( ParseColor ) F( Pending ) F( PutImage ) F( QueryExtension ) F( RefreshKeyboardMapping ) F( SetClassHint ) \
     F( SetErrorHandler ) F( SetICFocus ) F( SetIOErrorHandler ) F( SetInputFocus ) F( SetLocaleModifiers ) \
     F( SetWMHints ) F( SetWMNormalHints ) F( SetWMProtocols ) F( StoreName ) F( Sync ) F( UndefineCursor ) \
     F( UngrabPointer ) F( WarpPointer ) F( kbFreeKeyboard ) F( kbGetMap ) F( kbGetNames ) \
