@@ -20,6 +20,7 @@ add_custom_command(OUTPUT ${lib}/zq_rtlib.js
   COMMAND ${CMAKE_COMMAND} -E cat ${scripts} > ${lib}/zq_rtlib.js
   DEPENDS ${scripts} VERBATIM)
 add_custom_target(web_scripts ALL DEPENDS ${lib}/zq_rtlib.js)
+add_dependencies(runtime web_scripts)
 configure_file(${web_folder}/terminal.js ${lib}/termlib_min.js COPYONLY)
 
 # THREADCALL asks for it, and JavaScript does its work.
