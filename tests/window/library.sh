@@ -10,11 +10,11 @@ sub fillcorner cdecl alias "fillcorner"(color_ as long) export
     sleep
 end sub
 END
-expect 0 "" -target "$target" -dll painter.bas -x painter.library
+expect 0 "" -target "$target" -dll painter.bas -x painter.module
 
 start host <<'END'
 for i as integer = 1 to 2
-    dim as any ptr painter = dylibload(exepath & "/painter.library")
+    dim as any ptr painter = dylibload(exepath & "/painter.module")
     dim as sub cdecl(color_ as long) fillcorner = dylibsymbol(painter, "fillcorner")
     fillcorner(i)
     dylibfree painter
