@@ -13,7 +13,7 @@
 
 enum { KEYS_MAX = 64 };                 // games that only ask for held keys never take them: the last ones count
 
-static ZQLOCK lock;                     // a real one: the window's thread is none of the program's
+static ZQLOCK lock;                     // the system's: it holds before the program has threads, too
 static struct {
     int32_t  key[KEYS_MAX];
     uint32_t first, end;

@@ -9,7 +9,8 @@ int32_t ZQCALL zq_Out(uint16_t port, uint8_t value)
 // An empty port reads as all bits set.
 int32_t ZQCALL zq_In(uint16_t port)
 {
-    int32_t value = 255;
+    enum { NOTHING_THERE = 255 };
+    int32_t value = NOTHING_THERE;
     if( !zq_hScreen || !zq_hScreen->in( port, &value ) ) {
         zq_hError( ZQ_ERR_UNAVAILABLE );
     }
