@@ -24,6 +24,7 @@ has_header  X11/extensions/Xrandr.h libxrandr-dev'
 test_tools='
 has         python3                 python3
 has_llvm    llc                     llvm-19
+has         clang                   clang
 has         Xvfb                    xvfb
 has         xdotool                 xdotool
 has         emcc                    emscripten

@@ -85,8 +85,10 @@ end sub
 places()
 BAS
 linkage() {
-    g++ -m"$bits" -c -fno-exceptions ../lib.cpp || fail "g++ lib.cpp"
-    expect 0 "" -target "$linux" -gen "$generator" ../main.bas lib.o -x main
+    local compiler="g++ -m$bits"
+    [ -z "$cc" ] || compiler="clang --target=$("$cc" -dumpmachine)"  # for processors without a g++ here
+    $compiler -c -fno-exceptions ../lib.cpp || fail "$compiler lib.cpp"
+    expect 0 "" -target "$linux" -gen "$generator" "$@" ../main.bas lib.o -x main
     [ "$(launch main)" = " 4 11
  6
 destroyed 4
@@ -94,3 +96,4 @@ destroyed 4
  15550 15050 15050" ] || fail "$(launch main)"
 }
 with_each_generator linkage
+with_each_arm_target linkage -O 2

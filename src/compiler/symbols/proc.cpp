@@ -517,15 +517,21 @@ int64_t SYMBPROCARGSIZE(const SYMBOLREC *proc) {
     return bytes;
 }
 
-bool SYMBPROCPOPSRESULTALONE(const SYMBOLREC *proc) {
-    if( CORECPUFAMILY() != FAMILY_X86 || !(env.targetbits & TARGET_CALLEEPOPSHIDDEN) ) return false;
-    if( !SYMBPROCHASHIDDENRESULT(proc) || proc->proc.conv != CALLCONV_CDECL ) return false;
+// With CDECL, where the caller removes the arguments
+static bool popsresultalone(const SYMBOLREC *proc) {
+    return CORECPUFAMILY() == FAMILY_X86 && (env.targetbits & TARGET_CALLEEPOPSHIDDEN)
+           && proc->proc.conv == CALLCONV_CDECL;
+}
+
+bool SYMBPROCRESULTISAPART(const SYMBOLREC *proc) {
+    if( !SYMBPROCHASHIDDENRESULT(proc) ) return false;
+    if( CORECPUFAMILY() != FAMILY_AARCH64 && !popsresultalone(proc) ) return false;
     return SYMBSTRUCTPLAINCOPY(proc->subtype) || proc->subtype->mangling == MANGLING_CPP;
 }
 
 bool SYMBPROCPOPSHIDDENRESULT(const SYMBOLREC *proc) {
     if( !SYMBPROCHASHIDDENRESULT(proc) || SYMBPROCHIDDENRESULTINREG(proc) ) return false;
-    return proc->proc.conv != CALLCONV_CDECL || SYMBPROCPOPSRESULTALONE(proc);
+    return proc->proc.conv != CALLCONV_CDECL || SYMBPROCRESULTISAPART(proc);
 }
 
 int64_t SYMBPROCCALLEEPOPBYTES(const SYMBOLREC *proc) {

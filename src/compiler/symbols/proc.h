@@ -71,10 +71,12 @@ int  SYMBPROCARGREGISTERS(const SYMBOLREC *proc);
 void SYMBASSIGNREGPARAMS(SYMBOLREC *proc);
 bool SYMBPROCHIDDENRESULTINREG(const SYMBOLREC *proc);
 
-// Does the callee remove that address from the stack? With CDECL it does so on some systems, and leaves the arguments
-// there, where C and C++ return such a type. An object of the dialect's own comes back through an argument like others.
+// Does the callee remove that address from the stack?
 bool SYMBPROCPOPSHIDDENRESULT(const SYMBOLREC *proc);
-bool SYMBPROCPOPSRESULTALONE(const SYMBOLREC *proc);
+// Does that address travel in another way than arguments do? Where C and C++ return such a type, 64-bit ARM has a
+// register for it, and on 32-bit x86 a callee with CDECL removes it from the stack on some systems, but leaves the
+// arguments there. An object of the dialect's own comes back through an argument like others.
+bool SYMBPROCRESULTISAPART(const SYMBOLREC *proc);
 
 // ---- the implicit variables of a body
 

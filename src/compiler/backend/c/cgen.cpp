@@ -140,7 +140,8 @@ static void writeheader() {
     plain(CORETARGET64BIT() ? "typedef struct { char *data; int64 len; int64 size; } ZQSTRING;"
                             : "typedef struct { char *data; int32 len; int32 size; } ZQSTRING;");
     plain("typedef int8 boolean;");
-    if( CORECPUFAMILY() == FAMILY_X86 ) plain("typedef struct { } ZQINPLACE;");
+    const CPUFAMILY family = CORECPUFAMILY();
+    if( family == FAMILY_X86 || family == FAMILY_AARCH64 ) plain("typedef struct { } ZQINPLACE;");
 }
 
 // What the C compiler would say of a program, not of its C text: the author never wrote this C.
@@ -258,14 +259,17 @@ static std::string optimizeattribute(const SYMBOLREC *proc) {
     return "";
 }
 
-// Where C++ has the callee remove the address of an object that it returns, C does so with structures. That address is
-// the first word of the arguments. RETURN would copy the structure to it, which an object may not allow: so the function
-// returns an empty one.
+// Where C++ passes the address of an object that it returns in a way of its own, C does so with structures. RETURN
+// would copy the structure there, which an object may not allow: so the function returns an empty one. gcc keeps what
+// came: first the arguments' address, where x86 has this one, and then the register that ARM has for it.
 //     struct $3BOX* tmp$3$1 = **(struct $3BOX***)__builtin_apply_args();
+//     struct $3BOX* tmp$3$1 = ((struct $3BOX**)__builtin_apply_args())[1];
 static void declareplace(const SYMBOLREC *proc) {
     SYMBOLREC        *result = SYMBGETRESULTVAR(proc);
     const std::string type = CGENTYPETEXT(DTYPEPTRTO(DT_STRUCT), result->subtype);
-    statement(type + " " + std::string(SYMBEMITNAME(result)) + " = **(" + type + "**)__builtin_apply_args();");
+    const std::string place = CORECPUFAMILY() == FAMILY_X86 ? "**(" + type + "**)__builtin_apply_args()"
+                                                            : "((" + type + "*)__builtin_apply_args())[1]";
+    statement(type + " " + std::string(SYMBEMITNAME(result)) + " = " + place + ";");
 }
 
 // A structure that came by its address would need a register in each line of assembly that names it, and there is none.
@@ -303,7 +307,7 @@ static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     statement(optimizeattribute(proc) + CGENPROTOTYPE(proc, PROTO_HEADER));
     statement("{");
     CGENINDENT();
-    if( SYMBPROCPOPSRESULTALONE(proc) ) declareplace(proc);
+    if( SYMBPROCRESULTISAPART(proc) ) declareplace(proc);
     if( ext->flags & PROCEXT_ASSEMBLY ) copystructures(proc);
 }
 
@@ -486,7 +490,7 @@ static void writecallinplace(SYMBOLREC *proc, std::string_view place, std::strin
 }
 
 static void writecall(SYMBOLREC *proc, std::string call, VREGREC *result, int level) {
-    const bool        isinplace = SYMBPROCPOPSRESULTALONE(proc);
+    const bool        isinplace = SYMBPROCRESULTISAPART(proc);
     const std::string place = isinplace ? takeplace(result) : "";
     SYMBOLREC        *handler = nullptr;
     if( isinplace ) call = "((struct place (*)( " + CGENPARAMTYPES(proc) + " ))" + call + ")";
@@ -516,7 +520,7 @@ static void cemitcallptr(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result,
 }
 
 static void cemitloadres(VREGREC *source, VREGREC *result) {
-    if( SYMBPROCPOPSRESULTALONE(cgen.proc) ) return statement("return (ZQINPLACE){};");
+    if( SYMBPROCRESULTISAPART(cgen.proc) ) return statement("return (ZQINPLACE){};");
     CGENASSIGN(result, CGENVREGEXPR(source));
     statement("return " + CGENEXPRTEXT(CGENVREGEXPR(result)) + ";");
 }

@@ -318,12 +318,12 @@ static std::string paramtext(SYMBOLREC *param, bool isnamed) {
 }
 
 static std::string resulttext(const SYMBOLREC *proc) {
-    return SYMBPROCPOPSRESULTALONE(proc) ? "ZQINPLACE" : CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype);
+    return SYMBPROCRESULTISAPART(proc) ? "ZQINPLACE" : CGENTYPETEXT(proc->proc.realtype, proc->proc.realsubtype);
 }
 
 static std::string paramlist(SYMBOLREC *proc, bool isnamed) {
     std::string text;
-    if( SYMBPROCHASHIDDENRESULT(proc) && !SYMBPROCPOPSRESULTALONE(proc) ) {
+    if( SYMBPROCHASHIDDENRESULT(proc) && !SYMBPROCRESULTISAPART(proc) ) {
         SYMBOLREC *result = isnamed ? SYMBGETRESULTVAR(proc) : nullptr;
         text = CGENTYPETEXT(DTYPEPTRTO(DT_STRUCT), result ? result->subtype : proc->subtype);
         if( result ) text.append(" ").append(SYMBEMITNAME(result));

@@ -67,7 +67,7 @@ namespace {
 class ARGREGISTERS {
     int integers = 6, reals = 8;  // of x86_64 Linux
     int words;                    // of FASTCALL and THISCALL, on 32 bits
-    bool popsresult;              // from the stack: with "sret" LLVM does that where C++ compilers do
+    bool resultisapart;           // with "sret" its address goes where C++ compilers pass it
 
     bool take(const STRUCTREGS &regs) {
         int wantedreals = 0;
@@ -107,13 +107,13 @@ class ARGREGISTERS {
 
 public:
     ARGREGISTERS(const SYMBOLREC *proc, const PASSAGE &result)
-        : words(argumentregisters(proc)), popsresult(SYMBPROCPOPSRESULTALONE(proc)) {
+        : words(argumentregisters(proc)), resultisapart(SYMBPROCRESULTISAPART(proc)) {
         if( result.how == TRAVEL::COPY ) next(DT_ANYPTR, nullptr);
     }
 
     PASSAGE hiddenresult() {
         PASSAGE passage = next(DT_ANYPTR, nullptr);
-        if( popsresult ) passage.attributes += " sret(i8)";
+        if( resultisapart ) passage.attributes += " sret(i8)";
         return passage;
     }
 
@@ -137,7 +137,7 @@ public:
 
 static PASSAGE resultof(SYMBOLREC *proc) {
     const DTYPE type = proc->proc.realtype;
-    if( SYMBISSUB(proc) || SYMBPROCPOPSRESULTALONE(proc) ) return { TRAVEL::VALUE, "void", {}, {} };
+    if( SYMBISSUB(proc) || SYMBPROCRESULTISAPART(proc) ) return { TRAVEL::VALUE, "void", {}, {} };
     if( !LLVMISMEMORY(type) ) {
         PASSAGE passage = { TRAVEL::VALUE, LLVMTYPETEXT(type), {}, {} };
         if( CORECPUFAMILY() == FAMILY_ARM ) passage.extension = extensionof(type);  // C's callers rely on it
@@ -411,7 +411,7 @@ static void writecall(const std::string &callee, SYMBOLREC *proc, VREGREC *resul
     if( passage.how == TRAVEL::COPY ) {
         place = LLVMTEMPORARY(passage.length);
         args = passage.type + passage.attributes + " " + place;
-    } else if( SYMBPROCPOPSRESULTALONE(proc) ) {
+    } else if( SYMBPROCRESULTISAPART(proc) ) {
         place = LLVMLOADVREG(LISTLASTNODE(irvregs.args)->vreg);
     }
     takeargs(args, level, registers);
