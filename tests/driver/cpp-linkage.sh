@@ -23,6 +23,20 @@ int total(Place (*f)(int, double)) {
     for( int i = 0; i < 100; i++ ) sum += f(i, 1.5).n + ours(i, 1).next(i).n;
     return sum;
 }
+
+struct Box {
+    int n;
+    Box(int n);
+    ~Box();
+    static void *operator new(__SIZE_TYPE__, void *place) { return place; }
+    __attribute__((noinline)) static void operator delete(void *place) { *(int *)place = 1; }
+};
+int fill(void *place) {
+    Box *box = new(place) Box(6);
+    int n = box->n;
+    delete box;
+    return n;
+}
 CPP
 cat > main.bas <<'BAS'
 extern "c++"
@@ -53,7 +67,20 @@ declare function total alias "total" (byval f as function(byval a as long, byval
 function ours alias "ours" (byval a as long, byval b as double) as Place
     return Place(a + int(b))
 end function
+type Box alias "Box"
+    n as long
+    declare constructor(byval a as long)
+    declare destructor()
+end type
+declare function fill alias "fill" (byval place as any ptr) as long
 end extern
+constructor Box(byval a as long)
+    n = a * 7
+    print "full";
+end constructor
+destructor Box()
+    print "empty";
+end destructor
 type Child extends Parent
     s as string
 end type
@@ -83,17 +110,19 @@ sub places()
     print sum; total(@place_); total(@ours)
 end sub
 places()
+print fill(@l); l
 BAS
 linkage() {
     local compiler="g++ -m$bits"
     [ -z "$cc" ] || compiler="clang --target=$("$cc" -dumpmachine)"  # for processors without a g++ here
-    $compiler -c -fno-exceptions ../lib.cpp || fail "$compiler lib.cpp"
+    $compiler -O2 -c -fno-exceptions ../lib.cpp || fail "$compiler lib.cpp"
     expect 0 "" -target "$linux" -gen "$generator" "$@" ../main.bas lib.o -x main
     [ "$(launch main)" = " 4 11
  6
 destroyed 4
  8
- 15550 15050 15050" ] || fail "$(launch main)"
+ 15550 15050 15050
+fullempty 42 1" ] || fail "$(launch main)"
 }
 with_each_generator linkage
 with_each_arm_target linkage -O 2

@@ -326,6 +326,7 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
         constructresult(proc, result, head);
         loadresult(proc, result);
     }
+    if( isplain && SYMBPROCRETURNSINSTANCE(proc) ) loadresult(proc, proc->proc.params.head->param.var);
     return isright;
 }
 

@@ -91,6 +91,7 @@ void SYMBPROCFIXRESULTTYPE(SYMBOLREC *proc) {
     DTYPE      type = proc->type;
     SYMBOLREC *subtype = proc->subtype;
     if( proc->pattrib & PATTR_RETURNBYREF ) type = DTYPEADDPTR(type);
+    if( SYMBPROCRETURNSINSTANCE(proc) ) type = DT_ANYPTR;
 
     switch( DTYPEPLAIN(type) ) {
     case DT_STRING: case DT_WSTRING:
@@ -121,6 +122,11 @@ void SYMBFIXPROCPTRRESULTS(const SYMBOLREC *udt) {
 bool SYMBPROCHASHIDDENRESULT(const SYMBOLREC *proc) {
     return !(proc->pattrib & PATTR_RETURNBYREF) && DTYPEPLAIN(proc->type) == DT_STRUCT
            && DTYPEBASE(proc->proc.realtype) == DT_STRUCT && DTYPEISPTR(proc->proc.realtype);
+}
+
+bool SYMBPROCRETURNSINSTANCE(const SYMBOLREC *proc) {
+    return CORECPUFAMILY() == FAMILY_ARM && proc->mangling == MANGLING_CPP
+           && (proc->pattrib & (PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1));
 }
 
 // ---- linking a procedure under its name

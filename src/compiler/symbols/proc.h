@@ -78,6 +78,9 @@ bool SYMBPROCPOPSHIDDENRESULT(const SYMBOLREC *proc);
 // arguments there. An object of the dialect's own comes back through an argument like others.
 bool SYMBPROCRESULTISAPART(const SYMBOLREC *proc);
 
+// C++ on 32-bit ARM has constructors and destructors return the object's address, and callers may rely on it.
+bool SYMBPROCRETURNSINSTANCE(const SYMBOLREC *proc);
+
 // ---- the implicit variables of a body
 
 SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param);

@@ -137,7 +137,7 @@ public:
 
 static PASSAGE resultof(SYMBOLREC *proc) {
     const DTYPE type = proc->proc.realtype;
-    if( SYMBISSUB(proc) || SYMBPROCRESULTISAPART(proc) ) return { TRAVEL::VALUE, "void", {}, {} };
+    if( DTYPEISNONE(type) || type == DT_ANY || SYMBPROCRESULTISAPART(proc) ) return { TRAVEL::VALUE, "void", {}, {} };
     if( !LLVMISMEMORY(type) ) {
         PASSAGE passage = { TRAVEL::VALUE, LLVMTYPETEXT(type), {}, {} };
         if( CORECPUFAMILY() == FAMILY_ARM ) passage.extension = extensionof(type);  // C's callers rely on it
