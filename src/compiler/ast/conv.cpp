@@ -207,6 +207,12 @@ static int64_t casttoint(int64_t value, DTSIZECLASS size) {
     }
 }
 
+// As compiled programs do it: what no LONG holds becomes the lowest one, also for smaller types.
+static int64_t floattolong(double value) {
+    const int64_t rounded = ASTROUNDTOINT(value);
+    return rounded == int32_t(rounded) ? rounded : INT32_MIN;
+}
+
 static int64_t floattoulongint(double value) {
     constexpr double safelysigned = 1e16;
     if( value < safelysigned ) return ASTROUNDTOINT(value);
@@ -226,7 +232,9 @@ static void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant) {
         case SIZECLASS_SINGLE:   value.f = double(float(real)); return;
         case SIZECLASS_BOOLEAN:  value.i = real != 0.0 ? -1 : 0; return;
         case SIZECLASS_ULONGINT: value.i = floattoulongint(real); return;
-        default:                 value.i = casttoint(ASTROUNDTOINT(real), size); return;
+        case SIZECLASS_ULONG:
+        case SIZECLASS_LONGINT:  value.i = casttoint(ASTROUNDTOINT(real), size); return;
+        default:                 value.i = casttoint(floattolong(real), size); return;
         }
     }
     int64_t number = value.i;

@@ -27,12 +27,18 @@ double zq_hScanDouble(const char *text, size_t len)
     return istrue( text, len ) ? ZQ_TRUE : zq_hParseDouble( text, len );
 }
 
+// As compiled programs convert: what no LONGINT holds becomes the lowest one.
+static int64_t rounded(double value)
+{
+    return fabs( value ) < 0x1p63 ? llrint( value ) : INT64_MIN;
+}
+
 int64_t zq_hScanInt(const char *text, size_t len)
 {
     if( istrue( text, len ) ) {
         return ZQ_TRUE;
     }
-    return isfraction( text, len ) ? llrint( zq_hParseDouble( text, len ) ) : zq_hParseInt( text, len );
+    return isfraction( text, len ) ? rounded( zq_hParseDouble( text, len ) ) : zq_hParseInt( text, len );
 }
 
 uint64_t zq_hScanUInt(const char *text, size_t len)
@@ -43,6 +49,6 @@ uint64_t zq_hScanUInt(const char *text, size_t len)
     if( !isfraction( text, len ) ) {
         return zq_hParseUInt( text, len );
     }
-    double value = rint( zq_hParseDouble( text, len ) );
-    return value < 0 ? (uint64_t)(int64_t)value : (uint64_t)value;
+    double value = zq_hParseDouble( text, len );
+    return value < 0x1p63 ? (uint64_t)rounded( value ) : (uint64_t)rounded( value - 0x1p63 ) ^ (uint64_t)INT64_MIN;
 }

@@ -568,66 +568,86 @@ void CGENGLOBALS() {
 
 // ---- conversions from floating point
 
-// These round by themselves, in one instruction; nearbyint would be a call.
-static void conversionmacro(std::string_view name, DTBASE result, bool issingle) {
-    // #define zq_D2I( value ) ((int32)__builtin_irint( value ))
-    std::string text = "#define zq_";
-    text.append(name).append("( value ) ((").append(basetypetext(result)).append(")");
-    const bool knowsint = !(env.targetbits & TARGET_CLANG);
-    text.append(result != DT_LONG ? "__builtin_llrint" : knowsint ? "__builtin_irint" : "__builtin_lrint");
-    text.append(issingle ? "f" : "").append("( value ))");
-    CGENWRITELINE(text, true);
+namespace {
+struct CONVERSION {
+    CGENUSED         bit;
+    std::string_view name;
+    DTBASE           result;
+    std::string_view real;      // type of the operand
+    std::string_view limit;     // the magnitude from which on a LONG, or else a LONGINT, has no number for it
+    std::string_view rounding;  // in one instruction, on most processors; nearbyint would be a call
+};
+}
+static constexpr CONVERSION conversions[] = {
+    { CUSED_F2I,  "zq_F2I",  DT_LONG,     "float",  "0x1p31f",         "__builtin_irintf" },
+    { CUSED_F2L,  "zq_F2L",  DT_LONGINT,  "float",  "0x1p63f",         "__builtin_llrintf" },
+    { CUSED_F2UL, "zq_F2UL", DT_ULONGINT, "float",  "0x1p63f",         "zq_F2L" },
+    { CUSED_D2I,  "zq_D2I",  DT_LONG,     "double", "0x1.fffffffep30", "__builtin_irint" },
+    { CUSED_D2L,  "zq_D2L",  DT_LONGINT,  "double", "0x1p63",          "__builtin_llrint" },
+    { CUSED_D2UL, "zq_D2UL", DT_ULONGINT, "double", "0x1p63",          "zq_D2L" },
+};
+
+// int32 zq_D2I( double value )
+static std::string conversionhead(const CONVERSION &row) {
+    std::string text(basetypetext(row.result));
+    return text.append(" ").append(row.name).append("( ").append(row.real).append(" value )");
 }
 
-// A negative value wraps, as it does in constants; C leaves that open. From 2^63 on there is nothing to round.
-static void conversionunsigned(std::string_view name, bool issingle) {
-    const std::string type(basetypetext(DT_ULONGINT));
-    const std::string real = issingle ? "float" : "double", rounded = issingle ? "llrintf" : "llrint";
-    CGENWRITELINE("static inline " + type + " zq_" + std::string(name) + "( " + real + " value )", true);
-    CGENWRITELINE("{", true);
-    CGENWRITELINE("\treturn value < 0x1.p63 ? (" + type + ")__builtin_" + rounded + "( value ) : (" + type + ")value;",
-                  true);
-    CGENWRITELINE("}", true);
+static void conversionlines(std::initializer_list<std::string> lines) {
+    for( const std::string &line : lines ) CGENWRITELINE(line, true);
+}
+
+// What the type has no number for becomes its lowest one. C leaves that open: x86 does it by itself, but gcc computes
+// in its own way what it knows beforehand; other processors and their libraries have other answers.
+static void conversionsigned(const CONVERSION &row) {
+    const bool  islong = row.result == DT_LONG, issingle = row.real == "float", checksall = !CORETARGETX86();
+    std::string rounded(row.rounding);
+    if( islong && (env.targetbits & TARGET_CLANG) ) rounded = issingle ? "__builtin_lrintf" : "__builtin_lrint";
+    rounded += "( value )";
+    const std::string type(basetypetext(row.result)), magnitude = issingle ? "__builtin_fabsf" : "__builtin_fabs";
+    const std::string fits = magnitude + "( value ) < " + std::string(row.limit);
+    const std::string lowest = islong ? "-2147483647 - 1" : "-9223372036854775807ll - 1ll";
+
+    if( !checksall ) conversionlines({ "#ifdef __OPTIMIZE__" });
+    conversionlines({ "static inline __attribute__((always_inline)) " + conversionhead(row), "{",
+                      "\t" + type + " result = " + rounded + ";",
+                      "\treturn " + std::string(checksall ? "" : "!__builtin_constant_p( value ) || ") + fits
+                          + " ? result : " + lowest + ";", "}" });
+    if( !checksall )
+        conversionlines({ "#else", "#define " + std::string(row.name) + "( value ) " + rounded, "#endif" });
+}
+
+// A negative value wraps, as it does in constants. From 2^63 on it is converted without that bit.
+static void conversionunsigned(const CONVERSION &row) {
+    const std::string limit(row.limit), tosigned = "(uint64)" + std::string(row.rounding);
+    conversionlines({ "static inline " + conversionhead(row), "{",
+                      "\tif( value < " + limit + " ) return " + tosigned + "( value );",
+                      "\treturn " + tosigned + "( value - " + limit + " ) ^ 0x8000000000000000ull;", "}" });
 }
 
 // The x87 unit rounds as the language does when it stores an integer. In braces: what AT&T's syntax adds
-static void conversionx87(std::string_view name, std::string_view result, bool issingle, bool islong) {
-    const std::string type(result);
-    const auto line = [](const std::string &text) { CGENWRITELINE(text, true); };
-    line("static inline " + type + " zq_" + std::string(name) + "( " + (issingle ? "float" : "double") + " value )");
-    line("{");
-    line("\tvolatile " + type + " result;");
-    line("\t__asm__(");
-    line(std::string("\t\t\"fld{") + (issingle ? "s" : "l") + "|} %1;\"");
-    line(std::string("\t\t\"fistp{") + (islong ? "q" : "l") + "|} %0;\"");
-    line("\t\t:\"=m\" (result)");
-    line("\t\t:\"m\" (value)");
-    line("\t\t:\"st\"");
-    line("\t);");
-    line("\treturn result;");
-    line("}");
+static void conversionx87(const CONVERSION &row) {
+    const std::string type(basetypetext(row.result));
+    conversionlines({ "static inline " + conversionhead(row), "{",
+                      "\tvolatile " + type + " result;",
+                      "\t__asm__(",
+                      std::string("\t\t\"fld{") + (row.real == "float" ? "s" : "l") + "|} %1;\"",
+                      std::string("\t\t\"fistp{") + (row.result == DT_LONGINT ? "q" : "l") + "|} %0;\"",
+                      "\t\t:\"=m\" (result)",
+                      "\t\t:\"m\" (value)",
+                      "\t\t:\"st\"",
+                      "\t);",
+                      "\treturn result;", "}" });
 }
 
 void CGENCONVERSIONFUNCTIONS() {
-    struct CONVERSION {
-        CGENUSED         bit;
-        std::string_view name;
-        DTBASE           result;
-        bool             issingle;
-    };
-    static constexpr CONVERSION conversions[] = {
-        { CUSED_F2I,  "F2I",  DT_LONG,     true },
-        { CUSED_F2L,  "F2L",  DT_LONGINT,  true },
-        { CUSED_F2UL, "F2UL", DT_ULONGINT, true },
-        { CUSED_D2I,  "D2I",  DT_LONG,     false },
-        { CUSED_D2L,  "D2L",  DT_LONGINT,  false },
-        { CUSED_D2UL, "D2UL", DT_ULONGINT, false },
-    };
+    if( cgen.used & CUSED_F2UL ) cgen.used |= CUSED_F2L;
+    if( cgen.used & CUSED_D2UL ) cgen.used |= CUSED_D2L;
     for( const CONVERSION &row : conversions ) {
         if( !(cgen.used & row.bit) ) continue;
-        if( row.result == DT_ULONGINT ) conversionunsigned(row.name, row.issingle);
-        else if( isx86() ) conversionx87(row.name, basetypetext(row.result), row.issingle, row.result == DT_LONGINT);
-        else conversionmacro(row.name, row.result, row.issingle);
+        if( row.result == DT_ULONGINT ) conversionunsigned(row);
+        else if( isx86() ) conversionx87(row);
+        else conversionsigned(row);
     }
 }
 

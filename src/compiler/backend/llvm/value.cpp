@@ -244,20 +244,48 @@ static std::string roundedtotype(const std::string &value, const std::string &ty
     return LLVMINSTRUCTION("load volatile " + type + ", ptr " + room);
 }
 
-static std::string roundedto(std::string_view integer, const std::string &value, const std::string &type) {
-    std::string routine(integer);
-    routine.append(integer == "i32" ? " @llvm.lrint." : " @llvm.llrint.").append(integer)
-        .append(type == "float" ? ".f32(" : ".f64(").append(type);
-    LLVMINTRINSIC(routine + ")");
-    return LLVMINSTRUCTION("call " + routine + " " + value + ")");
+// select i1 %6, i32 %7, i32 -2147483648
+static std::string selected(const std::string &condition, std::string_view type, const std::string &value,
+                            const std::string &other) {
+    std::string text = "select i1 " + condition;
+    text.append(", ").append(type).append(" ").append(value).append(", ").append(type).append(" ").append(other);
+    return LLVMINSTRUCTION(text);
 }
 
-// A negative value wraps, as it does in constants. From 2^63 on there is nothing to round.
+// fcmp olt double %5, 0x43E0000000000000
+static std::string isbelow(const std::string &real, const std::string &type, double limit) {
+    return LLVMINSTRUCTION("fcmp olt " + type + " " + real + ", " + LLVMREAL(limit, type == "float"));
+}
+
+// %7 = call i32 @llvm.lrint.i32.f64(double %6)
+static std::string callonreal(std::string_view result, std::string_view routine, const std::string &value,
+                              const std::string &type) {
+    std::string text(result);
+    text.append(" @llvm.").append(routine).append(type == "float" ? ".f32(" : ".f64(").append(type);
+    LLVMINTRINSIC(text + ")");
+    return LLVMINSTRUCTION("call " + text + " " + value + ")");
+}
+
+// The magnitudes from which on reals have no LONG and no LONGINT, once they are rounded
+constexpr double LONGLIMIT = 0x1p31 - 0.5, LONGINTLIMIT = 0x1p63;
+
+// What the type has no number for becomes its lowest one. x86 does it by itself; other processors and their libraries
+// have other answers.
+static std::string roundedto(std::string_view integer, const std::string &value, const std::string &type) {
+    const bool        islong = integer == "i32";
+    const std::string rounded = callonreal(integer, islong ? "lrint.i32" : "llrint.i64", value, type);
+    if( CORETARGETX86() ) return rounded;
+    const std::string magnitude = callonreal(type, "fabs", value, type);
+    return selected(isbelow(magnitude, type, islong ? LONGLIMIT : LONGINTLIMIT), integer, rounded,
+                    std::to_string(islong ? INT32_MIN : INT64_MIN));
+}
+
+// A negative value wraps, as it does in constants. From 2^63 on it is converted without that bit.
 static std::string roundedtounsigned(const std::string &value, const std::string &type) {
-    constexpr double  LIMIT = 9223372036854775808.0;
-    const std::string below = LLVMINSTRUCTION("fcmp olt " + type + " " + value + ", " + LLVMREAL(LIMIT, false));
-    const std::string rounded = roundedto("i64", value, type), large = LLVMCAST(value, type, "i64", false);
-    return LLVMINSTRUCTION("select i1 " + below + ", i64 " + rounded + ", i64 " + large);
+    const std::string issmall = isbelow(value, type, LONGINTLIMIT);
+    const std::string rest = LLVMINSTRUCTION("fsub " + type + " " + value + ", " + LLVMREAL(LONGINTLIMIT, false));
+    const std::string rounded = roundedto("i64", selected(issmall, type, value, rest), type);
+    return LLVMINSTRUCTION("xor i64 " + rounded + ", " + selected(issmall, "i64", "0", std::to_string(INT64_MIN)));
 }
 
 static std::string rounded(const std::string &value, DTYPE from, DTYPE to) {

@@ -481,7 +481,11 @@ static bool convertsinplace(const GASVREG *dest, const GASVREG *source) {
 }
 
 static void lowerconvert(const GASENTRY &e) {
-    GASVREG *dest = e.result, *source = e.left;
+    GASVREG   *dest = e.result, *source = e.left;
+    const auto convert = [&e](GASVREG written) {
+        written.type = e.type;
+        emitload(&written, e.left);
+    };
     fetchindex(source);
     if( isfloat(dest) && isfloat(source) && !usessse() ) {  // the x87 has one format
         fetch(source);
@@ -492,13 +496,13 @@ static void lowerconvert(const GASENTRY &e) {
     if( isreg(source) && convertsinplace(dest, source) ) {
         GASVREG converted = *dest;
         converted.reg = source->reg;
-        emitload(&converted, source);
+        convert(converted);
         handover(source, dest);
     } else if( isfloat(source) || ispair(source) ) {  // reads it more than once
         grab(dest);
-        emitload(dest, source);
+        convert(*dest);
     } else {
-        fill(dest, source, [source](const GASVREG *written) { emitload(written, source); });
+        fill(dest, source, [&convert](const GASVREG *written) { convert(*written); });
     }
     drop(source);
     dropresult(dest);

@@ -177,7 +177,7 @@ static void label(SYMBOLREC *label) {
 static void queuedlabel(SYMBOLREC *label) { TACQUEUE({ .op = OP_LABEL, .sym = label }); }
 
 static void convert(VREGREC *dest, VREGREC *source) {
-    TACQUEUE({ .op = OP_TOINT, .left = own(source), .result = own(dest) });
+    TACQUEUE({ .op = OP_TOINT, .left = own(source), .result = own(dest), .type = dest->type });
 }
 
 static void callarg(SYMBOLREC *param, VREGREC *arg, int64_t length, int level, VREGREC *reg) {

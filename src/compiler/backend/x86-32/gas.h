@@ -48,6 +48,7 @@ struct GASENTRY {
     int64_t          number = 0;          // bytes, lines
     int              level = 0;           // of nested calls
     int              argreg = 0;          // of an argument: 1 and 2 are the convention's registers, 0 the stack
+    DTYPE            type = DT_NONE;      // of a conversion: the result may be renamed before the queue is flushed
     bool             negated = false;
     std::string_view text = {};
 };

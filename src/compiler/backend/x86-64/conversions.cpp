@@ -131,22 +131,25 @@ static void realtoboolean(VREGREC *dest, VREGREC *source) {
     X86OP("mov", 4, X86REGISTER(X64TAKEFOR(dest)), rax);
 }
 
-// From 2^63 on, the processor's answer is the sign alone; the rest comes from the value without 2^63.
+// From 2^63 on it is converted without that bit, which is put back afterwards.
 static void realtounsigned(VREGREC *dest, VREGREC *source) {
-    const int        size = X64SIZEOF(source);
-    const char      *convert = bytype(source, "cvtss2si", "cvtsd2si");
-    const X86OPERAND value = X86REGISTER(XMM0), rax = X86REGISTER(RAX), sign = X86REGISTER(X64TAKE(false));
-    SYMBOLREC *const limit = SYMBFLOATLITERALVAR(0x1p63, DTYPEPLAIN(source->type));
+    constexpr int          HIGHESTBIT = 63;
+    const int              size = X64SIZEOF(source);
+    const char            *convert = bytype(source, "cvtss2si", "cvtsd2si");
+    const X86OPERAND       value = X86REGISTER(XMM0), limit = X86REGISTER(X86XMM(1));
+    SYMBOLREC *const       constant = SYMBFLOATLITERALVAR(0x1p63, DTYPEPLAIN(source->type));
+    const std::string_view end = X64NEWLABEL();
     X64LOADREAL(source, XMM0);
     X64DROP(source);
     const X86OPERAND result = X86REGISTER(X64TAKEFOR(dest));
+    X86OP(bytype(source, "movss", "movsd"), size, limit, X86MEMORY(SYMBEMITNAME(constant), 0, RIP));
     X86OP(convert, 8, result, value);
-    X86OP("mov", 8, sign, result);
-    X86OP("sar", 8, sign, X86NUMBER(63));
-    X86OP(bytype(source, "subss", "subsd"), size, value, X86MEMORY(SYMBEMITNAME(limit), 0, RIP));
-    X86OP(convert, 8, rax, value);
-    X86OP("and", 8, rax, sign);
-    X86OP("or", 8, result, rax);
+    X86OP(bytype(source, "ucomiss", "ucomisd"), size, limit, value);
+    X86JUMP("ja", end);
+    X86OP(bytype(source, "subss", "subsd"), size, value, limit);
+    X86OP(convert, 8, result, value);
+    X86OP("btc", 8, result, X86NUMBER(HIGHESTBIT));
+    X86LABEL(end);
 }
 
 static void realtointeger(VREGREC *dest, VREGREC *source) {
