@@ -8,7 +8,6 @@ import argparse
 import difflib
 import hashlib
 import os
-import platform
 import re
 import shlex
 import shutil
@@ -118,16 +117,24 @@ def text(data):
 WINE32, WINE64 = "/usr/lib/wine/wine", "/usr/lib/wine/wine64"
 
 
+def own_target():
+    """This machine's. A processor for 64 bits may have a system for 32, and its compiler knows that."""
+    machine = subprocess.run(["gcc", "-dumpmachine"], stdout=subprocess.PIPE, text=True).stdout
+    processor = machine.partition("-")[0]
+    return "linux-arm" if processor.startswith("arm") else f"linux-{processor}"
+
+
 def launchers():
     """What starts the programs of each target. Those of a target without an entry cannot run here."""
-    found = {"linux-x86_64": [], "linux-x86": [], "win64": ["wine"],
-             "linux-aarch64": ["qemu-aarch64", "-L", "/usr/aarch64-linux-gnu"],
+    found = {"linux-aarch64": ["qemu-aarch64", "-L", "/usr/aarch64-linux-gnu"],
              "linux-arm": ["qemu-arm", "-L", "/usr/arm-linux-gnueabihf"],
              "linux-powerpc64le": ["qemu-ppc64le", "-L", "/usr/powerpc64le-linux-gnu"],
              "js-asmjs": ["node"]}
-    own = {"aarch64": "linux-aarch64", "armv7l": "linux-arm", "armv6l": "linux-arm"}.get(platform.machine())
-    if own:
-        found[own] = []
+    found = {target: words for target, words in found.items() if shutil.which(words[0])}
+    found[OWN_TARGET] = []
+    if OWN_TARGET != "linux-x86_64":
+        return found
+    found.update({"linux-x86": [], "win64": ["wine"]})
     starts_32bit = subprocess.run([ROOT / "scripts/starts-32bit"]).returncode == 0
     if not starts_32bit:
         found["linux-x86"] = ["qemu-i386"]
@@ -138,9 +145,10 @@ def launchers():
     return found
 
 
+OWN_TARGET = own_target()
 LAUNCHERS = launchers()
 SUFFIXES = {"win64": ".exe", "win32": ".exe", "js-asmjs": ".js"}  # of a web page node runs the script alone
-WINE = LAUNCHERS["win64"]
+WINE = LAUNCHERS.get("win64", ["wine"])
 
 
 class Wine:
@@ -479,9 +487,15 @@ class Driver:
 
     def __init__(self, build, source):
         self.build, self.source = build, source
-        hosts = settings(source, "#").get("hosts", "linux").split()
-        self.variants = [Variant(host, host, []) for host in hosts
-                         if host == "linux" or self.windows_compiler]
+        wanted = settings(source, "#")
+        hosts = {"linux": OWN_TARGET}
+        if self.windows_compiler:
+            hosts["windows"] = "win64"
+        self.variants = [Variant(host, hosts[host], []) for host in wanted.get("hosts", "linux").split()
+                         if host in hosts and all(map(self.can_run, wanted.get("targets", "").split()))]
+
+    def can_run(self, target):
+        return target in LAUNCHERS and (self.build / "zqc/lib" / target).exists()
 
     def check(self, variant, folder):
         compiler = self.build / "zqc/zqc"
@@ -505,8 +519,7 @@ class Window(Driver):
 
     def __init__(self, build, source):
         super().__init__(build, source)
-        self.variants = [Variant(target, target, []) for target in ("linux-x86_64", "win64")
-                         if target in LAUNCHERS and (build / "zqc/lib" / target).exists()]
+        self.variants = [Variant(target, target, []) for target in (OWN_TARGET, "win64") if self.can_run(target)]
 
 
 class Page(Program):
@@ -587,7 +600,7 @@ def run_all(build, tests, scratch):
     # Windows programs last: their first one waits until wine has started.
     jobs = [(test, variant) for test in tests for variant in test.variants]
     jobs.sort(key=lambda job: job[1].target.startswith("win"))
-    if any(variant.target.startswith("win") for _, variant in jobs):
+    if any(variant.target.startswith("win") and variant.target in LAUNCHERS for _, variant in jobs):
         threading.Thread(target=Wine.start, args=[build]).start()
     with ThreadPoolExecutor(os.cpu_count()) as pool:
         list(pool.map(one, [(number, *job) for number, job in enumerate(jobs)]))
@@ -654,8 +667,10 @@ def main():
         print(f"{Program.passed.skipped} program builds were skipped: zqc writes the code that passed before.")
     failed = sum(1 for texts in failures.values() if texts)
     passed = len(tests) - failed
-    if any(variant.target not in LAUNCHERS for test in tests for variant in test.variants):
-        print("Programs for win32 were compiled and linked, not run: wine runs no 32-bit ones here.")
+    unstarted = {variant.target for test in tests if isinstance(test, (Program, Runtime)) for variant in test.variants
+                 if variant.target not in LAUNCHERS}
+    if unstarted:
+        print(f"Nothing here starts programs for {', '.join(sorted(unstarted))}: they were compiled and linked, not run.")
     print(f"{passed} passed, {failed} failed")
     sys.exit(1 if failed else 0)
 

@@ -1,3 +1,4 @@
+# targets: linux-x86_64 linux-x86 win64
 # What only the assembler reads is in another syntax than what is kept for people, and means the same.
 . "$ROOT/tests/driver/expect.bash"
 

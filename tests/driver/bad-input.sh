@@ -70,19 +70,9 @@ for i in {1..200000}; do echo "dim shared as integer v$i"; done >large.bas
 printf 'sub s()\n    dim as byte a(1800000000), b(1800000000)\nend sub\n' >stack.bas
 expect 1 'stack.bas() error 50: Array too big, S' -target linux-x86_64 -gen gas64 -c stack.bas
 
-# What the assembler refuses is reported where it stands in the source.
-printf 'asm nop\nasm\n    nop\n    nopp\nend asm\n' >'refu\n"$ed.bas'
-printf 'sub s naked ()\n    asm nopp\nend sub\ns()\n' >naked.bas
-for generator in gcc 'gcc -g' llvm gas64; do
-    for target in linux-x86_64 win64; do
-        expect 1 'refu\n"$ed.bas:4: Error: no such instruction: `nopp' -target $target -gen $generator 'refu\n"$ed.bas'
-        expect 1 'naked.bas:2: Error: no such instruction: `nopp' -target $target -gen $generator naked.bas
-    done
-done
-[ ! -e 'refu\n"$ed' ] && [ ! -e naked ] || fail "a program without its assembly"
-
 expect 1 'error 24: Invalid data types' -target linux-x86_64 -gen llvm "$ROOT/tests/errors/variadic-structures.bas"
 
+echo 'asm nop' >assembly.bas
 # LLVM knows nothing of the operand lists that -asm att asks for, and may be missing.
-expect 1 '-asm att: with -gen llvm, ASM lines need -asm intel' -target linux-x86_64 -gen llvm -asm att naked.bas
-LLC=$PWD/llc expect 1 "error 91: Executable not found: \"$PWD/llc\"" -target linux-x86_64 -gen llvm naked.bas
+expect 1 '-asm att: with -gen llvm, ASM lines need -asm intel' -target linux-x86_64 -gen llvm -asm att assembly.bas
+LLC=$PWD/llc expect 1 "error 91: Executable not found: \"$PWD/llc\"" -target linux-x86_64 -gen llvm assembly.bas

@@ -39,7 +39,7 @@ function collect(byval count as long, ...) as long
     return sum
 end function
 function compare(byval a as long ptr, byval b as long ptr) as long
-#ifdef __ZQ_64BIT__
+#if defined(__ZQ_X86__) and defined(__ZQ_64BIT__)
     asm
         mov ebx, 1
         mov r12d, 2
@@ -47,13 +47,15 @@ function compare(byval a as long ptr, byval b as long ptr) as long
         mov r14d, 4
         mov r15d, 5
     end asm
-#else
+#elseif defined(__ZQ_X86__)
     asm mov ebx, 1
 #endif
+#ifdef __ZQ_X86__
     asm
         mov esi, 6
         mov edi, 7
     end asm
+#endif
     return *a - *b
 end function
 end extern

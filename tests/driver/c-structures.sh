@@ -130,7 +130,7 @@ s.inner.x = 1 : d.x(0) = 3 : u.x = 1
 print fastreals(s, 2, d, 4, 5); callreals(s, d); fastunion(u, 2, 3); thisreal(d, 1)
 BAS
 structures() {
-    gcc -m"$bits" -O2 -c ../lib.c || fail "gcc lib.c"
+    $cc -O2 -c ../lib.c || fail "gcc lib.c"
     for level in 0 2; do
         expect 0 "" -target "$linux" -gen "$generator" -O $level ../main.bas lib.o -x main
         [ "$(launch main)" = " 1 3 1.5 2 3 2.5 3 4 4 6 5 7 6 8 abc7 8 10
@@ -168,7 +168,7 @@ declare function half(byval n as long) as ONEDOUBLE
 end extern
 print bothreals(3); half(5).x; onedouble(1).x + onesingle(2).x
 BAS
-generators='gas64  linux-x86_64  win64  64'
+generators='gas64  linux-x86_64  64  win64'
 reals() {
     $cc -O2 -c ../reals.c || fail "$cc reals.c"
     expect 0 "" -target "$target" -gen gas64 -z retinflts ../reals.bas reals.o -x reals.exe

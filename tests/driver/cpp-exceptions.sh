@@ -12,12 +12,14 @@ function middle(byval n as long) as long
     return sum
 end function
 sub changer(byval n as long)
+    #ifdef __ZQ_X86__
     asm
         xor ebx, ebx
         xor esi, esi
         xor edi, edi
     end asm
-    #ifdef __ZQ_64BIT__
+    #endif
+    #if defined(__ZQ_X86__) and defined(__ZQ_64BIT__)
     asm
         xor r12, r12
         xor r13, r13
@@ -46,7 +48,7 @@ int main(int one, char **) {
 CPP
 catches() {
     expect 0 "" -target "$linux" -gen "$generator" -eunwind -c ../middle.bas -o middle.o
-    g++ -m"$bits" -O2 -no-pie ../main.cpp middle.o -o main || fail "g++ main.cpp"
+    $cxx -O2 -no-pie ../main.cpp middle.o -o main || fail "g++ main.cpp"
     [ "$(launch main)" = "970 6 11 16" ] || fail "$(launch main)"
 }
 with_each_generator catches

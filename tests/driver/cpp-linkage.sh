@@ -113,9 +113,7 @@ places()
 print fill(@l); l
 BAS
 linkage() {
-    local compiler="g++ -m$bits"
-    [ -z "$cc" ] || compiler="clang --target=$("$cc" -dumpmachine)"  # for processors without a g++ here
-    $compiler -O2 -c -fno-exceptions ../lib.cpp || fail "$compiler lib.cpp"
+    $cxx -O2 -c -fno-exceptions ../lib.cpp || fail "$cxx lib.cpp"
     expect 0 "" -target "$linux" -gen "$generator" "$@" ../main.bas lib.o -x main
     [ "$(launch main)" = " 4 11
  6

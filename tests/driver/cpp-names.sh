@@ -45,6 +45,6 @@ dim n as long = 5, m as long ptr = @n
 print p.sum(3); Geo.both(p, q); Geo.counter
 print three(m, 2.5, m); apply(@mul, @mul); deep(@m, m); bytes(1, -2, "A", 3, 4, 5, 6, true)
 END
-expect 0 "" -target linux-x86_64 -gen gcc main.bas lib.o
+expect 0 "" main.bas lib.o
 [ "$(./main)" = " 6 21 7
  12 14 10 83" ] || fail "$(./main)"

@@ -1,3 +1,4 @@
+# targets: linux-x86_64
 # What -gen gas64 writes with -g: gdb stops at lines of the source, and the tables of records name them, too.
 . "$ROOT/tests/driver/expect.bash"
 

@@ -1,3 +1,4 @@
+# targets: linux-x86
 # gdb finds procedures, variables of blocks, types and lines in what -gen gas writes with -g.
 . "$ROOT/tests/driver/expect.bash"
 

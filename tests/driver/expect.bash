@@ -34,21 +34,25 @@ make_echo_tool() {
     chmod +x "$1"
 }
 
-# The code generators that are built: the name, a target for Linux and one for Windows, and their bits
-generators='gcc    linux-x86_64  win64  64
-            gas64  linux-x86_64  win64  64
-            gcc    linux-x86     win32  32
-            gas    linux-x86     win32  32
-            llvm   linux-x86_64  win64  64
-            llvm   linux-x86     win32  32'
+# The code generators that are built: the name, a target for Linux, its bits, and a target for Windows
+generators='gcc    linux-x86_64  64  win64
+            gas64  linux-x86_64  64  win64
+            gcc    linux-x86     32  win32
+            gas    linux-x86     32  win32
+            llvm   linux-x86_64  64  win64
+            llvm   linux-x86     32  win32'
+# Other processors have a target alone.
+[[ " $RUNNABLE " == *" linux-x86_64 "* ]] || generators="gcc   $TARGET
+                                                        llvm  $TARGET"
 
 # with_each_generator COMMAND: runs it for every row, in a new folder, with the row's values in
-# $generator, $linux, $windows and $bits. `launch PROGRAM` runs one for Linux.
+# $generator, $linux, $bits and $windows, and C's and C++'s compilers in $cc and $cxx. `launch PROGRAM` runs one for Linux.
 with_each_generator() {
-    local generator linux windows bits
-    while read -r generator linux windows bits <&3; do
+    local generator linux bits windows cc cxx
+    while read -r generator linux bits windows <&3; do
+        cc="gcc${bits:+ -m$bits}" cxx="g++${bits:+ -m$bits}"
         mkdir "$generator-$bits"
-        (cd "$generator-$bits" && "$@") || fail "$generator, $bits bits"
+        (cd "$generator-$bits" && "$@") || fail "$generator, $linux"
     done 3<<<"$generators"
 }
 
@@ -57,19 +61,19 @@ with_each_target() {
     with_each_generator for_both_systems "$@"
 }
 for_both_systems() {
-    local target=$linux cc="gcc -m$bits" processor=x86_64
+    local target=$linux processor=x86_64
     "$@"
     [ "$bits" = 64 ] || processor=i686
     target=$windows cc=$processor-w64-mingw32-gcc
     ! runs_windows || "$@"
 }
 
-# The same for the processors that only an emulator runs
+# The same for the processors that only an emulator runs, and that have no g++
 with_each_arm_target() {
-    local generator linux target cc
+    local generator linux target cc cxx
     for linux in linux-aarch64 linux-arm; do
-        [ -e "$BUILD/zqc/lib/$linux" ] || continue
-        target=$linux cc=$BUILD/zqc/bin/$linux/gcc
+        [ "$linux" != "$TARGET" ] && [ -e "$BUILD/zqc/lib/$linux" ] || continue
+        target=$linux cc=$BUILD/zqc/bin/$linux/gcc cxx="clang --target=$("$cc" -dumpmachine)"
         for generator in gcc llvm; do
             mkdir "$generator-$linux"
             (cd "$generator-$linux" && "$@") || fail "$generator, $linux"
@@ -85,7 +89,7 @@ runs_windows() { [[ -e $BUILD/wine/system.reg && " $RUNNABLE " == *" $windows "*
 launch() {
     if [[ $target == win* ]]; then WINEPREFIX=${windows_folder:-$BUILD/wine} WINEDEBUG=-all "$WINE" "./$1" | tr -d '\r'
     else
-        local start=START_${target:-${linux:-linux-x86_64}}
+        local start=START_${target:-${linux:-$TARGET}}
         start=${start//-/_}
         ${!start} "./$1"
     fi

@@ -1,3 +1,4 @@
+# targets: win64
 # A DLL exports its procedures, whatever their calling convention.
 . "$ROOT/tests/driver/expect.bash"
 

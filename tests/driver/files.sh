@@ -44,16 +44,16 @@ rm 'in "quotes"'*
 printf '#!/bin/sh\ntouch started\nuntil [ -e go ]; do sleep 0.05; done\nexec "$REAL" "$@"\n' >../gcc
 chmod +x ../gcc
 echo 'print "version"; VERSION' >v.bas
-REAL=$BUILD/zqc/bin/linux-x86_64/gcc GCC=$PWD/../gcc "$ZQC" -g -d VERSION=1 v.bas -x v1 &
+REAL=$BUILD/zqc/bin/$TARGET/gcc GCC=$PWD/../gcc "$ZQC" -g -d VERSION=1 v.bas -x v1 &
 until [ -e started ]; do sleep 0.05; done
 expect 0 '' -g -d VERSION=2 v.bas -x v2
-expect 0 '' -d VERSION=3 -target win64 -lib v.bas
+expect 0 '' -d VERSION=3 -lib v.bas
 expect 0 '' -g -d VERSION=1 v.bas -x again
 touch go
 wait $! && rm started go
 [ "$(./v1; ./v2)" = 'version 1
 version 2' ] && cmp v1 again || fail 'one run took what another had written'
-[ "$("$BUILD/zqc/bin/win64/ar" t libv.a | tr '\n' ' ')" = '__zq_ct.inf v.o ' ] || fail 'names in a library'
+[ "$(ar t libv.a)" = v.o ] || fail 'names in a library'
 rm v.bas v1 v2 again libv.a
 
 # A source's folder that may not be written: not even for a moment is anything there.

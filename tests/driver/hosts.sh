@@ -2,12 +2,10 @@
 # What the compiler does without external tools is the same wherever it runs.
 . "$ROOT/tests/driver/expect.bash"
 
-case $HOST in
-windows) host=win64 separator='\' ;;
-*)       host=linux-x86_64 separator=/ ;;
-esac
-expect 0 "built for $host (64bit)" -version
-expect 0 "target:       $host, x86-64, 64bit" -version -v
+expect 0 "built for $TARGET (" -version
+expect 0 "target:       $TARGET, " -version -v
+separator=/
+[ "$HOST" != windows ] || separator='\'
 
 # File names are UTF-8 everywhere, on the command line as in sources.
 export LC_ALL=C.UTF-8

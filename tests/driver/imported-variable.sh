@@ -1,3 +1,4 @@
+# targets: win64
 # Variables of a DLL, through the pointers that its import library names. Texts keep their lengths.
 . "$ROOT/tests/driver/expect.bash"
 

@@ -19,7 +19,9 @@ cmake --install "$BUILD" --prefix "$PWD/installed" >/dev/null || fail "no instal
 
 for zqc in "copy/with a blank/zqc" installed/bin/zqc; do
     "$zqc" hello.bas && [ "$(./hello)" = hi ] || fail "$zqc"
-    "$zqc" -target win64 hello.bas && [ -s hello.exe ] || fail "$zqc -target win64"
-    rm hello hello.exe
+    for target in $(ls "$BUILD/zqc/lib" | grep -v js-); do
+        "$zqc" -target "$target" hello.bas -x other && [ -s other ] || fail "$zqc -target $target"
+    done
+    rm hello other
 done
 [ "$(ls)" = "$(printf '%s\n' copy hello.bas installed)" ] || fail "left behind: $(ls)"

@@ -28,21 +28,21 @@ check '-target win64' \
     "-m i386pep -o a.exe -subsystem console -T L/zqextra.x --stack 2097152,2097152 -s -L dir -L L -L . L/crt2.o L/crtbegin.o L/zqrt0.o a.o $group $windows L/crtend.o"
 check '-target win32 -s gui -mt -t 64 -nostrip -profile -nolib zqmt,foo' \
     "-m i386pe -o a.exe -subsystem windows -T L/zqextra.x --stack 65536,65536 -L dir -L L -L . L/crt2.o L/gcrt2.o L/crtbegin.o L/zqrt0.o a.o -( libb.a ${windows%-)}-lgmon -) L/crtend.o"
-check '-target cygwin -noobjinfo' \
+check '-target cygwin-x86_64 -noobjinfo' \
     "-o a.exe -subsystem console --stack 2097152,2097152 -s -L dir -L L -L . L/crt0.o L/zqrt0.o a.o $group -lgcc -lcygwin -lkernel32 -luser32 -)"
-check '-target linux -dll -x libfoo.so' \
+check '-target linux-x86_64 -dll -x libfoo.so' \
     '-m elf_x86_64 -o libfoo.so -shared -hlibfoo.so -Bsymbolic-functions --export-dynamic -T L/zqextra.x -s -L dir -L L -L . L/crti.o L/crtbeginS.o L/zqrt0pic.o a.o -( libb.a -lzqpic -lzqgfxpic -lncurses -lm -ldl -lpthread -lgcc -lgcc_eh -lc -) L/crtendS.o L/crtn.o --eh-frame-hdr'
 check '-target linux-arm -nodeflibs -static -map m.txt -export -Wl --gc-sections,-v' \
     '-m armelf_linux_eabi -o a -dynamic-linker /lib/ld-linux-armhf.so.3 --export-dynamic -T L/zqextra.x -Bstatic -Map m.txt -s -L dir -L L -L . L/crt1.o L/crti.o L/crtbegin.o a.o -( libb.a -lfoo -) L/crtend.o L/crtn.o --gc-sections -v'
-check '-target freebsd' \
+check '-target freebsd-x86_64' \
     "-o a -dynamic-linker /libexec/ld-elf.so.1 -T L/zqextra.x -s -L dir -L L -L . L/crt1.o L/crti.o L/crtbegin.o L/zqrt0.o a.o $group -lgcc -lpthread -lc -lm -lncurses -) L/crtend.o L/crtn.o --eh-frame-hdr"
-check '-target solaris -export' \
+check '-target solaris-x86_64 -export' \
     "-o a --dynamic-linker /lib/64/ld.so.1 -s -L dir -L L -L . L/crt1.o L/crti.o L/crtbegin.o L/zqrt0.o a.o $group -lgcc -lpthread -lc -lm -lncurses -) L/crtend.o L/crtn.o --eh-frame-hdr"
-check '-target openbsd' \
+check '-target openbsd-x86_64' \
     "-o a -dynamic-linker /usr/libexec/ld.so -T L/zqextra.x -s -L dir -L L -L . L/crt0.o L/crtbegin.o L/zqrt0.o a.o $group -lgcc -lpthread -lc -lm -lncurses -) L/crtend.o --eh-frame-hdr"
-check '-target netbsd -profile' \
+check '-target netbsd-x86_64 -profile' \
     "-o a -dynamic-linker /usr/libexec/ld.elf_so -T L/zqextra.x -L dir -L L -L . L/gcrt0.o L/crti.o L/crtbegin.o L/zqrt0.o a.o $group -lgcc -lpthread -lc -lm -lncurses -) L/crtend.o L/crtn.o --eh-frame-hdr"
-check '-target darwin' \
+check '-target darwin-x86_64' \
     '-arch x86_64 -o a -L dir -L L -L . L/crt1.o L/zqrt0.o a.o libb.a -lfoo -lzq -lgcc -lSystem -lpthread -lncurses -macosx_version_min 10.4 --eh-frame-hdr'
 check '-target js-asmjs -O 2' \
     '-o a.html -O2 -Wno-warn-absolute-paths -s CASE_INSENSITIVE_FS=1 -s TOTAL_MEMORY=67108864 -s ALLOW_MEMORY_GROWTH=1 -s RETAIN_COMPILER_SETTINGS=1 --shell-file L/zq_shell.html --post-js L/zq_rtlib.js --post-js L/termlib_min.js -Ldir -LL -L. a.o libb.a -lfoo -lzq -lzq'
@@ -74,5 +74,5 @@ expect 0 '' -prefix . -target xbox -gen gcc -title 'x"; touch bad; "' a.o
 # A start-up object that is missing: the linker runs, its output goes.
 rm lib/linux-x86_64/crt1.o
 printf '#!/bin/sh\ntouch a\n' >tool
-expect 1 'error 23: File not found, crt1.o' -prefix . -target linux a.o
+expect 1 'error 23: File not found, crt1.o' -prefix . -target linux-x86_64 a.o
 [ ! -e a ] || fail 'a program without crt1.o was left'

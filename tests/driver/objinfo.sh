@@ -1,3 +1,4 @@
+# targets: win64
 # What objects and libraries ask of the link, and that no damaged file does harm
 . "$ROOT/tests/driver/expect.bash"
 
@@ -48,3 +49,25 @@ for name in ["sections.o", "plain.o", "libsecond.a"]:
         open(f"max-{at}-{name[:4]}.o", "wb").write(data[:at] + b"\xff" * 4 + data[at + 4:])
 END
 "$ZQC" -target win64 -w none cut-*.o max-*.o >/dev/null 2>errors || fail "damaged objects: $(head errors)"
+
+# asked WORDS ARGUMENTS...: the linker gets the words.
+asked() { expect 0 "$1" -gen "$generator" -target "$windows" -w 0 "${@:2}" -x p.exe; }
+compiled() { expect 0 '' -gen "$generator" -target "$windows" "$@"; }
+
+# What a module asks for stays with its object. A library's first member names what all its modules need.
+modules() {
+    echo 'print "main"' >main.bas
+    printf '#inclib "3dlib"\n#libpath "C:\\lib"\nprint "util"\n' >util.bas
+    printf '#inclib "my\\lib""x"\n' >names.bas
+    printf '#inclib "foo"\nsub a alias "a" ()\nend sub\n' >a.bas
+    compiled -c -m main main.bas util.bas names.bas
+    asked '<-l3dlib>' main.o util.o
+    [[ $output == *'<C:/lib>'* ]] || fail "folder of libraries: $output"
+    asked '<-lmy\lib"x>' main.o names.o
+
+    compiled -lib -mt a.bas
+    [ "$("$BUILD/zqc/bin/$windows/ar" t liba.a | tr '\n' ' ')" = '__zq_ct.inf a.o ' ] || fail 'members of liba.a'
+    asked 'liba.a' main.bas -l a
+    [[ $output == *'<-lfoo>'*'<-lzqmt>'* ]] || fail "liba.a: $output"
+}
+with_each_generator modules

@@ -25,12 +25,12 @@ expect_table <<'END'
 1 | -gen gas64 -target darwin-x86_64 | error 81: Invalid command-line option, -gen gas64 is not available for darwin-x86_64
 1 | -target linux a.rc | error 291: Resource file given for target system that does not support them, a.rc
 1 | -target win64 a.xpm | error 291: Resource file given for target system that does not support them, a.xpm
-0 | -gen GAS64 -asm att -version | error 84: -asm att used for -gen gas
+0 | -target linux-x86_64 -gen GAS64 -asm att -version | error 84: -asm att used for -gen gas
 0 | -pic -print sha-1 a.bas | error 85: -pic used when making executable
 0 | -o x.o -o y.o -version a.bas | error 292: -o <file> option without corresponding input file, -o x.o
 END
 
-for target in win64:win64 win32:win32 linux:linux-x86_64 dos-x86:dos x86_64-w64-mingw32:win64 \
+for target in win64:win64 win32:win32 linux:$TARGET dos-x86:dos x86_64-w64-mingw32:win64 \
               i686-pc-linux-gnu:linux-x86 js-asmjs:js-asmjs LINUX-aarch64:linux-aarch64; do
     expect 0 "${target#*:}" -target "${target%:*}" -print target
 done

@@ -1,3 +1,4 @@
+# targets: linux-x86
 # Older processors lack instructions for compares of reals and for single bytes: -gen gas does without.
 . "$ROOT/tests/driver/expect.bash"
 linux=linux-x86

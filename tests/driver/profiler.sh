@@ -1,3 +1,4 @@
+# targets: linux-x86_64
 # What gprof makes of a program built with -profile
 . "$ROOT/tests/driver/expect.bash"
 

@@ -3,9 +3,9 @@
 
 echo 'print rnd(1)' >a.bas
 echo 'dim shared as double x : x = rnd(1)' >b.bas
-expect 0 '' -target win64 -gen gcc -c a.bas b.bas
-for object in a.o b.o; do
-    grep -qa advapi32 $object || fail "$object does not ask for advapi32"
+expect 0 '' -target win64 -gen gcc -r a.bas b.bas
+for code in a.c b.c; do
+    grep -q advapi32 $code || fail "$code does not ask for advapi32"
 done
 
 # Strings that a statement makes are gone when it ends.

@@ -4,32 +4,9 @@
 # build ARGUMENTS...: zqc writes what they ask for, and prints nothing.
 build() { expect 0 '' -gen "$generator" "$@"; }
 
-make_echo_tool echo-tool
-export ECHO=$PWD/echo-tool
-
-# What a module asks for stays with its object.
-objects_name_their_libraries() {
-    build -target "$windows" -c -m main main.bas
-    build -target "$windows" -c util.bas
-    LD=$ECHO expect 0 '<-l3dlib>' -target "$windows" main.o util.o -x p.exe
-    [[ $output == *'<C:/lib>'* ]] || fail "folder of libraries: $output"
-    printf '#inclib "my\\lib""x"\n' >names.bas
-    build -target "$windows" -c names.bas
-    LD=$ECHO expect 0 '<-lmy\lib"x>' -target "$windows" main.o names.o -x p.exe
-}
-
 main_needs_its_option() {
     build -target "$linux" -c main.bas
     expect 1 'undefined reference to `main' -target "$linux" main.o
-}
-
-# A static library for Windows names what it needs in its first member.
-static_libraries() {
-    printf '#inclib "foo"\nsub a alias "a" ()\nend sub\n' >a.bas
-    build -target "$windows" -lib -mt a.bas
-    [ "$("$BUILD/zqc/bin/$windows/ar" t liba.a | tr '\n' ' ')" = '__zq_ct.inf a.o ' ] || fail 'members of liba.a'
-    LD=$ECHO expect 0 'liba.a' -gen "$generator" -target "$windows" -w 0 main.bas -l a
-    [[ $output == *'<-lfoo>'*'<-lzqmt>'* ]] || fail "liba.a: $output"
 }
 
 # Modules beside the main one run first.
@@ -72,7 +49,7 @@ BAS
 # A dynamic library runs its code when it is loaded.
 dynamic_libraries() {
     build -target "$linux" -dll util.bas -x libutil.so -nolib 3dlib
-    printf '#include <dlfcn.h>\nint main(void) { return !dlopen("./libutil.so", RTLD_NOW); }\n' | gcc -m"$bits" -x c -o load - -ldl
+    printf '#include <dlfcn.h>\nint main(void) { return !dlopen("./libutil.so", RTLD_NOW); }\n' | $cc -x c -o load - -ldl
     [ "$(launch load)" = util ] || fail 'loading libutil.so'
     printf 'print "before"\ndylibfree dylibload("./libutil.so")\nprint "after"\n' >unload.bas
     build -target "$linux" unload.bas
@@ -167,10 +144,8 @@ gcc $generator"
 
 separate() {
     echo 'print "main"' >main.bas
-    printf '#inclib "3dlib"\n#libpath "C:\\lib"\nprint "util"\n' >util.bas
-    objects_name_their_libraries
+    printf '#inclib "3dlib"\nprint "util"\n' >util.bas
     main_needs_its_option
-    static_libraries
     order_of_modules
     dynamic_libraries
     module_that_draws

@@ -1,3 +1,4 @@
+# targets: linux-x86_64
 # -gen gas64: endless recursion ends with a message under -exx, wherever it begins, and blocks need no more than their room.
 . "$ROOT/tests/driver/expect.bash"
 
@@ -25,7 +26,7 @@ work(0)
 #endif
 END
 echo 'declare sub inlibrary cdecl alias "inlibrary" () : inlibrary()' >caller.bas
-generators='gas64  linux-x86_64  win64  64'
+generators='gas64  linux-x86_64  64  win64'
 overflow() {
     local option
     for option in "" "-d THREAD" "-d EARLY"; do
