@@ -117,7 +117,9 @@ void zq_hAbort(int32_t number) __attribute__((noreturn));
 // One thread ends the program: returns to the first that calls it, and to no other.
 void zq_hEndAlone(void);
 void zq_hExit(int32_t code) __attribute__((noreturn));
+void zq_hExitAmid(int32_t code) __attribute__((noreturn));      // without destructors
 void ZQCALL zq_End(int32_t code);       // the same for a program that ends by itself: reports what was not written
+void zq_hEndAmid(int32_t code) __attribute__((noreturn));       // ... and whose threads go on, with all that they use
 // Does not return when an error handler has said ON ERROR GOTO 0 and not resumed.
 void ZQCALL zq_ErrorGiveUp(void);
 

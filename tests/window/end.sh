@@ -1,19 +1,35 @@
 # How a program ends that has a window: its files hold all that it wrote.
 . "$ROOT/tests/window/window.bash"
 
-computes='open "kept" for output as #1
+source='type Counter
+    dim as long ptr value = new long
+    declare destructor()
+end type
+destructor Counter()
+    value = 0
+    open cons for output as #2
+    print #2, "destroyed";
+end destructor
+dim shared as Counter count
+open "kept" for output as #1
 print #1, "text";
 screen 13
 pset (0, 0), 15
-do : loop'
+do : *count.value += 1 : '
 
-# The close button is a key. Who does not heed it is ended by the next click.
-start clicked <<<"$computes"
-shows ffffff 0 0
-./look clicked close
-sleep 1
-kill -0 "$program" || fail "the first click has ended it"
-./look clicked close
+# The close button is a key. Who does not heed it is ended by the next click: in order when it comes by, or else where it
+# is, and nothing that it uses is destroyed.
+start_and_click() {
+    start "$@"
+    shows ffffff 0 0
+    ./look "$name" close
+    sleep 1
+    kill -0 "$program" || fail "the first click has ended it"
+    ./look "$name" close
+}
+start_and_click asks <<<"$source sleep 10, 1 : loop"
+ends 0 destroyed
+start_and_click computes <<<"$source loop"
 ends 0 ""
 [ "$(cat kept)" = text ] || fail "the close button: the file has not been written"
 
@@ -25,7 +41,7 @@ for _ in {1..20}; do
 done
 
 [[ $target != win* ]] || exit 0     # wine's own end
-start lost <<<"$computes"
+start lost <<<"$source loop"
 shows ffffff 0 0
 
 kill "$display"

@@ -19,7 +19,7 @@ open_display() {
     [ -z "$display" ] || kill "$display"
     end_windows
     local number
-    read -r number < <(exec Xvfb -displayfd 1 -screen 0 "$1" -nolisten tcp 2>/dev/null)
+    read -r number < <(exec Xvfb -displayfd 1 -screen 0 "$1" -nolisten tcp -noreset 2>/dev/null)
     display=$!
     [ -n "$number" ] || fail "no display"
     export DISPLAY=:$number

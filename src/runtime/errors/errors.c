@@ -196,6 +196,13 @@ void zq_hExit(int32_t code)
     exit( code );
 }
 
+void zq_hExitAmid(int32_t code)
+{
+    takeforgood( &exiting );
+    zq_hDevicesEnd();
+    _Exit( code );
+}
+
 static void quit(int32_t number) __attribute__((noreturn));
 static void quit(int32_t number)
 {

@@ -25,7 +25,7 @@ static struct {
     ZQEVENT  events[EVENTS_MAX];        // the last ones
     uint32_t firstevent, endevent;
     ZQWISHES wishes;
-} input;
+} input = { .wishes = { .cursor = 1 } };
 
 static void press(PRESS *p)
 {
@@ -84,7 +84,7 @@ void zq_hWindowInputStart(void)
     if( !input.wishes.title[0] ) {
         defaulttitle();
     }
-    input.wishes.titleset = 1;
+    input.wishes.titleset = input.wishes.cursorset = input.wishes.clipset = 1;      // the window may be a new one
     releaseall( input.keys, SCANCODES );
     releaseall( input.buttons, BUTTONS );
     input.firstevent = input.endevent;
@@ -232,7 +232,8 @@ void zq_hWindowCloseClicked(void)
     static int clicked;
     static uint32_t last;
     if( clicked && zq_hWindowClock() - last >= APART ) {
-        zq_End( 0 );
+        zq_hWindowEndProgram( 0 );
+        return;
     }
     clicked = 1;
     last = zq_hWindowClock();

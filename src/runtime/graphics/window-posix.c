@@ -1,7 +1,6 @@
 // The window on an X11 display. Only its thread calls Xlib, from the moment that it runs.
 #define _GNU_SOURCE                     // ppoll
 #include <poll.h>
-#include <pthread.h>
 #include <signal.h>
 #include <stdlib.h>
 #include <sys/eventfd.h>
@@ -25,9 +24,10 @@ static Colormap    colormap;
 static ZQXMONITOR  monitor;
 static int         haserror;            // the last request failed
 
-static pthread_t thread;
-static int wishes, gone;                // descriptors: the program wants something; the thread has ended
+static void *thread;
+static int wishes, gone;                // descriptors: the program wants something; the thread needs no display any more
 static int ending;
+static int islost;                      // the window or the display: the thread never ends
 
 // The window and its image, which keeps what has been shown.
 static struct {
@@ -35,6 +35,9 @@ static struct {
     GC       gc;
     ZQFRAME  frame;
     int32_t  width, height;             // which a window manager may choose otherwise
+    int      awaited;                   // the event that tells that it stands where it will stay; 0: it does
+    int      movespointer;              // from there: the program wants the pointer at this place
+    ZQPIXEL  pointer;
     int      keepspointer;              // while it has the keys
     XImage  *image;
     XShmSegmentInfo memory;             // address null: it is not shared with the display
@@ -253,6 +256,7 @@ static void openwindow(void)
     zq_hXShowIcon( display, colormap, w.id );
     zq_hXKeysWindow( w.id );
     zq_hX.MapRaised( display, w.id );
+    w.awaited = MapNotify;
 }
 
 static void closewindow(void)
@@ -270,6 +274,7 @@ static void resizewindow(void)
     ZQPIXEL at = middle();
     hintsize();
     zq_hX.MoveResizeWindow( display, w.id, at.x, at.y, (unsigned)w.frame.width, (unsigned)w.frame.height );
+    w.awaited = w.awaited ? w.awaited : ConfigureNotify;
 }
 
 static void change(const ZQFRAME *frame)
@@ -329,6 +334,15 @@ static void keeppointer(int iskept)
     }
 }
 
+static void movepointer(void)
+{
+    ZQPIXEL at = origin();
+    if( w.movespointer && !w.awaited ) {
+        zq_hX.WarpPointer( display, None, w.id, 0, 0, 0, 0, at.x + w.pointer.x, at.y + w.pointer.y );
+        w.movespointer = 0;
+    }
+}
+
 static void fulfil(void)
 {
     ZQWISHES wishes = zq_hWindowWishes();
@@ -336,9 +350,10 @@ static void fulfil(void)
         settitle( wishes.title );
     }
     if( wishes.moveset ) {
-        ZQPIXEL at = origin();
-        zq_hX.WarpPointer( display, None, w.id, 0, 0, 0, 0, at.x + wishes.move.x, at.y + wishes.move.y );
+        w.movespointer = 1;
+        w.pointer = wishes.move;
     }
+    movepointer();
     if( wishes.cursorset ) {
         showcursor( wishes.cursor );
     }
@@ -350,11 +365,15 @@ static void fulfil(void)
 
 // ---------------------------------------------------------------------------- events
 
-// Whoever could see the program and end it can't any more.
+// Whoever could see the program and end it can't any more. Xlib would end it by itself behind this.
+static void lose(void) __attribute__((noreturn));
 static void lose(void)
 {
-    eventfd_write( gone, 1 );
-    zq_End( 1 );
+    __atomic_store_n( &islost, 1, __ATOMIC_RELEASE );
+    zq_hWindowEndProgram( 1 );
+    for( ;; ) {
+        pause();
+    }
 }
 
 static void onpointer(int x, int y, int inside)
@@ -379,6 +398,7 @@ static void onbutton(const XButtonEvent *event)
 
 static void onevent(XEvent *event)
 {
+    w.awaited = event->type == w.awaited ? 0 : w.awaited;
     int iskept = zq_hX.FilterEvent( event, None );
     if( iskept && event->type != KeyPress ) {
         return;
@@ -482,7 +502,6 @@ static int rest(int64_t next)
 static void run(void *unused)
 {
     (void)unused;
-    thread = pthread_self();
     int64_t next = now();
     for( int isdue = 1; !__atomic_load_n( &ending, __ATOMIC_ACQUIRE ); isdue = rest( next ) ) {
         if( isdue ) {
@@ -570,9 +589,9 @@ static int startthread(void)
     sigset_t all, before;
     sigfillset( &all );
     pthread_sigmask( SIG_SETMASK, &all, &before );
-    int isstarted = zq_hThreadStart( run, NULL, 0 ) != NULL;
+    thread = zq_hThreadStart( run, NULL, 0 );
     pthread_sigmask( SIG_SETMASK, &before, NULL );
-    return isstarted;
+    return thread != NULL;
 }
 
 int zq_hSysWindowStart(void)
@@ -591,12 +610,14 @@ void zq_hSysWindowWake(void)
     eventfd_write( wishes, 1 );
 }
 
+// A library that is unloaded takes the thread's code with it, to the last instruction.
 void zq_hSysWindowEnd(void)
 {
     enum { PATIENCE = 1000 };           // milliseconds, for a display that does not answer
-    if( !pthread_equal( thread, pthread_self() ) ) {
-        __atomic_store_n( &ending, 1, __ATOMIC_RELEASE );
-        zq_hSysWindowWake();
-        poll( &(struct pollfd){ .fd = gone, .events = POLLIN }, 1, PATIENCE );
+    __atomic_store_n( &ending, 1, __ATOMIC_RELEASE );
+    zq_hSysWindowWake();
+    if( !__atomic_load_n( &islost, __ATOMIC_ACQUIRE )
+        && poll( &(struct pollfd){ .fd = gone, .events = POLLIN }, 1, PATIENCE ) > 0 ) {
+        zq_ThreadWait( thread );
     }
 }

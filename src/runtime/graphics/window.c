@@ -5,6 +5,7 @@
 // now and then. So it is copied by the program's own thread, where it waits or asks for keys (zq_hMoment), or by the
 // window's while the program can't be drawing. Only of programs that give no such sign is it taken at any moment.
 #include <stdlib.h>
+#include "console/keys.h"
 #include "graphics/window.h"
 #include "threads/lock.h"
 
@@ -75,6 +76,47 @@ static void setwanted(int iswanted)
     __atomic_store_n( &wanted, iswanted, __ATOMIC_RELEASE );
 }
 
+// ---------------------------------------------------------------------------- the end that the window asks for
+
+static struct {
+    int     iswanted;
+    int32_t code;
+} end;
+
+static int isendwanted(void)
+{
+    return __atomic_load_n( &end.iswanted, __ATOMIC_RELAXED );
+}
+
+// Once, for whoever is first: the program's thread or the window's
+static int takeend(void)
+{
+    return isendwanted() && __atomic_exchange_n( &end.iswanted, 0, __ATOMIC_ACQUIRE );
+}
+
+// The program's first thread comes by: it ends the program as END does, with all destructors.
+static void endifwanted(void)
+{
+    int isfirst = !zq_hThread()->start;
+    if( isfirst && takeend() ) {
+        zq_End( end.code );
+    }
+}
+
+void zq_hWindowEndProgram(int32_t code)
+{
+    enum { PATIENCE = 500, NAP = 5 };   // milliseconds, for a program that neither waits nor asks for anything
+    end.code = code;
+    __atomic_store_n( &end.iswanted, 1, __ATOMIC_RELEASE );
+    zq_hKeyTyped( ZQ_KEY_CLOSE, 0 );    // ends its wait for one
+    for( int passed = 0; passed < PATIENCE && isendwanted(); passed += NAP ) {
+        zq_hSysSleep( NAP );
+    }
+    if( takeend() ) {
+        zq_hEndAmid( code );
+    }
+}
+
 // ---------------------------------------------------------------------------- taking the picture
 
 // With the lock
@@ -130,6 +172,7 @@ static int isworthwhile(void)
 
 static void moment(ZQMOMENT now)
 {
+    endifwanted();
     program.moments[now] = zq_hWindowClock();
     if( !iswanted() || isrecent( program.unlocked ) ) {
         return;
@@ -155,6 +198,7 @@ static void rest(int begins)
     program.resting += begins ? 1 : -1;
     program.moments[ZQ_MOMENT_WAITS] = zq_hWindowClock();
     zq_hUnlock( &lock );
+    endifwanted();
 }
 
 void zq_hPictureHold(void)
@@ -440,7 +484,7 @@ void zq_hWindowClose(void)
 // The last destructors but the library's own see the window still. It goes before the system's libraries unload,
 // which the thread uses.
 enum { NEARLY_LAST = 102 };
-__attribute__((destructor(NEARLY_LAST))) static void end(void)
+__attribute__((destructor(NEARLY_LAST))) static void closeatend(void)
 {
     if( thread == RUNNING ) {
         zq_hLockLeave( &lock );         // an error may have come in the middle

@@ -78,6 +78,9 @@ typedef struct {
 } ZQWISHES;
 ZQWISHES zq_hWindowWishes(void);
 
+// The user ends the program, or nobody can see it any more. Returns when the program's own thread has begun to end it.
+void zq_hWindowEndProgram(int32_t code);
+
 // ---------------------------------------------------------------------------- for the window's thread: events
 
 enum { ZQ_HELD_SHIFT = 1, ZQ_HELD_CTRL = 2, ZQ_HELD_ALT = 4 };     // not the Alt that is a part of AltGr

@@ -36,7 +36,7 @@ void ZQCALL zq_InitModule(int32_t lang, int32_t checkserrors)
 }
 
 // A program whose text did not reach the disk has not succeeded, whether it asked or not.
-void ZQCALL zq_End(int32_t code)
+static void finishoutput(int32_t code)
 {
     if( code == 0 ) {
         zq_ErrorGiveUp();
@@ -46,7 +46,18 @@ void ZQCALL zq_End(int32_t code)
     if( code == 0 && !(fileswritten && textwritten) ) {
         zq_hAbort( ZQ_ERR_FILEIO );
     }
+}
+
+void ZQCALL zq_End(int32_t code)
+{
+    finishoutput( code );
     zq_hExit( code );
+}
+
+void zq_hEndAmid(int32_t code)
+{
+    finishoutput( code );
+    zq_hExitAmid( code );
 }
 
 static void aborton(int number)

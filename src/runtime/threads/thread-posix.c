@@ -42,8 +42,9 @@ void *zq_hThreadStart(void (*body)(void *data), void *data, ZQINT stacksize)
     return thread;
 }
 
-void ZQCALL zq_ThreadWait(THREAD *thread)
+void ZQCALL zq_ThreadWait(void *handle)
 {
+    THREAD *thread = handle;
     if( thread ) {
         pthread_join( thread->id, NULL );
         free( thread );

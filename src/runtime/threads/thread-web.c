@@ -149,8 +149,9 @@ void *zq_hThreadStart(void (*body)(void *data), void *data, ZQINT stacksize)
     return thread;
 }
 
-void ZQCALL zq_ThreadWait(THREAD *thread)
+void ZQCALL zq_ThreadWait(void *handle)
 {
+    THREAD *thread = handle;
     if( thread ) {
         while( !thread->hasended ) {
             zq_hTurnsWait( INFINITY );
