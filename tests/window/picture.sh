@@ -48,9 +48,11 @@ ends 0 ""
 # multiple in the middle.
 open_display 800x600x24
 start large <<'END'
+dim as long width_, height_, depth
+screeninfo width_, height_, depth                   ' there is no screen yet: the display's
 screen 12
 sleep
-screenres 1600, 900, 32
+screenres width_ * 2, height_ + 300, depth
 line (0, 0)-(799, 899), rgb(255, 0, 0), bf
 line (800, 0)-(1599, 899), rgb(0, 0, 255), bf
 sleep

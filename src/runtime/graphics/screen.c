@@ -1,4 +1,5 @@
 // SCREEN and SCREENRES: opens the screen in memory, and answers questions about it.
+#include <stdio.h>
 #include <stdlib.h>
 #include "console/console.h"
 #include "graphics/gfx.h"
@@ -61,6 +62,16 @@ static void firstcolors(void)
 // SCREEN's flags
 enum { FULLSCREEN = 1 };
 
+// Who does not check errors would look for a window in vain, and wait for a key that nobody can press there.
+static int32_t refuse(const char *why)
+{
+    if( !zq_hProgram.checkserrors ) {
+        zq_hFlushConsole();
+        fprintf( stderr, "SCREEN: %s" ZQ_EOL, why );
+    }
+    return zq_hError( ZQ_ERR_ARGUMENT );
+}
+
 static int32_t openscreen(const MODE *mode, double aspect, int32_t flags, int32_t rate)
 {
     static uint32_t opened;
@@ -68,7 +79,7 @@ static int32_t openscreen(const MODE *mode, double aspect, int32_t flags, int32_
     int32_t depth = zq_hGfxDepth( mode->depth ), bytes = (depth + 7) / 8;
     if( depth == 0 || mode->width < 1 || mode->height < 1 || mode->width > SIDE_MAX
         || mode->height > SIDE_MAX || mode->pages < 1 || mode->pages > PAGES_MAX ) {
-        return zq_hError( ZQ_ERR_ARGUMENT );
+        return refuse( "no picture has this size, depth or number of pages" );
     }
     uint64_t size = (uint64_t)mode->width * bytes * mode->height * mode->pages;
     uint8_t *memory = size <= PTRDIFF_MAX ? calloc( (size_t)size, 1 ) : NULL;
@@ -79,8 +90,9 @@ static int32_t openscreen(const MODE *mode, double aspect, int32_t flags, int32_
     zq_hPictureHold();
     closescreen();
     zq_hGfx = (ZQGFX){
-        .memory = memory, .number = ++opened, .fullscreen = flags > 0 && flags & FULLSCREEN, .mode = mode->mode, .width = mode->width, .height = mode->height, .depth = depth,
-        .bytes = bytes, .pitch = mode->width * bytes, .pages = mode->pages, .rate = rate, .aspect = aspect,
+        .memory = memory, .number = ++opened, .fullscreen = flags > 0 && flags & FULLSCREEN, .mode = mode->mode,
+        .width = mode->width, .height = mode->height, .depth = depth, .bytes = bytes, .pitch = mode->width * bytes,
+        .pages = mode->pages, .rate = rate, .aspect = aspect,
     };
     firstcolors();
     zq_hPaletteStart( mode->palette );
@@ -118,7 +130,7 @@ static int32_t openmode(int32_t number, int32_t depth, int32_t pages, int32_t fl
             return openscreen( &mode, aspectof( &mode ), flags, rate );
         }
     }
-    return zq_hError( ZQ_ERR_ARGUMENT );
+    return refuse( "there is no such mode" );
 }
 
 int32_t ZQCALL zq_GfxScreen(int32_t mode, int32_t depth, int32_t pages, int32_t flags, int32_t rate)
@@ -207,16 +219,33 @@ static void answerdriver(ZQSTRING *driver)
     ZQ_FREETEMP( driver );
 }
 
+typedef struct {
+    int32_t width, height, depth, bytes, pitch, rate;
+} INFO;
+
+// Before SCREEN, a program asks for the display's size to fit its picture to it.
+static INFO getinfo(void)
+{
+    enum { DEPTH = 32 };
+    if( zq_hGfx.memory ) {
+        return (INFO){ zq_hGfx.width, zq_hGfx.height, zq_hGfx.depth, zq_hGfx.bytes, zq_hGfx.pitch, zq_hGfx.rate };
+    }
+    ZQDISPLAY display = zq_hWindowDisplay();
+    int32_t depth = display.width > 0 ? DEPTH : 0;
+    return (INFO){ display.width, display.height, depth, depth / 8, 0, display.rate };
+}
+
 #define SCREENINFO( SUFFIX, TYPE )                                                          \
     void ZQCALL zq_GfxScreenInfo##SUFFIX( TYPE *width, TYPE *height, TYPE *depth, TYPE *bytes, \
                                           TYPE *pitch, TYPE *rate, ZQSTRING *driver )       \
     {                                                                                       \
-        *width = zq_hGfx.width;                                                             \
-        *height = zq_hGfx.height;                                                           \
-        *depth = zq_hGfx.depth;                                                             \
-        *bytes = zq_hGfx.bytes;                                                             \
-        *pitch = zq_hGfx.pitch;                                                             \
-        *rate = zq_hGfx.rate;                                                               \
+        INFO info = getinfo();                                                              \
+        *width = info.width;                                                                \
+        *height = info.height;                                                              \
+        *depth = info.depth;                                                                \
+        *bytes = info.bytes;                                                                \
+        *pitch = info.pitch;                                                                \
+        *rate = info.rate;                                                                  \
         answerdriver( driver );                                                             \
     }
 

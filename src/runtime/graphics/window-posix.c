@@ -458,14 +458,20 @@ static int64_t now(void)
     return (int64_t)t.tv_sec * SECOND + t.tv_nsec;
 }
 
-static void refresh(void)
+static ZQDISPLAY meetdisplay(void)
 {
     if( w.id == None ) {
         monitor = zq_hXMonitor( display, ismanaged() );
     }
     const ZQBOX *place = &monitor.place;
-    ZQFRAME frame = zq_hFrameNext( &(ZQDISPLAY){ place->x2 - place->x1 + 1, place->y2 - place->y1 + 1,
-                                                 monitor.roomwidth, monitor.roomheight, monitor.rate } );
+    return (ZQDISPLAY){ place->x2 - place->x1 + 1, place->y2 - place->y1 + 1, monitor.roomwidth, monitor.roomheight,
+                        monitor.rate };
+}
+
+static void refresh(void)
+{
+    ZQDISPLAY met = meetdisplay();
+    ZQFRAME frame = zq_hFrameNext( &met );
     if( frame.screen != w.frame.screen ) {
         change( &frame );
     }
@@ -594,12 +600,13 @@ static int startthread(void)
     return thread != NULL;
 }
 
-int zq_hSysWindowStart(void)
+int zq_hSysWindowStart(ZQDISPLAY *found)
 {
     zq_hStreamsHold();
     if( !opendisplay() ) {
         return 0;
     }
+    *found = meetdisplay();
     wishes = eventfd( 0, EFD_CLOEXEC );
     gone = eventfd( 0, EFD_CLOEXEC );
     return wishes >= 0 && gone >= 0 && startthread();

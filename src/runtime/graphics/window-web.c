@@ -70,8 +70,9 @@ EMSCRIPTEN_KEEPALIVE void zq_pageFrame(void)
 
 // ---------------------------------------------------------------------------- for the program
 
-int zq_hSysWindowStart(void)
+int zq_hSysWindowStart(ZQDISPLAY *display)
 {
+    (void)display;
     zq_hWindowPointer( (ZQPIXEL){ 0, 0 }, 0 );      // nobody knows where it is until it moves
     return zq_pageStartFrames();
 }

@@ -506,12 +506,14 @@ static int hasdisplay(void)
 }
 
 // While a library loads, its thread begins to run only behind that: it is not waited for.
-int zq_hSysWindowStart(void)
+int zq_hSysWindowStart(ZQDISPLAY *display)
 {
     userealpixels();
     if( !hasdisplay() ) {
         return 0;
     }
+    meetdisplay();                      // the first one, since there is no window yet
+    *display = window.display;
     window.wish = CreateEventW( NULL, FALSE, FALSE, NULL );
     window.gone = CreateEventW( NULL, TRUE, FALSE, NULL );
     window.thread = zq_hThreadStart( body, NULL, 0 );

@@ -458,14 +458,25 @@ static const ZQWINDOW window = { moment, rest, zq_hWindowHeld, zq_hWindowMouse, 
 
 // A display that is not there will not come: one question is enough.
 static enum { UNKNOWN, RUNNING, NO_DISPLAY } thread;
+static ZQDISPLAY found;
+
+static int isrunning(void)
+{
+    if( thread == UNKNOWN ) {
+        thread = zq_hSysWindowStart( &found ) ? RUNNING : NO_DISPLAY;
+    }
+    return thread == RUNNING;
+}
+
+ZQDISPLAY zq_hWindowDisplay(void)
+{
+    return isrunning() ? found : (ZQDISPLAY){ 0 };
+}
 
 void zq_hWindowOpen(void)
 {
     program.locked = 0;
-    if( thread == UNKNOWN ) {
-        thread = zq_hSysWindowStart() ? RUNNING : NO_DISPLAY;
-    }
-    if( thread == RUNNING ) {
+    if( isrunning() ) {
         zq_hWindowInputStart();
         zq_hWindow = &window;
         zq_hSysWindowWake();

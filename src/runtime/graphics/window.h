@@ -17,6 +17,13 @@ void zq_hWindowTitle(const char *text);
 void zq_hWindowSync(void);              // waits for the next refresh
 const char *zq_hWindowDriver(void);     // null: there is no window
 
+typedef struct {
+    int32_t width, height;              // all of it
+    int32_t roomwidth, roomheight;      // what the inside of a window may take
+    int32_t rate;                       // refreshes in a second; 0: the usual one
+} ZQDISPLAY;                            // all 0: there is none, or it enlarges pictures itself
+ZQDISPLAY zq_hWindowDisplay(void);
+
 // In between, the window's thread reads no page: for those who free it, or show another one.
 void zq_hPictureHold(void);
 void zq_hPictureRelease(void);
@@ -44,18 +51,12 @@ int zq_hWindowEvent(ZQEVENT *to);       // null: only tells whether there is one
 
 // ---------------------------------------------------------------------------- what each system has
 
-int  zq_hSysWindowStart(void);          // starts the thread; false: there is no display
+int  zq_hSysWindowStart(ZQDISPLAY *display);    // starts the thread; false: there is no display
 void zq_hSysWindowWake(void);           // the program has a wish
 void zq_hSysWindowEnd(void);            // the program ends: returns when the window and its thread are gone
 extern const char zq_hSysWindowDriver[];
 
 // ---------------------------------------------------------------------------- for the window's thread: the picture
-
-typedef struct {
-    int32_t width, height;              // all of it
-    int32_t roomwidth, roomheight;      // what the inside of a window may take
-    int32_t rate;                       // refreshes in a second; 0: the usual one
-} ZQDISPLAY;                            // all 0: it enlarges pictures itself
 
 typedef struct {
     uint32_t screen;                    // another one: the image has to be made anew, all black
