@@ -178,8 +178,9 @@ static ASTNODEREC *nextbypointer(ASTNODEREC *list, TYPESPEC spec) {
     return ASTCREATELINK(ASTCREATELINK(before, move), value, LINK_RIGHT);
 }
 
-// Structures may come in registers, and only C compilers find their parts again.
+// Texts come as ZSTRING PTR. Structures may come in registers, and only C compilers find their parts again.
 static bool canread(const TYPESPEC &spec) {
+    if( SYMBISSTRING(spec.type) ) return false;
     const bool isrecord = COREVALISTKIND() >= VALIST_X86_64_RECORD, isccompiler = env.backendbits & BACKEND_CNAMES;
     return !isrecord || isccompiler || DTYPEPLAIN(spec.type) != DT_STRUCT;
 }
