@@ -74,6 +74,7 @@ static struct {
     bool muted = false;
     int  laststmt = -1;  // that reported an error, and the token where it did
     std::pair<const LEXERSTATE *, unsigned> lasttoken;
+    std::pair<const LEXERSTATE *, int> passedline;
     std::unordered_set<int> faulty;              // statements that had an error
     std::unordered_set<std::string> undefined;
     std::unordered_set<std::string> passedover;  // in upper case
@@ -91,6 +92,7 @@ void ERRSTARTUP() {
     reporter.muted = false;
     reporter.laststmt = -1;
     reporter.lasttoken = {};
+    reporter.passedline = {};
     reporter.allpassedover = false;
     reporter.isrepeated = env.modulenumber == reporter.module;
     reporter.module = env.modulenumber;
@@ -286,8 +288,11 @@ static void rememberreport() {
 // Nothing follows from a report that was never printed.
 static bool hasreported() { return reporter.total > 0; }
 
+static std::pair<const LEXERSTATE *, int> currentline() { return { lex, LEXLINE() }; }
+
 bool ERRISFOLLOWUP() {
-    return hasreported() && (env.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken);
+    return hasreported() && (env.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken
+                             || currentline() == reporter.passedline);
 }
 
 // The current statement has an error. False: another one before this.
@@ -301,8 +306,9 @@ static bool noteerror() {
 bool ERRHADERROR(int stmt) { return hasreported() && reporter.faulty.contains(stmt); }
 
 static bool isatlosttype() {
-    return hasreported() && LEXTOKENCLASS() == TKCLASS_IDENTIFIER && !LEXTOKENCHAIN()
-        && reporter.losttypes.contains(TXTUPPERCOPY(LEXTOKENTEXT()));
+    if( !hasreported() || reporter.losttypes.empty() || !LEXATWORD() ) return false;
+    const bool isnone = LEXTOKENCLASS() == TKCLASS_KEYWORD || !LEXTOKENCHAIN();
+    return isnone && reporter.losttypes.contains(TXTUPPERCOPY(LEXTOKENTEXT()));
 }
 
 void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned form, std::string_view extra) {
@@ -360,6 +366,7 @@ void ERRLOSTTYPE(std::string_view name) { reporter.losttypes.insert(TXTUPPERCOPY
 void ERRPASSOVERNAMES() { reporter.allpassedover = true; }
 
 void ERRPASSOVERSTMT() { rememberreport(); }
+void ERRPASSOVERLINE() { reporter.passedline = currentline(); }
 
 void ERRPOSTINTERNAL(std::string_view procedure) { ERRPOSTLINE(ERR_INTERNAL, procedure); }
 

@@ -65,6 +65,7 @@ void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM 
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name);
 // What else is wrong with the statement may come from the symbol, which has had its report.
 void ERRPASSOVERSTMT();
+void ERRPASSOVERLINE();  // the same for all that the line has, or that macros make of it
 // An unknown name in the skipped rest of a faulty statement, which may have been its declaration: uses are no news.
 void ERRPASSOVERNAME(std::string_view name);
 bool ERRISPASSEDOVER(std::string_view name);

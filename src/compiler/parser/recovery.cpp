@@ -90,7 +90,9 @@ static bool correctandreport(const std::string_view (&words)[COUNT]) {
 }
 
 bool HREADMISSPELTWORD() {
-    return env.explicitvars && !HISASSIGNMARK(LEXAHEADID()) && correctandreport(statementwords);
+    // Without declarations any name may begin an assignment, but none stands in front of another word.
+    const bool isnovar = env.explicitvars ? !HISASSIGNMARK(LEXAHEADID()) : LEXAHEADCLASS() <= TKCLASS_KEYWORD;
+    return isnovar && correctandreport(statementwords);
 }
 
 void HREADMISSPELTMEMBER() {
@@ -120,6 +122,8 @@ static bool endsskip(int token, int target) {
         return true;
     case TK_STMTSEP: case TK_COMMENT: case KW_REM:
         return target != TK_EOL;
+    case KW_THEN:
+        return token == target || parser.incondition;
     default:
         return token == target;
     }
@@ -412,7 +416,9 @@ static bool isbehindblock() {
 }
 
 bool HCLOSEBEFOREMODULECODE() {
-    if( !isbehindblock() ) return false;
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    const bool isheader = top && top->line == LEXLINE();  // its own block is to stay open
+    if( isheader || !isbehindblock() ) return false;
     if( parser.procblock ) passovervars(env.place.proc);
     return HCLOSEBEFOREPROC();
 }

@@ -206,6 +206,7 @@ void PPPARSEDEFINE(bool ismacro) {
 static void posterror(const SYMBOLREC *define, ERRMSGNUM error) {
     if( PPISSKIPPING() ) return;
     ERRPOSTLINE(error, "expanding: " + std::string(define->name));
+    ERRPASSOVERLINE();  // the expansion has what was read
 }
 
 // A literal that shows the text as it is.

@@ -208,6 +208,7 @@ struct NEWEXPR {
             ERRPOSTTOKEN(ERR_NEW_WITH_FIXED_LEN_STRING, true);
             type.type = DT_STRING;
         }
+        if( type.subtype ) HPASSOVERMISUSE(type.subtype);
         HCHECKABSTRACTUDT(type.type, type.subtype);
     }
 

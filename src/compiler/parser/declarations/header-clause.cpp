@@ -34,6 +34,7 @@ void CLIBCLAUSE() {
 
 static void requireobject(SYMBOLREC *parent, unsigned &pattribs, ERRMSGNUM error) {
     if( !parent || parent->stats & STAT_HASRTTI ) return;
+    HPASSOVERMISUSE(parent);
     ERRPOSTTOKEN(error);
     pattribs &= ~unsigned(PATTR_VIRTUAL | PATTR_ABSTRACT);
 }

@@ -48,13 +48,18 @@ static void readparent(PROCHEADER &header) {
     header.parent = symb.ns == &symb.globalns ? nullptr : symb.ns;
 }
 
+// "sub Lits.add()"
+static bool namesunknowntype() {
+    return (HISUNKNOWNNAME() || LEXTOKENCLASS() == TKCLASS_KEYWORD) && LEXAHEADID(1, LEXOPT_NODOTS) == '.';
+}
+
 // False: only a type can have such a procedure.
 static bool checkparent(PROCHEADER &header) {
     if( header.ismember() ) {
         if( header.isproto() && !(header.attribs & ATTR_STATIC) ) header.pattribs |= PATTR_METHOD;
         return true;
     }
-    if( isstructor(header.keyword) || header.keyword == KW_PROPERTY ) {
+    if( isstructor(header.keyword) || header.keyword == KW_PROPERTY || namesunknowntype() ) {
         ERRPOSTTOKEN(header.parent ? ERR_PARENT_IS_NOT_CLASS_OR_UDT : ERR_EXPECTED_CLASS_OR_UDT);
         if( HISUNKNOWNNAME() ) ERRLOSTTYPE(LEXTOKENTEXT());
         if( header.isproto() ) HSKIPSTMT();
@@ -212,7 +217,8 @@ static void declaredeletingdtor(const PROCHEADER &header) {
 }
 
 static void checkoverride(SYMBOLREC *proc) {
-    if( const SYMBOLREC *overridden = SYMBGETOVERRIDDENMETHOD(proc) ) HPASSOVERMISUSE(overridden);
+    const SYMBOLREC *overridden = SYMBGETOVERRIDDENMETHOD(proc);
+    HPASSOVERMISUSE(overridden ? overridden : SYMBNAMESPACEOF(proc));
     SYMBCHECKOVERRIDE(proc, false);
     if( LEXACCEPTWORD("OVERRIDE") && !SYMBGETOVERRIDDENMETHOD(proc) )
         ERRPOSTTOKEN(ERR_NOT_OVERRIDING_ANY_VIRTUAL_METHOD);

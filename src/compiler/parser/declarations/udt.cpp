@@ -289,6 +289,7 @@ static void members(SYMBOLREC *udt) {
         HSKIPSTMT();
     }
     if( SYMBSTRUCTFIRSTFIELD(udt) ) return;
+    HPASSOVERMISUSE(udt);
     ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
     udt->length = 1;  // addresses of what has no size cannot be counted with
 }
@@ -387,7 +388,10 @@ static SYMBOLREC *newudt(const UDTHEADER &header) {
     }
     if( header.textbase == DT_ZSTRING ) udt->udt.options |= UDTOPT_ISZSTRING;
     if( header.textbase == DT_WSTRING ) udt->udt.options |= UDTOPT_ISWSTRING;
-    if( header.base ) SYMBDERIVESTRUCT(udt, header.base);
+    if( header.base ) {
+        SYMBDERIVESTRUCT(udt, header.base);
+        if( HISMISDECLARED(header.base) ) udt->stats |= STAT_MISDECLARED;  // what it inherits is as uncertain
+    }
     return udt;
 }
 
@@ -406,6 +410,10 @@ static std::string readname(unsigned attribs, bool isunion) {
     }
     if( !LEXATNAME() ) {
         ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        if( LEXATWORD() ) {  // "type next": neither the type nor the word is news from here on
+            ERRLOSTTYPE(LEXTOKENTEXT());
+            HMISDECLAREDWORD();
+        }
         if( isunion || HATSTMTEND() || LEXAHEADID() != KW_AS ) return SYMBMAKETEMPNAME();
         HSKIPSTMT();  // TYPE long AS other
         return {};

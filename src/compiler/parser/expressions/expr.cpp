@@ -215,11 +215,13 @@ static ASTNODEREC *isexpr() {
     ASTNODEREC *left = binaryexpr(LEVEL_CONCAT);
     if( !left || LEXTOKENID() != KW_IS ) return left;
 
+    if( left->subtype ) HPASSOVERMISUSE(left->subtype);
     ERRMSGNUM error = checkistype(left->subtype, left->type);
     if( error ) ERRPOSTTOKEN(error);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     TYPESPEC spec;
     if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) return postmissing();
+    if( spec.subtype ) HPASSOVERMISUSE(spec.subtype);
     if( !error ) {
         error = checkistype(spec.subtype, spec.type);
         if( !error && !SYMBBASEDISTANCE(spec.subtype, left->subtype) ) error = ERR_TYPES_HAVE_NO_HIERARCHICAL_RELATION;
@@ -465,6 +467,7 @@ static TYPESPEC casttype(unsigned convoptions) {
         HSKIPTOTOKEN(',');
         return fallback;
     }
+    if( spec.subtype ) HPASSOVERMISUSE(spec.subtype);
     if( DTYPEPLAIN(spec.type) == DT_ANY || DTYPEPLAIN(spec.type) == DT_FIXSTR ) {
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
         return fallback;

@@ -28,6 +28,7 @@
 #include "symbols/linker-name.h"
 #include "symbols/lookup.h"
 #include "symbols/member.h"
+#include "symbols/nesting.h"
 #include "symbols/overload.h"
 #include "symbols/var.h"
 
@@ -219,7 +220,9 @@ ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain) {
     if( !var ) {
         std::string name(LEXTOKENTEXT());
         if( env.explicitvars ) {
+            // A type whose header has an error may lack its base, and that the member.
             if( chain ) HPASSOVERMISUSE(chain->sym);
+            else if( !symbnesting.opentypes.empty() ) HPASSOVERMISUSE(symbnesting.opentypes.back());
             ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
             LEXADVANCE(LEXOPT_DIALECTSUFFIX);
             return unknownvalue();
@@ -287,8 +290,8 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var) {
     if( LEXTOKENID() == '.' ) {
         if( !DTYPEISUDT(node->type) ) {
             ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
-            HSKIPSTMT();
-            return node;
+            ASTFREETREE(node);
+            return unknownvalue();
         }
         LEXADVANCE(LEXOPT_NODOTS);
         const DTYPE type = node->type;  // the node may not outlive the next line

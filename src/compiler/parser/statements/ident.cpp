@@ -111,6 +111,7 @@ static ASTNODEREC *parsebaseinit(SYMBOLREC *base) {
 
 static void baseinit() {
     SYMBOLREC *proc = env.place.proc;
+    if( proc ) HPASSOVERMISUSE(SYMBNAMESPACEOF(proc));
     ERRMSGNUM error = ERR_NONE;
     if( !proc || !(proc->pattrib & PATTR_CONSTRUCTOR) ) error = ERR_ILLEGAL_OUTSIDE_CONSTRUCTOR_BLOCK;
     else if( !SYMBNAMESPACEOF(proc)->udt.base ) error = ERR_UDT_NOT_DERIVED;
@@ -129,7 +130,10 @@ SYMBOLREC *HPASSBASES() {
     if( !env.place.proc || !(env.place.proc->pattrib & PATTR_METHOD) ) return refusebase(ERR_ILLEGAL_OUTSIDE_METHOD);
     for( SYMBOLREC *udt = SYMBNAMESPACEOF(env.place.proc);; ) {
         SYMBOLREC *base = udt->udt.base;
-        if( !base ) return refusebase(ERR_UDT_NOT_DERIVED);
+        if( !base ) {
+            HPASSOVERMISUSE(udt);
+            return refusebase(ERR_UDT_NOT_DERIVED);
+        }
         LEXADVANCE(LEXOPT_NOSUFFIX | LEXOPT_NODOTS);
         if( !LEXACCEPTTOKEN('.') ) return refusebase(ERR_EXPECTED_PERIOD);
         if( LEXTOKENID() != KW_BASE ) return base;

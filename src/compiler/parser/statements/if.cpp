@@ -8,11 +8,19 @@
 #include "ast/scope.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "parser/statements/jump.h"
 #include "symbols/label.h"
+
+static ASTNODEREC *readcondition() {
+    parser.incondition = true;
+    ASTNODEREC *condition = HREQUIREEXPR();
+    parser.incondition = false;
+    return condition;
+}
 
 // "if a && b then", "if a b then": no statement begins here, THEN is still to come.
 static bool conditiongoeson() {
@@ -21,18 +29,28 @@ static bool conditiongoeson() {
     return ERRISFOLLOWUP() || !LEXATWORD() || (LEXREADAHEAD(ahead, rest) && rest.find(" THEN") != rest.npos);
 }
 
-// "if a the"
+// "if a the", "if a them 40"
 static bool ismisspeltthen() {
     const int next = LEXAHEADID();
-    return HISUNKNOWNNAME() && (next == TK_EOL || next == TK_COMMENT);
+    if( !HISUNKNOWNNAME() ) return false;
+    return next == TK_EOL || next == TK_COMMENT || TXTISMISSPELT(TXTUPPERCOPY(LEXTOKENTEXT()), "THEN");
 }
 
-static void expectthen() {
-    if( LEXACCEPTTOKEN(KW_THEN) ) return;
+// "if a = "x then print b": the text without its second quote has taken THEN and the statement.
+static bool istakenbytext() {
+    std::string marker;
+    return LEXTOKENID() == TK_EOL && TXTUPPERCOPY(LEXLINEWITHCARET(marker, true)).find(" THEN ") != std::string::npos;
+}
+
+// False: a one-line IF, of which nothing is left.
+static bool expectthen() {
+    if( LEXACCEPTTOKEN(KW_THEN) ) return true;
     const bool goeson = conditiongoeson();
     ERRPOSTTOKEN(ERR_EXPECTED_THEN);
+    if( istakenbytext() ) return false;
     if( goeson ) HSKIPTOTOKEN(KW_THEN, true);
     else if( ismisspeltthen() ) LEXADVANCE();
+    return true;
 }
 
 // ---- one line
@@ -100,7 +118,7 @@ bool HBEGINSIFBLOCK(int token) {
 
 void CIFSTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    ASTNODEREC *condition = HREQUIREEXPR();
+    ASTNODEREC *condition = readcondition();
     SYMBOLREC *endlabel = SYMBNEWLABEL(), *nextlabel = SYMBNEWLABEL();
     HJUMPIF(condition, false, nextlabel);
 
@@ -112,9 +130,9 @@ void CIFSTMT() {
         block.issingleline = true;
         return singleline(record);
     }
-    expectthen();
+    const bool hasbranch = expectthen();
     refusestray();
-    block.issingleline = !HBEGINSIFBLOCK(LEXTOKENID());
+    block.issingleline = !hasbranch || !HBEGINSIFBLOCK(LEXTOKENID());
     block.scope = HOPENSCOPE();
     if( block.issingleline ) singleline(record);
 }
@@ -124,7 +142,7 @@ static void elseif(IFBLOCK &block) {
     HJUMPTO(block.endlabel);
     if( block.nextlabel ) HPLACELABEL(block.nextlabel);
     block.nextlabel = SYMBNEWLABEL();
-    ASTNODEREC *condition = HREQUIREEXPR();
+    ASTNODEREC *condition = readcondition();
     expectthen();
     HJUMPIF(condition, false, block.nextlabel);
 }

@@ -53,6 +53,7 @@ static SYMBOLREC *selectorof(ASTNODEREC *expr) {
     SYMBOLREC *temp = HNEWBLOCKVAR(type, DTYPEISBUFFER(expr->type) ? nullptr : expr->subtype);
     if( iswstring ) temp->stats |= STAT_WSTRING;
     else if( type != DT_STRING ) temp->stats |= STAT_DONTINIT;
+    if( ERRISFOLLOWUP() ) temp->stats |= STAT_MISDECLARED;
     fillselector(temp, expr, iswstring);
     return temp;
 }
@@ -304,6 +305,7 @@ static bool testitem(const CASEITEM &item, SYMBOLREC *selector, SYMBOLREC *body,
 }
 
 static void testitems(SELECTBLOCK &block) {
+    HPASSOVERMISUSE(block.selector);
     std::vector<CASEITEM> items;
     do items.push_back(parseitem(block.selector));
     while( HACCEPTCOMMA() );
