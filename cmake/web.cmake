@@ -14,14 +14,20 @@ file(CREATE_LINK ${llvm_ar} ${bin}/ar SYMBOLIC)
 
 # What the driver gives emcc, and the page's files that stand behind these names
 set(web_folder ${CMAKE_SOURCE_DIR}/src/web)
-configure_file(${web_folder}/page.html ${lib}/zq_shell.html COPYONLY)
-set(scripts ${web_folder}/program.js ${web_folder}/end.js ${web_folder}/picture.js ${web_folder}/keyboard.js)
+foreach(script program input text picture keyboard)
+  set(file ${web_folder}/page/${script}.js)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${file})
+  file(READ ${file} text)
+  string(APPEND page_scripts "${text}")
+endforeach()
+configure_file(${web_folder}/page/page.html ${lib}/zq_shell.html @ONLY)
+set(scripts ${web_folder}/program/program.js ${web_folder}/program/streams.js ${web_folder}/program/end.js)
 add_custom_command(OUTPUT ${lib}/zq_rtlib.js
   COMMAND ${CMAKE_COMMAND} -E cat ${scripts} > ${lib}/zq_rtlib.js
   DEPENDS ${scripts} VERBATIM)
 add_custom_target(web_scripts ALL DEPENDS ${lib}/zq_rtlib.js)
 add_dependencies(runtime web_scripts)
-configure_file(${web_folder}/terminal.js ${lib}/termlib_min.js COPYONLY)
+configure_file(${web_folder}/program/terminal.js ${lib}/termlib_min.js COPYONLY)
 
 # THREADCALL asks for it, and JavaScript does its work.
 file(WRITE ${lib}/unneeded/libffi.a "!<arch>\n")

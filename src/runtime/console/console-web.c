@@ -1,4 +1,4 @@
-// The console of a web page: its text screen, which src/web/terminal.js has. Under node there is none, only the
+// The console of a web page: its text screen, which src/web/program/terminal.js has. Under node there is none, only the
 // standard streams.
 #include <emscripten.h>
 #include <math.h>
@@ -49,11 +49,14 @@ int zq_hStreamLost(void)
     return ferror( stdout );
 }
 
-// A program that computes for long shows what it prints.
+EM_JS(void, zq_pageShowPrinted, (void), { Module.terminal.showPrinted(); });
+
 size_t zq_hTermWrite(const char *text, size_t len)
 {
     size_t written = fwrite( text, 1, len, stdout );
     if( zq_hTermOutput() ) {
+        fflush( stdout );
+        zq_pageShowPrinted();
         zq_hGiveTurn( ZQ_EFFORT_TURN );
     }
     return written;
@@ -131,7 +134,7 @@ void zq_hTermEnd(void)
 EM_JS(int, zq_pageTakeKey, (void), { return Module.terminal.key(); });
 EM_JS(int, zq_pageMeetKey, (void), { return Module.terminal.meet(); });
 EM_JS(void, zq_pageAwaitKey, (int isawaited, int isintext), {
-    Module.awaitsKey = isawaited;
+    if (Module.isInPage) Module.tell("awaitKey", isawaited);
     if (Module.terminal) Module.terminal.awaitKey(isawaited && isintext);
 });
 

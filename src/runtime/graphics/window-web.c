@@ -1,21 +1,24 @@
-// The window in a web page: a canvas, which src/web/picture.js looks after. There is no thread for it. The page calls
-// zq_pageFrame at each refresh of the display, and the others for its events, while the program waits or gives way.
+// The window in a web page: a canvas, which src/web/page/picture.js looks after. There is no thread for it. While the
+// program waits or gives way, it hears of the page's events, and at each refresh of the display zq_pageFrame is called.
 #include <emscripten.h>
 #include <stdlib.h>
 #include "graphics/window.h"
 
 const char zq_hSysWindowDriver[] = "Canvas";
 
-EM_JS(int, zq_pageStartFrames, (void), { return Module.picture ? Module.picture.start() : 0; });
-EM_JS(void, zq_pageOpenCanvas, (int width, int height, int isfullscreen), {
-    Module.picture.open(width, height, isfullscreen);
+EM_JS(int, zq_pageStartFrames, (void), {
+    if (Module.isInPage) Module.tell("awaitRefresh");
+    return Module.isInPage;
 });
-EM_JS(void, zq_pageCloseCanvas, (void), { Module.picture.close(); });
-EM_JS(void, zq_pageShowRows, (const uint32_t *pixels, int width, int row, int rows), {
-    Module.picture.show(pixels, width, row, rows);
+EM_JS(void, zq_pageOpenPicture, (int width, int height, int isfullscreen), {
+    Module.tell("openPicture", width, height, isfullscreen);
 });
-EM_JS(void, zq_pageShowPointer, (int isshown), { Module.picture.showPointer(isshown); });
-EM_JS(void, zq_pageSetTitle, (const char *title), { document.title = UTF8ToString(title); });
+EM_JS(void, zq_pageClosePicture, (void), { Module.tell("closePicture"); });
+EM_JS(void, zq_pageShowRows, (const uint32_t *pixels, size_t size, int row), {
+    Module.tell("showRows", new Uint8ClampedArray(HEAPU8.buffer.slice(pixels, pixels + size)), row);
+});
+EM_JS(void, zq_pageShowPointer, (int isshown), { Module.tell("showPointer", isshown); });
+EM_JS(void, zq_pageSetTitle, (const char *title), { Module.tell("setTitle", UTF8ToString(title)); });
 
 // ---------------------------------------------------------------------------- the picture
 
@@ -30,11 +33,11 @@ static void fit(const ZQFRAME *frame)
     shown.image = NULL;
     shown.screen = frame->screen;
     if( frame->width == 0 ) {
-        zq_pageCloseCanvas();
+        zq_pageClosePicture();
         return;
     }
     shown.image = calloc( (size_t)frame->width * (size_t)frame->height, sizeof *shown.image );
-    zq_pageOpenCanvas( frame->width, frame->height, frame->fullscreen );
+    zq_pageOpenPicture( frame->width, frame->height, frame->fullscreen );
 }
 
 // The canvas wants red, green, blue and alpha, a byte each.
@@ -61,10 +64,10 @@ EMSCRIPTEN_KEEPALIVE void zq_pageFrame(void)
         if( zq_hBoxEmpty( part ) ) {
             return;
         }
-        int32_t rows = part.y2 - part.y1 + 1;
+        size_t count = (size_t)(part.y2 - part.y1 + 1) * (size_t)frame.width;
         uint32_t *first = shown.image + (size_t)part.y1 * (size_t)frame.width;
-        toshown( first, (size_t)rows * (size_t)frame.width );
-        zq_pageShowRows( first, frame.width, part.y1, rows );
+        toshown( first, count );
+        zq_pageShowRows( first, count * sizeof *first, part.y1 );
     }
 }
 

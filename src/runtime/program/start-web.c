@@ -44,7 +44,7 @@ void zq_StartLater(START start)
 
 // ---------------------------------------------------------------------------- faults
 
-// What signals tell elsewhere is an exception of JavaScript's here, for which program.js calls zq_hFault.
+// What signals tell elsewhere is an exception of JavaScript's here, for which end.js calls zq_hFault.
 static void (*onfault)(int signal);
 
 void zq_hCatchSignals(void (*handler)(int))

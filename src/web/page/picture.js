@@ -1,6 +1,6 @@
 // The window that SCREEN opens: a canvas above the text, and the mouse on it. A finger is a mouse, too.
 
-if (typeof document === "object") Module.picture = (() => {
+const picture = (() => {
     const stage = document.getElementById("stage"), canvas = stage.firstElementChild;
     const context = canvas.getContext("2d", { alpha: false });
     const BUTTONS = [1, 2, 4];          // left, right, middle: the browser numbers them as the program does
@@ -21,25 +21,19 @@ if (typeof document === "object") Module.picture = (() => {
     };
     addEventListener("resize", fit);
 
-    const frame = () => {
-        if (!Module.isRunning) return;
-        Module._zq_pageFrame();
-        Module.wake();                  // SCREENSYNC waits for it, and timers are not as exact
-        requestAnimationFrame(frame);
-    };
+    // The program shows what has changed, and asks for the next one.
+    page.awaitRefresh = () => requestAnimationFrame(() => program.tell("showPicture"));
 
     // ------------------------------------------------------------------------ the mouse
 
     let buttons = 0, turned = 0;
     const point = event => {
-        if (!Module.isRunning) return;
         const place = canvas.getBoundingClientRect();
-        Module._zq_pagePointer((event.clientX - place.left) * canvas.width / place.width,
+        program.tell("_zq_pagePointer", (event.clientX - place.left) * canvas.width / place.width,
             (event.clientY - place.top) * canvas.height / place.height, 1);
         const changed = buttons ^ event.buttons;
         buttons = event.buttons;
-        for (const button of BUTTONS) if (changed & button) Module._zq_pageButton(button, buttons & button);
-        Module.wake();
+        for (const button of BUTTONS) if (changed & button) program.tell("_zq_pageButton", button, buttons & button);
     };
     for (const event of ["pointerdown", "pointermove", "pointerup", "pointercancel"]) {
         canvas.addEventListener(event, point);
@@ -47,14 +41,14 @@ if (typeof document === "object") Module.picture = (() => {
     canvas.addEventListener("pointerdown", event => canvas.setPointerCapture(event.pointerId));
     // A finger that has gone leaves the mouse where it was: the program may not have seen its tap yet.
     canvas.addEventListener("pointerleave", event => {
-        if (Module.isRunning && event.pointerType === "mouse") Module._zq_pagePointer(0, 0, 0);
+        if (event.pointerType === "mouse") program.tell("_zq_pagePointer", 0, 0, 0);
     });
     canvas.addEventListener("wheel", event => {
-        if (!Module.isRunning) return;
+        if (!program.isRunning()) return;
         turned -= event.deltaY / STEP[event.deltaMode];
         const steps = Math.trunc(turned);
         turned -= steps;
-        if (steps) Module._zq_pageWheel(steps);
+        if (steps) program.tell("_zq_pageWheel", steps);
         event.preventDefault();
     });
     canvas.addEventListener("contextmenu", event => event.preventDefault());
@@ -66,31 +60,25 @@ if (typeof document === "object") Module.picture = (() => {
 
     // ------------------------------------------------------------------------ for window-web.c
 
-    return {
-        isOpen: () => isOpen,
-        start() {
-            requestAnimationFrame(frame);
-            return true;
-        },
-        open(width, height, isFullscreen) {
-            isOpen = true;
-            wantsFullscreen = isFullscreen;
-            canvas.width = width;
-            canvas.height = height;
-            stage.hidden = false;
-            fit();
-            scrollTo(0, 0);
-        },
-        close() {
-            isOpen = false;
-            stage.hidden = true;
-            if (document.fullscreenElement) document.exitFullscreen();
-        },
-        // Rows of pixels from the program's memory
-        show(address, width, row, rows) {
-            const pixels = new Uint8ClampedArray(HEAPU8.buffer, address, 4 * width * rows);
-            context.putImageData(new ImageData(pixels, width, rows), 0, row);
-        },
-        showPointer: isShown => canvas.style.cursor = isShown ? "" : "none",
+    page.openPicture = (width, height, isFullscreen) => {
+        isOpen = true;
+        wantsFullscreen = isFullscreen;
+        canvas.width = width;
+        canvas.height = height;
+        stage.hidden = false;
+        fit();
+        scrollTo(0, 0);
     };
+    page.closePicture = () => {
+        isOpen = false;
+        stage.hidden = true;
+        if (document.fullscreenElement) document.exitFullscreen();
+    };
+    page.showRows = (pixels, row) => {
+        context.putImageData(new ImageData(pixels, canvas.width), 0, row);
+    };
+    page.showPointer = isShown => canvas.style.cursor = isShown ? "" : "none";
+    page.setTitle = title => document.title = title;
+
+    return { isOpen: () => isOpen };
 })();

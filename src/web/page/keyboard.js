@@ -1,6 +1,5 @@
 // Keys for the program, from the keyboard or the one that a phone shows. INPUT's field takes its own.
-
-if (typeof document === "object") {
+{
     // Scan codes of the PC's first keyboards, in order
     const CODES = ("- Escape Digit1 Digit2 Digit3 Digit4 Digit5 Digit6 Digit7 Digit8 Digit9 Digit0 Minus Equal Backspace"
         + " Tab KeyQ KeyW KeyE KeyR KeyT KeyY KeyU KeyI KeyO KeyP BracketLeft BracketRight Enter ControlLeft"
@@ -16,7 +15,9 @@ if (typeof document === "object") {
     const SHIFT = 1, CTRL = 2, ALT = 4;
 
     const catcher = document.getElementById("keys");
-    const picture = Module.picture;
+    let isWanted = false, isAwaited = false;    // the program has asked for keys before; it waits for one
+    page.takeKeys = () => isWanted = true;
+    page.awaitKey = isNow => isAwaited = isNow;
 
     const scancode = event => MORE_CODES[event.code] || Math.max(CODES.indexOf(event.code), 0);
     const held = event => event.getModifierState("AltGraph") ? event.shiftKey * SHIFT
@@ -33,30 +34,24 @@ if (typeof document === "object") {
         || (event.ctrlKey && event.shiftKey)
         || (!picture.isOpen() && held(event) & CTRL && event.key.length === 1);
 
-    // True: the program wants it.
     const press = (scancode, character, held, isRepeated) => {
-        if (picture.isOpen()) {
-            Module._zq_pageKeyDown(scancode, character, held);
-        } else if (!Module.terminal || !Module.terminal.type(scancode, character, isRepeated)) {
-            return false;
-        }
-        Module.wake();
-        return true;
+        if (picture.isOpen()) program.tell("_zq_pageKeyDown", scancode, character, held);
+        else program.tell("typeKey", scancode, character, isRepeated);
     };
 
     // A phone's keyboard often tells no keys, only the text that they make.
     const isUnknown = event => event.isComposing || event.key === "Unidentified" || event.key === "Process";
-    const isForLine = () => Module.terminal && Module.terminal.takeLineKey();
 
     addEventListener("keydown", event => {
-        if (!Module.isRunning || isBrowsers(event) || isUnknown(event) || isForLine()) return;
-        if (press(scancode(event), character(event), held(event), event.repeat)) event.preventDefault();
+        if (!program.isRunning() || isBrowsers(event) || isUnknown(event) || input.take()) return;
+        press(scancode(event), character(event), held(event), event.repeat);
+        if (picture.isOpen() || isWanted) event.preventDefault();
     });
     addEventListener("keyup", event => {
-        if (Module.isRunning && picture.isOpen()) Module._zq_pageKeyUp(scancode(event));
+        if (picture.isOpen()) program.tell("_zq_pageKeyUp", scancode(event));
     });
     addEventListener("blur", () => {
-        if (Module.isRunning && picture.isOpen()) Module._zq_pageFocusLost();
+        if (picture.isOpen()) program.tell("_zq_pageFocusLost");
     });
 
     // A word may change as long as it is typed: each time, the program gets the difference.
@@ -78,7 +73,7 @@ if (typeof document === "object") {
     // Touching the page brings the phone's keyboard up. On a picture, a finger is a mouse until the program waits for a
     // key.
     addEventListener("click", () => {
-        const isTouched = matchMedia("(pointer: coarse)").matches, wantsKeys = Module.awaitsKey || !picture.isOpen();
-        if (Module.isRunning && isTouched && !isForLine() && wantsKeys) catcher.focus({ preventScroll: true });
+        const isTouched = matchMedia("(pointer: coarse)").matches, wantsKeys = isAwaited || !picture.isOpen();
+        if (program.isRunning() && isTouched && !input.take() && wantsKeys) catcher.focus({ preventScroll: true });
     });
 }

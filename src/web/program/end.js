@@ -16,12 +16,24 @@
     const handle = handleException;
     handleException = error => handle(report(error));
 
-    // Behind a SLEEP nobody waits for the program's exceptions.
-    if (typeof process === "object") {
-        for (const event of ["uncaughtException", "unhandledRejection"]) process.prependListener(event, handleException);
+    // Behind a SLEEP nobody waits for the program's exceptions. One that is not its way to end has stopped a program that
+    // was built without checks for errors, and here is the last place to tell.
+    const conclude = event => {
+        const error = report(event.reason || event.error);
+        event.preventDefault();
+        if (!(error instanceof ExitStatus)) end(`${error.message || error}`.replace("unreachable", "division by zero"));
+    };
+    const end = reason => {
+        onmessage = null;
+        if (Module.terminal) Module.terminal.finish();
+        Module.tell("end", reason);
+    };
+    if (Module.isInPage) {
+        Module.onExit = () => end("");
+        addEventListener("error", conclude);
+        addEventListener("unhandledrejection", conclude);
     } else {
-        addEventListener("error", event => report(event.error));
-        addEventListener("unhandledrejection", event => report(event.reason));
+        for (const event of ["uncaughtException", "unhandledRejection"]) process.prependListener(event, handleException);
     }
 }
 

@@ -1,0 +1,4 @@
+from browser import Page
+
+with Page() as page:
+    page.wait_text("line 30\nThinking ...")
