@@ -9,8 +9,9 @@ set(bin ${prefix}/bin/js-asmjs)
 set(lib ${prefix}/lib/js-asmjs)
 file(MAKE_DIRECTORY ${bin} ${lib})
 configure_file(${CMAKE_SOURCE_DIR}/cmake/emcc.in ${bin}/emcc @ONLY ${executable})
-find_program(llvm_ar llvm-ar)
-file(CREATE_LINK ${llvm_ar} ${bin}/ar SYMBOLIC)
+find_program(emar emar)  # emcc brings it along
+file(REMOVE ${bin}/ar)   # it may be a link, and what stands behind it is not ours
+configure_file(${CMAKE_SOURCE_DIR}/cmake/emar.in ${bin}/ar @ONLY ${executable})
 
 # What the driver gives emcc, and the page's files that stand behind these names
 set(web_folder ${CMAKE_SOURCE_DIR}/src/web)
@@ -32,4 +33,4 @@ configure_file(${web_folder}/program/terminal.js ${lib}/termlib_min.js COPYONLY)
 # THREADCALL asks for it, and JavaScript does its work.
 file(WRITE ${lib}/unneeded/libffi.a "!<arch>\n")
 
-zq_build_library(js-asmjs TWIN web COMPILER ${emcc} ARCHIVER ${llvm_ar})
+zq_build_library(js-asmjs TWIN web COMPILER ${emcc} ARCHIVER ${emar})
