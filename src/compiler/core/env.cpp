@@ -97,7 +97,7 @@ struct FAMILYROW {
 static constexpr FAMILYROW families[] = {
     { "x86",         "i686",        "-m32",  CPU_686,         false },
     { "x86_64",      "x86_64",      "-m64",  CPU_X86_64,      false },
-    { "arm",         "arm",         "-marm", CPU_ARMV7_A,     false },
+    { "arm",         "arm",         "-marm", CPU_ARMV7_A,     true },
     { "aarch64",     "aarch64",     "",      CPU_AARCH64,     true },
     { "powerpc",     "powerpc",     "-m32",  CPU_POWERPC,     true },
     { "powerpc64",   "powerpc64",   "-m64",  CPU_POWERPC64,   true },

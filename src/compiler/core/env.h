@@ -342,7 +342,7 @@ int              CORECPUFROMARCH(std::string_view name);     // -1
 std::string_view CORECPUNAME();
 std::string_view COREGCCARCHNAME();
 std::string_view COREGCCMODE();  // "-m64", or nothing
-bool             CORECPUDIVIDESZERO();  // a division by zero has a result, and the program goes on
+bool             CORECPUDIVIDESZERO();  // it has results where there is no quotient, and the program goes on
 std::string      CORELLVMTRIPLE();  // "x86_64-pc-linux-gnu", or nothing
 CPUFAMILY        CORECPUFAMILY();
 bool             CORETARGETX86();  // of 32 or 64 bits

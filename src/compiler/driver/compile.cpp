@@ -34,9 +34,7 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     if( !COREGCCMODE().empty() ) args.options(COREGCCMODE()).options(" ");
     if( !js ) {
         args.options(powerpc ? "-mcpu=" : "-march=");
-        // The newer ones of 32 bits have a division, of which zero has a result.
-        const bool isnative = drv.nativecpu && family != FAMILY_ARM;
-        args.options(isnative ? "native" : COREGCCARCHNAME()).options(" ");
+        args.options(drv.nativecpu ? "native" : COREGCCARCHNAME()).options(" ");
     }
     if( COREOPTIONGET(OPT_PIC) ) args.options("-fPIC ");
     if( js ) {
@@ -61,8 +59,9 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     args.options(COREOPTIONGET(OPT_UNWIND_INFO) || hastables ? "-funwind-tables " : "-fno-unwind-tables ");
     // A division by zero is an error: else 1 \ n would be 0 for all n but 1 and -1, and n \ n be 1. Tables come with it.
     if( !js && !(isprofiled && CORETARGETCOFF()) ) args.options("-fnon-call-exceptions ");
+    // With -fwrapv the second one means the division of the lowest number by -1 alone.
     if( CORECPUDIVIDESZERO() )
-        args.options("-fsanitize=integer-divide-by-zero -fsanitize-undefined-trap-on-error ");
+        args.options("-fsanitize=integer-divide-by-zero,signed-integer-overflow -fsanitize-undefined-trap-on-error ");
     args.options("-Wno-format ");
     disownbuiltins(args, node.cnames);
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) {

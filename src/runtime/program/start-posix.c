@@ -54,18 +54,45 @@ void zq_hStackLimitRestore(void)
     }
 }
 
+// These processors have results where there is no quotient. Compiled programs look for that first, and run into a trap.
 #if defined __aarch64__ || defined __powerpc__
-// These processors divide by zero. Compiled programs look for it first, and run into a trap.
-static void ondivision(int number)
+enum { TRAP = SIGTRAP };
+
+static int isdivision(const ucontext_t *place)
 {
-    (void)number;
-    raise( SIGFPE );
-    _exit( 128 + SIGFPE );              // the program ignores that
+    (void)place;
+    return 1;
+}
+#elif defined __arm__
+enum { TRAP = SIGILL, TRAP_OF_GCC = (int)0xe7f000f0, TRAP_OF_LLVM = (int)0xe7ffdefe };
+
+static int isdivision(const ucontext_t *place)
+{
+    int instruction = *(const int *)(place->uc_mcontext.arm_pc & ~3ul);
+    return instruction == TRAP_OF_GCC || instruction == TRAP_OF_LLVM;
+}
+#endif
+
+#if defined __aarch64__ || defined __powerpc__ || defined __arm__
+static struct sigaction othertraps;
+
+static void ontrap(int number, siginfo_t *info, void *place)
+{
+    (void)info;
+    if( isdivision( place ) ) {
+        raise( SIGFPE );
+        _exit( 128 + SIGFPE );          // the program ignores that
+    }
+    sigaction( number, &othertraps, NULL );     // the instruction is tried again
 }
 
 static void catchdivisions(void)
 {
-    sigaction( SIGTRAP, &(struct sigaction){ .sa_handler = ondivision }, NULL );
+    struct sigaction action = { .sa_sigaction = ontrap, .sa_flags = SA_SIGINFO }, before;
+    sigaction( TRAP, &action, &before );
+    if( before.sa_sigaction != ontrap ) {
+        othertraps = before;
+    }
 }
 #else
 static void catchdivisions(void)
@@ -92,4 +119,5 @@ void zq_hCatchSignals(void (*handler)(int))
     for( size_t i = 0; i < sizeof signals / sizeof *signals; i++ ) {
         sigaction( signals[i], &action, NULL );
     }
+    catchdivisions();
 }

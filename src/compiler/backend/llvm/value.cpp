@@ -425,11 +425,21 @@ static std::string unforeseen(DTYPE type, const std::string &value) {
     return LLVMINSTRUCTION("call " + text + " asm \"\", \"=r,0\"(" + text + " " + value + ")");
 }
 
-// For processors that divide by zero: the trap that gcc writes for them, too
-static void trapatzero(DTYPE type, const std::string &divisor) {
-    const std::string iszero = LLVMINSTRUCTION("icmp eq " + LLVMTYPETEXT(type) + " " + divisor + ", 0");
+// %7 = icmp eq i32 %5, 0
+static std::string equals(DTYPE type, const std::string &value, int64_t number) {
+    return LLVMINSTRUCTION("icmp eq " + LLVMTYPETEXT(type) + " " + value + ", " + std::to_string(number));
+}
+
+// For processors that divide by zero, and the lowest number by -1: the trap that gcc writes for them, too
+static void trapwithoutquotient(DTYPE type, const std::string &dividend, const std::string &divisor) {
+    std::string fails = equals(type, divisor, 0);
+    if( issigned(type) ) {
+        const std::string islowest = equals(type, dividend, DTYPEROWOF(type).size == 8 ? INT64_MIN : INT32_MIN);
+        const std::string isbeyond = LLVMINSTRUCTION("and i1 " + islowest + ", " + equals(type, divisor, -1));
+        fails = LLVMINSTRUCTION("or i1 " + fails + ", " + isbeyond);
+    }
     const std::string trap = LLVMNEWBLOCK(), goeson = LLVMNEWBLOCK();
-    LLVMTERMINATE("br i1 " + iszero + ", label " + trap + ", label " + goeson);
+    LLVMTERMINATE("br i1 " + fails + ", label " + trap + ", label " + goeson);
     LLVMOPENBLOCK(trap);
     LLVMINTRINSIC("void @llvm.trap()");
     LLVMWRITELINE("call void @llvm.trap()");
@@ -445,7 +455,7 @@ static VALUE divided(OPCODE op, const VALUE &left, const VALUE &right) {
     if( !isconstant(divisor) || divisor == "0" ) {
         dividend = unforeseen(type, dividend);
         divisor  = unforeseen(type, divisor);
-        if( CORECPUDIVIDESZERO() ) trapatzero(type, divisor);
+        if( CORECPUDIVIDESZERO() ) trapwithoutquotient(type, dividend, divisor);
     }
     const std::string_view name = op == OP_MOD ? (issigned(type) ? "srem" : "urem")
                                                : (issigned(type) ? "sdiv" : "udiv");
