@@ -3,10 +3,14 @@
 // WebAssembly has no signals. What they tell elsewhere comes as an exception, and the runtime library reports it.
 {
     const SIGFPE = 8, SIGSEGV = 11;
+    let stack;                          // where the program began; it may have left none
+    Module.onRuntimeInitialized = () => stack = stackSave();
+
     const report = error => {
         if (!(error instanceof WebAssembly.RuntimeError || error instanceof RangeError)) return error;
         try {
             runtimeKeepaliveCounter = 0;
+            stackRestore(stack);
             Module._zq_hFault(/divi|unreachable/.test(error.message) ? SIGFPE : SIGSEGV);
         } catch (exit) {
             return exit;
@@ -37,10 +41,19 @@
     }
 }
 
+// A null pointer leads to memory like any other. Nothing else writes there: a change tells, if late.
+Module.checkNull = () => {
+    const words = HEAPU32.subarray(0, 64);
+    if (!words.some(word => word !== 0)) return;
+    words.fill(0);
+    throw new WebAssembly.RuntimeError("a null pointer has been written to");
+};
+
 // A thread that waits counts as work to come, but END ends the program.
 {
     const exitAfterWork = exit;
     exit = (status, isReturn) => {
+        Module.checkNull();
         if (!isReturn) runtimeKeepaliveCounter = 0;
         return exitAfterWork(status, isReturn);
     };

@@ -33,6 +33,7 @@ if (Module.isInPage) {
     }
     Module.wake = () => finish(1);
     Module.pause = milliseconds => new Promise(resolve => {
+        Module.checkNull();
         if (Module.terminal) Module.terminal.show();
         const timer = milliseconds > 0 ? setTimeout(finish, milliseconds, 0) : soon();
         end = isWoken => {
