@@ -8,8 +8,9 @@ calls_of() {
 }
 
 profiles() {
-    local gprof=gprof program=profiled levels=0
-    [ "$target" = "$linux" ] || gprof=$processor-w64-mingw32-gprof program=profiled.exe
+    local program=profiled levels=0 gprof
+    gprof=$($cc -dumpmachine)-gprof
+    [ "$target" = "$linux" ] || program=profiled.exe
     cat >profiled.bas <<'END'
 sub nothing() constructor
 end sub
@@ -30,3 +31,4 @@ END
     done
 }
 with_each_target profiles
+with_each_arm_target profiles

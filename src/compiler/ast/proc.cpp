@@ -314,8 +314,7 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
 
     ASTNODEREC *head = node->left;
     if( isplain ) {
-        const bool iscounted = COREOPTIONGET(OPT_PROFILE) && !(env.targetbits & TARGET_COUNTSCALLS);
-        if( iscounted ) head = insertafter(RTLCALLMCOUNT(), head);
+        if( COREOPTIONGET(OPT_PROFILE) && !COREGENERATORCOUNTS() ) head = insertafter(RTLCALLMCOUNT(), head);
         if( COREOPTIONGET(OPT_ERROR_LOCATION) ) head = saveerrorlocation(proc, head);
         restoreerrorstate(SYMBPROCEXTRA(proc));
     }

@@ -293,6 +293,11 @@ std::string CORELLVMTRIPLE() {
     const bool isold = env.options[OPT_CPU_TYPE] == CPU_ARMV6;
     return std::string(isold ? "armv6" : "armv7").append(system).append("eabihf");
 }
+bool COREGENERATORCOUNTS() {
+    // Only on x86 the profiler finds out by itself who called. For web pages there is none, and the linker says so.
+    const bool istold = !CORETARGETX86() && CORECPUFAMILY() != FAMILY_ASMJS;
+    return istold || (env.targetbits & TARGET_COUNTSCALLS);
+}
 CPUFAMILY CORECPUFAMILY() { return targetcpu().family; }
 bool CORETARGETX86() { return CORECPUFAMILY() == FAMILY_X86 || CORECPUFAMILY() == FAMILY_X86_64; }
 int CORETARGETBITS() { return targetcpu().bits; }

@@ -160,7 +160,7 @@ enum TARGETBIT : unsigned {
     TARGET_WINDOWSTYPES     = 0x02000,  // structures and C++ methods are as Windows' own compilers make them
     TARGET_SIZEDNAMES       = 0x04000,  // on 32 bits names tell how many bytes a procedure removes: "_f@8"
     TARGET_CONVWORDS        = 0x08000,  // C has the word "__stdcall" and its like
-    TARGET_COUNTSCALLS      = 0x10000,  // the code generator writes what counts calls for the profiler
+    TARGET_COUNTSCALLS      = 0x10000,  // the profiler is no procedure that the tree could call
     TARGET_ALIGNEDONLY      = 0x20000,  // memory is read at aligned addresses only
     TARGET_POSESASLINUX     = 0x40000,  // sources take it for Linux
     TARGET_CLANG            = 0x80000,  // the C compiler is clang, which knows less of gcc's
@@ -344,6 +344,7 @@ std::string_view COREGCCARCHNAME();
 std::string_view COREGCCMODE();  // "-m64", or nothing
 bool             CORECPUDIVIDESZERO();  // it has results where there is no quotient, and the program goes on
 std::string      CORELLVMTRIPLE();  // "x86_64-pc-linux-gnu", or nothing
+bool             COREGENERATORCOUNTS();  // calls for the profiler; elsewhere the tree does
 CPUFAMILY        CORECPUFAMILY();
 bool             CORETARGETX86();  // of 32 or 64 bits
 int              CORETARGETBITS();

@@ -56,6 +56,7 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     const bool isprofiled = COREOPTIONGET(OPT_PROFILE);
     const bool hastables  = bits64 && !(isprofiled && CORETARGETCOFF());
     if( isprofiled ) args.options("-fno-omit-frame-pointer -fno-inline -fno-optimize-sibling-calls ");
+    if( isprofiled && COREGENERATORCOUNTS() ) args.options("-pg ");
     args.options(COREOPTIONGET(OPT_UNWIND_INFO) || hastables ? "-funwind-tables " : "-fno-unwind-tables ");
     // A division by zero is an error: else 1 \ n would be 0 for all n but 1 and -1, and n \ n be 1. Tables come with it.
     if( !js && !(isprofiled && CORETARGETCOFF()) ) args.options("-fnon-call-exceptions ");

@@ -309,6 +309,8 @@ static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     CGENINDENT();
     if( SYMBPROCRESULTISAPART(proc) ) declareplace(proc);
     if( ext->flags & PROCEXT_ASSEMBLY ) copystructures(proc);
+    // gcc counts its calls, but leaves out those that have no other effect.
+    if( COREOPTIONGET(OPT_PROFILE) && COREGENERATORCOUNTS() ) statement("__asm__ __volatile__( \"\" );");
 }
 
 static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {

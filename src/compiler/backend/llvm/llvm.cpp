@@ -354,11 +354,25 @@ static void exportproc(SYMBOLREC *proc) {
     IRWRITE("module asm \".section .drectve\"\r\nmodule asm \"" + line + "\"\r\nmodule asm \".text\"\r\n");
 }
 
+// Tells the profiler who called the procedure.
+static std::string countedcall(const SYMBOLREC *proc) {
+    if( !COREOPTIONGET(OPT_PROFILE) || !COREGENERATORCOUNTS() || (proc->pattrib & PATTR_NAKED) ) return "";
+    const std::string end = llvm.location + "\r\n";
+    if( CORECPUFAMILY() == FAMILY_ARM ) {
+        LLVMINTRINSIC("void @llvm.arm.gnu.eabi.mcount()");
+        return "\tcall void @llvm.arm.gnu.eabi.mcount()" + end;
+    }
+    LLVMINTRINSIC("ptr @llvm.returnaddress(i32)");
+    LLVMINTRINSIC("void @_mcount(ptr)");
+    return "\t%\".caller\" = call ptr @llvm.returnaddress(i32 0)" + end + "\tcall void @_mcount(ptr %\".caller\")" + end;
+}
+
 static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     const bool returns = SYMBISSUB(proc) && !(proc->pattrib & PATTR_NAKED);
     if( llvm.isblockopen ) LLVMTERMINATE(returns ? "ret void" : "unreachable");
     writedispatch();
     const LLVMSIGNATURE signature = LLVMSIGNATUREOF(proc);
+    const std::string   counting = countedcall(proc);
     std::string text = "define ";
     if( proc->attrib & ATTR_PRIVATE ) text += "internal ";
     else if( !COREOPTIONGET(OPT_PIC) ) text += "dso_local ";
@@ -370,6 +384,7 @@ static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     IRWRITE(text);
     IRWRITE("\".entry\":\r\n");
     IRWRITE(llvm.frame);
+    IRWRITE(counting);
     IRWRITE(begindispatch());
     IRWRITE(llvm.body);
     IRWRITE("}\r\n");

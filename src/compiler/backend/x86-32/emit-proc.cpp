@@ -136,7 +136,7 @@ static void storeregparams() {
 
 // The profiler counts the calls in a word of each procedure.
 static void countcall() {
-    if( !COREOPTIONGET(OPT_PROFILE) || !(env.targetbits & TARGET_COUNTSCALLS) ) return;
+    if( !COREOPTIONGET(OPT_PROFILE) || !COREGENERATORCOUNTS() ) return;
     const std::string label = "." + SYMBNEXTPROFLABEL();
     X86SECTION(X86SECTION_DATA);
     X86DATA(".balign", WORD);
