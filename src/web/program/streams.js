@@ -41,9 +41,10 @@
         FS.init(() => null, () => {}, complain);
     };
 
-    Module.preRun = () => {
+    const start = () => {
         if (!Module.isInPage) startNode();
         else if (Module.terminal) Module.terminal.start();
         else startPage();
     };
+    Module.preRun = [].concat(Module.preRun || [], start);      // files that were given along come first
 }
