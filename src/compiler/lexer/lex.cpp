@@ -208,11 +208,12 @@ void LEXFILLTOKEN(unsigned options) {
 // The k-th token behind the current one, up to LEX_MAXAHEAD
 static TOKENREC &behind(int k) { return lex->tokens[(lex->token - lex->tokens + k) % (LEX_MAXAHEAD + 1)]; }
 
-static const TOKENREC &aheadtoken(int k, unsigned options) {
+static TOKENREC &aheadtoken(int k, unsigned options) {
     while( lex->ahead < k ) LEXSCANTOKEN(behind(++lex->ahead), options);
     return behind(k);
 }
 
+TOKENREC  &LEXAHEADTOKEN(int k) { return aheadtoken(k, LEXOPT_NONE); }
 TOKENID    LEXAHEADID(int k, unsigned options) { return aheadtoken(k, options).id; }
 TOKENCLASS LEXAHEADCLASS(int k, unsigned options) { return aheadtoken(k, options).cls; }
 SYMBCHAIN *LEXAHEADCHAIN(int k, unsigned options) { return aheadtoken(k, options).chain; }

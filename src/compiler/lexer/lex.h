@@ -115,6 +115,7 @@ inline int LEXTEXTLEVEL() { return lex->pendings ? lex->pending[lex->pendings - 
 
 // ---- tokens
 
+TOKENREC  &LEXAHEADTOKEN(int k);
 TOKENID    LEXAHEADID(int k = 1, unsigned options = LEXOPT_NONE);
 TOKENCLASS LEXAHEADCLASS(int k = 1, unsigned options = LEXOPT_NONE);
 SYMBCHAIN *LEXAHEADCHAIN(int k = 1, unsigned options = LEXOPT_NONE);

@@ -37,6 +37,7 @@ void HPARSERRESET() {
     parser.wanttype    = DT_NONE;
     parser.wantsubtype = nullptr;
     parser.equalseen   = false;
+    parser.hasgosub    = false;
     parser.incondition = false;
     HBLOCKSTACKRESET();
     HRECOVERYRESET();

@@ -91,6 +91,7 @@ struct PROCBLOCK {
     TOKENID      keyword;    // SUB to PROPERTY: the block's kind is FUNCTION for all
     bool         nsentered;  // the header entered the parent's namespace
     size_t       closedbefore;  // blocks that were closed early around it: their ends may still come
+    int          errorsbefore;
     SYMBOLREC   *exitlabel;
     COMPSTMTREC *outer;
 };
@@ -192,6 +193,7 @@ struct PARSERSTATE {
     DTYPE        wanttype;       // that the next expression is parsed for, or DT_NONE
     SYMBOLREC   *wantsubtype;
     bool         equalseen;      // by an expression that notes it
+    bool         hasgosub;
     bool         incondition;    // of an IF: THEN ends what an error there skips
 };
 

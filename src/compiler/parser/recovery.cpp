@@ -60,6 +60,10 @@ static constexpr std::string_view statementwords[] = {
 static constexpr std::string_view memberwords[] = {
     "DECLARE", "PUBLIC", "PRIVATE", "PROTECTED", "STATIC", "CONST", "ENUM", "UNION", "TYPE", "END",
 };
+static constexpr std::string_view endwords[] = {
+    "IF", "SELECT", "SCOPE", "WITH", "NAMESPACE", "EXTERN", "SUB", "FUNCTION", "CONSTRUCTOR", "DESTRUCTOR", "OPERATOR",
+    "PROPERTY",
+};
 static constexpr std::string_view typewords[] = {
     "INTEGER", "UINTEGER", "LONG", "ULONG", "SHORT", "USHORT", "BYTE", "UBYTE", "LONGINT", "ULONGINT", "SINGLE",
     "DOUBLE", "BOOLEAN", "STRING", "ZSTRING", "WSTRING", "ANY", "CONST", "UNSIGNED", "FUNCTION",
@@ -68,31 +72,47 @@ static constexpr std::string_view passingwords[] = { "BYREF", "BYVAL" };
 
 // The unknown name becomes the keyword that was meant.
 template<size_t COUNT>
-static bool correct(const std::string_view (&words)[COUNT]) {
-    if( !HISUNKNOWNNAME() ) return false;
-    const std::string written = TXTUPPERCOPY(LEXTOKENTEXT());
+static bool correct(TOKENREC &token, const std::string_view (&words)[COUNT]) {
+    if( token.cls != TKCLASS_IDENTIFIER || token.chain ) return false;
+    const std::string written = TXTUPPERCOPY(token.text);
     const auto meant = std::find_if(std::begin(words), std::end(words),
                                     [&](std::string_view word) { return TXTISMISSPELT(written, word); });
     if( meant == std::end(words) ) return false;
-    TOKENREC &token = LEXTOKEN();
     token.text = *meant;
     token.chain = SYMBLOOKUP(*meant, token.id, token.cls);
     return true;
 }
 
 template<size_t COUNT>
-static bool correctandreport(const std::string_view (&words)[COUNT]) {
-    const std::string written(LEXTOKENTEXT());
+static bool correct(const std::string_view (&words)[COUNT]) { return correct(LEXFILLEDTOKEN(LEXOPT_NONE), words); }
+
+template<size_t COUNT>
+static bool correctandreport(TOKENREC &token, const std::string_view (&words)[COUNT]) {
+    const std::string written = token.text;
     const bool isfollowup = ERRISFOLLOWUP();
-    if( !correct(words) ) return false;
+    if( !correct(token, words) ) return false;
     if( !isfollowup ) ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, written);
     return true;
 }
 
+template<size_t COUNT>
+static bool correctandreport(const std::string_view (&words)[COUNT]) {
+    return correctandreport(LEXFILLEDTOKEN(LEXOPT_NONE), words);
+}
+
+// Without declarations any name may begin an assignment or be a label, but none stands alone or before another word.
+static bool beginsassignment() {
+    const int next = LEXAHEADID();
+    if( env.explicitvars ) return HISASSIGNMARK(next);
+    return LEXAHEADCLASS() > TKCLASS_STRING && next != TK_EOL && next != TK_COMMENT;
+}
+
 bool HREADMISSPELTWORD() {
-    // Without declarations any name may begin an assignment, but none stands in front of another word.
-    const bool isnovar = env.explicitvars ? !HISASSIGNMARK(LEXAHEADID()) : LEXAHEADCLASS() <= TKCLASS_KEYWORD;
-    return isnovar && correctandreport(statementwords);
+    return !beginsassignment() && correctandreport(statementwords);
+}
+
+void HREADMISSPELTENDWORD() {
+    if( env.explicitvars && LEXAHEADCLASS() == TKCLASS_IDENTIFIER ) correctandreport(LEXAHEADTOKEN(1), endwords);
 }
 
 void HREADMISSPELTMEMBER() {
@@ -102,8 +122,10 @@ void HREADMISSPELTMEMBER() {
     if( !isfield ) correctandreport(memberwords);
 }
 
-void HREADMISSPELTPASSING() {
-    if( HISUNKNOWNNAME() && LEXAHEADCLASS() == TKCLASS_IDENTIFIER ) correctandreport(passingwords);
+void HREADMISSPELTPASSING(bool isresult) {
+    if( !HISUNKNOWNNAME() ) return;
+    const bool isinplace = isresult ? LEXAHEADID() == KW_AS : LEXAHEADCLASS() == TKCLASS_IDENTIFIER;
+    if( isinplace ) correctandreport(passingwords);
 }
 
 bool HREADMISSPELTTYPE() {

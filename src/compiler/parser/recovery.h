@@ -44,7 +44,8 @@ void HMISDECLAREDWORD();
 // An unknown name that looks like a keyword which may stand here is reported, and read as that.
 bool HREADMISSPELTWORD();     // "fucntion": the beginning of a statement; false: it looks like none
 void HREADMISSPELTMEMBER();   // "delcare": ... in a TYPE
-void HREADMISSPELTPASSING();  // "byerf"
+void HREADMISSPELTENDWORD();  // "end sleect": behind END, outside of a TYPE
+void HREADMISSPELTPASSING(bool isresult = false);  // "byerf"
 bool HREADMISSPELTTYPE();     // "srting", which is reported already; false: an unknown type, which is reported once
 bool HREADMISSPELTEND(TOKENID keyword);  // END "tpye": the same
 

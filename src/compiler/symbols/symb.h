@@ -197,6 +197,7 @@ enum UDTOPT : unsigned {
     UDTOPT_ISWSTRING      = 1u << 16,
     UDTOPT_ISZSTRING      = 1u << 17,
     UDTOPT_HASNESTEDUDT   = 1u << 18,
+    UDTOPT_LOSTMETHOD     = 1u << 19,  // a method's declaration has an error
     UDTOPT_VALISTSHIFT    = 20,        // four bits from here: the form of a variadic list, a VALISTKIND
     UDTOPT_VALISTMASK     = 0xfu << 20
 };

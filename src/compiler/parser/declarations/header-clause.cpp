@@ -112,6 +112,7 @@ CALLCONV CPROCCALLCONV(CALLCONV defaultconv, bool &isexplicit) {
 // ---- the result
 
 void CPROCBYREFRESULT(unsigned &pattribs, bool allowed) {
+    HREADMISSPELTPASSING(true);
     if( LEXTOKENID() != KW_BYREF ) return;
     if( !allowed ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     LEXADVANCE();

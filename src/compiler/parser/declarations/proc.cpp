@@ -133,9 +133,16 @@ static void mergeattribs(PROCHEADER &header, SYMBOLREC *declaration) {
 
 // ---- which symbol the body belongs to
 
+// Its DECLARE was refused. Constructors, destructors and operators have no names to tell them by.
+static void passoverlost(const PROCHEADER &header) {
+    const bool maybelost = header.ismember() && header.parent->udt.options & UDTOPT_LOSTMETHOD;
+    if( header.name.empty() ? maybelost : ERRISPASSEDOVER(header.name) ) ERRPASSOVERSTMT();
+}
+
 // The body of a refused definition still gets a symbol, under a name that no call can reach.
 static SYMBOLREC *adduncallable(const PROCHEADER &header) {
     constexpr unsigned kept = PATTR_STATICLOCALS | PATTR_NAKED | PATTR_RETURNBYREF | PATTR_METHOD;
+    passoverlost(header);
     HPOSTDUPLICATE(header, true);
     return SYMBNEWPROC(header.proc,
                        { .name = SYMBMAKELABELNAME(), .type = header.result.type, .subtype = header.result.subtype,
@@ -157,7 +164,7 @@ static void addthisparam(const PROCHEADER &header) {
 
 // A method that its type does not declare has one report: its body knows THIS all the same.
 static void refuseundeclared(PROCHEADER &header) {
-    if( ERRISPASSEDOVER(header.name) ) ERRPASSOVERSTMT();  // its DECLARE was refused
+    passoverlost(header);
     ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE_OR_CLASS);
     if( !header.ismember() || header.attribs & ATTR_STATIC || header.pattribs & PATTR_METHOD ) return;
     header.pattribs |= PATTR_METHOD;
@@ -289,11 +296,13 @@ void CPROCSTMTBEGIN(unsigned attribs) {
     block.keyword = keyword;
     block.nsentered = nsentered;
     block.closedbefore = HCLOSEDEARLY();
+    block.errorsbefore = ERRTOTAL();
     block.exitlabel = env.place.procnode->proc.body->exit;
 }
 
-static void checkresultset(const SYMBOLREC *proc) {
+static void checkresultset(const SYMBOLREC *proc, const PROCBLOCK &block) {
     const SYMBOLREC *result = SYMBGETRESULTVAR(proc);
+    if( ERRTOTAL() > block.errorsbefore ) return;  // "retrun x" has had its report
     if( !result || result->stats & STAT_ACCESSED || proc->pattrib & PATTR_NAKED ) return;
     if( proc->pattrib & PATTR_RETURNBYREF ) ERRPOSTTOKEN(ERR_BYREF_FUNCTION_RESULT_NOT_SET);
     else ERRWARNHERE(WARN_FUNCTION_RESULT_NOT_SET);
@@ -304,6 +313,6 @@ void CPROCSTMTEND() {
     if( !record ) return HSKIPSTMT();
     LEXADVANCE();
     if( !LEXACCEPTTOKEN(record->proc.keyword) ) HBLOCKUNCLOSED();
-    checkresultset(env.place.proc);
+    checkresultset(env.place.proc, record->proc);
     HCLOSEPROC(record);
 }

@@ -269,7 +269,10 @@ static void member(SYMBOLREC *udt, unsigned &visibility) {
         return;
     case KW_TYPE: case KW_UNION:    return innertype(udt, visibility);
     case KW_AS:                     return HFIELDASLIST(udt, visibility);
-    case KW_DECLARE:                return method(udt, visibility);
+    case KW_DECLARE:
+        method(udt, visibility);
+        if( ERRISFOLLOWUP() ) udt->udt.options |= UDTOPT_LOSTMETHOD;
+        return;
     case KW_CONST: case KW_ENUM:    return constant(udt, visibility);
     case KW_DIM: case KW_REDIM:     return HFIELDDIMDECL(udt, visibility);
     case KW_STATIC:                 return staticmember(udt, visibility);

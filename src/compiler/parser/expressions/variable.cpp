@@ -232,6 +232,7 @@ ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain) {
             ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE);
         var = addundeclared(name, suffix);
         if( !var ) return nullptr;
+        if( ERRISPASSEDOVER(name) ) var->stats |= STAT_MISDECLARED;  // "dim shaerd list(9)"
         if( (parser.exprflags & EXPR_INSIDE) && CORELANGHAS(LANG_SCOPE) )
             ERRWARNHERE(WARN_IMPLICIT_VARIABLE_ALLOCATION, name);
     }

@@ -347,6 +347,7 @@ static void openblock(void (*parse)(), TOKENID keyword) {
 }
 
 static void endstmt() {
+    HREADMISSPELTENDWORD();
     if( LEXAHEADCLASS() == TKCLASS_KEYWORD ) CENDBLOCKSTMT();
     else if( HCHECKSTMTALLOWED(STMT_CODE) ) CENDSTMT();
     else HSKIPSTMT();

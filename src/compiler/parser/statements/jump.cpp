@@ -79,6 +79,7 @@ static void gotostmt() {
 }
 
 static void gosubstmt() {
+    parser.hasgosub = true;
     if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
     if( !env.gosub ) return HREFUSESTMT(ERR_GOSUB_DISABLED);
     LEXADVANCE(LEXOPT_NOSUFFIX);
@@ -101,7 +102,10 @@ static void returnfromgosub() {
 
 static void returnfromproc() {
     SYMBOLREC *exit = parser.procblock ? parser.procblock->proc.exitlabel : nullptr;
-    if( !exit ) return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
+    if( !exit ) {
+        if( parser.hasgosub ) ERRPASSOVERSTMT();  // which has had the report
+        return HREFUSESTMT(ERR_ILLEGAL_OUTSIDE_PROCEDURE_BLOCK);
+    }
     LEXADVANCE(LEXOPT_NOSUFFIX);
     bool hasresult = env.place.proc->type != DT_ANY;
     if( hasresult || !hasnooperand() ) CSETFUNCRESULT(true);

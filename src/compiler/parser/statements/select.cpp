@@ -16,6 +16,7 @@
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/expr.h"
@@ -202,7 +203,10 @@ static ASTNODEREC *parseselector() {
 
 void CSELECTSTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    if( !LEXACCEPTTOKEN(KW_CASE) ) ERRPOSTTOKEN(ERR_EXPECTED_CASE);
+    if( !LEXACCEPTTOKEN(KW_CASE) ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_CASE);
+        if( HISUNKNOWNNAME() && TXTISMISSPELT(TXTUPPERCOPY(LEXTOKENTEXT()), "CASE") ) LEXADVANCE();
+    }
     if( LEXACCEPTTOKEN(KW_AS) ) {
         if( LEXACCEPTTOKEN(KW_CONST) ) return CSELECTCONSTSTMT();
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
