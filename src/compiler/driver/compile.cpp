@@ -71,7 +71,7 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
         if( !drv.keepintermediate )
             args.options("-fdebug-prefix-map=").name(std::string(PATHDIRPART(node.backendfile)) + "=").options(" ");
     }
-    if( COREOPTIONGET(OPT_FPU) == FPU_SSE ) args.options("-mfpmath=sse -msse2 ");
+    if( COREOPTIONGET(OPT_FPU) == FPU_SSE && CORETARGETX86() ) args.options("-mfpmath=sse -msse2 ");
     // For people and for ASM lines. In this syntax a program cannot name its variables as registers and operators.
     const bool isintel = CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL;
     if( isintel && (node.inlineasm || drv.keepasm) ) args.options("-masm=intel ");
