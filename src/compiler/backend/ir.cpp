@@ -175,13 +175,16 @@ std::vector<std::string> IRASMCLOBBERS() {
         list = { "rax", "rbx", "rcx", "rdx", "rdi", "rsi" };
         addregisters(list, "r", 8, 15);
         break;
-    case FAMILY_ARM: case FAMILY_AARCH64:
+    // Without the frame and the stack. r7 and the platform's register remain for the addresses of variables.
+    case FAMILY_ARM:
         addregisters(list, "r", 0, 6);
-        addregisters(list, "r", 8, 15);
-        if( family == FAMILY_AARCH64 ) {
-            addregisters(list, "r", 16, 28);
-            list.push_back("r30");
-        }
+        list.insert(list.end(), { "r8", "r10", "r12", "r14" });
+        break;
+    case FAMILY_AARCH64:
+        addregisters(list, "r", 0, 6);
+        addregisters(list, "r", 8, 17);
+        addregisters(list, "r", 19, 28);
+        list.push_back("r30");
         break;
     default:
         break;

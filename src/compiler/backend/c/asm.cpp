@@ -21,6 +21,7 @@ static std::string clobbers() {
 // gcc writes "QWORD PTR X[rip]" for an operand of 8 bytes: right for a number, but fields and elements have sizes of
 // their own, which the instruction tells, and behind "offset" only the name is an address.
 static std::string_view operandform(const SYMBOLREC *var, std::string_view before) {
+    if( !CORETARGETX86() ) return "";
     return IRASMWANTSADDRESS(before) ? "P" : IRASMSIZE(var) ? "" : "X";
 }
 
@@ -116,8 +117,9 @@ void CGENEMITASMLINE(const ASMITEM *items) {
     irinlineasm = true;
 
     std::string code = asmcode(items, operands);
-    // Outside functions gcc does not tell the assembler whose line this is, and for Windows not in a way that it knows.
-    if( (!isbody || CORETARGETCOFF()) && !isattsyntax() ) {
+    // Outside functions gcc does not tell the assembler whose line this is, and for Windows and other processors not in
+    // a way that it knows.
+    if( (!isbody || CORETARGETCOFF() || !CORETARGETX86()) && !isattsyntax() ) {
         const std::string place = "\n# " + std::to_string(cgen.curline) + " \"" + cgen.linefile + "\"\n";
         std::string       marked;
         if( isbody ) appendescaped(marked, place);

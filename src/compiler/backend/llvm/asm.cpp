@@ -1,7 +1,7 @@
 // Inline assembly: lines of a program's ASM blocks, one call each.
 //
-// The text goes to the assembler as it is. So llc's own output around it is in AT&T syntax, and each line asks for
-// Intel's itself.
+// The text goes to the assembler as it is. So llc's own output around it is in AT&T syntax on x86, and each line asks
+// for Intel's itself.
 
 #include "backend/llvm/llvm.h"
 
@@ -34,6 +34,7 @@ struct ASMOPERANDS {
 
 // As the C compiler writes it, so that "mov [x], 5" knows how much to store.
 static std::string_view sizeword(std::string_view type) {
+    if( !CORETARGETX86() ) return "";
     if( type == "i8" ) return "BYTE PTR ";
     if( type == "i16" ) return "WORD PTR ";
     if( type == "i32" || type == "float" || (type == "ptr" && !CORETARGET64BIT()) ) return "DWORD PTR ";
@@ -43,7 +44,7 @@ static std::string_view sizeword(std::string_view type) {
 // Where variables of the module have no register to be found by, their name alone is an address.
 static std::string variable(SYMBOLREC *var, std::string_view before, ASMOPERANDS &operands) {
     const std::string name = LLVMADDRESS(var), type = LLVMVARTYPE(var), size(sizeword(type));
-    const bool        isnameenough = !CORETARGET64BIT() || IRASMWANTSADDRESS(before);
+    const bool        isnameenough = CORETARGETX86() && (!CORETARGET64BIT() || IRASMWANTSADDRESS(before));
     if( LLVMISGLOBAL(var) && isnameenough ) return size + operands.addname(name);
     return size + operands.add("*m", "ptr elementtype(" + type + ") " + name, "");
 }
@@ -106,10 +107,12 @@ void LLVMEMITASMLINE(const ASMITEM *items) {
     }
     irinlineasm = llvm.hasassembly = true;
     ASMOPERANDS operands;
-    const std::string code = ".intel_syntax noprefix\\0A" + placeinsource() + "\\09" + codeof(items, operands);
+    std::string syntax, dialect;
+    if( CORETARGETX86() ) syntax = ".intel_syntax noprefix", dialect = "inteldialect ";
+    const std::string code = syntax + "\\0A" + placeinsource() + "\\09" + codeof(items, operands);
     std::string       constraints = operands.constraints;
     if( !isnaked() ) constraints.append(constraints.empty() ? "" : ",").append(clobbers());
 
-    LLVMWRITELINE("call void asm sideeffect inteldialect \"" + code + "\", \"" + constraints + "\"(" + operands.values
-                  + ")");
+    LLVMWRITELINE("call void asm sideeffect " + dialect + "\"" + code + "\", \"" + constraints + "\"("
+                  + operands.values + ")");
 }
