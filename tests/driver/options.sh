@@ -30,7 +30,7 @@ expect_table <<'END'
 0 | -o x.o -o y.o -version a.bas | error 292: -o <file> option without corresponding input file, -o x.o
 END
 
-for target in win64:win64 win32:win32 linux:$TARGET dos-x86:dos x86_64-w64-mingw32:win64 \
+for target in win64:win64 win32:win32 linux:linux-x86_64 dos-x86:dos x86_64-w64-mingw32:win64 \
               i686-pc-linux-gnu:linux-x86 js-asmjs:js-asmjs LINUX-aarch64:linux-aarch64; do
     expect 0 "${target#*:}" -target "${target%:*}" -print target
 done
