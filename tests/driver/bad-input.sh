@@ -70,7 +70,7 @@ for i in {1..200000}; do echo "dim shared as integer v$i"; done >large.bas
 printf 'sub s()\n    dim as byte a(1800000000), b(1800000000)\nend sub\n' >stack.bas
 expect 1 'stack.bas() error 50: Array too big, S' -target linux-x86_64 -gen gas64 -c stack.bas
 
-expect 1 'error 24: Invalid data types' -target linux-x86_64 -gen llvm "$ROOT/tests/errors/variadic-structures.bas"
+expect 1 'error 24: Invalid data types' -target linux-x86_64 -gen llvm "$ROOT/tests/errors/variadic-types.bas"
 
 echo 'asm nop' >assembly.bas
 # LLVM knows nothing of the operand lists that -asm att asks for, and may be missing.

@@ -1,4 +1,3 @@
-# targets: linux-x86_64
 # What gprof makes of a program built with -profile
 . "$ROOT/tests/driver/expect.bash"
 
