@@ -597,24 +597,38 @@ static void conversionlines(std::initializer_list<std::string> lines) {
     for( const std::string &line : lines ) CGENWRITELINE(line, true);
 }
 
+static bool issingle(const CONVERSION &row) { return row.real == "float"; }
+
+// __builtin_irint( value )
+static std::string roundedvalue(const CONVERSION &row) {
+    const bool islonginclang = row.result == DT_LONG && (env.targetbits & TARGET_CLANG);
+    if( !islonginclang ) return std::string(row.rounding) + "( value )";
+    return issingle(row) ? "__builtin_lrintf( value )" : "__builtin_lrint( value )";
+}
+
+// int32 result = __builtin_irint( value );
+static std::string roundedresult(const CONVERSION &row) {
+    const std::string type(basetypetext(row.result));
+    if( row.result != DT_LONG || CORECPUFAMILY() != FAMILY_ARM ) return type + " result = " + roundedvalue(row) + ";";
+    // gcc would call the C library.
+    return type + (issingle(row) ? " result; __asm__( \"vcvtr.s32.f32 %0, %1\" : \"=t\" (result) : \"t\" (value) );"
+                                 : " result; __asm__( \"vcvtr.s32.f64 %0, %P1\" : \"=t\" (result) : \"w\" (value) );");
+}
+
 // What the type has no number for becomes its lowest one. C leaves that open: x86 does it by itself, but gcc computes
 // in its own way what it knows beforehand; other processors and their libraries have other answers.
 static void conversionsigned(const CONVERSION &row) {
-    const bool  islong = row.result == DT_LONG, issingle = row.real == "float", checksall = !CORETARGETX86();
-    std::string rounded(row.rounding);
-    if( islong && (env.targetbits & TARGET_CLANG) ) rounded = issingle ? "__builtin_lrintf" : "__builtin_lrint";
-    rounded += "( value )";
-    const std::string type(basetypetext(row.result)), magnitude = issingle ? "__builtin_fabsf" : "__builtin_fabs";
-    const std::string fits = magnitude + "( value ) < " + std::string(row.limit);
-    const std::string lowest = islong ? "-2147483647 - 1" : "-9223372036854775807ll - 1ll";
+    std::string fits = issingle(row) ? "__builtin_fabsf( value ) < " : "__builtin_fabs( value ) < ";
+    fits += row.limit;
+    const std::string lowest = row.result == DT_LONG ? "-2147483647 - 1" : "-9223372036854775807ll - 1ll";
+    const std::string unlessunknown = CORETARGETX86() ? "!__builtin_constant_p( value ) || " : "";
 
-    if( !checksall ) conversionlines({ "#ifdef __OPTIMIZE__" });
+    if( CORETARGETX86() ) conversionlines({ "#ifdef __OPTIMIZE__" });
     conversionlines({ "static inline __attribute__((always_inline)) " + conversionhead(row), "{",
-                      "\t" + type + " result = " + rounded + ";",
-                      "\treturn " + std::string(checksall ? "" : "!__builtin_constant_p( value ) || ") + fits
-                          + " ? result : " + lowest + ";", "}" });
-    if( !checksall )
-        conversionlines({ "#else", "#define " + std::string(row.name) + "( value ) " + rounded, "#endif" });
+                      "\t" + roundedresult(row),
+                      "\treturn " + unlessunknown + fits + " ? result : " + lowest + ";", "}" });
+    if( CORETARGETX86() )
+        conversionlines({ "#else", "#define " + std::string(row.name) + "( value ) " + roundedvalue(row), "#endif" });
 }
 
 // A negative value wraps, as it does in constants. From 2^63 on it is converted without that bit.
@@ -631,7 +645,7 @@ static void conversionx87(const CONVERSION &row) {
     conversionlines({ "static inline " + conversionhead(row), "{",
                       "\tvolatile " + type + " result;",
                       "\t__asm__(",
-                      std::string("\t\t\"fld{") + (row.real == "float" ? "s" : "l") + "|} %1;\"",
+                      std::string("\t\t\"fld{") + (issingle(row) ? "s" : "l") + "|} %1;\"",
                       std::string("\t\t\"fistp{") + (row.result == DT_LONGINT ? "q" : "l") + "|} %0;\"",
                       "\t\t:\"=m\" (result)",
                       "\t\t:\"m\" (value)",

@@ -364,7 +364,8 @@ static std::string countedcall(const SYMBOLREC *proc) {
     }
     LLVMINTRINSIC("ptr @llvm.returnaddress(i32)");
     LLVMINTRINSIC("void @_mcount(ptr)");
-    return "\t%\".caller\" = call ptr @llvm.returnaddress(i32 0)" + end + "\tcall void @_mcount(ptr %\".caller\")" + end;
+    return "\t%\".caller\" = call ptr @llvm.returnaddress(i32 0)" + end
+           + "\tcall void @_mcount(ptr %\".caller\")" + end;
 }
 
 static void emitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {

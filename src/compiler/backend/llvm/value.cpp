@@ -272,8 +272,11 @@ constexpr double LONGLIMIT = 0x1p31 - 0.5, LONGINTLIMIT = 0x1p63;
 // What the type has no number for becomes its lowest one. x86 does it by itself; other processors and their libraries
 // have other answers.
 static std::string roundedto(std::string_view integer, const std::string &value, const std::string &type) {
-    const bool        islong = integer == "i32";
-    const std::string rounded = callonreal(integer, islong ? "lrint.i32" : "llrint.i64", value, type);
+    const bool  islong = integer == "i32";
+    std::string rounded;
+    if( islong && CORECPUFAMILY() == FAMILY_ARM )  // lrint would be a call there
+        rounded = LLVMINSTRUCTION("bitcast float " + callonreal("float", "arm.vcvtr", value, type) + " to i32");
+    else rounded = callonreal(integer, islong ? "lrint.i32" : "llrint.i64", value, type);
     if( CORETARGETX86() ) return rounded;
     const std::string magnitude = callonreal(type, "fabs", value, type);
     return selected(isbelow(magnitude, type, islong ? LONGLIMIT : LONGINTLIMIT), integer, rounded,
