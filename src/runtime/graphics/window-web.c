@@ -10,6 +10,8 @@ EM_JS(int, zq_pageStartFrames, (void), {
     if (Module.isInPage) Module.tell("awaitRefresh");
     return Module.isInPage;
 });
+EM_JS(int, zq_pageRoomWidth, (void), { return Module.room.width; });
+EM_JS(int, zq_pageRoomHeight, (void), { return Module.room.height; });
 EM_JS(void, zq_pageOpenPicture, (int width, int height, int isfullscreen), {
     Module.tell("openPicture", width, height, isfullscreen);
 });
@@ -51,8 +53,8 @@ static void toshown(uint32_t *pixels, size_t count)
 
 EMSCRIPTEN_KEEPALIVE void zq_pageFrame(void)
 {
-    static const ZQDISPLAY display;     // the browser enlarges pictures
-    ZQFRAME frame = zq_hFrameNext( &display );
+    static const ZQDISPLAY none;        // the browser enlarges pictures
+    ZQFRAME frame = zq_hFrameNext( &none );
     if( frame.screen != shown.screen ) {
         fit( &frame );
     }
@@ -75,9 +77,13 @@ EMSCRIPTEN_KEEPALIVE void zq_pageFrame(void)
 
 int zq_hSysWindowStart(ZQDISPLAY *display)
 {
-    (void)display;
+    if( !zq_pageStartFrames() ) {
+        return 0;
+    }
     zq_hWindowPointer( (ZQPIXEL){ 0, 0 }, 0 );      // nobody knows where it is until it moves
-    return zq_pageStartFrames();
+    display->width = zq_pageRoomWidth();
+    display->height = zq_pageRoomHeight();
+    return 1;
 }
 
 // A page can neither move the pointer nor hold it in the picture.

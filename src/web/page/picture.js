@@ -7,12 +7,17 @@ const picture = (() => {
     const STEP = { 0: 100, 1: 3, 2: 1 };    // of the wheel, in pixels, lines or pages
     let isOpen = false, wantsFullscreen = false;
 
+    // That the page has without scrolling
+    const room = () => {
+        const MARGINS = document.fullscreenElement ? { x: 0, y: 0 } : { x: 16, y: 40 };
+        const { clientWidth, clientHeight } = document.documentElement;
+        return { width: clientWidth - MARGINS.x, height: clientHeight - MARGINS.y };
+    };
+
     // Whole multiples are sharp. Where pixels are small, a picture that would leave much room takes all of it.
     const fit = () => {
-        const MARGIN = document.fullscreenElement ? 0 : 16, MOST_ROOM = 0.75;
-        const room = document.documentElement;
-        const most = devicePixelRatio
-            * Math.min((room.clientWidth - MARGIN) / canvas.width, (room.clientHeight - MARGIN) / canvas.height);
+        const MOST_ROOM = 0.75, { width, height } = room();
+        const most = devicePixelRatio * Math.min(width / canvas.width, height / canvas.height);
         const whole = Math.floor(most), isSharp = whole > 0 && (devicePixelRatio < 2 || whole >= MOST_ROOM * most);
         const times = (isSharp ? whole : most) / devicePixelRatio;
         canvas.style.width = canvas.width * times + "px";
@@ -80,5 +85,5 @@ const picture = (() => {
     page.showPointer = isShown => canvas.style.cursor = isShown ? "" : "none";
     page.setTitle = title => document.title = title;
 
-    return { isOpen: () => isOpen };
+    return { isOpen: () => isOpen, room };
 })();
