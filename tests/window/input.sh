@@ -26,8 +26,8 @@ shows ffffff 16 14                  # the cursor
 xdotool key B x BackSpace adiaeresis r
 shows "000000 ffffff" 16 14 64 14
 xdotool key Return
-xdotool key odiaeresis Return q
-ends 0 " 3 132 246 0 113"
+xdotool key odiaeresis Return shift+Tab
+ends 0 " 3 132 246 0 4095"
 
 # A long line goes on in the next row, and back; Alt+F4 and the close button, which is the same key, end the program.
 start long <<'PROGRAM'

@@ -36,8 +36,8 @@ static void writeheader(void *to, const LAYOUT *l)
         memcpy( to, &small, sizeof small );
         return;
     }
-    ZQHEADER header = { ZQ_HEADER_KIND, l->depth / 8, l->width, l->height, (int32_t)zq_hPackedPitch( l->width, l->depth ),
-                        { 0 } };
+    ZQHEADER header = { ZQ_HEADER_KIND, l->depth / 8, l->width, l->height,
+                        (int32_t)zq_hPackedPitch( l->width, l->depth ), { 0 } };
     memcpy( to, &header, sizeof header );
 }
 

@@ -24,11 +24,12 @@ static int32_t indexof(int32_t entry)
     if( zq_hGfx.depth != 4 ) {
         return entry;
     }
-    if( zq_hGfx.height == CGA_HEIGHT ) {
-        return entry >= CGA_BRIGHT && entry < CGA_BRIGHT + BRIGHT ? entry - CGA_BRIGHT + BRIGHT : entry;
+    int iscga = zq_hGfx.height == CGA_HEIGHT;
+    int32_t bright = iscga ? CGA_BRIGHT : EGA_BRIGHT;
+    if( entry >= bright && entry < bright + BRIGHT ) {
+        return entry - bright + BRIGHT;
     }
-    return entry == EGA_BROWN ? BROWN : entry >= EGA_BRIGHT && entry < EGA_BRIGHT + BRIGHT ? entry - EGA_BRIGHT + BRIGHT
-                                                                                           : entry;
+    return !iscga && entry == EGA_BROWN ? BROWN : entry;
 }
 
 static void choose(uint8_t entry)

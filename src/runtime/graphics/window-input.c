@@ -113,7 +113,7 @@ int zq_hWindowEvent(ZQEVENT *to)
 
 // ---------------------------------------------------------------------------- keys
 
-enum { SCAN_F1 = 59, SCAN_F4 = 62, SCAN_F10 = 68, SCAN_DELETE = 83, SCAN_F11 = 87, SCAN_F12 = 88 };
+enum { SCAN_TAB = 15, SCAN_F1 = 59, SCAN_F10 = 68, SCAN_DELETE = 83, SCAN_F11 = 87, SCAN_F12 = 88 };
 enum { CODE_DELETE = 127 };
 
 // Keys without a character have these numbers behind their prefix.
@@ -134,9 +134,10 @@ static int32_t functionkey(int32_t scancode, unsigned held)
     return isfirst ? scancode : number + PLAIN_F11;
 }
 
-static int32_t cursorkey(int32_t scancode, unsigned held)
+static int32_t otherkey(int32_t scancode, unsigned held)
 {
     static const struct { uint8_t scancode, ctrl, alt; } keys[] = {
+        { SCAN_TAB, 148, 165 },
         { 71, 119, 151 }, { 72, 141, 152 }, { 73, 134, 153 }, { 75, 115, 155 }, { 77, 116, 157 },
         { 79, 117, 159 }, { 80, 145, 160 }, { 81, 118, 161 }, { 82, 146, 162 }, { 83, 147, 163 },
     };
@@ -151,14 +152,21 @@ static int32_t cursorkey(int32_t scancode, unsigned held)
 static int32_t codewithout(int32_t scancode, unsigned held)
 {
     int isfunction = (scancode >= SCAN_F1 && scancode <= SCAN_F10) || scancode == SCAN_F11 || scancode == SCAN_F12;
-    return isfunction ? functionkey( scancode, held ) : cursorkey( scancode, held );
+    return isfunction ? functionkey( scancode, held ) : otherkey( scancode, held );
+}
+
+// Some layouts have a control character for these, others none.
+static int iswithout(int32_t scancode, uint32_t character, unsigned held)
+{
+    return character == 0 || (scancode == SCAN_DELETE && character == CODE_DELETE)
+        || (scancode == SCAN_TAB && held & ZQ_HELD_SHIFT);
 }
 
 // What INKEY gives for it
 static int32_t keyof(int32_t scancode, uint32_t character, unsigned held)
 {
     int32_t code = 0;
-    if( character == 0 || (scancode == SCAN_DELETE && character == CODE_DELETE) ) {
+    if( iswithout( scancode, character, held ) ) {
         code = codewithout( scancode, held );
     } else if( held & ZQ_HELD_ALT ) {
         code = scancode;

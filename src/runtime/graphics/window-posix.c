@@ -25,7 +25,7 @@ static ZQXMONITOR  monitor;
 static int         haserror;            // the last request failed
 
 static void *thread;
-static int wishes, gone;                // descriptors: the program wants something; the thread needs no display any more
+static int wishes, gone;                // descriptors: the program wants something; the thread has left the display
 static int ending;
 static int islost;                      // the window or the display: the thread never ends
 
@@ -42,7 +42,7 @@ static struct {
     XImage  *image;
     XShmSegmentInfo memory;             // address null: it is not shared with the display
     uint32_t *pixels;                   // as zq_hFramePart draws them: mostly the image's own
-} w;
+} window;
 
 static struct {
     Atom deletewindow, protocols, name, utf8, state, fullscreen, managed;
@@ -52,47 +52,47 @@ static struct {
 
 static int isplain(void)
 {
-    return w.pixels == (void *)w.image->data;
+    return window.pixels == (void *)window.image->data;
 }
 
 static void dropimage(void)
 {
-    if( !w.image ) {
+    if( !window.image ) {
         return;
     }
     if( !isplain() ) {
-        free( w.pixels );
+        free( window.pixels );
     }
-    if( w.memory.shmaddr ) {
-        zq_hXShm.ShmDetach( display, &w.memory );
+    if( window.memory.shmaddr ) {
+        zq_hXShm.ShmDetach( display, &window.memory );
         zq_hX.Sync( display, False );
-        shmdt( w.memory.shmaddr );
-        w.memory.shmaddr = w.image->data = NULL;
+        shmdt( window.memory.shmaddr );
+        window.memory.shmaddr = window.image->data = NULL;
     }
-    XDestroyImage( w.image );           // calls through the image
-    w.image = NULL;
-    w.pixels = NULL;
+    XDestroyImage( window.image );           // calls through the image
+    window.image = NULL;
+    window.pixels = NULL;
 }
 
 // The display reads it without a copy, if it runs on this machine.
 static int attach(void)
 {
-    w.memory.shmid = shmget( IPC_PRIVATE, (size_t)w.image->bytes_per_line * (size_t)w.image->height,
+    window.memory.shmid = shmget( IPC_PRIVATE, (size_t)window.image->bytes_per_line * (size_t)window.image->height,
                              IPC_CREAT | S_IRUSR | S_IWUSR );
-    if( w.memory.shmid < 0 ) {
+    if( window.memory.shmid < 0 ) {
         return 0;
     }
-    void *address = shmat( w.memory.shmid, NULL, 0 );
+    void *address = shmat( window.memory.shmid, NULL, 0 );
     haserror = address == (void *)-1;
     if( !haserror ) {
-        w.memory.shmaddr = w.image->data = address;
-        zq_hXShm.ShmAttach( display, &w.memory );
+        window.memory.shmaddr = window.image->data = address;
+        zq_hXShm.ShmAttach( display, &window.memory );
         zq_hX.Sync( display, False );   // now it has answered
     }
-    shmctl( w.memory.shmid, IPC_RMID, NULL );       // it goes with the last who has it
-    if( haserror && w.memory.shmaddr ) {
-        shmdt( w.memory.shmaddr );
-        w.memory.shmaddr = w.image->data = NULL;
+    shmctl( window.memory.shmid, IPC_RMID, NULL );       // it goes with the last who has it
+    if( haserror && window.memory.shmaddr ) {
+        shmdt( window.memory.shmaddr );
+        window.memory.shmaddr = window.image->data = NULL;
     }
     return !haserror;
 }
@@ -107,12 +107,12 @@ static int makesharedimage(unsigned width, unsigned height)
     if( !canshare ) {
         return 0;
     }
-    w.image = zq_hXShm.ShmCreateImage( display, visual.visual, (unsigned)visual.depth, ZPixmap, NULL, &w.memory,
-                                       width, height );
-    canshare = w.image && attach();
-    if( w.image && !canshare ) {
-        XDestroyImage( w.image );
-        w.image = NULL;
+    window.image = zq_hXShm.ShmCreateImage( display, visual.visual, (unsigned)visual.depth, ZPixmap, NULL,
+                                            &window.memory, width, height );
+    canshare = window.image && attach();
+    if( window.image && !canshare ) {
+        XDestroyImage( window.image );
+        window.image = NULL;
     }
     return canshare;
 }
@@ -120,32 +120,33 @@ static int makesharedimage(unsigned width, unsigned height)
 static void makeownimage(unsigned width, unsigned height)
 {
     enum { LINE_BITS = 32 };            // a row begins at a whole number of them
-    w.image = zq_hX.CreateImage( display, visual.visual, (unsigned)visual.depth, ZPixmap, 0, NULL, width, height,
+    window.image = zq_hX.CreateImage( display, visual.visual, (unsigned)visual.depth, ZPixmap, 0, NULL, width, height,
                                  LINE_BITS, 0 );
-    if( w.image ) {
-        w.image->byte_order = LSBFirst; // Xlib turns it for displays that want it otherwise
-        zq_hX.InitImage( w.image );
-        w.image->data = calloc( (size_t)w.image->bytes_per_line, height );
+    if( window.image ) {
+        window.image->byte_order = LSBFirst; // Xlib turns it for displays that want it otherwise
+        zq_hX.InitImage( window.image );
+        window.image->data = calloc( (size_t)window.image->bytes_per_line, height );
     }
 }
 
 // Are they as zq_hFramePart draws them?
 static int hasplainpixels(void)
 {
-    return w.image->bits_per_pixel == 32 && visual.red_mask == 0xff0000 && visual.green_mask == 0xff00
+    return window.image->bits_per_pixel == 32 && visual.red_mask == 0xff0000 && visual.green_mask == 0xff00
         && visual.blue_mask == 0xff;
 }
 
 static void makeimage(void)
 {
-    unsigned width = (unsigned)w.frame.width, height = (unsigned)w.frame.height;
+    unsigned width = (unsigned)window.frame.width, height = (unsigned)window.frame.height;
     if( !makesharedimage( width, height ) ) {
         makeownimage( width, height );
     }
-    if( w.image && w.image->data ) {
-        w.pixels = hasplainpixels() ? (uint32_t *)w.image->data : calloc( (size_t)width * height, sizeof *w.pixels );
+    if( window.image && window.image->data ) {
+        window.pixels = hasplainpixels() ? (uint32_t *)window.image->data
+                                         : calloc( (size_t)width * height, sizeof *window.pixels );
     }
-    if( !w.pixels ) {
+    if( !window.pixels ) {
         dropimage();                    // the window stays black
     }
 }
@@ -162,8 +163,8 @@ static void convert(ZQBOX box)
 {
     for( int32_t y = box.y1; y <= box.y2; y++ ) {
         for( int32_t x = box.x1; x <= box.x2; x++ ) {
-            uint32_t color = w.pixels[(ptrdiff_t)y * w.frame.width + x];
-            XPutPixel( w.image, x, y, fit( color >> 16 & 255, visual.red_mask )
+            uint32_t color = window.pixels[(ptrdiff_t)y * window.frame.width + x];
+            XPutPixel( window.image, x, y, fit( color >> 16 & 255, visual.red_mask )
                                       | fit( color >> 8 & 255, visual.green_mask )
                                       | fit( color & 255, visual.blue_mask ) );
         }
@@ -175,39 +176,38 @@ static void convert(ZQBOX box)
 // Where the image's corner stands in the window
 static ZQPIXEL origin(void)
 {
-    return (ZQPIXEL){ (w.width - w.frame.width) / 2, (w.height - w.frame.height) / 2 };
+    return (ZQPIXEL){ (window.width - window.frame.width) / 2, (window.height - window.frame.height) / 2 };
 }
 
 static void put(ZQBOX box)
 {
-    ZQPIXEL at = origin();
+    int x = origin().x + box.x1, y = origin().y + box.y1;
     unsigned width = (unsigned)(box.x2 - box.x1 + 1), height = (unsigned)(box.y2 - box.y1 + 1);
-    if( w.memory.shmaddr ) {
-        zq_hXShm.ShmPutImage( display, w.id, w.gc, w.image, box.x1, box.y1, at.x + box.x1, at.y + box.y1, width,
-                              height, False );
+    if( window.memory.shmaddr ) {
+        zq_hXShm.ShmPutImage( display, window.id, window.gc, window.image, box.x1, box.y1, x, y, width, height, False );
     } else {
-        zq_hX.PutImage( display, w.id, w.gc, w.image, box.x1, box.y1, at.x + box.x1, at.y + box.y1, width, height );
+        zq_hX.PutImage( display, window.id, window.gc, window.image, box.x1, box.y1, x, y, width, height );
     }
 }
 
 static void putall(void)
 {
-    if( w.image ) {
-        put( (ZQBOX){ 0, 0, w.frame.width - 1, w.frame.height - 1 } );
+    if( window.image ) {
+        put( (ZQBOX){ 0, 0, window.frame.width - 1, window.frame.height - 1 } );
     }
 }
 
 static void putchanges(void)
 {
     int haschanged = 0;
-    int32_t rowpixels = isplain() ? w.image->bytes_per_line / (int32_t)sizeof *w.pixels : w.frame.width;
-    for( ZQBOX box; !zq_hBoxEmpty( box = zq_hFramePart( w.pixels, rowpixels ) ); haschanged = 1 ) {
+    int32_t rowpixels = isplain() ? window.image->bytes_per_line / (int32_t)sizeof *window.pixels : window.frame.width;
+    for( ZQBOX box; !zq_hBoxEmpty( box = zq_hFramePart( window.pixels, rowpixels ) ); haschanged = 1 ) {
         if( !isplain() ) {
             convert( box );
         }
         put( box );
     }
-    if( haschanged && w.memory.shmaddr ) {
+    if( haschanged && window.memory.shmaddr ) {
         zq_hX.Sync( display, False );   // until then it reads the image
     }
 }
@@ -222,16 +222,29 @@ static int ismanaged(void)
 // Its size is fixed: the picture has whole multiples only.
 static void hintsize(void)
 {
-    XSizeHints hints = { .flags = PSize | (w.frame.fullscreen ? 0 : PMinSize | PMaxSize) };
-    hints.width = hints.min_width = hints.max_width = w.frame.width;
-    hints.height = hints.min_height = hints.max_height = w.frame.height;
-    zq_hX.SetWMNormalHints( display, w.id, &hints );
+    XSizeHints hints = { .flags = PSize | (window.frame.fullscreen ? 0 : PMinSize | PMaxSize) };
+    hints.width = hints.min_width = hints.max_width = window.frame.width;
+    hints.height = hints.min_height = hints.max_height = window.frame.height;
+    zq_hX.SetWMNormalHints( display, window.id, &hints );
 }
 
 static ZQPIXEL middle(void)
 {
-    return (ZQPIXEL){ (monitor.place.x1 + monitor.place.x2 + 1 - w.frame.width) / 2,
-                      (monitor.place.y1 + monitor.place.y2 + 1 - w.frame.height) / 2 };
+    return (ZQPIXEL){ (monitor.place.x1 + monitor.place.x2 + 1 - window.frame.width) / 2,
+                      (monitor.place.y1 + monitor.place.y2 + 1 - window.frame.height) / 2 };
+}
+
+// What a window manager asks about it
+static void describewindow(void)
+{
+    hintsize();
+    zq_hX.SetWMHints( display, window.id, &(XWMHints){ .flags = InputHint, .input = True } );
+    zq_hX.SetWMProtocols( display, window.id, &atoms.deletewindow, 1 );
+    if( window.frame.fullscreen ) {
+        zq_hX.ChangeProperty( display, window.id, atoms.state, XA_ATOM, 32, PropModeReplace,
+                              (unsigned char *)&atoms.fullscreen, 1 );
+    }
+    zq_hXShowIcon( display, colormap, window.id );
 }
 
 static void openwindow(void)
@@ -242,30 +255,23 @@ static void openwindow(void)
                     | EnterWindowMask | LeaveWindowMask | FocusChangeMask | ExposureMask | StructureNotifyMask,
     };
     ZQPIXEL at = middle();      // where no window manager knows a better place
-    w.id = zq_hX.CreateWindow( display, DefaultRootWindow( display ), at.x, at.y, (unsigned)w.frame.width,
-                               (unsigned)w.frame.height, 0, visual.depth, InputOutput, visual.visual,
-                               CWColormap | CWBackPixel | CWBorderPixel | CWEventMask, &attributes );
-    w.gc = zq_hX.CreateGC( display, w.id, 0, NULL );
-    hintsize();
-    zq_hX.SetWMHints( display, w.id, &(XWMHints){ .flags = InputHint, .input = True } );
-    zq_hX.SetWMProtocols( display, w.id, &atoms.deletewindow, 1 );
-    if( w.frame.fullscreen ) {
-        zq_hX.ChangeProperty( display, w.id, atoms.state, XA_ATOM, 32, PropModeReplace,
-                              (unsigned char *)&atoms.fullscreen, 1 );
-    }
-    zq_hXShowIcon( display, colormap, w.id );
-    zq_hXKeysWindow( w.id );
-    zq_hX.MapRaised( display, w.id );
-    w.awaited = MapNotify;
+    window.id = zq_hX.CreateWindow( display, DefaultRootWindow( display ), at.x, at.y, (unsigned)window.frame.width,
+                                    (unsigned)window.frame.height, 0, visual.depth, InputOutput, visual.visual,
+                                    CWColormap | CWBackPixel | CWBorderPixel | CWEventMask, &attributes );
+    window.gc = zq_hX.CreateGC( display, window.id, 0, NULL );
+    describewindow();
+    zq_hXKeysWindow( window.id );
+    zq_hX.MapRaised( display, window.id );
+    window.awaited = MapNotify;
 }
 
 static void closewindow(void)
 {
     zq_hXKeysWindow( None );
-    zq_hX.FreeGC( display, w.gc );
-    zq_hX.DestroyWindow( display, w.id );
-    w.id = None;
-    w.keepspointer = 0;
+    zq_hX.FreeGC( display, window.gc );
+    zq_hX.DestroyWindow( display, window.id );
+    window.id = None;
+    window.keepspointer = 0;
 }
 
 // A larger picture would leave the display at the old place.
@@ -273,31 +279,32 @@ static void resizewindow(void)
 {
     ZQPIXEL at = middle();
     hintsize();
-    zq_hX.MoveResizeWindow( display, w.id, at.x, at.y, (unsigned)w.frame.width, (unsigned)w.frame.height );
-    w.awaited = w.awaited ? w.awaited : ConfigureNotify;
+    zq_hX.MoveResizeWindow( display, window.id, at.x, at.y, (unsigned)window.frame.width,
+                            (unsigned)window.frame.height );
+    window.awaited = window.awaited ? window.awaited : ConfigureNotify;
 }
 
 static void change(const ZQFRAME *frame)
 {
-    int hassize = frame->width == w.frame.width && frame->height == w.frame.height;
+    int hassize = frame->width == window.frame.width && frame->height == window.frame.height;
     dropimage();
-    if( w.id != None && (frame->width == 0 || frame->fullscreen != w.frame.fullscreen) ) {
+    if( window.id != None && (frame->width == 0 || frame->fullscreen != window.frame.fullscreen) ) {
         closewindow();
     }
-    w.frame = *frame;
+    window.frame = *frame;
     if( frame->width == 0 ) {
         return;
     }
     makeimage();
-    if( w.id == None ) {
-        w.width = frame->width;
-        w.height = frame->height;
+    if( window.id == None ) {
+        window.width = frame->width;
+        window.height = frame->height;
         openwindow();
     } else {
         if( !hassize ) {
             resizewindow();
         }
-        zq_hX.ClearWindow( display, w.id );
+        zq_hX.ClearWindow( display, window.id );
     }
 }
 
@@ -305,30 +312,30 @@ static void change(const ZQFRAME *frame)
 
 static void settitle(const char *title)
 {
-    zq_hX.StoreName( display, w.id, title );
-    zq_hX.SetClassHint( display, w.id, &(XClassHint){ (char *)title, (char *)title } );
-    zq_hX.ChangeProperty( display, w.id, atoms.name, atoms.utf8, 8, PropModeReplace, (const unsigned char *)title,
+    zq_hX.StoreName( display, window.id, title );
+    zq_hX.SetClassHint( display, window.id, &(XClassHint){ (char *)title, (char *)title } );
+    zq_hX.ChangeProperty( display, window.id, atoms.name, atoms.utf8, 8, PropModeReplace, (const unsigned char *)title,
                           (int)strlen( title ) );
 }
 
 static void showcursor(int isshown)
 {
     if( isshown ) {
-        zq_hX.UndefineCursor( display, w.id );
+        zq_hX.UndefineCursor( display, window.id );
         return;
     }
     XColor black = { 0 };
-    Pixmap empty = zq_hX.CreateBitmapFromData( display, w.id, "", 1, 1 );
+    Pixmap empty = zq_hX.CreateBitmapFromData( display, window.id, "", 1, 1 );
     Cursor cursor = zq_hX.CreatePixmapCursor( display, empty, empty, &black, &black, 0, 0 );
     zq_hX.FreePixmap( display, empty );
-    zq_hX.DefineCursor( display, w.id, cursor );
+    zq_hX.DefineCursor( display, window.id, cursor );
 }
 
 static void keeppointer(int iskept)
 {
     if( iskept ) {
-        zq_hX.GrabPointer( display, w.id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
-                           GrabModeAsync, GrabModeAsync, w.id, None, CurrentTime );
+        zq_hX.GrabPointer( display, window.id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
+                           GrabModeAsync, GrabModeAsync, window.id, None, CurrentTime );
     } else {
         zq_hX.UngrabPointer( display, CurrentTime );
     }
@@ -337,28 +344,28 @@ static void keeppointer(int iskept)
 static void movepointer(void)
 {
     ZQPIXEL at = origin();
-    if( w.movespointer && !w.awaited ) {
-        zq_hX.WarpPointer( display, None, w.id, 0, 0, 0, 0, at.x + w.pointer.x, at.y + w.pointer.y );
-        w.movespointer = 0;
+    if( window.movespointer && !window.awaited ) {
+        zq_hX.WarpPointer( display, None, window.id, 0, 0, 0, 0, at.x + window.pointer.x, at.y + window.pointer.y );
+        window.movespointer = 0;
     }
 }
 
-static void fulfil(void)
+static void grantwishes(void)
 {
     ZQWISHES wishes = zq_hWindowWishes();
     if( wishes.titleset ) {
         settitle( wishes.title );
     }
     if( wishes.moveset ) {
-        w.movespointer = 1;
-        w.pointer = wishes.move;
+        window.movespointer = 1;
+        window.pointer = wishes.move;
     }
     movepointer();
     if( wishes.cursorset ) {
         showcursor( wishes.cursor );
     }
     if( wishes.clipset ) {
-        w.keepspointer = wishes.clip;
+        window.keepspointer = wishes.clip;
         keeppointer( wishes.clip );
     }
 }
@@ -398,7 +405,7 @@ static void onbutton(const XButtonEvent *event)
 
 static void onevent(XEvent *event)
 {
-    w.awaited = event->type == w.awaited ? 0 : w.awaited;
+    window.awaited = event->type == window.awaited ? 0 : window.awaited;
     int iskept = zq_hX.FilterEvent( event, None );
     if( iskept && event->type != KeyPress ) {
         return;
@@ -408,7 +415,7 @@ static void onevent(XEvent *event)
     case KeyRelease:       zq_hXKeyUp( &event->xkey ); break;
     case FocusIn:
     case FocusOut:
-        if( w.keepspointer ) {
+        if( window.keepspointer ) {
             keeppointer( event->type == FocusIn );
         }
         if( event->type == FocusOut ) {
@@ -422,12 +429,12 @@ static void onevent(XEvent *event)
     case ButtonRelease:    onbutton( &event->xbutton ); break;
     case MappingNotify:    zq_hX.RefreshKeyboardMapping( &event->xmapping ); break;
     case ConfigureNotify:
-        w.width = event->xconfigure.width;
-        w.height = event->xconfigure.height;
+        window.width = event->xconfigure.width;
+        window.height = event->xconfigure.height;
         break;
     case MapNotify:
         if( !ismanaged() ) {
-            zq_hX.SetInputFocus( display, w.id, RevertToPointerRoot, CurrentTime );
+            zq_hX.SetInputFocus( display, window.id, RevertToPointerRoot, CurrentTime );
         }
         break;
     case Expose:
@@ -436,7 +443,7 @@ static void onevent(XEvent *event)
         }
         break;
     case DestroyNotify:
-        if( event->xdestroywindow.window == w.id ) {
+        if( event->xdestroywindow.window == window.id ) {
             lose();                     // somebody else has closed it
         }
         break;
@@ -460,7 +467,7 @@ static int64_t now(void)
 
 static ZQDISPLAY meetdisplay(void)
 {
-    if( w.id == None ) {
+    if( window.id == None ) {
         monitor = zq_hXMonitor( display, ismanaged() );
     }
     const ZQBOX *place = &monitor.place;
@@ -472,13 +479,13 @@ static void refresh(void)
 {
     ZQDISPLAY met = meetdisplay();
     ZQFRAME frame = zq_hFrameNext( &met );
-    if( frame.screen != w.frame.screen ) {
+    if( frame.screen != window.frame.screen ) {
         change( &frame );
     }
-    if( w.id != None ) {
-        fulfil();
+    if( window.id != None ) {
+        grantwishes();
     }
-    if( w.image ) {
+    if( window.image ) {
         putchanges();
     }
 }
@@ -492,11 +499,11 @@ static void hear(void)
 }
 
 // Until something happens. True: the next refresh is due, or the program wants a window and there is none.
-static int rest(int64_t next)
+static int waitfornext(int64_t next)
 {
     struct pollfd fds[] = { { .fd = ConnectionNumber( display ), .events = POLLIN },
                             { .fd = wishes, .events = POLLIN } };
-    int isopen = w.id != None;
+    int isopen = window.id != None;
     int64_t left = next - now();
     left = left > 0 ? left : 0;
     ppoll( fds, 2, isopen ? &(struct timespec){ left / SECOND, left % SECOND } : NULL, NULL );
@@ -509,7 +516,7 @@ static void run(void *unused)
 {
     (void)unused;
     int64_t next = now();
-    for( int isdue = 1; !__atomic_load_n( &ending, __ATOMIC_ACQUIRE ); isdue = rest( next ) ) {
+    for( int isdue = 1; !__atomic_load_n( &ending, __ATOMIC_ACQUIRE ); isdue = waitfornext( next ) ) {
         if( isdue ) {
             refresh();
             next += SECOND / monitor.rate;
