@@ -68,10 +68,11 @@ got:      $output"
 rest='-std=gnu90 -fno-strict-aliasing -frounding-math -fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables'
 warnings='-S -nostdlib -nostdinc -Wall -Wno-unused -Wno-main -Werror-implicit-function-declaration'
 arguments GCC "-m64 -march=x86-64 $warnings -O0 $rest -funwind-tables -fnon-call-exceptions -Wno-format \"RUN/a.c\" -o \"RUN/a.asm\"" -target win64 -c
-arguments GCC "-m64 -march=native $warnings -O2 $rest -funwind-tables -fnon-call-exceptions -Wno-format -g -fdebug-prefix-map=\"RUN/=\" -mfpmath=sse -msse2 -fno-isolate-erroneous-paths-dereference \"RUN/a.c\" -o \"RUN/a.asm\" -v" \
-    -target win64 -arch native -asm att -O 2 -fpu sse -g -Wc -v -c
-arguments AS '--64 --strip-local-absolute "RUN/x.asm" -o "x.o"' -target win64 -R -c -o x.o
-arguments AS '--32 "RUN/a.asm" -o "a.o"' -target win32 -gen gcc -edebuginfo -c
+arguments GCC "-m64 -march=x86-64 $warnings -O2 $rest -funwind-tables -fnon-call-exceptions -Wno-format -g -fdebug-prefix-map=\"RUN/=\" -mfpmath=sse -msse2 -fno-isolate-erroneous-paths-dereference \"RUN/a.c\" -o \"RUN/a.asm\" -v" \
+    -target win64 -asm att -O 2 -fpu sse -g -Wc -v -c
+expect 0 ' -march=native ' -v -arch native a.bas
+arguments AS '--64 --strip-local-absolute "x.asm" -o "x.o"' -target win64 -gen gas64 -R -c -o x.o
+arguments AS '--32 "RUN/a.asm" -o "a.o"' -target win32 -gen gas -edebuginfo -c
 
 # The resource compiler always writes .obj, and finds its headers through INCLUDE.
 cat >gorc <<'END'
