@@ -11,9 +11,10 @@ end sub ' error 112: END SUB or FUNCTION without SUB or FUNCTION
 end type ' error 33: Illegal 'END'
 end namespace ' error 114: END NAMESPACE without NAMESPACE
 end extern ' error 115: END EXTERN without EXTERN
-else ' error 117: ELSE without IF
-case 1 ' error 118: CASE without SELECT
 endif ' error 110: END IF without IF
+else ' error 117: ELSE without IF
+end if
+case 1 ' error 118: CASE without SELECT
 exit sub ' error 253: Illegal outside a SUB block
 exit for ' error 239: Illegal outside a FOR compound statement
 continue do ' error 240: Illegal outside a DO compound statement

@@ -20,6 +20,17 @@ end if
 for i as integer = 1 to 3: print i n: next ' error 3: Expected End-of-Line
 n = n > 2 ? 1 : 2 ' error 3: Expected End-of-Line
 if n then print n n else n = 3 ' error 3: Expected End-of-Line
+if n then print n
+elseif n = 3 then ' error 116: ELSEIF without IF
+	print 3
+else
+	print 4
+end if
+string text = "x" ' error 6: Expected '(', found 'text'
+print text
+enum Colour { red, green } ' error 17: Syntax error, found '{'
+print red
+
 
 type Cell
 	declare constructor(value as integer)
@@ -28,10 +39,10 @@ end type
 type Counter
 	as integer count
 	sub reset() ' error 19: Expected 'END TYPE' or 'END UNION'
-		n = 0
+		count = 0
 	end sub
 	function isempty() as boolean
-		return n = 0
+		return this.count = 0
 	end function
 end type
 sub unended()

@@ -160,6 +160,7 @@ ASTNODEREC *HREQUIREEXPR(DTYPE type, SYMBOLREC *subtype) {
 bool HEXPECTLPAREN() {
     if( LEXACCEPTTOKEN('(') ) return true;
     ERRPOSTTOKEN(ERR_EXPECTED_LPAREN);
+    if( HISUNKNOWNNAME() ) ERRPASSOVERNAME(LEXTOKENTEXT());  // "string s": it was to be declared
     return false;
 }
 

@@ -38,6 +38,7 @@ static struct {
     bool                 stmtleft;     // a body without an end has left the statement behind it to the line loop
     std::vector<TOKENID> closedearly;  // blocks that the end of another one has closed
     std::vector<int>     lostheaders;  // how far the headers that were not understood are indented
+    SYMBOLREC           *opentype;     // the last type without an end
     const SYMBOLREC     *deepproc;     // the last one whose blocks were found to nest too deep
 } recovery;
 
@@ -304,6 +305,24 @@ bool HISENDOFLOSTHEADER() {
 }
 
 void   HCLOSEDTOOEARLY(TOKENID keyword) { recovery.closedearly.push_back(keyword); }
+
+void HTYPELEFTOPEN(SYMBOLREC *udt) {
+    HCLOSEDTOOEARLY(KW_TYPE);
+    udt->stats |= STAT_MISDECLARED;
+    recovery.opentype = udt;
+}
+
+bool HISINOPENTYPE(std::string_view name) {
+    const auto &ends = recovery.closedearly;
+    if( !recovery.opentype || std::find(ends.begin(), ends.end(), KW_TYPE) == ends.end() ) return false;
+    return TXTUPPERCOPY(name) == "THIS" || SYMBLOOKUPAT(recovery.opentype, name);
+}
+
+void HPASSLOSTBRANCH(TOKENID keyword) {
+    HCLOSEDTOOEARLY(keyword);
+    HSKIPTOTOKEN(TK_EOL);
+}
+
 size_t HCLOSEDEARLY() { return recovery.closedearly.size(); }
 
 void HFORGETCLOSED(size_t count) {

@@ -53,6 +53,9 @@ bool HREADMISSPELTEND(TOKENID keyword);  // END "tpye": the same
 
 bool   HISLATEEND(TOKENID keyword);  // of a block that was closed early, which is settled now
 void   HCLOSEDTOOEARLY(TOKENID keyword);
+void   HTYPELEFTOPEN(SYMBOLREC *udt);
+bool   HISINOPENTYPE(std::string_view name);  // a field, whose method has its body in the type
+void   HPASSLOSTBRANCH(TOKENID keyword);  // ELSE or CASE without their block: the others and the end have no report
 size_t HCLOSEDEARLY();               // how many there are
 void   HFORGETCLOSED(size_t count);  // all but the first ones
 // A faulty statement in place of a header, "fro i = 1 to 3": an end as far left as the line has no report of its own.

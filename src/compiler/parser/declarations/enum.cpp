@@ -74,7 +74,9 @@ static void enumbody(SYMBOLREC *enumeration, unsigned attribs) {
         if( LEXTOKENID() == TK_EOF || beginsmodulecode() ) break;
         enumline(enumeration, attribs, value);
     }
-    if( !enumeration->enumer.elements ) ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
+    if( enumeration->enumer.elements ) return;
+    HPASSOVERMISUSE(enumeration);
+    ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
 }
 
 namespace {

@@ -218,6 +218,7 @@ static bool atend() {
 }
 
 static bool followsfieldname(int token) {
+    if( token >= KW_BOOLEAN && token <= KW_WSTRING ) return true;  // "x integer": it is AS that is missing
     return token == KW_AS || token == '(' || token == ',' || token == TK_STMTSEP || token == TK_EOL;
 }
 
@@ -287,7 +288,9 @@ static void members(SYMBOLREC *udt) {
         if( HISUNKNOWNNAME() ) HREADMISSPELTMEMBER();
         if( atend() || beginsmodulecode(udt) ) break;
         member(udt, visibility);
-        if( HENDBODYLINE() || beginsmodulecode(udt) ) continue;
+        // "dim a(5) as string, b as string", "dim T.count as integer": the module's, so END TYPE is missing
+        const bool isnofield = LEXTOKENID() == ',' || LEXTOKENID() == '.';
+        if( HENDBODYLINE() || (isnofield && beginsmodulecode(udt)) ) continue;
         ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
         HSKIPSTMT();
     }
@@ -312,7 +315,7 @@ static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
         return true;
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
     if( isended && HREADMISSPELTEND(keyword) ) return true;
-    HCLOSEDTOOEARLY(KW_TYPE);
+    HTYPELEFTOPEN(udt);
     if( !beginsmodulecode(udt) ) HSKIPSTMT();
     return false;
 }

@@ -222,6 +222,7 @@ ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain) {
         if( env.explicitvars ) {
             // A type whose header has an error may lack its base, and that the member.
             if( chain ) HPASSOVERMISUSE(chain->sym);
+            else if( HISINOPENTYPE(name) ) ERRPASSOVERSTMT();
             else if( !symbnesting.opentypes.empty() ) HPASSOVERMISUSE(symbnesting.opentypes.back());
             ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
             LEXADVANCE(LEXOPT_DIALECTSUFFIX);

@@ -160,8 +160,8 @@ void CELSESTMT() {
     bool iselseif = LEXTOKENID() == KW_ELSEIF;
     COMPSTMTREC *record = HBLOCKTOP(KW_IF, false);
     if( !record ) {
-        ERRPOSTTOKEN(iselseif ? ERR_ELSEIF_WITHOUT_IF : ERR_ELSE_WITHOUT_IF);
-        if( !HBLOCKRECOVER(KW_IF) ) return HSKIPTOTOKEN(TK_EOL);
+        if( !HISLATEEND(KW_IF) ) ERRPOSTTOKEN(iselseif ? ERR_ELSEIF_WITHOUT_IF : ERR_ELSE_WITHOUT_IF);
+        if( !HBLOCKRECOVER(KW_IF) ) return HPASSLOSTBRANCH(KW_IF);
         record = LISTSTACKTOP(parser.blocks);
     }
     IFBLOCK &block = record->ifblock;

@@ -327,8 +327,8 @@ static void testitems(SELECTBLOCK &block) {
 void CCASESTMT() {
     COMPSTMTREC *record = HBLOCKTOP(KW_SELECT, false);
     if( !record ) {
-        ERRPOSTTOKEN(ERR_CASE_WITHOUT_SELECT);
-        if( !HBLOCKRECOVER(KW_SELECT) ) return HSKIPTOTOKEN(TK_EOL);
+        if( !HISLATEEND(KW_SELECT) ) ERRPOSTTOKEN(ERR_CASE_WITHOUT_SELECT);
+        if( !HBLOCKRECOVER(KW_SELECT) ) return HPASSLOSTBRANCH(KW_SELECT);
         record = LISTSTACKTOP(parser.blocks);
     }
     SELECTBLOCK &block = record->select;
