@@ -5,5 +5,5 @@
 dim as long lowest = -2147483647 - 1, b = val("-2")
 print lowest \ b; lowest mod b
 b += 1
-print lowest \ b
+print lowest mod b
 print "not reached"

@@ -102,7 +102,7 @@ static constexpr FAMILYROW families[] = {
     { "powerpc",     "powerpc",     "-m32",  CPU_POWERPC,     true },
     { "powerpc64",   "powerpc64",   "-m64",  CPU_POWERPC64,   true },
     { "powerpc64le", "powerpc64le", "-m64",  CPU_POWERPC64LE, true },
-    { "asmjs",       "",            "",      CPU_ASMJS,       false },
+    { "asmjs",       "",            "",      CPU_ASMJS,       true },
 };
 static_assert(std::size(families) == FAMILY_COUNT);
 
