@@ -7,4 +7,6 @@
 dim as string text
 check(len(text) 5) ' error 1: Argument count mismatch, expanding: CHECK
 check(len"x"), 5) : print text ' error 1: Argument count mismatch, expanding: CHECK
+check(len(missing), 5) ' error 42: Variable not declared, missing
+check(left(text), "x") ' error 99: No matching overloaded function, LEFT()
 check(len(text), 5)

@@ -299,7 +299,7 @@ bool ERRISFOLLOWUP() {
 static bool noteerror() {
     const bool isfollowup = ERRISFOLLOWUP();
     rememberreport();
-    if( !isfollowup ) reporter.faulty.insert(env.stmtcount);
+    if( !isfollowup || currentline() == reporter.passedline ) reporter.faulty.insert(env.stmtcount);
     return !isfollowup;
 }
 
@@ -317,6 +317,7 @@ void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned fo
     if( line == ERRLINE_CURRENT ) {
         if( !noteerror() || isatlosttype() ) return;
         line = LEXLINE();
+        if( lex->pendings ) ERRPASSOVERLINE();  // a macro may have what is wrong more than once
     }
     std::string extended;
     if( reporter.started > 0 ) {
