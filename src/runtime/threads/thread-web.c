@@ -9,7 +9,7 @@
 
 enum {
     STACK_MIN    = 1 << 18,
-    SAVED_STACK  = 1 << 16,             // what the stack's locals need while the thread waits
+    SAVED_STACK  = 1 << 18,             // what the stack's locals need while the thread waits
     STACK_ALIGN  = 16,
 };
 static const double PAGE_TURN = 10;     // milliseconds that the page may have to wait for a turn of its own

@@ -14,6 +14,7 @@ const program = (() => {
         const end = document.getElementById("end");
         if (reason) end.firstElementChild.textContent = `The program has been stopped: ${reason}.`;
         end.hidden = false;
+        document.body.className = "ended";
         if (document.fullscreenElement) document.exitFullscreen();
     };
 

@@ -92,7 +92,7 @@
         text.style.setProperty("--columns", widest);
         if (isCleared && lastLeft) {    // the screen begins at the window's top, whatever stands above it
             const above = lastLeft.offsetTop + lastLeft.offsetHeight - text.offsetTop;
-            text.style.minHeight = `calc(${above}px + 100vh)`;
+            text.style.setProperty("--above", above + "px");
             elements.get(screen[0]).className = "cleared";
         }
         input.take();

@@ -92,9 +92,9 @@ if (Module.isInPage) Module.terminal = (() => {
         return parts;
     };
 
-    // Messages cost more than printing: they have a part of the program's time, and some time in hand.
-    const PART = 0.2, MOST_IN_HAND = 50;
-    let inHand = 0, lastPrint = 0;      // milliseconds
+    // Messages cost more than printing: a program that prints without a pause has one a millisecond, and some in hand.
+    const MOST_IN_HAND = 1000;
+    let inHand = MOST_IN_HAND, lastPrint = 0;
 
     // What stands at the cursor from now on
     const invite = visitor => {
@@ -195,11 +195,11 @@ if (Module.isInPage) Module.terminal = (() => {
         // The program may compute for long from now on.
         showPrinted() {
             const now = performance.now();
-            inHand = Math.min(inHand + PART * (now - lastPrint), MOST_IN_HAND);
+            inHand = Math.min(inHand + now - lastPrint, MOST_IN_HAND);
             lastPrint = now;
-            if (inHand < 0) return;     // the next wait shows it
+            if (inHand < 1) return;     // the next wait shows it
+            inHand--;
             this.show();
-            inHand -= performance.now() - now;
         },
         // Nothing will follow.
         finish() {
