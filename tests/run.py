@@ -608,7 +608,8 @@ def run_all(build, tests, scratch):
 
 
 def is_worth(variant, test):
-    return variant.target != "js-asmjs" or any(word in test.source.name for word in WEB_PROGRAMS)
+    return (variant.target != "js-asmjs" or isinstance(test, Page)
+            or any(word in test.source.name for word in WEB_PROGRAMS))
 
 
 def main():

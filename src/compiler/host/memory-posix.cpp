@@ -31,7 +31,7 @@ void HOSTKEEPFREED() {
 #endif
 }
 
-constexpr rlim_t STACK_BYTES = rlim_t(1) << 34;
+constexpr rlim_t STACK_BYTES = rlim_t(1) << (sizeof(void *) == 8 ? 34 : 30);
 
 static struct {
     void      (*exhausted)();
