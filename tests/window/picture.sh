@@ -21,7 +21,11 @@ ends 0 back
 # Most programs clear and draw what everybody sees: no picture lacks their last shape. Nor does one show what a locked
 # screen has in between.
 start redrawn <<'END'
+sub plays(unused as any ptr)                        ' another thread's pauses tell nothing about the picture
+    do : sleep 1, 1 : loop until multikey(1)
+end sub
 screen 12
+dim as any ptr player = threadcreate(@plays)
 do
     if multikey(30) then screenlock
     cls
@@ -31,6 +35,7 @@ do
     line (600, 440)-(639, 479), 12, bf
     if multikey(30) then screenunlock else sleep 5, 1
 loop until multikey(1)
+threadwait player
 END
 shows ff5555 620 460
 is_steady() {

@@ -21,6 +21,7 @@ typedef struct {
     uint8_t *memory;                    // its pages, one behind the other
     uint32_t number;                    // counts the screens that the program has opened
     int      fullscreen;                // as the window that shows it
+    const ZQTHREAD *drawer;             // the thread that drew last; null: none has, but for PSET
     int32_t  mode;                      // SCREEN's number; 0: it was opened by its size
     int      classic;                   // by the classic dialect's SCREEN
     int32_t  width, height;
@@ -91,6 +92,15 @@ static inline ZQSURFACE zq_hGfxPageSurface(int32_t page)
         .clip = { 0, 0, zq_hGfx.width - 1, zq_hGfx.height - 1 },
         .isscreen = 1,
     };
+}
+
+// The window takes its picture where this thread pauses.
+static inline void zq_hGfxDraws(void)
+{
+    const ZQTHREAD *thread = zq_hThread();
+    if( zq_hGfx.drawer != thread ) {
+        zq_hGfx.drawer = thread;
+    }
 }
 
 // What a statement without an image draws on, while there is a screen.

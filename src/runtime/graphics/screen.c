@@ -197,7 +197,11 @@ int32_t ZQCALL zq_GfxScreenQB(int32_t mode, int32_t active, int32_t visible)
 
 void *ZQCALL zq_GfxScreenPtr(void)
 {
-    return zq_hGfx.memory ? zq_hGfxPage( zq_hGfx.active ) : NULL;
+    if( !zq_hGfx.memory ) {
+        return NULL;
+    }
+    zq_hGfxDraws();
+    return zq_hGfxPage( zq_hGfx.active );
 }
 
 void ZQCALL zq_GfxSetWindowTitle(const ZQSTRING *text)

@@ -135,6 +135,7 @@ int zq_hGfxOpen(ZQSURFACE *s, const void *image)
     ZQIMAGE found;
     zq_hGiveTurn( ZQ_EFFORT_SHAPE );
     if( !image && zq_hGfx.memory ) {
+        zq_hGfxDraws();
         *s = zq_hGfxActivePage();
         return 1;
     }

@@ -180,6 +180,7 @@ static void erase(void)
 static void cls(int32_t mode)
 {
     enum { EVERYTHING, GRAPHICS, TEXTROWS };
+    zq_hGfxDraws();
     ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
     if( mode < EVERYTHING || mode > TEXTROWS ) {
         mode = zq_hGfx.viewset ? GRAPHICS : text.viewset ? TEXTROWS : EVERYTHING;
@@ -286,6 +287,7 @@ static int obey(const ZQSURFACE *s, uint8_t code)
 static void write(const char *from, size_t len)
 {
     zq_hGiveTurn( ZQ_EFFORT_SHAPE );
+    zq_hGfxDraws();
     ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
     for( size_t i = 0; i < len; i++ ) {
         uint8_t code = (uint8_t)from[i];

@@ -24,7 +24,7 @@ static uint32_t turn;                   // counts refreshes
 static struct {
     int      locked;                    // by SCREENLOCK
     uint32_t unlocked;                  // when SCREENUNLOCK was last
-    int      resting;                   // threads that wait
+    const ZQTHREAD *resting;            // the thread that draws, while it waits
     uint32_t moments[ZQ_MOMENTS];       // when each was last
 } program;
 
@@ -105,11 +105,11 @@ static void endifwanted(void)
 
 void zq_hWindowEndProgram(int32_t code)
 {
-    enum { PATIENCE = 500, NAP = 5 };   // milliseconds, for a program that neither waits nor asks for anything
+    enum { LONGEST = 500, NAP = 5 };    // milliseconds, for a program that neither waits nor asks for anything
     end.code = code;
     __atomic_store_n( &end.iswanted, 1, __ATOMIC_RELEASE );
     zq_hKeyTyped( ZQ_KEY_CLOSE, 0 );    // ends its wait for one
-    for( int passed = 0; passed < PATIENCE && isendwanted(); passed += NAP ) {
+    for( int passed = 0; passed < LONGEST && isendwanted(); passed += NAP ) {
         zq_hSysSleep( NAP );
     }
     if( takeend() ) {
@@ -149,10 +149,16 @@ static int isrecent(uint32_t when)
     return zq_hWindowClock() - when < PATIENCE;
 }
 
+// Others may wait and ask while the picture is half done.
+static int isdrawer(const ZQTHREAD *thread)
+{
+    return thread && (!zq_hGfx.drawer || zq_hGfx.drawer == thread);
+}
+
 // Does the program draw elsewhere now, or not at all? One that has long given no sign is not waited for.
 static int iscomplete(void)
 {
-    if( program.resting > 0 || zq_hGfx.active != zq_hGfx.visible || isrecent( program.unlocked ) ) {
+    if( isdrawer( program.resting ) || zq_hGfx.active != zq_hGfx.visible || isrecent( program.unlocked ) ) {
         return 1;
     }
     for( int i = 0; i < ZQ_MOMENTS; i++ ) {
@@ -173,6 +179,9 @@ static int isworthwhile(void)
 static void moment(ZQMOMENT now)
 {
     endifwanted();
+    if( !isdrawer( zq_hThread() ) ) {
+        return;
+    }
     program.moments[now] = zq_hWindowClock();
     if( !iswanted() || isrecent( program.unlocked ) ) {
         return;
@@ -191,12 +200,15 @@ static void moment(ZQMOMENT now)
 
 static void rest(int begins)
 {
+    const ZQTHREAD *thread = zq_hThread();
     if( begins ) {
         moment( ZQ_MOMENT_WAITS );
     }
     zq_hLock( &lock );
-    program.resting += begins ? 1 : -1;
-    program.moments[ZQ_MOMENT_WAITS] = zq_hWindowClock();
+    if( begins ? isdrawer( thread ) : program.resting == thread ) {
+        program.resting = begins ? thread : NULL;
+        program.moments[ZQ_MOMENT_WAITS] = zq_hWindowClock();
+    }
     zq_hUnlock( &lock );
     endifwanted();
 }
@@ -458,7 +470,7 @@ static const ZQWINDOW window = { moment, rest, zq_hWindowHeld, zq_hWindowMouse, 
 
 // A display that is not there will not come: one question is enough.
 static enum { UNKNOWN, RUNNING, NO_DISPLAY } thread;
-static ZQDISPLAY found;
+static ZQDISPLAY found;                 // at its start
 
 static int isrunning(void)
 {
