@@ -90,7 +90,7 @@
         isDrawn = true;
         drawRows();
         text.style.setProperty("--columns", widest);
-        if (isCleared && lastLeft) {    // the screen begins at the window's top, whatever stands above it
+        if (isCleared && lastLeft) {
             const above = lastLeft.offsetTop + lastLeft.offsetHeight - text.offsetTop;
             text.style.setProperty("--above", above + "px");
             elements.get(screen[0]).className = "cleared";

@@ -23,9 +23,9 @@
     // Behind a SLEEP nobody waits for the program's exceptions. One that is not its way to end has stopped a program that
     // was built without checks for errors, and here is the last place to tell.
     const conclude = event => {
-        const error = report(event.reason || event.error);
+        const error = report(event.reason || event.error), text = String(error.message || error);
         event.preventDefault();
-        if (!(error instanceof ExitStatus)) end(`${error.message || error}`.replace("unreachable", "division by zero"));
+        if (!(error instanceof ExitStatus)) end(/unreachable/.test(text) ? "division by zero" : text);
     };
     const end = reason => {
         onmessage = null;
@@ -41,13 +41,16 @@
     }
 }
 
-// A null pointer leads to memory like any other. Nothing else writes there: a change tells, if late.
-Module.checkNull = () => {
-    const words = HEAPU32.subarray(0, 64);
-    if (!words.some(word => word !== 0)) return;
-    words.fill(0);
-    throw new WebAssembly.RuntimeError("a null pointer has been written to");
-};
+// A null pointer leads to memory like any other, which nothing else uses: what has been written there tells, if late.
+{
+    const WORDS_CHECKED = 64;
+    Module.checkNull = () => {
+        const words = HEAPU32.subarray(0, WORDS_CHECKED);
+        if (words.every(word => word === 0)) return;
+        words.fill(0);
+        throw new WebAssembly.RuntimeError("a null pointer has been written to");
+    };
+}
 
 // A thread that waits counts as work to come, but END ends the program.
 {

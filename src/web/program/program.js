@@ -1,12 +1,12 @@
-// The program's way to its page, and its waits. It runs beside the page, in a worker: the page lives, and shows all that
-// the program has told, whatever that computes.
+// The program's way to its page, and its waits. It runs beside the page, in a worker: so the page lives while the program
+// computes, and shows what it has been told.
 //
 // For all scripts in this folder: what shortens them with -O 2 loses declarations with a pattern, const { x } = ...
 
 Module.isInPage = typeof importScripts === "function";      // and not under node
 
-// A message is the name of a function and its arguments: one of page's in ../page, or of Module's here, which are the
-// exported ones of C and some of these scripts.
+// A message is the name of a function and its arguments. Those for the page name one of page's (../page), those for the
+// program one of Module's: of C's that are exported, or of these scripts'.
 if (Module.isInPage) {
     Module.tell = (...message) => postMessage(message);
     onmessage = event => {

@@ -1,5 +1,5 @@
 // The program's standard streams where there is no text screen: under node, and in the page of a program without a
-// console. There, only errors are worth the reader's time.
+// console. There, errors are for the reader, and all else for the browser's console.
 {
     const STDIN = 0, STDOUT = 1, STDERR = 2, NEWLINE = 10;
 
@@ -38,7 +38,7 @@
             if (byte !== NEWLINE) line.push(byte & 255);
             else Module.tell("complain", text.decode(Uint8Array.from(line.splice(0))));
         };
-        FS.init(() => null, () => {}, complain);
+        FS.init(() => null, null, complain);
     };
 
     const start = () => {
