@@ -27,7 +27,7 @@ const program = (() => {
                 const [name, ...values] = event.data;
                 page[name](...values);
             };
-            worker.onerror = event => page.end(event.message);
+            worker.onerror = event => page.end(event.message || "the browser does not let it start");
         },
         isRunning: () => worker !== null,
         // A message is the name of a function and its arguments.

@@ -20,8 +20,8 @@
     const handle = handleException;
     handleException = error => handle(report(error));
 
-    // Behind a SLEEP nobody waits for the program's exceptions. One that is not its way to end has stopped a program that
-    // was built without checks for errors, and here is the last place to tell.
+    // Behind a SLEEP nobody waits for the program's exceptions. One that is not its way to end has stopped a program
+    // that was built without checks for errors, and here is the last place to tell.
     const conclude = event => {
         const error = report(event.reason || event.error), text = String(error.message || error);
         event.preventDefault();

@@ -1,5 +1,5 @@
-// The program's way to its page, and its waits. It runs beside the page, in a worker: so the page lives while the program
-// computes, and shows what it has been told.
+// The program's way to its page, and its waits. It runs beside the page, in a worker: so the page lives while the
+// program computes, and shows what it has been told.
 //
 // For all scripts in this folder: what shortens them with -O 2 loses declarations with a pattern, const { x } = ...
 

@@ -13,7 +13,8 @@ if (Module.isInPage) Module.terminal = (() => {
     let row = 0, column = 0;
     let color = FOREGROUND, background = BLACK, isError = false;
     let isCursorShown = true;
-    let isPlaced = false, isCleared = false;    // has LOCATE been used, has the screen been cleared since the page saw it?
+    let isPlaced = false;               // LOCATE has been used
+    let isCleared = false;              // ... and CLS, and the page has not seen it yet
     let guest = null;                   // what stands at the cursor: "line", the field of INPUT, or "cursor"
 
     // ------------------------------------------------------------------------ rows
