@@ -289,6 +289,7 @@ static void rememberreport() {
 static bool hasreported() { return reporter.total > 0; }
 
 static std::pair<const LEXERSTATE *, int> currentline() { return { lex, LEXLINE() }; }
+static void passoverline() { reporter.passedline = currentline(); }
 
 bool ERRISFOLLOWUP() {
     return hasreported() && (env.stmtcount == reporter.laststmt || currenttoken() == reporter.lasttoken
@@ -317,7 +318,7 @@ void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned fo
     if( line == ERRLINE_CURRENT ) {
         if( !noteerror() || isatlosttype() ) return;
         line = LEXLINE();
-        if( lex->pendings ) ERRPASSOVERLINE();  // a macro may have what is wrong more than once
+        if( lex->pendings ) passoverline();  // a macro may have what is wrong more than once
     }
     std::string extended;
     if( reporter.started > 0 ) {
@@ -345,6 +346,12 @@ void ERRPOSTLANGONLY(unsigned langbits, ERRMSGNUM error, std::string_view token)
     ERRPOSTLINE(error, ERRLANGLIST(langbits, token), ERRLINE_CURRENT, ERRFORM_BLANK);
 }
 
+void ERRPOSTAHEAD(ERRMSGNUM error, std::string_view detail) {
+    if( hasreported() && currentline() == reporter.passedline ) return;
+    ERRPOSTLINE(error, detail, LEXLINE());
+    passoverline();
+}
+
 void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM error) {
     ERRPARAMCTXPUSH(proc, TK_NONE, number, name);
     ERRPOSTLINE(error, {});
@@ -367,7 +374,6 @@ void ERRLOSTTYPE(std::string_view name) { reporter.losttypes.insert(TXTUPPERCOPY
 void ERRPASSOVERNAMES() { reporter.allpassedover = true; }
 
 void ERRPASSOVERSTMT() { rememberreport(); }
-void ERRPASSOVERLINE() { reporter.passedline = currentline(); }
 
 void ERRPOSTINTERNAL(std::string_view procedure) { ERRPOSTLINE(ERR_INTERNAL, procedure); }
 

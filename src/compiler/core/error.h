@@ -59,13 +59,16 @@ void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line = ERRLINE_CU
 // "Only valid in -lang zq or deprecated, found 'GOSUB'": the dialects that have one of the LANG_ bits
 void ERRPOSTLANGONLY(unsigned langbits, ERRMSGNUM error = ERR_ONLY_VALID_IN_LANG, std::string_view token = {});
 
+// The lexer meets it, maybe as it reads ahead: then the current statement is the one before, and has no error.
+// What else the line has may come from it.
+void ERRPOSTAHEAD(ERRMSGNUM error, std::string_view detail);
+
 void ERRPOSTPARAM(SYMBOLREC *proc, int number, std::string_view name, ERRMSGNUM error);
 
 // Names the undefined symbol, once a module.
 void ERRPOSTUNDEFONCE(ERRMSGNUM error, std::string_view name);
 // What else is wrong with the statement may come from the symbol, which has had its report.
 void ERRPASSOVERSTMT();
-void ERRPASSOVERLINE();  // the same for all that the line has, or that macros make of it
 // An unknown name in the skipped rest of a faulty statement, which may have been its declaration: uses are no news.
 void ERRPASSOVERNAME(std::string_view name);
 bool ERRISPASSEDOVER(std::string_view name);

@@ -205,8 +205,7 @@ void PPPARSEDEFINE(bool ismacro) {
 // While a false block is skipped its macros are read, not judged.
 static void posterror(const SYMBOLREC *define, ERRMSGNUM error) {
     if( PPISSKIPPING() ) return;
-    ERRPOSTLINE(error, "expanding: " + std::string(define->name));
-    ERRPASSOVERLINE();  // the expansion has what was read
+    ERRPOSTAHEAD(error, "expanding: " + std::string(define->name));
 }
 
 // A literal that shows the text as it is.
@@ -378,7 +377,7 @@ static std::u16string substitute(SYMBOLREC *define, PPMACROARGS &args) {
 
 static bool isallowed(const SYMBOLREC *define) {
     if( !(define->define.flags & PPDEF_REFUSED) || PPISSKIPPING() ) return true;
-    ERRPOSTLINE(ERR_UNSUPPORTED_STATEMENT_IN_GCC_MODE, "use CVA_START and CVA_ARG");
+    ERRPOSTAHEAD(ERR_UNSUPPORTED_STATEMENT_IN_GCC_MODE, "use CVA_START and CVA_ARG");
     return false;
 }
 
@@ -441,7 +440,7 @@ static bool expandtext(SYMBOLREC *define, std::u16string &text) {
 }
 
 static void postrecursion() {
-    if( !PPISSKIPPING() ) ERRPOSTLINE(ERR_RECURSIVE_DEFINE_NOT_ALLOWED, {});
+    if( !PPISSKIPPING() ) ERRPOSTAHEAD(ERR_RECURSIVE_DEFINE_NOT_ALLOWED, {});
 }
 
 // Macros that name each other twice double with each step.
@@ -463,7 +462,7 @@ bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level) {
     std::u16string text;
     if( !(define->define.params ? expandcall(define, text) : expandtext(define, text)) ) return false;
     if( istoolong(text) ) {
-        ERRPOSTLINE(ERR_MACRO_TEXT_TOO_LONG, {});
+        ERRPOSTAHEAD(ERR_MACRO_TEXT_TOO_LONG, {});
         droprestofline();
         return true;
     }
