@@ -22,7 +22,7 @@ ends 0 back
 # screen has in between.
 start redrawn <<'END'
 sub plays(unused as any ptr)                        ' another thread's pauses tell nothing about the picture
-    do : sleep 1, 1 : loop until multikey(1)
+    do : sleep 1, 1 : loop
 end sub
 screen 12
 dim as any ptr player = threadcreate(@plays)
@@ -35,7 +35,6 @@ do
     line (600, 440)-(639, 479), 12, bf
     if multikey(30) then screenunlock else sleep 5, 1
 loop until multikey(1)
-threadwait player
 END
 shows ff5555 620 460
 is_steady() {

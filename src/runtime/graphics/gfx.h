@@ -56,6 +56,9 @@ static inline uint8_t *zq_hGfxPage(int32_t page)
     return zq_hGfx.memory + (size_t)page * zq_hGfxPageSize();
 }
 
+// Stores the error that there is no such screen, or none at all, and returns it. The first one is told.
+int32_t  zq_hGfxRefuse(const char *why);
+
 int32_t  ZQCDECL zq_GfxPageSet(int32_t active, int32_t visible);
 int32_t  ZQCALL  zq_GfxFlip(int32_t from, int32_t to);
 

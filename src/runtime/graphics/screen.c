@@ -62,10 +62,13 @@ static void firstcolors(void)
 // SCREEN's flags
 enum { FULLSCREEN = 1 };
 
-// Who does not check errors would look for a window in vain, and wait for a key that nobody can press there.
-static int32_t refuse(const char *why)
+// Who does not check errors would look for a window in vain, and wait for a key that nobody can press there. All that
+// fails behind the first error follows from it.
+int32_t zq_hGfxRefuse(const char *why)
 {
-    if( !zq_hProgram.checkserrors ) {
+    static int istold;
+    if( !zq_hProgram.checkserrors && !istold ) {
+        istold = 1;
         zq_hFlushConsole();
         fprintf( stderr, "SCREEN: %s" ZQ_EOL, why );
     }
@@ -79,7 +82,7 @@ static int32_t openscreen(const MODE *mode, double aspect, int32_t flags, int32_
     int32_t depth = zq_hGfxDepth( mode->depth ), bytes = (depth + 7) / 8;
     if( depth == 0 || mode->width < 1 || mode->height < 1 || mode->width > SIDE_MAX
         || mode->height > SIDE_MAX || mode->pages < 1 || mode->pages > PAGES_MAX ) {
-        return refuse( "no picture has this size, depth or number of pages" );
+        return zq_hGfxRefuse( "no picture has this size, depth or number of pages" );
     }
     uint64_t size = (uint64_t)mode->width * bytes * mode->height * mode->pages;
     uint8_t *memory = size <= PTRDIFF_MAX ? calloc( (size_t)size, 1 ) : NULL;
@@ -130,7 +133,7 @@ static int32_t openmode(int32_t number, int32_t depth, int32_t pages, int32_t fl
             return openscreen( &mode, aspectof( &mode ), flags, rate );
         }
     }
-    return refuse( "there is no such mode" );
+    return zq_hGfxRefuse( "there is no such mode" );
 }
 
 int32_t ZQCALL zq_GfxScreen(int32_t mode, int32_t depth, int32_t pages, int32_t flags, int32_t rate)

@@ -139,6 +139,10 @@ int zq_hGfxOpen(ZQSURFACE *s, const void *image)
         *s = zq_hGfxActivePage();
         return 1;
     }
+    if( !image ) {
+        zq_hGfxRefuse( "none is open to draw on" );
+        return 0;
+    }
     if( !zq_hImageRead( image, &found ) ) {
         zq_hError( ZQ_ERR_ARGUMENT );
         return 0;
