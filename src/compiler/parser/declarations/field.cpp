@@ -16,6 +16,7 @@
 #include "parser/statements/assign.h"
 #include "symbols/access.h"
 #include "symbols/linker-name.h"
+#include "symbols/lookup.h"
 #include "symbols/member.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
@@ -219,7 +220,28 @@ static void addfield(SYMBOLREC *udt, FIELDSPEC &spec) {
     if( HISASSIGNMARK(LEXTOKENID()) ) HSKIPSTMT();
 }
 
+static void fieldlist(SYMBOLREC *udt, const TYPESPEC &type, unsigned attribs, bool isredim) {
+    do {
+        FIELDSPEC field{ attribs, isredim };
+        field.type = type;
+        field.name = readname(udt);
+        readshape(field);
+        addfield(udt, field);
+    } while( HACCEPTCOMMA() );
+}
+
+// "integer x": AS is missing.
+static bool isattype() {
+    const bool istype = HISTYPEWORD(LEXTOKENID()) || SYMBFINDBYCLASS(LEXTOKENCHAIN(), SYMB_STRUCT);
+    return istype && (LEXAHEADCLASS() == TKCLASS_IDENTIFIER || LEXAHEADID() == KW_PTR);
+}
+
 void HFIELDDECL(SYMBOLREC *udt, unsigned attribs, bool isredim) {
+    if( isattype() ) {
+        const TYPESPEC type = readtype();
+        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        return fieldlist(udt, type, attribs, isredim);
+    }
     FIELDSPEC field{ attribs, isredim };
     field.name = readname(udt);
     readshape(field);
@@ -230,14 +252,7 @@ void HFIELDDECL(SYMBOLREC *udt, unsigned attribs, bool isredim) {
 
 void HFIELDASLIST(SYMBOLREC *udt, unsigned attribs, bool isredim) {
     LEXADVANCE();
-    const TYPESPEC type = readtype();
-    do {
-        FIELDSPEC field{ attribs, isredim };
-        field.type = type;
-        field.name = readname(udt);
-        readshape(field);
-        addfield(udt, field);
-    } while( HACCEPTCOMMA() );
+    fieldlist(udt, readtype(), attribs, isredim);
 }
 
 void HFIELDDIMDECL(SYMBOLREC *udt, unsigned attribs) {

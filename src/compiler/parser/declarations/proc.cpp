@@ -137,6 +137,7 @@ static void mergeattribs(PROCHEADER &header, SYMBOLREC *declaration) {
 static void passoverlost(const PROCHEADER &header) {
     const bool maybelost = header.ismember() && header.parent->udt.options & UDTOPT_LOSTMETHOD;
     if( header.name.empty() ? maybelost : ERRISPASSEDOVER(header.name) ) ERRPASSOVERSTMT();
+    if( header.candidate ) HPASSOVERMISUSE(header.candidate);
 }
 
 // The body of a refused definition still gets a symbol, under a name that no call can reach.
@@ -204,6 +205,7 @@ static SYMBOLREC *findsymbol(PROCHEADER &header) {
         if( !declaration ) return addnew(header);
     }
     if( declaration->stats & STAT_DECLARED ) return adduncallable(header);
+    HPASSOVERMISUSE(declaration);
     if( !header.hasconv ) header.conv = declaration->proc.conv;
     matchprototype(header, declaration);
     mergeattribs(header, declaration);

@@ -218,7 +218,7 @@ static bool atend() {
 }
 
 static bool followsfieldname(int token) {
-    if( token >= KW_BOOLEAN && token <= KW_WSTRING ) return true;  // "x integer": it is AS that is missing
+    if( HISTYPEWORD(token) ) return true;  // "x integer": it is AS that is missing
     return token == KW_AS || token == '(' || token == ',' || token == TK_STMTSEP || token == TK_EOL;
 }
 
@@ -259,6 +259,7 @@ static bool beginsmodulecode(const SYMBOLREC *udt) {
     case KW_ENUM: case KW_UNION: case KW_REDIM: case KW_END: case TK_EOL: case TK_EOF:
         return false;
     default:  // x = 5, show x, next
+        if( HISTYPEWORD(keyword) ) return false;
         return (!followsfieldname(LEXAHEADID()) || LEXAHEADID() == TK_EOL) && standsoutside();
     }
 }
