@@ -50,3 +50,8 @@ sub unended()
 constructor Cell(value as integer) ' error 61: Illegal inside functions
 	this.value = value
 end constructor
+struct Place ' error 42: Variable not declared, struct
+	as integer x, y
+end struct
+dim as Place where
+where.x = 5

@@ -308,7 +308,7 @@ bool ERRHADERROR(int stmt) { return hasreported() && reporter.faulty.contains(st
 
 static bool isatlosttype() {
     if( !hasreported() || reporter.losttypes.empty() || !LEXATWORD() ) return false;
-    const bool isnone = LEXTOKENCLASS() == TKCLASS_KEYWORD || !LEXTOKENCHAIN();
+    const bool isnone = LEXTOKENCLASS() != TKCLASS_IDENTIFIER || !LEXTOKENCHAIN();
     return isnone && reporter.losttypes.contains(TXTUPPERCOPY(LEXTOKENTEXT()));
 }
 

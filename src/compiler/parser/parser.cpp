@@ -56,13 +56,23 @@ void HPARSERSHUTDOWN() {
 
 // ---- lines
 
+// "struct Point": the name, where a statement is nothing but two words
+static std::string nameofheader() {
+    const TOKENCLASS cls = LEXAHEADCLASS();
+    if( cls != TKCLASS_IDENTIFIER && cls != TKCLASS_BUILTIN ) return {};
+    const int behind = LEXAHEADID(2);
+    return behind == TK_EOL || behind == TK_COMMENT ? LEXAHEADTOKEN(1).text : std::string();
+}
+
 void CSTMTSEQUENCE() {
     if( LEXTOKENID() == TK_STMTSEP ) {
         env.stmtcount++;
         LEXADVANCE();
     }
     for( ;; ) {
-        const bool isunknown = HISUNKNOWNNAME() && !HREADMISSPELTWORD();
+        const bool isunknown = (HISUNKNOWNNAME() && !HREADMISSPELTWORD()) || LEXTOKENID() == KW_CLASS;
+        const std::string losttype = isunknown ? nameofheader() : std::string();
+        if( LEXTOKENID() == KW_AS && HHASLOSTHEADER() ) ERRPASSOVERSTMT();  // a field of the lost type
         bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
         if( !taken ) CASSIGNSTMT();
         if( HTAKELEFTSTMT() ) continue;
@@ -70,6 +80,7 @@ void CSTMTSEQUENCE() {
         HEXPECTSTMTEND();
         if( ERRISFOLLOWUP() ) {
             if( isunknown ) HLOSTHEADER(LEXINDENT());
+            if( !losttype.empty() ) ERRLOSTTYPE(losttype);
             if( parser.procblock ) HCLOSEBEFOREMODULECODE();
         }
         if( LEXTOKENID() != TK_STMTSEP ) return;

@@ -297,6 +297,8 @@ bool HISLATEEND(TOKENID keyword) {
 
 void HLOSTHEADER(int indent) { recovery.lostheaders.push_back(indent); }
 
+bool HHASLOSTHEADER() { return !recovery.lostheaders.empty(); }
+
 bool HISENDOFLOSTHEADER() {
     auto found = std::find(recovery.lostheaders.begin(), recovery.lostheaders.end(), LEXINDENT());
     if( found == recovery.lostheaders.end() ) return false;

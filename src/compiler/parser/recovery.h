@@ -60,6 +60,7 @@ size_t HCLOSEDEARLY();               // how many there are
 void   HFORGETCLOSED(size_t count);  // all but the first ones
 // A faulty statement in place of a header, "fro i = 1 to 3": an end as far left as the line has no report of its own.
 void   HLOSTHEADER(int indent);
+bool   HHASLOSTHEADER();
 bool   HISENDOFLOSTHEADER();
 
 // ---- blocks whose end is missing

@@ -326,7 +326,7 @@ static void CENDBLOCKSTMT() {
     case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_OPERATOR: case KW_PROPERTY:
         return CPROCSTMTEND();
     default:
-        if( HISLATEEND(keyword) ) return HSKIPSTMT();
+        if( HISLATEEND(keyword) || HISENDOFLOSTHEADER() ) return HSKIPSTMT();
         HREFUSESTMT(ERR_ILLEGAL_END);
         HCLOSELOOP(keyword);
     }
