@@ -69,7 +69,7 @@ static void dropimage(void)
         shmdt( window.memory.shmaddr );
         window.memory.shmaddr = window.image->data = NULL;
     }
-    XDestroyImage( window.image );           // calls through the image
+    XDestroyImage( window.image );      // calls through the image
     window.image = NULL;
     window.pixels = NULL;
 }
@@ -78,7 +78,7 @@ static void dropimage(void)
 static int attach(void)
 {
     window.memory.shmid = shmget( IPC_PRIVATE, (size_t)window.image->bytes_per_line * (size_t)window.image->height,
-                             IPC_CREAT | S_IRUSR | S_IWUSR );
+                                  IPC_CREAT | S_IRUSR | S_IWUSR );
     if( window.memory.shmid < 0 ) {
         return 0;
     }
@@ -89,7 +89,7 @@ static int attach(void)
         zq_hXShm.ShmAttach( display, &window.memory );
         zq_hX.Sync( display, False );   // now it has answered
     }
-    shmctl( window.memory.shmid, IPC_RMID, NULL );       // it goes with the last who has it
+    shmctl( window.memory.shmid, IPC_RMID, NULL );  // it goes with the last who has it
     if( haserror && window.memory.shmaddr ) {
         shmdt( window.memory.shmaddr );
         window.memory.shmaddr = window.image->data = NULL;
@@ -121,7 +121,7 @@ static void makeownimage(unsigned width, unsigned height)
 {
     enum { LINE_BITS = 32 };            // a row begins at a whole number of them
     window.image = zq_hX.CreateImage( display, visual.visual, (unsigned)visual.depth, ZPixmap, 0, NULL, width, height,
-                                 LINE_BITS, 0 );
+                                      LINE_BITS, 0 );
     if( window.image ) {
         window.image->byte_order = LSBFirst; // Xlib turns it for displays that want it otherwise
         zq_hX.InitImage( window.image );
@@ -165,8 +165,8 @@ static void convert(ZQBOX box)
         for( int32_t x = box.x1; x <= box.x2; x++ ) {
             uint32_t color = window.pixels[(ptrdiff_t)y * window.frame.width + x];
             XPutPixel( window.image, x, y, fit( color >> 16 & 255, visual.red_mask )
-                                      | fit( color >> 8 & 255, visual.green_mask )
-                                      | fit( color & 255, visual.blue_mask ) );
+                                           | fit( color >> 8 & 255, visual.green_mask )
+                                           | fit( color & 255, visual.blue_mask ) );
         }
     }
 }
