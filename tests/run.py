@@ -554,9 +554,10 @@ class Runtime:
         system = "win" if variant.target.startswith("win") else "linux"
         program = folder / (self.source.stem + ".exe")
         code, output, errors = run(
-            [self.build / "zqc/bin" / variant.target / "gcc", *RUNTIME_GCC[variant.target], "-O1", "-g", "-Wall", "-I", ROOT / "src/runtime",
-             self.source, lib / "zqrt0.o", "-o", program, "-nodefaultlibs", "-L", lib, "-L", lib / "unneeded",
-             "-Wl,--start-group", *RUNTIME_LIBRARIES[system].split(), "-Wl,--end-group"],
+            [self.build / "zqc/bin" / variant.target / "gcc", *RUNTIME_GCC[variant.target], "-O1", "-g", "-Wall",
+             "-I", ROOT / "src/runtime", self.source, lib / "zqrt0.o", "-o", program,
+             "-nodefaultlibs", "-L", lib, "-L", lib / "unneeded", "-Wl,--start-group",
+             *RUNTIME_LIBRARIES[system].split(), "-Wl,--end-group"],
             folder, seconds=BUILD_SECONDS)
         if code != 0:
             raise Failure(text(output + errors))

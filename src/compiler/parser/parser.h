@@ -193,7 +193,7 @@ struct PARSERSTATE {
     DTYPE        wanttype;       // that the next expression is parsed for, or DT_NONE
     SYMBOLREC   *wantsubtype;
     bool         equalseen;      // by an expression that notes it
-    bool         hasgosub;
+    bool         hasgosub;       // a RETURN outside of procedures belongs to it
     bool         incondition;    // of an IF: THEN ends what an error there skips
 };
 

@@ -70,20 +70,25 @@ zq_hErrorJump:
 #elif defined __aarch64__
         .set    FRAME, 160
 
+// Saves or loads what calls leave as it was.
+        .macro  preserved pair, frame
+        \pair   x19, x20, [\frame, 16]
+        \pair   x21, x22, [\frame, 32]
+        \pair   x23, x24, [\frame, 48]
+        \pair   x25, x26, [\frame, 64]
+        \pair   x27, x28, [\frame, 80]
+        \pair   d8, d9, [\frame, 96]
+        \pair   d10, d11, [\frame, 112]
+        \pair   d12, d13, [\frame, 128]
+        \pair   d14, d15, [\frame, 144]
+        .endm
+
 zq_ErrorSetHandler:
         stp     x29, x30, [sp, -16]!
         add     x9, sp, 16
         sub     sp, sp, FRAME
         stp     x9, x29, [sp]
-        stp     x19, x20, [sp, 16]
-        stp     x21, x22, [sp, 32]
-        stp     x23, x24, [sp, 48]
-        stp     x25, x26, [sp, 64]
-        stp     x27, x28, [sp, 80]
-        stp     d8, d9, [sp, 96]
-        stp     d10, d11, [sp, 112]
-        stp     d12, d13, [sp, 128]
-        stp     d14, d15, [sp, 144]
+        preserved stp, sp
         mov     x1, sp
         mov     w2, FRAME
         bl      zq_hErrorSetFrame
@@ -93,15 +98,7 @@ zq_ErrorSetHandler:
 
 zq_hErrorJump:
         ldp     x9, x29, [x0]
-        ldp     x19, x20, [x0, 16]
-        ldp     x21, x22, [x0, 32]
-        ldp     x23, x24, [x0, 48]
-        ldp     x25, x26, [x0, 64]
-        ldp     x27, x28, [x0, 80]
-        ldp     d8, d9, [x0, 96]
-        ldp     d10, d11, [x0, 112]
-        ldp     d12, d13, [x0, 128]
-        ldp     d14, d15, [x0, 144]
+        preserved ldp, x0
         mov     sp, x9
         br      x1
 #elif defined __arm__
