@@ -31,3 +31,15 @@ o.show
 (@o)->add(1).show()
 dim q as T ptr = @o
 q->show : q[0].show()
+type U
+	a(2) as integer
+	declare function at(i as integer) as integer ptr
+	declare property last() as integer ptr
+end type
+function U.at(i as integer) as integer ptr : return @a(i) : end function
+property U.last() as integer ptr : return @a(2) : end property
+dim u1 as U
+*u1.at(0) = 5
+*(@u1)->at(1) += 6
+*u1.last = 7
+print u1.a(0); u1.a(1); u1.a(2)

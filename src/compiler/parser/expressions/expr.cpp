@@ -299,6 +299,7 @@ ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
 
 static ASTNODEREC *CDEREFEXPR() {
     const int count = HPASSSTARS();
+    EXPRCONTEXT context(EXPR_OPERAND);  // *list.at(1) = 5: the call is no statement
     ASTNODEREC *term = CPRIMARYTERM();
     return term ? ASTDEREFNTIMES(count, term, term->type, term->subtype) : postmissing();
 }
