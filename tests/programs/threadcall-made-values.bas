@@ -1,6 +1,6 @@
 ' What a statement makes for a thread outlives the statement, and its procedure.
-sub show cdecl(byref a as string, byval b as string, byval c as zstring ptr, byval d as wstring ptr)
-  print a & "," & b & "," & *c & "," & *d
+sub show cdecl(byref a as string, byval b as string, byval c as zstring ptr, byval d as wstring ptr, byref e as const string)
+  print a & "," & b & "," & *c & "," & *d & "," & e
 end sub
 
 type pair
@@ -9,7 +9,7 @@ end type
 function made(n as long) as pair
   return type(n, -n)
 end function
-sub wait_ cdecl(byref p as pair, byref n as long)
+sub wait_ cdecl(byref p as const pair, byref n as long)
   sleep 20
   print p.a; p.b; n
 end sub
@@ -20,7 +20,7 @@ end function
 dim as string own = "own"
 dim as any ptr thread
 for i as integer = 1 to 3
-  thread = threadcall show("made" & i, own, own & i, wstr("wide") & i)
+  thread = threadcall show("made" & i, own, own & i, wstr("wide") & i, "const" & i)
   own += "x"
   threadwait thread
 next

@@ -9,6 +9,7 @@
 #include "ast/build.h"
 #include "ast/call.h"
 #include "ast/const.h"
+#include "ast/conv.h"
 #include "ast/mem.h"
 #include "ast/temp.h"
 #include "ast/var.h"
@@ -99,10 +100,15 @@ static ASTNODEREC *takeaddress(ASTNODEREC *&expr) {
     return copy;
 }
 
+// What the argument is, behind statements that prepare it and the conversion to a parameter's CONST type
+static ASTNODEREC *bareargument(ASTNODEREC *expr) {
+    return ASTLINKVALUENODE(ASTPEELRELABELCONV(ASTLINKVALUENODE(expr)));
+}
+
 // The temporary of a value that was made for the call, or null for the program's own variables
 static SYMBOLREC *madevalue(ASTNODEREC *expr) {
-    ASTNODEREC *value = ASTLINKVALUENODE(expr);
-    if( value && value->kind == NODE_ADDROF ) value = ASTLINKVALUENODE(value->left);
+    ASTNODEREC *value = bareargument(expr);
+    if( value && value->kind == NODE_ADDROF ) value = bareargument(value->left);
     if( value && value->kind == NODE_CALL ) return value->call.result;  // whose address the call yields
     return value && value->kind == NODE_VAR && (value->sym->attrib & ATTR_TEMP) ? value->sym : nullptr;
 }
