@@ -12,3 +12,14 @@ dim as const string * 5 fixed = "fixed"
 dim as const string copy = text + "/" + chars, fromwide = wstr("narrow")
 dim as settings own
 print text; " "; chars; " "; wide; " "; fixed; " "; copy; " "; own.title; " "; own.mark; " "; fromwide
+
+' Arrays end with their procedure
+type months
+    as const string names(0 to 1) = {"May", "June"}
+end type
+sub lists()
+    dim as const string words(0 to 1) = {"one", "two" & 2}
+    dim as months year_
+    print words(1); " "; year_.names(1)
+end sub
+lists()

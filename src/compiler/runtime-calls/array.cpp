@@ -64,7 +64,7 @@ ASTNODEREC *RTLCALLARRAYERASE(ASTNODEREC *array, bool iserase, bool checkaccess)
     SYMBOLREC *ctor, *dtor;
     if( iserase ) getctordtortoclear(array, ctor, dtor);
     else RTLGETCTORDTOR(array->type, array->subtype, ctor, dtor);
-    const RTLARG arg = { array, array->type };
+    const RTLARG arg = { array, DTYPEPLAIN(array->type) };  // a constant one ends, too; ERASE has refused it
     if( ctor || dtor ) {
         RTLCHECKARRAYDTOR(dtor, checkaccess, true);
         if( iserase ) return RTLCALL("zq_ArrayEraseObj", { arg, RTLPROCADDRORZERO(ctor), RTLPROCADDRORZERO(dtor) });
