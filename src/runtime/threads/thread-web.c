@@ -196,8 +196,15 @@ void ZQCALL zq_MutexUnlock(MUTEX *mutex)
 
 // ---------------------------------------------------------------------------- conditions
 
+// Those who wait stand in line. Once woken, they look at their own record only: others may wait by then, and the
+// condition may be gone.
+typedef struct WAITER {
+    struct WAITER *next;
+    int            iswoken;
+} WAITER;
+
 typedef struct {
-    unsigned waiting, woken;
+    WAITER *first;
 } COND;
 
 void *ZQCALL zq_CondCreate(void)
@@ -210,20 +217,34 @@ void ZQCALL zq_CondDestroy(COND *cond)
     free( cond );
 }
 
+static void wakefirst(COND *cond)
+{
+    cond->first->iswoken = 1;
+    cond->first = cond->first->next;
+    zq_hTurnsWake();
+}
+
 void ZQCALL zq_CondSignal(COND *cond)
 {
-    if( cond && cond->woken < cond->waiting ) {
-        cond->woken++;
-        zq_hTurnsWake();
+    if( cond && cond->first ) {
+        wakefirst( cond );
     }
 }
 
 void ZQCALL zq_CondBroadcast(COND *cond)
 {
-    if( cond ) {
-        cond->woken = cond->waiting;
-        zq_hTurnsWake();
+    while( cond && cond->first ) {
+        wakefirst( cond );
     }
+}
+
+static void standinline(WAITER *waiter, COND *cond)
+{
+    WAITER **end = &cond->first;
+    while( *end ) {
+        end = &(*end)->next;
+    }
+    *end = waiter;
 }
 
 void ZQCALL zq_CondWait(COND *cond, MUTEX *mutex)
@@ -231,12 +252,11 @@ void ZQCALL zq_CondWait(COND *cond, MUTEX *mutex)
     if( !cond || !mutex ) {
         return;
     }
+    WAITER own = { 0 };
+    standinline( &own, cond );
     zq_MutexUnlock( mutex );
-    cond->waiting++;
-    while( !cond->woken ) {
+    while( !own.iswoken ) {
         zq_hTurnsWait( INFINITY );
     }
-    cond->woken--;
-    cond->waiting--;
     zq_MutexLock( mutex );
 }
