@@ -7,11 +7,12 @@ const picture = (() => {
     const STEP = { 0: 100, 1: 3, 2: 1 };    // of the wheel, in pixels, lines or pages
     let isOpen = false, wantsFullscreen = false;
 
-    // That the page has without scrolling
+    // That the page has without scrolling, above the bar that tells the program's end
+    const end = document.getElementById("end");
     const room = () => {
         const MARGINS = document.fullscreenElement ? { x: 0, y: 0 } : { x: 16, y: 40 };
         const { clientWidth, clientHeight } = document.documentElement;
-        return { width: clientWidth - MARGINS.x, height: clientHeight - MARGINS.y };
+        return { width: clientWidth - MARGINS.x, height: clientHeight - MARGINS.y - end.offsetHeight };
     };
 
     // Whole multiples are sharp. Where pixels are small, a picture that would leave much room takes all of it.
@@ -72,7 +73,7 @@ const picture = (() => {
         canvas.height = height;
         stage.hidden = false;
         fit();
-        scrollTo(0, 0);
+        text.lead(0);
     };
     page.closePicture = () => {
         isOpen = false;
@@ -85,5 +86,5 @@ const picture = (() => {
     page.showPointer = isShown => canvas.style.cursor = isShown ? "" : "none";
     page.setTitle = title => document.title = title;
 
-    return { isOpen: () => isOpen, room };
+    return { isOpen: () => isOpen, fit, room };
 })();

@@ -13,8 +13,11 @@ const program = (() => {
         worker = null;
         const end = document.getElementById("end");
         if (reason) end.firstElementChild.textContent = `The program has been stopped: ${reason}.`;
-        end.hidden = false;
-        document.body.className = "ended";
+        text.extend(() => {
+            end.hidden = false;
+            document.body.className = "ended";
+            picture.fit();
+        });
         if (document.fullscreenElement) document.exitFullscreen();
     };
 

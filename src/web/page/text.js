@@ -1,10 +1,11 @@
 // The program's text, which can be marked, copied and found: the rows of its screen, below those that have scrolled out.
 
-{
+const text = (() => {
     const ROWS_KEPT = 10000, FOREGROUND = 7;
+    const TABLE_COLUMNS = 60;           // a phone's letters for wider rows could not be read: it breaks these
     const ON_COLOR = "#000 #00a #0a0 #0aa #a00 #a0a #a50 #aaa #555 #55f #5f5 #5ff #f55 #f5f #ff5 #fff".split(" ");
 
-    const text = document.getElementById("text"), cursor = document.createElement("span");
+    const sheet = document.getElementById("text"), cursor = document.createElement("span");
     cursor.className = "cursor";
 
     // ------------------------------------------------------------------------ what the program tells
@@ -14,15 +15,16 @@
     const rows = new Map();
     let left = [], screen = [];
     let guest = null;                   // what stands at the cursor
-    let isCleared = false, hasFailed = false;
-    let widest = 1;                     // row of a placed text
+    let isCleared = false;
+    let hasError = false, isErrorNew = false;
+    let widest = 1, widestTable = 1;    // columns of all rows, and of those that a phone does not break
 
     const isError = part => part !== null && part[1] < 0;
 
     page.showText = news => {
         for (const [number, parts] of news.rows) {
             rows.set(number, parts);
-            hasFailed = hasFailed || parts.some(isError);
+            if (parts.some(isError)) hasError = isErrorNew = true;
         }
         left.push(...news.left);
         if (left.length > 2 * ROWS_KEPT) for (const number of left.splice(0, ROWS_KEPT)) rows.delete(number);
@@ -31,7 +33,7 @@
         guest = news.guest === "line" ? input.field : cursor;
         paint(input.field, news.style);
         isCleared = isCleared || news.isCleared;
-        if (news.isPlaced) text.classList.add("placed");
+        if (news.isPlaced) sheet.classList.add("placed");
         drawSoon();
     };
 
@@ -62,42 +64,48 @@
         element.replaceChildren(...content.length ? content : [document.createElement("br")]);
         const isGuestWithin = parts.includes(null) && parts[parts.length - 1] !== null;
         element.classList.toggle("covered", isGuestWithin);
-        widest = Math.max(widest, parts.reduce((length, part) => length + (part ? part[0].length : 0), 0));
+        const length = parts.map(part => part ? part[0] : "").join("").trimEnd().length;
+        widest = Math.max(widest, length);
+        if (length <= TABLE_COLUMNS) widestTable = Math.max(widestTable, length);
     };
 
     const drawRows = () => {
         const old = elements;
         elements = new Map();
-        let next = lastLeft ? lastLeft.nextSibling : text.firstChild;
+        let next = lastLeft ? lastLeft.nextSibling : sheet.firstChild;
         for (const number of left.slice(-ROWS_KEPT).concat(screen)) {
             const element = old.get(number) || document.createElement("div");
             if (rows.has(number)) drawRow(element, rows.get(number));
             if (element === next) next = next.nextSibling;
-            else text.insertBefore(element, next);
+            else sheet.insertBefore(element, next);
             elements.set(number, element);
         }
         for (const [number, element] of old) if (!elements.has(number)) element.remove();
         if (left.length) lastLeft = elements.get(left[left.length - 1]);
         for (const number of left) elements.delete(number);
-        while (text.childElementCount > ROWS_KEPT + screen.length) text.firstChild.remove();
+        while (sheet.childElementCount > ROWS_KEPT + screen.length) sheet.firstChild.remove();
         rows.clear();
         left = [];
     };
 
-    const draw = () => {
-        const begin = performance.now();
-        const isAtEnd = innerHeight + scrollY >= document.documentElement.scrollHeight - 2;
-        isDrawn = true;
+    const drawNews = () => {
         drawRows();
-        text.style.setProperty("--columns", widest);
+        sheet.style.setProperty("--columns", sheet.classList.contains("placed") ? widest : widestTable);
         if (isCleared && lastLeft) {
-            const above = lastLeft.offsetTop + lastLeft.offsetHeight - text.offsetTop;
-            text.style.setProperty("--above", above + "px");
+            const above = lastLeft.offsetTop + lastLeft.offsetHeight - sheet.offsetTop;
+            sheet.style.setProperty("--above", above + "px");
             elements.get(screen[0]).className = "cleared";
         }
+        isCleared = false;
         input.take();
-        if (hasFailed || (isAtEnd && !picture.isOpen())) scrollTo(0, document.documentElement.scrollHeight);
-        isCleared = hasFailed = false;
+    };
+
+    const draw = () => {
+        const begin = performance.now();
+        isDrawn = true;
+        extend(drawNews);
+        if (isErrorNew) lead(root.scrollHeight);
+        isErrorNew = false;
         cost = performance.now() - begin;
     };
 
@@ -108,11 +116,50 @@
         isDrawn = false;
     };
 
+    // ------------------------------------------------------------------------ reading
+
+    // Whoever reads the last line goes on doing so when the page grows, or a phone's keyboard takes a part of the room.
+    const root = document.documentElement;
+    let isFollowing = true, place = 0;  // where the page has led the reader
+    const lead = to => {
+        scrollTo(0, to);
+        place = scrollY;
+    };
+    const look = () => {
+        isFollowing = Math.abs(scrollY - place) < 2 || innerHeight + scrollY >= root.scrollHeight - 2;
+    };
+
+    // The page's end, unless the screen is higher than the window and ends with rows that nobody has used
+    const placeToRead = () => {
+        const end = root.scrollHeight - innerHeight, screenRows = [...elements.values()];
+        const isUsed = row => guest && guest.isConnected ? row.contains(guest) : row.textContent.trim() !== "";
+        const lastUsed = [...screenRows].reverse().find(isUsed);
+        if (!lastUsed) return end;
+        const cursorRow = lastUsed.nextElementSibling || lastUsed;
+        const unused = sheet.offsetTop + sheet.offsetHeight - cursorRow.offsetTop - cursorRow.offsetHeight;
+        return Math.min(end, Math.max(end - unused, screenRows[0].offsetTop));
+    };
+    const follow = () => {
+        if (isFollowing && (hasError || !picture.isOpen())) lead(placeToRead());
+    };
+    addEventListener("scroll", look);
+    addEventListener("resize", follow);
+
+    // "change" makes the page longer.
+    const extend = change => {
+        look();
+        change();
+        follow();
+    };
+
     // Of a program without a text screen
     page.complain = line => {
         const element = document.createElement("div");
         element.append(span(line, -1));
-        text.append(element);
-        scrollTo(0, document.documentElement.scrollHeight);
+        sheet.append(element);
+        hasError = true;
+        lead(root.scrollHeight);
     };
-}
+
+    return { extend, lead };
+})();
