@@ -22,6 +22,7 @@ static struct {
     ZQPIXEL  pointer;                   // -1 and -1: elsewhere
     int32_t  wheel;
     int      clip;
+    uint32_t mouseasked;                // when the program last did so
     ZQEVENT  events[EVENTS_MAX];        // the last ones
     uint32_t firstevent, endevent;
     ZQWISHES wishes;
@@ -103,6 +104,7 @@ static void addevent(ZQEVENTKIND kind, int32_t code, int32_t key)
 int zq_hWindowEvent(ZQEVENT *to)
 {
     zq_hLock( &lock );
+    input.mouseasked = zq_hWindowClock();
     int isthere = input.firstevent != input.endevent;
     if( isthere && to ) {
         *to = input.events[input.firstevent++ % EVENTS_MAX];
@@ -289,6 +291,7 @@ void zq_hWindowWheel(int32_t steps)
 ZQMOUSE zq_hWindowMouse(void)
 {
     zq_hLock( &lock );
+    input.mouseasked = zq_hWindowClock();
     ZQMOUSE mouse = { input.pointer.x, input.pointer.y, input.wheel, 0, input.clip };
     for( int i = 0; i < BUTTONS; i++ ) {
         mouse.buttons |= ispressed( &input.buttons[i] ) << i;
@@ -296,6 +299,12 @@ ZQMOUSE zq_hWindowMouse(void)
     mouse.buttons = mouse.x >= 0 ? mouse.buttons : 0;
     zq_hUnlock( &lock );
     return mouse;
+}
+
+int zq_hWindowMouseWanted(void)
+{
+    enum { LATELY = 60 };               // ticks of the window's clock
+    return zq_hWindowClock() - input.mouseasked < LATELY;
 }
 
 void zq_hWindowSetMouse(int32_t x, int32_t y, int32_t cursor, int32_t clip)

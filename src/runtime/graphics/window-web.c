@@ -20,6 +20,7 @@ EM_JS(void, zq_pageShowRows, (const uint32_t *pixels, size_t size, int row), {
     Module.tell("showRows", new Uint8ClampedArray(HEAPU8.buffer.slice(pixels, pixels + size)), row);
 });
 EM_JS(void, zq_pageShowPointer, (int isshown), { Module.tell("showPointer", isshown); });
+EM_JS(void, zq_pageTakeTaps, (int istaking), { Module.tell("takeTaps", istaking); });
 EM_JS(void, zq_pageSetTitle, (const char *title), { Module.tell("setTitle", UTF8ToString(title)); });
 
 // ---------------------------------------------------------------------------- the picture
@@ -51,8 +52,20 @@ static void toshown(uint32_t *pixels, size_t count)
     }
 }
 
+// The page has to know it before somebody taps: only then may it bring up a keyboard.
+static void telltaps(void)
+{
+    static int told;
+    int wanted = zq_hWindowMouseWanted();
+    if( wanted != told ) {
+        told = wanted;
+        zq_pageTakeTaps( wanted );
+    }
+}
+
 EMSCRIPTEN_KEEPALIVE void zq_pageFrame(void)
 {
+    telltaps();
     static const ZQDISPLAY none;        // the browser enlarges pictures
     ZQFRAME frame = zq_hFrameNext( &none );
     if( frame.screen != shown.screen ) {

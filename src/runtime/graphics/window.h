@@ -96,6 +96,8 @@ void zq_hWindowButton(int32_t button, int down);
 void zq_hWindowWheel(int32_t steps);
 void zq_hWindowCloseClicked(void);
 
+int  zq_hWindowMouseWanted(void);       // has the program asked for it lately?
+
 // ---------------------------------------------------------------------------- between both files
 
 // Where the picture's pixel stands in the window, and back.

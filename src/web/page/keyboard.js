@@ -70,10 +70,9 @@
         if (!event.isComposing) forgetWord();
     });
 
-    // Touching the page brings the phone's keyboard up. On a picture, a finger is a mouse until the program waits for a
-    // key.
+    // Touching the page brings the phone's keyboard up, unless the program takes the finger for a mouse.
     addEventListener("click", () => {
-        const isTouched = matchMedia("(pointer: coarse)").matches, wantsKeys = isAwaited || !picture.isOpen();
+        const isTouched = matchMedia("(pointer: coarse)").matches, wantsKeys = isAwaited || !picture.takesTaps();
         if (program.isRunning() && isTouched && !input.take() && wantsKeys) catcher.focus({ preventScroll: true });
     });
 }

@@ -66,6 +66,9 @@ const picture = (() => {
 
     // ------------------------------------------------------------------------ for window-web.c
 
+    let takesTaps = false;              // the program asks for the mouse
+    page.takeTaps = isTaking => takesTaps = isTaking;
+
     page.openPicture = (width, height, isFullscreen) => {
         isOpen = true;
         wantsFullscreen = isFullscreen;
@@ -86,5 +89,5 @@ const picture = (() => {
     page.showPointer = isShown => canvas.style.cursor = isShown ? "" : "none";
     page.setTitle = title => document.title = title;
 
-    return { isOpen: () => isOpen, fit, room };
+    return { isOpen: () => isOpen, takesTaps: () => isOpen && takesTaps, fit, room };
 })();
