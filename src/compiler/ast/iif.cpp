@@ -68,7 +68,7 @@ static ASTNODEREC *choosebranch(ASTNODEREC *condition, IIFBRANCH live, IIFBRANCH
 
 // A structure that behaves as the text that the other branch yields becomes one.
 static void casttotext(ASTNODEREC *&expr, const ASTNODEREC *other) {
-    if( expr->type != DT_STRUCT || !expr->subtype ) return;
+    if( !DTYPEISUDT(expr->type) || !expr->subtype ) return;
     const unsigned options = expr->subtype->udt.options;
     const DTYPE    type    = DTYPEPLAIN(other->type);
     if( !(type == DT_ZSTRING && (options & UDTOPT_ISZSTRING)) && !(type == DT_WSTRING && (options & UDTOPT_ISWSTRING)) )
