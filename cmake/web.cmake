@@ -21,6 +21,7 @@ foreach(script program input text picture keyboard)
   file(READ ${file} text)
   string(APPEND page_scripts "${text}")
 endforeach()
+string(REGEX REPLACE "\n *//[^\n]*" "" page_scripts "${page_scripts}")  # comments are for us, not for each page
 configure_file(${web_folder}/page/page.html ${lib}/zq_shell.html @ONLY)
 set(scripts ${web_folder}/program/program.js ${web_folder}/program/streams.js ${web_folder}/program/end.js)
 add_custom_command(OUTPUT ${lib}/zq_rtlib.js

@@ -13,11 +13,15 @@ void zq_hThreadRelease(ZQTHREAD *thread)
     (void)thread;                       // goes with the thread
 }
 
+// ---------------------------------------------------------------------------- the beginning
+
+// emcc calls main and keeps its exceptions to itself. After a wait nobody does, and end.js hears of them.
+EM_ASYNC_JS(void, zq_pageBegin, (void), {});
+
 void zq_hStartSystem(void)
 {
+    zq_hStartModules = zq_pageBegin;
 }
-
-// ---------------------------------------------------------------------------- modules' own code
 
 // Before main nothing can wait: SLEEP and INPUT need the page.
 typedef void (*START)(void);
@@ -26,6 +30,7 @@ static size_t startcount;
 
 static void startmodules(void)
 {
+    zq_pageBegin();
     for( size_t i = 0; i < startcount; i++ ) {
         starts[i]();
     }
@@ -42,19 +47,33 @@ void zq_StartLater(START start)
     zq_hStartModules = startmodules;
 }
 
+// ---------------------------------------------------------------------------- the end
+
+EM_JS(void, zq_pageCheckNull, (void), { Module.checkNull(); });
+
+// The linker lets this take the place of exit. For emcc a thread that waits is work to come, which exit would wait for.
+void __wrap_exit(int code)
+{
+    zq_pageCheckNull();
+    emscripten_force_exit( code );
+}
+
 // ---------------------------------------------------------------------------- faults
 
 // What signals tell elsewhere is an exception of JavaScript's here, for which end.js calls zq_hFault.
 static void (*onfault)(int signal);
+static void *stack;                     // where the program began: it may have left none
 
 void zq_hCatchSignals(void (*handler)(int))
 {
     onfault = handler;
+    stack = __builtin_frame_address( 0 );
 }
 
 EMSCRIPTEN_KEEPALIVE void zq_hFault(int signal)
 {
     if( onfault ) {
+        __asm__( "local.get %0\n global.set __stack_pointer" : : "r"( stack ) );
         onfault( signal );
     }
 }
