@@ -186,11 +186,13 @@ void ZQCALL zq_MutexLock(MUTEX *mutex)
     }
 }
 
+// A loop that asks for what another thread does, under a mutex, must not keep that one waiting.
 void ZQCALL zq_MutexUnlock(MUTEX *mutex)
 {
     if( mutex ) {
         mutex->istaken = 0;
         zq_hTurnsWake();
+        zq_hGiveTurn( ZQ_EFFORT_SHAPE );
     }
 }
 
