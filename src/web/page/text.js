@@ -2,7 +2,9 @@
 
 const text = (() => {
     const ROWS_KEPT = 10000, FOREGROUND = 7;
-    const TABLE_COLUMNS = 60;           // a phone's letters for wider rows could not be read: it breaks these
+    // A phone shows rows with several blanks in a row whole: tables, and pictures of letters. It breaks running text, and
+    // what it could only show in letters that nobody can read.
+    const TABLE_ROW = /  \S/, TABLE_COLUMNS = 64;
     const ON_COLOR = "#000 #00a #0a0 #0aa #a00 #a0a #a50 #aaa #555 #55f #5f5 #5ff #f55 #f5f #ff5 #fff".split(" ");
 
     const sheet = document.getElementById("text"), cursor = document.createElement("span");
@@ -17,7 +19,7 @@ const text = (() => {
     let guest = null;                   // what stands at the cursor
     let isCleared = false;
     let hasError = false, isErrorNew = false;
-    let widest = 1, widestTable = 1;    // columns of all rows, and of those that a phone does not break
+    let widest = 1, widestTable = 1;    // columns of all rows, and of those that a phone shows whole
 
     const isError = part => part !== null && part[1] < 0;
 
@@ -64,9 +66,9 @@ const text = (() => {
         element.replaceChildren(...content.length ? content : [document.createElement("br")]);
         const isGuestWithin = parts.includes(null) && parts[parts.length - 1] !== null;
         element.classList.toggle("covered", isGuestWithin);
-        const length = parts.map(part => part ? part[0] : "").join("").trimEnd().length;
+        const characters = parts.map(part => part ? part[0] : "").join("").trimEnd(), length = characters.length;
         widest = Math.max(widest, length);
-        if (length <= TABLE_COLUMNS) widestTable = Math.max(widestTable, length);
+        if (length <= TABLE_COLUMNS && TABLE_ROW.test(characters)) widestTable = Math.max(widestTable, length);
     };
 
     const drawRows = () => {
