@@ -206,6 +206,77 @@ for printed, key in ((b" 1", b"a"), (b" 2", "\u00e4".encode()), (b" 3", b"\x1b[A
     os.write(terminal, key)
 END
 
+# A line is whole, and can be corrected, whatever other threads ask the terminal meanwhile.
+cat >clock.bas <<'END'
+dim shared as string all, taken
+sub clock(unused as any ptr)
+    do
+        dim as long row = csrlin, column = pos
+        if len(all) = 0 then taken += inkey
+        sleep 5
+    loop
+end sub
+threadcreate(@clock)
+dim as string text
+open cons for input as #1
+do
+    line input #1, text
+    all += text + "|"
+loop until eof(1)
+end 1 + (all = "one two|three |" and taken = "")
+END
+expect 0 '' clock.bas
+python3 - <<'END' || fail 'a line that was typed is not whole'
+import os, pty, select, subprocess
+
+terminal, program = pty.openpty()
+clock = subprocess.Popen(["./clock"], stdin=program, stdout=program)
+
+def answer(seconds):
+    while select.select([terminal], [], [], seconds)[0]:
+        os.write(terminal, b"\x1b[7;9R" * os.read(terminal, 1000).count(b"\x1b[6n"))
+        seconds = 0
+
+answer(None)                    # to the first question
+for key in "one tw\u00f6\x7fo\n" "lost\x15thr\u4e09\x7fee more\x17\n" "\x04":
+    os.write(terminal, key.encode())
+    answer(0.02)
+while clock.poll() is None:
+    answer(0.02)
+assert clock.returncode == 0
+END
+
+# Who waits for a key or a line gets it at once, though another thread sleeps and runs commands.
+cat >waits.bas <<'END'
+sub other(unused as any ptr)
+    sleep 100
+    shell "printf '!'"
+    do
+        sleep 5
+    loop
+end sub
+threadcreate(@other)
+print getkey;
+shell "printf '?'; read text; echo $text"
+sleep
+print asc(inkey);
+END
+expect 0 '' waits.bas
+python3 - <<'END' || fail 'another thread has taken the key'
+import os, pty, time
+
+pid, terminal = pty.fork()
+if pid == 0:
+    os.execv("./waits", ["./waits"])
+text = b""
+for printed, keys in ((b"!", "a"), (b" 97?", "a line\n"), (b"\na line\r\n", "b"), (b" 98", "")):
+    while not text.endswith(printed):
+        text += os.read(terminal, 1000)
+    for key in keys:
+        time.sleep(0.02)
+        os.write(terminal, key.encode())
+END
+
 # In the background a program sleeps as long as it wants to, and is not stopped.
 echo 'sleep 100 : end 3 + len(inkey)' >background.bas
 expect 0 '' background.bas

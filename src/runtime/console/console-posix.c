@@ -1,4 +1,5 @@
 // The terminal on Linux: ANSI sequences out, raw keys in.
+#include <ctype.h>
 #include <errno.h>
 #include <fcntl.h>
 #include <poll.h>
@@ -81,7 +82,7 @@ static int isforeground(void)
     return group == -1 || group == getpgrp();       // -1: there, nobody stops programs
 }
 
-void zq_hTermLineMode(void)
+static void endrawmode(void)
 {
     if( raw && isforeground() ) {
         tcsetattr( STDIN_FILENO, TCSANOW, &linemode );
@@ -92,7 +93,7 @@ void zq_hTermLineMode(void)
 // A signal may call it at any moment: nothing here goes through the C library's streams.
 void zq_hTermEnd(void)
 {
-    zq_hTermLineMode();
+    endrawmode();
     if( areaset ) {
         sequence( "\0337\033[r\0338" );  // the cursor keeps its place
     }
@@ -132,6 +133,22 @@ static void keepwayback(void)
 
 // ---------------------------------------------------------------------------- keys
 
+// What was read and belongs to the next reader: INKEY and INPUT get it first.
+enum { TYPED_MAX = 4096 };      // as many as wait in a terminal
+static struct {
+    char   keys[TYPED_MAX + 1];
+    size_t len, next;
+    size_t met;                 // up to there, each key has ended a SLEEP
+    size_t shown;               // up to there, the terminal has shown them; more than len: some are still to be read
+} typed;
+static ZQLOCK lock;             // of them and the mode; free while somebody waits for a key
+
+// The C library reads lines that were typed ahead in one piece, and keeps those that nobody has taken.
+static size_t buffered(void)
+{
+    return (size_t)(stdin->_IO_read_end - stdin->_IO_read_ptr);
+}
+
 static void rawmode(void)
 {
     if( raw || tcgetattr( STDIN_FILENO, &linemode ) != 0 ) {
@@ -144,16 +161,17 @@ static void rawmode(void)
     keys.c_cc[VTIME] = 0;
     raw = 1;                    // first: a signal may come right behind the change
     tcsetattr( STDIN_FILENO, TCSANOW, &keys );
+    int unread = 0;             // a line that was begun, too
+    ioctl( STDIN_FILENO, FIONREAD, &unread );
+    typed.shown = typed.len + buffered() + (size_t)unread;
 }
 
-// What was read and belongs to the next reader: INKEY and INPUT get it first.
-enum { TYPED_MAX = 4096 };      // as many as wait in a terminal
-static struct {
-    char   keys[TYPED_MAX + 1];
-    size_t len, next;
-    size_t met;                 // up to there, each key has ended a SLEEP
-} typed;
-static ZQLOCK lock;             // of them; free while somebody waits for a key
+void zq_hTermLineMode(void)
+{
+    zq_hLock( &lock );
+    endrawmode();
+    zq_hUnlock( &lock );
+}
 
 static int64_t quiet;           // when somebody looked last and no key was waiting, in milliseconds
 
@@ -164,16 +182,10 @@ static int64_t now(void)
     return (int64_t)t.tv_sec * 1000 + t.tv_nsec / 1000000;
 }
 
-// The C library reads lines that were typed ahead in one piece, and keeps those that nobody has taken.
-static int isbuffered(void)
-{
-    return stdin->_IO_read_ptr < stdin->_IO_read_end;
-}
-
 static int isready(int32_t milliseconds)
 {
     struct pollfd input = { .fd = STDIN_FILENO, .events = POLLIN };
-    if( isbuffered() || poll( &input, 1, 0 ) > 0 ) {
+    if( buffered() > 0 || poll( &input, 1, 0 ) > 0 ) {
         return 1;
     }
     int ready = milliseconds != 0 && poll( &input, 1, milliseconds ) > 0;
@@ -195,6 +207,7 @@ static int readahead(int32_t milliseconds)
 {
     if( typed.next > 0 ) {
         typed.met = typed.met > typed.next ? typed.met - typed.next : 0;
+        typed.shown = typed.shown > typed.next ? typed.shown - typed.next : 0;
         typed.len -= typed.next;
         memmove( typed.keys, typed.keys + typed.next, typed.len );
         typed.next = 0;
@@ -203,12 +216,14 @@ static int readahead(int32_t milliseconds)
         return 0;
     }
     char *to = typed.keys + typed.len;
-    if( isbuffered() ) {
-        typed.len += fread( to, 1, 1, stdin );
-        return 1;
+    if( buffered() > 0 || !raw ) {
+        size_t count = fread( to, 1, 1, stdin );
+        typed.len += count;
+        typed.shown = raw ? typed.shown : typed.len;
+        return count == 1;
     }
     ssize_t found = read( STDIN_FILENO, to, 1 );
-    lost = raw && (found == 0 || (found < 0 && errno == EIO));
+    lost = found == 0 || (found < 0 && errno == EIO);
     typed.len += found == 1;
     return found == 1;
 }
@@ -222,7 +237,9 @@ static int peek(size_t behind, int32_t milliseconds)
 
 void zq_hTermKeyMode(void)
 {
+    zq_hLock( &lock );
     rawmode();
+    zq_hUnlock( &lock );
 }
 
 static int iskeyready(void)
@@ -271,28 +288,22 @@ int zq_hStreamReady(void)
     return typed.next < typed.len || isready( 0 );
 }
 
-int zq_hStreamMore(void)
-{
-    return typed.next < typed.len || ungetc( getc( stdin ), stdin ) != EOF;
-}
-
 // As much of the next line as there is
 static size_t taketyped(char *to)
 {
-    zq_hLock( &lock );
     const char *from = typed.keys + typed.next;
     size_t len = typed.len - typed.next;
     const char *end = memchr( from, '\n', len );
     len = end ? (size_t)(end + 1 - from) : len;
     memcpy( to, from, len );
     typed.next += len;
-    zq_hUnlock( &lock );
     return len;
 }
 
-size_t zq_hStreamLine(char **block, size_t *room)
+static size_t ownline(char **block, size_t *room)
 {
     char keys[TYPED_MAX];
+    zq_hTermLineMode();
     size_t ahead = taketyped( keys );
     int ended = ahead > 0 && keys[ahead - 1] == '\n';
     ssize_t got = ended ? 0 : getline( block, room, stdin );
@@ -411,23 +422,22 @@ static int32_t keyat(size_t at, size_t *len)
 int32_t zq_hTermKey(void)
 {
     int32_t key = KEY_WITHOUT_CODE;
+    zq_hLock( &lock );
     while( key == KEY_WITHOUT_CODE && iskeyready() ) {
         size_t len;
-        zq_hLock( &lock );
         key = keyat( 0, &len );
         typed.next += key != ZQ_KEY_NONE ? len : 0;
-        zq_hUnlock( &lock );
     }
+    zq_hUnlock( &lock );
     return key != KEY_WITHOUT_CODE ? key : ZQ_KEY_NONE;
 }
 
-int zq_hTermKeyMeet(void)
+static int meetkey(void)
 {
     size_t len;
     if( !iskeyready() ) {
         return 0;
     }
-    zq_hLock( &lock );
     size_t met = typed.met > typed.next ? typed.met - typed.next : 0;
     if( met == TYPED_MAX ) {            // nobody takes them: the last ones count
         typed.next++;
@@ -438,8 +448,231 @@ int zq_hTermKeyMeet(void)
         len++;
     }
     typed.met = typed.next + met + (isnew ? len : 0);
+    return isnew;
+}
+
+int zq_hTermKeyMeet(void)
+{
+    zq_hLock( &lock );
+    int isnew = meetkey();
     zq_hUnlock( &lock );
     return isnew;
+}
+
+// ---------------------------------------------------------------------------- lines beside other threads
+
+// While a line is typed, another thread may ask for keys, or where the cursor is. That takes the line out of the
+// system's hands, letter by letter, and it can't go on with it. So from there on the line is edited here, as the
+// system would. Until then it does that itself, and each of its lines comes in one piece.
+typedef struct {
+    ZQTEXT text;
+    size_t sent;                // by Ctrl+D: it can't be taken back, and the next one ends the line
+} TYPEDLINE;
+
+enum {
+    LINE_END  = ZQ_KEY_NONE - 1,        // there will be no more
+    KEY_SHOWN = 1 << 16,                // the system has edited it
+    KEY_SENDS = 1 << 17                 // Ctrl+D
+};
+
+static int iscontrol(int32_t key, int which)
+{
+    return linemode.c_cc[which] != _POSIX_VDISABLE && key == linemode.c_cc[which];
+}
+
+// Reading stops a program in the background until that comes to the front; so does this, and waits for nothing else.
+static int comestofront(void)
+{
+    return isforeground() || (tcdrain( STDIN_FILENO ) == 0 && isforeground());
+}
+
+// Another program, or the shell, may have brought the system's editor back.
+static void followmode(void)
+{
+    struct termios mode;
+    if( raw && tcgetattr( STDIN_FILENO, &mode ) == 0 && (mode.c_lflag & ICANON) ) {
+        raw = 0;
+    }
+}
+
+// The next one of a line, and its length; those without a character are left out.
+static int32_t linekey(size_t *len)
+{
+    followmode();
+    while( typed.next < typed.len || isready( 0 ) ) {
+        int32_t key = peek( 0, 0 );
+        *len = 1;
+        if( key == ZQ_KEY_NONE ) {
+            return LINE_END;
+        }
+        if( typed.next < typed.shown ) {
+            return key ? key | KEY_SHOWN : KEY_SENDS;       // the system keeps it as a zero
+        }
+        if( iscontrol( key, VEOF ) ) {
+            return KEY_SENDS;
+        }
+        key = keyat( 0, len );
+        if( key >= 0 && key <= ZQ_KEY_EXTENDED ) {
+            return key == '\r' ? '\n' : key;
+        }
+        typed.next += *len;
+    }
+    return ZQ_KEY_NONE;
+}
+
+// Takes it, or only an end.
+static int32_t lookforline(int takes)
+{
+    size_t len;
+    if( !comestofront() ) {
+        return LINE_END;
+    }
+    zq_hLock( &lock );
+    int32_t key = linekey( &len );
+    int isend = key == KEY_SENDS;
+    typed.next += key >= 0 && (takes || isend) ? len : 0;
+    zq_hUnlock( &lock );
+    return isend && !takes ? LINE_END : key;
+}
+
+static int32_t takelinekey(ZQWANT want)
+{
+    (void)want;
+    return lookforline( 1 );
+}
+
+static int32_t findlinekey(ZQWANT want)
+{
+    (void)want;
+    return lookforline( 0 );
+}
+
+static void show(const char *text)
+{
+    if( linemode.c_lflag & ECHO ) {
+        ssize_t written = write( zq_hTermOutput() ? STDOUT_FILENO : STDIN_FILENO, text, strlen( text ) );
+        (void)written;
+    }
+}
+
+static void add(TYPEDLINE *line, char c)
+{
+    zq_hTextRoom( &line->text, 1 );
+    line->text.at[line->text.len++] = c;
+}
+
+static int isinvisible(unsigned char c)
+{
+    return c < ' ' && c != '\t' && c != '\n';
+}
+
+static void addshown(TYPEDLINE *line, char c)
+{
+    char control[] = { '^', (char)(c + '@'), 0 }, character[] = { c, 0 };
+    add( line, c );
+    show( isinvisible( c ) ? control : c == '\t' ? " " : character );
+}
+
+// Where the last character begins
+static size_t lastof(const TYPEDLINE *line)
+{
+    size_t at = line->text.len;
+    while( at > line->sent && (line->text.at[--at] & 0xc0) == 0x80 ) {
+    }
+    return at;
+}
+
+static void eraselast(TYPEDLINE *line)
+{
+    if( line->text.len > line->sent ) {
+        line->text.len = lastof( line );
+        show( isinvisible( line->text.at[line->text.len] ) ? "\b\b  \b\b" : "\b \b" );
+    }
+}
+
+static int endswithword(const TYPEDLINE *line)
+{
+    unsigned char c = (unsigned char)line->text.at[lastof( line )];
+    return c > CODE_DELETE || isalnum( c ) || c == '_';
+}
+
+static void eraseword(TYPEDLINE *line)
+{
+    while( line->text.len > line->sent && !endswithword( line ) ) {
+        eraselast( line );
+    }
+    while( line->text.len > line->sent && endswithword( line ) ) {
+        eraselast( line );
+    }
+}
+
+// False: the line has ended.
+static int typekey(TYPEDLINE *line, int32_t key)
+{
+    if( key < 0 ) {
+        return 0;
+    }
+    if( key & KEY_SHOWN ) {
+        add( line, (char)key );
+    } else if( key == KEY_SENDS ) {
+        int isagain = line->sent == line->text.len;
+        line->sent = line->text.len;
+        return !isagain;
+    } else if( key == CODE_BACKSPACE || iscontrol( key, VERASE ) ) {
+        eraselast( line );
+    } else if( iscontrol( key, VWERASE ) ) {
+        eraseword( line );
+    } else if( iscontrol( key, VKILL ) ) {
+        while( line->text.len > line->sent ) {
+            eraselast( line );
+        }
+    } else {
+        addshown( line, (char)key );
+    }
+    return (char)key != '\n';
+}
+
+static ZQLOCK whole;             // one line after the other
+
+static size_t sharedline(char **block, size_t *room)
+{
+    TYPEDLINE line = { .text = { .at = *block, .room = *room } };
+    zq_hLock( &whole );
+    while( typekey( &line, zq_hKeysWait( takelinekey, ZQ_WANT_LINE, -1 ) ) ) {
+    }
+    zq_hUnlock( &whole );
+    *block = line.text.at;
+    *room = line.text.room;
+    return line.text.len;
+}
+
+static int sharedmore(void)
+{
+    zq_hLock( &whole );
+    int more = zq_hKeysWait( findlinekey, ZQ_WANT_LINE, -1 ) >= 0;
+    zq_hUnlock( &whole );
+    return more;
+}
+
+// ---------------------------------------------------------------------------- lines
+
+static int isshared(void)
+{
+    return zq_hThreaded && zq_hTermInput();
+}
+
+size_t zq_hStreamLine(char **block, size_t *room)
+{
+    return isshared() ? sharedline( block, room ) : ownline( block, room );
+}
+
+int zq_hStreamMore(void)
+{
+    if( isshared() ) {
+        return sharedmore();
+    }
+    zq_hTermLineMode();
+    return typed.next < typed.len || ungetc( getc( stdin ), stdin ) != EOF;
 }
 
 // ---------------------------------------------------------------------------- the screen
@@ -494,11 +727,12 @@ int zq_hTermCursor(int32_t *column, int32_t *row)
     if( !zq_hTermInput() || !isforeground() ) {
         return 0;
     }
-    rawmode();
     zq_hLock( &lock );
+    rawmode();
     send( "\033[6n" );
     int found = readanswer( column, row );
     zq_hUnlock( &lock );
+    zq_hKeysLeft();             // what was typed before the answer
     return found;
 }
 

@@ -155,11 +155,14 @@ void zq_hTermKeyMode(void)
 // All that happens in the page wakes those who wait, and they look again.
 void zq_hTermWait(int32_t *milliseconds, int input)
 {
-    (void)input;
     if( *milliseconds < 0 ) {
-        zq_pageAwaitKey( 1, !zq_hWindow );
+        if( input ) {                   // otherwise another thread waits, and the page shows its field
+            zq_pageAwaitKey( 1, !zq_hWindow );
+        }
         zq_hTurnsWait( INFINITY );
-        zq_pageAwaitKey( 0, 0 );
+        if( input ) {
+            zq_pageAwaitKey( 0, 0 );
+        }
         return;
     }
     double end = emscripten_get_now() + *milliseconds;

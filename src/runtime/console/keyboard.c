@@ -18,13 +18,22 @@ void zq_hTextRoom(ZQTEXT *text, size_t more)
     }
 }
 
-// A terminal ends when Ctrl+D says so, and goes on behind it.
-static void beforeline(void)
+// Around what waits for standard input. A terminal ends when Ctrl+D says so, and goes on behind it.
+static const ZQWINDOW *beginread(void)
 {
     zq_hFlushConsole();
     if( zq_hTermInput() ) {
-        zq_hTermLineMode();
         clearerr( stdin );
+        zq_hKeysBegin( ZQ_WANT_LINE );
+    }
+    return zq_hRestBegin();
+}
+
+static void endread(const ZQWINDOW *window)
+{
+    zq_hRestEnd( window );
+    if( zq_hTermInput() ) {
+        zq_hKeysEnd( ZQ_WANT_LINE );
     }
 }
 
@@ -33,10 +42,9 @@ int zq_hKeyboardMore(void)
     if( zq_hWindow && zq_hTermInput() ) {
         return 1;                       // a line can be typed at any time
     }
-    beforeline();
-    const ZQWINDOW *window = zq_hRestBegin();
+    const ZQWINDOW *window = beginread();
     int more = zq_hStreamMore();
-    zq_hRestEnd( window );
+    endread( window );
     return more;
 }
 
@@ -93,10 +101,9 @@ static int typeline(ZQTEXT *line)
 
 static size_t streamline(ZQTEXT *line, int newline)
 {
-    beforeline();
-    const ZQWINDOW *window = zq_hRestBegin();
+    const ZQWINDOW *window = beginread();
     size_t all = zq_hStreamLine( &line->at, &line->room );
-    zq_hRestEnd( window );
+    endread( window );
     line->len = all;
     line->encoding = ZQ_ENC_KEYS;
     if( all == 0 ) {
@@ -112,9 +119,17 @@ static size_t streamline(ZQTEXT *line, int newline)
     return all;
 }
 
+static int windowline(ZQTEXT *line)
+{
+    zq_hKeysBegin( ZQ_WANT_LINE );
+    int istyped = typeline( line );
+    zq_hKeysEnd( ZQ_WANT_LINE );
+    return istyped;
+}
+
 size_t zq_hKeyboardLine(ZQTEXT *line, int newline)
 {
-    if( !zq_hWindow || !typeline( line ) ) {
+    if( !zq_hWindow || !windowline( line ) ) {
         return streamline( line, newline );
     }
     if( newline ) {
@@ -132,6 +147,7 @@ size_t zq_hKeyboardChars(char *to, size_t len)
     if( !zq_hKeysCome() ) {
         return fread( to, 1, len, stdin );
     }
+    zq_hKeysBegin( ZQ_WANT_KEY );
     while( got < len ) {
         int32_t key = zq_hKeyNext();
         if( key == ZQ_KEY_NONE ) {
@@ -142,6 +158,7 @@ size_t zq_hKeyboardChars(char *to, size_t len)
             to[got++] = (char)(key >> 8);
         }
     }
+    zq_hKeysEnd( ZQ_WANT_KEY );
     return got;
 }
 

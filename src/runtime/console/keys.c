@@ -90,6 +90,48 @@ static int meetwindowkey(void)
     return isnew;
 }
 
+// ---------------------------------------------------------------------------- who gets them
+
+static ZQLOCK order;                    // held while somebody looks for keys: others begin before that or behind it
+static int    wanting[ZQ_WANTS];
+
+static int isfirst(ZQWANT want)
+{
+    for( int more = want + 1; more < ZQ_WANTS; more++ ) {
+        if( __atomic_load_n( &wanting[more], __ATOMIC_ACQUIRE ) > 0 ) {
+            return 0;
+        }
+    }
+    return 1;
+}
+
+void zq_hKeysLeft(void)
+{
+    if( zq_hThreaded ) {
+        zq_hSysLock( &lock );
+        if( keys.waiting > 0 ) {
+            ring();
+        }
+        zq_hSysUnlock( &lock );
+    }
+}
+
+void zq_hKeysBegin(ZQWANT want)
+{
+    zq_hLock( &order );
+    __atomic_add_fetch( &wanting[want], 1, __ATOMIC_RELEASE );
+    if( want == ZQ_WANT_COMMAND && isfirst( want ) ) {
+        zq_hTermLineMode();
+    }
+    zq_hUnlock( &order );
+}
+
+void zq_hKeysEnd(ZQWANT want)
+{
+    __atomic_sub_fetch( &wanting[want], 1, __ATOMIC_RELEASE );
+    zq_hKeysLeft();
+}
+
 // ---------------------------------------------------------------------------- from wherever they come
 
 static int isterminal(void)
@@ -121,10 +163,16 @@ static int32_t taketermkey(void)
     return zq_hFontCode( *wide );
 }
 
-static int32_t takekey(void)
+static int32_t takekey(ZQWANT want)
 {
-    int32_t key = takewindowkey();
-    return key == ZQ_KEY_NONE && zq_hTermInput() ? taketermkey() : key;
+    int32_t key = ZQ_KEY_NONE;
+    zq_hLock( &order );
+    if( isfirst( want ) ) {
+        key = takewindowkey();
+        key = key == ZQ_KEY_NONE && zq_hTermInput() ? taketermkey() : key;
+    }
+    zq_hUnlock( &order );
+    return key;
 }
 
 static int isredirected(void)
@@ -138,16 +186,16 @@ static int hasstream(void)
     return isredirected() && (!zq_hWindow || zq_hStreamReady()) && zq_hStreamMore();
 }
 
-static int32_t takeany(void)
+static int32_t takeany(ZQWANT want)
 {
-    return hasstream() ? getc( stdin ) : takekey();
+    return hasstream() ? getc( stdin ) : takekey( want );
 }
 
 enum { KEY_OF_STREAM = ZQ_KEY_NONE - 1 };
 
-static int32_t takeforline(void)
+static int32_t takeforline(ZQWANT want)
 {
-    return hasstream() ? KEY_OF_STREAM : takekey();
+    return hasstream() ? KEY_OF_STREAM : takekey( want );
 }
 
 int zq_hKeysEncoding(void)
@@ -155,21 +203,27 @@ int zq_hKeysEncoding(void)
     return zq_hWindow && !hasstream() ? ZQ_ENC_FONT : ZQ_ENC_KEYS;
 }
 
-static int32_t meetkey(void)
+// The window's keys stay where they are, the terminal's have to be read.
+static int32_t meetkey(ZQWANT want)
 {
-    return meetwindowkey() || (zq_hTermInput() && zq_hTermKeyMeet()) ? 0 : ZQ_KEY_NONE;
+    if( meetwindowkey() ) {
+        return 0;
+    }
+    zq_hLock( &order );
+    int ismet = zq_hTermInput() && isfirst( want ) && zq_hTermKeyMeet();
+    zq_hUnlock( &order );
+    return ismet ? 0 : ZQ_KEY_NONE;
 }
 
-typedef int32_t LOOK(void);             // ZQ_KEY_NONE: look again when the bell has rung
-
-static int32_t lookorwait(LOOK *look, int32_t *milliseconds, int input)
+static int32_t lookorwait(ZQLOOK *look, ZQWANT want, int32_t *milliseconds)
 {
     zq_hSysLock( &lock );
     uint32_t rings = beginwait();
     zq_hSysUnlock( &lock );
-    int32_t found = look();             // a key may have come before the bell could ring
+    int32_t found = look( want );       // a key may have come before the bell could ring
     if( found == ZQ_KEY_NONE ) {
-        zq_hTermWait( milliseconds, input );
+        int readsstream = (look == takeany || look == takeforline) && isredirected();
+        zq_hTermWait( milliseconds, readsstream || (isterminal() && isfirst( want )) );
     }
     zq_hSysLock( &lock );
     endwait( rings );
@@ -177,38 +231,40 @@ static int32_t lookorwait(LOOK *look, int32_t *milliseconds, int input)
     return found;
 }
 
-static int32_t waitfor(LOOK *look, int32_t milliseconds)
+int32_t zq_hKeysWait(ZQLOOK *look, ZQWANT want, int32_t milliseconds)
 {
-    int32_t found = look();
+    int32_t found = look( want );
     if( found != ZQ_KEY_NONE || !zq_hKeysCome() ) {
         return found;
     }
-    if( milliseconds < 0 && !zq_hWindow ) {
+    if( milliseconds < 0 && !zq_hWindow && want != ZQ_WANT_LINE && isfirst( want ) ) {
         zq_hTermKeyMode();              // in the background, it stops the program until that comes to the front
     }
-    int readsinput = look == takeany || look == takeforline;
     const ZQWINDOW *window = zq_hRestBegin();
     while( found == ZQ_KEY_NONE && milliseconds != 0 && zq_hKeysCome() ) {
-        found = lookorwait( look, &milliseconds, isterminal() || (readsinput && isredirected()) );
+        found = lookorwait( look, want, &milliseconds );
     }
     zq_hRestEnd( window );
-    return found != ZQ_KEY_NONE ? found : look();
+    return found != ZQ_KEY_NONE ? found : look( want );
 }
 
 int32_t zq_hKeyNext(void)
 {
-    return waitfor( takeany, -1 );
+    zq_hKeysBegin( ZQ_WANT_KEY );
+    int32_t key = zq_hKeysWait( takeany, ZQ_WANT_KEY, -1 );
+    zq_hKeysEnd( ZQ_WANT_KEY );
+    return key;
 }
 
 int32_t zq_hKeyForLine(int isbegun)
 {
-    int32_t key = waitfor( isbegun ? takekey : takeforline, -1 );
+    int32_t key = zq_hKeysWait( isbegun ? takekey : takeforline, ZQ_WANT_LINE, -1 );
     return key == KEY_OF_STREAM ? ZQ_KEY_NONE : key;
 }
 
 void zq_hKeyAwait(int32_t milliseconds)
 {
-    waitfor( meetkey, milliseconds );
+    zq_hKeysWait( meetkey, ZQ_WANT_WAKE, milliseconds );
 }
 
 // ---------------------------------------------------------------------------- INKEY and GETKEY
@@ -217,7 +273,7 @@ static ZQSTRING *keytext(int first)
 {
     zq_hFlushConsole();
     zq_hMoment( ZQ_MOMENT_KEYS );
-    int32_t key = takekey();
+    int32_t key = takekey( ZQ_WANT_NOW );
     if( key == ZQ_KEY_NONE ) {
         return zq_hTempFrom( NULL, 0 );
     }

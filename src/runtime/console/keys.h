@@ -7,6 +7,19 @@
 // A key is a character, or 255 and 256 times its scan code. The last one is the close button's, which is also Alt+F4.
 enum { ZQ_KEY_NONE = -1, ZQ_KEY_EXTENDED = 255, ZQ_KEY_CLOSE = 255 + 256 * 107 };
 
+// Who wants keys. While somebody waits for them, those who stand above get none.
+typedef enum {
+    ZQ_WANT_WAKE,                       // SLEEP
+    ZQ_WANT_COMMAND,                    // another program, which may read
+    ZQ_WANT_NOW,                        // INKEY
+    ZQ_WANT_KEY,                        // GETKEY, INPUT(n)
+    ZQ_WANT_LINE,
+    ZQ_WANTS
+} ZQWANT;
+
+void    zq_hKeysBegin(ZQWANT want);     // around all that waits for them; each has its end
+void    zq_hKeysEnd(ZQWANT want);
+
 // ---------------------------------------------------------------------------- for those who read them
 
 int     zq_hKeysCome(void);             // somebody may type one
@@ -17,6 +30,12 @@ int     zq_hKeysEncoding(void);         // of the characters that it will give: 
 int32_t zq_hKeyForLine(int isbegun);
 // Waits so many milliseconds, < 0 for ever, for a key that no such call has met yet. It stays for the others.
 void    zq_hKeyAwait(int32_t milliseconds);
+
+// ---------------------------------------------------------------------------- for the terminal
+
+typedef int32_t ZQLOOK(ZQWANT want);    // ZQ_KEY_NONE: look again when something has happened
+int32_t zq_hKeysWait(ZQLOOK *look, ZQWANT want, int32_t milliseconds);
+void    zq_hKeysLeft(void);             // this thread has read some, and leaves them to the others
 
 // ---------------------------------------------------------------------------- for the window
 

@@ -132,10 +132,12 @@ static void sleepdeeply(int32_t milliseconds)
     zq_hRestEnd( window );
 }
 
-// A key ends one such wait, and stays for INKEY. Without a terminal and a window there are none to wait for.
+// A key ends one such wait, and stays for INKEY. Without a terminal and a window there are none to wait for, and those
+// that somebody types are not meant for the pauses of another thread than the first.
 static void sleepuntil(int32_t milliseconds)
 {
-    if( zq_hKeysCome() ) {
+    int isinthread = zq_hThread()->start != NULL;
+    if( zq_hKeysCome() && !(isinthread && milliseconds >= 0) ) {
         zq_hFlushConsole();
         zq_hKeyAwait( milliseconds );
     } else if( milliseconds > 0 ) {
@@ -166,18 +168,24 @@ int32_t ZQCALL zq_SleepEx(int32_t milliseconds, int32_t ignorekeys)
 
 // ---------------------------------------------------------------------------- processes
 
-// The other program may print and may read what this one has written.
+// The other program may print, may read what this one has written, and what somebody types.
 static void beforeprocess(void)
 {
     zq_hFlushConsole();
-    zq_hTermLineMode();
     zq_hFilesFlush();
+    zq_hKeysBegin( ZQ_WANT_COMMAND );
+}
+
+static void afterprocess(void)
+{
+    zq_hKeysEnd( ZQ_WANT_COMMAND );
 }
 
 int32_t ZQCALL zq_Shell(const ZQSTRING *command)
 {
     beforeprocess();
     int32_t code = zq_hSysShell( zq_hText( command ) );
+    afterprocess();
     ZQ_FREETEMP( command );
     return code;
 }
@@ -186,6 +194,7 @@ int32_t ZQCALL zq_Exec(const ZQSTRING *program, const ZQSTRING *args)
 {
     beforeprocess();
     int32_t code = zq_hSysRun( zq_hFileName( program ), zq_hText( args ) );
+    afterprocess();
     ZQ_FREETEMP( program );
     ZQ_FREETEMP( args );
     return code;
