@@ -42,3 +42,11 @@ with p1
 	.x = 1
 	.absent = 1 ' error 18: Element not defined, absent
 end with
+type BITS
+	count : 30 as ulong
+	set : 1 as const boolean
+	kind : 1 as const ubyte
+end type
+dim bits1 as BITS
+bits1.set = true ' error 119: Cannot modify a constant
+bits1.kind = 1 ' error 119: Cannot modify a constant

@@ -33,3 +33,11 @@ print entries(0).id; entries(0).state.count; entries(1).state.kind
 print dot.place.x; dot.place.y; dot.lit
 count()
 count()
+
+' Constant ones keep their type in the unit that they share.
+type SWITCH
+	count : 30 as ulong
+	on_ : 1 as const boolean = true
+end type
+dim s as SWITCH
+print s.count; s.on_

@@ -10,6 +10,7 @@
 #include <cstring>
 
 #include "ast/build.h"
+#include "ast/conv.h"
 #include "ast/implicit/member.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -140,8 +141,10 @@ static bool sharesunit(SYMBOLREC *udt, int bits, FIELDPLACE &place) {
     if( !unit || udt->udt.bitpos + bits > 8 * unit->length ) return false;
     place.offset = unit->offset;
     // A boolean stays one in any unit, and a number does not become one.
-    if( place.length != unit->length && place.type != DT_BOOLEAN )
-        place.type = DTYPEBASE(unit->type) == DT_BOOLEAN ? integeroflength(unit->length, false) : DTYPEBASE(unit->type);
+    if( place.length != unit->length && DTYPEPLAIN(place.type) != DT_BOOLEAN ) {
+        const bool isboolunit = DTYPEBASE(unit->type) == DT_BOOLEAN;
+        place.type = DTYPESETPLAIN(place.type, isboolunit ? integeroflength(unit->length, false) : DTYPEBASE(unit->type));
+    }
     place.length = unit->length;
     place.bitpos = udt->udt.bitpos;
     place.advances = false;
@@ -160,7 +163,7 @@ static void placeinpadding(int align, int64_t padding, FIELDPLACE &place) {
         place.offset = start;
         place.length = align;
     }
-    place.type = integeroflength(place.length, issigned);
+    place.type = DTYPESETPLAIN(place.type, integeroflength(place.length, issigned));
 }
 
 static void placefield(SYMBOLREC *udt, SYMBOLREC *subtype, int bits, FIELDPLACE &place) {
