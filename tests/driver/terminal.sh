@@ -210,6 +210,7 @@ END
 cat >clock.bas <<'END'
 dim shared as string all, taken
 sub clock(unused as any ptr)
+    sleep 200                   ' by then, somebody waits for the line
     do
         dim as long row = csrlin, column = pos
         if len(all) = 0 then taken += inkey
