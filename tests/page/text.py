@@ -9,6 +9,7 @@ PASTE = """{
 with Page() as page:
     page.wait_text("row 1\n")                       # it has scrolled out
     page.wait_text("row 30\nName? ")
+    page.wait("document.activeElement.matches('#text input')")
     page.press(*"AdaX", "Backspace", "ArrowLeft", "ArrowLeft", "-", "Enter")
     page.wait_text("Motto: ")
     page.press(*"one, ")

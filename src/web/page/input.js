@@ -20,10 +20,18 @@ const input = (() => {
         fit();
     };
 
+    const withoutLast = text => [...text].slice(0, -1).join("");
+
     page.typeInLine = (characters, isEntered) => {
         const caret = typedAhead === field.selectionStart ? "end" : "preserve";
-        field.setRangeText(characters, typedAhead, typedAhead, caret);
-        typedAhead += characters.length;
+        let kept = field.value.slice(0, typedAhead), added = "";
+        for (const character of characters) {
+            if (character !== "\b") added += character;
+            else if (added) added = withoutLast(added);
+            else kept = withoutLast(kept);
+        }
+        field.setRangeText(added, kept.length, typedAhead, caret);
+        typedAhead = kept.length + added.length;
         fit();
         if (isEntered) enter("");
     };

@@ -147,7 +147,7 @@ if (Module.isInPage) Module.terminal = (() => {
     let takesKeys = false;              // the program has asked for keys before
     const lines = [];                   // that were entered, and wait
 
-    const utf8Bytes = new TextEncoder(), CODE_RETURN = 13;
+    const utf8Bytes = new TextEncoder(), CODE_BACKSPACE = 8, CODE_RETURN = 13;
     const EXTENDED = 255, SCAN_F1 = 59, SCAN_DELETE = 83, SCAN_F11 = 87, CODE_F11 = 133;
 
     const keyOf = (scancode, character) => {
@@ -156,11 +156,13 @@ if (Module.isInPage) Module.terminal = (() => {
         return [EXTENDED + 256 * (scancode <= SCAN_DELETE ? scancode : scancode - SCAN_F11 + CODE_F11)];
     };
 
+    const isForLine = code => code === CODE_BACKSPACE || (code >= 32 && code < EXTENDED);
+
     // What was typed before INPUT's field stood in the page belongs to it.
     const typeAhead = () => {
         const end = typed.findIndex(key => key[0] === CODE_RETURN);
         const keys = typed.splice(0, end < 0 ? typed.length : end + 1).flat();
-        const text = utf8.decode(Uint8Array.from(keys.filter(code => code >= 32 && code < EXTENDED)));
+        const text = utf8.decode(Uint8Array.from(keys.filter(isForLine)));
         if (keys.length) Module.tell("typeInLine", text, end >= 0);
     };
 
