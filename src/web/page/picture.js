@@ -76,7 +76,7 @@ const picture = (() => {
         canvas.height = height;
         stage.hidden = false;
         fit();
-        text.lead(0);
+        text.giveWay();
     };
     page.closePicture = () => {
         isOpen = false;

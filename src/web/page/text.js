@@ -154,6 +154,12 @@ const text = (() => {
         follow();
     };
 
+    // A picture has opened above. It is what the reader wants to see, until an error is told.
+    const giveWay = () => {
+        hasError = false;
+        lead(0);
+    };
+
     // Of a program without a text screen
     page.complain = line => {
         const element = document.createElement("div");
@@ -163,5 +169,5 @@ const text = (() => {
         lead(root.scrollHeight);
     };
 
-    return { extend, lead };
+    return { extend, giveWay };
 })();
