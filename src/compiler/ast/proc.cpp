@@ -170,10 +170,9 @@ static void makeparamvars(SYMBOLREC *proc) {
     for( SYMBOLREC *param = frombehind ? proc->proc.params.tail : proc->proc.params.head; param;
          param = frombehind ? param->prev : param->next, ++number ) {
         if( param->param.mode == PARAMMODE_VARARG ) continue;
-        if( !SYMBMAKEPARAMVAR(param) ) {
-            ERRPOSTPARAM(proc, number, {}, ERR_DUPLICATED_DEFINITION);
-            return;
-        }
+        if( SYMBMAKEPARAMVAR(param) ) continue;
+        ERRPOSTPARAM(proc, number, {}, ERR_DUPLICATED_DEFINITION);
+        SYMBMAKEPARAMVAR(param, SYMBOPT_ALLOWDUP)->stats |= STAT_MISDECLARED;
     }
 }
 

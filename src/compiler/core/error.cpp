@@ -66,6 +66,10 @@ struct PARAMCTX {
     int         number;  // 0 or less: none
     std::string name;
 };
+struct NOTE {
+    ERRNOTE::TEXT text;
+    bool          isknown;
+};
 }
 
 static struct {
@@ -81,6 +85,7 @@ static struct {
     std::unordered_set<std::string> losttypes;   // the same; nothing that stumbles over one is news
     bool allpassedover = false;
     std::vector<PARAMCTX> contexts;
+    std::vector<NOTE> notes;
     int  module = 0;         // the number of the module
     bool isrepeated = false; // it is compiled again: what it was warned of is known
     std::set<std::tuple<std::string, int, WARNMSGNUM>> warned;  // by file and line, in all passes of the module
@@ -101,6 +106,7 @@ void ERRSTARTUP() {
 
 void ERRSHUTDOWN() {
     reporter.contexts.clear();
+    reporter.notes.clear();
     reporter.faulty.clear();
     reporter.undefined.clear();
     reporter.passedover.clear();
@@ -205,7 +211,12 @@ static std::string ERRPARAMCTXTEXT(std::string_view detail) {
     return text + of;
 }
 
-// ---- names that the language has taken
+// ---- notes
+
+ERRNOTE::ERRNOTE(TEXT text, bool isknown) { reporter.notes.push_back({ std::move(text), isknown }); }
+ERRNOTE::~ERRNOTE() { reporter.notes.pop_back(); }
+
+// ---- names that are taken
 
 static bool istaken(std::string_view name) {
     TOKENID    id;
@@ -229,11 +240,21 @@ static bool isaboutname(ERRMSGNUM error) {
         || error == ERR_ILLEGAL_SPECIFICATION || error == ERR_UDTS_WITH_METHODS_MUST_HAVE_UNIQUE_NAMES;
 }
 
-// " (window is a keyword)", where an error is about a new name that is one
-static std::string keywordnote(ERRMSGNUM error, std::string_view detail) {
+// "window is a keyword", "size is a property of T", where an error is about a new name that is one
+static std::string namenote(ERRMSGNUM error, std::string_view detail) {
     if( !isaboutname(error) ) return {};
     const std::string name(refusedname(detail));
-    return !name.empty() && istaken(name) ? " (" + name + " is a keyword)" : std::string();
+    if( !name.empty() && istaken(name) ) return name + " is a keyword";
+    const SYMBOLREC *present = error == ERR_DUPLICATED_DEFINITION ? symb.nametaken : nullptr;
+    if( !present ) return {};
+    const bool iswritten = TXTUPPERCOPY(name) == std::string_view(present->name);
+    return (iswritten ? name : std::string(present->name)) + " is " + SYMBKINDTOTEXT(present);
+}
+
+// " (...)"
+static std::string noteon(ERRMSGNUM error, std::string_view detail) {
+    const std::string note = reporter.notes.empty() ? namenote(error, detail) : reporter.notes.back().text();
+    return note.empty() ? note : " (" + note + ")";
 }
 
 // ---- errors
@@ -257,7 +278,7 @@ static void printsourceline() {
 }
 
 static void printreport(int error, std::string_view detail, unsigned form, int line, bool showline,
-                        std::string_view extra) {
+                        std::string_view extra, std::string_view note) {
     if( !env.file.path.empty() ) {
         print(env.file.path);
         print("(");
@@ -274,6 +295,7 @@ static void printreport(int error, std::string_view detail, unsigned form, int l
     print(ERRTEXT(error));
     print(extra);
     if( !detail.empty() ) printdetail(detail, form);
+    print(note);
     if( showline && line > 0 ) printsourceline();
     else print("\n");
 }
@@ -313,26 +335,25 @@ static bool isatlosttype() {
 }
 
 void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned form, std::string_view extra) {
-    if( reporter.muted ) return;
+    if( reporter.muted || (!reporter.notes.empty() && reporter.notes.back().isknown) ) return;
 
     if( line == ERRLINE_CURRENT ) {
         if( !noteerror() || isatlosttype() ) return;
         line = LEXLINE();
         if( lex->pendings ) passoverline();  // a macro may have what is wrong more than once
     }
-    std::string extended;
+    std::string extended, note;
     if( reporter.started > 0 ) {
-        const std::string note = keywordnote(error, detail);
+        note = noteon(error, detail);
         if( ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
-        if( !note.empty() ) detail = extended = std::string(detail) + note;
     }
 
     // The text of another line is no longer at hand.
     const bool showline = COREOPTIONGET(OPT_SHOW_ERROR_LINE) && line == LEXLINE();
-    printreport(error, detail, form, line, showline, extra);
+    printreport(error, detail, form, line, showline, extra, note);
 
     if( ++reporter.total >= COREOPTIONGET(OPT_MAX_ERRORS) ) {
-        printreport(ERR_TOO_MANY_ERRORS, {}, ERRFORM_BLANK, line, false, {});
+        printreport(ERR_TOO_MANY_ERRORS, {}, ERRFORM_BLANK, line, false, {}, {});
         ERRMUTE();
     }
 }

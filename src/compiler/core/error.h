@@ -6,6 +6,7 @@
 
 #include "core/error-texts.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -96,6 +97,18 @@ void ERRWARNPARAM(SYMBOLREC *proc, int number, std::string_view name, WARNMSGNUM
 // Without a procedure the context names the keyword of the operation by its token id.
 void ERRPARAMCTXPUSH(SYMBOLREC *proc, int token, int number, std::string_view name = {});
 void ERRPARAMCTXPOP();
+
+// ---- notes: what errors in their lifetime end with, in parentheses: "(size is a property of T)"
+
+class ERRNOTE {
+public:
+    using TEXT = std::function<std::string()>;  // asked when an error is shown; may be empty
+    // `isknown`: what they are about has had its report, and they are dropped.
+    explicit ERRNOTE(TEXT text, bool isknown = false);
+    ~ERRNOTE();
+    ERRNOTE(const ERRNOTE &) = delete;
+    ERRNOTE &operator=(const ERRNOTE &) = delete;
+};
 
 // ---- parts of messages
 

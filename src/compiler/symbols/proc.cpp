@@ -415,7 +415,7 @@ SYMBOLREC *SYMBPROCPTRFROMPROC(SYMBOLREC *proc) {
 
 // ---- the implicit variables of a body
 
-SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
+SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param, unsigned options) {
     unsigned attrib;
     switch( param->param.mode ) {
     case PARAMMODE_BYVAL:
@@ -427,7 +427,7 @@ SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param) {
     }
     SYMBOLREC *var = SYMBADDVAR({ .name = param->name, .type = param->type, .subtype = param->subtype,
                                   .length = param->param.textlength, .dimensions = param->param.dimensions,
-                                  .attrib = attrib | (param->attrib & ATTR_SUFFIXED) });
+                                  .attrib = attrib | (param->attrib & ATTR_SUFFIXED), .options = options });
     if( !var ) return nullptr;
     var->var.desctype = param->param.desctype;
     var->stats |= STAT_DECLARED | (param->stats & (STAT_DONTINIT | STAT_ARGV));

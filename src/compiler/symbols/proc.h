@@ -83,7 +83,7 @@ bool SYMBPROCRETURNSINSTANCE(const SYMBOLREC *proc);
 
 // ---- the implicit variables of a body
 
-SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param);
+SYMBOLREC *SYMBMAKEPARAMVAR(SYMBOLREC *param, unsigned options = 0);  // null: its name is taken
 SYMBOLREC *SYMBMAKEHIDDENRESULTPARAM(SYMBOLREC *proc);  // or null
 SYMBOLREC *SYMBMAKERESULTVAR(SYMBOLREC *proc);
 

@@ -15,9 +15,14 @@ struct CALLARG;
 using SIGNATURE = uint64_t;
 using OVERLOADINDEX = std::unordered_multimap<SIGNATURE, SYMBOLREC *>;
 
-// THIS does not count.
+// THIS does not count, in both.
 inline int SYMBPARAMCOUNT(const SYMBOLREC *proc) {
     return proc->proc.paramcount - (proc->pattrib & PATTR_METHOD ? 1 : 0);
+}
+
+inline SYMBOLREC *SYMBFIRSTPARAM(const SYMBOLREC *proc) {
+    SYMBOLREC *param = proc->proc.params.head;
+    return param && proc->pattrib & PATTR_METHOD ? param->next : param;
 }
 
 void SYMBADDTOCHAIN(SYMBOLREC *proc, SYMBOLREC *head);  // a null head: the procedure is the first one

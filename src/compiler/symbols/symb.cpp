@@ -78,6 +78,7 @@ static void SYMBINITSYMBOLS() {
     SYMBHASHLISTADD(&global.ns.hashtb);
     symb.mangling = MANGLING_DEFAULT;
     symb.lastlabel = nullptr;
+    symb.nametaken = nullptr;
     symb.imports = 0;
     symb.joinedliterals.clear();
     symb.undefined.clear();
@@ -248,13 +249,21 @@ static bool blocks(const SYMBOLREC *present, const SYMBOLREC *sym, int64_t lang)
     }
 }
 
+static bool isofkind(const SYMBOLREC *sym, const SYMBOLREC *other) {
+    constexpr unsigned types = kindbits({ SYMB_ENUM, SYMB_STRUCT, SYMB_TYPEDEF });
+    if( types >> sym->kind & types >> other->kind & 1 ) return true;
+    return sym->kind == other->kind && !((sym->attrib ^ other->attrib) & ATTR_PARAMVAR);
+}
+
 static bool SYMBCANDUPLICATE(SYMBOLREC *first, SYMBOLREC *sym) {
     constexpr unsigned always = kindbits({ SYMB_PARAM, SYMB_SCOPE, SYMB_NSIMPORT });
     if( always >> sym->kind & 1 ) return true;
 
     const int64_t lang = COREOPTIONGET(OPT_LANG);
     for( SYMBOLREC *present = first; present; present = present->hashnext ) {
-        if( blocks(present, sym, lang) ) return false;
+        if( !blocks(present, sym, lang) ) continue;
+        if( !isofkind(present, sym) ) symb.nametaken = present;
+        return false;
     }
     return true;
 }
@@ -335,6 +344,7 @@ SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl) {
     sym->scope = scopelevel(decl.options);
     sym->name = {};
     sym->hashtb = hashtb;
+    symb.nametaken = nullptr;
 
     if( !decl.name.empty() ) {
         UPPERNAME  stored(decl.name, decl.options & SYMBOPT_KEEPCASE);

@@ -534,6 +534,7 @@ struct SYMBSTATE {
     MANGLING    mangling;             // of the open EXTERN block
     bool        tempsinblock;         // temporaries belong to the block even where the dialect has none: WITH's object
     SYMBOLREC  *lastlabel;            // the newest label at the start of a line, outside procedures
+    const SYMBOLREC *nametaken;       // of another kind than the newest symbol, which was refused for it; or null
     std::unordered_map<std::string, int> undefined;  // how many definitions have lost the name to #undef
     std::unordered_map<const SYMBOLREC *, JOINEDLITERAL> joinedliterals;  // those whose text nobody has read yet
 };

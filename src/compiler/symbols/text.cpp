@@ -51,17 +51,47 @@ std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length, bool l
     return text;
 }
 
+// ---- what a name is
+
+static std::string_view SYMBKINDNAME(const SYMBOLREC *sym) {
+    switch( sym->kind ) {
+    case SYMB_VAR:       return sym->attrib & ATTR_PARAMVAR ? "a parameter" : "a variable";
+    case SYMB_CONST:     return "a constant";
+    case SYMB_PROC:      return sym->pattrib & PATTR_PROPERTY ? "a property" : SYMBISSUB(sym) ? "a sub" : "a function";
+    case SYMB_DEFINE:    return "a macro";
+    case SYMB_NAMESPACE: return "a namespace";
+    case SYMB_FIELD:     return "a field";
+    case SYMB_LABEL:     return "a label";
+    case SYMB_ENUM: case SYMB_STRUCT: case SYMB_CLASS: case SYMB_TYPEDEF: case SYMB_FWDREF: return "a type";
+    default:             return "a name of the language";
+    }
+}
+
+std::string SYMBKINDTOTEXT(const SYMBOLREC *sym) {
+    std::string text(SYMBKINDNAME(sym));
+    const SYMBOLREC *owner = SYMBNAMESPACEOF(sym);
+    const bool islocal = sym->kind == SYMB_VAR && sym->attrib & ATTR_LOCAL;
+    const bool isnamed = owner && owner != &symb.globalns && !(owner->attrib & (ATTR_UNNAMED | ATTR_GENERATED));
+    if( isnamed && !islocal ) text.append(" of ").append(owner->name);
+    return text;
+}
+
 // ---- procedures
 
 constexpr unsigned PATTR_STRUCTOR = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0;
 
-std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc) {
+// "ns.udt."
+static std::string ownernames(const SYMBOLREC *proc) {
     std::string text;
     for( const SYMBOLREC *ns = SYMBNAMESPACEOF(proc); ns && ns != &symb.globalns; ns = SYMBNAMESPACEOF(ns) ) {
         if( !ns->name.empty() ) text.insert(0, std::string(ns->name) + ".");
         if( !ns->hashtb ) break;
     }
+    return text;
+}
 
+std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc) {
+    std::string text = ownernames(proc);
     if( proc->pattrib & PATTR_CONSTRUCTOR ) return text + "constructor";
     if( proc->pattrib & (PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0) ) return text + "destructor";
     if( (proc->pattrib & PATTR_OPERATOR) && proc->proc.ext )
@@ -94,7 +124,7 @@ std::string SYMBANYPARAMSTEXT(int dimensions) {
     return text + ") ";
 }
 
-static std::string paramtext(const SYMBOLREC *param) {
+std::string SYMBPARAMTOTEXT(const SYMBOLREC *param) {
     std::string text;
     switch( param->param.mode ) {
     case PARAMMODE_VARARG:
@@ -114,7 +144,7 @@ static std::string SYMBPARAMLISTTEXT(const SYMBOLREC *proc) {
     if( param && (proc->pattrib & PATTR_METHOD) ) param = param->next;
     std::string text = "(";
     for( ; param; param = param->next ) {
-        text += paramtext(param);
+        text += SYMBPARAMTOTEXT(param);
         if( param->next ) text += ", ";
     }
     return text + ")";
@@ -131,4 +161,19 @@ std::string SYMBPROCSIGTOTEXT(const SYMBOLREC *proc) {
 
 std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc) {
     return SYMBPROCDISPLAYNAME(proc) + SYMBCALLCONVTEXT(proc) + SYMBPARAMLISTTEXT(proc) + SYMBRESULTTEXT(proc);
+}
+
+std::string SYMBPROCHEADERTOTEXT(const SYMBOLREC *proc) {
+    std::string names = ownernames(proc), keyword = SYMBPROCKINDTEXT(proc);
+    if( proc->pattrib & PATTR_STRUCTOR ) {
+        keyword = proc->pattrib & PATTR_CONSTRUCTOR ? "constructor" : "destructor";
+        if( !names.empty() ) names.pop_back();
+    } else if( (proc->pattrib & PATTR_OPERATOR) && proc->proc.ext ) {
+        keyword = "operator";
+        names += ASTOPINFOTB[proc->proc.ext->op].name;
+    } else {
+        if( proc->pattrib & PATTR_PROPERTY ) keyword = "property";
+        names += proc->name;
+    }
+    return keyword + " " + names + SYMBCALLCONVTEXT(proc) + SYMBPARAMLISTTEXT(proc) + SYMBRESULTTEXT(proc);
 }

@@ -11,6 +11,7 @@
 #include "ast/branch.h"
 #include "ast/build.h"
 #include "ast/const.h"
+#include "ast/implicit/object.h"
 #include "ast/init.h"
 #include "ast/mem.h"
 #include "ast/proc.h"
@@ -137,6 +138,7 @@ static void buildlet(SYMBOLREC *udt, SYMBOLREC *proc) {
             field = SYMBFIRSTFIELDFROM(copyunionfields(body, field));
             continue;
         }
+        const FIELDERRORS errors(field);
         // OBJECT holds only the pointer to the virtual table, which stays the target's own.
         const bool isobject = field == udt->udt.base && field->subtype == symbmember.object;
         if( field->attrib & ATTR_DYNAMIC ) copydynamicarray(body, field);

@@ -21,6 +21,7 @@
 #include "symbols/member.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
+#include "symbols/text.h"
 #include "symbols/var.h"
 
 #include <algorithm>
@@ -38,6 +39,15 @@ void ASTOBJECTSHUTDOWN() { LISTTEARDOWN(staticdtors); }
 // The object that a method works on
 static SYMBOLREC  *thisvar(SYMBOLREC *method) { return method->proc.params.head->param.var; }
 static ASTNODEREC *instancemember(SYMBOLREC *method, SYMBOLREC *field) { return ASTVARMEMBER(thisvar(method), field); }
+
+// ---- fields
+
+static std::string fieldnote(const SYMBOLREC *field) {
+    return "field " + std::string(field->name) + " as " + SYMBTYPETOSTR(field->type, field->subtype);
+}
+
+FIELDERRORS::FIELDERRORS(const SYMBOLREC *field)
+    : ERRNOTE([field] { return fieldnote(field); }, ERRHADERROR(field->declstmt)) {}
 
 // ---- constructors
 
@@ -126,6 +136,7 @@ void ASTCTORPROLOGUE(ASTNODEREC *procnode, SYMBOLREC *ctor) {
 
     for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
         if( field == base ) continue;
+        const FIELDERRORS errors(field);
         ASTNODEREC *init = (field->stats & STAT_UNIONFIELD) ? clearunion(ctor, field)
                          : field->var.initree               ? initfromsource(ctor, field)
                                                             : initfield(ctor, field);
@@ -155,7 +166,9 @@ void ASTDTOREPILOGUE(SYMBOLREC *dtor) {
     SYMBOLREC *udt  = SYMBNAMESPACEOF(dtor);
     SYMBOLREC *base = udt->udt.base;
     for( SYMBOLREC *member = udt->udt.ns.symtb.tail; member; member = member->prev ) {
-        if( member->kind == SYMB_FIELD && member != base ) ASTAPPENDSTMT(destroyfield(dtor, member));
+        if( member->kind != SYMB_FIELD || member == base ) continue;
+        const FIELDERRORS errors(member);
+        ASTAPPENDSTMT(destroyfield(dtor, member));
     }
     SYMBOLREC *basedtor = base ? SYMBSTRUCTDTOR(base->subtype) : nullptr;
     if( !basedtor ) return;

@@ -4,9 +4,17 @@
 #pragma once
 
 #include "ast/ast.h"
+#include "core/error.h"
 
 void ASTOBJECTSTARTUP();
 void ASTOBJECTSHUTDOWN();
+
+// Errors in its lifetime name the field, unless they follow from one in its declaration: the compiler writes code
+// for it, and END TYPE or the like is what the source has there.
+class FIELDERRORS : ERRNOTE {
+public:
+    explicit FIELDERRORS(const SYMBOLREC *field);
+};
 
 // Called when a body opens or closes.
 void ASTSETVPTR(SYMBOLREC *udt, SYMBOLREC *proc);

@@ -19,6 +19,7 @@
 #include "parser/expressions/atom.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "runtime-calls/array.h"
 #include "runtime-calls/string.h"
@@ -239,7 +240,7 @@ struct NEWEXPR {
             return;
         }
         SYMBOLREC *ctor = SYMBSTRUCTDEFAULTCTOR(type.subtype);
-        if( !ctor ) return ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
+        if( !ctor ) return HPOSTNODEFAULTCTOR(type.subtype);
         if( !count ) init = CTEMPCONSTRUCT(type.subtype);
         else if( !SYMBCHECKACCESS(ctor) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
     }

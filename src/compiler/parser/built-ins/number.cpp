@@ -161,7 +161,7 @@ static TYPESPEC inittype() {
     TYPESPEC spec;
     if( LEXACCEPTTOKEN(TK_LT) ) {
         if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) {
-            ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+            HPOSTNOTYPE(ERR_EXPECTED_IDENTIFIER);
             spec.type = DT_INTEGER;
         }
         if( LEXACCEPTTOKEN(TK_GT) ) return spec;

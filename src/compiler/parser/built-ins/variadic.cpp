@@ -193,7 +193,7 @@ ASTNODEREC *CVAARGFUNCTION() {
     if( list ) {
         HEXPECTCOMMA();
         if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) {
-            ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
+            HPOSTNOTYPE(ERR_EXPECTED_EXPRESSION);
             ASTFREETREE(list);
             list = nullptr;
         } else if( !canread(spec) ) {

@@ -32,7 +32,7 @@ static FULLTYPE readconsttype() {
     if( !LEXACCEPTTOKEN(KW_AS) ) return {};
     TYPESPEC spec;
     if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) {
-        ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+        HPOSTNOTYPE(ERR_EXPECTED_IDENTIFIER);
         return { DT_INTEGER };
     }
     if( maybeconst(spec.type) ) return spec;

@@ -12,6 +12,7 @@
 #include "parser/declarations/type.h"
 #include "parser/declarations/udt.h"
 #include "parser/expressions/atom.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "symbols/access.h"
@@ -135,9 +136,9 @@ static void setinit(SYMBOLREC *field, ASTNODEREC *tree) {
 
 static void checkdefaultinit(const SYMBOLREC *field) {
     if( !DTYPEISUDT(field->type) ) return;
-    const SYMBOLREC *udt = field->subtype;
+    SYMBOLREC *udt = field->subtype;
     SYMBOLREC *ctor = SYMBSTRUCTDEFAULTCTOR(udt), *dtor = SYMBSTRUCTDTOR(udt);
-    if( !ctor && SYMBSTRUCTCTORS(udt) ) ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
+    if( !ctor && SYMBSTRUCTCTORS(udt) ) HPOSTNODEFAULTCTOR(udt);
     if( ctor && !SYMBCHECKACCESS(ctor) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
     if( dtor && !SYMBCHECKACCESS(dtor) ) ERRPOSTTOKEN(ERR_DESTRUCTOR_HAS_NO_PUBLIC_ACCESS);
 }

@@ -182,7 +182,7 @@ FULLTYPE CPROCRESULTTYPE(unsigned pattribs, SYMBOLREC *proc, bool isproto) {
     TYPESPEC spec;
     const unsigned options = resultoptions(isbyref, isproto);
     bool known = CTYPESPEC(spec, options);
-    if( !known ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    if( !known ) HPOSTNOTYPE(ERR_EXPECTED_IDENTIFIER);
     if( !known && HREADMISSPELTTYPE() ) known = CTYPESPEC(spec, options);
     if( known ) correctresult(spec, isbyref, isproto);
     else spec.type = DT_INTEGER;

@@ -15,6 +15,7 @@
 #include "lexer/lex.h"
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "symbols/access.h"
 #include "symbols/member.h"
@@ -46,6 +47,11 @@ static bool fillsstructure(const INITCONTEXT &context, ASTNODEREC *value);
 
 // ---- one value
 
+static void postwrongvalue(DTYPE type, SYMBOLREC *subtype) {
+    const ERRNOTE note([=] { return DTYPEISUDT(type) ? HCONSTRUCTORNOTE(subtype) : std::string(); });
+    ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+}
+
 static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
     expr = ASTTYPEINIUNWRAPNUMBER(expr);
     context.lastexpr = expr;
@@ -55,7 +61,7 @@ static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
         ASTNODEREC *conv = ASTCREATECONV(context.type, context.subtype, expr, CONV_NOBASE);
         if( !conv && quiet ) return false;
         if( !conv ) {
-            ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+            postwrongvalue(context.type, context.subtype);
             conv = ASTCREATEZEROVALUE(context.type, context.subtype);
         }
         expr = conv;
@@ -286,7 +292,7 @@ static void fillmissing(INITCONTEXT &context, int64_t missing) {
     missing *= SYMBCALCARRAYELEMENTS(context.sym, context.dimension + 1);
     if( context.hasctor ) {
         SYMBOLREC *ctor = SYMBSTRUCTDEFAULTCTOR(context.subtype);
-        if( !ctor ) ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
+        if( !ctor ) HPOSTNODEFAULTCTOR(context.subtype);
         else if( !SYMBCHECKACCESS(ctor) ) ERRPOSTTOKEN(ERR_DEFAULT_CONSTRUCTOR_HAS_NO_PUBLIC_ACCESS);
         ASTTYPEINIPUTCTORLIST(context.ini, context.sym, missing, context.type, context.subtype);
         return;
@@ -369,6 +375,6 @@ ASTNODEREC *CVARINITVALUE(SYMBOLREC *sym, unsigned options, DTYPE type, SYMBOLRE
     if( isbracketed ) HEXPECTRPAREN();
     ASTCLOSETYPEINI(context.ini, options & INITOPT_ISDECL);
     if( done ) return context.ini;
-    ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);  // unless something better was said
+    postwrongvalue(type, subtype);  // unless something better was said
     return nullptr;
 }

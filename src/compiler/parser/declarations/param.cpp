@@ -12,6 +12,7 @@
 #include "parser/declarations/bounds.h"
 #include "parser/declarations/init.h"
 #include "parser/declarations/type.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "symbols/proc.h"
@@ -120,7 +121,10 @@ static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     nesting++;
     bool known = CTYPESPEC(type, options);
     nesting--;
-    if( !known ) errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
+    if( !known ) {
+        const ERRNOTE note(HNOTYPENOTE);
+        errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
+    }
     if( !known && HREADMISSPELTTYPE() ) known = CTYPESPEC(type, options);
     if( !known ) {
         type.type = DT_INTEGER;

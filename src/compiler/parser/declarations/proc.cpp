@@ -13,12 +13,14 @@
 #include "parser/declarations/param.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "parser/statements/asm.h"
 #include "parser/statements/block.h"
 #include "symbols/linker-name.h"
 #include "symbols/member.h"
 #include "symbols/nesting.h"
+#include "symbols/operator.h"
 #include "symbols/overload.h"
 #include "symbols/proc.h"
 
@@ -72,11 +74,6 @@ static BODYCLAUSES readclauses(PROCHEADER &header) {
 
 // ---- does the definition agree with its declaration?
 
-static SYMBOLREC *firstwritten(const SYMBOLREC *proc) {
-    SYMBOLREC *param = proc->proc.params.head;
-    return param && proc->pattrib & PATTR_METHOD ? param->next : param;
-}
-
 static bool sametype(const SYMBOLREC *a, const SYMBOLREC *b) { return a->type == b->type && a->subtype == b->subtype; }
 
 static void matchparam(const PROCHEADER &header, SYMBOLREC *declared, const SYMBOLREC *param, int number) {
@@ -98,7 +95,7 @@ static void matchparam(const PROCHEADER &header, SYMBOLREC *declared, const SYMB
 }
 
 static void matchparams(const PROCHEADER &header, SYMBOLREC *declaration) {
-    SYMBOLREC *declared = firstwritten(declaration), *param = firstwritten(header.proc);
+    SYMBOLREC *declared = SYMBFIRSTPARAM(declaration), *param = SYMBFIRSTPARAM(header.proc);
     for( int number = 1; declared && param; number++, declared = declared->next, param = param->next )
         matchparam(header, declared, param, number);
     if( declared || param ) error(ERR_ARGUMENT_COUNT_MISMATCH);
@@ -108,6 +105,7 @@ static void matchprototype(const PROCHEADER &header, SYMBOLREC *declaration) {
     bool hasaliases = declaration->stats & STAT_HASALIAS && !header.alias.empty();
     if( hasaliases && declaration->alias != header.alias )
         ERRPOSTLINE(ERR_ALIAS_DOES_NOT_MATCH_PROTOTYPE, header.alias, ERRLINE_CURRENT, ERRFORM_COMMA | ERRFORM_QUOTED);
+    const ERRNOTE note([&] { return HDECLAREDNOTE(declaration, header.proc); });
     if( declaration->type != header.result.type || declaration->subtype != header.result.subtype )
         error(ERR_RETURN_TYPE_DOES_NOT_MATCH_PROTOTYPE);
     FPRESULT fpresult = header.proc->proc.fpresult;
@@ -163,9 +161,35 @@ static void addthisparam(const PROCHEADER &header) {
     params.head = first->prev = self;
 }
 
+static SYMBOLREC *findcandidate(const PROCHEADER &header) {
+    switch( header.keyword ) {
+    case KW_CONSTRUCTOR: return SYMBSTRUCTCTORS(header.parent);
+    case KW_DESTRUCTOR:  return SYMBSTRUCTDTOR(header.parent);
+    case KW_OPERATOR:    return SYMBOPOVERLOADHEAD(header.parent, header.op);
+    default:             return header.candidate;
+    }
+}
+
+static std::string missingname(const PROCHEADER &header) {
+    switch( header.keyword ) {
+    case KW_CONSTRUCTOR: return "constructor";
+    case KW_DESTRUCTOR:  return "destructor";
+    case KW_OPERATOR:    return std::string("operator ") + ASTOPINFOTB[header.op].name;
+    case KW_PROPERTY:    return "property " + header.name;
+    case KW_FUNCTION:    return "function " + header.name;
+    default:             return "sub " + header.name;
+    }
+}
+
+static std::string undeclarednote(const PROCHEADER &header) {
+    const std::string declared = HOVERLOADNOTE(findcandidate(header), header.proc);
+    return declared.empty() ? std::string(header.parent->name) + " declares no " + missingname(header) : declared;
+}
+
 // A method that its type does not declare has one report: its body knows THIS all the same.
 static void refuseundeclared(PROCHEADER &header) {
     passoverlost(header);
+    const ERRNOTE note([&] { return undeclarednote(header); });
     ERRPOSTTOKEN(ERR_DECLARATION_OUTSIDE_ORIGINAL_NAMESPACE_OR_CLASS);
     if( !header.ismember() || header.attribs & ATTR_STATIC || header.pattribs & PATTR_METHOD ) return;
     header.pattribs |= PATTR_METHOD;
@@ -176,15 +200,6 @@ static SYMBOLREC *addnew(PROCHEADER &header) {
     if( header.isqualified ) refuseundeclared(header);
     SYMBOLREC *proc = HADDPROC(header, SYMBOPT_DECLARE);
     return proc ? proc : adduncallable(header);
-}
-
-static SYMBOLREC *findcandidate(const PROCHEADER &header) {
-    switch( header.keyword ) {
-    case KW_CONSTRUCTOR: return SYMBSTRUCTCTORS(header.parent);
-    case KW_DESTRUCTOR:  return SYMBSTRUCTDTOR(header.parent);
-    case KW_OPERATOR:    return SYMBOPOVERLOADHEAD(header.parent, header.op);
-    default:             return header.candidate;
-    }
 }
 
 static SYMBOLREC *findoverload(const PROCHEADER &header, SYMBOLREC *candidate) {

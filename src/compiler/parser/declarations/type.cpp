@@ -15,6 +15,7 @@
 #include "parser/declarations/param.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
+#include "parser/notes.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/block.h"
@@ -347,6 +348,11 @@ bool CTYPESPEC(TYPESPEC &spec, unsigned options) {
     return true;
 }
 
+void HPOSTNOTYPE(ERRMSGNUM error) {
+    const ERRNOTE note(HNOTYPENOTE);
+    ERRPOSTTOKEN(error);
+}
+
 // So that the declarations behind it count.
 static void skipunknowntype() {
     if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER ) return;
@@ -357,7 +363,7 @@ TYPESPEC CDECLTYPE(bool isbyref, bool keepunsized) {
     unsigned options = isbyref ? TYPEOPT_ISBYREF : keepunsized ? TYPEOPT_NONE : TYPEOPT_CHECKSTRPTR;
     TYPESPEC spec;
     bool known = CTYPESPEC(spec, options);
-    if( !known ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
+    if( !known ) HPOSTNOTYPE(ERR_EXPECTED_IDENTIFIER);
     if( !known && HREADMISSPELTTYPE() ) known = CTYPESPEC(spec, options);
     if( !known ) {
         skipunknowntype();

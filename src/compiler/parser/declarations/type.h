@@ -11,6 +11,7 @@ struct TYPESPEC : FULLTYPE {
 };
 // False when no type stands here.
 bool CTYPESPEC(TYPESPEC &spec, unsigned options = 0);
+void HPOSTNOTYPE(ERRMSGNUM error);  // then
 inline bool HISTYPEWORD(int token) { return token >= KW_BOOLEAN && token <= KW_WSTRING; }  // INTEGER, STRING ...
 // Always yields a usable type.
 TYPESPEC CDECLTYPE(bool isbyref = false, bool keepunsized = false);

@@ -13,6 +13,7 @@
 #include "lexer/lex.h"
 #include "parser/declarations/init.h"
 #include "parser/expressions/variable.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "symbols/access.h"
 #include "symbols/member.h"
@@ -112,7 +113,7 @@ ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared) {
 ASTNODEREC *HDEFAULTINIT(SYMBOLREC *sym, bool isdeclared, bool hasdefctor) {
     if( !sym || (sym->attrib & ATTR_EXTERN) ) return nullptr;
     if( !hasdefctor ) {
-        if( SYMBHASCTOR(sym) ) ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
+        if( SYMBHASCTOR(sym) ) HPOSTNODEFAULTCTOR(sym->subtype);
         return nullptr;
     }
     if( isdeclared || (sym->attrib & (ATTR_DYNAMIC | ATTR_COMMON)) ) return nullptr;

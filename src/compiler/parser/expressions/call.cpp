@@ -15,6 +15,7 @@
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/expressions/expr.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "symbols/access.h"
@@ -183,8 +184,16 @@ static bool iscopied(const SYMBOLREC *ctors, const ASTNODEREC *expr, PARAMMODE m
 
 // ---- calls
 
+static void postcount(SYMBOLREC *proc) {
+    const ERRNOTE note([proc] {
+        if( proc->pattrib & PATTR_CONSTRUCTOR ) return HCONSTRUCTORNOTE(SYMBNAMESPACEOF(proc));
+        return proc->stats & STAT_RTL ? std::string() : HOVERLOADNOTE(proc, proc);
+    });
+    ERRPOSTTOKEN(ERR_ARGUMENT_COUNT_MISMATCH);
+}
+
 // For an overload set, behind those that are there already. Returns how many there are; an empty last one counts none.
-static int readoverloadargs(const SYMBOLREC *head, CALLARGLIST &args, int count, unsigned options) {
+static int readoverloadargs(SYMBOLREC *head, CALLARGLIST &args, int count, unsigned options) {
     const int copied = options & CALLOPT_MAYCOPY ? 1 : 0;
     const int first = count, most = std::max(head->proc.maxparams, copied);
     bool equalseen = false;
@@ -196,7 +205,7 @@ static int readoverloadargs(const SYMBOLREC *head, CALLARGLIST &args, int count,
         if( !more ) break;
         LEXADVANCE();
         if( count < most ) continue;
-        ERRPOSTTOKEN(ERR_ARGUMENT_COUNT_MISMATCH);
+        postcount(head);
         HSKIPTOTOKEN(recoverytoken(options));
     }
     warnequality(count, equalseen, head);
@@ -248,7 +257,7 @@ static ASTNODEREC *parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param
     bool equalseen = false;
     while( !(options & CALLOPT_ARGSREADY) ) {
         if( count >= left && !SYMBPROCISVARIADIC(proc) ) {
-            ERRPOSTTOKEN(ERR_ARGUMENT_COUNT_MISMATCH);
+            postcount(proc);
             HSKIPTOTOKEN(recoverytoken(options));
             break;
         }
@@ -271,7 +280,7 @@ static ASTNODEREC *parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param
 
     for( ; count < left && param->param.mode != PARAMMODE_VARARG; count++, param = param->next ) {
         if( !param->param.defval ) {
-            ERRPOSTTOKEN(ERR_ARGUMENT_COUNT_MISMATCH);
+            postcount(proc);
             return nullptr;
         }
         if( !ASTADDCALLARG(call) ) return nullptr;

@@ -21,6 +21,7 @@
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
 #include "parser/expressions/variable.h"
+#include "parser/notes.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
@@ -464,7 +465,7 @@ static TYPESPEC casttype(unsigned convoptions) {
     fallback.type = convoptions & CONV_WANTPTR ? DT_ANYPTR : DTYPE(DT_INTEGER);
     TYPESPEC spec;
     if( !CTYPESPEC(spec, TYPEOPT_CHECKSTRPTR) ) {
-        ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
+        HPOSTNOTYPE(ERR_SYNTAX_ERROR);
         HSKIPTOTOKEN(',');
         return fallback;
     }
@@ -509,6 +510,13 @@ static ASTNODEREC *CDEFINEDFUNC() {
 
 // ---- primary terms
 
+// "(1, 2)", where a structure is wanted
+static void refusevaluelist() {
+    SYMBOLREC *udt = parser.wantsubtype;
+    const ERRNOTE note([udt] { return HVALUELISTNOTE(udt); });
+    HEXPECTRPAREN();
+}
+
 static ASTNODEREC *CPARENEXPR() {
     if( LEXTOKENID() != '(' ) return nullptr;
     const bool iscallargs = parser.exprflags & EXPR_CALLARGS;
@@ -531,7 +539,8 @@ static ASTNODEREC *CPARENEXPR() {
     if( LEXTOKENID() != ')' && iscallargs ) {
         parser.openparens++;  // f (a, b): the call closes it
     } else {
-        HEXPECTRPAREN();
+        if( LEXTOKENID() == ',' && parser.wanttype == DT_STRUCT ) refusevaluelist();
+        else HEXPECTRPAREN();
         isown |= LEXTOKENID() == ',';  // f (a), b
     }
     if( isown ) parser.parens = { begin, lex->advances };

@@ -1,0 +1,112 @@
+#include "parser/notes.h"
+
+#include "core/text.h"
+#include "lexer/lex.h"
+#include "parser/declarations/type.h"
+#include "symbols/lookup.h"
+#include "symbols/member.h"
+#include "symbols/signature.h"
+#include "symbols/struct.h"
+#include "symbols/text.h"
+
+// ---- types
+
+static std::string_view typemeantby(std::string_view word) {
+    static constexpr struct { std::string_view elsewhere, here; } words[] = {
+        { "BOOL", "boolean" }, { "CHAR", "ubyte" },  { "DECIMAL", "double" }, { "FLOAT", "single" },
+        { "INT", "integer" },  { "REAL", "double" }, { "STR", "string" },     { "UINT", "uinteger" },
+    };
+    const std::string name = TXTUPPERCOPY(word);
+    for( const auto &row : words ) {
+        TOKENID    id;
+        TOKENCLASS cls;
+        if( row.elsewhere != name ) continue;
+        SYMBLOOKUP(row.here, id, cls);
+        return HISTYPEWORD(id) ? row.here : std::string_view();  // not every dialect has all types
+    }
+    return {};
+}
+
+std::string HNOTYPENOTE() {
+    const std::string word(LEXTOKENTEXT());
+    if( LEXTOKENCLASS() == TKCLASS_STRING || !TXTISIDENTIFIER(word) ) return {};
+    const std::string_view meant = typemeantby(word);
+    if( !meant.empty() ) return (word + " is no type here, ").append(meant) + " is one";
+    return word + (LEXTOKENCLASS() == TKCLASS_IDENTIFIER ? " is no type here" : " is a keyword");
+}
+
+// ---- procedures
+
+// "parameter 9 as long"
+static std::string firstdifference(const SYMBOLREC *declaration, const SYMBOLREC *proc) {
+    const int count = SYMBPARAMCOUNT(declaration);
+    if( count != SYMBPARAMCOUNT(proc) ) return std::to_string(count) + " parameters";
+    const SYMBOLREC *declared = SYMBFIRSTPARAM(declaration), *param = SYMBFIRSTPARAM(proc);
+    for( int number = 1; declared && param; number++, declared = declared->next, param = param->next ) {
+        const std::string text = SYMBPARAMTOTEXT(declared);
+        if( text != SYMBPARAMTOTEXT(param) ) return "parameter " + std::to_string(number) + " " + text;
+    }
+    return {};
+}
+
+// Of a long header only what differs can be read.
+std::string HDECLAREDNOTE(const SYMBOLREC *declaration, const SYMBOLREC *proc) {
+    constexpr size_t READABLE = 80;
+    const std::string text = SYMBPROCHEADERTOTEXT(declaration);
+    const std::string difference = text.size() > READABLE ? firstdifference(declaration, proc) : std::string();
+    return difference.empty() ? "declared: " + text : "declared with " + difference;
+}
+
+// It has no body yet, or as many parameters.
+std::string HOVERLOADNOTE(SYMBOLREC *head, const SYMBOLREC *proc) {
+    constexpr int ENOUGH = 32;  // to look at: operators can have thousands
+    const SYMBOLREC *closest = nullptr;
+    int found = 0, bestscore = -1;
+    for( const SYMBOLREC *declared = head; declared && found < ENOUGH; declared = declared->proc.nextoverload ) {
+        if( declared->attrib & ATTR_GENERATED ) continue;
+        found++;
+        const int score = 2 * !(declared->stats & STAT_DECLARED) + (SYMBPARAMCOUNT(declared) == SYMBPARAMCOUNT(proc));
+        if( score <= bestscore ) continue;
+        bestscore = score;
+        closest = declared;
+    }
+    if( !closest ) return {};
+    return HDECLAREDNOTE(closest, proc) + (found > 1 ? ", and others" : "");
+}
+
+// ---- constructors
+
+// Why the compiler has written a constructor for the type.
+static const SYMBOLREC *constructedfield(const SYMBOLREC *udt) {
+    for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) )
+        if( field->var.initree || field->attrib & ATTR_DYNAMIC || DTYPEPLAIN(field->type) == DT_STRING
+            || SYMBHASCTOR(field) )
+            return field;
+    return nullptr;
+}
+
+std::string HCONSTRUCTORNOTE(SYMBOLREC *udt) {
+    SYMBOLREC *ctors = SYMBSTRUCTCTORS(udt);
+    if( !ctors ) return {};
+    if( !(ctors->attrib & ATTR_GENERATED) ) return HOVERLOADNOTE(ctors, ctors);
+    const SYMBOLREC *field = constructedfield(udt);
+    std::string text = SYMBTYPETOSTR(DT_STRUCT, udt) + " has a constructor";
+    if( field && field == udt->udt.base ) text += " for its base";
+    else if( field && TXTISIDENTIFIER(field->name) ) text.append(" for its field ").append(field->name);
+    return text + ", and none that takes this";
+}
+
+void HPOSTNODEFAULTCTOR(SYMBOLREC *udt) {
+    const ERRNOTE note([udt] {
+        if( LEXTOKENID() != '(' ) return HCONSTRUCTORNOTE(udt);
+        return "= " + SYMBTYPETOSTR(DT_STRUCT, udt) + "(...) calls its constructor";  // "dim t as T(5)"
+    });
+    ERRPOSTTOKEN(ERR_TYPE_HAS_NO_DEFAULT_CONSTRUCTOR);
+}
+
+std::string HVALUELISTNOTE(SYMBOLREC *udt) {
+    const SYMBOLREC  *ctors = SYMBSTRUCTCTORS(udt);
+    const std::string name = SYMBTYPETOSTR(DT_STRUCT, udt);
+    if( !ctors ) return "type(...) makes a value of " + name;
+    return ctors->attrib & ATTR_GENERATED ? HCONSTRUCTORNOTE(udt) : name + "(...) calls its constructor";
+}

@@ -1,0 +1,17 @@
+// What errors say in parentheses, for ERRNOTE: which type, procedure or constructor the source has met, where the
+// message only tells that it doesn't fit.
+
+#pragma once
+
+#include "parser/parser.h"
+
+std::string HNOTYPENOTE();  // of the current token: "bool is no type here, boolean is one"
+
+// "declared: sub A.F(as long)"
+std::string HDECLAREDNOTE(const SYMBOLREC *declaration, const SYMBOLREC *proc);
+// The same for the overload that is closest to the procedure.
+std::string HOVERLOADNOTE(SYMBOLREC *head, const SYMBOLREC *proc);
+
+std::string HCONSTRUCTORNOTE(SYMBOLREC *udt);  // no constructor of the type takes this
+void        HPOSTNODEFAULTCTOR(SYMBOLREC *udt);  // the error with this note
+std::string HVALUELISTNOTE(SYMBOLREC *udt);    // "(a, b)" is no value of the type

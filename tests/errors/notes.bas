@@ -1,0 +1,62 @@
+' zqc: -maxerr inf
+' What an error says in parentheses: the reason, where the message names only the place.
+type List
+	declare property size() as long
+	declare sub grow(size as long, capacity as long)
+	declare sub shrink(n as long)
+	declare sub shrink(n as double, all as boolean)
+	declare sub move(a as long, b as long, c as long, d as long, e as long, f as string, g as long, h as long, i as long)
+	declare property first() as long
+	const capacity = 8
+	n as long
+end type
+property List.size() as long
+	return n
+end property
+sub List.grow(size as long, capacity as long) ' error 4: Duplicated definition, at parameter 1 (size) of GROW() (size is a property of LIST)
+	dim more as long = size * 2 + capacity
+	for i as long = size to capacity
+		n += size
+	next
+	if size > n then n = size
+end sub
+sub List.shrink(n as string, all as boolean) ' error 158: Declaration outside the original namespace or class, found ''' (declared: sub LIST.SHRINK(as double, as boolean), and others)
+end sub
+sub List.move(a as long, b as long, c as long, d as long, e as long, f as long, g as long, h as long, i as long) ' error 158: Declaration outside the original namespace or class, found ''' (declared with parameter 6 as string)
+end sub
+property List.first() as double ' error 40: Return type here does not match DECLARE prototype, before ''' (declared: property LIST.FIRST() as long)
+	return n
+end property
+constructor List() ' error 158: Declaration outside the original namespace or class, found ''' (LIST declares no constructor)
+end constructor
+sub count(List as long) ' error 4: Duplicated definition, at parameter 1 (List) of COUNT() (List is a type)
+	dim count as long = List ' error 4: Duplicated definition, count (count is a sub)
+end sub
+
+dim done as bool ' error 14: Expected identifier, found 'bool' (bool is no type here, boolean is one)
+sub finish(done as Flag) ' error 59: Illegal specification, at parameter 1 (done) of finish() (Flag is no type here)
+end sub
+print cast(Mark, 5) ' error 17: Syntax error, found 'Mark' (Mark is no type here)
+
+type Entry
+	key as string
+	value as long
+end type
+type Span
+	declare constructor(n as long = -1)
+	n as long
+end type
+constructor Span(n as long = -1)
+	this.n = n
+end constructor
+type Point2
+	as long x, y
+end type
+type Pages
+	groups(any) as Span
+end type ' error 173: REDIM on UDT with non-parameterless default constructor, found 'end' (field GROUPS as SPAN)
+dim e as Entry = ("a", 1) ' error 7: Expected ')', found ',' (ENTRY has a constructor for its field KEY, and none that takes this)
+dim f as Entry = Entry("a", 1) ' error 1: Argument count mismatch, found '1' (ENTRY has a constructor for its field KEY, and none that takes this)
+dim s as Span = (1, 2) ' error 7: Expected ')', found ',' (SPAN(...) calls its constructor)
+dim p as Point2 = (1, 2)
+p = (3, 4) ' error 7: Expected ')', found ',' (type(...) makes a value of POINT2)
