@@ -60,3 +60,26 @@ dim f as Entry = Entry("a", 1) ' error 1: Argument count mismatch, found '1' (EN
 dim s as Span = (1, 2) ' error 7: Expected ')', found ',' (SPAN(...) calls its constructor)
 dim p as Point2 = (1, 2)
 p = (3, 4) ' error 7: Expected ')', found ',' (type(...) makes a value of POINT2)
+
+' What follows from one mistake has no report of its own.
+namespace Shapes
+	const corners = 4
+end namespace
+dim shapes(3) as long ' error 120: Expected period ('.'), found '(' (SHAPES is a namespace)
+shapes(0) = 5
+print shapes(0) + 1
+function lastof(word as string) as long
+	dim pos as long ' error 4: Duplicated definition, pos (pos is a keyword)
+	pos = instr(word, "a")
+	if word = unknown return pos ' error 42: Variable not declared, unknown
+	return 0
+end function
+type Window2
+	private title as string ' error 203: Expected ':', found 'title'
+	width2 as long
+end type
+dim w as Window2
+w.width2 = lastof("a")
+dim total = 0 ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb, found '=' (VAR x = ... takes the value's type)
+sub add(amount) ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb, found ')' (its type is missing: AS ...)
+end sub

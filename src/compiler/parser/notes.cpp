@@ -35,6 +35,14 @@ std::string HNOTYPENOTE() {
     return word + (LEXTOKENCLASS() == TKCLASS_IDENTIFIER ? " is no type here" : " is a keyword");
 }
 
+void HPOSTMISSINGTYPE() {
+    const ERRNOTE note([] {
+        const bool hasvalue = LEXTOKENID() == TK_EQ;
+        return std::string(hasvalue ? "VAR x = ... takes the value's type" : "its type is missing: AS ...");
+    });
+    ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
+}
+
 // ---- procedures
 
 // "parameter 9 as long"

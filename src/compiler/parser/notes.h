@@ -6,6 +6,7 @@
 #include "parser/parser.h"
 
 std::string HNOTYPENOTE();  // of the current token: "bool is no type here, boolean is one"
+void        HPOSTMISSINGTYPE();  // a name without AS, where no dialect's default gives it a type
 
 // "declared: sub A.F(as long)"
 std::string HDECLAREDNOTE(const SYMBOLREC *declaration, const SYMBOLREC *proc);

@@ -14,6 +14,7 @@
 #include "symbols/access.h"
 #include "symbols/lookup.h"
 #include "symbols/member.h"
+#include "symbols/text.h"
 
 // ---- qualified names
 
@@ -49,6 +50,18 @@ static SYMBOLREC *qualifierof(SYMBOLREC *sym, const NAMEWALK &walk) {
     case SYMB_STRUCT: return udtqualifies(sym, walk) ? sym : nullptr;
     default:          return nullptr;
     }
+}
+
+// "dim shapes(5) as long" beside a namespace SHAPES, and its uses
+static void postnoperiod(SYMBOLREC *qualifier, bool isdeclaration) {
+    const int  token = LEXTOKENID();
+    const bool isname = token == '(' || token == ',' || token == KW_AS || token == TK_EQ || HATSTMTEND();
+    const ERRNOTE note([=] {
+        return isname ? std::string(qualifier->name) + " is " + SYMBKINDTOTEXT(qualifier) : std::string();
+    });
+    HPASSOVERMISUSE(qualifier);
+    ERRPOSTTOKEN(ERR_EXPECTED_PERIOD);
+    if( isname && isdeclaration ) qualifier->stats |= STAT_MISDECLARED;
 }
 
 static bool hasownscope(const SYMBOLREC *sym) { return sym->kind != SYMB_ENUM || sym->ns.hashtb.names.slots; }
@@ -155,7 +168,7 @@ static SYMBCHAIN *walkname(NAMEWALK &walk, SYMBCHAIN *chain) {
         if( LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) {
             if( qualifier->kind == SYMB_NAMESPACE && walk.has(NAMEOPT_REPORT) ) {
                 LEXADVANCE();
-                ERRPOSTTOKEN(ERR_EXPECTED_PERIOD);
+                postnoperiod(qualifier, false);
             }
             return chain;
         }
@@ -246,7 +259,7 @@ SYMBOLREC *CNAMEPREFIX(unsigned options) {
             ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
         if( !isqualified ) {
             LEXADVANCE();
-            if( !walk.has(NAMEOPT_FINALTYPE) ) ERRPOSTTOKEN(ERR_EXPECTED_PERIOD);
+            if( !walk.has(NAMEOPT_FINALTYPE) ) postnoperiod(qualifier, true);
             walk.innermost = qualifier;
             break;
         }

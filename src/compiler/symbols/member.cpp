@@ -139,6 +139,14 @@ static SYMBOLREC *addimplicitmember(SYMBOLREC *udt, CALLCONV conv, DTYPE type, u
     return proc;
 }
 
+// The base has to be constructed by hand.
+static void postmissingctor(const SYMBOLREC *udt, ERRMSGNUM error) {
+    const ERRNOTE note([udt] {
+        return std::string(udt->name) + " extends " + std::string(udt->udt.base->subtype->name);
+    });
+    ERRPOSTTOKEN(error);
+}
+
 void SYMBDECIDEIMPLICITMEMBERS(SYMBOLREC *udt, CALLCONV conv, IMPLICITMEMBERS &members) {
     constexpr unsigned ctor = PATTR_OVERLOADED | PATTR_CONSTRUCTOR;
     members = {};
@@ -147,7 +155,7 @@ void SYMBDECIDEIMPLICITMEMBERS(SYMBOLREC *udt, CALLCONV conv, IMPLICITMEMBERS &m
     const bool basebyhand = base && SYMBSTRUCTCTORS(base) && !SYMBSTRUCTDEFAULTCTOR(base);
 
     if( !SYMBSTRUCTCTORS(udt) && (options & (UDTOPT_HASCTORFIELD | UDTOPT_HASINITFIELD)) ) {
-        if( basebyhand ) ERRPOSTTOKEN(ERR_MISSING_DEFAULT_CONSTRUCTOR_IMPLEMENTATION);
+        if( basebyhand ) postmissingctor(udt, ERR_MISSING_DEFAULT_CONSTRUCTOR_IMPLEMENTATION);
         else members.defaultctor = addimplicitmember(udt, conv, DT_NONE, ctor);
     }
 
@@ -157,11 +165,11 @@ void SYMBDECIDEIMPLICITMEMBERS(SYMBOLREC *udt, CALLCONV conv, IMPLICITMEMBERS &m
             if( members.copylet ) SYMBCHECKOVERRIDE(members.copylet, true);
         }
         if( !member(udt, &UDTEXTREC::copyctorconst) ) {
-            if( basebyhand ) ERRPOSTTOKEN(ERR_MISSING_CONST_COPY_CONSTRUCTOR_IMPLEMENTATION);
+            if( basebyhand ) postmissingctor(udt, ERR_MISSING_CONST_COPY_CONSTRUCTOR_IMPLEMENTATION);
             else members.copyctorconst = addimplicitmember(udt, conv, DT_CONSTSTRUCT, ctor);
         }
         if( !member(udt, &UDTEXTREC::copyctor) && member(udt, &UDTEXTREC::copylet) ) {
-            if( basebyhand ) ERRPOSTTOKEN(ERR_MISSING_COPY_CONSTRUCTOR_IMPLEMENTATION);
+            if( basebyhand ) postmissingctor(udt, ERR_MISSING_COPY_CONSTRUCTOR_IMPLEMENTATION);
             else members.copyctor = addimplicitmember(udt, conv, DT_STRUCT, ctor);
         }
     }

@@ -10,6 +10,7 @@
 #include "parser/declarations/operator.h"
 #include "parser/declarations/param.h"
 #include "parser/declarations/proc.h"
+#include "parser/notes.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/block.h"
@@ -155,7 +156,7 @@ static void defaultresult(PROCHEADER &header) {
         header.result.type = DTYPEISNONE(header.suffix) ? SYMBGETDEFTYPE(header.name) : header.suffix;
         return;
     }
-    ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
+    HPOSTMISSINGTYPE();
     header.result.type = DT_INTEGER;
 }
 

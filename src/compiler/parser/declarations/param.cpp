@@ -139,7 +139,7 @@ static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
 }
 
 static void usedefaulttype(SYMBOLREC *proc, PARAMSPEC &spec) {
-    if( !CORELANGHAS(LANG_DEFAULT_TYPES) ) ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
+    if( !CORELANGHAS(LANG_DEFAULT_TYPES) ) HPOSTMISSINGTYPE();
     else if( !spec.isnamed ) errornext(proc, spec.name, ERR_ILLEGAL_SPECIFICATION);
     if( !CORELANGHAS(LANG_DEFAULT_TYPES) || !spec.isnamed ) skipparam();
     spec.attribs = ATTR_SUFFIXED;

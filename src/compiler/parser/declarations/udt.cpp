@@ -200,11 +200,14 @@ static void innertype(SYMBOLREC *udt, unsigned visibility) {
 
 // ---- the body
 
-static unsigned readvisibility(const SYMBOLREC *udt) {
+static unsigned readvisibility(const SYMBOLREC *udt, unsigned before) {
     if( udt->udt.options & UDTOPT_ISUNION ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     TOKENID word = LEXTOKENID();
     LEXADVANCE();
-    if( LEXTOKENID() != TK_STMTSEP ) ERRPOSTTOKEN(ERR_EXPECTED_COLON);
+    if( LEXTOKENID() != TK_STMTSEP ) {
+        ERRPOSTTOKEN(ERR_EXPECTED_COLON);
+        if( !HATSTMTEND() ) return before;  // "private name as string" means this field alone
+    }
     if( word == KW_PUBLIC ) return 0;
     return word == KW_PRIVATE ? ATTR_VIS_PRIVATE : ATTR_VIS_PROTECTED;
 }
@@ -267,7 +270,7 @@ static bool beginsmodulecode(const SYMBOLREC *udt) {
 static void member(SYMBOLREC *udt, unsigned &visibility) {
     switch( LEXTOKENID() ) {
     case KW_PUBLIC: case KW_PRIVATE: case KW_PROTECTED:
-        visibility = readvisibility(udt);
+        visibility = readvisibility(udt, visibility);
         return;
     case KW_TYPE: case KW_UNION:    return innertype(udt, visibility);
     case KW_AS:                     return HFIELDASLIST(udt, visibility);

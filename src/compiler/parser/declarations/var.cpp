@@ -28,6 +28,7 @@
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
+#include "parser/notes.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/asm.h"
@@ -205,7 +206,7 @@ static void parsetype(DECLARATOR &decl, const DECLSTMT &stmt, bool reuses) {
     } else if( reuses ) {
         decl.fromexisting = true;
     } else {
-        ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
+        HPOSTMISSINGTYPE();
         decl.spec = plaintype(DT_INTEGER);
     }
 }

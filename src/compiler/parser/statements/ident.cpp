@@ -52,8 +52,10 @@ static void HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall) {
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     if( isresultassignment(proc) ) {
         if( iscall ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
-        if( !SYMBPROCINOVERLOADSET(env.place.proc, proc) )
+        if( !SYMBPROCINOVERLOADSET(env.place.proc, proc) ) {
+            HPASSOVERMISUSE(proc);  // "dim pos as long" was refused
             return HREFUSESTMT(ERR_RESULT_ASSIGNMENT_OUTSIDE_OF_FUNCTION);
+        }
         LEXADVANCE();
         return CSETFUNCRESULT(false);
     }

@@ -24,9 +24,10 @@ static ASTNODEREC *readcondition() {
 
 // "if a && b then", "if a b then": no statement begins here, THEN is still to come.
 static bool conditiongoeson() {
+    const bool atstatement = ERRISFOLLOWUP() ? LEXTOKENCLASS() == TKCLASS_KEYWORD : LEXATWORD();
     size_t      ahead = 0;
     std::string rest;
-    return ERRISFOLLOWUP() || !LEXATWORD() || (LEXREADAHEAD(ahead, rest) && rest.find(" THEN") != rest.npos);
+    return !atstatement || (LEXREADAHEAD(ahead, rest) && rest.find(" THEN") != rest.npos);
 }
 
 // "if a the", "if a them 40"
