@@ -172,6 +172,7 @@ static void makeparamvars(SYMBOLREC *proc) {
         if( param->param.mode == PARAMMODE_VARARG ) continue;
         if( SYMBMAKEPARAMVAR(param) ) continue;
         ERRPOSTPARAM(proc, number, {}, ERR_DUPLICATED_DEFINITION);
+        // It exists all the same, so that the body's uses of it are no errors.
         SYMBMAKEPARAMVAR(param, SYMBOPT_ALLOWDUP)->stats |= STAT_MISDECLARED;
     }
 }

@@ -183,7 +183,8 @@ static std::string missingname(const PROCHEADER &header) {
 
 static std::string undeclarednote(const PROCHEADER &header) {
     const std::string declared = HOVERLOADNOTE(findcandidate(header), header.proc);
-    return declared.empty() ? std::string(header.parent->name) + " declares no " + missingname(header) : declared;
+    if( !declared.empty() || header.parent == &symb.globalns ) return declared;
+    return std::string(header.parent->name) + " declares no " + missingname(header);
 }
 
 // A method that its type does not declare has one report: its body knows THIS all the same.
