@@ -55,7 +55,8 @@ VARIANTS = [
 
 # emcc takes seconds for each program. A run that names neither tests nor a variant takes those with these words
 # there: what this target does in its own way.
-WEB_PROGRAMS = ("another-module", "chr", "division", "error-", "gosub", "inkey", "sleep", "thread", "wide", "winput")
+WEB_PROGRAMS = ("another-module", "chr", "division", "error-", "gosub", "inkey", "integers", "sleep", "thread",
+                "wide", "winput")
 
 # How gcc links a runtime test: nothing but what the driver links into every program.
 RUNTIME_GCC = {

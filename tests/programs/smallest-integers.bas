@@ -1,4 +1,4 @@
-' The smallest value of each signed type stays signed in comparisons and divisions.
+' The smallest value of each signed type stays signed in comparisons and divisions, and follows the greatest one.
 const LO as integer = -9223372036854775807 - 1
 dim as longint n = 5
 dim as longint q = -9223372036854775807 - 1
@@ -10,3 +10,8 @@ if l > -2147483648 then print "greater"
 print m
 dim as ulongint large = 9223372036854775813u
 print large mod 9223372036854775808u
+dim as long top = 2147483647
+dim as longint farther = 9223372036854775807
+top += 1
+farther += 1
+print top, farther

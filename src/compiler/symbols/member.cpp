@@ -61,7 +61,8 @@ static bool SYMBLASTPARAMISUDTREF(const SYMBOLREC *proc, DTYPE type, const SYMBO
     if( !param || param->param.mode != PARAMMODE_BYREF ) return false;
     if( param->type == type && param->subtype == udt ) return true;
     // Inside its own declaration the structure may still be a forward reference.
-    return param->type == ((type & DT_CONSTMASK) | DT_FWDREF) && param->subtype && param->subtype->name == udt->name;
+    if( param->type != ((type & DT_CONSTMASK) | DT_FWDREF) || !param->subtype ) return false;
+    return std::string_view(udt->name) == param->subtype->name;
 }
 
 void SYMBADDSTRUCTCTOR(SYMBOLREC *udt, SYMBOLREC *ctor) {

@@ -450,6 +450,24 @@ static void printsymbol(std::string &out, SYMBOLREC *sym) {
     else out += CGENVARNAME(sym);
 }
 
+// WebAssembly has a remainder where the lowest number is divided by -1, and clang takes it for impossible.
+static bool needsquotientcheck(const CGENEXPR *expr) {
+    if( COREOPTIONGET(OPT_TARGET_SYSTEM) != TARGETSYS_JS ) return false;
+    if( expr->op != OP_INTDIV && expr->op != OP_MOD ) return false;
+    const bool ischecked = expr->right->kind == CGEN_CONST && expr->right->value.i != -1;
+    return !ischecked && !isfloat(expr->type) && DTYPEROWOF(expr->type).issigned;
+}
+
+// ({ int32 a$ = X$, b$ = Y$; if( b$ == -1 && a$ < 0 && -a$ < 0 ) __builtin_trap(); a$ % b$; })
+static void printcheckeddivision(std::string &out, CGENEXPR *expr) {
+    out.append("({ ").append(CGENTYPETEXT(expr->type, nullptr)).append(" a$ = ");
+    CGENPRINT(out, expr->left);
+    out += ", b$ = ";
+    CGENPRINT(out, expr->right);
+    out += "; if( b$ == -1 && a$ < 0 && -a$ < 0 ) __builtin_trap(); a$";
+    out.append(binarytext(expr->op)).append("b$; })");
+}
+
 void CGENPRINT(std::string &out, CGENEXPR *expr, bool parens) {
     switch( expr->kind ) {
     case CGEN_TEXT:
@@ -473,6 +491,10 @@ void CGENPRINT(std::string &out, CGENEXPR *expr, bool parens) {
         printunary(out, expr);
         break;
     case CGEN_BINARY:
+        if( needsquotientcheck(expr) ) {
+            printcheckeddivision(out, expr);
+            break;
+        }
         if( parens ) out += '(';
         CGENPRINT(out, expr->left, true);
         out += binarytext(expr->op);
