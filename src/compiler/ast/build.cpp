@@ -323,9 +323,14 @@ static ASTNODEREC *elementaddress(ASTNODEREC *first) {
     return ASTCREATECONV(pointer, subtype, ASTCREATEADDROF(first), CONV_DONTCHKPTR | CONV_DONTWARNCONST);
 }
 
+ASTNODEREC *ASTCONSTRUCTELEMENT(SYMBOLREC *pointer) {
+    ASTPUSHTEMPSCOPE();
+    ASTNODEREC *call = ASTCALLDEFCTOR(pointer->subtype, ASTDEREFPTRVAR(pointer));
+    return ASTCREATELINK(call, ASTFLUSHTEMPDTORS(ASTPOPTEMPSCOPE()));
+}
+
 ASTNODEREC *ASTCONSTRUCTELEMENTS(ASTNODEREC *first, int64_t count) {
-    const auto construct = [](SYMBOLREC *element) { return ASTCALLDEFCTOR(element->subtype, ASTDEREFPTRVAR(element)); };
-    return elementloop(elementaddress(first), count, construct, 1);
+    return elementloop(elementaddress(first), count, ASTCONSTRUCTELEMENT, 1);
 }
 
 ASTNODEREC *ASTDESTROYELEMENTS(ASTNODEREC *first, int64_t count) {

@@ -52,6 +52,8 @@ ASTNODEREC *ASTCONSTRUCTFROM(SYMBOLREC *var, ASTNODEREC *expr, PARAMMODE mode, b
 ASTNODEREC *ASTSETCTORINSTANCE(ASTNODEREC *call, ASTNODEREC *instance);
 ASTNODEREC *ASTCALLCTORTOCALL(ASTNODEREC *callctor);
 
+// The default constructor for what a pointer leads to, in a loop: what it is given by default ends in the same turn.
+ASTNODEREC *ASTCONSTRUCTELEMENT(SYMBOLREC *pointer);
 // What a pointer leads to. Null when there is nothing to destroy.
 ASTNODEREC *ASTDESTROYELEMENT(ASTNODEREC *expr);
 ASTNODEREC *ASTDESTROYVAR(SYMBOLREC *var, bool checkaccess = false);

@@ -96,7 +96,7 @@ static ASTNODEREC *constructelements(SYMBOLREC *pointer, ASTNODEREC *count, DTYP
     SYMBOLREC *loop = newlabel(), *exit = newlabel();
     ASTNODEREC *tree = ASTASSIGNSYMEXPR(element, ASTCREATEVAR(pointer, 0, DTYPEADDPTR(type), subtype), ASSIGN_ISINIT);
     tree = ASTCOUNTLOOPHEAD(tree, counter, loop, exit, count, false);
-    tree = ASTCREATELINK(tree, ASTCALLDEFCTOR(subtype, ASTDEREFPTRVAR(element)));
+    tree = ASTCREATELINK(tree, ASTCONSTRUCTELEMENT(element));
     tree = ASTCREATELINK(tree, ASTINCSYM(element, 1));
     tree = ASTCOUNTLOOPTAIL(tree, counter, loop, exit, false);
     return ASTCREATELOOP(exit, ASTCREATELOOP(loop, tree));
