@@ -30,15 +30,18 @@ extern "C" {
 #endif
 #define ZQCDECL
 
-// Wide texts may stand at odd addresses: a record can be packed.
+// What belongs to a program may stand at odd addresses: a record can be packed. 32-bit ARM has instructions that fault
+// there, and gcc takes them for a type that is not marked so: for reals, for 8 bytes, and for several words of a record.
+#define ZQ_ANYWHERE __attribute__((aligned( 1 )))
+
 #ifdef _WIN32
-typedef uint16_t ZQWCHAR __attribute__((aligned( 1 )));
+typedef uint16_t ZQWCHAR ZQ_ANYWHERE;
 #define ZQ_EOL "\r\n"           // what PRINT ends a line with; the devices write it as it is
 #elif defined(__EMSCRIPTEN__)
-typedef uint16_t ZQWCHAR __attribute__((aligned( 1 )));
+typedef uint16_t ZQWCHAR ZQ_ANYWHERE;
 #define ZQ_EOL "\n"
 #else
-typedef uint32_t ZQWCHAR __attribute__((aligned( 1 )));
+typedef uint32_t ZQWCHAR ZQ_ANYWHERE;
 #define ZQ_EOL "\n"
 #endif
 #define ZQ_EOL_LEN (sizeof ZQ_EOL - 1)
@@ -46,6 +49,12 @@ typedef uint32_t ZQWCHAR __attribute__((aligned( 1 )));
 typedef intptr_t  ZQINT;        // the dialect's integer: one target word
 typedef uintptr_t ZQUINT;
 typedef signed char ZQBOOL;     // boolean: 1 or 0, never -1 (the compiler negates it)
+
+// Variables that routines store to
+typedef int64_t   ZQLONGINT  ZQ_ANYWHERE;
+typedef uint64_t  ZQULONGINT ZQ_ANYWHERE;
+typedef float     ZQSINGLE   ZQ_ANYWHERE;
+typedef double    ZQDOUBLE   ZQ_ANYWHERE;
 
 // Results of type long that mean yes or no.
 enum { ZQ_FALSE = 0, ZQ_TRUE = -1 };
@@ -131,7 +140,7 @@ typedef struct {
     char  *data;                // null (never assigned) or zero-terminated text
     ZQINT  len;                 // characters without the terminator
     ZQUINT size;                // bytes at data, with marks in the top two bits
-} ZQSTRING;
+} ZQSTRING ZQ_ANYWHERE;
 
 #define ZQ_STR_BITS     (sizeof( ZQUINT ) * 8)
 #define ZQ_STR_TEMP     ((ZQUINT)1 << (ZQ_STR_BITS - 1))    // not a variable: whoever receives it frees it
@@ -248,7 +257,7 @@ typedef struct {
     ZQINT elements;
     ZQINT lbound;
     ZQINT ubound;
-} ZQARRAYDIM;
+} ZQARRAYDIM ZQ_ANYWHERE;
 
 // The last dimension runs fastest. Descriptors of a known dimension count end after that many.
 typedef struct {
@@ -259,7 +268,7 @@ typedef struct {
     ZQUINT dimensions;
     ZQUINT flags;               // ZQ_ARRAY_*
     ZQARRAYDIM dim[];
-} ZQARRAY;
+} ZQARRAY ZQ_ANYWHERE;
 
 enum {
     ZQ_ARRAY_DIMENSIONS = 0x0f, // how many dim[] the descriptor has room for

@@ -12,6 +12,7 @@
 #include "lexer/lex.h"
 #include "runtime-calls/array.h"
 #include "symbols/label.h"
+#include "symbols/struct.h"
 #include "symbols/var.h"
 
 #include <algorithm>
@@ -38,6 +39,11 @@ int64_t ASTOWNOFFSET(const ASTNODEREC *expr) {
                    + uint64_t(array->offset));
 }
 
+// The runtime library aligns the arrays that it allocates. A parameter can be an array in a packed record.
+static int elementalignment(const SYMBOLREC *array) {
+    return array->attrib & ATTR_PARAMBYDESC ? 1 : SYMBPLACEALIGNMENT(array->type, array->subtype);
+}
+
 VREGREC *ASTLOADIDX(ASTNODEREC *node) {
     ASTNODEREC *array = node->right;
     if( !array ) return nullptr;
@@ -56,6 +62,7 @@ VREGREC *ASTLOADIDX(ASTNODEREC *node) {
             result = ir.NEWVREGVAR(node->type, node->subtype, sym, ofs);
         }
         result->vector = node->vector;
+        ASTNOTEALIGNMENT(result, elementalignment(node->sym));
     }
     ASTFREENODE(array);
     return result;

@@ -17,6 +17,8 @@
 #include "backend/ir.h"
 #include "core/env.h"
 #include "symbols/proc.h"
+#include "symbols/struct.h"
+#include "symbols/var.h"
 
 // ---- variables
 
@@ -295,12 +297,25 @@ static bool isaddressreg(const VREGREC *vreg) {
     return vreg->kind == VREG_REG && row.cls == DTCLASS_INTEGER && row.size == env.pointersize;
 }
 
+void ASTNOTEALIGNMENT(VREGREC *vreg, int alignment) {
+    if( !CORECPUNEEDSALIGNMENT() ) return;
+    const int wanted = SYMBPLACEALIGNMENT(vreg->type, vreg->subtype);
+    vreg->isaligned = wanted <= alignment && vreg->ofs % wanted == 0;
+}
+
+static int alignmentof(const SYMBOLREC *sym) {
+    if( !sym || sym->kind != SYMB_VAR ) return 1;
+    const auto [type, subtype] = SYMBGETREALTYPE(sym);
+    return SYMBPLACEALIGNMENT(type, subtype);
+}
+
 VREGREC *ASTLOADVAR(ASTNODEREC *node) {
     if( node->sym ) node->sym->stats |= STAT_ACCESSED;
     if( !ast.emitting ) return nullptr;
     int64_t ofs = node->var.ofs + (node->sym ? node->sym->offset : 0);
     VREGREC *vreg = ir.NEWVREGVAR(node->type, node->subtype, node->sym, ofs);
     vreg->vector = node->vector;
+    ASTNOTEALIGNMENT(vreg, alignmentof(node->sym));
     return vreg;
 }
 
@@ -315,6 +330,7 @@ VREGREC *ASTLOADDEREF(ASTNODEREC *node) {
     }
     VREGREC *vreg = ir.NEWVREGPTR(node->type, node->subtype, node->var.ofs, pointer);
     vreg->vector = node->vector;
+    ASTNOTEALIGNMENT(vreg, 1);
     return vreg;
 }
 

@@ -13,6 +13,11 @@ bool        ASTISBITFIELD(const ASTNODEREC *node);  // it has no address
 void ASTUNCOUNTBITFIELDS(ASTNODEREC *tree);
 // Every access to a bit-field becomes shifts and masks of its storage unit.
 ASTNODEREC *ASTREWRITEBITFIELDS(ASTNODEREC *tree);
+
+// Tells the code generators whether the vreg's memory is aligned for its type. `alignment`: of what its offset counts
+// from; 1 where nothing is known, as behind pointers
+void ASTNOTEALIGNMENT(VREGREC *vreg, int alignment);
+
 VREGREC *ASTLOADVAR(ASTNODEREC *node);
 VREGREC *ASTLOADDEREF(ASTNODEREC *node);
 VREGREC *ASTLOADADDROF(ASTNODEREC *node);

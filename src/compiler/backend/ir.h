@@ -20,6 +20,7 @@ enum VREGKIND : unsigned char { VREG_IMM, VREG_VAR, VREG_IDX, VREG_PTR, VREG_REG
 struct VREGREC {
     VREGKIND   kind;
     uint8_t    vector;     // lanes, 0 for a scalar
+    bool       isaligned;  // a place in memory, for its type; told only with CORECPUNEEDSALIGNMENT
     DTYPE      type;
     SYMBOLREC *subtype;
     int        reg;        // -1 for all kinds but VREG_REG

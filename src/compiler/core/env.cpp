@@ -91,18 +91,19 @@ struct FAMILYROW {
     std::string_view gccmode;  // makes a C compiler for several of them write its code
     CPUTYPE          defaultcpu;
     bool             divideszero;
+    bool             needsalignment;
 };
 }
 
 static constexpr FAMILYROW families[] = {
-    { "x86",         "i686",        "-m32",  CPU_686,         false },
-    { "x86_64",      "x86_64",      "-m64",  CPU_X86_64,      false },
-    { "arm",         "arm",         "-marm", CPU_ARMV7_A,     true },
-    { "aarch64",     "aarch64",     "",      CPU_AARCH64,     true },
-    { "powerpc",     "powerpc",     "-m32",  CPU_POWERPC,     true },
-    { "powerpc64",   "powerpc64",   "-m64",  CPU_POWERPC64,   true },
-    { "powerpc64le", "powerpc64le", "-m64",  CPU_POWERPC64LE, true },
-    { "asmjs",       "",            "",      CPU_ASMJS,       true },
+    { "x86",         "i686",        "-m32",  CPU_686,         false, false },
+    { "x86_64",      "x86_64",      "-m64",  CPU_X86_64,      false, false },
+    { "arm",         "arm",         "-marm", CPU_ARMV7_A,     true,  true },
+    { "aarch64",     "aarch64",     "",      CPU_AARCH64,     true,  false },
+    { "powerpc",     "powerpc",     "-m32",  CPU_POWERPC,     true,  false },
+    { "powerpc64",   "powerpc64",   "-m64",  CPU_POWERPC64,   true,  false },
+    { "powerpc64le", "powerpc64le", "-m64",  CPU_POWERPC64LE, true,  false },
+    { "asmjs",       "",            "",      CPU_ASMJS,       true,  false },
 };
 static_assert(std::size(families) == FAMILY_COUNT);
 
@@ -285,6 +286,7 @@ std::string_view CORECPUNAME() { return targetcpu().name; }
 std::string_view COREGCCARCHNAME() { return targetcpu().gccname.empty() ? targetcpu().name : targetcpu().gccname; }
 std::string_view COREGCCMODE() { return families[targetcpu().family].gccmode; }
 bool CORECPUDIVIDESZERO() { return families[targetcpu().family].divideszero; }
+bool CORECPUNEEDSALIGNMENT() { return families[targetcpu().family].needsalignment; }
 std::string CORELLVMTRIPLE() {
     const std::string_view system = systems[targetsystem()].triple;
     if( targetcpu().family != FAMILY_ARM || targetsystem() != TARGETSYS_LINUX )

@@ -343,6 +343,7 @@ std::string_view CORECPUNAME();
 std::string_view COREGCCARCHNAME();
 std::string_view COREGCCMODE();  // "-m64", or nothing
 bool             CORECPUDIVIDESZERO();  // it has results where there is no quotient, and the program goes on
+bool             CORECPUNEEDSALIGNMENT();  // at other addresses, reals and pairs of words are a bus error
 std::string      CORELLVMTRIPLE();  // "x86_64-pc-linux-gnu", or nothing
 bool             COREGENERATORCOUNTS();  // calls for the profiler; elsewhere the tree does
 CPUFAMILY        CORECPUFAMILY();

@@ -89,6 +89,12 @@ static int cappedalignment(int align, DTYPE type, const SYMBOLREC *subtype) {
     return align ? std::min(natural, align) : natural;
 }
 
+int SYMBPLACEALIGNMENT(DTYPE type, const SYMBOLREC *subtype) {
+    if( DTYPEPLAIN(type) != DT_STRUCT || !subtype ) return cappedalignment(0, type, subtype);
+    // For C, one with bit-fields is an array of bytes.
+    return subtype->udt.options & UDTOPT_HASBITFIELD ? 1 : cappedalignment(subtype->udt.align, type, subtype);
+}
+
 static int64_t SYMBFIELDPADDING(int64_t offset, int align, DTYPE type, const SYMBOLREC *subtype) {
     const int a = cappedalignment(align, type, subtype);
     return (a - 1) & (a - (offset & (a - 1)));

@@ -38,6 +38,7 @@ void       SYMBDELSTRUCT(SYMBOLREC *udt);
 // ---- layout
 
 int     SYMBTYPEALIGNMENT(DTYPE type, const SYMBOLREC *subtype);
+int     SYMBPLACEALIGNMENT(DTYPE type, const SYMBOLREC *subtype);  // of a variable: packed structures may lie anywhere
 bool    SYMBBITFIELDWIDTHOK(const SYMBOLREC *udt, DTYPE type, int64_t length, int bits);
 
 // ---- how C passes a value

@@ -30,7 +30,7 @@ static int32_t getmouse(ZQMOUSE *mouse)
     }
 
 GETMOUSE( , int32_t )
-GETMOUSE( 64, int64_t )
+GETMOUSE( 64, ZQLONGINT )
 
 int32_t ZQCALL zq_SetMouse(int32_t x, int32_t y, int32_t cursor, int32_t clip)
 {

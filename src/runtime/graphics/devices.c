@@ -16,8 +16,8 @@ int32_t ZQCALL zq_GfxEvent(void *event)
     return zq_hWindowEvent( event ) ? ZQ_TRUE : ZQ_FALSE;
 }
 
-int32_t ZQCALL zq_GfxGetJoystick(int32_t number, ZQINT *buttons, float *a1, float *a2, float *a3, float *a4,
-                                 float *a5, float *a6, float *a7, float *a8)
+int32_t ZQCALL zq_GfxGetJoystick(int32_t number, ZQINT *buttons, ZQSINGLE *a1, ZQSINGLE *a2, ZQSINGLE *a3,
+                                 ZQSINGLE *a4, ZQSINGLE *a5, ZQSINGLE *a6, ZQSINGLE *a7, ZQSINGLE *a8)
 {
     const float NO_AXIS = -1000;
     (void)number;

@@ -101,7 +101,7 @@ void ZQCALL zq_GfxImageDestroy(const void *image)
     }
 
 IMAGEINFO( 32, int32_t )
-IMAGEINFO( 64, int64_t )
+IMAGEINFO( 64, ZQLONGINT )
 
 // ---------------------------------------------------------------------------- GET
 

@@ -188,7 +188,7 @@ void zq_hPaletteChoose(int32_t set)
     }
 
 PALETTECOLORS( , int32_t )
-PALETTECOLORS( 64, int64_t )
+PALETTECOLORS( 64, ZQLONGINT )
 PALETTES( 16, int16_t )
 PALETTES( , int32_t )
-PALETTES( 64, int64_t )
+PALETTES( 64, ZQLONGINT )

@@ -257,7 +257,7 @@ static INFO getinfo(void)
     }
 
 SCREENINFO( 32, int32_t )
-SCREENINFO( 64, int64_t )
+SCREENINFO( 64, ZQLONGINT )
 
 // A depth begins the list, 0 goes on; 0 is also the end. The width stands in the high 16 bits.
 int32_t ZQCALL zq_GfxScreenList(int32_t depth)

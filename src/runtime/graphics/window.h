@@ -46,7 +46,7 @@ typedef struct {
     int32_t code;                       // the key's scan code, the button, or the wheel's steps
     int32_t key;                        // what GETKEY gives for it, or 0
     int32_t x, y;                       // the mouse
-} ZQEVENT;
+} ZQEVENT ZQ_ANYWHERE;
 int zq_hWindowEvent(ZQEVENT *to);       // null: only tells whether there is one
 
 // ---------------------------------------------------------------------------- what each system has

@@ -453,17 +453,17 @@ static int parsebool(const char *text, size_t len)
     return zq_hParseBool( text, len ) != 0;
 }
 
-READER( zq_InputBool,     ZQBOOL,   parsebool )
-READER( zq_InputByte,     int8_t,   zq_hScanInt )
-READER( zq_InputUbyte,    uint8_t,  zq_hScanInt )
-READER( zq_InputShort,    int16_t,  zq_hScanInt )
-READER( zq_InputUshort,   uint16_t, zq_hScanInt )
-READER( zq_InputInt,      int32_t,  zq_hScanInt )
-READER( zq_InputUint,     uint32_t, zq_hScanInt )
-READER( zq_InputLongint,  int64_t,  zq_hScanInt )
-READER( zq_InputUlongint, uint64_t, zq_hScanUInt )
-READER( zq_InputSingle,   float,    zq_hScanDouble )
-READER( zq_InputDouble,   double,   zq_hScanDouble )
+READER( zq_InputBool,     ZQBOOL,     parsebool )
+READER( zq_InputByte,     int8_t,     zq_hScanInt )
+READER( zq_InputUbyte,    uint8_t,    zq_hScanInt )
+READER( zq_InputShort,    int16_t,    zq_hScanInt )
+READER( zq_InputUshort,   uint16_t,   zq_hScanInt )
+READER( zq_InputInt,      int32_t,    zq_hScanInt )
+READER( zq_InputUint,     uint32_t,   zq_hScanInt )
+READER( zq_InputLongint,  ZQLONGINT,  zq_hScanInt )
+READER( zq_InputUlongint, ZQULONGINT, zq_hScanUInt )
+READER( zq_InputSingle,   ZQSINGLE,   zq_hScanDouble )
+READER( zq_InputDouble,   ZQDOUBLE,   zq_hScanDouble )
 
 // ---------------------------------------------------------------------------- LINE INPUT
 

@@ -304,7 +304,7 @@ static ZQSTRING *nextname(const char *pattern, int32_t newmask, int64_t *attribu
     return textresult( more ? name : NULL );
 }
 
-ZQSTRING *ZQCALL zq_DirNext64(int64_t *attributes)
+ZQSTRING *ZQCALL zq_DirNext64(ZQLONGINT *attributes)
 {
     int64_t found;
     ZQSTRING *name = nextname( NULL, 0, &found );
@@ -324,7 +324,7 @@ ZQSTRING *ZQCALL zq_DirNext(int32_t *attributes)
     return name;
 }
 
-ZQSTRING *ZQCALL zq_Dir64(const ZQSTRING *pattern, int32_t mask, int64_t *attributes)
+ZQSTRING *ZQCALL zq_Dir64(const ZQSTRING *pattern, int32_t mask, ZQLONGINT *attributes)
 {
     int64_t found;
     // An empty pattern goes on, as the form without one does.

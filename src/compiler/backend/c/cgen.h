@@ -42,6 +42,7 @@ struct CGENEXPR {
     CGENKIND   kind;
     OPCODE     op;
     uint16_t   depth;  // of operations in each other
+    bool       isanywhere;  // OP_DEREF: the C compiler must not take the address for an aligned one
     DTYPE      type;
     SYMBOLREC *subtype;
     CGENEXPR  *left, *right;
@@ -122,6 +123,7 @@ enum PROTOFORM : unsigned {
 };
 
 std::string      CGENTYPETEXT(DTYPE type, SYMBOLREC *subtype);
+std::string      CGENANYWHERETYPE(DTYPE type, SYMBOLREC *subtype);  // the same for what may lie at any address
 void             CGENDECLARETYPE(SYMBOLREC *type, bool isptr);
 std::string      CGENPROTOTYPE(SYMBOLREC *proc, unsigned form);
 std::string      CGENPARAMTYPES(SYMBOLREC *proc);               // "int32, double"

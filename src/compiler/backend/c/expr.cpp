@@ -35,6 +35,7 @@ static CGENEXPR *newexpr(CGENKIND kind, DTYPE type, SYMBOLREC *subtype = nullptr
     expr->subtype = subtype;
     expr->left = left;
     expr->right = right;
+    expr->isanywhere = false;
     expr->depth = uint16_t(1 + std::max(left ? left->depth : 0, right ? right->depth : 0));
     return expr;
 }
@@ -221,7 +222,10 @@ void CGENDROPREGS() {
 }
 
 static CGENEXPR *dereference(const VREGREC *vreg, CGENEXPR *address) {
-    return CGENUOPEXPR(OP_DEREF, CGENCASTEXPR(DTYPEADDPTR(vreg->type), vreg->subtype, address));
+    CGENEXPR *place = CGENUOPEXPR(OP_DEREF, CGENCASTEXPR(DTYPEADDPTR(vreg->type), vreg->subtype, address));
+    const bool ismemory = place->kind == CGEN_UNARY && place->op == OP_DEREF;  // or else a variable
+    place->isanywhere = ismemory && !vreg->isaligned && CORECPUNEEDSALIGNMENT();
+    return place;
 }
 
 static CGENEXPR *memorywithoutsymbol(const VREGREC *vreg) {
@@ -410,7 +414,14 @@ static std::string unarytext(OPCODE op, DTYPE type) {
     return std::string("__builtin_") + name + (issingle ? "f" : "");
 }
 
+// *(any$double*)P$
+static void printanywhere(std::string &out, const CGENEXPR *expr) {
+    out.append("*(").append(CGENANYWHERETYPE(expr->type, expr->subtype)).append("*)");
+    CGENPRINT(out, expr->left->kind == CGEN_CAST ? unwrap(expr->left) : expr->left, true);
+}
+
 static void printunary(std::string &out, const CGENEXPR *expr) {
+    if( expr->isanywhere ) return printanywhere(out, expr);
     const std::string op = unarytext(expr->op, expr->type);
     const bool        isprefix = op.size() == 1;
     out += op;

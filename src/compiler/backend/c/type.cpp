@@ -348,9 +348,22 @@ static struct {
     std::unordered_map<std::string_view, SYMBOLREC *>       procbyname;
     std::unordered_map<const SYMBOLREC *, std::string_view> linkernames;
     std::unordered_set<const SYMBOLREC *>                   keptforasm;
+    std::unordered_set<std::string>                         anywhere;
 } names;
 
 void CGENFORGETNAMES() { names = {}; }
+
+// For "struct $3REC": typedef struct $3REC any$$3REC __attribute__((aligned(1)));
+std::string CGENANYWHERETYPE(DTYPE type, SYMBOLREC *subtype) {
+    const std::string text = CGENTYPETEXT(type, subtype);
+    std::string       name = "any$";
+    for( char c : text.substr(text.find(' ') + 1) ) name += c == '*' ? std::string("$ptr") : std::string(1, c);
+    if( names.anywhere.insert(name).second ) {
+        const DECLSECTION section;
+        CGENWRITELINE("typedef " + text + " " + name + alignedattribute(1) + ";");
+    }
+    return name;
+}
 
 void CGENKEEPFORASM(SYMBOLREC *sym) { names.keptforasm.insert(sym); }
 static bool iskeptforasm(const SYMBOLREC *sym) { return !names.keptforasm.empty() && names.keptforasm.count(sym) != 0; }

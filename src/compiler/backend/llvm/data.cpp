@@ -67,7 +67,7 @@ static void writevariable(SYMBOLREC *var, const std::string &words, const std::s
     const std::string name = LLVMNAME(var);
     if( !llvm.written.insert(name).second ) return;
     std::string text = name + " = " + words + "global " + type;
-    if( !value.empty() ) text.append(" ").append(value).append(", align ").append(std::to_string(env.pointersize));
+    if( !value.empty() ) text.append(" ").append(value).append(", align ").append(std::to_string(LLVMVARALIGNMENT()));
     IRWRITE(text + "\r\n");
 }
 

@@ -93,11 +93,13 @@ void LLVMINTRINSIC(std::string_view declaration) {
     if( llvm.written.emplace(declaration).second ) IRWRITE("declare " + std::string(declaration) + "\r\n");
 }
 
-// The stack itself is aligned to words. For more LLVM would have to align it anew, and then finds variables by
-// the stack pointer, which inline assembly may move.
+// The stack itself is aligned to words, and to 8 bytes where reals need that. For more LLVM would have to align it
+// anew, and then finds variables by the stack pointer, which inline assembly may move.
+int LLVMVARALIGNMENT() { return CORECPUNEEDSALIGNMENT() ? DTYPETB[DT_DOUBLE].size : env.pointersize; }
+
 void LLVMALLOCATE(std::string_view name, std::string_view type) {
     llvm.frame.append("\t").append(name).append(" = alloca ").append(type);
-    llvm.frame.append(", align ").append(std::to_string(env.pointersize)).append("\r\n");
+    llvm.frame.append(", align ").append(std::to_string(LLVMVARALIGNMENT())).append("\r\n");
 }
 
 // Its name, or an empty text where none is left

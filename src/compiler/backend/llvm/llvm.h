@@ -79,6 +79,7 @@ void        LLVMOPENBLOCK(std::string_view label);
 std::string LLVMLANDING(std::string_view label);       // where a jump to the label's address arrives
 std::string LLVMNEWBLOCK();                            // a label of its own: %".b3"
 void        LLVMINTRINSIC(std::string_view declaration);  // declared once a module
+int         LLVMVARALIGNMENT();                        // of each variable
 void        LLVMALLOCATE(std::string_view name, std::string_view type);  // in the procedure's frame
 std::string LLVMTEMPORARY(int64_t bytes);              // the same without a name of its own
 // A comment for readers

@@ -10,6 +10,7 @@
 #include "core/error.h"
 #include "core/text.h"
 #include "symbols/linker-name.h"
+#include "symbols/struct.h"
 #include "symbols/var.h"
 
 static bool isfloat(DTYPE type) { return DTYPEROWOF(type).cls == DTCLASS_FLOAT; }
@@ -191,7 +192,10 @@ std::string LLVMVREGADDRESS(VREGREC *vreg) {
 }
 
 // Where a value is loaded or stored. Fields may lie anywhere.
-static std::string placeof(VREGREC *vreg) { return "ptr " + LLVMVREGADDRESS(vreg) + ", align 1"; }
+static std::string placeof(VREGREC *vreg) {
+    const int align = vreg->isaligned ? SYMBPLACEALIGNMENT(vreg->type, vreg->subtype) : 1;
+    return "ptr " + LLVMVREGADDRESS(vreg) + ", align " + std::to_string(align);
+}
 
 // ---- reading and writing
 
