@@ -33,6 +33,34 @@ start_and_click computes <<<"$source loop"
 ends 0 ""
 [ "$(cat kept)" = text ] || fail "the close button: the file has not been written"
 
+# Who has asked something and goes on is asked again: the next click is the second one only if it comes soon, and no key
+# in between has answered.
+start cancels <<'PROGRAM'
+dim as string clicked = chr(255, 107), key
+dim as integer asked
+screen 13
+do
+    pset (asked, 0), 15
+    sleep
+    key = inkey
+    if key = clicked then asked += 1
+loop until key = "q"
+screen 0
+print asked
+PROGRAM
+shows ffffff 0 0
+./look "$name" close
+shows ffffff 1 0
+xdotool key c
+sleep 1
+./look "$name" close
+shows ffffff 2 0
+sleep 7
+./look "$name" close
+shows ffffff 3 0
+xdotool key q
+ends 0 " 3"
+
 # Short programs, at whose end the window may not be there yet
 start short <<<'screen 13 : line (0, 0)-(99, 99), 4, bf'
 ends 0 ""

@@ -25,6 +25,8 @@ static struct {
     uint32_t mouseasked;                // when the program last did so
     ZQEVENT  events[EVENTS_MAX];        // the last ones
     uint32_t firstevent, endevent;
+    int      isclosing;                 // the last that the user did was a click on the close button
+    uint32_t closed;                    // when that was
     ZQWISHES wishes;
 } input = { .wishes = { .cursor = 1 } };
 
@@ -191,6 +193,7 @@ void zq_hWindowKeyDown(int32_t scancode, uint32_t character, unsigned held)
         press( &input.keys[scancode] );
         input.lastscancode = scancode;
     }
+    input.isclosing &= repeated || key == ZQ_KEY_NONE || key == ZQ_KEY_CLOSE;
     addevent( ZQ_EVENT_KEY_DOWN, scancode, key );
     zq_hUnlock( &lock );
     if( key != ZQ_KEY_NONE ) {
@@ -234,23 +237,25 @@ int32_t zq_hLastScancode(void)
     return input.lastscancode;
 }
 
-// The first click is a key, so that a program which waits for any ends by itself. One that goes on is ended by the
-// next, unless that follows at once: it was meant to be one.
+// A click is a key, so that a program which waits for any ends by itself. One that ignores it is ended by a second click
+// soon after. Whoever types or clicks into the picture in between has answered the program, which has asked something.
 void zq_hWindowCloseClicked(void)
 {
-    enum { APART = 30 };                // ticks of the window's clock
-    static int clicked;
-    static uint32_t last;
-    if( clicked && zq_hWindowClock() - last >= APART ) {
-        zq_hWindowEndProgram( 0 );
-        return;
-    }
-    clicked = 1;
-    last = zq_hWindowClock();
+    enum { DOUBLE_CLICK = 30, SOON = 300 };     // ticks of the window's clock
     zq_hLock( &lock );
-    addevent( ZQ_EVENT_CLOSE, 0, ZQ_KEY_CLOSE );
+    uint32_t passed = zq_hWindowClock() - input.closed;
+    int issecond = input.isclosing && passed < SOON;
+    if( !issecond ) {
+        input.isclosing = 1;
+        input.closed = zq_hWindowClock();
+        addevent( ZQ_EVENT_CLOSE, 0, ZQ_KEY_CLOSE );
+    }
     zq_hUnlock( &lock );
-    zq_hKeyTyped( ZQ_KEY_CLOSE, 0 );
+    if( !issecond ) {
+        zq_hKeyTyped( ZQ_KEY_CLOSE, 0 );
+    } else if( passed >= DOUBLE_CLICK ) {
+        zq_hWindowEndProgram( 0 );
+    }
 }
 
 // ---------------------------------------------------------------------------- the mouse
@@ -272,6 +277,7 @@ void zq_hWindowButton(int32_t button, int down)
     PRESS *p = &input.buttons[button / 2];      // 1, 2 and 4
     zq_hLock( &lock );
     if( down ) {
+        input.isclosing = 0;
         press( p );
     } else {
         release( p );
