@@ -314,8 +314,15 @@ typedef struct {
     struct ZQUSING *using_;     // PRINT USING under way
 
     struct ZQERRORSTATE *error; // owned by errors/errors.c, made at first use
-    void     *input;            // INPUT under way
     ZQPLACE  *start;            // where a thread of THREADCREATE goes back to when it has to stop
+    int       iswatched;        // the system tells when it ends
+
+    // Of files that not every program has. They say here what frees it.
+    void     *input;            // INPUT under way
+    void    (*endinput)(void);
+    struct ZQSEARCH *search;    // DIR under way
+    int32_t   searchmask;       // attributes that its results may have
+    void    (*endsearch)(void);
 } ZQTHREAD;
 
 #ifdef _WIN32
@@ -327,14 +334,23 @@ static inline ZQTHREAD *zq_hThread(void) { return zq_hThreadRunning; }
 extern __thread ZQTHREAD zq_hThreadState __attribute__((tls_model("initial-exec")));
 static inline ZQTHREAD *zq_hThread(void) { return &zq_hThreadState; }
 void zq_hStackMeasure(void);            // for the checks of the thread that calls it
+enum { ZQ_SIGNAL_STACK = 65536 };       // room for their handler, which closes all files
 #endif
 #ifndef _WIN32
 void zq_hStackLimitRestore(void);       // between fork and exec: other programs get the limit that this one got
 #endif
-// Frees the ending thread's strings, PRINT USING and this record; other files free theirs before.
+// Frees all that the calling thread has in its record, and the record. It is called for every thread that ends, also
+// for those of C libraries that call the program's procedures.
 void zq_hThreadEnd(void);
+// To be called before something is put there that has to be freed.
+#if defined(_WIN32) || defined(__EMSCRIPTEN__)
+static inline void zq_hThreadWatch(void) {}
+#else
+void zq_hThreadWatch(void);
+#endif
 void zq_hThreadRelease(ZQTHREAD *thread);
 void zq_hUsingEndThread(ZQTHREAD *thread);
+void zq_hErrorThreadEnd(void);
 
 #ifdef __cplusplus
 }

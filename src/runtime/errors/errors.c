@@ -84,6 +84,7 @@ static STATE *state(void)
 {
     ZQTHREAD *thread = zq_hThread();
     if( !thread->error ) {
+        zq_hThreadWatch();
         thread->error = calloc( 1, sizeof( STATE ) );
         if( !thread->error ) {
             thread->error = &laststate;
@@ -245,9 +246,12 @@ static void endwith(const FAILURE *failure)
     quit( failure->number );
 }
 
+// A signal may have stopped malloc, which must not be called again: where the thread has no state yet, it gets none.
 void zq_hAbort(int32_t number)
 {
-    endwith( &(FAILURE){ number, 0, state()->place } );
+    ZQTHREAD *thread = zq_hThread();
+    thread->error = thread->error ? thread->error : &laststate;
+    endwith( &(FAILURE){ number, 0, thread->error->place } );
 }
 
 // ---------------------------------------------------------------------------- handlers
@@ -498,13 +502,13 @@ static void asserttextwide(const char *file, ZQINT line, const char *function, c
 void ZQCALL zq_Assert(const char *file, ZQINT line, const char *function, const char *text)
 {
     asserttext( file, line, function, text );
-    exit( ASSERT_EXIT );
+    zq_hExit( ASSERT_EXIT );
 }
 
 void ZQCALL zq_AssertW(const char *file, int32_t line, const char *function, const ZQWCHAR *text)
 {
     asserttextwide( file, line, function, text );
-    exit( ASSERT_EXIT );
+    zq_hExit( ASSERT_EXIT );
 }
 
 void ZQCALL zq_AssertWarn(const char *file, int32_t line, const char *function, const char *text)

@@ -34,8 +34,6 @@ int32_t zq_hErrorRaise(int32_t number);
 // What ERR and a function's result tell, but no statement is stopped for: zq_ErrorPending gives 0 for it.
 int32_t zq_hNotice(int32_t number);
 
-void zq_hErrorThreadEnd(void);
-
 // What set-handler-* saves. Only it knows the rest and its size.
 #ifdef __powerpc64__
 enum { ZQ_FRAME_REST_MAX = 61 };

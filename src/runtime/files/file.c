@@ -257,7 +257,8 @@ ZQFILE *zq_hFileTake(int32_t filenum)
     return f;
 }
 
-int32_t zq_hFileEnd(ZQFILE *f)
+// All but the buffer
+static int32_t endfile(ZQFILE *f)
 {
     int32_t error = ZQ_OK;
     if( f->kind == ZQ_KIND_FILE ) {
@@ -269,11 +270,17 @@ int32_t zq_hFileEnd(ZQFILE *f)
     } else if( f->access & ZQ_ACCESS_WRITE ) {
         error = zq_hConsoleClose();
     }
-    free( f->buffer );
-    f->buffer = NULL;
     f->at = 0;
     f->fill = 0;
     f->kind = ZQ_KIND_FREE;
+    return error;
+}
+
+int32_t zq_hFileEnd(ZQFILE *f)
+{
+    int32_t error = endfile( f );
+    free( f->buffer );
+    f->buffer = NULL;
     return error;
 }
 
@@ -321,13 +328,14 @@ static int takeunlesswaiting(ZQFILE *f)
     return 1;
 }
 
+// The buffer stays: a signal may have stopped malloc, which would wait for itself.
 static void endatexit(ZQFILE *f)
 {
     if( f->kind != ZQ_KIND_FREE ) {
         if( !(f->access & ZQ_ACCESS_WRITE) ) {
             f->process = 0;             // may go on: nobody waits for its text any more
         }
-        zq_hFileEnd( f );
+        endfile( f );
     }
 }
 

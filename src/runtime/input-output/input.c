@@ -9,7 +9,6 @@
 #include "console/keys.h"
 #include "errors/errors.h"
 #include "files/file.h"
-#include "input-output/input.h"
 #include "numbers/scan.h"
 #include "text/wstring.h"
 
@@ -33,18 +32,6 @@ static void append(TEXT *text, const char *from, size_t len)
     text->len += len;
 }
 
-static INPUT *current(void)
-{
-    ZQTHREAD *thread = zq_hThread();
-    if( !thread->input ) {
-        thread->input = calloc( 1, sizeof( INPUT ) );
-        if( !thread->input ) {
-            zq_hAbort( ZQ_ERR_MEMORY );
-        }
-    }
-    return thread->input;
-}
-
 // Ends the thread's INPUT; the other one goes on, if any.
 static void changeto(INPUT *other)
 {
@@ -58,9 +45,23 @@ static void changeto(INPUT *other)
     thread->input = other;
 }
 
-void zq_hInputThreadEnd(void)
+static void endinput(void)
 {
     changeto( NULL );
+}
+
+static INPUT *current(void)
+{
+    ZQTHREAD *thread = zq_hThread();
+    if( !thread->input ) {
+        zq_hThreadWatch();
+        thread->endinput = endinput;
+        thread->input = calloc( 1, sizeof( INPUT ) );
+        if( !thread->input ) {
+            zq_hAbort( ZQ_ERR_MEMORY );
+        }
+    }
+    return thread->input;
 }
 
 // Between two of its items, a statement may call a procedure that has an INPUT too.

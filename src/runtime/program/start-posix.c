@@ -27,7 +27,30 @@ void zq_hStackMeasure(void)
 
 void zq_hThreadRelease(ZQTHREAD *thread)
 {
-    (void)thread;                       // goes with the thread
+    thread->iswatched = 0;              // the record goes with the thread
+}
+
+static pthread_key_t watched = (pthread_key_t)-1;       // has a value in each thread that is
+
+static void onthreadend(void *value)
+{
+    (void)value;
+    zq_hThreadEnd();
+}
+
+void zq_hThreadWatch(void)
+{
+    ZQTHREAD *thread = zq_hThread();
+    if( !thread->iswatched ) {
+        thread->iswatched = 1;
+        pthread_setspecific( watched, thread );
+    }
+}
+
+// The program's threads may outlive a library that it unloads.
+__attribute__((destructor)) static void stopwatching(void)
+{
+    pthread_key_delete( watched );
 }
 
 // Systems give a program 8 MB. Some local arrays, or deep recursion, take more: this much is there when it is asked for.
@@ -104,13 +127,14 @@ void zq_hStartSystem(void)
 {
     raisestacklimit();
     zq_hStackMeasure();
+    pthread_key_create( &watched, onthreadend );
     catchdivisions();
 }
 
 // The handler gets a stack of its own: a SIGSEGV may mean that the program's is used up.
 void zq_hCatchSignals(void (*handler)(int))
 {
-    static char stack[65536];
+    static char stack[ZQ_SIGNAL_STACK];
     static const int signals[] = { SIGSEGV, SIGBUS, SIGFPE, SIGILL };
     stack_t place = { .ss_sp = stack, .ss_size = sizeof stack };
     struct sigaction action = { .sa_handler = handler, .sa_flags = SA_ONSTACK };

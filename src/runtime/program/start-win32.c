@@ -38,6 +38,18 @@ void zq_hThreadRelease(ZQTHREAD *thread)
     }
 }
 
+static void NTAPI onthread(void *module, DWORD reason, void *unused)
+{
+    (void)module;
+    (void)unused;
+    if( reason == DLL_THREAD_DETACH && slot != TLS_OUT_OF_INDEXES && TlsGetValue( slot ) ) {
+        zq_hThreadEnd();
+    }
+}
+
+// The system calls what stands in this section.
+__attribute__((section( ".CRT$XLF" ), used)) static const PIMAGE_TLS_CALLBACK threadwatcher = onthread;
+
 // The devices write their line ends themselves.
 void zq_hStartSystem(void)
 {

@@ -60,10 +60,11 @@ void zq_hEndAmid(int32_t code)
     zq_hExitAmid( code );
 }
 
+// The handler stays, for other threads that come here while this one ends the program. A second fault in this one is
+// the system's.
 static void aborton(int number)
 {
     zq_hEndAlone();
-    signal( number, SIG_DFL );
     zq_hAbort( number == SIGFPE ? ZQ_ERR_ARITHMETIC : number == SIGILL ? ZQ_ERR_ILLEGAL : ZQ_ERR_SEGV );
 }
 

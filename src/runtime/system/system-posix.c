@@ -53,49 +53,56 @@ int32_t zq_hSysSetClock(struct tm *local)
 
 // ---------------------------------------------------------------------------- DIR
 
-static DIR  *folder;
-static char *pattern;           // behind the folder's name
-static char *path;              // the pattern's own copy
+struct ZQSEARCH {
+    DIR  *folder;
+    char *pattern;              // in the path, behind the folder's name
+    char  path[];
+};
 
-static void closesearch(void)
+static DIR *openfolder(ZQSEARCH *search)
 {
-    if( folder ) {
-        closedir( folder );
-        folder = NULL;
+    char *slash = strrchr( search->path, '/' );
+    search->pattern = slash ? slash + 1 : search->path;
+    if( !slash ) {
+        return opendir( "." );
     }
-    free( path );
-    path = NULL;
+    if( slash == search->path ) {
+        return opendir( "/" );
+    }
+    *slash = 0;
+    return opendir( search->path );
 }
 
-static int opensearch(const char *newpattern)
+ZQSEARCH *zq_hSysSearchBegin(const char *pattern)
 {
-    closesearch();
-    path = strdup( newpattern );
-    if( !path ) {
-        return 0;
+    size_t size = strlen( pattern ) + 1;
+    ZQSEARCH *search = malloc( sizeof *search + size );
+    if( !search ) {
+        return NULL;
     }
-    char *slash = strrchr( path, '/' );
-    pattern = slash ? slash + 1 : path;
-    if( !slash ) {
-        folder = opendir( "." );
-    } else if( slash == path ) {
-        folder = opendir( "/" );
-    } else {
-        *slash = 0;
-        folder = opendir( path );
+    memcpy( search->path, pattern, size );
+    search->folder = openfolder( search );
+    if( !search->folder ) {
+        free( search );
+        return NULL;
     }
     // Elsewhere this means all files, with a "." in the name or not.
-    if( strcmp( pattern, "*.*" ) == 0 ) {
-        pattern[1] = 0;
+    if( strcmp( search->pattern, "*.*" ) == 0 ) {
+        search->pattern[1] = 0;
     }
-    return folder != NULL;
+    return search;
 }
 
-static int32_t attributesof(const char *name)
+void zq_hSysSearchEnd(ZQSEARCH *search)
+{
+    closedir( search->folder );
+    free( search );
+}
+
+static int32_t attributesof(const char *name, int folder)
 {
     struct stat st;
-    int at = dirfd( folder );
-    if( fstatat( at, name, &st, 0 ) != 0 && fstatat( at, name, &st, AT_SYMLINK_NOFOLLOW ) != 0 ) {
+    if( fstatat( folder, name, &st, 0 ) != 0 && fstatat( folder, name, &st, AT_SYMLINK_NOFOLLOW ) != 0 ) {
         return ZQ_DIR_FILE;
     }
     int32_t attributes = S_ISDIR( st.st_mode ) ? ZQ_DIR_FOLDER : ZQ_DIR_FILE;
@@ -105,11 +112,11 @@ static int32_t attributesof(const char *name)
     if( name[0] == '.' && strcmp( name, "." ) != 0 && strcmp( name, ".." ) != 0 ) {
         attributes |= ZQ_DIR_HIDDEN;
     }
-    return faccessat( at, name, W_OK, 0 ) == 0 ? attributes : attributes | ZQ_DIR_READONLY;
+    return faccessat( folder, name, W_OK, 0 ) == 0 ? attributes : attributes | ZQ_DIR_READONLY;
 }
 
 // Only * and ? stand for others: whatever else a name may hold means itself.
-static int matches(const char *name)
+static int matches(const char *name, const char *pattern)
 {
     const char *p = pattern;
     const char *behindstar = NULL, *retry = NULL;   // the last * takes one character more
@@ -130,19 +137,15 @@ static int matches(const char *name)
     return p[strspn( p, "*" )] == 0;
 }
 
-int zq_hSysDir(const char *newpattern, char *name, size_t size, int32_t *attributes)
+int zq_hSysSearchNext(ZQSEARCH *search, char *name, size_t size, int32_t *attributes)
 {
-    if( newpattern && !opensearch( newpattern ) ) {
-        return 0;
-    }
     struct dirent *entry;
-    while( folder && (entry = readdir( folder )) ) {
-        if( matches( entry->d_name ) && strlen( entry->d_name ) < size ) {
+    while( (entry = readdir( search->folder )) ) {
+        if( matches( entry->d_name, search->pattern ) && strlen( entry->d_name ) < size ) {
             strcpy( name, entry->d_name );
-            *attributes = attributesof( name );
+            *attributes = attributesof( name, dirfd( search->folder ) );
             return 1;
         }
     }
-    closesearch();
     return 0;
 }

@@ -1,4 +1,5 @@
 // Folders and clocks on Windows.
+#include <stdlib.h>
 #include <windows.h>
 #include "system/system.h"
 
@@ -47,30 +48,43 @@ int32_t zq_hSysSetClock(struct tm *local)
 
 // ---------------------------------------------------------------------------- DIR
 
-int zq_hSysDir(const char *pattern, char *name, size_t size, int32_t *attributes)
+struct ZQSEARCH {
+    HANDLE           handle;
+    WIN32_FIND_DATAA found;
+    int              isnew;             // the system has begun with a result, which nobody has taken
+};
+
+ZQSEARCH *zq_hSysSearchBegin(const char *pattern)
+{
+    ZQSEARCH *search = malloc( sizeof *search );
+    if( !search ) {
+        return NULL;
+    }
+    search->handle = FindFirstFileA( pattern, &search->found );
+    search->isnew = 1;
+    if( search->handle == INVALID_HANDLE_VALUE ) {
+        free( search );
+        return NULL;
+    }
+    return search;
+}
+
+void zq_hSysSearchEnd(ZQSEARCH *search)
+{
+    FindClose( search->handle );
+    free( search );
+}
+
+int zq_hSysSearchNext(ZQSEARCH *search, char *name, size_t size, int32_t *attributes)
 {
     enum { SHARED = ZQ_DIR_READONLY | ZQ_DIR_HIDDEN | ZQ_DIR_SYSTEM | ZQ_DIR_FOLDER };
-    static HANDLE search = INVALID_HANDLE_VALUE;
-    WIN32_FIND_DATAA found;
-    BOOL more;
-    if( pattern ) {
-        if( search != INVALID_HANDLE_VALUE ) {
-            FindClose( search );
-        }
-        search = FindFirstFileA( pattern, &found );
-        more = search != INVALID_HANDLE_VALUE;
-    } else {
-        more = search != INVALID_HANDLE_VALUE && FindNextFileA( search, &found );
-    }
-    if( !more || strlen( found.cFileName ) >= size ) {
-        if( search != INVALID_HANDLE_VALUE ) {
-            FindClose( search );
-            search = INVALID_HANDLE_VALUE;
-        }
+    int isfound = search->isnew || FindNextFileA( search->handle, &search->found );
+    search->isnew = 0;
+    if( !isfound || strlen( search->found.cFileName ) >= size ) {
         return 0;
     }
-    strcpy( name, found.cFileName );
-    *attributes = (int32_t)(found.dwFileAttributes & SHARED);
+    strcpy( name, search->found.cFileName );
+    *attributes = (int32_t)(search->found.dwFileAttributes & SHARED);
     if( !(*attributes & ZQ_DIR_FOLDER) ) {
         *attributes |= ZQ_DIR_FILE;
     }

@@ -284,24 +284,48 @@ ZQSTRING *ZQCALL zq_ExePath(void)
 
 // ---------------------------------------------------------------------------- DIR
 
-static ZQLOCK dirlock;
-
-static ZQSTRING *nextname(const char *pattern, int32_t newmask, int64_t *attributes)
+static void endsearch(void)
 {
-    static int32_t mask;
+    ZQTHREAD *thread = zq_hThread();
+    if( thread->search ) {
+        zq_hSysSearchEnd( thread->search );
+        thread->search = NULL;
+    }
+}
+
+static void beginsearch(const char *pattern, int32_t mask)
+{
+    ZQTHREAD *thread = zq_hThread();
+    endsearch();
+    zq_hThreadWatch();
+    thread->endsearch = endsearch;
+    thread->search = zq_hSysSearchBegin( pattern );
+    thread->searchmask = mask;
+}
+
+static int findnext(char *name, size_t size, int32_t *attributes)
+{
+    const ZQTHREAD *thread = zq_hThread();
+    while( thread->search && zq_hSysSearchNext( thread->search, name, size, attributes ) ) {
+        if( !(*attributes & ~thread->searchmask) ) {
+            return 1;
+        }
+    }
+    endsearch();
+    return 0;
+}
+
+// A null pattern goes on with the search that the thread has begun.
+static ZQSTRING *nextname(const char *pattern, int32_t mask, int64_t *attributes)
+{
     char name[PATH_SIZE];
-    int32_t found = 0;
-    zq_hLock( &dirlock );
+    int32_t found;
     if( pattern ) {
-        mask = newmask;
+        beginsearch( pattern, mask );
     }
-    int more = zq_hSysDir( pattern, name, sizeof name, &found );
-    while( more && (found & ~mask) ) {
-        more = zq_hSysDir( NULL, name, sizeof name, &found );
-    }
-    zq_hUnlock( &dirlock );
-    *attributes = more ? found : 0;
-    return textresult( more ? name : NULL );
+    int isfound = findnext( name, sizeof name, &found );
+    *attributes = isfound ? found : 0;
+    return textresult( isfound ? name : NULL );
 }
 
 ZQSTRING *ZQCALL zq_DirNext64(ZQLONGINT *attributes)

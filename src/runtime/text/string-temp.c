@@ -21,6 +21,12 @@ void *zq_hRealloc(void *old, size_t bytes)
 
 // ---------------------------------------------------------------------------- the pool
 
+ZQSTRING *zq_hNewRecord(void)
+{
+    zq_hThreadWatch();
+    return zq_hAlloc( sizeof( ZQSTRING ) + ZQ_SHORTTEXT );
+}
+
 // The list is linked through len; size counts the records from there on.
 void zq_hListRecord(ZQTHREAD *thread, ZQSTRING *record)
 {
@@ -44,6 +50,13 @@ char *zq_hLongText(size_t len, size_t *room)
 void zq_hThreadEnd(void)
 {
     ZQTHREAD *thread = zq_hThread();
+    if( thread->input ) {
+        thread->endinput();
+    }
+    if( thread->search ) {
+        thread->endsearch();
+    }
+    zq_hErrorThreadEnd();
     zq_hUsingEndThread( thread );
     for( ZQSTRING *record; (record = zq_hFreeRecord()) != NULL; ) {
         free( record );

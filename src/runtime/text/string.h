@@ -105,10 +105,11 @@ static inline ZQSTRING *zq_hFreeRecord(void)
 }
 
 // A record whose fields the caller sets.
+ZQSTRING *zq_hNewRecord(void);
 static inline ZQSTRING *zq_hTakeRecord(void)
 {
     ZQSTRING *record = zq_hFreeRecord();
-    return record != NULL ? record : zq_hAlloc( sizeof *record + ZQ_SHORTTEXT );
+    return record != NULL ? record : zq_hNewRecord();
 }
 
 void zq_hListRecord(ZQTHREAD *thread, ZQSTRING *record);

@@ -1,5 +1,6 @@
 // Threads, mutexes and conditions on Linux.
 #include <pthread.h>
+#include <signal.h>
 #include <stdlib.h>
 #include "threads/lock.h"
 #include "threads/thread.h"
@@ -8,28 +9,50 @@ typedef struct {
     pthread_t id;
     void    (*body)(void *data);
     void     *data;
+    size_t    signalstacksize;          // 0: the program leaves signals to the system
+    char      signalstack[];
 } THREAD;
+
+// Nobody has the memory behind a stack's end, so that a procedure with large variables meets it, and not another
+// thread's stack.
+enum { GUARD_SIZE = 1 << 18 };
+
+// A signal tells that the thread's stack is used up: its handler has one of its own.
+static void runwithsignals(THREAD *thread)
+{
+    stack_t own = { .ss_sp = thread->signalstack, .ss_size = thread->signalstacksize }, before;
+    sigaltstack( &own, &before );
+    zq_hThreadRun( thread->body, thread->data );
+    sigaltstack( &before, NULL );       // a sanitizer's, which frees it
+}
 
 static void *run(void *arg)
 {
     THREAD *thread = arg;
     zq_hStackMeasure();
-    zq_hThreadRun( thread->body, thread->data );
+    if( thread->signalstacksize > 0 ) {
+        runwithsignals( thread );
+    } else {
+        zq_hThreadRun( thread->body, thread->data );
+    }
     return NULL;
 }
 
 void *zq_hThreadStart(void (*body)(void *data), void *data, ZQINT stacksize)
 {
-    THREAD *thread = malloc( sizeof *thread );
+    size_t signalstacksize = zq_hProgram.checkserrors ? ZQ_SIGNAL_STACK : 0;
+    THREAD *thread = malloc( sizeof *thread + signalstacksize );
     if( !thread ) {
         return NULL;
     }
     thread->body = body;
     thread->data = data;
+    thread->signalstacksize = signalstacksize;
     zq_hThreaded = 1;
 
     pthread_attr_t attributes;
     pthread_attr_init( &attributes );
+    pthread_attr_setguardsize( &attributes, GUARD_SIZE );
     if( stacksize > 0 ) {
         pthread_attr_setstacksize( &attributes, (size_t)stacksize );
     }

@@ -1,7 +1,5 @@
 // THREADCREATE: the part that is the same everywhere.
 #include <stdlib.h>
-#include "errors/errors.h"
-#include "input-output/input.h"
 #include "threads/thread.h"
 
 typedef void (ZQCALL *THREADPROC)(void *data);
@@ -25,8 +23,6 @@ void zq_hThreadRun(void (*body)(void *data), void *data)
     if( !ZQ_MARK( start ) ) {
         body( data );
     }
-    zq_hInputThreadEnd();
-    zq_hErrorThreadEnd();
     zq_hThreadEnd();
 }
 
