@@ -83,3 +83,5 @@ w.width2 = lastof("a")
 dim total = 0 ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb, found '=' (VAR x = ... takes the value's type)
 sub add(amount) ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb, found ')' (its type is missing: AS ...)
 end sub
+dim o as Point2 ptr = new Point2
+o.x = 5 ' error 265: Symbol not a CLASS, ENUM, TYPE or UNION type, before '.' (it is a pointer, which takes ->)

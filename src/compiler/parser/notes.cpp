@@ -43,6 +43,12 @@ void HPOSTMISSINGTYPE() {
     ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
 }
 
+void HPOSTNOMEMBERS(DTYPE type) {
+    const bool    isobjects = DTYPEISPTR(type) && DTYPEISUDT(DTYPEDROPPTR(type));
+    const ERRNOTE note([isobjects] { return std::string(isobjects ? "it is a pointer, which takes ->" : ""); });
+    ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
+}
+
 // ---- procedures
 
 // "parameter 9 as long"

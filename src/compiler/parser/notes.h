@@ -7,6 +7,7 @@
 
 std::string HNOTYPENOTE();  // of the current token: "bool is no type here, boolean is one"
 void        HPOSTMISSINGTYPE();  // a name without AS, where no dialect's default gives it a type
+void        HPOSTNOMEMBERS(DTYPE type);  // "." behind a value of this type
 
 // "declared: sub A.F(as long)"
 std::string HDECLAREDNOTE(const SYMBOLREC *declaration, const SYMBOLREC *proc);

@@ -292,7 +292,7 @@ ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
     if( !DTYPEISPTR(expr->type) ) return expr;
 
     if( token == '.' ) {
-        ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
+        HPOSTNOMEMBERS(expr->type);
         return expr;
     }
     return CFUNCPTRORMEMBERDEREF(expr);

@@ -22,6 +22,7 @@
 #include "parser/expressions/atom.h"
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
+#include "parser/notes.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "symbols/access.h"
@@ -291,7 +292,7 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var) {
 
     if( LEXTOKENID() == '.' ) {
         if( !DTYPEISUDT(node->type) ) {
-            ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
+            HPOSTNOMEMBERS(node->type);
             ASTFREETREE(node);
             return unknownvalue();
         }
