@@ -116,7 +116,8 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
 
     if( first.expr->type != second.expr->type ) {
         casttotext(first.expr, second.expr);
-        casttotext(second.expr, first.expr);
+        if( first.expr ) casttotext(second.expr, first.expr);
+        if( !first.expr || !second.expr ) return nullptr;  // a constant object, whose CAST is not
     }
     auto [type, subtype] = ASTIIFRESULTTYPE(plaintype(first.expr), plaintype(second.expr));
     if( DTYPEISNONE(type) ) return nullptr;
