@@ -28,3 +28,19 @@ print sum
 END
 expect 0 "" -target linux-x86 untidy.bas -x program
 [ "$(launch program)" = "-550" ] || fail "untidy: $(launch program)"
+
+# Pointers lead to any address, also where gcc would rather align its loops.
+cat >unaligned.bas <<'END'
+sub grow(p as single ptr, count as long)
+    for i as long = 0 to count - 1
+        p[i] = p[i] * 1.5 + 1
+    next
+end sub
+dim as ubyte ptr memory = callocate(1000)
+for offset as long = 0 to 3
+    grow(cast(single ptr, memory + offset), 100)
+next
+deallocate(memory)
+END
+expect 0 "" -target linux-x86 -gen gcc -O 3 -arch pentium4 unaligned.bas -x program
+launch program || fail "a loop over unaligned numbers"

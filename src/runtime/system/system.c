@@ -211,7 +211,7 @@ int32_t ZQCALL zq_Run(const ZQSTRING *program, const ZQSTRING *args)
 {
     int32_t code = zq_Exec( program, args );
     if( code != ZQ_NOT_STARTED ) {
-        exit( code );
+        zq_hExit( code );
     }
     return code;
 }
