@@ -1,5 +1,6 @@
 # targets: linux-x86_64
-# -gen gas64: endless recursion ends with a message under -exx, wherever it begins, and blocks need no more than their room.
+# Endless recursion is a run-time error under -e.
+# -gen gas64: it ends with a message of its own under -exx, wherever it begins, and blocks need no more than their room.
 . "$ROOT/tests/driver/expect.bash"
 
 cat >deep.bas <<'END'
@@ -26,6 +27,15 @@ work(0)
 #endif
 END
 echo 'declare sub inlibrary cdecl alias "inlibrary" () : inlibrary()' >caller.bas
+
+is_error() {
+    expect 0 "" -target "$target" -gen "$generator" -e ../deep.bas -x deep.exe
+    launch deep.exe 2>errors
+    grep -q "runtime error 34" errors || fail "$target: $(cat errors)"
+}
+with_each_target is_error
+rm -r gas64-64
+
 generators='gas64  linux-x86_64  64  win64'
 overflow() {
     local option

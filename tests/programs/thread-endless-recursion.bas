@@ -1,5 +1,5 @@
 ' zqc: -e
-' targets: linux-x86_64 linux-x86 linux-aarch64 linux-arm linux-powerpc64le
+' targets: linux-x86_64 linux-x86 win64 win32 linux-aarch64 linux-arm linux-powerpc64le
 ' exit: 34
 ' stderr: runtime error 34
 ' leaks: what the recursions had allocated when the error ends them

@@ -38,10 +38,48 @@ void zq_hThreadRelease(ZQTHREAD *thread)
     }
 }
 
+static void (*onsignal)(int);           // null: the program leaves faults to the system
+
+// Room for onfault where the rest of the stack is used up: the processor's state alone takes several KB.
+enum { FAULT_STACK = 16384 };
+
+static void reservestack(void)
+{
+    ULONG size = FAULT_STACK;
+    SetThreadStackGuarantee( &size );
+}
+
+static void onstackoverflow(void)
+{
+    onsignal( SIGSEGV );
+}
+
+// The C library makes no signal of a stack overflow. The signal's handler needs more room than there is, and never
+// returns: it gets the middle of the stack, over the recursion's own frames.
+static LONG NTAPI onfault(EXCEPTION_POINTERS *fault)
+{
+    if( fault->ExceptionRecord->ExceptionCode != EXCEPTION_STACK_OVERFLOW ) {
+        return EXCEPTION_CONTINUE_SEARCH;
+    }
+#ifdef __i386__
+    DWORD *next = &fault->ContextRecord->Eip, *stack = &fault->ContextRecord->Esp;
+#else
+    DWORD64 *next = &fault->ContextRecord->Rip, *stack = &fault->ContextRecord->Rsp;
+#endif
+    MEMORY_BASIC_INFORMATION used;
+    VirtualQuery( (void *)*stack, &used, sizeof used );
+    *stack = (uintptr_t)used.BaseAddress + used.RegionSize / 2 - sizeof( void * );      // as after a call
+    *next = (uintptr_t)onstackoverflow;
+    return EXCEPTION_CONTINUE_EXECUTION;
+}
+
 static void NTAPI onthread(void *module, DWORD reason, void *unused)
 {
     (void)module;
     (void)unused;
+    if( reason == DLL_THREAD_ATTACH && onsignal ) {
+        reservestack();
+    }
     if( reason == DLL_THREAD_DETACH && slot != TLS_OUT_OF_INDEXES && TlsGetValue( slot ) ) {
         zq_hThreadEnd();
     }
@@ -63,4 +101,7 @@ void zq_hCatchSignals(void (*handler)(int))
     signal( SIGSEGV, handler );
     signal( SIGFPE, handler );
     signal( SIGILL, handler );
+    onsignal = handler;
+    reservestack();
+    AddVectoredExceptionHandler( TRUE, onfault );
 }
