@@ -72,7 +72,8 @@ bool ASTUDTCASTTOSTR(ASTNODEREC *&expr) {
     SYMBOLREC *cast = findcast(text, nullptr, expr, OVLOPT_EXACTCAST);
     if( !cast ) return false;
     expr = ASTCALLWITHARGS(cast, expr);
-    return expr != nullptr;
+    if( !expr ) expr = ASTCREATEZEROVALUE(text, nullptr);  // a constant object, whose CAST is not: it has been reported
+    return true;
 }
 
 static bool isnumber(DTYPE type) {

@@ -116,8 +116,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
 
     if( first.expr->type != second.expr->type ) {
         casttotext(first.expr, second.expr);
-        if( first.expr ) casttotext(second.expr, first.expr);
-        if( !first.expr || !second.expr ) return nullptr;  // a constant object, whose CAST is not
+        casttotext(second.expr, first.expr);
     }
     auto [type, subtype] = ASTIIFRESULTTYPE(plaintype(first.expr), plaintype(second.expr));
     if( DTYPEISNONE(type) ) return nullptr;
