@@ -6,9 +6,14 @@ gcc -O1 "$ROOT/tests/window/look.c" -o look -lX11 || fail "look.c needs libX11"
 trap 'kill $program $display 2>/dev/null; end_windows' EXIT
 
 # All windows of a wine server are on the display that it began with, so each display has a server of its own.
-# That needs a folder of its own, too: links are enough.
+# That needs a folder of its own, too. Links are enough, but for the files that each server writes.
+copy_windows() {
+    mkdir windows
+    cp -al "$BUILD"/wine/{dosdevices,drive_c} windows
+    cp -a "$BUILD"/wine/{*.reg,.update-timestamp} windows
+}
 start_windows() {
-    [ -d windows ] || cp -al "$BUILD/wine" windows
+    [ -d windows ] || copy_windows
     windows_folder=$PWD/windows
     WINEPREFIX=$windows_folder WINEDEBUG=-all "$WINE" wineboot
 }

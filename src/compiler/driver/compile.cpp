@@ -72,9 +72,9 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
             args.options("-fdebug-prefix-map=").name(std::string(PATHDIRPART(node.backendfile)) + "=").options(" ");
     }
     if( COREOPTIONGET(OPT_FPU) == FPU_SSE && CORETARGETX86() ) args.options("-mfpmath=sse -msse2 ");
-    // Pointers and packed records lead to any address. For some processors gcc would take elements one by one until they
-    // are aligned, which these never are.
-    if( CORETARGETX86() ) args.options("--param=vect-max-peeling-for-alignment=0 ");
+    // Pointers and packed records lead to any address. For a Pentium 4 gcc would take elements one by one until they are
+    // aligned, which these never are.
+    if( family == FAMILY_X86 ) args.options("--param=vect-max-peeling-for-alignment=0 ");
     // For people and for ASM lines. In this syntax a program cannot name its variables as registers and operators.
     const bool isintel = CORETARGETX86() && COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_INTEL;
     if( isintel && (node.inlineasm || drv.keepasm) ) args.options("-masm=intel ");
