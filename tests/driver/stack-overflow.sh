@@ -28,7 +28,9 @@ work(0)
 END
 echo 'declare sub inlibrary cdecl alias "inlibrary" () : inlibrary()' >caller.bas
 
+# wine 10 ends Windows programs of the other generators before their handler can run.
 is_error() {
+    [ "$target" = "$linux" ] || [ "$generator" = gcc ] || return 0
     expect 0 "" -target "$target" -gen "$generator" -e ../deep.bas -x deep.exe
     launch deep.exe 2>errors
     grep -q "runtime error 34" errors || fail "$target: $(cat errors)"
