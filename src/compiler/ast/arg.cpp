@@ -276,6 +276,13 @@ static SYMBOLREC *ASTNEWFIELDARRAYDESC(SYMBOLREC *field, ASTNODEREC *base, ASTNO
     return desc;
 }
 
+// Each module has a descriptor of its own for an EXTERN array with a fixed size. Code fills it wherever the array is
+// passed: static data can't hold the address of an imported one, and would want those that only uncalled code names.
+static ASTNODEREC *describeextern(SYMBOLREC *array) {
+    SYMBOLREC *desc = array->var.desc;
+    return ASTTYPEINIEXPANDTOSYM(desc, ASTARRAYDESCINI(desc, array, ASTVARMEMBER(array)), false);
+}
+
 static bool passvararray(SYMBOLREC *param, ASTNODEREC *arg) {
     SYMBOLREC *array = arg->left->sym;
     if( array->attrib & ATTR_PARAMBYDESC ) {  // it holds the descriptor's address
@@ -286,6 +293,8 @@ static bool passvararray(SYMBOLREC *param, ASTNODEREC *arg) {
     if( !array->var.desc || !dimsmatch(param, array) ) return false;
     ASTFREETREE(arg->left);
     arg->left = ASTADDROFSYM(array->var.desc);
+    const bool isfixedextern = (array->attrib & (ATTR_EXTERN | ATTR_DYNAMIC)) == ATTR_EXTERN;
+    if( isfixedextern ) arg->left = ASTCREATELINK(describeextern(array), arg->left, LINK_RIGHT);
     return true;
 }
 

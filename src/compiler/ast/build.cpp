@@ -401,7 +401,7 @@ static ARRAYADDRESSES arrayaddresses(SYMBOLREC *array, ASTNODEREC *base) {
 }
 
 ASTNODEREC *ASTARRAYDESCINI(SYMBOLREC *desc, SYMBOLREC *array, ASTNODEREC *base) {
-    if( array->attrib & (ATTR_EXTERN | ATTR_COMMON) ) return nullptr;
+    if( !base && (array->attrib & (ATTR_EXTERN | ATTR_COMMON)) ) return nullptr;
     const bool isdynamic = array->attrib & ATTR_DYNAMIC;
     const int  dimensions = array->var.dimensions;
     int flags = isdynamic ? 0 : DESCFLAG_FIXEDSIZE;

@@ -129,7 +129,7 @@ static bool hasdescriptor(const SYMBOLREC *var) {
 }
 
 ASTNODEREC *HARRAYDATA(SYMBOLREC *array) {
-    if( !hasdescriptor(array) ) return ASTCREATEADDROF(ASTCREATEVAR(array));
+    if( !hasdescriptor(array) ) return ASTCREATEADDROF(ASTVARMEMBER(array));
     ASTNODEREC *desc = descriptorof(array);
     ASTNODEREC *first = descword(desc, arraylayout.ptr, DT_ANYPTR);
     ASTFREETREE(desc);
@@ -287,8 +287,9 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var) {
     HPASSOVERMISUSE(var);
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     VARIABLETAIL tail = parsetail(var);
+    // Of an imported one, too, it is the array that is named, and not the pointer to it.
+    if( tail.isarray ) return ASTCREATENIDXARRAY(ASTCREATEVAR(var, 0, var->type, var->subtype));
     ASTNODEREC *node = variablenode(var, tail.index);
-    if( tail.isarray ) return ASTCREATENIDXARRAY(node);
 
     if( LEXTOKENID() == '.' ) {
         if( !DTYPEISUDT(node->type) ) {

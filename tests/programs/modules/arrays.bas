@@ -1,0 +1,10 @@
+type Table
+	static cells(-1 to 1) as double
+	as long rows
+end type
+dim Table.cells(-1 to 1) as double = {1.5, 2.5, 3.5}
+extern numbers(1 to 3) as long
+dim numbers(1 to 3) as long = {1, 2, 3}
+extern texts(0 to 1, 5 to 6) as string
+dim texts(0 to 1, 5 to 6) as string
+texts(1, 5) = "text"
