@@ -112,6 +112,7 @@ CONSTVAL ASTCONSTCONVERTVALUE(ASTNODEREC *expr, DTYPE type) {
 // As STR gives it at run time.
 static std::string valuetext(const ASTNODEREC *node) {
     auto real = [](const char *format, double value) {
+        if( value == 0 && COREISQB() ) value = 0;  // never -0
         char text[40];
         snprintf(text, sizeof text, format, value);
         return std::string(text);

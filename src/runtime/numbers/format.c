@@ -165,11 +165,14 @@ static char *putplain(char *p, const char *digits, size_t count, int exponent)
     return p;
 }
 
-// As %.*g does, without trailing zeros.
+// As %.*g does, without trailing zeros. In the classic dialect 0 * -3 is 0, not -0.
 static size_t formatreal(char *to, double value, int precision)
 {
     enum { LOWEST_PLAIN = -4 };
     char *p = to;
+    if( value == 0 && zq_hProgram.lang == ZQ_LANG_QB ) {
+        value = 0;
+    }
     if( signbit( value ) ) {
         *p++ = '-';
         value = -value;
