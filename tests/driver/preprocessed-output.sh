@@ -29,12 +29,13 @@ f("abc")
 END
 same unicode wide
 
-# Suffixes, quotes and the raw text of DATA
+# Suffixes, quotes, the raw text of DATA, and numbers whose spelling says that they are SINGLE or DOUBLE
 cat >classic.bas <<'END'
 A$ = "say ""hi""" : B# = 1# / 3# : N& = 5&
 PRINT A$; B#; N&
 READ C$, D$: PRINT C$; D$
 DATA two  words , "a,  ""b"
+PRINT .1D0 / 3; 1234567. / 3
 PRINT "before" '$INCLUDE: 'included.bi'
 END
 echo 'PRINT "included"' >included.bi

@@ -15,6 +15,9 @@
 #include "symbols/var.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <cstdlib>
 #include <utility>
 
 namespace {
@@ -138,6 +141,22 @@ static DATARECORD textrecord(SYMBOLREC *literal, int64_t length, int base, int m
     return { base + int(length), literal, nullptr };
 }
 
+// As STR gives it, with more digits where READ would get another number.
+static std::string numbertext(ASTNODEREC *expr) {
+    const bool issingle = DTYPEPLAIN(expr->type) == DT_SINGLE;
+    const bool isreal = DTYPEROWOF(expr->type).cls == DTCLASS_FLOAT;
+    const double value = ASTCONSTGETFLT(expr);
+    std::string text = ASTCONSTTOSTR(expr);
+    if( !isreal || !std::isfinite(value) ) return text;
+
+    const double read = std::strtod(text.c_str(), nullptr);
+    if( issingle ? float(read) == float(value) : read == value ) return text;
+    char exact[32];
+    char *end = issingle ? std::to_chars(exact, std::end(exact), float(value)).ptr
+                         : std::to_chars(exact, std::end(exact), value).ptr;
+    return { exact, end };
+}
+
 // Takes the item's expression.
 static DATARECORD makerecord(ASTNODEREC *item) {
     ASTNODEREC *expr = item->left;
@@ -155,7 +174,7 @@ static DATARECORD makerecord(ASTNODEREC *item) {
     case DATAITEM_ADDRESS:
         return { DATATYPE_ADDRESS, nullptr, expr };
     case DATAITEM_CONST: {
-        const std::string text = ASTCONSTTOSTR(expr);
+        const std::string text = numbertext(expr);
         return { int(text.size()), SYMBSTRLITERALVAR(text), nullptr };
     }
     default:

@@ -17,7 +17,6 @@
 #include <cstring>
 
 static constexpr size_t MAX_NAME   = 128;
-static constexpr size_t MAX_NUMBER = 64;
 static constexpr size_t MAX_STRING = 1024;
 static constexpr size_t SINGLE_DIGITS = 7;   // a longer literal is a DOUBLE
 static constexpr int    UNKNOWN_WIDE = 127;  // a character that no token begins with
@@ -268,7 +267,8 @@ struct NUMBER {
     TOKENREC &token;
     unsigned  options;
     uint64_t  value = 0;
-    bool      overflow = false;  // further digits are dropped
+    bool      beyondinteger = false;  // its digits are too many, unless it turns out to be a real
+    bool      overflow = false;       // reported, if reports are wanted
 
     bool has(unsigned bits) const { return (options & bits) != 0; }
 
@@ -301,19 +301,15 @@ static void classifydecimal(NUMBER &n, uint64_t before) {
     case 11: type = DT_LONGINT; break;
     case 19: if( n.value > INT64_MAX ) type = DT_ULONGINT; break;
     case 20: type = DT_ULONGINT;
-             if( before > UINT64_MAX / 10 || n.value <= INT64_MAX ) n.toobig();
+             n.beyondinteger = before > UINT64_MAX / 10 || n.value <= INT64_MAX;
              break;
-    case 21: n.toobig(); break;
-    case MAX_NUMBER: n.overflow = true; break;
+    case 21: n.beyondinteger = true; break;
     default: break;
     }
 }
 
 static void readdigits(NUMBER &n) {
-    for( ; isdigit(LEXTHISCHAR()); LEXDROPCHAR() ) {
-        if( n.token.text.size() >= MAX_NUMBER ) n.toobig();
-        if( !n.overflow ) n.store(LEXTHISCHAR());
-    }
+    for( ; isdigit(LEXTHISCHAR()); LEXDROPCHAR() ) n.store(LEXTHISCHAR());
 }
 
 static bool isexponent(char16_t c) { return c == 'D' || c == 'd' || c == 'E' || c == 'e'; }
@@ -322,7 +318,7 @@ static void readexponent(NUMBER &n) {
     char16_t c = LEXTHISCHAR();
     if( !isexponent(c) ) return;
     if( c == 'D' || c == 'd' ) n.token.type = DT_DOUBLE;
-    if( !n.overflow ) n.store(n.options == 0 ? u'e' : c);
+    n.store(c);
     LEXDROPCHAR();
     if( c = LEXTHISCHAR(); c == '+' || c == '-' ) {
         n.store(c);
@@ -354,7 +350,6 @@ static void readfloatsuffix(NUMBER &n) {
 // From behind the period, or from the exponent on
 static void readfraction(NUMBER &n) {
     TOKENREC &token = n.token;
-    const size_t entry = token.text.size();
     token.type = env.literals.floating;
     readdigits(n);
     size_t mantissa = token.text.size() - size_t(std::count(token.text.begin(), token.text.end(), '.'));
@@ -362,18 +357,13 @@ static void readfraction(NUMBER &n) {
     if( mantissa > SINGLE_DIGITS ) token.type = DT_DOUBLE;
     readexponent(n);
     readfloatsuffix(n);
-    if( n.options == 0 && token.text.size() == entry ) n.store('0');
 }
 
 static void readdecimal(NUMBER &n) {
     TOKENREC &token = n.token;
     bool keepszeros = n.has(LEXOPT_QUIET | LEXOPT_VERBATIM);
     for( char16_t c = LEXTHISCHAR(); isdigit(c); LEXDROPCHAR(), c = LEXTHISCHAR() ) {
-        if( n.overflow || (c == '0' && token.text.empty() && !keepszeros) ) continue;
-        if( token.text.size() >= MAX_NUMBER ) {
-            n.toobig();
-            continue;
-        }
+        if( c == '0' && token.text.empty() && !keepszeros ) continue;
         uint64_t before = n.value;
         n.store(c);
         n.value = n.value * 10 + (c - '0');
@@ -383,7 +373,7 @@ static void readdecimal(NUMBER &n) {
 
     char16_t c = LEXTHISCHAR();
     if( c == '.' ) {
-        if( !n.overflow ) n.store(c);
+        n.store(c);
         LEXDROPCHAR();
         readfraction(n);
     } else if( isexponent(c) ) {
@@ -408,7 +398,7 @@ static void readradix(NUMBER &n) {
     bool haszeros = false;
     if( !n.has(LEXOPT_QUIET | LEXOPT_VERBATIM) ) {
         for( ; LEXTHISCHAR() == '0'; LEXDROPCHAR() ) {
-            if( token.text.size() < MAX_NUMBER ) token.text += '0';
+            token.text += '0';
             haszeros = true;
         }
     }
@@ -512,6 +502,7 @@ static void readnumber(TOKENREC &token, unsigned options) {
     if( DTYPEROWOF(token.type).cls == DTCLASS_FLOAT ) return;
     token.type = literaltype(token.type);
     if( !n.has(LEXOPT_VERBATIM) ) readintegersuffix(n);
+    if( n.beyondinteger && DTYPEROWOF(token.type).cls != DTCLASS_FLOAT ) n.toobig();
 }
 
 // ---- strings
