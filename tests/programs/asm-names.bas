@@ -32,3 +32,15 @@ private function atmost5(byval n as integer) as integer
     end asm
 end function
 print atmost5(3); atmost5(8)
+
+' mov eax, 6163621Bh: texts reach the assembler as they stand, and so do those of constants.
+const quoted = !"\"bc\\141\""
+private function texts naked cdecl () as integer
+    asm
+        .byte 0xb8
+        .ascii ""
+        .ascii quoted
+        ret
+    end asm
+end function
+print hex(texts())

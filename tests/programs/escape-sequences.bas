@@ -8,3 +8,11 @@ print asc( !"\l" )
 print asc( !"\v" )
 print "plain\n"
 print $"raw\n"
+
+' ESC itself is a character like others, in every kind of literal.
+const escaped = !"\n\65"
+dim shared text as zstring * 8 = escaped
+dim item as string
+data !"[", ""
+print len("[0m"); len(escaped); asc(escaped, 3); asc(escaped, 4); len(!"\u0041"); len(text); text = $"" + !"\nA"
+read item : print len(item); : read item : print len(item); " "; !"" = chr(27)

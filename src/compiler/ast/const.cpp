@@ -7,6 +7,7 @@
 #include "ast/init.h"
 #include "ast/var.h"
 #include "backend/ir.h"
+#include "core/escape.h"
 #include "core/text.h"
 #include "symbols/const.h"
 #include "symbols/struct.h"
@@ -37,8 +38,12 @@ static ASTNODEREC *literalvar(SYMBOLREC *literal) {
     return literal ? ASTCREATEVAR(literal, 0, literal->type) : nullptr;
 }
 
-ASTNODEREC *ASTCREATESTRLIT(std::string_view text) { return literalvar(SYMBSTRLITERALVAR(text)); }
-ASTNODEREC *ASTCREATEWSTRLIT(std::u16string_view text) { return literalvar(SYMBWSTRLITERALVAR(text)); }
+ASTNODEREC *ASTCREATESTRLIT(std::string_view text) {
+    return literalvar(SYMBSTRLITERALVAR(TXTMARKCHARACTERS(text), int64_t(text.size())));
+}
+ASTNODEREC *ASTCREATEWSTRLIT(std::u16string_view text) {
+    return literalvar(SYMBWSTRLITERALVAR(TXTMARKCHARACTERSW(text)));
+}
 
 ASTNODEREC *ASTCREATEFROMCONSTSYM(SYMBOLREC *constant) {
     DTYPE plain = DTYPEPLAIN(constant->type);

@@ -100,8 +100,8 @@ struct MARKER {
         while( !atend() ) {
             C c = text[pos++];
             if( c != '\\' ) {
-                marked += c;
-                characters++;
+                if( c == TXT_ESC ) marked += c;  // alone it begins an escape
+                addletter(c);
             } else if( !atend() ) {
                 marked += C(TXT_ESC);
                 escape();
@@ -175,15 +175,21 @@ std::string TXTDECODEESCAPES(std::string_view marked) {
     return text;
 }
 
-std::string TXTMARKCHARACTERS(std::string_view text) {
-    std::string marked;
-    for( const char c : text ) {
-        if( c == 0 ) marked += { TXT_ESC, 3, '0', '0', '0' };
-        else if( c == TXT_ESC ) marked += { TXT_ESC, 3, '0', '3', '3' };
+template<class C>
+static std::basic_string<C> markcharacters(std::basic_string_view<C> text) {
+    std::basic_string<C> marked(text);
+    if( text.find(C(TXT_ESC)) == text.npos && text.find(C(0)) == text.npos ) return marked;
+    marked.clear();
+    for( const C c : text ) {
+        if( c == 0 ) marked += { TXT_ESC, 1, '0' };
+        else if( c == TXT_ESC ) marked += { TXT_ESC, TXT_ESC };
         else marked += c;
     }
     return marked;
 }
+
+std::string    TXTMARKCHARACTERS(std::string_view text) { return markcharacters(text); }
+std::u16string TXTMARKCHARACTERSW(std::u16string_view text) { return markcharacters(text); }
 
 namespace {
 // The characters of a wide literal. A number is one, whatever it is: so is each that WCHR gets.

@@ -1,8 +1,8 @@
 // Escape sequences of literals.
 //
-// Literals with escapes travel through the compiler in a marked form: the ESC character stands where
-// the source had a backslash, followed by the value in octal with its digit count in front, or by the
-// escape's letter. TXTMARKESCAPES makes that form; each backend takes from it what its output needs.
+// Tokens have the source's characters. The texts of literals travel through the compiler in a marked form: the ESC
+// character stands where the source had a backslash, followed by the value in octal with its digit count in front, or
+// by the escape's letter. An ESC of the text's own is doubled. Each backend takes from that form what its output needs.
 #pragma once
 
 #include <cstddef>
@@ -11,16 +11,18 @@
 
 enum : char { TXT_ESC = 27 };
 
-// `characters` counts what the literal will hold; `unicode`: it has \u or \U and becomes a wide one.
+// From a literal's text in the source. `characters` counts what the literal will hold; `unicode`: it has \u or \U and becomes a wide one.
 std::string    TXTMARKESCAPES(std::string_view text, size_t &characters, bool &unicode);
 std::u16string TXTMARKESCAPESW(std::u16string_view text, size_t &characters);
 
-// From the marked form to the characters themselves, zeros included. Wide ones are the target's: where they have
-// 32 bits, what takes two places in the source is one.
+// From characters that stand for themselves
+std::string    TXTMARKCHARACTERS(std::string_view text);
+std::u16string TXTMARKCHARACTERSW(std::u16string_view text);
+
+// The way back, zeros included. Wide characters are the target's: where they have 32 bits, what takes two places in the
+// source is one.
 std::string    TXTDECODEESCAPES(std::string_view marked);
 std::u32string TXTDECODEESCAPESW(std::u16string_view marked);
-// The way back
-std::string    TXTMARKCHARACTERS(std::string_view text);
 
 // From the marked form to the inside of an assembler's double-quoted string. The wide one writes each
 // byte as a number, `charsize` bytes a character.

@@ -406,7 +406,7 @@ static void writeppline() {
 static std::string wideliteral(const TOKENREC &token) {
     size_t characters;
     const std::u32string text = TXTDECODEESCAPESW(token.id == TK_STRLIT_ESC ? TXTMARKESCAPESW(token.wtext, characters)
-                                                                            : token.wtext);
+                                                                            : TXTMARKCHARACTERSW(token.wtext));
     const auto isplain = [](char32_t c) { return c >= ' ' && c < 127; };
     bool needsescape = std::all_of(text.begin(), text.end(), isplain);
 
@@ -432,11 +432,9 @@ static std::string LEXLITERALSOURCETEXT(TOKENID id) {
 
     std::string source = id == TK_STRLIT_ESC ? "!\"" : id == TK_STRLIT_RAW ? "$\"" : "\"";
     bool escaped = false;
-    for( size_t i = 0; i < text.size(); i++ ) {
-        char c = text[i];
+    for( const char c : text ) {
         if( c == '"' && !escaped ) source += '"';
         source += c;
-        if( c == TXT_ESC && i + 1 < text.size() && text[i + 1] == TXT_ESC ) i++;  // the lexer doubled it
         escaped = id == TK_STRLIT_ESC && c == '\\' && !escaped;
     }
     source += '"';

@@ -558,7 +558,6 @@ static void readstring(TOKENREC &token, TEXT &text, unsigned options) {
             take();
             continue;
         }
-        if( c == TXT_ESC && !quoted ) store(c);
         if( c == '\\' ) {
             token.hasescape = true;
             if( token.id == TK_STRLIT_ESC ) {

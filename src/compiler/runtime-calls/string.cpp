@@ -195,8 +195,7 @@ ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr) { return RTLCALL("zq_WstrToStr", 
 static ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr) { return RTLCALL("zq_StrToWstr", { expr }); }
 
 static ASTNODEREC *narrowliteral(const SYMBOLREC *literal) {
-    const std::string text = TXTNARROW(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)));
-    return ASTCREATEVAR(SYMBSTRLITERALVAR(TXTMARKCHARACTERS(text), int64_t(text.size())));
+    return ASTCREATESTRLIT(TXTNARROW(TXTDECODEESCAPESW(SYMBLITWTEXT(literal))));
 }
 
 static ASTNODEREC *wideliteral(const SYMBOLREC *literal) {

@@ -144,8 +144,8 @@ static std::string floattext(const char *form, double value) {
 std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant) {
     const CONSTVAL &value = constant->constant.value;
     switch( DTYPEPLAIN(constant->type) ) {
-    case DT_ZSTRING: case DT_STRING: case DT_FIXSTR: return std::string(SYMBLITTEXT(value.lit));
-    case DT_WSTRING: return TXTNARROW(SYMBLITWTEXT(value.lit));
+    case DT_ZSTRING: case DT_STRING: case DT_FIXSTR: return TXTDECODEESCAPES(SYMBLITTEXT(value.lit));
+    case DT_WSTRING: return TXTNARROW(TXTDECODEESCAPESW(SYMBLITWTEXT(value.lit)));
     case DT_DOUBLE:  return floattext("%.16g", value.f);
     case DT_SINGLE:  return floattext("%.7g", float(value.f));
     default:

@@ -12,7 +12,7 @@ SYMBOLREC *SYMBDEFINECONST(std::string_view name, DTYPE type, SYMBOLREC *subtype
 SYMBOLREC *SYMBCLONECONST(SYMBOLREC *constant);
 void       SYMBDELCONST(SYMBOLREC *constant);
 
-// `text` is in the lexer's marked form; `length` counts the characters that it stands for, when they differ.
+// `text` is in the marked form; `length` counts the characters that it stands for, when they differ.
 SYMBOLREC *SYMBSTRLITERALVAR(std::string_view text, int64_t length = -1);
 SYMBOLREC *SYMBWSTRLITERALVAR(std::u16string_view text);
 // Two texts that are not wide as one. A long one is written down when it is first read: a program may join

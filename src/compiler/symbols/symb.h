@@ -286,7 +286,7 @@ union CONSTVAL {
 struct SYMBVAR {
     union {
         ASTNODEREC *initree;
-        const void *littext;   // of a literal: its text, as the lexer keeps it
+        const void *littext;   // of a literal: its text in the marked form
         int64_t     alive;     // of one in a frame that errors may enter anew: the number of its flag, from 1
     };
     int         jumpstmt;      // jumps to a later statement cross its declaration

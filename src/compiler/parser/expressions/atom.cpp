@@ -28,7 +28,6 @@
 #include "symbols/member.h"
 #include "symbols/var.h"
 
-#include <algorithm>
 #include <charconv>
 
 static ASTNODEREC *zero() { return ASTCREATECONSTINT(0); }
@@ -85,41 +84,37 @@ ASTNODEREC *CNUMBERTOKEN(bool advance) {
     return node;
 }
 
-// The lexer doubles an ESC, which marks escapes otherwise.
-static int64_t plainlength(std::string_view text) {
-    return int64_t(text.size()) - std::count(text.begin(), text.end(), TXT_ESC) / 2;
-}
-
 static bool warnsescapes(const TOKENREC &token) {
     return token.hasescape && token.id != TK_STRLIT_RAW && (COREOPTIONGET(OPT_PEDANTIC) & PEDANTIC_ESCAPE);
 }
 
-static SYMBOLREC *wideliteral(const TOKENREC &token) {
+static ASTNODEREC *wideliteral(const TOKENREC &token) {
     if( token.id == TK_STRLIT_ESC ) {
         size_t characters;
-        return SYMBWSTRLITERALVAR(TXTMARKESCAPESW(token.wtext, characters));
+        return ASTCREATEVAR(SYMBWSTRLITERALVAR(TXTMARKESCAPESW(token.wtext, characters)));
     }
     if( warnsescapes(token) && TXTHASESCAPEW(token.wtext) ) ERRWARNHERE(WARN_POSSIBLE_ESCAPE_SEQUENCE);
-    return SYMBWSTRLITERALVAR(token.wtext);
+    return ASTCREATEWSTRLIT(token.wtext);
 }
 
-static SYMBOLREC *narrowliteral(const TOKENREC &token) {
+static ASTNODEREC *narrowliteral(const TOKENREC &token) {
     if( token.id == TK_STRLIT_ESC ) {
         size_t characters;
         bool unicode;
         std::string text = TXTMARKESCAPES(token.text, characters, unicode);
-        return unicode ? SYMBWSTRLITERALVAR(TXTWIDEN(text)) : SYMBSTRLITERALVAR(text, int64_t(characters));
+        return ASTCREATEVAR(unicode ? SYMBWSTRLITERALVAR(TXTWIDEN(text))
+                                    : SYMBSTRLITERALVAR(text, int64_t(characters)));
     }
     if( warnsescapes(token) && TXTHASESCAPE(token.text) )
         ERRWARNHERE(WARN_POSSIBLE_ESCAPE_SEQUENCE, token.text, ERRFORM_COLON | ERRFORM_QUOTED);
-    return SYMBSTRLITERALVAR(token.text, plainlength(token.text));
+    return ASTCREATESTRLIT(token.text);
 }
 
 ASTNODEREC *CSTRINGTOKEN(bool advance) {
     ASTNODEREC *joined = nullptr;
     do {
         const TOKENREC &token = LEXTOKEN();
-        ASTNODEREC *node = ASTCREATEVAR(token.type == DT_WSTRING ? wideliteral(token) : narrowliteral(token));
+        ASTNODEREC *node = token.type == DT_WSTRING ? wideliteral(token) : narrowliteral(token);
         joined = joined ? ASTCREATEBOP(OP_ADD, joined, node) : node;
         if( !advance ) break;
         LEXADVANCE();
