@@ -49,3 +49,9 @@ Line 16 of "debug.bas" starts at address
 = {FIRSTNAME = "Ada\000\000", TITLE = {77, 115, 0, 0}, INITIALS = {"A\000\000", "AL\000"}, AGE = 36}
 struct POINT *NEAREST;
 END
+
+# A record has no room for higher lines. Their code has none then, not that of a line before.
+{ printf 'declare sub behind()\nbehind()\n'; yes '' | head -70000; printf 'behind()\nsub behind()\n    print 1\nend sub\n'; } >long.bas
+expect 0 "" -target linux-x86 -g long.bas -x long
+found=$(gdb -nx -batch -ex 'break BEHIND' -ex run -ex continue -ex backtrace long 2>&1)
+[[ $found == *"in main ("* && $found != *"at long.bas"* ]] || fail "gdb: $found"

@@ -1,8 +1,7 @@
 // Debug information in the stabs format, as directives of the assembler: procedures with their variables, which
 // belong to blocks, and the places of lines in the code.
 //
-// Values are distances from the procedure's start. A line has a record when it has code: the next one with code
-// takes its label over otherwise.
+// Values are distances from the procedure's start.
 
 #include "backend/x86-32/emit.h"
 
@@ -18,8 +17,6 @@
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
 
-enum : int { HIGHESTLINE = 0xffff };  // that a record can hold
-
 namespace {
 // A block of the open procedure; those inside follow, up to `last`
 struct DEBUGBLOCK {
@@ -30,13 +27,11 @@ struct DEBUGBLOCK {
 }
 
 static struct {
-    std::string_view        file;          // of the last record or line
+    std::string_view        file;          // of the last record
     std::string_view        fileatstart;   // of the procedure
     std::string             procname;
     std::vector<DEBUGBLOCK> blocks;
     std::vector<size_t>     openblocks;
-    int                     line;          // that is being written, or 0
-    std::string             linelabel;
 } debug;
 
 static bool isactive() { return COREOPTIONGET(OPT_DEBUG_INFO) != 0; }
@@ -54,17 +49,7 @@ static void putplace(STABTYPE type, int description, const std::string &label) {
     X86EXPRESSION(directive, label + "-" + debug.procname);
 }
 
-static std::string newlabel() {
-    const std::string name = SYMBMAKELABELNAME();
-    X86LABEL(name);
-    return name;
-}
-
-static void putfile(STABTYPE type, std::string_view path) {
-    const std::string label = SYMBMAKELABELNAME();
-    putstab(type, path, 0, label);
-    X86LABEL(label);
-}
+static void putfile(STABTYPE type, std::string_view path) { putstab(type, path, 0, X86PLACE()); }
 
 // ---- the module
 
@@ -91,47 +76,33 @@ void EMITDEBUGEND() {
 // ---- lines
 
 static void putline(int line, const std::string &label) {
-    if( line > 0 && line <= HIGHESTLINE ) putplace(STAB_LINE, line, label);
-}
-
-static void finishline() {
-    if( debug.line && emit.hascode ) {
-        putline(debug.line, debug.linelabel);
-        debug.linelabel.clear();
-    }
-    debug.line = 0;
+    if( line > 0 ) putplace(STAB_LINE, X86STABLINE(line), label);
 }
 
 void HLINEINI(const EMITNODE &node) {
-    emit.asmline = int(node.number);
-    if( !node.text.empty() ) emit.asmfile = node.text;
+    emit.line = int(node.number);
+    if( !node.text.empty() ) emit.file = node.text;
     if( !isactive() ) return;
-    finishline();
-    if( !node.text.empty() && node.text != debug.file ) {
-        debug.file = node.text;
-        putfile(STAB_INCLUDED, debug.file);
-    }
-    debug.line = int(node.number);
-    emit.hascode = false;
-    if( debug.linelabel.empty() ) debug.linelabel = newlabel();
+    X86BEFORECODE([] {
+        if( emit.file != debug.file ) putfile(STAB_INCLUDED, debug.file = emit.file);
+        putline(emit.line, X86PLACE());
+    });
 }
 
-void HLINEEND(const EMITNODE &) {
-    if( isactive() ) finishline();
-}
+void HLINEEND(const EMITNODE &) { X86BEFORECODE(nullptr); }
 
 // ---- blocks
 
 void HSCOPEINI(const EMITNODE &node) {
     if( !isactive() ) return;
     debug.openblocks.push_back(debug.blocks.size());
-    debug.blocks.push_back({ node.sym, newlabel(), {}, 0 });
+    debug.blocks.push_back({ node.sym, X86PLACE(), {}, 0 });
 }
 
 void HSCOPEEND(const EMITNODE &) {
     if( !isactive() || debug.openblocks.empty() ) return;
     DEBUGBLOCK &block = debug.blocks[debug.openblocks.back()];
-    block.end = newlabel();
+    block.end = X86PLACE();
     block.last = debug.blocks.size();
     debug.openblocks.pop_back();
 }
@@ -165,8 +136,7 @@ void EMITDEBUGPROCSTART(SYMBOLREC *proc) {
     debug.fileatstart = std::exchange(debug.file, SYMBPROCEXTRA(proc)->sourcefile);
     debug.blocks.clear();
     debug.openblocks.clear();
-    debug.line = 0;
-    debug.linelabel.clear();
+    X86BEFORECODE(nullptr);
 }
 
 void EMITDEBUGPROCHEAD(SYMBOLREC *proc) {
@@ -188,11 +158,11 @@ void EMITDEBUGPROCHEAD(SYMBOLREC *proc) {
 void EMITDEBUGPROCEND(SYMBOLREC *proc, SYMBOLREC *exit) {
     if( !isactive() ) return;
     const PROCEXTREC *ext = SYMBPROCEXTRA(proc);
-    if( exit ) putline(ext->lastline, std::string(SYMBEMITNAME(exit)));
+    if( exit && !X86ISUNCERTAIN() ) putline(ext->lastline, std::string(SYMBEMITNAME(exit)));
     describevars(ext->symtb);
     putplace(STAB_BLOCKBEGIN, 0, debug.procname);
     describeblocks(0, debug.blocks.size());
-    const std::string end = newlabel();
+    const std::string end = X86PLACE();
     putplace(STAB_BLOCKEND, 0, end);
     putstab(STAB_PROC, "", 0, end + "-" + debug.procname);
 }

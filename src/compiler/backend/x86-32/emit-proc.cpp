@@ -188,6 +188,7 @@ void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *exit) {
     const std::string_view name = SYMBEMITNAME(proc);
     const int64_t          size = framesize(proc);
     if( !isnaked(proc) ) epilogue(proc, size);
+    X86SECTION(X86SECTION_CODE);  // assembly lines may have left it
     if( !emit.stacktop.empty() ) X86LINE(".set " + emit.stacktop + "," + std::to_string(-size));
     closeproc(name);
 
@@ -270,5 +271,5 @@ void HCOMMENT(const EMITNODE &node) { X86COMMENT(node.text); }
 void HASMLINE(const EMITNODE &node) {
     irinlineasm = true;
     emit.usedregs = ~0u;
-    X86ASMLINE(node.text, emit.asmline, emit.asmfile);
+    X86ASMLINE(node.text, emit.line, emit.file);
 }

@@ -69,6 +69,5 @@ void EMITAPPEND(EMITNODE node) {
     node.a = copies.add(node.a);
     node.b = copies.add(node.b);
     node.c = copies.add(node.c);
-    emit.hascode |= node.op > EMITOP_SCOPEEND;
     emit.handlers[node.op](node);
 }

@@ -97,10 +97,9 @@ struct EMITSTATE {
     int64_t            frame;        // bytes below ebp, without saved registers
     int64_t            nextparam;    // from ebp
     int64_t            regparams[2]; // places in the frame for what arrives in ecx and edx, or 0
-    bool               hascode;      // since the last line's start
     std::string        stacktop;     // name of esp's distance from ebp between statements, where error handlers need it
-    int                asmline;      // of the source
-    std::string_view   asmfile;
+    int                line;         // of the source
+    std::string_view   file;
 };
 extern EMITSTATE emit;
 

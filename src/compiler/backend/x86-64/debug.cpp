@@ -20,7 +20,6 @@
 #include "symbols/proc.h"
 
 enum : unsigned { RECORD_HEADER = 0, RECORD_PRODUCER = 255 };
-enum : int { HIGHESTLINE = 0xffff };  // that a record can hold
 
 static constexpr std::string_view PRODUCER = "Zephyrine 1.20.0";  // readers know the tables by it
 
@@ -28,6 +27,7 @@ namespace {
 struct STABRECORD {
     uint64_t    head;
     std::string value;
+    bool        isuncertain;  // the place that the value begins with may be missing
 };
 
 struct X64DEBUG {
@@ -62,9 +62,10 @@ static uint32_t textoffset(unsigned type, std::string_view text) {
     return entry->second;
 }
 
-static void addrecord(unsigned type, std::string_view text, int description, std::string_view value) {
+static void addrecord(unsigned type, std::string_view text, int description, std::string_view value,
+                      bool isuncertain = false) {
     const uint64_t head = textoffset(type, text) | uint64_t(type) << 32 | uint64_t(uint16_t(description)) << 48;
-    debug.records.push_back({ head, std::string(value) });
+    debug.records.push_back({ head, std::string(value), isuncertain });
 }
 
 static void addstab(STABTYPE type, std::string_view text, int description, std::string_view value) {
@@ -85,10 +86,12 @@ static void opentable(const std::string &name) {
 static void puttables() {
     opentable(".dbgdat");
     for( const STABRECORD &record : debug.records ) {
+        if( record.isuncertain ) X86LINE(".ifdef " + record.value.substr(0, record.value.find('-')));
         char head[80];
         snprintf(head, sizeof head, ".quad 0x%llX", static_cast<unsigned long long>(record.head));
         X86LINE(env.outputkept ? head + explanation(record.head) : head);
         X86EXPRESSION(".quad ", record.value);
+        if( record.isuncertain ) X86LINE(".endif");
     }
     opentable(".dbgstr");
     X86DATA(".byte", 0);
@@ -105,20 +108,17 @@ static std::string filenumber(std::string_view path) {
 static void announcefile(std::string_view path) { X86LINE(".file " + filenumber(path) + " " + quoted(path)); }
 
 // .loc 1 12
+// The assembler records it with the next instruction, wherever that is. A second one makes it do so here, and is none
+// itself without a line.
 static void putline(std::string_view path, int line) {
-    X86LINE(".loc " + filenumber(path) + " " + std::to_string(line));
+    const std::string file = ".loc " + filenumber(path) + " ";
+    X86CODELINE(file + std::to_string(line) + (irinlineasm ? "; " + file + "0" : ""));
 }
 
 static void enterfile(std::string_view path) {
     if( path == debug.file ) return;
     debug.file = path;
     addrecord(STAB_INCLUDED, path, 0, "0");
-}
-
-static std::string label() {
-    const std::string name = SYMBMAKELABELNAME();
-    X86LABEL(name);
-    return name;
 }
 
 // .L_0005-F
@@ -132,7 +132,7 @@ void X64DEBUGBEGIN() {
     const std::string &path = env.file.path;
     X86LINE(".file " + quoted(path));
     X86SECTION(X86SECTION_CODE);
-    const std::string start = label();
+    const std::string start = X86PLACE();
     addrecord(RECORD_HEADER, "DUMMY", 0, "0");
     addrecord(RECORD_PRODUCER, PRODUCER, 0, "0");
     if( !PATHISROOTED(path) ) addrecord(STAB_SOURCE, PATHHOSTFORM(PATHWORKDIR() + "/"), 0, start);
@@ -143,7 +143,7 @@ void X64DEBUGBEGIN() {
 void X64DEBUGEND() {
     if( isactive() ) {
         X86SECTION(X86SECTION_CODE);
-        addrecord(STAB_SOURCE, "", 0, label());
+        addrecord(STAB_SOURCE, "", 0, X86PLACE());
         puttables();
     }
     X86DEBUGEND();
@@ -175,17 +175,19 @@ void X64DEBUGPROCLABEL(SYMBOLREC *proc) {
 
 void X64DEBUGPROCEND(SYMBOLREC *) {
     if( !isactive() ) return;
-    const std::string end = distance(label());
+    const std::string end = distance(X86PLACE());
     addrecord(STAB_BLOCKEND, "", 0, end);
     addrecord(STAB_PROC, "", 0, end);
 }
 
-void X64EMITDBG(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {
-    if( op != OP_DBGLINEINI || !isactive() ) return;
-    if( !file.empty() && file != debug.file ) {
-        enterfile(file);
-        announcefile(file);
-    }
-    putline(debug.file, line);
-    if( line <= HIGHESTLINE ) addrecord(STAB_LINE, "", line, distance(label()));
+void X64DEBUGLINE() {
+    if( !isactive() ) return;
+    X86BEFORECODE([] {
+        if( x64.file != debug.file ) {
+            enterfile(x64.file);
+            announcefile(x64.file);
+        }
+        putline(x64.file, x64.line);
+        addrecord(STAB_LINE, "", X86STABLINE(x64.line), distance(X86PLACE()), X86ISUNCERTAIN());
+    });
 }

@@ -54,12 +54,12 @@ static void emitasmline(const ASMITEM *items) {
     X86ASMLINE(X86ASMTEXT(items), x64.line, x64.file);
 }
 
-static void emitdbg(OPCODE op, SYMBOLREC *proc, int line, SYMBOLREC *scope, std::string_view file) {
-    if( op == OP_DBGLINEINI ) {
-        x64.line = line;
-        if( !file.empty() ) x64.file = file;
-    }
-    X64EMITDBG(op, proc, line, scope, file);
+static void emitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {
+    if( op == OP_DBGLINEEND ) X86BEFORECODE(nullptr);
+    if( op != OP_DBGLINEINI ) return;
+    x64.line = line;
+    if( !file.empty() ) x64.file = file;
+    X64DEBUGLINE();
 }
 
 // ---- labels and jumps

@@ -155,4 +155,4 @@ void X64DEBUGEND();
 void X64DEBUGPROCBEGIN(SYMBOLREC *proc);   // before its parameters
 void X64DEBUGPROCLABEL(SYMBOLREC *proc);   // behind its label: the prologue is written last
 void X64DEBUGPROCEND(SYMBOLREC *proc);     // behind its last instruction
-void X64EMITDBG(OPCODE op, SYMBOLREC *proc, int line, SYMBOLREC *scope, std::string_view file);
+void X64DEBUGLINE();                       // x64.line of x64.file begins

@@ -166,7 +166,8 @@ void X86DEBUGPROC(SYMBOLREC *proc, std::string_view name) {
     if( !debug.write ) return;
     std::string text(name);
     text += proc->attrib & ATTR_PUBLIC ? ":F" : ":f";
-    debug.write(STAB_PROC, text + typetext(proc, 0), SYMBPROCEXTRA(proc)->firstline, X86QUOTEDNAME(SYMBEMITNAME(proc)));
+    debug.write(STAB_PROC, text + typetext(proc, 0), X86STABLINE(SYMBPROCEXTRA(proc)->firstline),
+                X86QUOTEDNAME(SYMBEMITNAME(proc)));
 }
 
 static void describe(STABTYPE kind, std::string_view name, std::string_view form, const SYMBOLREC *var,

@@ -23,6 +23,9 @@ enum STABTYPE : unsigned char {
     STAB_BLOCKEND   = 224,
 };
 
+// The line as a record can hold it. 0: none, so that debuggers don't take its code for that of a line before.
+constexpr int X86STABLINE(int line) { return line <= 0xffff ? line : 0; }
+
 // `value` is an expression of the assembler: a name, the difference of two labels, a number.
 using STABWRITER = void (*)(STABTYPE type, std::string_view text, int description, std::string_view value);
 

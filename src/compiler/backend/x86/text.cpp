@@ -5,11 +5,13 @@
 #include <array>
 #include <charconv>
 #include <iterator>
+#include <utility>
 
 #include "backend/ir.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "core/text.h"
+#include "symbols/linker-name.h"
 
 // ---- mnemonics: what the two syntaxes make of them
 
@@ -163,6 +165,8 @@ struct X86TEXTCTX {
     bool        iskept;          // people will read it
     int         pointersize;
     LASTLINE    last;
+    void      (*beforecode)();
+    bool        isuncertain;     // what the program's own assembly has opened
 };
 }
 static X86TEXTCTX out;
@@ -492,6 +496,49 @@ static void dropjump() {
     out.last.kind = LASTLINE::OTHER;
 }
 
+// ---- places in the code
+
+void X86BEFORECODE(void (*write)()) { out.beforecode = write; }
+
+static void codefollows() {
+    if( out.beforecode ) std::exchange(out.beforecode, nullptr)();
+}
+
+// ".data", "number: .long 77", "nop; .text", and comments that go on
+static bool hasdirective(std::string_view line) {
+    if( line.find("/*") != line.npos ) return true;
+    for( size_t dot = line.find('.'); dot != line.npos; dot = line.find('.', dot + 1) ) {
+        const size_t before = line.substr(0, dot).find_last_not_of(" \t");
+        if( before == line.npos || line[before] == ':' || line[before] == ';' ) return true;
+    }
+    return false;
+}
+
+void X86BEFOREASSEMBLY(std::string_view line) {
+    if( hasdirective(line) ) {
+        out.isuncertain = true;
+        out.here.section.clear();
+    }
+    if( !out.isuncertain || CORETARGETELF() ) codefollows();
+}
+
+void X86CODELINE(std::string_view directive) {
+    const bool isaway = out.isuncertain && CORETARGETELF();
+    if( isaway ) X86LINE(".pushsection .text");
+    X86LINE(directive);
+    if( isaway ) X86LINE(".popsection");
+}
+
+// A repetition defines it several times, which only a name that is set allows.
+std::string X86PLACE() {
+    const std::string name = SYMBMAKELABELNAME();
+    if( out.isuncertain ) X86CODELINE(".set " + name + ",.");
+    else X86LABEL(name);
+    return name;
+}
+
+bool X86ISUNCERTAIN() { return out.isuncertain; }
+
 // ---- the interface
 
 void X86TEXTBEGIN() {
@@ -529,6 +576,7 @@ void X86PROLOGUEEND() {
 }
 
 void X86OP(const char *mnemonic, int size, const X86OPERAND &dest, const X86OPERAND &source, const X86OPERAND &third) {
+    codefollows();
     INSTRUCTION instruction = { mnemonic, findmnemonic(mnemonic), size, { dest, source, third } };
     if( instruction.row && instruction.row->ismove ) return printmove(instruction);
     print(instruction);
@@ -538,6 +586,7 @@ void X86OP(const char *mnemonic, int size, const X86OPERAND &dest, const X86OPER
 // movslq -8(%rbp),%rax    movsxd rax, DWORD PTR [rbp-8]
 void X86WIDEN(bool issigned, X86REG dest, int size, const X86OPERAND &source, int sourcesize) {
     if( size <= sourcesize ) return X86OP("mov", size, X86REGISTER(dest), source);
+    codefollows();
     if( !issigned && size == 8 ) size = 4;  // which clears the upper half
     out.last.kind = LASTLINE::OTHER;
     if( size <= sourcesize ) {
@@ -574,6 +623,7 @@ static void transfer(std::string_view mnemonic, std::string_view target) {
 }
 
 void X86JUMP(const char *mnemonic, std::string_view label) {
+    codefollows();
     setsyntax(!out.iskept || needsatt(label) ? SYNTAX_ATT : SYNTAX_INTEL);
     out.last.start = out.text.size();
     transfer(mnemonic, label);
@@ -583,6 +633,7 @@ void X86JUMP(const char *mnemonic, std::string_view label) {
 }
 
 void X86CALL(std::string_view name) {
+    codefollows();
     transfer("call", name);
     out.last.kind = LASTLINE::OTHER;
 }
