@@ -10,3 +10,17 @@ for generator in gcc llvm; do
         [[ $lines == *$line* ]] || fail "-gen $generator: no $line in the object"
     done
 done
+
+# Nothing of a source's name or of its lines becomes code of another language: here they would end a comment, or go on
+# with it on the next line.
+name=$'line\n.err\nfeed.bas'
+printf 'for i as long = 1 to 2 %b\nscope %b\n%b\nend scope\nnext\n' \
+    "' a\\\\\\\\\t" "' b?\077/" "asm nop\nprint i; len(__FILE__) ' \xe2\x80\xae" >"$name"
+silent() {
+    local keep
+    for keep in "" -R; do
+        expect 0 "" -target $linux -gen $generator -g $keep "../$name" -x program
+        [ "$(launch program)" = $' 1 21\n 2 21' ] || fail "$(launch program)"
+    done
+}
+with_each_generator silent

@@ -210,6 +210,13 @@ void IREMITSYMBINITREE(SYMBOLREC *var) {
 
 // ---- debugging aids
 
+std::string IRONELINE(std::string_view text) {
+    std::string line(text);
+    for( char &c : line )
+        if( uint8_t(c) < ' ' ) c = ' ';
+    return line;
+}
+
 std::string IRNUMBERTEXT(const VREGREC *vreg) {
     if( DTYPEROWOF(vreg->type).cls != DTCLASS_FLOAT ) return std::to_string(vreg->value.i);
     char text[32];

@@ -163,6 +163,8 @@ constexpr int SAVEDREALS = 48, SAVEDREALSIZE = 16, SAVEAREA = 176;
 void IRWALKDATATABLES(void (*visit)(SYMBOLREC *table));  // the module's DATA, newest first
 void IREMITSYMBINITREE(SYMBOLREC *var);                   // the initialiser as static data; frees it
 
+// Of the program, for a comment: no line ends there. gcc and llc write the names of sources into comments, too.
+std::string IRONELINE(std::string_view text);
 std::string IRNUMBERTEXT(const VREGREC *vreg);               // of a VREG_IMM: "1.5"
 std::string IRVREGTOTEXT(const VREGREC *vreg);
 void        IRPRINTVREG(const VREGREC *vreg);

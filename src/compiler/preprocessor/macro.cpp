@@ -208,12 +208,15 @@ static void posterror(const SYMBOLREC *define, ERRMSGNUM error) {
     ERRPOSTAHEAD(error, "expanding: " + std::string(define->name));
 }
 
-// A literal that shows the text as it is.
+// A literal that shows the text as it is. Line ends, which a file's name may hold, need escapes.
 static void appendquoted(std::u16string &text, std::u16string_view inner) {
-    text += u"$\"";
+    const bool isescaped = inner.find_first_of(u"\r\n") != inner.npos;
+    text += isescaped ? u"!\"" : u"$\"";
     for( char16_t c : inner ) {
-        if( c == '"' ) text += c;
-        text += c;
+        if( c == '"' || (c == '\\' && isescaped) ) text += c;
+        if( c == '\r' ) text += u"\\r";
+        else if( c == '\n' ) text += u"\\n";
+        else text += c;
     }
     text += '"';
 }

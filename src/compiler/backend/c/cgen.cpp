@@ -104,7 +104,7 @@ std::string &CGENOPENLINE() {
 
 void CGENCLOSELINE() { cursection().text += "\r\n"; }
 
-static void CGENSETLINEFILE(std::string_view path) { cgen.linefile = TXTESCAPEOUT(path); }
+static void CGENSETLINEFILE(std::string_view path) { cgen.linefile = TXTESCAPEOUT(IRONELINE(path)); }
 
 static void plain(std::string_view text) { CGENWRITELINE(text, true); }
 static void statement(std::string_view text) { CGENWRITELINE(text); }
@@ -144,6 +144,10 @@ static void writeheader() {
     if( family == FAMILY_X86 || family == FAMILY_AARCH64 ) plain("typedef struct { } ZQINPLACE;");
 }
 
+static void ignorewarning(std::string_view warning) {
+    plain("#pragma GCC diagnostic ignored \"-W" + std::string(warning) + "\"");
+}
+
 // What the C compiler would say of a program, not of its C text: the author never wrote this C.
 static void silencewarnings() {
     for( const char *warning : {
@@ -158,7 +162,8 @@ static void silencewarnings() {
              "infinite-recursion", "stringop-overflow", "stringop-overread", "use-after-free", "free-nonheap-object",
              "dangling-pointer", "memset-elt-size", "memset-transposed-args",
          } )
-        plain("#pragma GCC diagnostic ignored \"-W" + std::string(warning) + "\"");
+        ignorewarning(warning);
+    if( COREOPTIONGET(OPT_DEBUG_INFO) ) ignorewarning("bidi-chars");  // the program's lines stand in comments
 }
 
 // Names that a program may use although the C compiler gives them a meaning of its own
@@ -363,11 +368,12 @@ static void cemitscopeend(SYMBOLREC *scope) {
 static void cemitstatementend() { cgen.statement++; }
 
 static void cemitcomment(std::string_view text) {
-    const size_t first = text.find_first_not_of(' ');
-    if( first == std::string_view::npos ) return;
-    text = text.substr(first, text.find_last_not_of(' ') + 1 - first);
-    // A backslash at its end would continue the comment on the next line.
-    plain("// " + std::string(text) + (text.back() == '\\' ? "not_an_escape" : ""));
+    const std::string line = IRONELINE(text);
+    const std::string_view comment = TXTTRIM(line);
+    if( comment.empty() ) return;
+    // A backslash at its end would continue the comment on the next line, and so would its other spelling.
+    const bool continues = comment.ends_with('\\') || comment.ends_with("?\?/");
+    plain("// " + std::string(comment) + (continues ? "not_an_escape" : ""));
 }
 
 static void cload(VREGREC *vreg) {

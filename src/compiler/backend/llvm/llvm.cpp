@@ -56,7 +56,7 @@ void LLVMTERMINATE(std::string_view text) {
     llvm.isblockopen = false;
 }
 
-static std::string_view knownname(const SYMBOLREC *sym) { return sym->alias.empty() ? sym->name : sym->alias; }
+static std::string knownname(const SYMBOLREC *sym) { return IRONELINE(sym->alias.empty() ? sym->name : sym->alias); }
 
 // X+8, or vr3 for a register
 static std::string operandtext(const VREGREC *vreg) {
@@ -142,7 +142,7 @@ static std::string reference(int number) { return "!" + std::to_string(number); 
 // Without a directory: the assembler takes the name as it is.
 static int sourcefile(std::string_view path) {
     std::string text = "!DIFile(filename: \"";
-    LLVMESCAPE(text, path);
+    LLVMESCAPE(text, IRONELINE(path));
     return addmetadata(text + "\", directory: \"\")");
 }
 
@@ -427,7 +427,7 @@ static void emitload(VREGREC *vreg) {
 }
 
 static void emitcomment(std::string_view text) {
-    if( env.outputkept ) llvm.body.append("\r\n\t; ").append(text).append("\r\n");
+    if( env.outputkept ) llvm.body.append("\r\n\t; ").append(IRONELINE(text)).append("\r\n");
 }
 
 static void emitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {

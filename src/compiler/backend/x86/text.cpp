@@ -710,10 +710,9 @@ void X86SIZE(std::string_view name) {
     out.last.kind = LASTLINE::OTHER;
 }
 
-// Names of literals are their texts, which may hold line ends.
 void X86COMMENT(std::string_view text) {
     if( !out.iskept ) return;
     put(out.pointersize == 4 ? "##" : "           # ");  // 32 bits: lines of the source, which bring their own margin
-    for( const char c : text ) put(uint8_t(c) < ' ' ? ' ' : c);
+    put(IRONELINE(text));
     endline();
 }
