@@ -51,35 +51,14 @@ void zq_StartLater(START start)
 
 EM_JS(void, zq_pageCheckNull, (void), { Module.checkNull(); });
 
-// The linker lets the next two take the place of __cxa_atexit and exit.
+// The C library's. It runs what atexit and the compilers have registered, the last first, destructors among that.
+void __funcs_on_exit(void);
 
-// Destructors may print or wait, which nothing can that JavaScript has called: so they are not left to emcc.
-static struct {
-    void (*act)(void *data);
-    void  *data;
-} *farewells;
-static size_t farewellcount;
-
-int __wrap___cxa_atexit(void (*act)(void *data), void *data, void *library)
-{
-    (void)library;                      // there are none that a program can leave
-    void *more = realloc( farewells, (farewellcount + 1) * sizeof *farewells );
-    if( !more ) {
-        return -1;
-    }
-    farewells = more;
-    farewells[farewellcount].act = act;
-    farewells[farewellcount++].data = data;
-    return 0;
-}
-
-// For emcc a thread that waits is work to come, which exit would wait for.
+// The linker lets this take the place of exit. For emcc a thread that waits is work to come, which exit would wait for.
+// Destructors may print or wait, too, which nothing can that JavaScript has called: so they are not left to it.
 void __wrap_exit(int code)
 {
-    while( farewellcount > 0 ) {
-        farewellcount--;
-        farewells[farewellcount].act( farewells[farewellcount].data );
-    }
+    __funcs_on_exit();
     zq_pageCheckNull();
     emscripten_force_exit( code );
 }
