@@ -53,11 +53,6 @@ VARIANTS = [
     Variant("js-asmjs",               "js-asmjs",     []),
 ]
 
-# emcc takes seconds for each program. A run that names neither tests nor a variant takes those with these words
-# there: what this target does in its own way.
-WEB_PROGRAMS = ("another-module", "chr", "division", "error-", "gosub", "inkey", "integers", "sleep", "thread",
-                "wide", "winput")
-
 # How gcc links a runtime test: nothing but what the driver links into every program.
 RUNTIME_GCC = {
     "linux-x86_64":      ["-m64"],
@@ -610,8 +605,8 @@ def run_all(build, tests, scratch):
 
 
 def is_worth(variant, test):
-    return (variant.target != "js-asmjs" or isinstance(test, Page)
-            or any(word in test.source.name for word in WEB_PROGRAMS))
+    """emcc takes ten seconds for a random program and its reference: only a run that names the variant has them."""
+    return variant.target != "js-asmjs" or not isinstance(test, Random)
 
 
 def main():
@@ -649,7 +644,7 @@ def main():
         tests.append(Damaged())
     for test in tests:
         test.variants = [variant for variant in test.variants if options.on in variant.name
-                         and (options.on or options.words or is_worth(variant, test))]
+                         and (options.on or is_worth(variant, test))]
     tests = [test for test in tests if test.variants]
 
     # Tests that are named, or narrowed to a variant, always run.
