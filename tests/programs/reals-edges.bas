@@ -61,3 +61,10 @@ dim as double power, part
 read power, part
 print power = 2 ^ 64; part; 100000000000000000000000000000000000000000000000000000000000000000000000000000000# = 1e80; 00000000000000000000000000000000000000000000000000000000000000000000001.5
 print -0.0; str(-0.0)
+
+' READ gives a text what STR gives, and a number all its digits.
+dim as string shown
+dim as double sum, most, eightdigits
+data .1 + .2, .1 + .2, 1.7976931348623157e308, 16777.217!
+read shown, sum, most, eightdigits
+print shown; sum = .1 + .2; most = 1.7976931348623157e308; eightdigits

@@ -16,7 +16,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 #include <cstdlib>
 #include <utility>
 
@@ -141,20 +140,23 @@ static DATARECORD textrecord(SYMBOLREC *literal, int64_t length, int base, int m
     return { base + int(length), literal, nullptr };
 }
 
-// As STR gives it, with more digits where READ would get another number.
-static std::string numbertext(ASTNODEREC *expr) {
-    const bool issingle = DTYPEPLAIN(expr->type) == DT_SINGLE;
-    const bool isreal = DTYPEROWOF(expr->type).cls == DTCLASS_FLOAT;
-    const double value = ASTCONSTGETFLT(expr);
-    std::string text = ASTCONSTTOSTR(expr);
-    if( !isreal || !std::isfinite(value) ) return text;
+// "=3.0000000000000004e-01", unless the text says as much: 0.3
+template<class REAL>
+static std::string exactnumber(const std::string &text, REAL value) {
+    if( REAL(std::strtod(text.c_str(), nullptr)) == value ) return {};
+    char exact[32] = "=";
+    return { exact, std::to_chars(exact + 1, std::end(exact), value, std::chars_format::scientific).ptr };
+}
 
-    const double read = std::strtod(text.c_str(), nullptr);
-    if( issingle ? float(read) == float(value) : read == value ) return text;
-    char exact[32];
-    char *end = issingle ? std::to_chars(exact, std::end(exact), float(value)).ptr
-                         : std::to_chars(exact, std::end(exact), value).ptr;
-    return { exact, end };
+// READ gives texts what STR gives. Where that is rounded, the exact number stands behind its end, for numbers.
+static DATARECORD numberrecord(ASTNODEREC *expr) {
+    const DTYPE  type = DTYPEPLAIN(expr->type);
+    const double value = ASTCONSTGETFLT(expr);
+    std::string  text = ASTCONSTTOSTR(expr);
+    const int    length = int(text.size());
+    if( type == DT_DOUBLE ) text += exactnumber(text, value);
+    if( type == DT_SINGLE ) text += exactnumber(text, float(value));
+    return { length, SYMBSTRLITERALVAR(text), nullptr };
 }
 
 // Takes the item's expression.
@@ -173,10 +175,8 @@ static DATARECORD makerecord(ASTNODEREC *item) {
     }
     case DATAITEM_ADDRESS:
         return { DATATYPE_ADDRESS, nullptr, expr };
-    case DATAITEM_CONST: {
-        const std::string text = numbertext(expr);
-        return { int(text.size()), SYMBSTRLITERALVAR(text), nullptr };
-    }
+    case DATAITEM_CONST:
+        return numberrecord(expr);
     default:
         return { DATATYPE_END, nullptr, nullptr };
     }

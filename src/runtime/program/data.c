@@ -1,7 +1,7 @@
 // READ and RESTORE.
 //
 // A DATA statement is a table of packed records: a 16-bit type and a pointer. Numbers are stored as
-// text, as they stood in the source.
+// text, as STR gives it. Where that is rounded, "=" and the exact number follow behind the text's length.
 #include <stdlib.h>
 #include "errors/errors.h"
 #include "numbers/scan.h"
@@ -121,6 +121,15 @@ int32_t ZQCALL zq_DataReadWstr(ZQWCHAR *target, ZQINT size)
     return result( item );
 }
 
+static void takeexactnumber(TEXT *t)
+{
+    const char *end = t->text + t->len;
+    if( *end == '=' ) {
+        t->text = end + 1;
+        t->len = strlen( t->text );
+    }
+}
+
 typedef union {
     int64_t  sint;
     uint64_t uint;
@@ -139,6 +148,9 @@ static VALUE numberof(ITEM item, KIND kind)
         return value;
     }
     itemtext( item, &t );
+    if( item.type < ITEM_WIDE ) {
+        takeexactnumber( &t );
+    }
     switch( kind ) {
     case AS_INT:    value.sint = zq_hScanInt( t.text, t.len );     break;
     case AS_UINT:   value.uint = zq_hScanUInt( t.text, t.len );    break;
