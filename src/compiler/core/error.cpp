@@ -139,13 +139,14 @@ static void printdetail(std::string_view detail, unsigned form) {
 }
 
 std::string ERRTOKENDETAIL(bool before, bool comma, std::string_view text) {
+    constexpr size_t MAX_SHOWN = 1024;  // a number has as many digits as it likes
     if( text.data() == nullptr ) text = LEXTOKENTEXT();
     TOKENID token = LEXTOKENID();
     if( text.empty() || token <= ' ' || token == TK_EOL || token == TK_EOF ) return {};
 
     std::string detail = comma ? ", " : "";
     detail += before ? "before '" : "found '";
-    return detail.append(text) += '\'';
+    return detail.append(text.substr(0, MAX_SHOWN)) += '\'';
 }
 
 std::string ERRLANGLIST(unsigned langbits, std::string_view text) {

@@ -251,7 +251,7 @@ std::u32string TXTDECODEESCAPESW(std::u16string_view marked) {
     return std::move(characters.text);
 }
 
-// ---- escape sequences: from the marked form to an assembler's strings
+// ---- escape sequences: to an assembler's strings
 
 static void appendoctal3(std::string &out, unsigned char c) {
     out += '\\';
@@ -266,38 +266,16 @@ static void appendoctal(std::string &out, unsigned char c) {
     out += char('0' + (c & 7));
 }
 
-std::string TXTESCAPEOUT(std::string_view marked) {
+std::string TXTESCAPEOUT(std::string_view text) {
     std::string out;
-    out.reserve(marked.size() + 16);
-    for( size_t i = 0; i < marked.size(); ) {
-        char c = marked[i++];
-        if( c == '\\' || c == '"' ) {
-            out += '\\';
-            out += c;
-        } else if( c == TXT_ESC ) {
-            if( i >= marked.size() ) {
-                out += '\\';
-                break;
-            }
-            c = marked[i++];
-            if( c >= 1 && c <= MAX_DIGITS ) {
-                // \101"" : the string is closed and opened again, so that no digit can join the number
-                out += '\\';
-                out.append(marked.substr(i, size_t(c)));
-                i = std::min(i + size_t(c), marked.size());
-                out += "\"\"";
-            } else if( c == 'l' || c == 'v' ) {
-                // assemblers don't know these letters
-                appendoctal3(out, static_cast<unsigned char>(TXTESCAPELETTERCODE(c)));
-            } else {
-                out += '\\';
-                out += c;
-            }
-        } else if( static_cast<unsigned char>(c) < 32 || static_cast<unsigned char>(c) >= 128 ) {
-            appendoctal3(out, static_cast<unsigned char>(c));
-        } else {
-            out += c;
+    out.reserve(text.size() + 16);
+    for( const unsigned char c : text ) {
+        if( c < ' ' || c >= 128 ) {
+            appendoctal3(out, c);
+            continue;
         }
+        if( c == '\\' || c == '"' ) out += '\\';
+        out += char(c);
     }
     return out;
 }

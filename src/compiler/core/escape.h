@@ -24,9 +24,9 @@ std::u16string TXTMARKCHARACTERSW(std::u16string_view text);
 std::string    TXTDECODEESCAPES(std::string_view marked);
 std::u32string TXTDECODEESCAPESW(std::u16string_view marked);
 
-// From the marked form to the inside of an assembler's double-quoted string. The wide one writes each
-// byte as a number, `charsize` bytes a character.
-std::string TXTESCAPEOUT(std::string_view marked);
+// To the inside of an assembler's double-quoted string: from characters that stand for themselves, and from the marked
+// form, where each byte becomes a number, `charsize` bytes a character.
+std::string TXTESCAPEOUT(std::string_view text);
 std::string TXTESCAPEOUTW(std::u16string_view marked, int charsize);
 
 // A plain literal that looks as if escapes were meant
