@@ -30,8 +30,7 @@ void X64MOVE(const X86OPERAND &dest, const X86OPERAND &source, int size) {
 
 // ---- blocks
 
-constexpr int64_t LONGBLOCK = 256;  // from here on, a loop
-constexpr int     VECTORSIZE = 16;
+constexpr int VECTORSIZE = 16;
 
 // for( rax = -bytes; rax != 0; rax += 16 ) ...[rax]
 template<class STEP>
@@ -44,15 +43,23 @@ static void loopover(int64_t bytes, STEP step) {
     X86JUMP("jnz", again);
 }
 
-static X86OPERAND endofblock(const X86OPERAND &block, int64_t bytes) {
+// In a register that rax runs up to. If it is out of the block's reach, the block is told from there.
+static X86OPERAND endofblock(X86OPERAND &block, int64_t bytes) {
     const X86REG end = X64TAKE(false);
-    X86OP("lea", 8, X86REGISTER(end), behind(block, bytes));
+    if( X64ISINREACH(block.value + bytes) ) {
+        X86OP("lea", 8, X86REGISTER(end), behind(block, bytes));
+    } else {
+        X64LOADADDRESS(end, block);
+        X64MOVE(X86REGISTER(RAX), X86NUMBER(bytes), 8);
+        X86OP("add", 8, X86REGISTER(end), X86REGISTER(RAX));
+        block = X86MEMORY(end, -bytes);
+    }
     return { .kind = X86OPERAND::MEM, .reg = end, .index = RAX };
 }
 
 static void movevector(const X86OPERAND &dest, const X86OPERAND &source) { X86OP("movups", VECTORSIZE, dest, source); }
 
-static void copylong(const X86OPERAND &dest, const X86OPERAND &source, int64_t bytes) {
+static void copylong(X86OPERAND &dest, X86OPERAND &source, int64_t bytes) {
     const X86OPERAND from = endofblock(source, bytes), to = endofblock(dest, bytes);
     loopover(bytes, [&] {
         movevector(X86REGISTER(XMM0), from);
@@ -64,7 +71,7 @@ void X64COPY(X86OPERAND dest, X86OPERAND source, int64_t bytes) {
     // A processor waits when it reads at once what was written in two parts: short structures go word by word.
     constexpr int64_t SHORTBLOCK = 32;
     int64_t done = 0;
-    if( bytes > LONGBLOCK ) copylong(dest, source, done = bytes & -VECTORSIZE);
+    if( bytes > X64LONGBLOCK ) copylong(dest, source, done = bytes & -VECTORSIZE);
     int size = bytes > SHORTBLOCK ? VECTORSIZE : 8;
     for( ; done < bytes; done += size ) {
         while( size > bytes - done ) size /= 2;
@@ -79,7 +86,7 @@ void X64COPY(X86OPERAND dest, X86OPERAND source, int64_t bytes) {
 }
 
 // The last vector may cover some bytes again.
-static void clear(const X86OPERAND &dest, int64_t bytes) {
+static void clear(X86OPERAND dest, int64_t bytes) {
     if( bytes < VECTORSIZE ) {
         int size = 8;
         for( int64_t done = 0; done < bytes; done += size ) {
@@ -90,7 +97,7 @@ static void clear(const X86OPERAND &dest, int64_t bytes) {
     }
     X86OP("pxor", VECTORSIZE, X86REGISTER(XMM0), X86REGISTER(XMM0));
     int64_t done = 0;
-    if( bytes > LONGBLOCK ) {
+    if( bytes > X64LONGBLOCK ) {
         done = bytes & -VECTORSIZE;
         const X86OPERAND to = endofblock(dest, done);
         loopover(done, [&] { movevector(to, X86REGISTER(XMM0)); });

@@ -370,9 +370,8 @@ static bool holdslistaddress(const SYMBOLREC *var) {
     return (var->attrib & ATTR_PARAMBYVAL) && SYMBISLISTRECORD(var->type, var->subtype);
 }
 
-// What stands in an instruction has 32 bits.
 static X86OPERAND atbase(X86REG base, int64_t ofs) {
-    if( ofs == int32_t(ofs) ) return X86MEMORY(base, ofs);
+    if( X64ISINREACH(ofs) ) return X86MEMORY(base, ofs);
     const X86REG sum = X64TAKE(false);
     X86OP("mov", 8, X86REGISTER(sum), X86NUMBER(ofs));
     X86OP("add", 8, X86REGISTER(sum), X86REGISTER(base));
@@ -415,9 +414,8 @@ static X86OPERAND atsymbol(SYMBOLREC *sym, int64_t ofs) {
     return indirect(entry, ofs);
 }
 
-// An address that 32 bits hold needs no register.
 static X86OPERAND atnumber(int64_t address) {
-    if( address == int32_t(address) ) return X86MEMORY(NOREG, address);
+    if( X64ISINREACH(address) ) return X86MEMORY(NOREG, address);
     return indirect(X86NUMBER(address), 0);
 }
 

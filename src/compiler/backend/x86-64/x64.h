@@ -88,6 +88,11 @@ X86REG     X64LOADINT(VREGREC *vreg, int size, X86REG reg);  // the same into th
 // A real in its own type: memory, or a vector register. 0 comes in the scratch register.
 X86OPERAND X64FLOAT(VREGREC *vreg, X86REG scratch);
 
+// Instructions hold 32 bits of an offset. Blocks are copied in parts, which lie behind it: operands leave room for those
+// that are too short for a loop.
+constexpr int64_t X64LONGBLOCK = 256;  // longer ones have a loop
+inline bool X64ISINREACH(int64_t ofs) { return INT32_MIN <= ofs && ofs <= INT32_MAX - X64LONGBLOCK; }
+
 int64_t X64ALLOCATE(int64_t bytes, int64_t alignment);  // in the frame: the offset from rbp
 int64_t X64TAKEROOM();                                  // 16 bytes until the statement ends
 
