@@ -89,7 +89,7 @@ static std::string clobbers() {
 // What the assembler refuses is reported where it stands in the source: # 12 "x.bas"
 static std::string placeinsource() {
     std::string file;
-    for( const char c : TXTESCAPEOUT(IRONELINE(llvm.linefile)) ) {
+    for( const char c : TXTESCAPEOUT(llvm.linefile) ) {
         if( c == '$' ) file += "\\044";  // for the assembler to read: LLVM would look for an operand
         else file += c;
     }

@@ -100,5 +100,5 @@ std::string X86ASMTEXT(const ASMITEM *items) {
 // mov eax, 5
 void X86ASMLINE(std::string_view text, int line, std::string_view file) {
     X86BEFOREASSEMBLY(text);
-    X86INTELLINE(text, "# " + std::to_string(line) + " \"" + TXTESCAPEOUT(IRONELINE(file)) + "\"");
+    X86INTELLINE(text, "# " + std::to_string(line) + " \"" + TXTESCAPEOUT(file) + "\"");
 }
