@@ -48,3 +48,31 @@ jobs(slot()).title = "job " & i & "." : print i; " "; jobs(2).title
 jobs(2).parts(slot()) = "job " & i & "." : print i; " "; jobs(2).parts(3)
 wides(slot()) = "job " & i & wstr(".") : print i; " "; wides(4)
 words(2) = "2" : words(words(2)[0] - asc("0")) = "job " & i & "." : print words(2)
+
+' A part may read the target by another name. Here it is "abc" each time.
+type twin
+    union
+        as wstring * 9 u, v
+        as zstring * 9 z
+    end union
+end type
+dim shared as twin twins(1)
+dim as string ptr q = @words(1)
+dim byref e as string = words(1)
+dim as wstring ptr wp = @twins(1).u
+sub bracket(t() as twin)
+    t(1).u = wstr("<") + twins(1).v + wstr(">")
+end sub
+words(1) = "abc" : words(1) = "<" + ucase(*q) + ">" : print words(1); " ";
+words(1) = "abc" : words(1) += "." + right(*q, 2) : print words(1); " ";
+words(1) = "abc" : words(1) = "<" + left(e, 2) + ">" : print words(1); " ";
+words(1) = "abc" : words(1) = "<" + iif(*q = "abc", "same", "other") + ">" : print words(1)
+twins(1).u = "abc" : twins(1).u = wstr("<") + left(*wp, 2) + wstr(">") : print twins(1).u; " ";
+twins(1).u = "abc" : twins(1).u = wstr("<") + twins(1).v + wstr(">") : print twins(1).u; " ";
+twins(1).u = "abc" : bracket twins() : print twins(1).u; " ";
+twins(1).z = "abc" : twins(1).u = twins(1).z : print twins(1).u
+
+' The call may find another target for the text that stands before it.
+i = 2 : words(2) = "two" : words(3) = "three"
+words(i) = words(i) + str(slot()) : print words(2); " "; words(3); " ";
+words(i) = words(i) + bracketed() : print words(3)

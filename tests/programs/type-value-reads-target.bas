@@ -65,3 +65,6 @@ t = type<names>(t.w, t.z & t.f, t.w & "!", t.z[0])
 print t.z; " "; t.w; " "; t.f; t.n
 t = type<names>(q.f, t.z, str(bump()), t.n + n)
 print t.z; " "; t.w; " "; t.f; t.n
+dim as zstring ptr z = @t.z
+t = type<names>("x", ucase(*z), *z + "!", len(*z))
+print t.z; " "; t.w; " "; t.f; t.n

@@ -320,14 +320,6 @@ static ASTNODEREC *takevalue(ASTNODEREC *entry) {
     return ASTASSIGNSYMEXPR(temp, value, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR);
 }
 
-// An index or a pointer in the value can be refused: nothing is stored then.
-static bool mayfail(const ASTNODEREC *value) {
-    for( ; value; value = value->right ) {
-        if( value->kind == NODE_BOUNDCHK || value->kind == NODE_PTRCHK || mayfail(value->left) ) return true;
-    }
-    return false;
-}
-
 static ASTNODEREC *takevalues(ASTNODEREC *ini, const ASTNODEREC *target) {
     std::vector<ASTNODEREC *> entries, stmts;
     for( ASTNODEREC *entry = ini->left; entry; entry = entry->right )
@@ -335,10 +327,10 @@ static ASTNODEREC *takevalues(ASTNODEREC *ini, const ASTNODEREC *target) {
 
     bool callfollows = ASTHASSIDEEFFECTCALL(target);  // it may change what a value reads
     for( ASTNODEREC *entry : std::views::reverse(entries) ) {
-        if( callfollows || ASTMAYREAD(entry->left, target) ) {
+        if( callfollows || !ASTISAPART(entry->left, target) ) {
             callfollows = callfollows || ASTHASSIDEEFFECTCALL(entry->left);
             stmts.push_back(takevalue(entry));
-        } else if( mayfail(entry->left) ) {
+        } else if( ASTMAYFAIL(entry->left) ) {
             stmts.push_back(ASTSPILLTOTEMP(entry->left));
         }
     }

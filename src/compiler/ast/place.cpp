@@ -22,6 +22,8 @@
 #include "symbols/type.h"
 #include "symbols/var.h"
 
+#include <algorithm>
+
 // ---- addresses
 
 static bool istemp(const ASTNODEREC *node) {
@@ -120,7 +122,7 @@ bool ASTISFIXEDPLACE(const ASTNODEREC *place) { return !partsofplace(place).valu
 
 bool ASTISRETURNEDPLACE(const ASTNODEREC *place) { return partsofplace(place).returned; }
 
-// ---- values that read a place
+// ---- values that may wait until a place is written
 
 static const SYMBOLREC *variableat(const ASTNODEREC *address);
 
@@ -143,25 +145,85 @@ static const SYMBOLREC *variableat(const ASTNODEREC *address) {
     }
 }
 
-// No pointer to a record leads into a smaller variable. The characters of a string lie outside of it.
-static bool fitsrecord(const SYMBOLREC *var, DTYPE value, int64_t bytes) {
-    return (var->attrib & ATTR_DYNAMIC) || DTYPEPLAIN(value) == DT_STRING || SYMBGETREALSIZE(var) >= bytes;
+// What the place is a field of, or the place itself
+static const ASTNODEREC *recordof(const ASTNODEREC *place) {
+    while( place->kind == NODE_FIELD || place->kind == NODE_CONV ) place = place->left;
+    return place;
 }
 
-static bool mayread(const ASTNODEREC *value, const SYMBOLREC *holder, int64_t bytes) {
-    for( ; value; value = value->right ) {
-        const bool ismemory = value->kind == NODE_VAR || value->kind == NODE_IDX || value->kind == NODE_DEREF;
-        if( ismemory && !ASTLITSTRSYMOF(value) ) {
-            const SYMBOLREC *read = variableof(value);
-            if( !read || (holder ? read == holder : fitsrecord(read, value->type, bytes)) ) return true;
-        }
-        if( mayread(value->left, holder, bytes) ) return true;
+namespace {
+// The bytes that a place takes in its variable, or in each element of its array
+struct SPAN { int64_t begin, end; };
+}
+
+static SPAN spanof(const ASTNODEREC *place) {
+    const ASTNODEREC *record = recordof(place);
+    if( record->kind == NODE_DEREF ) return { 0, INT64_MAX };
+    const int64_t length = std::max(record->sym->length, int64_t(1));  // of a TYPE with an error, it can be 0
+    const int64_t ofs    = (record->kind == NODE_IDX ? record->idx.ofs : record->var.ofs) % length;
+    const int64_t begin  = ofs < 0 ? ofs + length : ofs;
+    bool isbuffer;
+    return { begin, begin + ASTEXPRBYTESIZE(place, isbuffer) };
+}
+
+static bool overlap(SPAN a, SPAN b) { return a.begin < b.end && b.begin < a.end; }
+
+static bool isstring(DTYPE type) { return DTYPEPLAIN(type) == DT_STRING; }
+
+// The place is known by a reference, which may lead into the variable that the value reads. An array parameter of
+// records lies in no variable without any, and no pointer to a record leads into a smaller variable. The characters of
+// a string lie outside of it.
+static bool mayhold(const SYMBOLREC *var, const ASTNODEREC *value, const ASTNODEREC *place) {
+    const ASTNODEREC *record = recordof(place);
+    if( record->kind == NODE_IDX && DTYPEISUDT(record->sym->type) ) return DTYPEISUDT(var->type);
+    return (var->attrib & ATTR_DYNAMIC) || isstring(var->type) || isstring(value->type)
+           || SYMBGETREALSIZE(var) >= SYMBCALCLEN(place->type, place->subtype);
+}
+
+static bool liesapart(const ASTNODEREC *value, const ASTNODEREC *place) {
+    const SYMBOLREC *read = variableof(value), *written = variableof(place);
+    if( !read ) return false;
+    if( !written ) return !mayhold(read, value, place);
+    return read != written || !overlap(spanof(value), spanof(place));
+}
+
+// A routine reads what its argument points to: here a variable, the characters of a text, or nothing.
+static bool isknownpointer(const ASTNODEREC *pointer) {
+    switch( pointer->kind ) {
+    case NODE_CONST: return true;
+    case NODE_CONV:  return isknownpointer(pointer->left);
+    case NODE_LINK:  return pointer->link.result == LINK_RIGHT && isknownpointer(pointer->right);
+    case NODE_VAR:   return variableof(pointer) && (isstring(pointer->sym->type) || pointer->sym->stats & STAT_WSTRING);
+    default:         return variableat(pointer);
     }
-    return false;
 }
 
-bool ASTMAYREAD(const ASTNODEREC *value, const ASTNODEREC *record) {
-    return ASTCALLSPROGRAM(value) || mayread(value, variableof(record), record->subtype->length);
+static bool isneverwritten(const ASTNODEREC *value) {
+    return value->kind == NODE_VAR && value->sym->attrib & (ATTR_LITERAL | ATTR_DESCRIPTOR);
+}
+
+// Only what is listed does: constants, variables that are known to lie elsewhere, and routines of the runtime library
+// that are given nothing else.
+bool ASTISAPART(const ASTNODEREC *value, const ASTNODEREC *place) {
+    if( !value || isneverwritten(value) ) return true;
+    switch( value->kind ) {
+    case NODE_CONST: case NODE_BEGINLIFE:
+        return true;
+    case NODE_VAR: case NODE_IDX: case NODE_FIELD: case NODE_DEREF:
+        return liesapart(value, place) && ASTISAPART(recordof(value)->left, place);
+    case NODE_CALL:
+        if( !(value->sym->stats & STAT_RTL) ) return false;
+        break;
+    case NODE_ARG:
+        if( DTYPEISPTR(value->left->type) && !isknownpointer(value->left) ) return false;
+        break;
+    case NODE_BOP: case NODE_UOP: case NODE_CONV: case NODE_ADDROF: case NODE_OFFSET: case NODE_IIF: case NODE_LINK:
+    case NODE_ASSIGN: case NODE_BOUNDCHK: case NODE_PTRCHK:
+        break;
+    default:
+        return false;
+    }
+    return ASTISAPART(value->left, place) && ASTISAPART(value->right, place);
 }
 
 // ---- what a procedure returned

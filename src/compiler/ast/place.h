@@ -16,8 +16,8 @@ ASTNODEREC *ASTFIXARG(ASTNODEREC *arg);
 bool ASTISFIXEDPLACE(const ASTNODEREC *place);
 // A procedure of the program returns where it lies: no other call may come before it is read or written.
 bool ASTISRETURNEDPLACE(const ASTNODEREC *place);
-// What is written to the record may change the value.
-bool ASTMAYREAD(const ASTNODEREC *value, const ASTNODEREC *record);
+// The value reads nothing of the place, for certain: that may be written first.
+bool ASTISAPART(const ASTNODEREC *value, const ASTNODEREC *place);
 // A text or record that is only read, but behind the calls in `later`: a copy, if a procedure of the program returned it.
 ASTNODEREC *ASTKEEPRETURNED(ASTNODEREC *operand, const ASTNODEREC *later);
 // The same for a record that is assigned. Where the source's call cannot move the target, no copy is needed: the

@@ -96,26 +96,16 @@ bool ASTCALLSPROGRAM(const ASTNODEREC *tree) {
     return false;
 }
 
-bool ASTTREENAMESSYM(const SYMBOLREC *sym, const ASTNODEREC *tree) {
+bool ASTMAYFAIL(const ASTNODEREC *tree) {
     for( ; tree; tree = tree->right ) {
-        if( (tree->kind == NODE_VAR && tree->sym == sym) || ASTTREENAMESSYM(sym, tree->left) ) return true;
+        if( tree->kind == NODE_BOUNDCHK || tree->kind == NODE_PTRCHK || ASTMAYFAIL(tree->left) ) return true;
     }
     return false;
 }
 
-bool ASTTREEMAYALIASSYM(SYMBOLREC *sym, const ASTNODEREC *tree) {
+bool ASTTREENAMESSYM(const SYMBOLREC *sym, const ASTNODEREC *tree) {
     for( ; tree; tree = tree->right ) {
-        switch( tree->kind ) {
-        case NODE_ADDROF: case NODE_VAR: case NODE_IDX: case NODE_FIELD: case NODE_OFFSET:
-            if( tree->sym == sym ) return true;
-            if( tree->sym && (tree->sym->attrib & (ATTR_PARAMBYDESC | ATTR_PARAMBYREF)) ) return true;
-            break;
-        case NODE_DEREF:
-            return true;
-        default:
-            break;
-        }
-        if( tree->left && ASTTREEMAYALIASSYM(sym, tree->left) ) return true;
+        if( (tree->kind == NODE_VAR && tree->sym == sym) || ASTTREENAMESSYM(sym, tree->left) ) return true;
     }
     return false;
 }

@@ -10,8 +10,8 @@ bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b);
 bool ASTTREESEQUIVALENT(const ASTNODEREC *a, const ASTNODEREC *b);  // as a declaration and its definition may be
 bool ASTHASSIDEEFFECTCALL(const ASTNODEREC *tree);
 bool ASTCALLSPROGRAM(const ASTNODEREC *tree);  // a procedure of the program, which may read or set any variable
+bool ASTMAYFAIL(const ASTNODEREC *tree);       // an index or a pointer can be refused: nothing is stored then
 bool ASTTREENAMESSYM(const SYMBOLREC *sym, const ASTNODEREC *tree);
-bool ASTTREEMAYALIASSYM(SYMBOLREC *sym, const ASTNODEREC *tree);
 bool ASTISREADONLYEXPR(const ASTNODEREC *node);
 bool ASTREFSLOCALSTORAGE(const ASTNODEREC *expr);
 bool ASTISRELATIONALBOP(const ASTNODEREC *node);

@@ -136,6 +136,13 @@ ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *righ
     return leftfirst ? evaluateleftfirst(call) : call;
 }
 
+ASTNODEREC *RTLCALLSTRJOINASSIGN(ASTNODEREC *target, ASTNODEREC *left, ASTNODEREC *right) {
+    right = withzeros(right);
+    ASTNODEREC *call = RTLCALL("zq_StrJoinAssign", { { target, DT_STRING }, { left, DT_STRING },
+                                                     { right, right->type }, RTLSTRSIZEARG(right) });
+    return withoutresult(evaluateleftfirst(call, true));
+}
+
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
     const bool leftfirst = ASTORDERSHOWS(left, right);
     withzeros(left, lefttype);

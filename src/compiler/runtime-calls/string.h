@@ -14,6 +14,8 @@ ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isini
 // `byref`: the source may share the target's storage.
 ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref = false);
 ASTNODEREC *RTLCALLWSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source);
+// target = left + right, of two variables that mostly are one
+ASTNODEREC *RTLCALLSTRJOINASSIGN(ASTNODEREC *target, ASTNODEREC *left, ASTNODEREC *right);
 // A procedure had a copy of the target's text: it comes back if it is no longer the original.
 ASTNODEREC *RTLCALLSTRCOPYBACK(ASTNODEREC *target, ASTNODEREC *text, ASTNODEREC *original);
 bool        RTLCALLSTRSWAP(ASTNODEREC *left, ASTNODEREC *right);

@@ -428,6 +428,17 @@ ZQSTRING *ZQCALL zq_StrConcat(ZQSTRING *unused, const void *left, ZQINT leftsize
     return result;
 }
 
+// target = left + right. Mostly left is the target, which then grows: a call in right may have changed
+// the index that finds them.
+ZQSTRING *ZQCALL zq_StrJoinAssign(ZQSTRING *target, const ZQSTRING *left, const void *right, ZQINT rightsize)
+{
+    if( target == left ) {
+        return zq_StrConcatAssign( target, ZQ_SIZE_STRING, right, rightsize, 0 );
+    }
+    ZQSTRING *joined = zq_StrConcat( NULL, left, ZQ_SIZE_STRING, right, rightsize );
+    return zq_StrAssign( target, ZQ_SIZE_STRING, joined, ZQ_SIZE_STRING, 0 );
+}
+
 // ---------------------------------------------------------------------------- comparison, length
 
 // The first eight characters as a number that sorts as they do. Parts of shorter texts overlap.

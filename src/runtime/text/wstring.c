@@ -111,11 +111,19 @@ ZQWCHAR *ZQCALL zq_WstrConcatAssign(ZQWCHAR *target, ZQINT size, const ZQWCHAR *
 
 void zq_hAssignTextWide(ZQWCHAR *target, ZQINT size, const char *text, size_t len)
 {
-    if( target ) {
-        len = fitting( 0, size, len );
-        zq_hWiden( target, text, len );
-        target[len] = 0;
+    if( !target ) {
+        return;
     }
+    len = fitting( 0, size, len );
+    uintptr_t from = (uintptr_t)text, to = (uintptr_t)target;
+    if( from < to + len * sizeof( ZQWCHAR ) && to < from + len ) {      // both in one union
+        ZQWCHAR *wide = zq_hWideFromText( text, len );
+        memcpy( target, wide, len * sizeof( ZQWCHAR ) );
+        free( wide );
+    } else {
+        zq_hWiden( target, text, len );
+    }
+    target[len] = 0;
 }
 
 ZQWCHAR *ZQCALL zq_WstrAssignFromA(ZQWCHAR *target, ZQINT size, const void *source, ZQINT sourcesize)

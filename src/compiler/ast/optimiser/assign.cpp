@@ -23,6 +23,8 @@ static bool isfieldofvar(const ASTNODEREC *node) {
            && (node->left->kind == NODE_VAR || node->left->kind == NODE_IDX);
 }
 
+static bool isstring(const ASTNODEREC *node) { return DTYPEPLAIN(node->type) == DT_STRING; }
+
 static bool isownvar(const ASTNODEREC *node) {
     return (node->kind == NODE_VAR || node->kind == NODE_IDX) && node->sym
            && !(node->sym->attrib & (ATTR_PARAMBYDESC | ATTR_PARAMBYREF));
@@ -30,14 +32,14 @@ static bool isownvar(const ASTNODEREC *node) {
 
 // In a buffer, a text ends at its first zero byte, and the next piece would begin there. Wide pieces have none.
 static bool keepszeros(const ASTNODEREC *target, const ASTNODEREC *source) {
-    return DTYPEPLAIN(target->type) == DT_STRING || DTYPEPLAIN(source->type) == DT_WSTRING;
+    return isstring(target) || DTYPEPLAIN(source->type) == DT_WSTRING;
 }
 
-// What the target calls has to run once, behind the whole text.
+// The first piece is written before the others are read. What the target calls has to run once, behind the whole text.
 static bool ASTCANSPLITSTRCONCAT(const ASTNODEREC *target, const ASTNODEREC *source) {
     if( source->kind != NODE_BOP || !keepszeros(target, source) ) return false;
     if( !isownvar(target) && !(isfieldofvar(target) && target->sym) ) return false;
-    return !ASTHASSIDEEFFECTCALL(target) && !ASTTREEMAYALIASSYM(target->sym, source) && !ASTCALLSPROGRAM(source);
+    return !ASTHASSIDEEFFECTCALL(target) && !ASTMAYFAIL(source) && ASTISAPART(source, target);
 }
 
 static void addpiece(ASTNODEREC *&tree, bool append, const ASTNODEREC *target, ASTNODEREC *piece, bool wide) {
@@ -59,25 +61,16 @@ static ASTNODEREC *ASTSPLITSTRCONCATASSIGN(bool append, const ASTNODEREC *target
     return tree;
 }
 
-// d = d + rest, where the rest does not read d, or reads it before anybody could have changed it. `byref`: the
-// append must bear a source inside the target.
-static bool isappend(const ASTNODEREC *target, const ASTNODEREC *source, bool &byref) {
-    byref = false;
+// In a( i ) = a( i ) + f( ), the call may change i.
+static bool changesplace(const ASTNODEREC *target, const ASTNODEREC *operand) {
+    return !ASTISFIXEDPLACE(target) && ASTCALLSPROGRAM(operand);
+}
+
+// d = d + rest. Other buffers than variables and their fields are assigned whole.
+static bool isappend(const ASTNODEREC *target, const ASTNODEREC *source) {
     if( source->kind != NODE_BOP || !ASTTREESEQUAL(target, source->left) ) return false;
     if( COREISQB() && DTYPEPLAIN(target->type) == DT_FIXSTR ) return false;  // an append would begin at its first zero
-    bool isstring = DTYPEPLAIN(target->type) == DT_STRING;
-    if( isstring && (!ASTCALLSPROGRAM(source->right) || (!isownvar(target) && ASTISFIXEDPLACE(target))) ) {
-        byref = !isownvar(target);
-        return true;
-    }
-    if( isownvar(target) ) return !ASTTREEMAYALIASSYM(target->sym, source->right);
-    if( isfieldofvar(target) ) {
-        byref = isstring;
-        return target->sym && !ASTTREEMAYALIASSYM(target->sym, source->right);
-    }
-    if( target->kind != NODE_DEREF || !isstring || !target->left || !target->left->sym ) return false;
-    byref = true;
-    return !ASTTREEMAYALIASSYM(target->left->sym, source->right);
+    return isstring(target) || (!changesplace(target, source->right) && (isownvar(target) || isfieldofvar(target)));
 }
 
 // d = d + a + b: a text that grows in a loop would be copied whole each time. d + (a + b) is the same text.
@@ -93,14 +86,15 @@ static void joinrest(const ASTNODEREC *target, ASTNODEREC *&source) {
 }
 
 static ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNODEREC *source) {
-    bool wide = DTYPEPLAIN(assign->type) == DT_WSTRING, byref;
+    bool wide = DTYPEPLAIN(assign->type) == DT_WSTRING;
     ASTFREENODE(assign);
     joinrest(target, source);
-    bool append = isappend(target, source, byref);
+    const bool append = isappend(target, source);
     if( append ) {
-        ASTNODEREC *rest = source->right;
-        ASTFREETREE(source->left);
+        ASTNODEREC *text = source->left, *rest = source->right;
         ASTFREENODE(source);
+        if( changesplace(target, rest) ) return RTLCALLSTRJOINASSIGN(target, text, ASTLOWERSTRCONCAT(rest));
+        ASTFREETREE(text);
         source = rest;
     }
     if( ASTCANSPLITSTRCONCAT(target, source) ) {
@@ -110,7 +104,8 @@ static ASTNODEREC *ASTOPTSTRASSIGN(ASTNODEREC *assign, ASTNODEREC *target, ASTNO
         return ASTCREATELINK(place, tree);
     }
     source = ASTLOWERSTRCONCAT(source);
-    return append ? appendtext(target, source, wide, byref) : assigntext(target, source, wide);
+    if( !append ) return assigntext(target, source, wide);
+    return appendtext(target, source, wide, isstring(target) && !isownvar(target));
 }
 
 // ---- assignments of numbers
@@ -121,11 +116,6 @@ static bool canbewritteninplace(const ASTNODEREC *target) {
     case NODE_FIELD: return target->sym->var.bits == 0;
     default: return false;
     }
-}
-
-// In a( i ) = a( i ) + f( ), the call may change i.
-static bool changesplace(const ASTNODEREC *target, const ASTNODEREC *operand) {
-    return !ASTISFIXEDPLACE(target) && ASTCALLSPROGRAM(operand);
 }
 
 // x = x op y becomes the operation alone, which writes its result into x.
