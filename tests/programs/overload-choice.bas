@@ -56,3 +56,46 @@ constructor BOX(n as integer)
 end constructor
 dim as BOX boxed = five
 print boxed.n; BOX(five).n
+' A text is no number, and a number no text: what is made of them fits better.
+type CAPTION
+    as string text
+    declare constructor(byref text as const string)
+end type
+constructor CAPTION(byref text as const string)
+    this.text = text
+end constructor
+type AMOUNT
+    as double n
+    declare constructor(n as double)
+    declare operator cast() as double
+end type
+constructor AMOUNT(n as double)
+    this.n = n
+end constructor
+operator AMOUNT.cast() as double
+    return n
+end operator
+sub show overload (t as CAPTION)
+    print "caption "; t.text
+end sub
+sub show(d as double)
+    print "number"; d
+end sub
+sub write2 overload (byref text as const zstring)
+    print "text "; text
+end sub
+sub write2(a as AMOUNT)
+    print "amount"; a.n
+end sub
+dim as zstring * 9 z = "zstring"
+dim as wstring * 9 w = "wstring"
+show "literal"
+show z
+show w
+show 2
+write2 1.5
+write2 "literal"
+' But a CAST may yield a single character.
+dim as zstring ptr letter = @z
+*letter = AMOUNT(asc("Z"))
+print z

@@ -143,6 +143,8 @@ static int integertointeger(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argt
     return SYMBTYPEMATCHSCORE(paramtype, paramsubtype, mode, argtype, argsubtype);
 }
 
+// No text fits a number and no number a text, but for a single character, *p. What a CAST yields may be one, too: it
+// comes without an expression.
 static int SYMBCONVSCORE(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype, SYMBOLREC *argsubtype,
                          ASTNODEREC *expr, PARAMMODE parammode) {
     const DTYPE   param = DTYPEPLAIN(paramtype), arg = DTYPEPLAIN(argtype);
@@ -151,11 +153,12 @@ static int SYMBCONVSCORE(DTYPE paramtype, SYMBOLREC *paramsubtype, DTYPE argtype
     case DTCLASS_INTEGER:
         if( argcls == DTCLASS_INTEGER )
             return integertointeger(paramtype, paramsubtype, argtype, argsubtype, expr, parammode);
-        if( argcls == DTCLASS_FLOAT ) return DTYPEISPTR(param) ? MATCH_NONE : numberscore(param, arg);
+        if( argcls == DTCLASS_FLOAT )
+            return DTYPEISPTR(param) || (expr && istext(param)) ? MATCH_NONE : numberscore(param, arg);
         return argcls == DTCLASS_STRING ? stringtochars(param) : MATCH_NONE;
 
     case DTCLASS_FLOAT:
-        if( DTYPEISPTR(arg) ) return MATCH_NONE;
+        if( DTYPEISPTR(arg) || (expr && istext(arg) && expr->kind != NODE_DEREF) ) return MATCH_NONE;
         return argcls == DTCLASS_INTEGER || argcls == DTCLASS_FLOAT ? numberscore(param, enumasinteger(arg))
                                                                     : MATCH_NONE;
 
