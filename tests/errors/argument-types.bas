@@ -42,3 +42,18 @@ type TAG
 end type
 sub work cdecl(byval tagged as TAG) : end sub
 threadwait threadcall work(type<TAG>("a")) ' error 288: Unsupported function
+' A constructor that refuses the argument has changed it already.
+type CAPTION
+    text as string
+    declare constructor(byref text as const string)
+end type
+constructor CAPTION(byref text as const string) : end constructor
+type BUFFER
+    letters as zstring * 9
+    declare operator cast() as zstring ptr
+end type
+operator BUFFER.cast() as zstring ptr : return @letters : end operator
+sub show(c as CAPTION) : end sub
+dim as BUFFER ptr buffered = new BUFFER
+show *buffered ' error 58: Type mismatch, at parameter 1 (text) of CAPTION.constructor(as const string)
+show *buffered ' error 58: Type mismatch

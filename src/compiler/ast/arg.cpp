@@ -235,7 +235,11 @@ static bool ASTARGCONSTRUCT(SYMBOLREC *param, ASTNODEREC *arg) {
         GUARD guard(inctor);
         call = ASTCONSTRUCTFROM(param, arg->left, arg->arg.mode, isconstructed);
     }
-    if( !isconstructed || !call ) return false;
+    if( !isconstructed ) return false;
+    if( !call ) {  // the argument has gone with it
+        arg->left = nullptr;
+        return false;
+    }
 
     SYMBOLREC *temp = SYMBADDTEMPVAR(DTYPEPLAIN(param->type), param->subtype);
     ASTTRACKTEMP(temp);
