@@ -195,6 +195,12 @@ static bool periodstmt() {
     return true;
 }
 
+static bool deletestmt() {
+    if( LEXTOKENID() != KW_DELETE ) return false;
+    CDELETESTMT();
+    return true;
+}
+
 static bool qbidentstmt();
 
 bool CIDENTSTMT() {
@@ -205,9 +211,7 @@ bool CIDENTSTMT() {
     case TKCLASS_KEYWORD:
         return keywordstmt();
     case TKCLASS_OPERATOR:
-        if( LEXTOKENID() != KW_DELETE ) return false;
-        CDELETESTMT();
-        return true;
+        return deletestmt();
     case TKCLASS_DELIMITER:
         return periodstmt();
     default:
@@ -368,7 +372,11 @@ static bool qbidentstmt() {
         if( LEXTOKENID() != KW_CALL ) break;
         qbcallstmt();
         return true;
-    case TKCLASS_IDENTIFIER: case TKCLASS_BUILTIN: case TKCLASS_OPERATOR:
+    case TKCLASS_OPERATOR:
+        // with a suffix it is a variable's name
+        if( !LEXTOKEN().suffix && deletestmt() ) return true;
+        break;
+    case TKCLASS_IDENTIFIER: case TKCLASS_BUILTIN:
         break;
     default:
         return false;
