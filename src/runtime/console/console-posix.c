@@ -1,6 +1,5 @@
 // The terminal on Linux: ANSI sequences out, raw keys in.
 #include <ctype.h>
-#include <errno.h>
 #include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
@@ -195,11 +194,10 @@ static int isready(int32_t milliseconds)
     return ready;
 }
 
-static int lost;
-
 int zq_hTermLost(void)
 {
-    return lost;
+    struct termios mode;
+    return tcgetattr( STDIN_FILENO, &mode ) != 0;
 }
 
 // One byte more for the next reader; false when there is none in time.
@@ -223,7 +221,6 @@ static int readahead(int32_t milliseconds)
         return count == 1;
     }
     ssize_t found = read( STDIN_FILENO, to, 1 );
-    lost = found == 0 || (found < 0 && errno == EIO);
     typed.len += found == 1;
     return found == 1;
 }
@@ -271,9 +268,11 @@ void zq_hTermBell(int rings)
 void zq_hTermWait(int32_t *milliseconds, int input)
 {
     int64_t begin = now();
+    int isterminal = zq_hTermInput() && !zq_hTermLost();        // tells its end, whoever reads it
+    int reads = input && isforeground();
     struct pollfd events[] = {
         { .fd = bell, .events = POLLIN },
-        { .fd = input && isforeground() ? STDIN_FILENO : -1, .events = POLLIN },
+        { .fd = reads || isterminal ? STDIN_FILENO : -1, .events = reads ? POLLIN : 0 },
     };
     poll( events, sizeof events / sizeof *events, *milliseconds );
     quiet = now();

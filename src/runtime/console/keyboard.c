@@ -144,7 +144,7 @@ size_t zq_hKeyboardChars(char *to, size_t len)
 {
     size_t got = 0;
     zq_hFlushConsole();
-    if( !zq_hKeysCome() ) {
+    if( !zq_hWindow && !zq_hTermInput() ) {
         return fread( to, 1, len, stdin );
     }
     zq_hKeysBegin( ZQ_WANT_KEY );

@@ -234,7 +234,7 @@ static int32_t lookorwait(ZQLOOK *look, ZQWANT want, int32_t *milliseconds)
 int32_t zq_hKeysWait(ZQLOOK *look, ZQWANT want, int32_t milliseconds)
 {
     int32_t found = look( want );
-    if( found != ZQ_KEY_NONE || !zq_hKeysCome() ) {
+    if( found != ZQ_KEY_NONE || (milliseconds <= 0 && !zq_hKeysCome()) ) {
         return found;
     }
     if( milliseconds < 0 && !zq_hWindow && want != ZQ_WANT_LINE && isfirst( want ) ) {
@@ -243,6 +243,9 @@ int32_t zq_hKeysWait(ZQLOOK *look, ZQWANT want, int32_t milliseconds)
     const ZQWINDOW *window = zq_hRestBegin();
     while( found == ZQ_KEY_NONE && milliseconds != 0 && zq_hKeysCome() ) {
         found = lookorwait( look, want, &milliseconds );
+    }
+    if( found == ZQ_KEY_NONE && milliseconds > 0 ) {
+        zq_hSysSleep( milliseconds );   // the terminal has gone, but a pause keeps its length
     }
     zq_hRestEnd( window );
     return found != ZQ_KEY_NONE ? found : look( want );
