@@ -41,3 +41,61 @@ for case in ("key", "keys", "line", "sleep", "pause"):
         status = os.waitpid(pid, 0)[1]
         assert status == 0, (case, beside, status)
 END
+
+# The end of the program has the last word, whatever its other threads do with the terminal. So has RUN: the next
+# program gets all keys.
+cat >next.bas <<'END'
+dim as string text
+print "next?"
+line input text
+end 1 + (text = "a line")
+END
+expect 0 '' next.bas
+cat >ends.bas <<'END'
+sub play(unused as any ptr)
+    do
+        color 4
+        dim as string key = inkey
+        color 2
+    loop
+end sub
+sub leave(unused as any ptr)
+    end
+end sub
+color 4
+threadcreate(@play)
+sleep 1, 1
+select case command(1)
+case "thread": threadcreate(@leave) : sleep
+case "error":  error 5
+case "signal": print "signal?" : sleep 20000, 1
+case "run":    run "./next"
+end select
+END
+expect 0 '' ends.bas
+python3 - <<'END' || fail 'the terminal is not as it was'
+import os, pty, signal, termios
+
+def read(terminal):
+    try:
+        return os.read(terminal, 1000)
+    except OSError:             # the program has ended
+        return b""
+
+for way, code in (("end", 0), ("thread", 0), ("error", 5), ("signal", -signal.SIGTERM), ("run", 0)) * 10:
+    pid, terminal = pty.fork()
+    if pid == 0:
+        os.execv("./ends", ["./ends", way])
+    text = b""
+    while part := read(terminal):
+        before, text = text, text + part
+        if b"signal?" in text and b"signal?" not in before:
+            os.kill(pid, signal.SIGTERM)
+        if b"next?" in text and b"next?" not in before:
+            os.write(terminal, b"a line\n")
+    assert os.waitstatus_to_exitcode(os.waitpid(pid, 0)[1]) == code, way
+    flags = termios.tcgetattr(terminal)[3]
+    assert flags & termios.ICANON and flags & termios.ECHO, way
+    assert text.endswith(b"\x1b[0m"), (way, text[-50:])
+    os.close(terminal)
+END

@@ -1,4 +1,5 @@
 // The terminal on Linux: ANSI sequences out, raw keys in.
+#define _GNU_SOURCE                     // tgkill
 #include <ctype.h>
 #include <fcntl.h>
 #include <poll.h>
@@ -67,6 +68,7 @@ int zq_hTermOutput(void)
 // What the program has changed and its end undoes.
 static struct termios linemode;
 static int raw, cursorhidden, colored, areaset;
+static int lent;                // > 0: the shell has it back, or the program that RUN has started
 
 static void sequence(const char *text)
 {
@@ -81,6 +83,28 @@ static int isforeground(void)
     return group == -1 || group == getpgrp();       // -1: there, nobody stops programs
 }
 
+// One thread at a time changes the terminal. The program's end waits for a change that has begun, and none begins behind
+// it: it has the last word, though other threads go on. A signal may bring it amid a change of the same thread, which
+// then never goes on; or amid a PRINT, so a change must not wait for the C library's locks.
+static pid_t changer;           // the thread, or 0
+
+static void beginchange(void)
+{
+    pid_t other = 0, self = gettid();
+    while( !__atomic_compare_exchange_n( &changer, &other, self, 0, __ATOMIC_ACQUIRE, __ATOMIC_RELAXED )
+           && other != self ) {
+        if( tgkill( getpid(), other, 0 ) == 0 ) {
+            poll( NULL, 0, 1 );
+            other = 0;
+        }                       // otherwise a fork has left that thread behind: the next try takes its place
+    }
+}
+
+static void endchange(void)
+{
+    __atomic_store_n( &changer, 0, __ATOMIC_RELEASE );
+}
+
 static void endrawmode(void)
 {
     if( raw && isforeground() ) {
@@ -92,6 +116,8 @@ static void endrawmode(void)
 // A signal may call it at any moment: nothing here goes through the C library's streams.
 void zq_hTermEnd(void)
 {
+    beginchange();
+    lent++;
     endrawmode();
     if( areaset ) {
         sequence( "\0337\033[r\0338" );  // the cursor keeps its place
@@ -102,12 +128,14 @@ void zq_hTermEnd(void)
     if( cursorhidden ) {
         sequence( "\033[?25h" );
     }
+    endchange();
 }
 
-// The signal that stops the program still ends it: its own handler is gone by now.
+// The signal that stops the program still ends it, but not before: another thread may get the same one meanwhile.
 static void onstop(int number)
 {
     zq_hTermEnd();
+    signal( number, SIG_DFL );
     raise( number );
 }
 
@@ -118,16 +146,13 @@ static void keepwayback(void)
     static const int stops[] = { SIGHUP, SIGINT, SIGQUIT, SIGTERM, SIGPIPE,
                                  SIGABRT, SIGSEGV, SIGBUS, SIGFPE, SIGILL };
     static int done;
-    if( done ) {
-        return;
-    }
-    done = 1;
-    for( size_t i = 0; i < sizeof stops / sizeof *stops; i++ ) {
-        struct sigaction old, action = { .sa_handler = onstop, .sa_flags = (int)SA_RESETHAND };
+    for( size_t i = 0; !done && i < sizeof stops / sizeof *stops; i++ ) {
+        struct sigaction old, action = { .sa_handler = onstop };
         if( sigaction( stops[i], NULL, &old ) == 0 && old.sa_handler == SIG_DFL ) {
             sigaction( stops[i], &action, NULL );
         }
     }
+    done = 1;                   // not before: another thread goes on then
 }
 
 // ---------------------------------------------------------------------------- keys
@@ -148,12 +173,11 @@ static size_t buffered(void)
     return (size_t)(stdin->_IO_read_end - stdin->_IO_read_ptr);
 }
 
-static void rawmode(void)
+static void changetoraw(void)
 {
-    if( raw || tcgetattr( STDIN_FILENO, &linemode ) != 0 ) {
+    if( lent || tcgetattr( STDIN_FILENO, &linemode ) != 0 ) {
         return;
     }
-    keepwayback();
     struct termios keys = linemode;
     keys.c_lflag &= ~(tcflag_t)(ICANON | ECHO);
     keys.c_cc[VMIN] = 1;
@@ -165,10 +189,30 @@ static void rawmode(void)
     typed.shown = typed.len + buffered() + (size_t)unread;
 }
 
+static void rawmode(void)
+{
+    if( !raw ) {
+        keepwayback();
+        beginchange();
+        changetoraw();
+        endchange();
+    }
+}
+
 void zq_hTermLineMode(void)
 {
     zq_hLock( &lock );
     endrawmode();
+    zq_hUnlock( &lock );
+}
+
+void zq_hTermLend(int begins)
+{
+    zq_hLock( &lock );
+    beginchange();
+    lent += begins ? 1 : -1;
+    endrawmode();
+    endchange();
     zq_hUnlock( &lock );
 }
 
@@ -201,7 +245,7 @@ int zq_hTermLost(void)
 }
 
 // One byte more for the next reader; false when there is none in time.
-static int readahead(int32_t milliseconds)
+static int readmore(int32_t milliseconds)
 {
     if( typed.next > 0 ) {
         typed.met = typed.met > typed.next ? typed.met - typed.next : 0;
@@ -228,7 +272,7 @@ static int readahead(int32_t milliseconds)
 // The byte so many behind the next one, without taking it.
 static int peek(size_t behind, int32_t milliseconds)
 {
-    int isthere = typed.next + behind < typed.len || readahead( milliseconds );
+    int isthere = typed.next + behind < typed.len || readmore( milliseconds );
     return isthere ? (unsigned char)typed.keys[typed.next + behind] : ZQ_KEY_NONE;
 }
 
@@ -245,7 +289,7 @@ static int iskeyready(void)
     if( raw && !istyped && !isready( 0 ) ) {
         return 0;               // INKEY in a loop: one question to the system is enough
     }
-    if( !isforeground() ) {
+    if( lent || !isforeground() ) {
         return 0;
     }
     rawmode();
@@ -269,7 +313,7 @@ void zq_hTermWait(int32_t *milliseconds, int input)
 {
     int64_t begin = now();
     int isterminal = zq_hTermInput() && !zq_hTermLost();        // tells its end, whoever reads it
-    int reads = input && isforeground();
+    int reads = input && !lent && isforeground();
     struct pollfd events[] = {
         { .fd = bell, .events = POLLIN },
         { .fd = reads || isterminal ? STDIN_FILENO : -1, .events = reads ? POLLIN : 0 },
@@ -527,7 +571,7 @@ static int32_t lookforline(int takes)
         return LINE_END;
     }
     zq_hLock( &lock );
-    int32_t key = linekey( &len );
+    int32_t key = lent ? ZQ_KEY_NONE : linekey( &len );
     int isend = key == KEY_SENDS;
     typed.next += key >= 0 && (takes || isend) ? len : 0;
     zq_hUnlock( &lock );
@@ -676,6 +720,8 @@ int zq_hStreamMore(void)
 
 // ---------------------------------------------------------------------------- the screen
 
+enum { SEQUENCE_MAX = 40 };
+
 static void send(const char *format, ...) __attribute__((format(printf, 1, 2)));
 static void send(const char *format, ...)
 {
@@ -704,7 +750,7 @@ void zq_hTermResize(int32_t columns, int32_t rows)
 static int readanswer(int32_t *column, int32_t *row)
 {
     enum { ANSWER_WAIT = 200 };
-    for( size_t start = 0; readahead( ANSWER_WAIT ); ) {
+    for( size_t start = 0; readmore( ANSWER_WAIT ); ) {
         char last = typed.keys[typed.len - 1];
         int x, y;
         if( last == CODE_ESCAPE ) {
@@ -726,10 +772,13 @@ int zq_hTermCursor(int32_t *column, int32_t *row)
     if( !zq_hTermInput() || !isforeground() ) {
         return 0;
     }
+    int found = 0;
     zq_hLock( &lock );
     rawmode();
-    send( "\033[6n" );
-    int found = readanswer( column, row );
+    if( raw ) {                 // otherwise the answer would be shown, and stay for the shell
+        send( "\033[6n" );
+        found = readanswer( column, row );
+    }
     zq_hUnlock( &lock );
     zq_hKeysLeft();             // what was typed before the answer
     return found;
@@ -740,11 +789,22 @@ void zq_hTermMove(int32_t column, int32_t row)
     send( "\033[%d;%dH", (int)row, (int)column );
 }
 
+// With what the program's end needs to know of it
+static void change(int *what, int value, const char *text)
+{
+    fflush( stdout );
+    keepwayback();
+    beginchange();
+    if( !lent ) {
+        *what = value;
+        sequence( text );
+    }
+    endchange();
+}
+
 void zq_hTermShowCursor(int show)
 {
-    keepwayback();
-    cursorhidden = !show;
-    send( show ? "\033[?25h" : "\033[?25l" );
+    change( &cursorhidden, !show, show ? "\033[?25h" : "\033[?25l" );
 }
 
 // The dialect's colours count blue, green, red; terminals count the other way round.
@@ -752,10 +812,10 @@ void zq_hTermColor(int32_t foreground, int32_t background)
 {
     static const uint8_t order[] = { 0, 4, 2, 6, 1, 5, 3, 7 };
     enum { NORMAL = 30, BRIGHT = 90, TO_BACKGROUND = 10 };
-    keepwayback();
-    colored = 1;
-    send( "\033[%d;%dm", (foreground & 8 ? BRIGHT : NORMAL) + order[foreground & 7],
-          (background & 8 ? BRIGHT : NORMAL) + TO_BACKGROUND + order[background & 7] );
+    char text[SEQUENCE_MAX];
+    snprintf( text, sizeof text, "\033[%d;%dm", (foreground & 8 ? BRIGHT : NORMAL) + order[foreground & 7],
+              (background & 8 ? BRIGHT : NORMAL) + TO_BACKGROUND + order[background & 7] );
+    change( &colored, 1, text );
 }
 
 void zq_hTermClear(int32_t top, int32_t bottom)
@@ -772,13 +832,11 @@ void zq_hTermClear(int32_t top, int32_t bottom)
 
 void zq_hTermScrollArea(int32_t top, int32_t bottom)
 {
-    keepwayback();
-    areaset = top != 0;
-    if( top == 0 ) {
-        send( "\033[r" );
-    } else {
-        send( "\033[%d;%dr\033[%d;1H", (int)top, (int)bottom, (int)top );
+    char text[SEQUENCE_MAX] = "\033[r";
+    if( top != 0 ) {
+        snprintf( text, sizeof text, "\033[%d;%dr\033[%d;1H", (int)top, (int)bottom, (int)top );
     }
+    change( &areaset, top != 0, text );
 }
 
 // The stream's lock takes half of a short PRINT's time.

@@ -189,6 +189,11 @@ void zq_hTermLineMode(void)
 {
 }
 
+void zq_hTermLend(int begins)
+{
+    (void)begins;
+}
+
 int zq_hStreamReady(void)
 {
     return 1;

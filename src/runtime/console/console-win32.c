@@ -58,6 +58,11 @@ void zq_hTermLineMode(void)
 {
 }
 
+void zq_hTermLend(int begins)
+{
+    (void)begins;
+}
+
 void zq_hTermKeyMode(void)
 {
 }

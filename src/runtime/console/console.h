@@ -113,6 +113,7 @@ int  zq_hTermLost(void);                // the terminal has gone: no key will co
 void zq_hTermWait(int32_t *milliseconds, int input);
 void zq_hTermBell(int rings);           // until it is told not to; any thread may
 void zq_hTermLineMode(void);            // before another program may read lines
+void zq_hTermLend(int begins);          // to one that takes this program's place: threads that go on leave it alone
 int  zq_hTermEncoding(void);            // that tells how many bytes a character takes which standard input gives
 // What standard input gave, as wide text: to has room for a character for each byte. Returns the length.
 size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len);

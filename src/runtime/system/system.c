@@ -209,10 +209,12 @@ int32_t ZQCALL zq_Chain(const ZQSTRING *program)
 // Returns only when the other program could not be started.
 int32_t ZQCALL zq_Run(const ZQSTRING *program, const ZQSTRING *args)
 {
+    zq_hTermLend( 1 );
     int32_t code = zq_Exec( program, args );
     if( code != ZQ_NOT_STARTED ) {
         zq_hExit( code );
     }
+    zq_hTermLend( 0 );
     return code;
 }
 
