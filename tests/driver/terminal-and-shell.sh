@@ -99,3 +99,39 @@ for way, code in (("end", 0), ("thread", 0), ("error", 5), ("signal", -signal.SI
     assert text.endswith(b"\x1b[0m"), (way, text[-50:])
     os.close(terminal)
 END
+
+# A program that was stopped, and has come to the front again, gets its keys at once.
+cat >again.bas <<'END'
+dim as string key
+print "inkey?"
+do
+    key = inkey
+loop until len(key)
+print key; " getkey?"
+print chr(getkey); " sleep?"
+sleep
+print inkey; " ends"
+END
+expect 0 '' again.bas
+python3 - <<'END' || fail 'keys do not come behind fg'
+import os, pty, signal
+
+signal.alarm(20)
+shell, terminal = pty.fork()
+if shell == 0:
+    os.environ["HISTFILE"] = ""
+    os.execvp("bash", ["bash", "--norc", "-i"])
+
+def read_until(end):
+    text = b""
+    while end not in text:
+        text += os.read(terminal, 1000)
+
+os.write(terminal, b"./again\n")
+for waits, key in ((b"inkey?", b"a"), (b"a getkey?", b"b"), (b"b sleep?", b"c")):
+    read_until(waits)
+    os.write(terminal, b"\x1a")
+    read_until(b"Stopped")
+    os.write(terminal, b"bg\nfg\n" + key)
+read_until(b"c ends")
+END

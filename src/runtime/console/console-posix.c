@@ -83,6 +83,12 @@ static int isforeground(void)
     return group == -1 || group == getpgrp();       // -1: there, nobody stops programs
 }
 
+// Reading stops a program in the background until that comes to the front; so does this, and waits for nothing else.
+static int comestofront(void)
+{
+    return isforeground() || (tcdrain( STDIN_FILENO ) == 0 && isforeground());
+}
+
 // One thread at a time changes the terminal. The program's end waits for a change that has begun, and none begins behind
 // it: it has the last word, though other threads go on. A signal may bring it amid a change of the same thread, which
 // then never goes on; or amid a PRINT, so a change must not wait for the C library's locks.
@@ -173,6 +179,15 @@ static size_t buffered(void)
     return (size_t)(stdin->_IO_read_end - stdin->_IO_read_ptr);
 }
 
+// Another program, or the shell, may have brought the system's editor back.
+static void followmode(void)
+{
+    struct termios mode;
+    if( raw && tcgetattr( STDIN_FILENO, &mode ) == 0 && (mode.c_lflag & ICANON) ) {
+        raw = 0;
+    }
+}
+
 static void changetoraw(void)
 {
     if( lent || tcgetattr( STDIN_FILENO, &linemode ) != 0 ) {
@@ -191,6 +206,7 @@ static void changetoraw(void)
 
 static void rawmode(void)
 {
+    followmode();
     if( !raw ) {
         keepwayback();
         beginchange();
@@ -276,19 +292,23 @@ static int peek(size_t behind, int32_t milliseconds)
     return isthere ? (unsigned char)typed.keys[typed.next + behind] : ZQ_KEY_NONE;
 }
 
-void zq_hTermKeyMode(void)
+void zq_hTermToFront(void)
 {
-    zq_hLock( &lock );
-    rawmode();
-    zq_hUnlock( &lock );
+    comestofront();
 }
+
+// Nothing tells that the shell has brought the program to the front, or that another one has changed the mode: both are
+// asked again after so many milliseconds. What was typed meanwhile has been shown, but is not lost.
+enum { MODE_LASTS = 100 };
 
 static int iskeyready(void)
 {
+    static int64_t asked;
     int istyped = typed.next < typed.len;
-    if( raw && !istyped && !isready( 0 ) ) {
+    if( raw && !istyped && !isready( 0 ) && quiet - asked < MODE_LASTS ) {
         return 0;               // INKEY in a loop: one question to the system is enough
     }
+    asked = quiet;
     if( lent || !isforeground() ) {
         return 0;
     }
@@ -314,11 +334,12 @@ void zq_hTermWait(int32_t *milliseconds, int input)
     int64_t begin = now();
     int isterminal = zq_hTermInput() && !zq_hTermLost();        // tells its end, whoever reads it
     int reads = input && !lent && isforeground();
+    int isshort = *milliseconds >= 0 && *milliseconds < MODE_LASTS;
     struct pollfd events[] = {
         { .fd = bell, .events = POLLIN },
         { .fd = reads || isterminal ? STDIN_FILENO : -1, .events = reads ? POLLIN : 0 },
     };
-    poll( events, sizeof events / sizeof *events, *milliseconds );
+    poll( events, sizeof events / sizeof *events, isterminal && !isshort ? MODE_LASTS : *milliseconds );
     quiet = now();
     if( *milliseconds > 0 ) {
         int64_t passed = quiet - begin;
@@ -521,21 +542,6 @@ enum {
 static int iscontrol(int32_t key, int which)
 {
     return linemode.c_cc[which] != _POSIX_VDISABLE && key == linemode.c_cc[which];
-}
-
-// Reading stops a program in the background until that comes to the front; so does this, and waits for nothing else.
-static int comestofront(void)
-{
-    return isforeground() || (tcdrain( STDIN_FILENO ) == 0 && isforeground());
-}
-
-// Another program, or the shell, may have brought the system's editor back.
-static void followmode(void)
-{
-    struct termios mode;
-    if( raw && tcgetattr( STDIN_FILENO, &mode ) == 0 && (mode.c_lflag & ICANON) ) {
-        raw = 0;
-    }
 }
 
 // The next one of a line, and its length; those without a character are left out.

@@ -148,7 +148,7 @@ int zq_hTermKeyMeet(void)
     return zq_pageMeetKey();
 }
 
-void zq_hTermKeyMode(void)
+void zq_hTermToFront(void)
 {
 }
 

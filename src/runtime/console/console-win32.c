@@ -63,7 +63,7 @@ void zq_hTermLend(int begins)
     (void)begins;
 }
 
-void zq_hTermKeyMode(void)
+void zq_hTermToFront(void)
 {
 }
 

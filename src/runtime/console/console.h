@@ -106,7 +106,7 @@ size_t zq_hTermWrite(const char *text, size_t len);     // as fwrite; text scrol
 size_t zq_hTermWriteUtf8(const char *text, size_t len); // the same for a terminal that is there
 int32_t zq_hTermKey(void);              // takes one (keys.h); ZQ_KEY_NONE: none has been typed
 int  zq_hTermKeyMeet(void);             // is there one more than at the last such call? It stays.
-void zq_hTermKeyMode(void);             // before waiting for nothing else
+void zq_hTermToFront(void);             // before waiting for nothing else: a program in the background is stopped
 int  zq_hTermLost(void);                // the terminal has gone: no key will come
 // Waits until the bell rings or the time is over, which is counted down; < 0: there is no end. With input, it also
 // waits for what standard input has.

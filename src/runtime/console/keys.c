@@ -238,7 +238,7 @@ int32_t zq_hKeysWait(ZQLOOK *look, ZQWANT want, int32_t milliseconds)
         return found;
     }
     if( milliseconds < 0 && !zq_hWindow && want != ZQ_WANT_LINE && isfirst( want ) ) {
-        zq_hTermKeyMode();              // in the background, it stops the program until that comes to the front
+        zq_hTermToFront();
     }
     const ZQWINDOW *window = zq_hRestBegin();
     while( found == ZQ_KEY_NONE && milliseconds != 0 && zq_hKeysCome() ) {
