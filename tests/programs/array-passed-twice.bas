@@ -37,3 +37,17 @@ running(values(), values())
 values(1) = 1
 running(values(), values())
 print values(9)
+
+' Index 0 would be in front of this one, and gcc knows where it lies.
+dim shared as long fromone(1 to 3)
+sub increase(a() as long, index as integer)
+    a(index) += 1
+end sub
+sub change(a() as long)
+    fromone(1) = 5
+    a(1) += 1
+    print fromone(1);
+    increase(fromone(), 1)
+    print fromone(1)
+end sub
+change(fromone())
