@@ -9,6 +9,7 @@ extern numbers(1 to 3) as long
 extern texts(0 to 1, 5 to 6) as string
 extern here(1 to 2) as long
 extern nowhere(1 to 3) as long
+extern import grown() as short  ' Windows could find it in a DLL, too
 
 sub show(a() as long)
 	print lbound(a); ubound(a); a(2)
@@ -35,3 +36,5 @@ print numbers(3); len(texts(1, 5))
 show here()
 dim shared here(1 to 2) as long = {4, 5}
 show here()
+grown(1) += 2
+print grown(1); grown(2); ubound(grown)

@@ -275,10 +275,13 @@ static VARIABLETAIL parsetail(SYMBOLREC *var) {
     return tail;
 }
 
+// Of an imported one, too, it is the array that is named, and not the pointer to it.
+static ASTNODEREC *arraynode(SYMBOLREC *array) { return ASTCREATEVAR(array, 0, array->type, array->subtype); }
+
 static ASTNODEREC *variablenode(SYMBOLREC *var, ASTNODEREC *index) {
-    ASTNODEREC *node = ASTCREATEVAR(var);
     const bool ispointer = var->attrib & (ATTR_PARAMBYREF | ATTR_IMPORT | ATTR_REF);
-    if( index && (!ispointer || hasdescriptor(var)) ) return ASTCREATEIDX(node, index);
+    if( index && (!ispointer || hasdescriptor(var)) ) return ASTCREATEIDX(arraynode(var), index);
+    ASTNODEREC *node = ASTCREATEVAR(var);
     if( index ) node = add(node, add(index, ASTCREATECONSTINT(var->var.diff)));
     if( !ispointer ) return node;
     ASTNODEREC *place = ASTCREATEDEREF(node, var->type, var->subtype);
@@ -293,8 +296,7 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var) {
     HPASSOVERMISUSE(var);
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     VARIABLETAIL tail = parsetail(var);
-    // Of an imported one, too, it is the array that is named, and not the pointer to it.
-    if( tail.isarray ) return ASTCREATENIDXARRAY(ASTCREATEVAR(var, 0, var->type, var->subtype));
+    if( tail.isarray ) return ASTCREATENIDXARRAY(arraynode(var));
     ASTNODEREC *node = variablenode(var, tail.index);
 
     if( LEXTOKENID() == '.' ) {
