@@ -6,15 +6,19 @@ end sub
 type pair
   as long a, b
 end type
+type table
+  as long rows(3 to 5)
+end type
+dim shared kept as table
 function made(n as long) as pair
   return type(n, -n)
 end function
-sub wait_ cdecl(byref p as const pair, byref n as long)
+sub wait_ cdecl(byref p as const pair, byref n as long, rows() as long)
   sleep 20
-  print p.a; p.b; n
+  print p.a; p.b; n; ubound(rows); rows(4)
 end sub
 function started(n as long) as any ptr
-  return threadcall wait_(made(n), n * 5)
+  return threadcall wait_(made(n), n * 5, kept.rows())
 end function
 
 dim as string own = "own"
@@ -24,6 +28,7 @@ for i as integer = 1 to 3
   own += "x"
   threadwait thread
 next
+kept.rows(4) = 6
 thread = started(7)
 made(8)
 threadwait thread

@@ -105,12 +105,18 @@ static ASTNODEREC *bareargument(ASTNODEREC *expr) {
     return ASTLINKVALUENODE(ASTPEELRELABELCONV(ASTLINKVALUENODE(expr)));
 }
 
-// The temporary of a value that was made for the call, or null for the program's own variables
+// An array in a record gets a descriptor for the call alone.
+static bool isforcall(const SYMBOLREC *var) {
+    if( var->attrib & ATTR_DESCRIPTOR ) return var->var.array->kind == SYMB_FIELD;
+    return var->attrib & ATTR_TEMP;
+}
+
+// The variable of a value that was made for the call, or null for the program's own ones
 static SYMBOLREC *madevalue(ASTNODEREC *expr) {
     ASTNODEREC *value = bareargument(expr);
     if( value && value->kind == NODE_ADDROF ) value = bareargument(value->left);
     if( value && value->kind == NODE_CALL ) return value->call.result;  // whose address the call yields
-    return value && value->kind == NODE_VAR && (value->sym->attrib & ATTR_TEMP) ? value->sym : nullptr;
+    return value && value->kind == NODE_VAR && isforcall(value->sym) ? value->sym : nullptr;
 }
 
 // The value moves to a block, with the text that it owns.
