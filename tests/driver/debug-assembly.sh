@@ -1,23 +1,36 @@
 # targets: linux-x86_64 linux-x86
-# -g: ASM blocks hold more than code. Lines are recorded only where code is, and debuggers stop there.
+# ASM blocks hold more than code, and may leave another section open. With -g lines are recorded only where code is, and
+# debuggers stop there.
 . "$ROOT/tests/driver/expect.bash"
 
-cat >common.bi <<'END'
+cat >blocks.bas <<'END'
 #ifdef __ZQ_64BIT__
     #define number place[rip]
 #else
     #define number [place]
 #endif
-END
-cat >blocks.bas <<'END'
-#include "common.bi"
+function increased naked cdecl() as long
+    asm
+        inc dword ptr number
+        .balign 8
+        mov eax, number
+        ret
+        .data
+place:  .long 70
+    end asm
+end function
+function opened() as long
+    asm .section .data
+    asm .long 5
+    return 1
+end function
 dim total as long
 asm
     .macro increase what:vararg
     inc dword ptr \what
     .endm
     .data
-place: .long 70
+    .long 5
     .text; .rept 2
     increase number
     .endr
@@ -25,45 +38,23 @@ place: .long 70
     increase number
     .endif
 end asm
-asm .data
-asm .long 5
-
-asm .text
-asm
-    mov eax, number
-    mov [total], eax
-end asm
+total = increased() + opened()
+goto shown
+shown:
 print total
-END
-# Only ELF's assembler finds back to a section, so that the program's own code can stand between.
-cat >left-open.bas <<'END'
-#include "common.bi"
-sub showplace()
-    dim total as long
-    asm mov eax, number
-    asm mov [total], eax
-    print total
-    end
-    asm .pushsection .data
-    total = 1
-    asm .popsection
-    asm .data
-    asm place: .long 72
-end sub
-showplace()
 END
 
 assembled() {
     [[ $generator == gas* ]] || return 0
-    local program line
-    for program in blocks left-open; do
-        expect 0 "" -target $linux -gen $generator -g ../$program.bas -x $program
-        [ "$(launch $program)" = " 72" ] || fail "$program: $(launch $program)"
+    local debug line
+    for debug in "" -g; do
+        expect 0 "" -target $linux -gen $generator $debug ../blocks.bas -x blocks
+        [ "$(launch blocks)" = " 74" ] || fail "$(launch blocks)"
     done
     expect 0 "" -target $windows -gen $generator -g -c ../blocks.bas -o blocks.o
-    for line in 5 21 24; do
+    for line in 8 10 19 23 35 36 38; do
         found=$(gdb -nx -batch -ex "info line blocks.bas:$line" blocks 2>&1)
-        [[ $found == *"Line $line of"*"starts at address"* ]] || fail "gdb: $found"
+        [[ $found == *"Line $line of"*"starts at address"*"and ends at"* ]] || fail "gdb: $found"
     done
 }
 with_each_generator assembled

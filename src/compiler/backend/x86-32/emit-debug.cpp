@@ -158,7 +158,7 @@ void EMITDEBUGPROCHEAD(SYMBOLREC *proc) {
 void EMITDEBUGPROCEND(SYMBOLREC *proc, SYMBOLREC *exit) {
     if( !isactive() ) return;
     const PROCEXTREC *ext = SYMBPROCEXTRA(proc);
-    if( exit && !X86ISUNCERTAIN() ) putline(ext->lastline, std::string(SYMBEMITNAME(exit)));
+    if( exit ) putline(ext->lastline, std::string(SYMBEMITNAME(exit)));
     describevars(ext->symtb);
     putplace(STAB_BLOCKBEGIN, 0, debug.procname);
     describeblocks(0, debug.blocks.size());

@@ -188,7 +188,7 @@ void EMITPROCWRITE(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *exit) {
     const std::string_view name = SYMBEMITNAME(proc);
     const int64_t          size = framesize(proc);
     if( !isnaked(proc) ) epilogue(proc, size);
-    X86SECTION(X86SECTION_CODE);  // assembly lines may have left it
+    X86SECTION(X86SECTION_CODE);  // assembly lines may be all that it has
     if( !emit.stacktop.empty() ) X86LINE(".set " + emit.stacktop + "," + std::to_string(-size));
     closeproc(name);
 

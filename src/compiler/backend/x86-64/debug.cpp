@@ -27,7 +27,6 @@ namespace {
 struct STABRECORD {
     uint64_t    head;
     std::string value;
-    bool        isuncertain;  // the place that the value begins with may be missing
 };
 
 struct X64DEBUG {
@@ -62,10 +61,9 @@ static uint32_t textoffset(unsigned type, std::string_view text) {
     return entry->second;
 }
 
-static void addrecord(unsigned type, std::string_view text, int description, std::string_view value,
-                      bool isuncertain = false) {
+static void addrecord(unsigned type, std::string_view text, int description, std::string_view value) {
     const uint64_t head = textoffset(type, text) | uint64_t(type) << 32 | uint64_t(uint16_t(description)) << 48;
-    debug.records.push_back({ head, std::string(value), isuncertain });
+    debug.records.push_back({ head, std::string(value) });
 }
 
 static void addstab(STABTYPE type, std::string_view text, int description, std::string_view value) {
@@ -86,12 +84,10 @@ static void opentable(const std::string &name) {
 static void puttables() {
     opentable(".dbgdat");
     for( const STABRECORD &record : debug.records ) {
-        if( record.isuncertain ) X86LINE(".ifdef " + record.value.substr(0, record.value.find('-')));
         char head[80];
         snprintf(head, sizeof head, ".quad 0x%llX", static_cast<unsigned long long>(record.head));
         X86LINE(env.outputkept ? head + explanation(record.head) : head);
         X86EXPRESSION(".quad ", record.value);
-        if( record.isuncertain ) X86LINE(".endif");
     }
     opentable(".dbgstr");
     X86DATA(".byte", 0);
@@ -108,11 +104,8 @@ static std::string filenumber(std::string_view path) {
 static void announcefile(std::string_view path) { X86LINE(".file " + filenumber(path) + " " + quoted(path)); }
 
 // .loc 1 12
-// The assembler records it with the next instruction, wherever that is. A second one makes it do so here, and is none
-// itself without a line.
 static void putline(std::string_view path, int line) {
-    const std::string file = ".loc " + filenumber(path) + " ";
-    X86CODELINE(file + std::to_string(line) + (irinlineasm ? "; " + file + "0" : ""));
+    X86LINE(".loc " + filenumber(path) + " " + std::to_string(line));
 }
 
 static void enterfile(std::string_view path) {
@@ -188,6 +181,6 @@ void X64DEBUGLINE() {
             announcefile(x64.file);
         }
         putline(x64.file, x64.line);
-        addrecord(STAB_LINE, "", X86STABLINE(x64.line), distance(X86PLACE()), X86ISUNCERTAIN());
+        addrecord(STAB_LINE, "", X86STABLINE(x64.line), distance(X86PLACE()));
     });
 }

@@ -255,7 +255,6 @@ void X64EMITPROCEND(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
     const std::string_view      overflow = checksstack() && !isnaked(proc) ? X64NEWLABEL() : std::string_view();
     if( !isnaked(proc) ) writeepilogue(registers);
     X86OP("ret", 0);
-    X86SECTION(X86SECTION_CODE);  // assembly lines may have left it
     X64DEBUGPROCEND(proc);
     if( !overflow.empty() ) writeoverflow(overflow, name);
     unwind(".cfi_endproc");

@@ -55,7 +55,6 @@ static void emitasmline(const ASMITEM *items) {
 }
 
 static void emitdbg(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *, std::string_view file) {
-    if( op == OP_DBGLINEEND ) X86BEFORECODE(nullptr);
     if( op != OP_DBGLINEINI ) return;
     x64.line = line;
     if( !file.empty() ) x64.file = file;

@@ -20,6 +20,12 @@ static struct {
     int        nexttype;
 } debug;
 
+std::string X86PLACE() {
+    const std::string name = SYMBMAKELABELNAME();
+    X86LABEL(name);
+    return name;
+}
+
 // ---- base types
 
 static constexpr std::string_view basetypes[] = {

@@ -5,6 +5,7 @@
 
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "symbols/symb.h"
@@ -25,6 +26,8 @@ enum STABTYPE : unsigned char {
 
 // The line as a record can hold it. 0: none, so that debuggers don't take its code for that of a line before.
 constexpr int X86STABLINE(int line) { return line <= 0xffff ? line : 0; }
+
+std::string X86PLACE();  // a label here, for records
 
 // `value` is an expression of the assembler: a name, the difference of two labels, a number.
 using STABWRITER = void (*)(STABTYPE type, std::string_view text, int description, std::string_view value);

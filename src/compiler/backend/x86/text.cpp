@@ -2,6 +2,7 @@
 
 #include "backend/x86/text.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
 #include <iterator>
@@ -11,7 +12,6 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "core/text.h"
-#include "symbols/linker-name.h"
 
 // ---- mnemonics: what the two syntaxes make of them
 
@@ -166,7 +166,7 @@ struct X86TEXTCTX {
     int         pointersize;
     LASTLINE    last;
     void      (*beforecode)();
-    bool        isuncertain;     // what the program's own assembly has opened
+    bool        isoutside;       // the program's own assembly may have left the code
 };
 }
 static X86TEXTCTX out;
@@ -496,48 +496,46 @@ static void dropjump() {
     out.last.kind = LASTLINE::OTHER;
 }
 
-// ---- places in the code
+// ---- records of lines
 
-void X86BEFORECODE(void (*write)()) { out.beforecode = write; }
+// The jump that ends a line stays, also to the next one: debuggers stop there.
+void X86BEFORECODE(void (*write)()) {
+    out.beforecode = write;
+    if( write ) out.last.kind = LASTLINE::OTHER;
+}
+
+// What we write behind the program's own assembly is code again, also if that has left it.
+static void returntocode() {
+    if( out.isoutside ) X86SECTION(".text");
+}
 
 static void codefollows() {
+    returntocode();
     if( out.beforecode ) std::exchange(out.beforecode, nullptr)();
 }
 
-// ".data", "number: .long 77", "nop; .text", and comments that go on
-static bool hasdirective(std::string_view line) {
-    if( line.find("/*") != line.npos ) return true;
+// ".data", "x: .section .rodata", "nop; .macro twice": the next lines may be no code, or code several times. Of these
+// directives it is known that they change nothing there.
+static bool leavescode(std::string_view line) {
+    static constexpr std::string_view staying[] = {
+        ".align", ".balign", ".p2align", ".byte", ".word", ".short", ".int", ".long", ".quad",
+        ".text", ".globl", ".att_syntax", ".intel_syntax"
+    };
     for( size_t dot = line.find('.'); dot != line.npos; dot = line.find('.', dot + 1) ) {
-        const size_t before = line.substr(0, dot).find_last_not_of(" \t");
-        if( before == line.npos || line[before] == ':' || line[before] == ';' ) return true;
+        const std::string_view before = TXTTRIM(line.substr(0, dot));
+        if( !before.empty() && before.back() != ':' && before.back() != ';' ) continue;
+        const std::string_view name = line.substr(dot, line.find_first_of(" \t:;", dot) - dot);
+        const bool             islabel = line.substr(dot + name.size()).starts_with(':');
+        if( !islabel && std::find(std::begin(staying), std::end(staying), name) == std::end(staying) ) return true;
     }
     return false;
 }
 
 void X86BEFOREASSEMBLY(std::string_view line) {
-    if( hasdirective(line) ) {
-        out.isuncertain = true;
-        out.here.section.clear();
-    }
-    if( !out.isuncertain || CORETARGETELF() ) codefollows();
+    if( !out.isoutside ) codefollows();
+    out.isoutside = out.isoutside || leavescode(line);
+    out.here.section.clear();
 }
-
-void X86CODELINE(std::string_view directive) {
-    const bool isaway = out.isuncertain && CORETARGETELF();
-    if( isaway ) X86LINE(".pushsection .text");
-    X86LINE(directive);
-    if( isaway ) X86LINE(".popsection");
-}
-
-// A repetition defines it several times, which only a name that is set allows.
-std::string X86PLACE() {
-    const std::string name = SYMBMAKELABELNAME();
-    if( out.isuncertain ) X86CODELINE(".set " + name + ",.");
-    else X86LABEL(name);
-    return name;
-}
-
-bool X86ISUNCERTAIN() { return out.isuncertain; }
 
 // ---- the interface
 
@@ -639,6 +637,7 @@ void X86CALL(std::string_view name) {
 }
 
 void X86LABEL(std::string_view label) {
+    returntocode();
     if( out.last.kind == LASTLINE::JUMP && out.last.target == label ) dropjump();
     else if( out.last.kind == LASTLINE::MOVE ) out.last.kind = LASTLINE::OTHER;
     putname(label);
@@ -662,6 +661,7 @@ void X86INTELLINE(std::string_view line, std::string_view place) {
 bool X86SECTION(std::string_view section) {
     if( out.here.section == section ) return false;
     out.here.section = section;
+    out.isoutside = false;
     X86LINE(section);
     return true;
 }

@@ -76,18 +76,13 @@ void X86PROCNAME(std::string_view name, bool isglobal);
 void X86SIZE(std::string_view name);                     // ".size main,.-main"
 void X86COMMENT(std::string_view text);                  // only in a file that stays
 
-// ---- places in the code, for debug records
-//
-// A line's record stands in front of its first instruction. The program's own assembly counts as one until it holds a
-// directive: behind that another section may be open, or a macro, a repetition or a condition. From there on the
-// assembler decides. ELF's has a way to the code's section and back; others get no more records of such lines.
+// ---- records of lines, which stand in front of their first instruction
 
-// In front of the next instruction `write` is called, and no more what was to be called there; null: nothing is.
-void        X86BEFORECODE(void (*write)());
-void        X86BEFOREASSEMBLY(std::string_view line);  // the program's own follows
-void        X86CODELINE(std::string_view directive);   // ".loc 1 12": in the code's section
-std::string X86PLACE();                                // a label here that records name
-bool        X86ISUNCERTAIN();                          // such a label may be missing, or stand elsewhere
+// In front of the next one `write` is called, and no more what was to be called there; null: nothing is.
+void X86BEFORECODE(void (*write)());
+// A line of the program's own assembly follows. Behind one that opens another section, a macro, a repetition or a
+// condition, its lines have no records. What we write then is code again, whatever was left open.
+void X86BEFOREASSEMBLY(std::string_view line);
 
 // A name as the assembler takes it: in quotes when it holds more than letters, digits and "_.$".
 std::string X86QUOTEDNAME(std::string_view name);
