@@ -209,7 +209,11 @@ void LEXFILLTOKEN(unsigned options) {
 static TOKENREC &behind(int k) { return lex->tokens[(lex->token - lex->tokens + k) % (LEX_MAXAHEAD + 1)]; }
 
 static TOKENREC &aheadtoken(int k, unsigned options) {
-    while( lex->ahead < k ) LEXSCANTOKEN(behind(++lex->ahead), options);
+    while( lex->ahead < k ) {
+        TOKENREC &last = behind(lex->ahead);
+        if( last.id == TK_EOL ) return last;  // the next line's macros and reports belong to that one
+        LEXSCANTOKEN(behind(++lex->ahead), options);
+    }
     return behind(k);
 }
 

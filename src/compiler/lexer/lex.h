@@ -32,7 +32,8 @@ enum LEXOPT : unsigned {
     LEXOPT_NOLETTERSUFFIX = 0x0400,
     LEXOPT_NOSUFFIX       = 0x0800,  // these three check the suffix of the token being left
     LEXOPT_DIALECTSUFFIX  = 0x1000,
-    LEXOPT_STRINGSUFFIX   = 0x2000
+    LEXOPT_STRINGSUFFIX   = 0x2000,
+    LEXOPT_KEEPLINEEND    = 0x4000   // an end of line is a token and stays in the input
 };
 // The source as it stands: bodies of macros, texts of directives, DATA in its older form.
 constexpr unsigned LEXOPTS_RAW = LEXOPT_NODEFINE | LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NOKEYWORD;
@@ -115,6 +116,7 @@ inline int LEXTEXTLEVEL() { return lex->pendings ? lex->pending[lex->pendings - 
 
 // ---- tokens
 
+// The k-th behind the current one; behind an end of line it is that.
 TOKENREC  &LEXAHEADTOKEN(int k);
 TOKENID    LEXAHEADID(int k = 1, unsigned options = LEXOPT_NONE);
 TOKENCLASS LEXAHEADCLASS(int k = 1, unsigned options = LEXOPT_NONE);

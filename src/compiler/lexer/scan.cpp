@@ -731,7 +731,7 @@ void LEXSCANTOKEN(TOKENREC &token, unsigned options) {
         }
         if( c == 0 ) return settoken(token, TK_EOF, TKCLASS_DELIMITER);
         if( c == '\n' || c == '\r' ) {
-            token.endsline = LEXPASSLINEEND();
+            if( !(options & LEXOPT_KEEPLINEEND) ) token.endsline = LEXPASSLINEEND();
             token.text = '\n';
             return settoken(token, TK_EOL, TKCLASS_DELIMITER);
         }

@@ -11,7 +11,8 @@
 #include "preprocessor/pp.h"
 #include "symbols/linker-name.h"
 
-static constexpr unsigned ARG_OPTIONS = LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NODOTS;
+static constexpr unsigned ARG_OPTIONS = LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NODOTS
+                                        | LEXOPT_KEEPLINEEND;
 static constexpr int MAX_NESTED_CALLS = 1000;  // in the arguments of others
 
 namespace {
@@ -279,7 +280,6 @@ class ARGREADER {
 
     OUTCOME endofline() {
         if( parens ) posterror(define, ERR_EXPECTED_RPAREN);
-        if( token.id == TK_EOL ) putback = '\n';
         return DONE;
     }
 
