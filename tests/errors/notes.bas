@@ -85,3 +85,10 @@ sub add(amount) ' error 147: Default types or suffixes are only valid in -lang d
 end sub
 dim o as Point2 ptr = new Point2
 o.x = 5 ' error 265: Symbol not a CLASS, ENUM, TYPE or UNION type, before '.' (it is a pointer, which takes ->)
+
+' The procedure that a pointer leads to has no name.
+dim finished as sub(code as long, text as string)
+finished(1) ' error 1: Argument count mismatch, found ')' (declared: sub(as long, as string))
+namespace Jobs
+	dim done as sub(state as Status) ' error 59: Illegal specification, at parameter 1 (state) (Status is no type here)
+end namespace

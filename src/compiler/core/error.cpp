@@ -6,7 +6,6 @@
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "symbols/keyword.h"
-#include "symbols/linker-name.h"
 #include "symbols/lookup.h"
 #include "symbols/proc.h"
 #include "symbols/symb.h"
@@ -179,7 +178,7 @@ static std::string_view parametername(const PARAMCTX &context) {
     return {};
 }
 
-// "FOO()", or empty for a runtime procedure that the source doesn't name
+// "FOO()", or empty: for runtime procedures that the source doesn't name, and while a procedure pointer is declared
 static std::string procedurename(SYMBOLREC *proc) {
     constexpr unsigned signatures = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR0 | PATTR_DESTRUCTOR1 | PATTR_OPERATOR;
     std::string name(proc->name);
@@ -189,8 +188,6 @@ static std::string procedurename(SYMBOLREC *proc) {
         return SYMBPROCSIGTOTEXT(proc);
     } else if( proc->pattrib & signatures ) {
         return SYMBPROCDISPLAYSIG(proc);
-    } else if( name.empty() ) {
-        name = SYMBEMITNAME(proc);
     }
     return name.empty() ? name : name + "()";
 }

@@ -164,6 +164,7 @@ std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc) {
 }
 
 std::string SYMBPROCHEADERTOTEXT(const SYMBOLREC *proc) {
+    if( proc->stats & STAT_FUNCPTR ) return SYMBPROCSIGTOTEXT(proc);  // what a pointer leads to has no name
     std::string names = ownernames(proc), keyword = SYMBPROCKINDTEXT(proc);
     if( proc->pattrib & PATTR_STRUCTOR ) {
         keyword = proc->pattrib & PATTR_CONSTRUCTOR ? "constructor" : "destructor";
