@@ -22,3 +22,11 @@ sub sizes()
     print total; byte1; l - &h01020304; count; f; b(0); b(1)
 end sub
 sizes()
+asm
+    jmp lengths
+len: .long 50        # the assembly's own, beside len(total)
+lengths:
+    mov eax, sizeof(total) + len(total)
+    mov [total], ax
+end asm
+print total

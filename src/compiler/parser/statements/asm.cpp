@@ -168,21 +168,30 @@ static void keyworditem(ASMTOKEN &item) {
         return;
     case KW_CINT:
         return constanttext(CNUMCONVERSION(KW_CINT, true), item);
-    case KW_SIZEOF:
-        return constanttext(CLENSIZEOF(KW_SIZEOF, true), item);
+    case KW_LEN: case KW_SIZEOF:
+        return constanttext(CLENSIZEOF(LEXTOKENID(), true), item);
     default:
         return;
     }
 }
 
+// LEN(x), x a variable that is no text. Assembly may have a len of its own: a variable, as in len(%rip) and len(GOT),
+// or a macro, which stands where instructions do.
+static bool islength(bool isinstruction) {
+    if( LEXTOKENID() != KW_LEN || isinstruction || LEXAHEADID(1, ASM_OPTIONS) != '(' ) return false;
+    const SYMBOLREC *var = SYMBFINDBYCLASS(LEXAHEADCHAIN(2, ASM_OPTIONS), SYMB_VAR);
+    return var && !SYMBISSTRING(var->type) && LEXAHEADID(3, ASM_OPTIONS) == ')';
+}
+
 // `attached`: the token stands directly behind a number and belongs to it, as in 0Dh or 1f.
-static ASMTOKEN readitem(bool attached) {
+static ASMTOKEN readitem(bool attached, bool isinstruction) {
     ASMTOKEN item;
     item.text = LEXTOKENTEXT();
     switch( LEXTOKENCLASS() ) {
     case TKCLASS_IDENTIFIER: case TKCLASS_BUILTIN: case TKCLASS_KEYWORD:
         if( attached ) break;
-        if( LEXTOKENCLASS() == TKCLASS_KEYWORD || LEXTOKENID() == KW_SIZEOF ) keyworditem(item);
+        if( LEXTOKENCLASS() == TKCLASS_KEYWORD || LEXTOKENID() == KW_SIZEOF || islength(isinstruction) )
+            keyworditem(item);
         else resolvename(item);
         break;
     case TKCLASS_NUMBER:
@@ -230,15 +239,16 @@ static void CASMLINE() {
     while( LEXTOKENID(ASM_OPTIONS) == ' ' ) LEXADVANCE(ASM_OPTIONS);
     const int line = LEXLINE();
     ASMITEM  *first = nullptr, *last = nullptr;
-    for( bool attached = false; !endsasmline(); ) {
-        bool isnumber = LEXTOKENCLASS() == TKCLASS_NUMBER;
-        ASMTOKEN item = readitem(attached);
+    for( bool attached = false, isinstruction = true; !endsasmline(); ) {
+        bool isnumber = LEXTOKENCLASS() == TKCLASS_NUMBER, isblank = LEXTOKENID() == ' ';
+        ASMTOKEN item = readitem(attached, isinstruction);
         if( item.isvalid ) {
             if( item.text == ":" && first && last == first ) SYMBPROCEXTRA(env.place.proc)->flags |= PROCEXT_ASMLABEL;
             last = item.sym ? ASTASMADDSYM(last, item.sym) : ASTASMADDTEXT(last, item.text);
             if( !first ) first = last;
         }
         attached = isnumber;
+        if( !isblank ) isinstruction = item.text == ":" || item.text == ";";
         LEXADVANCE(ASM_OPTIONS);
     }
     if( !first ) return;
