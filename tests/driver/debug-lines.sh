@@ -15,7 +15,7 @@ done
 # with it on the next line.
 name=$'line\n.err\nfeed.bas'
 printf 'for i as long = 1 to 2 %b\nscope %b\n%b\nend scope\nnext\n' \
-    "' a\\\\\\\\\t" "' b?\077/" "asm nop\nprint i; len(__FILE__) ' \xe2\x80\xae" >"$name"
+    "' a\\\\\\\\\t" "' b?\077/" "asm nop\nprint i; len(__FILE__) ' $(printf %140s x)\xe2\x80\xae" >"$name"
 silent() {
     local keep
     for keep in "" -R; do

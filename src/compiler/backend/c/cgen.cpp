@@ -163,7 +163,8 @@ static void silencewarnings() {
              "dangling-pointer", "memset-elt-size", "memset-transposed-args",
          } )
         ignorewarning(warning);
-    if( COREOPTIONGET(OPT_DEBUG_INFO) ) ignorewarning("bidi-chars");  // the program's lines stand in comments
+    if( COREOPTIONGET(OPT_DEBUG_INFO) )  // the program's lines stand in comments
+        for( const char *warning : { "bidi-chars", "comment" } ) ignorewarning(warning);
 }
 
 // Names that a program may use although the C compiler gives them a meaning of its own
