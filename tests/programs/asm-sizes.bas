@@ -26,7 +26,7 @@ asm
     jmp lengths
 len: .long 50        # the assembly's own, beside len(total)
 lengths:
-    mov eax, sizeof(total) + len(total)
+    mov eax, sizeof(total) + len(total) + len(long)
     mov [total], ax
 end asm
 print total

@@ -175,12 +175,11 @@ static void keyworditem(ASMTOKEN &item) {
     }
 }
 
-// LEN(x), x a variable that is no text. Assembly may have a len of its own: a variable, as in len(%rip) and len(GOT),
-// or a macro, which stands where instructions do.
+// LEN of something in the program. Assembly may have a len of its own: a variable, as in len(%rip) and len(GOT), or a
+// macro, which stands where instructions do.
 static bool islength(bool isinstruction) {
-    if( LEXTOKENID() != KW_LEN || isinstruction || LEXAHEADID(1, ASM_OPTIONS) != '(' ) return false;
-    const SYMBOLREC *var = SYMBFINDBYCLASS(LEXAHEADCHAIN(2, ASM_OPTIONS), SYMB_VAR);
-    return var && !SYMBISSTRING(var->type) && LEXAHEADID(3, ASM_OPTIONS) == ')';
+    return LEXTOKENID() == KW_LEN && !isinstruction && LEXAHEADID(1, ASM_OPTIONS) == '('
+           && LEXAHEADCHAIN(2, ASM_OPTIONS);
 }
 
 // `attached`: the token stands directly behind a number and belongs to it, as in 0Dh or 1f.
