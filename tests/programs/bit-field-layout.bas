@@ -44,3 +44,11 @@ sub init(byval from as byte)
     next
 end sub
 init -3
+
+' Windows' compilers leave that padding free.
+#pragma msbitfields
+type E
+    x as byte
+    s : 4 as short
+end type
+print sizeof(E)

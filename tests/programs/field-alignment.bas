@@ -28,3 +28,18 @@ v.inner.l = 77 : v.q = 1 : v.y = 9
 redim v.arr(1 to 2)
 print v.inner.l; v.l; v.y; ubound(v.arr)
 print sizeof(C) = sizeof(double) + offsetof(C, d)
+
+' An unnamed part may have a FIELD of its own; the type around it places it by its longest number all the same.
+type E
+    x as byte
+    union field = 1
+        type
+            b as byte
+            l as long
+        end type
+        s as short
+    end union
+    y as byte
+end type
+dim shared e as E = (1, 2, 3, 4)
+print sizeof(E); offsetof(E, l); offsetof(E, y); e.x; e.b; e.l; e.y

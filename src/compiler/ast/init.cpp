@@ -429,14 +429,14 @@ bool ASTTYPEINIALLCONSTANT(const ASTNODEREC *ini) {
     return true;
 }
 
-// C sees no fields in a structure with bit-fields, only its bytes.
-static bool isfieldinc(const SYMBOLREC *sym) {
+// Data is written field by field, but bit-fields share their bytes: code fills such a structure.
+static bool fitsdata(const SYMBOLREC *sym) {
     return !sym || sym->kind != SYMB_FIELD || !(sym->symtb->owner->udt.options & UDTOPT_HASBITFIELD);
 }
 
 bool ASTTYPEINIFITSSTATICDATA(const ASTNODEREC *ini) {
     for( const ASTNODEREC *entry = ini->left; entry; entry = entry->right )
-        if( !isfieldinc(entry->sym) ) return false;
+        if( !fitsdata(entry->sym) ) return false;
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "symbols/struct.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 #include "ast/build.h"
@@ -90,9 +91,7 @@ static int cappedalignment(int align, DTYPE type, const SYMBOLREC *subtype) {
 }
 
 int SYMBPLACEALIGNMENT(DTYPE type, const SYMBOLREC *subtype) {
-    if( DTYPEPLAIN(type) != DT_STRUCT || !subtype ) return cappedalignment(0, type, subtype);
-    // For C, one with bit-fields is an array of bytes.
-    return subtype->udt.options & UDTOPT_HASBITFIELD ? 1 : cappedalignment(subtype->udt.align, type, subtype);
+    return cappedalignment(DTYPEPLAIN(type) == DT_STRUCT && subtype ? subtype->udt.align : 0, type, subtype);
 }
 
 static int64_t SYMBFIELDPADDING(int64_t offset, int align, DTYPE type, const SYMBOLREC *subtype) {
@@ -326,9 +325,10 @@ bool SYMBSTRUCTISREAL(const SYMBOLREC *udt) {
 static bool fitsregister(int64_t bytes) { return bytes == 1 || bytes == 2 || bytes == 4 || bytes == 8; }
 
 static bool fieldsfitregisters(const SYMBOLREC *udt) {
-    if( udt->udt.options & UDTOPT_HASBITFIELD ) return true;
     for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
         if( !fitsregister(field->length * field->var.elements) ) return false;
+        for( const SYMBOLREC *block = field->var.parent; block != udt; block = block->udt.outer )
+            if( !fitsregister(block->length) ) return false;
         if( DTYPEPLAIN(field->type) == DT_STRUCT && !fieldsfitregisters(field->subtype) ) return false;
     }
     return true;
@@ -359,29 +359,55 @@ static DTYPE returntypebylength(const SYMBOLREC *udt) {
     }
 }
 
-// Marks the halves that integers touch. False: a field lies where its type may not.
-static bool markintegers(const SYMBOLREC *udt, int64_t base, bool (&integers)[2]) {
-    for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
-        const int64_t start = base + field->offset, bytes = field->length * field->var.elements;
-        const int align = SYMBTYPEALIGNMENT(field->type, field->subtype);
-        if( align > 1 && start % align ) return false;
+bool SYMBBITSAREWHOLE(const SYMBOLREC *field) {
+    const int bits = field->var.bits;
+    return bits > 8 && std::has_single_bit(unsigned(bits)) && (8 * field->offset + field->var.bitpos) % bits == 0;
+}
 
-        const DTYPE type = DTYPEPLAIN(field->type);
-        if( type == DT_STRUCT ) {
-            for( int64_t i = 0; i < field->var.elements; i++ )
-                if( !markintegers(field->subtype, start + i * field->length, integers) ) return false;
-        } else if( type != DT_SINGLE && type != DT_DOUBLE && bytes > 0 ) {
-            if( start < 8 ) integers[0] = true;
-            if( start + bytes > 8 ) integers[1] = true;
+// Other bits may lie anywhere, but in a union C takes each field for a number that has room for it.
+static int bitsalignment(const SYMBOLREC *field) {
+    if( !SYMBBITSAREWHOLE(field) && !isunion(field->var.parent) ) return 1;
+    return std::max(int(std::bit_ceil(unsigned(field->var.bits))) / 8, 1);
+}
+
+// Or else C passes the structure in memory. Of an array it looks at the first element only.
+static bool isaligned(const SYMBOLREC *udt, int64_t base) {
+    for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
+        const int64_t start = base + field->offset + field->var.bitpos / 8;
+        if( DTYPEPLAIN(field->type) == DT_STRUCT ) {
+            if( !isaligned(field->subtype, start) ) return false;
+            continue;
         }
+        const int align = field->var.bits ? bitsalignment(field) : SYMBTYPEALIGNMENT(field->type, field->subtype);
+        if( align > 1 && start % align ) return false;
     }
     return true;
 }
 
+// Marks the halves that integers touch.
+static void markintegers(const SYMBOLREC *udt, int64_t base, bool (&integers)[2]) {
+    for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
+        const DTYPE type = DTYPEPLAIN(field->type);
+        int64_t     start = base + field->offset, end = start + field->length * field->var.elements;
+        if( type == DT_STRUCT ) {
+            for( ; start < end; start += field->length ) markintegers(field->subtype, start, integers);
+            continue;
+        }
+        if( field->var.bits > 0 ) {
+            end = start + (field->var.bitpos + field->var.bits + 7) / 8;
+            start += field->var.bitpos / 8;
+        }
+        if( type == DT_SINGLE || type == DT_DOUBLE || start == end ) continue;
+        if( start < 8 ) integers[0] = true;
+        if( end > 8 ) integers[1] = true;
+    }
+}
+
 // On x86_64 by System V, each half of up to 16 bytes travels as an integer when one is in it, else as a real.
 static STRUCTREGS SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt) {
+    if( udt->length > 16 || !isaligned(udt, 0) ) return {};
     bool integers[2] = {};
-    if( udt->length > 16 || !markintegers(udt, 0, integers) ) return {};
+    markintegers(udt, 0, integers);
     const auto type = [&](int half) { return integers[half] ? DTYPE(DT_LONGINT) : DTYPE(DT_DOUBLE); };
     return { udt->length > 8 ? 2 : 1, { type(0), type(1) } };
 }

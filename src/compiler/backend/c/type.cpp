@@ -130,18 +130,21 @@ static std::string arraydims(const SYMBOLREC *sym) {
 
 static std::string alignedattribute(int align) { return " __attribute__((aligned(" + std::to_string(align) + ")))"; }
 
-// Where C would place the field elsewhere than the symbol table did
-static std::string packing(const SYMBOLREC *udt, const SYMBOLREC *field) {
-    const int limit = udt->udt.align, natural = SYMBTYPEALIGNMENT(field->type, field->subtype);
-    int       own = 0;
-    if( DTYPEPLAIN(field->type) == DT_STRUCT )
-        own = field->subtype->udt.options & UDTOPT_HASBITFIELD ? 1 : field->subtype->udt.align;
-
+// Where C would place the field elsewhere than the symbol table did. `limit` is the FIELD = n around it.
+static std::string packing(int limit, DTYPE type, const SYMBOLREC *subtype) {
+    const int natural = SYMBTYPEALIGNMENT(type, subtype), own = DTYPEPLAIN(type) == DT_STRUCT ? subtype->udt.align : 0;
     if( limit == 0 ) return own > 0 && own < natural ? alignedattribute(natural) : "";
     if( own == 0 || limit < own )
         return limit < natural ? " __attribute__((packed, aligned(" + std::to_string(limit) + ")))" : "";
     const int wanted = std::min(natural, limit);
     return own < wanted ? alignedattribute(wanted) : "";
+}
+
+// On Windows, C has other rules for packed fields and bit-fields.
+static std::string structkeyword(const SYMBOLREC *udt) {
+    const bool isother = udt->udt.align > 0 || (udt->udt.options & UDTOPT_HASBITFIELD);
+    const std::string keyword = udt->udt.options & UDTOPT_ISUNION ? "union " : "struct ";
+    return isother && (env.targetbits & TARGET_WINDOWSTYPES) ? keyword + "__attribute__((gcc_struct)) " : keyword;
 }
 
 namespace {
@@ -158,34 +161,88 @@ class INNERBLOCKS {
     void enter(const SYMBOLREC *block) {
         if( block == udt || (!open.empty() && open.back() == block) ) return;
         enter(block->udt.outer);
-        CGENWRITELINE(block->udt.options & UDTOPT_ISUNION ? "union {" : "struct {", true);
+        CGENWRITELINE(structkeyword(block) + "{", true);
         CGENINDENT();
         open.push_back(block);
+    }
+
+    // "};", or, as only a field with a name can be placed, "} TMP$1 __attribute__((aligned(4)));"
+    void leave() {
+        const SYMBOLREC  *block = open.back();
+        const std::string place = packing(block->udt.outer->udt.align, DT_STRUCT, block);
+        CGENOUTDENT();
+        CGENWRITELINE(place.empty() ? "};" : "} " + std::string(block->name) + place + ";", true);
+        open.pop_back();
     }
 
 public:
     explicit INNERBLOCKS(const SYMBOLREC *udt) : udt(udt) {}
 
     void moveto(const SYMBOLREC *parent) {
-        while( !open.empty() && !holds(open.back(), parent) ) {
-            CGENOUTDENT();
-            CGENWRITELINE("};", true);
-            open.pop_back();
-        }
+        while( !open.empty() && !holds(open.back(), parent) ) leave();
         if( parent ) enter(parent);
     }
 };
 }
 
+// ---- bit-fields: C passes some structures by what their fields are, so each stands there as one. Where it lies is the
+// symbol table's choice.
+
+static bool sharesunit(const SYMBOLREC *field, const SYMBOLREC *before) {
+    return before && before->var.bits > 0 && field->var.bits > 0 && before->var.parent == field->var.parent
+           && before->offset == field->offset && before->length == field->length;
+}
+
+static bool ispacked(const SYMBOLREC *field) {
+    const int limit = field->var.parent->udt.align;
+    return limit > 0 && limit < field->length;
+}
+
+static std::string unsignedtype(int64_t bits) { return "uint" + std::to_string(bits) + " "; }
+
+constexpr std::string_view PACKED = " __attribute__((packed))";
+
+// uint32 A : 5 __attribute__((aligned(4)))
+static std::string bitfield(const SYMBOLREC *field, bool beginsunit) {
+    const std::string name(field->name);
+    // What C takes for a number would be mere bits when packed.
+    const bool  isnumber = ispacked(field) && SYMBBITSAREWHOLE(field);
+    std::string text = isnumber ? unsignedtype(field->var.bits) + name
+                                : unsignedtype(8 * field->length) + name + " : " + std::to_string(field->var.bits);
+    if( ispacked(field) ) text += PACKED;
+    if( beginsunit && field->var.bitpos == 0 )
+        text += alignedattribute(ispacked(field) ? field->var.parent->udt.align : int(field->length));
+    return text;
+}
+
+// What the fields leave of their unit: C would place the next field there.
+static void fillunit(const SYMBOLREC *last) {
+    const int64_t unit = 8 * last->length, rest = unit - last->var.bitpos - last->var.bits;
+    if( last->var.bits == 0 || rest == 0 ) return;
+    if( !(last->var.parent->udt.options & UDTOPT_ISUNION) )
+        CGENWRITELINE(unsignedtype(unit).append(": ").append(std::to_string(rest)).append(PACKED).append(";"), true);
+    else if( ispacked(last) )
+        CGENWRITELINE("uint8 " + std::string(last->name) + "$[" + std::to_string(last->length) + "];", true);
+}
+
+// int64 X[3]
+static std::string plainfield(const SYMBOLREC *field) {
+    return CGENTYPETEXT(field->type, field->subtype) + " " + std::string(field->name) + arraydims(field)
+           + packing(field->var.parent->udt.align, field->type, field->subtype);
+}
+
 static void writefields(SYMBOLREC *udt) {
-    INNERBLOCKS blocks(udt);
+    INNERBLOCKS      blocks(udt);
+    const SYMBOLREC *before = nullptr;
     for( SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
         if( field->attrib & ATTR_DYNAMIC ) continue;
+        const bool shares = sharesunit(field, before);
+        if( before && !shares ) fillunit(before);
         blocks.moveto(field->var.parent);
-        // int64 X[3];
-        CGENWRITELINE(CGENTYPETEXT(field->type, field->subtype) + " " + std::string(field->name) + arraydims(field)
-                      + packing(udt, field) + ";", true);
+        CGENWRITELINE((field->var.bits ? bitfield(field, !shares) : plainfield(field)) + ";", true);
+        before = field;
     }
+    if( before && ispacked(before) ) fillunit(before);  // or C pads the structure by itself
     blocks.moveto(udt);
 }
 
@@ -207,17 +264,14 @@ static void declarestruct(SYMBOLREC *udt, bool maybeincomplete) {
         return;
     }
 
-    const bool hasbitfields = (udt->udt.options & UDTOPT_HASBITFIELD) != 0;
     udt->stats |= STAT_BEINGEMITTED;
-    if( !hasbitfields ) declarefieldtypes(udt);
+    declarefieldtypes(udt);
     if( udt->stats & STAT_EMITTED ) return;  // a field's type needed it whole
     udt->stats |= STAT_EMITTED;
 
-    const bool ispacked = udt->udt.align > 0 && (env.targetbits & TARGET_WINDOWSTYPES);
-    CGENWRITELINE(keyword + (ispacked ? "__attribute__((gcc_struct)) " : "") + name + " {", true);
+    CGENWRITELINE(structkeyword(udt) + name + " {", true);
     CGENINDENT();
-    if( hasbitfields ) CGENWRITELINE("uint8 __zq_struct_body[" + std::to_string(udt->length) + "];", true);
-    else writefields(udt);
+    writefields(udt);
     CGENOUTDENT();
     CGENWRITELINE("};", true);
     udt->stats &= ~STAT_BEINGEMITTED;

@@ -40,7 +40,9 @@ static LLVMARMWORDS numbers(DTYPE type, int64_t length) {
     return { "[" + std::to_string(room / size) + " x " + LLVMTYPETEXT(type) + "]", room };
 }
 
-static DTYPE wordof(const SYMBOLREC *udt) { return is64bit() || udt->udt.natalign >= 8 ? DT_LONGINT : DT_LONG; }
+static DTYPE wordof(const SYMBOLREC *udt) {
+    return is64bit() || SYMBPLACEALIGNMENT(DT_STRUCT, udt) >= 8 ? DT_LONGINT : DT_LONG;
+}
 
 LLVMARMWORDS LLVMARMARGUMENT(const SYMBOLREC *udt) {
     // On 32 bits all could travel so, but LLVM would write an instruction for each word.
@@ -117,7 +119,7 @@ std::string LLVMARMNEXTARGUMENT(const std::string &list, DTYPE type, const SYMBO
         const bool isreal = row.cls == DTCLASS_FLOAT;
         return nexton64bits(list, isreal, isreal ? SAVEDREAL_BYTES : word, word).address;
     }
-    if( !is64bit() ) return nexton32bits(list, udt->length, udt->udt.natalign);
+    if( !is64bit() ) return nexton32bits(list, udt->length, SYMBPLACEALIGNMENT(DT_STRUCT, udt));
     if( const DTYPE real = eachinregister(udt); real != DT_NONE ) return gathered(list, real, udt->length);
     if( LLVMARMARGUMENT(udt).type.empty() )
         return LLVMINSTRUCTION("load ptr, ptr " + nexton64bits(list, false, word, word).address);

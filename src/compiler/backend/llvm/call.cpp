@@ -83,7 +83,7 @@ class ARGREGISTERS {
         const LLVMARMWORDS words = LLVMARMARGUMENT(udt);
         if( !words.type.empty() ) return inwords(words, length);
         if( CORETARGET64BIT() ) return { TRAVEL::POINTER, "ptr", {}, {}, {}, length };
-        const int align = std::max<int>(udt->udt.natalign, env.pointersize);
+        const int align = std::max(SYMBPLACEALIGNMENT(DT_STRUCT, udt), env.pointersize);
         return { TRAVEL::COPY, "ptr", {}, memoryattribute("byval", LLVMBYTES(length), align), {}, length };
     }
 
