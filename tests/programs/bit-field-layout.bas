@@ -45,6 +45,19 @@ sub init(byval from as byte)
 end sub
 init -3
 
+' What the list leaves out is 0, also behind a union's shorter member.
+type F
+    union
+        x as byte
+        y as long
+    end union
+    a : 12 as integer
+    b : 5 as integer
+end type
+dim as ulong memory(3) = {-1, -1, -1, -1}
+dim as F ptr p = new(@memory(0)) F(1, 2)
+print p->y; p->a; p->b
+
 ' Windows' compilers leave that padding free.
 #pragma msbitfields
 type E

@@ -175,9 +175,9 @@ class FIELDLIST {
 
     OUTCOME field(SYMBOLREC *sym) {
         moveto(sym->var.parent);
-        if( covered > 0 ) pad(context.ini, sym->offset - covered);
-        const bool sharesunit = sym->var.bitpos > 0 && firstbyte(sym) == covered;  // with fields of whole bytes
-        if( sharesunit ) pad(context.ini, sym->offset + sym->length - covered);
+        // A bit-field that follows whole bytes in its unit clears the rest of that; each other one, its unit by itself.
+        const bool followsbytes = sym->var.bitpos > 0 && firstbyte(sym) >= covered;
+        if( covered > 0 ) pad(context.ini, sym->offset + (followsbytes ? sym->length : 0) - covered);
         context.ini->typeini.ofs = base + sym->offset;
         if( !SYMBCHECKACCESS(sym) ) ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
 
