@@ -28,6 +28,9 @@ seek #1, 100
 print get(#1, , s) <> 0; eof(1)
 i = -1
 print get(#1, 1, b(1), i); put(#1, 1, b(1), i); lof(1)
+dim row(0 to 1) as person = {("old", 5)}
+row(0) = type<person>("new", put(#1, 1, row()))   ' nothing is stored before the array is written
+get #1, 1, row() : print row(0).name; row(0).age
 close #1
 kill f
 

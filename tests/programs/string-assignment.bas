@@ -54,6 +54,10 @@ type twin
     union
         as wstring * 9 u, v
         as zstring * 9 z
+        type
+            as ulong first
+            as wstring * 8 rest
+        end type
     end union
 end type
 dim shared as twin twins(1)
@@ -70,7 +74,13 @@ words(1) = "abc" : words(1) = "<" + iif(*q = "abc", "same", "other") + ">" : pri
 twins(1).u = "abc" : twins(1).u = wstr("<") + left(*wp, 2) + wstr(">") : print twins(1).u; " ";
 twins(1).u = "abc" : twins(1).u = wstr("<") + twins(1).v + wstr(">") : print twins(1).u; " ";
 twins(1).u = "abc" : bracket twins() : print twins(1).u; " ";
-twins(1).z = "abc" : twins(1).u = twins(1).z : print twins(1).u
+twins(1).z = "abc" : twins(1).u = twins(1).z : print twins(1).u; " ";
+twins(1).u = "abc" : twins(1).rest = wstr("<") + *cast(wstring ptr, @twins(1).first) + wstr(">") : print twins(1).rest; " ";
+extern "C"
+    extern as string outer, same alias "outer"
+end extern
+dim shared as string outer
+outer = "abc" : same = "<" + outer + ">" : print outer
 
 ' The call may find another target for the text that stands before it.
 i = 2 : words(2) = "two" : words(3) = "three"

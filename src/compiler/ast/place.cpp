@@ -156,9 +156,14 @@ namespace {
 struct SPAN { int64_t begin, end; };
 }
 
+// It was found through a pointer to something else, and ends at its first zero.
+static bool isanylength(const ASTNODEREC *text) {
+    return DTYPEISBUFFER(text->type) && (!text->sym || DTYPEPLAIN(text->sym->type) != DTYPEPLAIN(text->type));
+}
+
 static SPAN spanof(const ASTNODEREC *place) {
     const ASTNODEREC *record = recordof(place);
-    if( record->kind == NODE_DEREF ) return { 0, INT64_MAX };
+    if( record->kind == NODE_DEREF || isanylength(place) ) return { 0, INT64_MAX };
     const int64_t length = std::max(record->sym->length, int64_t(1));  // of a TYPE with an error, it can be 0
     const int64_t ofs    = (record->kind == NODE_IDX ? record->idx.ofs : record->var.ofs) % length;
     const int64_t begin  = ofs < 0 ? ofs + length : ofs;
@@ -170,12 +175,25 @@ static bool overlap(SPAN a, SPAN b) { return a.begin < b.end && b.begin < a.end;
 
 static bool isstring(DTYPE type) { return DTYPEPLAIN(type) == DT_STRING; }
 
+// Such a record, or one that has some among its fields
+static bool holds(const SYMBOLREC *udt, const SYMBOLREC *inner) {
+    if( udt == inner ) return true;
+    for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
+        if( DTYPEISUDT(field->type) && holds(field->subtype, inner) ) return true;
+    }
+    return false;
+}
+
 // The place is known by a reference, which may lead into the variable that the value reads. An array parameter of
-// records lies in no variable without any, and no pointer to a record leads into a smaller variable. The characters of
-// a string lie outside of it.
+// records lies only in variables that have such records, and no pointer to a record leads into a smaller variable.
+// The characters of a string lie outside of it.
 static bool mayhold(const SYMBOLREC *var, const ASTNODEREC *value, const ASTNODEREC *place) {
     const ASTNODEREC *record = recordof(place);
-    if( record->kind == NODE_IDX && DTYPEISUDT(record->sym->type) ) return DTYPEISUDT(var->type);
+    if( record->kind == NODE_IDX && DTYPEISUDT(record->sym->type) ) {
+        const SYMBOLREC *element = record->sym->subtype;
+        if( !DTYPEISUDT(var->type) || !holds(var->subtype, element) ) return false;
+        return var->subtype != element || overlap(spanof(value), spanof(place));
+    }
     return (var->attrib & ATTR_DYNAMIC) || isstring(var->type) || isstring(value->type)
            || SYMBGETREALSIZE(var) >= SYMBCALCLEN(place->type, place->subtype);
 }
@@ -184,7 +202,8 @@ static bool liesapart(const ASTNODEREC *value, const ASTNODEREC *place) {
     const SYMBOLREC *read = variableof(value), *written = variableof(place);
     if( !read ) return false;
     if( !written ) return !mayhold(read, value, place);
-    return read != written || !overlap(spanof(value), spanof(place));
+    if( read == written ) return !overlap(spanof(value), spanof(place));
+    return read->alias.empty() || read->alias != written->alias;  // an EXTERN variable can have two names here
 }
 
 // A routine reads what its argument points to: here a variable, the characters of a text, or nothing.
@@ -198,14 +217,14 @@ static bool isknownpointer(const ASTNODEREC *pointer) {
     }
 }
 
-static bool isneverwritten(const ASTNODEREC *value) {
-    return value->kind == NODE_VAR && value->sym->attrib & (ATTR_LITERAL | ATTR_DESCRIPTOR);
+static bool isvarwith(const ASTNODEREC *node, unsigned attribs) {
+    return node->kind == NODE_VAR && node->sym->attrib & attribs;
 }
 
 // Only what is listed does: constants, variables that are known to lie elsewhere, and routines of the runtime library
 // that are given nothing else.
 bool ASTISAPART(const ASTNODEREC *value, const ASTNODEREC *place) {
-    if( !value || isneverwritten(value) ) return true;
+    if( !value || isvarwith(value, ATTR_LITERAL | ATTR_DESCRIPTOR) ) return true;
     switch( value->kind ) {
     case NODE_CONST: case NODE_BEGINLIFE:
         return true;
@@ -217,8 +236,11 @@ bool ASTISAPART(const ASTNODEREC *value, const ASTNODEREC *place) {
     case NODE_ARG:
         if( DTYPEISPTR(value->left->type) && !isknownpointer(value->left) ) return false;
         break;
-    case NODE_BOP: case NODE_UOP: case NODE_CONV: case NODE_ADDROF: case NODE_OFFSET: case NODE_IIF: case NODE_LINK:
-    case NODE_ASSIGN: case NODE_BOUNDCHK: case NODE_PTRCHK:
+    case NODE_ADDROF: case NODE_OFFSET:
+        if( isstring(place->type) || !isvarwith(value->left, ATTR_DESCRIPTOR) ) break;
+        return variableof(place) && variableof(place) != value->left->sym->var.array;  // GET fills it, PUT reads it
+    case NODE_BOP: case NODE_UOP: case NODE_CONV: case NODE_IIF: case NODE_LINK: case NODE_ASSIGN: case NODE_BOUNDCHK:
+    case NODE_PTRCHK:
         break;
     default:
         return false;
