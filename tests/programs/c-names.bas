@@ -15,6 +15,7 @@ end sub
 type FIELDS
     win32 as long
     linux as long
+    emscripten as long
 end type
 sub r8(byval x as long)
     print "r8"; x
@@ -27,7 +28,7 @@ declare function count cdecl alias "strlen" (byval s as any ptr, byval unused as
 words(1, 2, 3)
 r8(4)
 flat()
-dim as FIELDS f = (5, 6)
-print f.win32; f.linux; strlen("abcd"); count(@"abc", 5)
+dim as FIELDS f = (5, 6, 7)
+print f.win32; f.linux; f.emscripten; strlen("abcd"); count(@"abc", 5)
 print volatile(1); unix(1); _Bool
 decorated()

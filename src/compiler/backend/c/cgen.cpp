@@ -169,7 +169,8 @@ static void silencewarnings() {
 
 // Names that a program may use although the C compiler gives them a meaning of its own
 static void freenames() {
-    for( const char *macro : { "WIN32", "WIN64", "WINNT", "_WIN32", "_WIN64", "_X86_", "_LP64" } )
+    for( const char *macro : { "WIN32", "WIN64", "WINNT", "_WIN32", "_WIN64", "_X86_", "_LP64", "_ILP32",
+                               "EMSCRIPTEN" } )
         plain(std::string("#undef ") + macro);
 }
 
