@@ -359,6 +359,11 @@ static DTYPE returntypebylength(const SYMBOLREC *udt) {
     }
 }
 
+bool SYMBBITSAREPACKED(const SYMBOLREC *field) {
+    const int limit = field->var.parent->udt.align;
+    return limit > 0 && limit < field->length;
+}
+
 bool SYMBBITSAREWHOLE(const SYMBOLREC *field) {
     const int bits = field->var.bits;
     return bits > 8 && std::has_single_bit(unsigned(bits)) && (8 * field->offset + field->var.bitpos) % bits == 0;
@@ -393,7 +398,7 @@ static void markintegers(const SYMBOLREC *udt, int64_t base, bool (&integers)[2]
             for( ; start < end; start += field->length ) markintegers(field->subtype, start, integers);
             continue;
         }
-        if( field->var.bits > 0 ) {
+        if( field->var.bits > 0 && !SYMBBITSAREPACKED(field) ) {  // else the C text fills the unit with bits
             end = start + (field->var.bitpos + field->var.bits + 7) / 8;
             start += field->var.bitpos / 8;
         }

@@ -193,11 +193,6 @@ static bool sharesunit(const SYMBOLREC *field, const SYMBOLREC *before) {
            && before->offset == field->offset && before->length == field->length;
 }
 
-static bool ispacked(const SYMBOLREC *field) {
-    const int limit = field->var.parent->udt.align;
-    return limit > 0 && limit < field->length;
-}
-
 static std::string unsignedtype(int64_t bits) { return "uint" + std::to_string(bits) + " "; }
 
 constexpr std::string_view PACKED = " __attribute__((packed))";
@@ -205,13 +200,14 @@ constexpr std::string_view PACKED = " __attribute__((packed))";
 // uint32 A : 5 __attribute__((aligned(4)))
 static std::string bitfield(const SYMBOLREC *field, bool beginsunit) {
     const std::string name(field->name);
+    const bool        ispacked = SYMBBITSAREPACKED(field);
     // What C takes for a number would be mere bits when packed.
-    const bool  isnumber = ispacked(field) && SYMBBITSAREWHOLE(field);
-    std::string text = isnumber ? unsignedtype(field->var.bits) + name
-                                : unsignedtype(8 * field->length) + name + " : " + std::to_string(field->var.bits);
-    if( ispacked(field) ) text += PACKED;
+    std::string text = ispacked && SYMBBITSAREWHOLE(field)
+                           ? unsignedtype(field->var.bits) + name
+                           : unsignedtype(8 * field->length) + name + " : " + std::to_string(field->var.bits);
+    if( ispacked ) text += PACKED;
     if( beginsunit && field->var.bitpos == 0 )
-        text += alignedattribute(ispacked(field) ? field->var.parent->udt.align : int(field->length));
+        text += alignedattribute(ispacked ? field->var.parent->udt.align : int(field->length));
     return text;
 }
 
@@ -221,7 +217,7 @@ static void fillunit(const SYMBOLREC *last) {
     if( last->var.bits == 0 || rest == 0 ) return;
     if( !(last->var.parent->udt.options & UDTOPT_ISUNION) )
         CGENWRITELINE(unsignedtype(unit).append(": ").append(std::to_string(rest)).append(PACKED).append(";"), true);
-    else if( ispacked(last) )
+    else if( SYMBBITSAREPACKED(last) )
         CGENWRITELINE("uint8 " + std::string(last->name) + "$[" + std::to_string(last->length) + "];", true);
 }
 
@@ -242,7 +238,7 @@ static void writefields(SYMBOLREC *udt) {
         CGENWRITELINE((field->var.bits ? bitfield(field, !shares) : plainfield(field)) + ";", true);
         before = field;
     }
-    if( before && ispacked(before) ) fillunit(before);  // or C pads the structure by itself
+    if( before && SYMBBITSAREPACKED(before) ) fillunit(before);  // or C pads the structure by itself
     blocks.moveto(udt);
 }
 
