@@ -67,8 +67,8 @@ got:      $output"
 
 rest='-std=gnu90 -fno-strict-aliasing -frounding-math -fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables'
 warnings='-S -nostdlib -nostdinc -Wall -Wno-unused -Wno-main -Werror-implicit-function-declaration'
-arguments GCC "-m64 -march=x86-64 $warnings -O0 $rest -funwind-tables -fnon-call-exceptions -Wno-format \"RUN/a.c\" -o \"RUN/a.asm\"" -target win64 -c
-arguments GCC "-m64 -march=x86-64 $warnings -O2 $rest -funwind-tables -fnon-call-exceptions -Wno-format -g -fdebug-prefix-map=\"RUN/=\" -mfpmath=sse -msse2 -fno-isolate-erroneous-paths-dereference \"RUN/a.c\" -o \"RUN/a.asm\" -v" \
+arguments GCC "-m64 -march=x86-64 $warnings -O0 $rest -funwind-tables -fnon-call-exceptions -Wno-format -Wno-psabi \"RUN/a.c\" -o \"RUN/a.asm\"" -target win64 -c
+arguments GCC "-m64 -march=x86-64 $warnings -O2 $rest -funwind-tables -fnon-call-exceptions -Wno-format -Wno-psabi -g -fdebug-prefix-map=\"RUN/=\" -mfpmath=sse -msse2 -fno-isolate-erroneous-paths-dereference \"RUN/a.c\" -o \"RUN/a.asm\" -v" \
     -target win64 -asm att -O 2 -fpu sse -g -Wc -v -c
 expect 0 ' -march=native ' -v -arch native a.bas
 arguments AS '--64 --strip-local-absolute "x.asm" -o "x.o"' -target win64 -gen gas64 -R -c -o x.o

@@ -64,6 +64,7 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     if( CORECPUDIVIDESZERO() )
         args.options("-fsanitize=integer-divide-by-zero,signed-integer-overflow -fsanitize-undefined-trap-on-error ");
     args.options("-Wno-format ");
+    args.options("-Wno-psabi ");  // notes on how older versions of gcc passed a structure
     disownbuiltins(args, node.cnames);
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) {
         args.options("-g ");
