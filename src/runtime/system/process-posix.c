@@ -1,6 +1,7 @@
 // Other programs, on Linux.
 #define _GNU_SOURCE
 #include <errno.h>
+#include <signal.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <sys/wait.h>
@@ -66,20 +67,43 @@ static int findprogram(const char *program, char *to, size_t size)
     return snprintf( to, size, "./%s", program ) < (int)size && access( to, X_OK ) == 0;
 }
 
+static void miss(int number)
+{
+    (void)number;
+}
+
+// Of the child, which has this program's memory until it becomes the other one: no handler may run there. Nor may the
+// terminal stop it, since this program waits for it and could not be stopped then: the child misses that.
+static void forgethandlers(void)
+{
+    for( int number = 1; number < NSIG; number++ ) {
+        int stops = number == SIGTSTP || number == SIGTTIN || number == SIGTTOU;
+        if( signal( number, stops ? miss : SIG_DFL ) == SIG_IGN ) {
+            signal( number, SIG_IGN );
+        }
+    }
+}
+
 static int32_t spawn(const char *program, char **argv)
 {
     char path[4096];
     if( !findprogram( program, path, sizeof path ) ) {
         return ZQ_NOT_STARTED;
     }
-    volatile int failed = 0;            // the child has this memory until the program runs
+    sigset_t all, before;
+    sigfillset( &all );
+    pthread_sigmask( SIG_SETMASK, &all, &before );
+    volatile int failed = 0;
     pid_t pid = vfork();
     if( pid == 0 ) {
         zq_hStackLimitRestore();
+        forgethandlers();
+        pthread_sigmask( SIG_SETMASK, &before, NULL );
         execve( path, argv, environ );
         failed = 1;
         _exit( 127 );
     }
+    pthread_sigmask( SIG_SETMASK, &before, NULL );
     int32_t code = pid < 0 ? ZQ_NOT_STARTED : exitcode( pid );
     return failed ? ZQ_NOT_STARTED : code;
 }
