@@ -68,21 +68,25 @@ sleep 1, 1
 select case command(1)
 case "thread": threadcreate(@leave) : sleep
 case "error":  error 5
-case "signal": print "signal?" : sleep 20000, 1
+case "signal", "stopped": print "signal?" : sleep 20000, 1
 case "run":    run "./next"
 end select
 END
 expect 0 '' ends.bas
 python3 - <<'END' || fail 'the terminal is not as it was'
-import os, pty, signal, termios
+import os, pty, signal, termios, time
 
 def read(terminal):
-    try:
-        return os.read(terminal, 1000)
-    except OSError:             # the program has ended
-        return b""
+    for attempt in range(2):
+        try:
+            return os.read(terminal, 1000)
+        except OSError:         # the program has ended; its last text may still come behind the first such error
+            pass
+    return b""
 
-for way, code in (("end", 0), ("thread", 0), ("error", 5), ("signal", -signal.SIGTERM), ("run", 0)) * 10:
+signal.alarm(60)
+ways = ("end", 0), ("thread", 0), ("error", 5), ("signal", -signal.SIGTERM), ("run", 0)
+for way, code in ways * 10 + (("stopped", -signal.SIGTERM),):
     pid, terminal = pty.fork()
     if pid == 0:
         os.execv("./ends", ["./ends", way])
@@ -90,19 +94,38 @@ for way, code in (("end", 0), ("thread", 0), ("error", 5), ("signal", -signal.SI
     while part := read(terminal):
         before, text = text, text + part
         if b"signal?" in text and b"signal?" not in before:
+            if way == "stopped":        # by Ctrl+S: it takes no text, but a second signal ends the program
+                os.write(terminal, b"\x13")
+                time.sleep(0.1)
+                os.kill(pid, signal.SIGTERM)
+                time.sleep(0.1)
             os.kill(pid, signal.SIGTERM)
         if b"next?" in text and b"next?" not in before:
             os.write(terminal, b"a line\n")
     assert os.waitstatus_to_exitcode(os.waitpid(pid, 0)[1]) == code, way
     flags = termios.tcgetattr(terminal)[3]
     assert flags & termios.ICANON and flags & termios.ECHO, way
-    assert text.endswith(b"\x1b[0m"), (way, text[-50:])
+    assert text.endswith(b"\x1b[0m") or way == "stopped", (way, text[-50:])
     os.close(terminal)
 END
 
-# A program that was stopped, and has come to the front again, gets its keys at once.
+# A program that was stopped, and has come to the front again, gets its keys at once. So do its destructors, behind RUN.
+# And a pause, in which it looks for that, is never too short.
 cat >again.bas <<'END'
+type Leaving
+    unused as long
+    declare destructor()
+end type
+destructor Leaving()
+    print chr(getkey); " ends"
+end destructor
+dim shared as Leaving leaves
 dim as string key
+for i as integer = 1 to 5
+    dim as double begin = timer
+    sleep 101
+    if timer - begin < .1009 then end 1
+next
 print "inkey?"
 do
     key = inkey
@@ -110,7 +133,8 @@ loop until len(key)
 print key; " getkey?"
 print chr(getkey); " sleep?"
 sleep
-print inkey; " ends"
+print inkey; " destructor?"
+run "/bin/true"
 END
 expect 0 '' again.bas
 python3 - <<'END' || fail 'keys do not come behind fg'
@@ -128,10 +152,10 @@ def read_until(end):
         text += os.read(terminal, 1000)
 
 os.write(terminal, b"./again\n")
-for waits, key in ((b"inkey?", b"a"), (b"a getkey?", b"b"), (b"b sleep?", b"c")):
+for waits, key in ((b"inkey?", b"a"), (b"a getkey?", b"b"), (b"b sleep?", b"c"), (b"c destructor?", b"d")):
     read_until(waits)
     os.write(terminal, b"\x1a")
     read_until(b"Stopped")
     os.write(terminal, b"bg\nfg\n" + key)
-read_until(b"c ends")
+read_until(b"d ends")
 END

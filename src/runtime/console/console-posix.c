@@ -1,5 +1,4 @@
 // The terminal on Linux: ANSI sequences out, raw keys in.
-#define _GNU_SOURCE                     // tgkill
 #include <ctype.h>
 #include <fcntl.h>
 #include <poll.h>
@@ -63,6 +62,14 @@ int zq_hTermOutput(void)
     return isatty( STDOUT_FILENO );
 }
 
+// In milliseconds
+static double now(void)
+{
+    struct timespec t;
+    clock_gettime( CLOCK_MONOTONIC, &t );
+    return (double)t.tv_sec * 1e3 + (double)t.tv_nsec / 1e6;
+}
+
 // ---------------------------------------------------------------------------- the way back
 
 // What the program has changed and its end undoes.
@@ -92,17 +99,24 @@ static int comestofront(void)
 // One thread at a time changes the terminal. The program's end waits for a change that has begun, and none begins behind
 // it: it has the last word, though other threads go on. A signal may bring it amid a change of the same thread, which
 // then never goes on; or amid a PRINT, so a change must not wait for the C library's locks.
-static pid_t changer;           // the thread, or 0
+static uintptr_t changer;       // the thread, or 0
+
+// A terminal that Ctrl+S has stopped takes no text, and a fork may have left the other thread behind: nobody waits for
+// that longer than so many milliseconds.
+enum { PATIENCE = 1000 };
+
+// False: another thread has the place.
+static int take(uintptr_t *place)
+{
+    uintptr_t other = 0, self = (uintptr_t)zq_hThread();
+    return __atomic_compare_exchange_n( place, &other, self, 0, __ATOMIC_ACQUIRE, __ATOMIC_RELAXED ) || other == self;
+}
 
 static void beginchange(void)
 {
-    pid_t other = 0, self = gettid();
-    while( !__atomic_compare_exchange_n( &changer, &other, self, 0, __ATOMIC_ACQUIRE, __ATOMIC_RELAXED )
-           && other != self ) {
-        if( tgkill( getpid(), other, 0 ) == 0 ) {
-            poll( NULL, 0, 1 );
-            other = 0;
-        }                       // otherwise a fork has left that thread behind: the next try takes its place
+    double end = now() + PATIENCE;
+    while( !take( &changer ) && now() < end ) {
+        poll( NULL, 0, 1 );
     }
 }
 
@@ -137,10 +151,16 @@ void zq_hTermEnd(void)
     endchange();
 }
 
-// The signal that stops the program still ends it, but not before: another thread may get the same one meanwhile.
+// The signal that stops the program still ends it, but not before: another thread may get one meanwhile, and leaves the
+// end to the first.
 static void onstop(int number)
 {
-    zq_hTermEnd();
+    static uintptr_t ender;
+    if( take( &ender ) ) {
+        zq_hTermEnd();
+    } else {
+        poll( NULL, 0, 2 * PATIENCE );  // that one has brought the mode back by then, even if it can't go on
+    }
     signal( number, SIG_DFL );
     raise( number );
 }
@@ -232,14 +252,7 @@ void zq_hTermLend(int begins)
     zq_hUnlock( &lock );
 }
 
-static int64_t quiet;           // when somebody looked last and no key was waiting, in milliseconds
-
-static int64_t now(void)
-{
-    struct timespec t;
-    clock_gettime( CLOCK_MONOTONIC, &t );
-    return (int64_t)t.tv_sec * 1000 + t.tv_nsec / 1000000;
-}
+static double quiet;            // when somebody looked last and no key was waiting
 
 static int isready(int32_t milliseconds)
 {
@@ -303,7 +316,7 @@ enum { MODE_LASTS = 100 };
 
 static int iskeyready(void)
 {
-    static int64_t asked;
+    static double asked;
     int istyped = typed.next < typed.len;
     if( raw && !istyped && !isready( 0 ) && quiet - asked < MODE_LASTS ) {
         return 0;               // INKEY in a loop: one question to the system is enough
@@ -331,7 +344,7 @@ void zq_hTermBell(int rings)
 
 void zq_hTermWait(int32_t *milliseconds, int input)
 {
-    int64_t begin = now();
+    double begin = now();
     int isterminal = zq_hTermInput() && !zq_hTermLost();        // tells its end, whoever reads it
     int reads = input && !lent && isforeground();
     int isshort = *milliseconds >= 0 && *milliseconds < MODE_LASTS;
@@ -342,7 +355,7 @@ void zq_hTermWait(int32_t *milliseconds, int input)
     poll( events, sizeof events / sizeof *events, isterminal && !isshort ? MODE_LASTS : *milliseconds );
     quiet = now();
     if( *milliseconds > 0 ) {
-        int64_t passed = quiet - begin;
+        double passed = now() - begin;  // whole ones count: a pause is never too short
         *milliseconds = passed < *milliseconds ? *milliseconds - (int32_t)passed : 0;
     }
 }

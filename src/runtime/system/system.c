@@ -211,10 +211,10 @@ int32_t ZQCALL zq_Run(const ZQSTRING *program, const ZQSTRING *args)
 {
     zq_hTermLend( 1 );
     int32_t code = zq_Exec( program, args );
+    zq_hTermLend( 0 );                  // destructors may ask for keys, too
     if( code != ZQ_NOT_STARTED ) {
         zq_hExit( code );
     }
-    zq_hTermLend( 0 );
     return code;
 }
 
