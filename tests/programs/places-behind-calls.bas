@@ -1,9 +1,13 @@
 ' A call beside an element may resize its array, move what a pointer points to, or lengthen a text: the operation
 ' asks where the element lies behind the call. The index is taken where it stands, once.
+type nibbles
+    as ubyte low : 4, high : 4
+end type
 type cell
     as integer n, low : 4, high : 4
     as string s
     as integer list(any), row(0 to 3)
+    as nibbles bytes(0 to 3)
 end type
 type pair
     as integer x, y
@@ -145,6 +149,7 @@ show(grid(2, ten() - 9) += 5, grid(2, 1))
 show(x = c(2).list(ten() - 9) + ten(), x)
 show(x = c(ten() - 8).list(ten() - 9), x)
 show(x = *@c(ten() - 8).list(1), x)
+show(c(ten() - 8).bytes(ten() - 9).low = 5, c(2).bytes(1).low)
 start() : swap x, c(ten() - 8).list(2) : print x
 
 print "returned places";

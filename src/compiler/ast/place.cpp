@@ -395,7 +395,9 @@ ASTNODEREC *ASTFIXPLACE(ASTNODEREC *&place) {
 ASTNODEREC *ASTREUSEPLACE(ASTNODEREC *&place, const ASTNODEREC *between) {
     const ADDRESSPARTS parts = partsofplace(place);
     if( parts.words && ASTCALLSPROGRAM(between) ) return ASTFIXPLACE(place);
-    return parts.words || parts.values ? ASTSPILLADDRTOTEMP(place) : nullptr;
+    // Its own calls may move it, too: the address is taken behind them.
+    ASTNODEREC *values = parts.words && ASTCALLSPROGRAM(place) ? ASTFIXPLACE(place) : nullptr;
+    return ASTCREATELINK(values, parts.words || parts.values ? ASTSPILLADDRTOTEMP(place) : nullptr);
 }
 
 // Those that are stored
