@@ -41,7 +41,7 @@ int     SYMBTYPEALIGNMENT(DTYPE type, const SYMBOLREC *subtype);
 int     SYMBPLACEALIGNMENT(DTYPE type, const SYMBOLREC *subtype);  // of a variable: packed structures may lie anywhere
 bool    SYMBBITFIELDWIDTHOK(const SYMBOLREC *udt, DTYPE type, int64_t length, int bits);
 bool    SYMBBITSAREPACKED(const SYMBOLREC *field);  // their unit may lie where a number of its length may not
-bool    SYMBBITSAREWHOLE(const SYMBOLREC *field);  // a bit-field as wide as a number, on its boundary: C takes it for one
+bool    SYMBBITSAREWHOLE(const SYMBOLREC *field);   // as wide as a number, on its boundary: C takes them for one
 
 // ---- how C passes a value
 
