@@ -42,6 +42,26 @@ for i as integer = 1 to 60
 next
 screenres 48, 24
 
+' Filled arcs have the pixels between their ends, and no others.
+const FULL = 6.2831853
+dim as integer wrong
+for i as integer = 0 to 99
+    dim as single a = i / 8, length = 0.1 + (i * 7 mod 62) / 10
+    cls
+    circle (20, 12), 11, 1, a + iif(i and 1, FULL, 0), a + length, 1, f
+    for y as integer = 0 to 23
+        for x as integer = 0 to 39
+            dim as single distance = sqr((x - 20) ^ 2 + (y - 12) ^ 2), angle = atan2(12 - y, x - 20) - a
+            angle -= int(angle / FULL) * FULL
+            dim as single fromend = iif(abs(angle - length) < angle, abs(angle - length), angle)
+            if FULL - angle < fromend then fromend = FULL - angle
+            dim as integer expected = iif(distance < 11 andalso angle < length, 1, 0)
+            if abs(distance - 11) > 1 andalso fromend * distance > 1 andalso point(x, y) <> expected then wrong += 1
+        next
+    next
+next
+note "wrong: " & wrong
+
 ' No angle is infinite.
 err = 0
 draw "a" & string(400, "9") & "u5"

@@ -49,13 +49,16 @@ static ZQPOINT pointat(const ELLIPSE *e, double angle)
     return (ZQPOINT){ cos( angle ) * e->rx, -sin( angle ) * e->ry };
 }
 
-static int inarc(const ELLIPSE *e, double dx, double dy)
+// A pixel of a row, and how far it lies behind the arc's start, anticlockwise.
+typedef struct {
+    int32_t dx;
+    double  behind;
+} PLACE;
+
+static PLACE placeat(const ELLIPSE *e, int32_t dx, int32_t dy)
 {
-    if( e->whole ) {
-        return 1;
-    }
     double angle = angleof( e, dx, dy ) - e->start;
-    return angle - floor( angle / FULL ) * FULL <= e->length;
+    return (PLACE){ dx, angle - floor( angle / FULL ) * FULL };
 }
 
 // How much further than an arc's end the outline's nearest pixel lies, anticlockwise.
@@ -94,29 +97,43 @@ static void setarc(ELLIPSE *e, double start, double end)
 
 // ---------------------------------------------------------------------------- drawing
 
+// Along a row, angles change in one direction, and by half a turn at most. So two pixels tell for all
+// between them, unless the arc starts or ends there: then each half is asked.
+static void drawarc(const ZQSURFACE *s, const ELLIPSE *e, PLACE left, PLACE right, int32_t dy, uint32_t pixel)
+{
+    double first = dy < 0 ? right.behind : left.behind, last = dy < 0 ? left.behind : right.behind;
+    int starts = first > last, ends = first <= e->length && last > e->length;
+    if( left.dx < right.dx && (starts || ends) ) {
+        int32_t middle = left.dx + (right.dx - left.dx) / 2;
+        drawarc( s, e, left, placeat( e, middle, dy ), dy, pixel );
+        drawarc( s, e, placeat( e, middle + 1, dy ), right, dy, pixel );
+    } else if( first <= e->length ) {
+        zq_hGfxRow( s, e->center.x + left.dx, e->center.x + right.dx, e->center.y + dy, pixel );
+    }
+}
+
 static void drawpart(const ZQSURFACE *s, const ELLIPSE *e, int32_t x1, int32_t x2, int32_t dy, uint32_t pixel)
 {
     if( e->whole ) {
         zq_hGfxRow( s, (int64_t)e->center.x + x1, (int64_t)e->center.x + x2, (int64_t)e->center.y + dy, pixel );
         return;
     }
-    if( dy < s->clip.y1 - e->center.y || dy > s->clip.y2 - e->center.y ) {
-        return;
-    }
     int32_t left = s->clip.x1 - e->center.x, right = s->clip.x2 - e->center.x;
     x1 = x1 > left ? x1 : left;
     x2 = x2 < right ? x2 : right;
-    for( int32_t dx = x1; dx <= x2; dx++ ) {
-        if( inarc( e, dx, dy ) ) {
-            zq_hGfxPlot( s, e->center.x + dx, e->center.y + dy, pixel );
-        }
+    if( x1 <= x2 && dy >= s->clip.y1 - e->center.y && dy <= s->clip.y2 - e->center.y ) {
+        PLACE from = placeat( e, x1, dy );
+        drawarc( s, e, from, x2 > x1 ? placeat( e, x2, dy ) : from, dy, pixel );
     }
 }
 
 static void drawellipse(const ZQSURFACE *s, const ELLIPSE *e, int filled, uint32_t pixel)
 {
+    // Rows that are further from the centre lie outside on both sides.
+    int32_t above = e->center.y - s->clip.y1, below = s->clip.y2 - e->center.y;
+    int32_t furthest = above > below ? above : below;
     int32_t width = e->rx;
-    for( int32_t dy = 0; dy <= e->ry; dy++ ) {
+    for( int32_t dy = 0; dy <= e->ry && dy <= furthest; dy++ ) {
         // The outline goes from here to where the next row begins.
         int32_t next = width;
         while( next > 0 && dy < e->ry && !inside( e, next, dy + 1 ) ) {
