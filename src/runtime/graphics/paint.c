@@ -22,11 +22,24 @@ static size_t bitof(const FLOOD *f, int32_t x, int32_t y)
     return (size_t)(y - f->s->clip.y1) * (size_t)f->width + (size_t)(x - f->s->clip.x1);
 }
 
-static int isopen(const FLOOD *f, int32_t x, int32_t y)
+// All that a row's pixels are asked for, in one place: loops keep it in registers.
+typedef struct {
+    const uint8_t *pixels, *done;
+    size_t   first;                     // the bit of the pixel at x = 0
+    uint32_t border;
+    int32_t  bytes;
+} ROW;
+
+static inline ROW rowof(const FLOOD *f, int32_t y)
 {
-    size_t bit = bitof( f, x, y );
-    return !(f->done[bit >> 3] & 1 << (bit & 7))
-        && !zq_hIsSameColor( zq_hPixelRead( zq_hGfxAddress( f->s, x, y ), f->s->bytes ), f->border, f->s->bytes );
+    return (ROW){ zq_hGfxAddress( f->s, 0, y ), f->done, bitof( f, 0, y ), f->border, f->s->bytes };
+}
+
+static inline int isopen(ROW row, int32_t x)
+{
+    size_t bit = row.first + (size_t)x;
+    return !(row.done[bit >> 3] >> (bit & 7) & 1)
+        && !zq_hIsSameColor( zq_hPixelRead( row.pixels + (ptrdiff_t)x * row.bytes, row.bytes ), row.border, row.bytes );
 }
 
 static int addseed(FLOOD *f, int32_t x, int32_t y)
@@ -50,9 +63,10 @@ static int seedrow(FLOOD *f, int32_t x1, int32_t x2, int32_t y)
     if( y < f->s->clip.y1 || y > f->s->clip.y2 ) {
         return 1;
     }
+    ROW row = rowof( f, y );
     int before = 0;
     for( int32_t x = x1; x <= x2; x++ ) {
-        int now = isopen( f, x, y );
+        int now = isopen( row, x );
         if( now && !before && !addseed( f, x, y ) ) {
             return 0;
         }
@@ -61,32 +75,45 @@ static int seedrow(FLOOD *f, int32_t x1, int32_t x2, int32_t y)
     return 1;
 }
 
+static void setbits(uint8_t *bits, size_t first, size_t last)
+{
+    uint8_t *from = bits + (first >> 3), *to = bits + (last >> 3);
+    int head = 255 << (first & 7) & 255, tail = 255 >> (7 - (last & 7));
+    if( from == to ) {
+        *from |= (uint8_t)(head & tail);
+        return;
+    }
+    *from |= (uint8_t)head;
+    memset( from + 1, 255, (size_t)(to - from) - 1 );
+    *to |= (uint8_t)tail;
+}
+
 static void lay(FLOOD *f, const ZQTILE *tile, int32_t x1, int32_t x2, int32_t y)
 {
-    for( int32_t x = x1; x <= x2; x++ ) {
-        size_t bit = bitof( f, x, y );
-        f->done[bit >> 3] |= (uint8_t)(1 << (bit & 7));
-    }
+    setbits( f->done, bitof( f, x1, y ), bitof( f, x2, y ) );
     if( tile->rows == 0 ) {
         zq_hGfxRow( f->s, x1, x2, y, tile->pixel[0][0] );
         return;
     }
     const uint32_t *row = tile->pixel[y % tile->rows];
-    for( int32_t x = x1; x <= x2; x++ ) {
-        zq_hGfxPlot( f->s, x, y, row[x % ZQ_TILE_WIDTH] );
+    int32_t  bytes = f->s->bytes;
+    uint8_t *at = zq_hGfxAddress( f->s, x1, y );
+    for( int32_t x = x1; x <= x2; x++, at += bytes ) {
+        zq_hPixelWrite( at, bytes, row[x % ZQ_TILE_WIDTH] );
     }
 }
 
 static int fillfrom(FLOOD *f, const ZQTILE *tile, SEED seed)
 {
-    if( !isopen( f, seed.x, seed.y ) ) {
+    int32_t x1 = seed.x, x2 = seed.x, y = seed.y;
+    ROW row = rowof( f, y );
+    if( !isopen( row, x1 ) ) {
         return 1;
     }
-    int32_t x1 = seed.x, x2 = seed.x, y = seed.y;
-    while( x1 > f->s->clip.x1 && isopen( f, x1 - 1, y ) ) {
+    while( x1 > f->s->clip.x1 && isopen( row, x1 - 1 ) ) {
         x1--;
     }
-    while( x2 < f->s->clip.x2 && isopen( f, x2 + 1, y ) ) {
+    while( x2 < f->s->clip.x2 && isopen( row, x2 + 1 ) ) {
         x2++;
     }
     lay( f, tile, x1, x2, y );
