@@ -53,5 +53,6 @@ END
 # A record has no room for higher lines. Their code has none then, not that of a line before.
 { printf 'declare sub behind()\nbehind()\n'; yes '' | head -70000; printf 'behind()\nsub behind()\n    print 1\nend sub\n'; } >long.bas
 expect 0 "" -target linux-x86 -g long.bas -x long
-found=$(gdb -nx -batch -ex 'break BEHIND' -ex run -ex continue -ex backtrace long 2>&1)
-[[ $found == *"in main ("* && $found != *"at long.bas"* ]] || fail "gdb: $found"
+{ echo set language c; objdump -d long | sed -n 's/^ *\([0-9a-f]*\):.*call.*<BEHIND>$/info line *0x\1/p'; } >calls
+found=$(gdb -nx -batch -x calls long 2>&1)
+[[ $found == 'Line 2 of "long.bas" starts at '*$'\n''No line number information available for '* ]] || fail "gdb: $found"
