@@ -36,6 +36,12 @@ print "b"
 #endmacro
 M() : dim as integer w = 1 + _ ' a macro's lines count none
   2 : print __LINE__
+#macro NOTE?(text, more...)
+print text;
+more
+#endmacro
+NOTE "its last line is empty"
+print __LINE__
 
 #define N 1
 #define S(x) #x

@@ -85,10 +85,11 @@ bool LEXPASSBLANKS() {
 }
 
 bool LEXPASSLINEEND() {
-    char16_t first = LEXTHISCHAR();
+    const char16_t first = LEXTHISCHAR();
+    const bool     isfiles = lex->pendings == 0;  // a macro's text may end with it
     LEXDROPCHAR();
     if( first == '\r' && LEXTHISCHAR() == '\n' ) LEXDROPCHAR();
-    return lex->pendings == 0;
+    return isfiles;
 }
 
 void LEXPASSRESTOFLINE() {

@@ -593,6 +593,10 @@ static void LEXSKIPMULTILINECOMMENT() {
             ERRPOSTLINE(ERR_NO_END_OF_MULTI_LINE_COMMENT, {});
             return;
         }
+        if( c == '\n' || c == '\r' ) {
+            if( LEXPASSLINEEND() ) lex->line++;
+            continue;
+        }
         char16_t next = LEXPEEKCHAR1();
         LEXDROPCHAR();
         if( c == '/' && next == '\'' ) {
@@ -601,9 +605,6 @@ static void LEXSKIPMULTILINECOMMENT() {
         } else if( c == '\'' && next == '/' ) {
             LEXDROPCHAR();
             if( level-- == 0 ) return;
-        } else if( c == '\n' || c == '\r' ) {
-            if( c == '\r' && next == '\n' ) LEXDROPCHAR();
-            if( !lex->pendings ) lex->line++;
         }
     }
 }
