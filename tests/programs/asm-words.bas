@@ -1,0 +1,21 @@
+' targets: linux-x86_64 linux-x86 win64 win32
+' In lines of assembly, directives and instructions stay what they are where the program has such names, too.
+const align = 4, nothing = "nop"
+sub tzcnt()
+end sub
+function lowestbit(byval n as long) as long
+    dim as long skip = n, balign
+    asm
+        .balign align, 0x90
+        nothing
+        .space 2, 0x90; .skip 2, 0x90
+#ifdef __ZQ_LINUX__
+        .type lowestbit, @function
+#endif
+        mov eax, skip
+        tzcnt eax, eax
+        mov balign, eax
+    end asm
+    return balign
+end function
+print lowestbit(40)
