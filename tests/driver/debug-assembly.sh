@@ -42,6 +42,27 @@ total = increased() + opened()
 goto shown
 shown:
 print total
+asm
+    .macro outside
+    .data
+    .endm
+end asm
+total = 1
+asm
+    .set here, 5; .equ there, 6
+    nop
+    .Space 1, 0x90
+    nop
+    jmp 1f
+    .string "; .data"; .ascii "" /* ; .data */
+    .float 1.5; .double 2; .zero 4; .asciz ""
+1:  nop
+    increase number
+    nop
+    outside
+    .long 5
+end asm
+total = 2
 END
 
 assembled() {
@@ -52,7 +73,7 @@ assembled() {
         [ "$(launch blocks)" = " 74" ] || fail "$(launch blocks)"
     done
     expect 0 "" -target $windows -gen $generator -g -c ../blocks.bas -o blocks.o
-    for line in 8 10 19 23 35 36 38; do
+    for line in 8 10 19 23 35 36 38 44 47 49 50 53 55 59; do
         found=$(gdb -nx -batch -ex "info line blocks.bas:$line" blocks 2>&1)
         [[ $found == *"Line $line of"*"starts at address"*"and ends at"* ]] || fail "gdb: $found"
     done

@@ -6,12 +6,14 @@
 #include <array>
 #include <charconv>
 #include <iterator>
+#include <optional>
 #include <utility>
 
 #include "backend/ir.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "core/text.h"
+#include "symbols/linker-name.h"
 
 // ---- mnemonics: what the two syntaxes make of them
 
@@ -167,6 +169,8 @@ struct X86TEXTCTX {
     LASTLINE    last;
     void      (*beforecode)();
     bool        isoutside;       // the program's own assembly may have left the code
+    std::string macro;           // the one that it is defining, or nothing
+    WORDSET     leavingmacros;   // those that may leave the code
 };
 }
 static X86TEXTCTX out;
@@ -514,26 +518,80 @@ static void codefollows() {
     if( out.beforecode ) std::exchange(out.beforecode, nullptr)();
 }
 
-// ".data", "x: .section .rodata", "nop; .macro twice": the next lines may be no code, or code several times. Of these
-// directives it is known that they change nothing there.
-static bool leavescode(std::string_view line) {
-    static constexpr std::string_view staying[] = {
-        ".align", ".balign", ".p2align", ".byte", ".word", ".short", ".int", ".long", ".quad",
-        ".text", ".globl", ".att_syntax", ".intel_syntax"
+// Behind these directives the assembler is where it was, but for what they have written there. Of all others we don't
+// know that: they may open another section, or something whose lines are read several times or never.
+static bool staysincode(std::string_view directive) {
+    static const WORDSET staying = {
+        ".ascii", ".asciz", ".string", ".string8", ".string16", ".string32", ".string64",
+        ".byte", ".2byte", ".4byte", ".8byte", ".value", ".word", ".short", ".hword", ".int", ".long", ".quad", ".octa",
+        ".float", ".single", ".double", ".tfloat", ".hfloat", ".bfloat16", ".sleb128", ".uleb128",
+        ".dc", ".dcb", ".ds", ".fill", ".skip", ".space", ".zero", ".incbin", ".nop", ".nops", ".org",
+        ".align", ".balign", ".balignw", ".balignl", ".p2align", ".p2alignw", ".p2alignl",
+        ".set", ".equ", ".equiv", ".eqv", ".globl", ".global", ".extern", ".local", ".weak", ".weakref",
+        ".hidden", ".internal", ".protected", ".size", ".type", ".symver", ".comm", ".lcomm",
+        ".cfi_startproc", ".cfi_endproc", ".cfi_def_cfa", ".cfi_def_cfa_offset", ".cfi_def_cfa_register",
+        ".cfi_adjust_cfa_offset", ".cfi_offset", ".cfi_rel_offset", ".cfi_restore", ".cfi_undefined", ".cfi_same_value",
+        ".cfi_remember_state", ".cfi_restore_state",
+        ".att_syntax", ".intel_syntax", ".arch", ".print", ".warning",
     };
-    for( size_t dot = line.find('.'); dot != line.npos; dot = line.find('.', dot + 1) ) {
-        const std::string_view before = TXTTRIM(line.substr(0, dot));
-        if( !before.empty() && before.back() != ':' && before.back() != ';' ) continue;
-        const std::string_view name = line.substr(dot, line.find_first_of(" \t:;", dot) - dot);
-        const bool             islabel = line.substr(dot + name.size()).starts_with(':');
-        if( !islabel && std::find(std::begin(staying), std::end(staying), name) == std::end(staying) ) return true;
+    return staying.count(std::string(directive.substr(0, directive.find('.', 1)))) != 0;  // .dc.b is like .dc
+}
+
+// In lower case, without comments and with empty texts. Nothing: one of them goes on in the next line.
+static std::optional<std::string> plainstatements(std::string_view line) {
+    std::string plain;
+    for( size_t i = 0; i < line.size(); i++ ) {
+        const bool iscomment = line.substr(i).starts_with("/*");
+        plain += iscomment ? ' ' : line[i];
+        if( iscomment ) {
+            i = line.find("*/", i + 2);
+            if( i++ == line.npos ) return {};
+        } else if( line[i] == '"' ) {
+            while( ++i < line.size() && line[i] != '"' ) i += line[i] == '\\';
+            if( i >= line.size() ) return {};
+        }
     }
-    return false;
+    return TXTLOWERCOPY(plain);
+}
+
+static std::string_view takeword(std::string_view &text) {
+    text = TXTTRIM(text);
+    const std::string_view word = text.substr(0, text.find_first_of(" \t:=,"));
+    text = TXTTRIM(text.substr(word.size()));
+    return word;
+}
+
+static bool isleaving(std::string_view statement) {
+    std::string_view word = takeword(statement);
+    while( statement.starts_with(':') ) {
+        statement.remove_prefix(1);
+        word = takeword(statement);
+    }
+    if( word == ".macro" || word == ".endm" ) out.macro = takeword(statement);
+    if( word == ".text" ) return !statement.empty();  // what follows it is the number of another part
+    if( word.starts_with('.') ) return !statement.starts_with('=') && !staysincode(word);
+    return word.starts_with('\\') || out.leavingmacros.count(std::string(word)) != 0;
+}
+
+// ".data", "x: .section .rodata", "nop; .macro twice": the next lines may be no code, or code several times.
+static bool leavescode(std::string_view line) {
+    const std::optional<std::string> plain = plainstatements(line);
+    if( !plain ) return true;
+    bool leaves = false;
+    for( std::string_view rest = *plain; !rest.empty(); ) {
+        const std::string_view statement = rest.substr(0, rest.find(';'));
+        rest.remove_prefix(std::min(rest.size(), statement.size() + 1));
+        const std::string macro = out.macro;
+        if( !isleaving(statement) ) continue;
+        leaves = true;
+        if( !macro.empty() && !out.macro.empty() ) out.leavingmacros.insert(macro);  // its own end does not count
+    }
+    return leaves;
 }
 
 void X86BEFOREASSEMBLY(std::string_view line) {
     if( !out.isoutside ) codefollows();
-    out.isoutside = out.isoutside || leavescode(line);
+    if( leavescode(line) ) out.isoutside = true;
     out.here.section.clear();
 }
 
