@@ -463,8 +463,14 @@ static bool onlyreadstext(const ASTNODEREC *call, const SYMBOLREC *param) {
 // Any value will do: PUT
 static bool readsbytes(const SYMBOLREC *param) { return DTYPEPLAIN(param->type) == DT_ANY && DTYPEISCONST(param->type); }
 
+static bool takesnarrow(const SYMBOLREC *param) {
+    const DTYPE type = DTYPEPLAIN(param->type);
+    return type == DT_STRING || type == DT_ZSTRING || type == DT_ZSTRINGPTR;
+}
+
 static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     notepassed(param, arg->left->type);
+    if( takesnarrow(param) ) arg->left = ASTNARROWTEXT(arg->left);
     arg->left = ASTLOWERSTRCONCAT(arg->left);
     if( onlyreadstext(call, param) ) arg->left = ASTKEEPRETURNED(arg->left, arg->right);
 

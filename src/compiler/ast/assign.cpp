@@ -319,6 +319,11 @@ ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned opt
         if( tryoperators(s, options, result) ) return result;
     }
 
+    if( SYMBISSTRING(s.ltype) && !istype(s.ltype, DT_WSTRING) ) {
+        s.source = ASTNARROWTEXT(s.source);
+        s.read();
+    }
+
     const bool isinit = options & ASSIGN_ISINIT;
     const FORM form = formof(s);
     ASTNODEREC *before = nullptr;

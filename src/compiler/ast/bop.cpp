@@ -349,7 +349,7 @@ static TEXTSTEP widetexts(BINOP &bop, ASTNODEREC *&result) {
     bool same = DTYPEPLAIN(bop.left.type) == DTYPEPLAIN(bop.right.type);
     if( bop.op == OP_ADD ) {
         if( literalpair(bop) ) result = ASTFOLDWSTRCONCAT(left, right);
-        else if( same ) return concatenation(bop, DT_WSTRING);
+        else if( same || ASTLITERALSAREWIDE() ) return concatenation(bop, DT_WSTRING);
         else result = RTLCALLWSTRCONCAT(left, bop.left.type, right, bop.right.type, ASTORDERSHOWS(left, right));
         return TEXT_DONE;
     }
@@ -388,6 +388,13 @@ static bool chartonumber(OPERAND &x) {
     return true;
 }
 
+static void narrowpair(BINOP &bop) {
+    ASTNODEREC *left = bop.left.node, *right = bop.right.node;
+    ASTNARROWPAIR(left, right);
+    bop.left = makeoperand(left);
+    bop.right = makeoperand(right);
+}
+
 static TEXTSTEP texts(BINOP &bop, ASTNODEREC *&result) {
     DTYPE left = bop.left.type, right = bop.right.type;
     auto isstring = [](DTYPE type) { return classof(type) == DTCLASS_STRING; };
@@ -396,7 +403,9 @@ static TEXTSTEP texts(BINOP &bop, ASTNODEREC *&result) {
 
     if( istextoperand(left) && istextoperand(right) ) {
         bop.left = makeoperand(ASTKEEPRETURNED(bop.left.node, bop.right.node));
-        return isrow(left, DT_WSTRING) || isrow(right, DT_WSTRING) ? widetexts(bop, result) : narrowtexts(bop, result);
+        if( ASTISRELOP(bop.op) ) narrowpair(bop);
+        const bool haswide = isrow(bop.left.type, DT_WSTRING) || isrow(bop.right.type, DT_WSTRING);
+        return haswide ? widetexts(bop, result) : narrowtexts(bop, result);
     }
     if( isstring(left) || isstring(right) ) return TEXT_DONE;
     return chartonumber(bop.left) && chartonumber(bop.right) ? TEXT_GOESON : TEXT_DONE;

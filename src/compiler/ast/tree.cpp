@@ -4,10 +4,14 @@
 
 #include "ast/call.h"
 #include "ast/place.h"
+#include "core/env.h"
 #include "core/error.h"
+#include "core/escape.h"
 #include "runtime-calls/string.h"
 #include "symbols/proc.h"
 #include "symbols/type.h"
+
+#include <algorithm>
 
 // ---- equality
 
@@ -239,4 +243,41 @@ ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree) {
     tree->left  = ASTLOWERSTRCONCAT(tree->left);
     tree->right = ASTLOWERSTRCONCAT(tree->right);
     return tree;
+}
+
+// ---- sources with a byte-order mark
+
+bool ASTLITERALSAREWIDE() { return env.file.encoding != ENCODING_NONE; }
+
+static bool iswide(const ASTNODEREC *text) { return DTYPEPLAIN(text->type) == DT_WSTRING; }
+
+static ASTNODEREC *narrowed(ASTNODEREC *text) {
+    if( !iswide(text) ) return text;
+    if( !isconcat(text) ) return RTLCALLTOSTR(text);
+    text->left  = narrowed(text->left);
+    text->right = narrowed(text->right);
+    ASTSETNODETYPE(text, DT_STRING);
+    return text;
+}
+
+// Joined texts are converted one by one: a STRING among them, which may be long, is what it was.
+ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text) {
+    const bool isfromliteral = ASTLITERALSAREWIDE() && (isconcat(text) || ASTLITSTRSYMOF(text));
+    return isfromliteral ? narrowed(text) : text;
+}
+
+constexpr char32_t LAST_NARROW = 0xff;
+
+static bool losesnothing(const ASTNODEREC *text) {
+    if( !iswide(text) ) return true;
+    if( isconcat(text) ) return losesnothing(text->left) && losesnothing(text->right);
+    const SYMBOLREC *literal = ASTLITSTRSYMOF(text);
+    return literal && std::ranges::all_of(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)),
+                                          [](char32_t c) { return c <= LAST_NARROW; });
+}
+
+void ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right) {
+    if( !ASTLITERALSAREWIDE() || !losesnothing(left) || !losesnothing(right) ) return;
+    left  = narrowed(left);
+    right = narrowed(right);
 }

@@ -26,3 +26,9 @@ void        ASTSETNODETYPE(ASTNODEREC *node, DTYPE type, SYMBOLREC *subtype = nu
 void        ASTSWAPSYMINTREE(ASTNODEREC *tree, SYMBOLREC *oldsym, SYMBOLREC *newsym);
 void        ASTRESOLVEFWDREFINTREE(ASTNODEREC *tree, SYMBOLREC *fwdref, DTYPE type, SYMBOLREC *subtype);
 ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree);
+
+// ---- sources with a byte-order mark: all their literals are wide, and so is what they are joined with
+
+bool        ASTLITERALSAREWIDE();
+ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text);                     // for what takes 8-bit texts
+void        ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right);  // for what takes both kinds, if nothing is lost

@@ -372,6 +372,7 @@ ASTNODEREC *RTLCALLSTRCHR(const std::vector<ASTNODEREC *> &codes, bool wide) {
 ASTNODEREC *RTLCALLSTRINSTR(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *pattern, bool any) {
     ASTUDTCASTTOSTR(text);
     ASTUDTCASTTOSTR(pattern);
+    ASTNARROWPAIR(text, pattern);
     return RTLCALL(RTLISWIDE(text) ? EITHER( any, "zq_WstrInstrAny", "zq_WstrInstr" )
                                    : EITHER( any, "zq_StrInstrAny", "zq_StrInstr" ),
                    { start, text, pattern });
@@ -380,6 +381,7 @@ ASTNODEREC *RTLCALLSTRINSTR(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *pat
 ASTNODEREC *RTLCALLSTRINSTRREV(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *pattern, bool any) {
     ASTUDTCASTTOSTR(text);
     ASTUDTCASTTOSTR(pattern);
+    ASTNARROWPAIR(text, pattern);
     return RTLCALL(RTLISWIDE(text) ? EITHER( any, "zq_WstrInstrRevAny", "zq_WstrInstrRev" )
                                    : EITHER( any, "zq_StrInstrRevAny", "zq_StrInstrRev" ), { text, pattern, start });
 }

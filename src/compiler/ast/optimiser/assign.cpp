@@ -30,9 +30,14 @@ static bool isownvar(const ASTNODEREC *node) {
            && !(node->sym->attrib & (ATTR_PARAMBYDESC | ATTR_PARAMBYREF));
 }
 
+static bool iswideonly(const ASTNODEREC *text) {
+    if( text->kind == NODE_BOP ) return iswideonly(text->left) && iswideonly(text->right);
+    return DTYPEPLAIN(text->type) == DT_WSTRING;
+}
+
 // In a buffer, a text ends at its first zero byte, and the next piece would begin there. Wide pieces have none.
 static bool keepszeros(const ASTNODEREC *target, const ASTNODEREC *source) {
-    return isstring(target) || DTYPEPLAIN(source->type) == DT_WSTRING;
+    return isstring(target) || iswideonly(source);
 }
 
 // The first piece is written before the others are read. What the target calls has to run once, behind the whole text.

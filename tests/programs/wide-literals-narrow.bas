@@ -1,0 +1,33 @@
+﻿' All literals are wide here. A STRING takes them as 8-bit texts, and stays as it is when they are joined to it.
+sub take overload(text as string) : print "string "; text : end sub
+sub take(text as wstring ptr) : print "wide "; *text : end sub
+function bracketed(byref text as string) as string
+    text = "[" & text & "]"
+    return "f"
+end function
+function length(text as string = "by default") as integer
+    return len(text)
+end function
+
+dim as string text = string(2000000, "-"), s
+dim as integer found
+for i as integer = 1 to 20000
+    text += "x"
+    text = text + "y" + mid("0123456789", i mod 10 + 1, 1) & i mod 10
+    if text = "x" or text < "!" or instr("abc", text) then found += 1
+next
+print len(text); found; " "; right(text, 8)
+
+s = "a" & chr(0) & "b" : s += "c" : s = s & 1 : print len(s); s = "a"; instr(s, "c")
+s = "g" : s = s & "1" & bracketed(s) & "2" : print s
+s = "é" : print len(s); asc(s); s = "é"; s < "ê"; instr("né", s)
+s = "€" : print s; s = "€"; s = "?"; instr("€", s); left(s & "€a", 2) = "?€"
+dim as wstring * 20 w = "€" : w = w + s + "é" : print w = "€?é"; len(w)
+dim as zstring * 4 z = "ab" : z += "cd" : z = z & "e" : print z; z = "abc"
+dim as string * 3 fixed = "é" : fixed = fixed & "x" : print asc(fixed); fixed = "é  "
+print length("é" & 1); length(); length("a" + s)
+take "a" : take s : take s + "b" : take str("a")
+select case s
+case "€" : print "wide"
+case "!" to "@" : print "narrow"
+end select
