@@ -211,8 +211,26 @@ static int32_t resizeflat(ZQARRAY *array, ZQUINT elementlen, const SHAPE *shape,
     return ZQ_OK;
 }
 
-// Walks the places of an array in storage order and tells which place of another shape, counted in
-// elements, has the same position in every dimension, or -1.
+// What moves as one: the last dimension whose count changes, with all those behind it.
+typedef struct {
+    ZQUINT dimensions;          // in front of it
+    ZQUINT oldsize, newsize;    // bytes
+    ZQUINT kept;
+} ROW;
+
+static ROW rowof(const ZQARRAY *array, const SHAPE *shape, ZQUINT elementlen)
+{
+    ZQUINT last = shape->count - 1, size = elementlen;
+    while( array->dim[last].elements == shape->dim[last].elements ) {
+        size *= (ZQUINT)shape->dim[last--].elements;
+    }
+    ROW row = { last, size * (ZQUINT)array->dim[last].elements, size * (ZQUINT)shape->dim[last].elements, 0 };
+    row.kept = row.oldsize < row.newsize ? row.oldsize : row.newsize;
+    return row;
+}
+
+// Walks the rows of an array in storage order and tells which row of another shape has the same position in every
+// dimension, or -1.
 typedef struct {
     const ZQARRAYDIM *dim;
     const ZQARRAYDIM *other;
@@ -242,30 +260,54 @@ static void nextplace(PLACES *p)
     }
 }
 
+// First to last, unlike a scope's.
+static void destroyleaving(char *from, char *to, ZQUINT step, const ELEMENTS *el)
+{
+    int isneeded = el->strings || el->dtor;
+    for( ; isneeded && from < to; from += step ) {
+        destroy( from, from + step, step, el );
+    }
+}
+
+static void moverows(char *to, const ZQARRAY *array, const SHAPE *shape, const ROW *row, const ELEMENTS *el)
+{
+    PLACES old = { array->dim, shape->dim, row->dimensions, { 0 } };
+    char *end = storageend( array );    // within a row when a constructor has failed
+    for( char *from = array->ptr; from < end; from += row->oldsize ) {
+        ZQUINT left = (ZQUINT)(end - from);
+        ZQUINT size = left < row->oldsize ? left : row->oldsize, kept = 0;
+        ZQINT place = otherplace( &old );
+        if( place >= 0 ) {
+            kept = size < row->kept ? size : row->kept;
+            memcpy( to + (ZQUINT)place * row->newsize, from, kept );
+        }
+        destroyleaving( from + kept, from + size, array->element_len, el );
+        nextplace( &old );
+    }
+}
+
+static void constructfresh(char *to, const ZQARRAY *array, const SHAPE *shape, const ROW *row, const ELEMENTS *el)
+{
+    PLACES fresh = { shape->dim, array->dim, row->dimensions, { 0 } };
+    for( char *end = to + shape->size; to < end; to += row->newsize ) {
+        ZQUINT at = otherplace( &fresh ) >= 0 ? row->kept : 0;
+        for( ; at < row->newsize; at += array->element_len ) {
+            el->ctor( to + at );
+        }
+        nextplace( &fresh );
+    }
+}
+
 static int32_t reshape(ZQARRAY *array, ZQUINT elementlen, const SHAPE *shape, const ELEMENTS *el)
 {
     char *to = calloc( 1, shape->size );
     if( !to ) {
         return ZQ_ERR_MEMORY;
     }
-    PLACES old = { array->dim, shape->dim, shape->count, { 0 } };
-    for( char *from = array->ptr; from < storageend( array ); from += elementlen ) {
-        ZQINT place = otherplace( &old );
-        if( place >= 0 ) {
-            memcpy( to + (ZQUINT)place * elementlen, from, elementlen );
-        } else {
-            destroy( from, from + elementlen, elementlen, el );
-        }
-        nextplace( &old );
-    }
+    ROW row = rowof( array, shape, elementlen );
+    moverows( to, array, shape, &row, el );
     if( el->ctor ) {
-        PLACES fresh = { shape->dim, array->dim, shape->count, { 0 } };
-        for( char *element = to; element < to + shape->size; element += elementlen ) {
-            if( otherplace( &fresh ) < 0 ) {
-                el->ctor( element );
-            }
-            nextplace( &fresh );
-        }
+        constructfresh( to, array, shape, &row, el );
     }
     free( array->ptr );
     setshape( array, to, shape, elementlen );
