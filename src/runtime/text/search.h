@@ -45,39 +45,80 @@ static size_t find(const CHAR *text, size_t len, size_t from, const CHAR *patter
     return NOTFOUND;
 }
 
-static size_t findany(const CHAR *text, size_t len, size_t from, const CHAR *set, size_t setlen)
+// How many characters from a place on, in steps of 1 or -1, are in the set, or are not. The table knows the last byte
+// of each one in the set: of a narrow one that is all.
+static size_t runbytable(const CHAR *text, size_t at, int step, size_t count, const CHAR *set, size_t setlen, int isin)
 {
-    for( size_t i = from; i < len; i++ ) {
-        if( among( text[i], set, setlen ) ) {
-            return i;
+    enum { BYTES = 256 };
+    char known[BYTES] = { 0 };
+    for( size_t i = 0; i < setlen; i++ ) {
+        known[(unsigned char)set[i]] = 1;
+    }
+    for( size_t passed = 0; passed < count; passed++, at += (size_t)step ) {
+        int found = known[(unsigned char)text[at]] && (sizeof( CHAR ) == 1 || among( text[at], set, setlen ));
+        if( found != isin ) {
+            return passed;
         }
     }
-    return NOTFOUND;
+    return count;
+}
+
+// The same for all lengths. Most runs end soon, and there the table would not pay.
+static inline size_t run(const CHAR *text, size_t at, int step, size_t count, const CHAR *set, size_t setlen, int isin)
+{
+    enum { SOON = 8 };
+    size_t plain = setlen == 1 || count < SOON ? count : SOON;
+    for( size_t passed = 0; passed < plain; passed++, at += (size_t)step ) {
+        if( among( text[at], set, setlen ) != isin ) {
+            return passed;
+        }
+    }
+    return plain == count ? count : plain + runbytable( text, at, step, count - plain, set, setlen, isin );
+}
+
+static size_t findany(const CHAR *text, size_t len, size_t from, const CHAR *set, size_t setlen)
+{
+    size_t passed = run( text, from, 1, len - from, set, setlen, 0 );
+    return passed < len - from ? from + passed : NOTFOUND;
+}
+
+static int holds(const CHAR *block, size_t len, CHAR c)
+{
+    CHAR found = 0;             // as wide as they are, for vector code
+    for( size_t i = 0; i < len; i++ ) {
+        found |= block[i] == c;
+    }
+    return found;
 }
 
 // The last place that begins at or before from.
 static size_t findlast(const CHAR *text, size_t len, size_t from, const CHAR *pattern, size_t patternlen)
 {
+    enum { BLOCK = 64 };        // a constant length becomes vector code
     if( patternlen == 0 || patternlen > len ) {
         return NOTFOUND;
     }
-    size_t i = from < len - patternlen ? from : len - patternlen;
-    do {
-        if( text[i] == *pattern && memcmp( text + i, pattern, patternlen * sizeof( CHAR ) ) == 0 ) {
-            return i;
+    size_t end = (from < len - patternlen ? from : len - patternlen) + 1;
+    while( end > 0 ) {
+        size_t begin = end > BLOCK ? end - BLOCK : 0;   // most blocks hold no first character
+        if( end - begin == BLOCK && !holds( text + begin, BLOCK, *pattern ) ) {
+            end = begin;
         }
-    } while( i-- > 0 );
+        for( ; end > begin; end-- ) {
+            const CHAR *p = text + end - 1;
+            if( *p == *pattern && memcmp( p, pattern, patternlen * sizeof( CHAR ) ) == 0 ) {
+                return end - 1;
+            }
+        }
+    }
     return NOTFOUND;
 }
 
 static size_t findlastany(const CHAR *text, size_t len, size_t from, const CHAR *set, size_t setlen)
 {
-    for( size_t i = from < len ? from + 1 : len; i-- > 0; ) {
-        if( among( text[i], set, setlen ) ) {
-            return i;
-        }
-    }
-    return NOTFOUND;
+    size_t count = from < len ? from + 1 : len;
+    size_t passed = run( text, count - 1, -1, count, set, setlen, 0 );
+    return passed < count ? count - 1 - passed : NOTFOUND;
 }
 
 // INSTR and INSTRREV with the dialect's positions: from 1, 0 = not found, a start of -1 in
@@ -114,14 +155,10 @@ static RANGE trimany(const CHAR *text, size_t len, const CHAR *set, size_t setle
 {
     RANGE r = { 0, len };
     if( sides & TRIM_RIGHT ) {
-        while( r.end > 0 && among( text[r.end - 1], set, setlen ) ) {
-            r.end--;
-        }
+        r.end -= run( text, len - 1, -1, len, set, setlen, 1 );
     }
     if( sides & TRIM_LEFT ) {
-        while( r.begin < r.end && among( text[r.begin], set, setlen ) ) {
-            r.begin++;
-        }
+        r.begin = run( text, 0, 1, r.end, set, setlen, 1 );
     }
     return r;
 }
