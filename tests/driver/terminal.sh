@@ -278,6 +278,39 @@ for printed, keys in ((b"!", "a"), (b" 97?", "a line\n"), (b"\na line\r\n", "b")
         os.write(terminal, key.encode())
 END
 
+# PRINT USING sends a terminal its items in one piece, but shows them before the next one waits or fails.
+cat >items.bas <<'END'
+function writes() as integer
+    dim as string text
+    open "/proc/self/io" for input as #1
+    do
+        line input #1, text
+    loop until left(text, 6) = "syscw:"
+    close #1
+    return valint(mid(text, 7))
+end function
+dim as integer before = writes()
+print using "## ## ## ##"; 1; 2; 3; 4
+print writes() - before;
+print using "<##> <###>"; 5; getkey;
+dim as integer ptr nothing
+print using "## ##"; 6; *nothing
+END
+expect 0 '' items.bas
+python3 - <<'END' || fail 'the items of PRINT USING are not there'
+import os, pty
+
+pid, terminal = pty.fork()
+if pid == 0:
+    os.execv("./items", ["./items"])
+text = b""
+for printed, keys in (b" 1  2  3  4\r\n 1< 5> <", b"a"), (b" 97> 6 ", b""):
+    while not text.endswith(printed):
+        text += os.read(terminal, 1000)
+    os.write(terminal, keys)
+assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == 11
+END
+
 # In the background a program sleeps as long as it wants to, and is not stopped.
 echo 'sleep 100 : end 3 + len(inkey)' >background.bas
 expect 0 '' background.bas

@@ -62,6 +62,11 @@ size_t zq_hTermWrite(const char *text, size_t len)
     return written;
 }
 
+int zq_hTermMayWait(void)
+{
+    return 0;
+}
+
 size_t zq_hTermWriteUtf8(const char *text, size_t len)
 {
     return zq_hTermWrite( text, len );

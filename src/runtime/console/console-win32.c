@@ -384,6 +384,11 @@ static size_t putrows(PRINTED p, size_t len)
     return done + put( p, done, len - done );
 }
 
+int zq_hTermMayWait(void)
+{
+    return 0;                   // wide text goes past the stream
+}
+
 size_t zq_hTermWrite(const char *text, size_t len)
 {
     return putrows( (PRINTED){ text, NULL }, len );

@@ -10,6 +10,7 @@
 const ZQSCREEN  *zq_hScreen;
 const ZQWINDOW  *zq_hWindow;
 const ZQWATCHER *zq_hConsoleWatcher;
+volatile int     zq_hItemsWait;
 
 enum { CODE_NEWLINE = '\n', CODE_RETURN = '\r' };
 enum { FOREGROUND_START = 7, BACKGROUND_START = 0, LAST_COLOR = 15 };
@@ -83,9 +84,12 @@ int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text,
 int32_t zq_hStreamWrite(const char *bytes, size_t len, const char *text, size_t textlen)
 {
     int direct = hasterminal();
+    int waits = direct && zq_hThread()->printsitem && zq_hTermMayWait();
+    zq_hItemsWait = 0;                  // a signal amid the call must not show them twice
     size_t written = direct && bytes != text ? zq_hTermWriteUtf8( bytes, len ) : zq_hTermWrite( bytes, len );
     track( text, textlen );
-    if( written < len || (direct && fflush( stdout ) != 0) ) {
+    zq_hItemsWait = waits;
+    if( written < len || (direct && !waits && fflush( stdout ) != 0) ) {
         return zq_hError( ZQ_ERR_FILEIO );
     }
     return ZQ_OK;
@@ -103,6 +107,7 @@ int32_t zq_hStreamColumn(void)
 
 int32_t zq_hFlushConsole(void)
 {
+    zq_hItemsWait = 0;
     return zq_hStreamWaits() && fflush( stdout ) != 0 ? zq_hError( ZQ_ERR_FILEIO ) : ZQ_OK;
 }
 

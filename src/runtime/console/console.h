@@ -104,6 +104,7 @@ void zq_hTermClear(int32_t top, int32_t bottom);
 void zq_hTermScrollArea(int32_t top, int32_t bottom);   // 0 and 0: the whole screen
 size_t zq_hTermWrite(const char *text, size_t len);     // as fwrite; text scrolls within the area
 size_t zq_hTermWriteUtf8(const char *text, size_t len); // the same for a terminal that is there
+int  zq_hTermMayWait(void);             // may text wait in the stream, and is not lost with the program?
 int32_t zq_hTermKey(void);              // takes one (keys.h); ZQ_KEY_NONE: none has been typed
 int  zq_hTermKeyMeet(void);             // is there one more than at the last such call? It stays.
 void zq_hTermToFront(void);             // before waiting for nothing else: a program in the background is stopped

@@ -364,11 +364,13 @@ static int32_t printfield(USING *u, int32_t filenum, const ITEM *item)
 
 static int32_t printitem(int32_t filenum, const ITEM *item, int32_t mask)
 {
-    USING *u = zq_hThread()->using_;
-    int32_t error = u ? printfield( u, filenum, item ) : ZQ_ERR_ARGUMENT;
+    ZQTHREAD *thread = zq_hThread();
+    thread->printsitem = 1;
+    int32_t error = thread->using_ ? printfield( thread->using_, filenum, item ) : ZQ_ERR_ARGUMENT;
     if( mask == LAST_ITEM ) {
         zq_hOutput( filenum, ZQ_EOL, ZQ_EOL_LEN );
     }
+    thread->printsitem = 0;
     return zq_hError( error );
 }
 
@@ -461,6 +463,7 @@ int32_t ZQCALL zq_PrintUsingEnd(int32_t filenum)
 {
     (void)filenum;
     ZQTHREAD *thread = zq_hThread();
+    zq_hShowItems();
     if( thread->using_ ) {
         drop( thread );
     }
