@@ -62,6 +62,7 @@ VREGREC *ASTLOADIDX(ASTNODEREC *node) {
             result = ir.NEWVREGVAR(node->type, node->subtype, sym, ofs);
         }
         result->vector = node->vector;
+        result->isofparam = node->sym->attrib & ATTR_PARAMBYDESC;
         ASTNOTEALIGNMENT(result, elementalignment(node->sym));
     }
     ASTFREENODE(array);

@@ -21,6 +21,7 @@ struct VREGREC {
     VREGKIND   kind;
     uint8_t    vector;     // lanes, 0 for a scalar
     bool       isaligned;  // a place in memory, for its type; told only with CORECPUNEEDSALIGNMENT
+    bool       isofparam;  // VREG_IDX: an element of an array parameter, which can lie in any variable
     DTYPE      type;
     SYMBOLREC *subtype;
     int        reg;        // -1 for all kinds but VREG_REG

@@ -213,10 +213,22 @@ static void writeoutput() {
     IRWRITE(cgen.sections[CSECTION_PROCS].text);
 }
 
+// For procedures that use elements of an array parameter: a zero that no optimiser knows. Without one, nothing is added.
+static void writezeromacro() {
+    if( !(cgen.used & CUSED_ZERO) ) return;
+    const std::string type = CGENTYPETEXT(DT_INTEGER, nullptr);
+    plain("#ifdef __OPTIMIZE__");
+    plain("#define __ZQ_ZERO " + type + " zero$; __asm__( \"\" : \"=r\" (zero$) : \"0\" ((" + type + ")0) );");
+    plain("#else");
+    plain("#define __ZQ_ZERO enum { zero$ };");
+    plain("#endif");
+}
+
 static void cemitend() {
     CGENSETLINEFILE(env.file.path);
     const int previous = CGENSETSECTION(CSECTION_DECLS);
     CGENCONVERSIONFUNCTIONS();
+    writezeromacro();
     CGENGLOBALS();
     CGENRESTORESECTION(previous);
     writeexports();
@@ -314,6 +326,8 @@ static void cemitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
     statement(optimizeattribute(proc) + CGENPROTOTYPE(proc, PROTO_HEADER));
     statement("{");
     CGENINDENT();
+    cgen.bodystart = cursection().text.rfind('{') + 1;  // on that line: debuggers count them
+    cgen.usesarrayparam = false;
     if( SYMBPROCRESULTISAPART(proc) ) declareplace(proc);
     if( ext->flags & PROCEXT_ASSEMBLY ) copystructures(proc);
     // gcc counts its calls, but leaves out those that have no other effect.
@@ -326,6 +340,10 @@ static void cemitprocend(SYMBOLREC *proc, SYMBOLREC *, SYMBOLREC *) {
         if( CORETARGETELF() ) plain("__asm__( \".size " + name + ", .-" + name + "\" );");
         finishproc(proc->proc.ext->turn);
         return;
+    }
+    if( cgen.usesarrayparam ) {
+        cgen.used |= CUSED_ZERO;
+        cursection().text.insert(cgen.bodystart, " __ZQ_ZERO");
     }
     // clang refuses such a jump where no label has an address.
     if( cgen.jumpstolabels && (env.targetbits & TARGET_CLANG) ) plain("nowhere$:; (void)&&nowhere$;");

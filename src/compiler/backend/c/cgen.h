@@ -20,10 +20,10 @@ struct CGENSECTION {
     int         indent;
 };
 
-// Conversions from floating point that the module uses, and the macro of its size checks
+// Conversions from floating point that the module uses, and macros
 enum CGENUSED : unsigned {
     CUSED_F2I = 0x01, CUSED_F2L = 0x02, CUSED_F2UL = 0x04, CUSED_D2I = 0x08, CUSED_D2L = 0x10, CUSED_D2UL = 0x20,
-    CUSED_ASSERT = 0x40
+    CUSED_ASSERT = 0x40, CUSED_ZERO = 0x80
 };
 
 enum CGENKIND : unsigned char {
@@ -83,6 +83,8 @@ struct CGENCTX {
     int                      cursection;   // -1 outside a module
     SYMBOLREC               *proc;         // whose body is being written
     bool                     jumpstolabels;  // that body, through pointers
+    size_t                   bodystart;    // in its section
+    bool                     usesarrayparam;  // an element of one
     int                      curline;      // for #line
     std::string              linefile;
     unsigned                 used;         // CGENUSED

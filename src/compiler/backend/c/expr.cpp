@@ -228,13 +228,26 @@ static CGENEXPR *dereference(const VREGREC *vreg, CGENEXPR *address) {
     return place;
 }
 
+// What is added to the address in a register, or null for nothing.
+//
+// An array parameter's elements are counted from the one whose indexes are 0. With higher ones it is in front of the
+// variable that holds the array, and gcc is sure that no constant leads from there into a variable: it would miss what is
+// stored that way, in unrolled loops, too. So a zero that it does not know comes with the constant, never behind it.
+//     *(int32*)(*(uint8**)A$1 + (zero$ + 4ll))
+static CGENEXPR *distance(const VREGREC *vreg) {
+    CGENEXPR *ofs = vreg->ofs ? CGENINTEXPR(vreg->ofs, DT_INTEGER) : nullptr;
+    if( !vreg->isofparam ) return ofs;
+    cgen.usesarrayparam = true;
+    CGENEXPR *zero = CGENTEXTEXPR(DT_INTEGER, nullptr, "zero$");
+    return ofs ? CGENBOPEXPR(OP_ADD, zero, ofs) : zero;
+}
+
 static CGENEXPR *memorywithoutsymbol(const VREGREC *vreg) {
     CGENEXPR *address;
     if( vreg->index ) {
         address = CGENVREGEXPR(vreg->index);
-        if( vreg->ofs )
-            address = CGENBOPEXPR(OP_ADD, CGENCASTEXPR(DT_BYTEPTR, nullptr, address),
-                                  CGENINTEXPR(vreg->ofs, DT_INTEGER));
+        if( CGENEXPR *more = distance(vreg) )
+            address = CGENBOPEXPR(OP_ADD, CGENCASTEXPR(DT_BYTEPTR, nullptr, address), more);
     } else {
         address = CGENINTEXPR(vreg->ofs, DT_INTEGER);
     }

@@ -145,12 +145,6 @@ static ASTNODEREC *recoveryindex(SYMBOLREC *array) {
     return data;
 }
 
-// How an index reads the address of the element whose indexes are all 0. With higher ones it is in front of the array.
-// gcc is sure that no pointer leads from there into a variable, so what a parameter may lead to is read as a number.
-static DTYPE dataaddresstype(const SYMBOLREC *array) {
-    return array->attrib & ATTR_PARAMBYDESC ? DTYPE(DT_INTEGER) : DTYPEPTRTO(DT_UBYTE);
-}
-
 // "(" is the current token.
 static ASTNODEREC *parseindex(SYMBOLREC *array) {
     LEXADVANCE();
@@ -158,7 +152,7 @@ static ASTNODEREC *parseindex(SYMBOLREC *array) {
     if( hasdescriptor(array) ) {
         ASTNODEREC *desc = descriptorof(array);
         ASTNODEREC *offset = CDYNAMICARRAYINDEX(array, ASTCOPYTREE(desc));
-        index = add(offset, descword(desc, arraylayout.data, dataaddresstype(array)));
+        index = add(offset, descword(desc, arraylayout.data, DTYPEPTRTO(DT_UBYTE)));
         ASTFREETREE(desc);
     } else {
         index = CFIXEDSIZEARRAYINDEX(array);
