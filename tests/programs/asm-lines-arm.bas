@@ -18,17 +18,13 @@ end extern
 dim shared as long number = 5
 sub work(byval n as long)
     dim as pair p = (1, 2)
-    dim as long times = 3, b = 7
+    dim as long times = 3
     asm
         ldr one, n
         ldr two, number
         add one, one, two
         str one, number
         str one, p
-        b 1f; .space 4; 1:
-        ldr one, b
-        add one, one, #1
-        str one, b
     end asm
 again:
     asm
@@ -38,7 +34,7 @@ again:
         bne again
         bl called
     end asm
-    print n; number; p.a; p.b; times; b
+    print n; number; p.a; p.b; times
 end sub
 for i as long = 1 to 2
     work(i * 10)

@@ -1,8 +1,6 @@
 ' targets: linux-x86_64 linux-x86 win64 win32
-' In lines of assembly, directives and instructions stay what they are where the program has such names, too.
+' In lines of assembly, directives stay what they are where a built-in or the program has such a name, too.
 const align = 4, nothing = "nop"
-sub tzcnt()
-end sub
 function lowestbit(byval n as long) as long
     dim as long skip = n, balign
     asm

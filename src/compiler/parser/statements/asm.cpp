@@ -119,34 +119,25 @@ struct ASMTOKEN {
     bool        isvalid = true;
 };
 
-// Where in its line a token stands. The assembler has words of its own, also where the program has the same ones.
+// What stands directly in front of a token
 struct ASMPLACE {
-    enum { INSTRUCTION, BEHINDWORD, OPERANDS } part;  // "place: inc eax": the first word may turn out to be a label
-    bool isinword = false;        // directly behind a part of the same word
-    bool isbehindnumber = false;  // in 0Dh or 1f
-    bool isassemblers = false;    // in .space or .rodata.str1.1, or behind "@"
+    bool isbehindnumber = false;  // and belongs to it, as in 0Dh or 1f
+    bool isinword = false;
+    bool isassemblers = false;  // in .space, .rodata.str1.1 or f@plt, but not in p.x or [ebx].x
 
-    void pass(std::string_view text);
+    void pass();
 };
 }
 
-// The current token, which gave the line this text
-void ASMPLACE::pass(std::string_view text) {
+// The current token
+void ASMPLACE::pass() {
     const TOKENID id = LEXTOKENID();
-    const bool    isnumber = LEXTOKENCLASS() == TKCLASS_NUMBER, iswordpart = isnumber || LEXATWORD() || id == '.';
-    isbehindnumber = isnumber;
-    if( id == ' ' ) {
-        isinword = isassemblers = false;
-        return;
-    }
-    if( !isinword || !iswordpart ) {
-        // .type f, @function: where "@" begins a comment it is %function
-        isassemblers = id == '.' || id == '@' || (id == '%' && LEXAHEADID(1, ASM_OPTIONS) == KW_FUNCTION);
-        const bool endslabel = id == TK_STMTSEP && part == BEHINDWORD;
-        part = id == ';' || endslabel ? INSTRUCTION : part == INSTRUCTION ? BEHINDWORD : OPERANDS;
-    }
-    if( isassemblers && TXTLOWERCOPY(text) == "macro" ) part = INSTRUCTION;  // its name will stand there
-    isinword = iswordpart || isassemblers || id == ']' || id == ')';
+    isbehindnumber = LEXTOKENCLASS() == TKCLASS_NUMBER;
+    const bool iswordpart = isbehindnumber || LEXATWORD() || id == '.';
+    // .type f, @function: where "@" begins a comment it is %function
+    const bool ismark = id == '@' || (id == '%' && LEXAHEADID(1, ASM_OPTIONS) == KW_FUNCTION);
+    isassemblers = ismark || (isinword && iswordpart ? isassemblers : id == '.');
+    isinword = iswordpart || ismark || id == ']' || id == ')';
 }
 
 static void constanttext(ASTNODEREC *expr, ASMTOKEN &item) {
@@ -160,22 +151,12 @@ static void constanttext(ASTNODEREC *expr, ASMTOKEN &item) {
     item.isvalid = true;
 }
 
-// "place: .long 5", "place = 5"
-static bool isdefinition() {
-    const int     next = LEXAHEADID(1, ASM_OPTIONS) == ' ' ? 2 : 1;
-    const TOKENID id = LEXAHEADID(next, ASM_OPTIONS);
-    return id == TK_STMTSEP || id == TK_EQ;
-}
-
-// Where instructions stand, only constants are the program's.
-static void resolvename(ASMTOKEN &item, bool isinstruction) {
+static void resolvename(ASMTOKEN &item) {
     if( HISASMWORD(TXTLOWERCOPY(item.text)) ) return;
-    const bool takesconstant = isinstruction && !isdefinition();
     SYMBOLREC *parent;
     SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_NOFIELD | NAMEOPT_KEEPTOKEN);
     for( const SYMBCHAIN *entry = chain; entry; entry = entry->next ) {
         for( SYMBOLREC *sym = entry->sym; sym; sym = sym->hashnext ) {
-            if( takesconstant && sym->kind != SYMB_CONST ) continue;
             switch( sym->kind ) {
             case SYMB_PROC:
                 ASTNEEDPROC(sym);
@@ -221,16 +202,15 @@ static bool islength(bool isinstruction) {
            && LEXAHEADCHAIN(2, ASM_OPTIONS);
 }
 
-static ASMTOKEN readitem(const ASMPLACE &place) {
-    const bool isinstruction = place.part == ASMPLACE::INSTRUCTION;
-    ASMTOKEN   item;
+static ASMTOKEN readitem(const ASMPLACE &place, bool isinstruction) {
+    ASMTOKEN item;
     item.text = LEXTOKENTEXT();
     switch( LEXTOKENCLASS() ) {
     case TKCLASS_IDENTIFIER: case TKCLASS_BUILTIN: case TKCLASS_KEYWORD:
         if( place.isbehindnumber || place.isassemblers ) break;
         if( LEXTOKENCLASS() == TKCLASS_KEYWORD || LEXTOKENID() == KW_SIZEOF || islength(isinstruction) )
             keyworditem(item);
-        else resolvename(item, isinstruction);
+        else resolvename(item);
         break;
     case TKCLASS_NUMBER:
         if( item.text[0] == '&' ) constanttext(CNUMBERTOKEN(false), item);
@@ -277,16 +257,17 @@ static void CASMLINE() {
     while( LEXTOKENID(ASM_OPTIONS) == ' ' ) LEXADVANCE(ASM_OPTIONS);
     const int line = LEXLINE();
     ASMITEM  *first = nullptr, *last = nullptr;
-    // In AT&T syntax the program writes what the C compiler takes: a text, then operands.
-    const bool isatt = COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT;
-    for( ASMPLACE place{ isatt ? ASMPLACE::OPERANDS : ASMPLACE::INSTRUCTION }; !endsasmline(); ) {
-        const ASMTOKEN item = readitem(place);
+    ASMPLACE  place;
+    for( bool isinstruction = true; !endsasmline(); ) {
+        const bool     isblank = LEXTOKENID() == ' ';
+        const ASMTOKEN item = readitem(place, isinstruction);
         if( item.isvalid ) {
             if( item.text == ":" && first && last == first ) SYMBPROCEXTRA(env.place.proc)->flags |= PROCEXT_ASMLABEL;
             last = item.sym ? ASTASMADDSYM(last, item.sym) : ASTASMADDTEXT(last, item.text);
             if( !first ) first = last;
         }
-        place.pass(item.text);
+        place.pass();
+        if( !isblank ) isinstruction = item.text == ":" || item.text == ";";
         LEXADVANCE(ASM_OPTIONS);
     }
     if( !first ) return;
