@@ -43,9 +43,9 @@ goto shown
 shown:
 print total
 asm
-    .macro outside
-    .data
-    .endm
+    .macro outside; away; .endm
+    .macro away; .data; .endm
+    .irp name, data; .macro to\name; .data; .endm; .endr
 end asm
 total = 1
 asm
@@ -57,12 +57,14 @@ asm
     .string "; .data"; .ascii "" /* ; .data */
     .float 1.5; .double 2; .zero 4; .asciz ""
 1:  nop
-    increase number
-    nop
     outside
     .long 5
 end asm
 total = 2
+#ifndef __ZQ_DEBUG__ ' only the assembler knows this macro
+asm todata
+total = 3
+#endif
 END
 
 assembled() {
@@ -73,7 +75,7 @@ assembled() {
         [ "$(launch blocks)" = " 74" ] || fail "$(launch blocks)"
     done
     expect 0 "" -target $windows -gen $generator -g -c ../blocks.bas -o blocks.o
-    for line in 8 10 19 23 35 36 38 44 47 49 50 53 55 59; do
+    for line in 8 10 19 23 35 36 38 44 47 49 50 53 57; do
         found=$(gdb -nx -batch -ex "info line blocks.bas:$line" blocks 2>&1)
         [[ $found == *"Line $line of"*"starts at address"*"and ends at"* ]] || fail "gdb: $found"
     done

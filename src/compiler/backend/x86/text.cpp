@@ -168,9 +168,9 @@ struct X86TEXTCTX {
     int         pointersize;
     LASTLINE    last;
     void      (*beforecode)();
-    bool        isoutside;       // the program's own assembly may have left the code
-    std::string macro;           // the one that it is defining, or nothing
-    WORDSET     leavingmacros;   // those that may leave the code
+    bool        isbehindassembly;  // of the program's own
+    bool        isoutside;         // which may have left the code, as far as its lines show
+    WORDSET     macros;            // that it has defined
 };
 }
 static X86TEXTCTX out;
@@ -508,9 +508,9 @@ void X86BEFORECODE(void (*write)()) {
     if( write ) out.last.kind = LASTLINE::OTHER;
 }
 
-// What we write behind the program's own assembly is code again, also if that has left it.
+// What we write behind the program's own assembly is code again, wherever that has gone.
 static void returntocode() {
-    if( out.isoutside ) X86SECTION(".text");
+    if( out.isbehindassembly ) X86SECTION(".text");
 }
 
 static void codefollows() {
@@ -567,10 +567,10 @@ static bool isleaving(std::string_view statement) {
         statement.remove_prefix(1);
         word = takeword(statement);
     }
-    if( word == ".macro" || word == ".endm" ) out.macro = takeword(statement);
+    if( word == ".macro" ) out.macros.emplace(takeword(statement));
     if( word == ".text" ) return !statement.empty();  // what follows it is the number of another part
     if( word.starts_with('.') ) return !statement.starts_with('=') && !staysincode(word);
-    return word.starts_with('\\') || out.leavingmacros.count(std::string(word)) != 0;
+    return out.macros.count(std::string(word)) != 0;  // they may do anything
 }
 
 // ".data", "x: .section .rodata", "nop; .macro twice": the next lines may be no code, or code several times.
@@ -581,17 +581,17 @@ static bool leavescode(std::string_view line) {
     for( std::string_view rest = *plain; !rest.empty(); ) {
         const std::string_view statement = rest.substr(0, rest.find(';'));
         rest.remove_prefix(std::min(rest.size(), statement.size() + 1));
-        const std::string macro = out.macro;
-        if( !isleaving(statement) ) continue;
-        leaves = true;
-        if( !macro.empty() && !out.macro.empty() ) out.leavingmacros.insert(macro);  // its own end does not count
+        if( isleaving(statement) ) leaves = true;  // also the rest may define macros
     }
     return leaves;
 }
 
+// The lines stay together: where a record stands in front of one, it is where that is.
 void X86BEFOREASSEMBLY(std::string_view line) {
+    out.isbehindassembly = false;
     if( !out.isoutside ) codefollows();
     if( leavescode(line) ) out.isoutside = true;
+    out.isbehindassembly = true;
     out.here.section.clear();
 }
 
@@ -719,7 +719,7 @@ void X86INTELLINE(std::string_view line, std::string_view place) {
 bool X86SECTION(std::string_view section) {
     if( out.here.section == section ) return false;
     out.here.section = section;
-    out.isoutside = false;
+    out.isbehindassembly = out.isoutside = false;
     X86LINE(section);
     return true;
 }
