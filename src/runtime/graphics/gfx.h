@@ -202,7 +202,13 @@ static inline uint32_t zq_hColorFrom(const ZQSURFACE *s, uint32_t pixel)
 
 // Invisible in images: index 0, or this magenta.
 enum { ZQ_TRANSPARENT = (int)0xffff00ff, ZQ_COLOR_BITS = 0xffffff };
-uint32_t zq_hPixelTransparent(int32_t bytes);
+static inline uint32_t zq_hPixelTransparent(int32_t bytes)
+{
+    if( bytes == 1 ) {
+        return 0;
+    }
+    return bytes == 2 ? zq_hPack565( ZQ_TRANSPARENT ) : (uint32_t)ZQ_TRANSPARENT;
+}
 
 // Programs name colours with and without an alpha byte, and mean the same.
 static inline int zq_hIsSameColor(uint32_t pixel, uint32_t other, int32_t bytes)

@@ -50,40 +50,47 @@ static inline uint32_t mixxor(uint32_t from, uint32_t to, HOW how)
     return from ^ to;
 }
 
-static inline uint32_t part(uint32_t color, int shift)
+// Two of a colour's four parts, in 16 bits each: what is done with them is done for both at once.
+static const uint32_t PAIR = 0x00ff00ff;
+
+// Divides both, and rounds. They are 255 * 255 at most.
+static inline uint32_t divide255(uint32_t pair)
 {
-    return color >> shift & 255;
+    const uint32_t HALF = 0x00800080;
+    pair += HALF;
+    return (pair + (pair >> 8 & PAIR)) >> 8 & PAIR;
 }
 
-static inline uint32_t divide255(uint32_t value)
+static inline uint32_t coverpair(uint32_t from, uint32_t to, uint32_t alpha)
 {
-    return (value + 127) / 255;
+    return divide255( (from & PAIR) * alpha + (to & PAIR) * (OPAQUE_ALPHA - alpha) );
 }
 
 // The more the upper colour covers, the less of the lower one stays; alpha values add up.
 static inline uint32_t cover(uint32_t from, uint32_t to, uint32_t alpha)
 {
-    uint32_t color = (alpha + divide255( part( to, 24 ) * (OPAQUE_ALPHA - alpha) )) << 24;
-    for( int shift = 0; shift < 24; shift += 8 ) {
-        color |= divide255( part( from, shift ) * alpha + part( to, shift ) * (OPAQUE_ALPHA - alpha) ) << shift;
-    }
-    return color;
+    from |= (uint32_t)ZQ_OPAQUE;
+    return coverpair( from >> 8, to >> 8, alpha ) << 8 | coverpair( from, to, alpha );
+}
+
+// A sum above 255 has a ninth bit, and becomes 255.
+static inline uint32_t brightenpair(uint32_t from, uint32_t to, uint32_t alpha)
+{
+    uint32_t sum = divide255( (from & PAIR) * alpha ) + (to & PAIR);
+    uint32_t ninth = sum >> 8 & 0x00010001;
+    return (sum | ninth * 255) & PAIR;
 }
 
 static inline uint32_t brighten(uint32_t from, uint32_t to, uint32_t alpha)
 {
-    uint32_t color = to & (uint32_t)ZQ_OPAQUE;
-    for( int shift = 0; shift < 24; shift += 8 ) {
-        uint32_t sum = divide255( part( from, shift ) * alpha ) + part( to, shift );
-        color |= (sum < 255 ? sum : 255) << shift;
-    }
-    return color;
+    from &= ZQ_COLOR_BITS;
+    return brightenpair( from >> 8, to >> 8, alpha ) << 8 | brightenpair( from, to, alpha );
 }
 
 // Palette indexes cannot be mixed: below, those images are drawn as with TRANS.
 static inline uint32_t mixalpha(uint32_t from, uint32_t to, HOW how)
 {
-    return how.bytes == 4 ? cover( from, to, part( from, 24 ) ) : mixtrans( from, to, how );
+    return how.bytes == 4 ? cover( from, to, from >> 24 ) : mixtrans( from, to, how );
 }
 
 static inline uint32_t mixblend(uint32_t from, uint32_t to, HOW how)

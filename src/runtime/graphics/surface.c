@@ -203,13 +203,3 @@ void zq_hGfxFill(const ZQSURFACE *s, ZQBOX box, uint32_t pixel)
         zq_hGfxRow( s, box.x1, box.x2, y, pixel );
     }
 }
-
-// ---------------------------------------------------------------------------- colours
-
-uint32_t zq_hPixelTransparent(int32_t bytes)
-{
-    if( bytes == 1 ) {
-        return 0;
-    }
-    return bytes == 2 ? zq_hPack565( ZQ_TRANSPARENT ) : (uint32_t)ZQ_TRANSPARENT;
-}
