@@ -329,6 +329,30 @@ os.write(terminal, b"for the shell\n")
 assert os.waitstatus_to_exitcode(os.waitpid(pid, 0)[1]) == 3
 END
 
+# A dialogue through pipes: what was printed is sent before the program waits for more, and not for each line before.
+cat >dialogue.bas <<'END'
+dim as string text
+line input text : print text
+line input text : print text
+line input text : print text
+if eof(0) then end 1
+print input(2) : print input(2)
+print getkey
+print getkey
+END
+expect 0 '' dialogue.bas
+python3 - <<'END' || fail 'not sent when the program waits, or too often'
+import os, subprocess
+
+reads, writes = os.pipe2(os.O_DIRECT)       # keeps what is written at once apart
+with subprocess.Popen(["./dialogue"], stdin=subprocess.PIPE, stdout=writes) as dialogue:
+    for sent, answer in ((b"a\nb\nhal", b"a\nb\n"), (b"f\n", b"half\n"), (b"123", b"12\n"), (b"45", b"34\n 53\n"), (b"6", b" 54\n")):
+        dialogue.stdin.write(sent)
+        dialogue.stdin.flush()
+        printed = os.read(reads, 1000)
+        assert printed == answer, (sent, printed)
+END
+
 # What could not be written is never forgotten, whatever was asked in between.
 cat >full.bas <<'END'
 dim as long value

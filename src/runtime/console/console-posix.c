@@ -210,6 +210,12 @@ static size_t buffered(void)
     return (size_t)(stdin->_IO_read_end - stdin->_IO_read_ptr);
 }
 
+const char *zq_hStreamAhead(size_t *len)
+{
+    *len = __libc_single_threaded ? buffered() : 0;
+    return stdin->_IO_read_ptr;
+}
+
 // Another program, or the shell, may have brought the system's editor back.
 static void followmode(void)
 {

@@ -204,6 +204,13 @@ int zq_hStreamReady(void)
     return 1;
 }
 
+// There is no need to know: output never waits.
+const char *zq_hStreamAhead(size_t *len)
+{
+    *len = 0;
+    return NULL;
+}
+
 int zq_hStreamMore(void)
 {
     return zq_hTermInput() || ungetc( getc( stdin ), stdin ) != EOF;

@@ -185,6 +185,12 @@ int zq_hStreamReady(void)
     return !PeekNamedPipe( input, NULL, 0, NULL, &waiting, NULL ) || waiting > 0;
 }
 
+const char *zq_hStreamAhead(size_t *len)
+{
+    *len = !zq_hThreaded && stdin->_cnt > 0 ? (size_t)stdin->_cnt : 0;
+    return stdin->_ptr;
+}
+
 // ---------------------------------------------------------------------------- the screen
 
 static HANDLE screen(void)

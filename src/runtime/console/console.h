@@ -84,6 +84,7 @@ int    zq_hKeyboardMore(void);
 size_t zq_hKeyboardLine(ZQTEXT *line, int newline);
 // So many characters, without echo on a terminal; fewer at the end.
 size_t zq_hKeyboardChars(char *to, size_t len);
+void   zq_hKeyboardShow(size_t chars);  // before so many are read: if that may wait, shows what was printed
 // Not of a terminal: the next reader gets these first. False when there is no room for all of them.
 int    zq_hKeyboardBack(const char *chars, size_t len);
 
@@ -124,6 +125,8 @@ void zq_hStreamsStart(void);            // before the first output
 void zq_hStreamsHold(void);
 int  zq_hStreamWaits(void);             // is there printed text that has not left the program?
 int  zq_hStreamReady(void);             // reading standard input would not wait
+// What the C library has read ahead of the program, and no other thread can take.
+const char *zq_hStreamAhead(size_t *len);
 int  zq_hStreamMore(void);              // waits until standard input has something, or has ended
 // The next line of standard input with its end, in a block that grows; 0 = there is none.
 size_t zq_hStreamLine(char **block, size_t *room);

@@ -18,21 +18,57 @@ void zq_hTextRoom(ZQTEXT *text, size_t more)
     }
 }
 
-// Around what waits for standard input. A terminal ends when Ctrl+D says so, and goes on behind it.
-static const ZQWINDOW *beginread(void)
+// ---------------------------------------------------------------------------- before standard input is read
+
+// What the program has printed is seen before it waits. Most often it needs not: filters print a line for each that they
+// read, and the C library reads many at a time.
+static void showunless(int isahead)
 {
-    zq_hFlushConsole();
-    if( zq_hTermInput() ) {
+    if( !isahead ) {
+        zq_hFlushConsole();
+    }
+}
+
+static int areahead(size_t chars)
+{
+    size_t len;
+    zq_hStreamAhead( &len );
+    return len >= chars;
+}
+
+static int islineahead(void)
+{
+    size_t len;
+    const char *text = zq_hStreamAhead( &len );
+    return len > 0 && memchr( text, '\n', len );
+}
+
+void zq_hKeyboardShow(size_t chars)
+{
+    showunless( areahead( chars ) && !zq_hWindow && !zq_hTermInput() );
+}
+
+typedef struct {
+    const ZQWINDOW *window;
+    int             isterminal;
+} READING;
+
+// Around what may wait. A terminal ends when Ctrl+D says so, and goes on behind it.
+static READING beginread(void)
+{
+    READING r = { .isterminal = zq_hTermInput() };
+    if( r.isterminal ) {
         clearerr( stdin );
         zq_hKeysBegin( ZQ_WANT_LINE );
     }
-    return zq_hRestBegin();
+    r.window = zq_hRestBegin();
+    return r;
 }
 
-static void endread(const ZQWINDOW *window)
+static void endread(READING r)
 {
-    zq_hRestEnd( window );
-    if( zq_hTermInput() ) {
+    zq_hRestEnd( r.window );
+    if( r.isterminal ) {
         zq_hKeysEnd( ZQ_WANT_LINE );
     }
 }
@@ -42,9 +78,10 @@ int zq_hKeyboardMore(void)
     if( zq_hWindow && zq_hTermInput() ) {
         return 1;                       // a line can be typed at any time
     }
-    const ZQWINDOW *window = beginread();
+    showunless( areahead( 1 ) );
+    READING reading = beginread();
     int more = zq_hStreamMore();
-    endread( window );
+    endread( reading );
     return more;
 }
 
@@ -101,9 +138,10 @@ static int typeline(ZQTEXT *line)
 
 static size_t streamline(ZQTEXT *line, int newline)
 {
-    const ZQWINDOW *window = beginread();
+    showunless( islineahead() );
+    READING reading = beginread();
     size_t all = zq_hStreamLine( &line->at, &line->room );
-    endread( window );
+    endread( reading );
     line->len = all;
     line->encoding = ZQ_ENC_KEYS;
     if( all == 0 ) {
@@ -143,7 +181,7 @@ size_t zq_hKeyboardLine(ZQTEXT *line, int newline)
 size_t zq_hKeyboardChars(char *to, size_t len)
 {
     size_t got = 0;
-    zq_hFlushConsole();
+    zq_hKeyboardShow( len );
     if( !zq_hWindow && !zq_hTermInput() ) {
         return fread( to, 1, len, stdin );
     }

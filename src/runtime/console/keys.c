@@ -301,6 +301,6 @@ ZQSTRING *ZQCALL zq_InkeyQB(void)
 
 int32_t ZQCALL zq_Getkey(void)
 {
-    zq_hFlushConsole();
+    zq_hKeyboardShow( 1 );
     return zq_hKeyNext();
 }
