@@ -109,6 +109,23 @@ for way, code in ways * 10 + (("stopped", -signal.SIGTERM),):
     os.close(terminal)
 END
 
+# An interactive shell that the program starts keeps the terminal, though a thread waits for a line.
+cat >lends.bas <<'END'
+sub types(unused as any ptr)
+    dim as string text
+    line input text
+end sub
+threadcreate(@types)
+sleep 50, 1                     ' most often it waits by then
+select case command(1)
+case "run":   run "/bin/bash", "--rcfile inside -i"
+case "exec":  end exec("/bin/bash", "--rcfile inside -i")
+case "shell": end shell("bash --rcfile inside -i")
+end select
+END
+expect 0 '' lends.bas
+echo 'echo in$((1 + 1))' >inside
+
 # A program that was stopped, and has come to the front again, gets its keys at once. So do its destructors, behind RUN.
 # And a pause, in which it looks for that, is never too short.
 cat >again.bas <<'END'
@@ -137,10 +154,10 @@ print inkey; " destructor?"
 run "/bin/true"
 END
 expect 0 '' again.bas
-python3 - <<'END' || fail 'keys do not come behind fg'
-import os, pty, signal
+python3 - <<'END' || fail 'a shell that the program starts is stopped, or keys do not come behind fg'
+import os, pty, signal, time
 
-signal.alarm(20)
+signal.alarm(60)
 shell, terminal = pty.fork()
 if shell == 0:
     os.environ["HISTFILE"] = ""
@@ -150,6 +167,13 @@ def read_until(end):
     text = b""
     while end not in text:
         text += os.read(terminal, 1000)
+
+for way in "run", "exec", "shell":
+    os.write(terminal, f"./lends {way}; echo {way} $?\n".encode())
+    read_until(b"in2")
+    time.sleep(0.2)             # most often the thread has looked again by then
+    os.write(terminal, b"exit 7\n")
+    read_until(f"{way} 7".encode())
 
 os.write(terminal, b"./again\n")
 for waits, key in ((b"inkey?", b"a"), (b"a getkey?", b"b"), (b"b sleep?", b"c"), (b"c destructor?", b"d")):

@@ -133,10 +133,12 @@ os.write(terminal, b"5\n\x04\x0477\n")
 subprocess.run(["./ended"], stdin=program, stdout=program, check=True, timeout=20)
 END
 
-# Keys that have no code give nothing, not an Escape and not a part of their sequence.
+# Each key counts when it is typed: also behind one that has ended another SLEEP, and one of several bytes. Keys that
+# have no code give nothing, not an Escape and not a part of their sequence.
 cat >keys.bas <<'END'
 dim as string key = inkey           ' from here on the terminal does not echo
 print "ready";
+sleep
 do until key = "q"
     sleep
     key = inkey
@@ -161,6 +163,9 @@ def read_until(end):
 
 read_until(b"ready")
 for keys, codes in (
+    (b"ab", b" 97 98"),
+    ("\u00e4".encode(), b" 195 164"),
+    ("\u4e09".encode(), b" 228 184 137"),
     (b"\x1b[1;5Dx", b" 120"),               # Ctrl+Left
     (b"\x1b[Zx", b" 120"),                  # Shift+Tab
     (b"\x1bax", b" 120"),                   # Alt+a
@@ -327,6 +332,47 @@ if pid == 0:
     os._exit(os.WIFEXITED(status) and os.WEXITSTATUS(status))
 os.write(terminal, b"for the shell\n")
 assert os.waitstatus_to_exitcode(os.waitpid(pid, 0)[1]) == 3
+END
+
+# What a program puts in place of the terminal is read as any other input. In the end the terminal is as it was.
+cat >replaced.bas <<'END'
+extern "C"
+    declare function dup(file as long) as long
+    declare function dup2(file as long, as_ as long) as long
+    declare function pipe(ends as long ptr) as long
+    declare function write_ alias "write"(file as long, text as const zstring ptr, size as uinteger) as integer
+end extern
+dim as string none, text, keys
+dim as long ends(1), terminal = dup(0)
+print "end?"
+line input none
+print "key?"
+sleep                               ' its key stays at the terminal
+pipe(@ends(0))
+write_(ends(1), !"a\nbcline\n", 9)
+dup2(ends(0), 0)
+keys = inkey & getkey & getkey & input(2)
+line input text
+dup2(terminal, 0)
+keys &= inkey
+dup2(ends(0), 0)
+end 1 + (keys = "9710bck" and text = "line")
+END
+expect 0 '' replaced.bas
+python3 - <<'END' || fail 'what stands in place of the terminal is not read'
+import os, pty, termios
+
+pid, terminal = pty.fork()
+if pid == 0:
+    os.execv("./replaced", ["./replaced"])
+text = b""
+for printed, key in ((b"end?", b"\x04"), (b"key?", b"k")):
+    while printed not in text:
+        text += os.read(terminal, 1000)
+    os.write(terminal, key)
+assert os.waitpid(pid, 0)[1] == 0
+flags = termios.tcgetattr(terminal)[3]
+assert flags & termios.ICANON and flags & termios.ECHO
 END
 
 # A dialogue through pipes: what was printed is sent before the program waits for more, and not for each line before.

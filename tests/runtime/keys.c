@@ -86,6 +86,14 @@ static void sleeps(void)
     zq_ThreadWait( thread );
 
     zq_hKeyTyped( 'a', 0 );
+    zq_hKeyTyped( 'b', 0 );
+    zq_Sleep( -1 );
+    zq_Sleep( -1 );
+    CHECK( gives( zq_Inkey(), "a", 1 ) );
+    zq_Sleep( -1 );                                     // b is still there
+    CHECK( gives( zq_Inkey(), "b", 1 ) );
+
+    zq_hKeyTyped( 'a', 0 );
     zq_Sleep( -1 );
     time_t begin = time( NULL );
     zq_Sleep( 1100 );

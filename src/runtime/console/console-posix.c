@@ -1,5 +1,6 @@
 // The terminal on Linux: ANSI sequences out, raw keys in.
 #include <ctype.h>
+#include <errno.h>
 #include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
@@ -47,7 +48,7 @@ int zq_hStreamLost(void)
     return ferror( stdout ) && fcntl( STDOUT_FILENO, F_GETFD ) != -1;
 }
 
-int zq_hTermInput(void)
+static int beganatterminal(void)
 {
     static int known, terminal;
     if( !known ) {
@@ -55,6 +56,12 @@ int zq_hTermInput(void)
         known = 1;
     }
     return terminal;
+}
+
+// The program may have put something else in its place. A terminal that has gone is still one.
+int zq_hTermInput(void)
+{
+    return beganatterminal() && (isatty( STDIN_FILENO ) || errno == EIO);
 }
 
 int zq_hTermOutput(void)
@@ -84,16 +91,29 @@ static void sequence(const char *text)
 }
 
 // In the background, a program that reads the terminal or changes its mode is stopped.
-static int isforeground(void)
+static int isinfront(int terminal)
 {
-    pid_t group = tcgetpgrp( STDIN_FILENO );
+    pid_t group = tcgetpgrp( terminal );
     return group == -1 || group == getpgrp();       // -1: there, nobody stops programs
 }
 
+static int isforeground(void)
+{
+    return isinfront( STDIN_FILENO );
+}
+
+// Asked before each look for keys; where it says no, somebody may look again later.
+static int mayread(void)
+{
+    return !lent && isforeground();
+}
+
 // Reading stops a program in the background until that comes to the front; so does this, and waits for nothing else.
+// But if a command of this program is in front, such as a shell, both would lose the terminal: nobody stops then. That
+// is asked behind the first question, since a command may begin at any moment.
 static int comestofront(void)
 {
-    return isforeground() || (tcdrain( STDIN_FILENO ) == 0 && isforeground());
+    return isforeground() || zq_hKeysCommand() || (tcdrain( STDIN_FILENO ) == 0 && isforeground());
 }
 
 // One thread at a time changes the terminal. The program's end waits for a change that has begun, and none begins behind
@@ -125,11 +145,30 @@ static void endchange(void)
     __atomic_store_n( &changer, 0, __ATOMIC_RELEASE );
 }
 
+static int giveslines(int terminal)
+{
+    struct termios mode;
+    return tcgetattr( terminal, &mode ) == 0 && (mode.c_lflag & ICANON);
+}
+
+static void bringback(int terminal)
+{
+    if( isinfront( terminal ) ) {
+        tcsetattr( terminal, TCSANOW, &linemode );
+        raw = 0;
+    }
+}
+
 static void endrawmode(void)
 {
-    if( raw && isforeground() ) {
-        tcsetattr( STDIN_FILENO, TCSANOW, &linemode );
-        raw = 0;
+    if( raw && isatty( STDIN_FILENO ) ) {
+        bringback( STDIN_FILENO );
+    } else if( raw ) {                              // the program has put something else there
+        int terminal = open( "/dev/tty", O_RDWR | O_CLOEXEC );
+        if( !giveslines( terminal ) ) {
+            bringback( terminal );
+        }
+        close( terminal );
     }
 }
 
@@ -199,10 +238,24 @@ enum { TYPED_MAX = 4096 };      // as many as wait in a terminal
 static struct {
     char   keys[TYPED_MAX + 1];
     size_t len, next;
-    size_t met;                 // up to there, each key has ended a SLEEP
+    size_t met;                 // from next up to there, each key has ended a SLEEP
     size_t shown;               // up to there, the terminal has shown them; more than len: some are still to be read
 } typed;
 static ZQLOCK lock;             // of them and the mode; free while somebody waits for a key
+
+// Those of the terminal: another standard input has taken its place, or they come first.
+static int istyped(void)
+{
+    return typed.next < typed.len && zq_hTermInput();
+}
+
+// INKEY gives the bytes of a character one by one. So what is left when somebody takes keys ends a SLEEP again: a loop
+// with both gets everything in time.
+static void takekeys(size_t len)
+{
+    typed.next += len;
+    typed.met = typed.next;
+}
 
 // The C library reads lines that were typed ahead in one piece, and keeps those that nobody has taken.
 static size_t buffered(void)
@@ -219,10 +272,7 @@ const char *zq_hStreamAhead(size_t *len)
 // Another program, or the shell, may have brought the system's editor back.
 static void followmode(void)
 {
-    struct termios mode;
-    if( raw && tcgetattr( STDIN_FILENO, &mode ) == 0 && (mode.c_lflag & ICANON) ) {
-        raw = 0;
-    }
+    raw = raw && !giveslines( STDIN_FILENO );
 }
 
 static void changetoraw(void)
@@ -294,7 +344,7 @@ int zq_hTermLost(void)
 static int readmore(int32_t milliseconds)
 {
     if( typed.next > 0 ) {
-        typed.met = typed.met > typed.next ? typed.met - typed.next : 0;
+        typed.met -= typed.next;
         typed.shown = typed.shown > typed.next ? typed.shown - typed.next : 0;
         typed.len -= typed.next;
         memmove( typed.keys, typed.keys + typed.next, typed.len );
@@ -334,16 +384,16 @@ enum { MODE_LASTS = 100 };
 static int iskeyready(void)
 {
     static double asked;
-    int istyped = typed.next < typed.len;
-    if( raw && !istyped && !isready( 0 ) && quiet - asked < MODE_LASTS ) {
+    int isthere = typed.next < typed.len;
+    if( !beganatterminal() || (raw && !isthere && !isready( 0 ) && quiet - asked < MODE_LASTS) ) {
         return 0;               // INKEY in a loop: one question to the system is enough
     }
     asked = quiet;
-    if( lent || !isforeground() ) {
+    if( !zq_hTermInput() || !mayread() ) {
         return 0;
     }
     rawmode();
-    return istyped || isready( 0 );
+    return isthere || isready( 0 );
 }
 
 static int bell = -1;
@@ -363,7 +413,7 @@ void zq_hTermWait(int32_t *milliseconds, int input)
 {
     double begin = now();
     int isterminal = zq_hTermInput() && !zq_hTermLost();        // tells its end, whoever reads it
-    int reads = input && !lent && isforeground();
+    int reads = input && mayread();
     int isshort = *milliseconds >= 0 && *milliseconds < MODE_LASTS;
     struct pollfd events[] = {
         { .fd = bell, .events = POLLIN },
@@ -379,7 +429,7 @@ void zq_hTermWait(int32_t *milliseconds, int input)
 
 int zq_hStreamReady(void)
 {
-    return typed.next < typed.len || isready( 0 );
+    return isready( 0 );
 }
 
 // As much of the next line as there is
@@ -390,7 +440,7 @@ static size_t taketyped(char *to)
     const char *end = memchr( from, '\n', len );
     len = end ? (size_t)(end + 1 - from) : len;
     memcpy( to, from, len );
-    typed.next += len;
+    takekeys( len );
     return len;
 }
 
@@ -398,7 +448,7 @@ static size_t ownline(char **block, size_t *room)
 {
     char keys[TYPED_MAX];
     zq_hTermLineMode();
-    size_t ahead = taketyped( keys );
+    size_t ahead = istyped() ? taketyped( keys ) : 0;
     int ended = ahead > 0 && keys[ahead - 1] == '\n';
     ssize_t got = ended ? 0 : getline( block, room, stdin );
     if( got < 0 && !feof( stdin ) && !ferror( stdin ) ) {
@@ -449,6 +499,17 @@ static const SEQUENCE sequences[] = {
     { "[23~", 133 }, { "[24~", 134 },
 };
 
+// A character's bytes may come one by one, too.
+static size_t charlength(size_t at)
+{
+    size_t len = 1, size;
+    while( (size = zq_hCharSize( typed.keys + typed.next + at, len, ZQ_ENC_UTF8 )) > len
+           && peek( at + len, SEQUENCE_WAIT ) != ZQ_KEY_NONE ) {
+        len++;
+    }
+    return size < len ? size : len;
+}
+
 // How many bytes belong to the ESC in front of them if they are one key with it: a sequence such as [1;5D, or with Alt
 // a character or another key's sequence.
 static size_t lengthbehind(size_t at, int isalt)
@@ -468,10 +529,7 @@ static size_t lengthbehind(size_t at, int isalt)
         }
         return c > ' ' && c < CODE_DELETE ? len + 1 : 1;
     default:
-        while( (peek( at + len, 0 ) & 0xc0) == 0x80 ) {     // a character of several bytes
-            len++;
-        }
-        return len;
+        return charlength( at );
     }
 }
 
@@ -520,7 +578,9 @@ int32_t zq_hTermKey(void)
     while( key == KEY_WITHOUT_CODE && iskeyready() ) {
         size_t len;
         key = keyat( 0, &len );
-        typed.next += key != ZQ_KEY_NONE ? len : 0;
+        if( key != ZQ_KEY_NONE ) {
+            takekeys( len );
+        }
     }
     zq_hUnlock( &lock );
     return key != KEY_WITHOUT_CODE ? key : ZQ_KEY_NONE;
@@ -532,16 +592,15 @@ static int meetkey(void)
     if( !iskeyready() ) {
         return 0;
     }
-    size_t met = typed.met > typed.next ? typed.met - typed.next : 0;
+    size_t met = typed.met - typed.next;
     if( met == TYPED_MAX ) {            // nobody takes them: the last ones count
         typed.next++;
         met--;
     }
     int isnew = keyat( met, &len ) != ZQ_KEY_NONE;
-    while( isnew && (peek( met + len, 0 ) & 0xc0) == 0x80 ) {       // a character of several bytes
-        len++;
+    if( isnew ) {
+        typed.met = typed.next + met + (len > 1 ? len : charlength( met ));
     }
-    typed.met = typed.next + met + (isnew ? len : 0);
     return isnew;
 }
 
@@ -594,7 +653,7 @@ static int32_t linekey(size_t *len)
         if( key >= 0 && key <= ZQ_KEY_EXTENDED ) {
             return key == '\r' ? '\n' : key;
         }
-        typed.next += *len;
+        takekeys( *len );
     }
     return ZQ_KEY_NONE;
 }
@@ -607,9 +666,11 @@ static int32_t lookforline(int takes)
         return LINE_END;
     }
     zq_hLock( &lock );
-    int32_t key = lent ? ZQ_KEY_NONE : linekey( &len );
+    int32_t key = mayread() ? linekey( &len ) : ZQ_KEY_NONE;
     int isend = key == KEY_SENDS;
-    typed.next += key >= 0 && (takes || isend) ? len : 0;
+    if( key >= 0 && (takes || isend) ) {
+        takekeys( len );
+    }
     zq_hUnlock( &lock );
     return isend && !takes ? LINE_END : key;
 }
@@ -751,7 +812,7 @@ int zq_hStreamMore(void)
         return sharedmore();
     }
     zq_hTermLineMode();
-    return typed.next < typed.len || ungetc( getc( stdin ), stdin ) != EOF;
+    return istyped() || ungetc( getc( stdin ), stdin ) != EOF;
 }
 
 // ---------------------------------------------------------------------------- the screen
@@ -805,7 +866,7 @@ static int readanswer(int32_t *column, int32_t *row)
 
 int zq_hTermCursor(int32_t *column, int32_t *row)
 {
-    if( !zq_hTermInput() || !isforeground() ) {
+    if( !zq_hTermInput() || !mayread() ) {
         return 0;
     }
     int found = 0;

@@ -145,12 +145,12 @@ EM_JS(void, zq_pageAwaitKey, (int isawaited, int isintext), {
 
 int32_t zq_hTermKey(void)
 {
-    return zq_pageTakeKey();
+    return zq_hTermInput() ? zq_pageTakeKey() : ZQ_KEY_NONE;
 }
 
 int zq_hTermKeyMeet(void)
 {
-    return zq_pageMeetKey();
+    return zq_hTermInput() && zq_pageMeetKey();
 }
 
 void zq_hTermToFront(void)

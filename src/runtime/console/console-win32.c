@@ -37,7 +37,7 @@ static int isconsole(DWORD which)
     return GetConsoleMode( GetStdHandle( which ), &mode ) != 0;
 }
 
-int zq_hTermInput(void)
+static int beganatterminal(void)
 {
     static int known, terminal;
     if( !known ) {
@@ -45,6 +45,12 @@ int zq_hTermInput(void)
         known = 1;
     }
     return terminal;
+}
+
+// The program may have put something else in its place.
+int zq_hTermInput(void)
+{
+    return beganatterminal() && isconsole( STD_INPUT_HANDLE );
 }
 
 int zq_hTermOutput(void)
@@ -80,10 +86,10 @@ int32_t zq_hTermKey(void)
 {
     int32_t key = ZQ_KEY_NONE;
     zq_hLock( &lock );
-    if( _kbhit() ) {
+    if( beganatterminal() && _kbhit() && zq_hTermInput() ) {
         int c = _getch();
         key = c == 0 || c == 0xe0 ? ZQ_KEY_EXTENDED + 256 * _getch() : c;
-        met -= met > 0;
+        met = 0;                        // the others end one again
     }
     zq_hUnlock( &lock );
     return key;
@@ -123,6 +129,9 @@ static DWORD countkeys(void)
 
 int zq_hTermKeyMeet(void)
 {
+    if( !zq_hTermInput() ) {
+        return 0;
+    }
     zq_hLock( &lock );
     DWORD count = countkeys();
     int isnew = count > met;

@@ -69,6 +69,7 @@ static void endread(READING r)
 {
     zq_hRestEnd( r.window );
     if( r.isterminal ) {
+        clearerr( stdin );              // what the program may put in its place has not ended
         zq_hKeysEnd( ZQ_WANT_LINE );
     }
 }

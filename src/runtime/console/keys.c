@@ -17,7 +17,7 @@ static ZQLOCK lock;                     // the system's: it holds before the pro
 static struct {
     int32_t  key[KEYS_MAX];
     uint32_t first, end;
-    uint32_t met;                       // up to there, each has ended a SLEEP
+    uint32_t met;                       // up to there, each has ended a SLEEP; what is left when one is taken does again
     int      waiting;                   // threads that wait for a key
     int      called;                    // of these, who have not heard the bell yet
     uint32_t rings;
@@ -74,6 +74,7 @@ static int32_t takewindowkey(void)
     }
     zq_hSysLock( &lock );
     int32_t key = keys.first != keys.end ? keys.key[keys.first++ % KEYS_MAX] : ZQ_KEY_NONE;
+    keys.met = keys.first;
     zq_hSysUnlock( &lock );
     return key;
 }
@@ -132,6 +133,11 @@ void zq_hKeysEnd(ZQWANT want)
     zq_hKeysLeft();
 }
 
+int zq_hKeysCommand(void)
+{
+    return __atomic_load_n( &wanting[ZQ_WANT_COMMAND], __ATOMIC_ACQUIRE ) > 0;
+}
+
 // ---------------------------------------------------------------------------- from wherever they come
 
 static int isterminal(void)
@@ -169,7 +175,7 @@ static int32_t takekey(ZQWANT want)
     zq_hLock( &order );
     if( isfirst( want ) ) {
         key = takewindowkey();
-        key = key == ZQ_KEY_NONE && zq_hTermInput() ? taketermkey() : key;
+        key = key == ZQ_KEY_NONE ? taketermkey() : key;
     }
     zq_hUnlock( &order );
     return key;
@@ -210,7 +216,7 @@ static int32_t meetkey(ZQWANT want)
         return 0;
     }
     zq_hLock( &order );
-    int ismet = zq_hTermInput() && isfirst( want ) && zq_hTermKeyMeet();
+    int ismet = isfirst( want ) && zq_hTermKeyMeet();
     zq_hUnlock( &order );
     return ismet ? 0 : ZQ_KEY_NONE;
 }

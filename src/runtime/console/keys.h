@@ -19,6 +19,7 @@ typedef enum {
 
 void    zq_hKeysBegin(ZQWANT want);     // around all that waits for them; each has its end
 void    zq_hKeysEnd(ZQWANT want);
+int     zq_hKeysCommand(void);          // another program runs, which may have gone to the front
 
 // ---------------------------------------------------------------------------- for those who read them
 

@@ -143,7 +143,7 @@ if (Module.isInPage) Module.terminal = (() => {
     // ------------------------------------------------------------------------ what the program reads
 
     const typed = [];                   // keys that nobody has taken: one is a character's bytes, or a single code
-    let met = 0;                        // so many have ended a SLEEP
+    let met = 0;                        // so many have ended a SLEEP; what is left when one is taken does again
     let takesKeys = false;              // the program has asked for keys before
     const lines = [];                   // that were entered, and wait
 
@@ -162,6 +162,7 @@ if (Module.isInPage) Module.terminal = (() => {
     const typeAhead = () => {
         const end = typed.findIndex(key => key[0] === CODE_RETURN);
         const keys = typed.splice(0, end < 0 ? typed.length : end + 1).flat();
+        met = 0;
         const text = utf8.decode(Uint8Array.from(keys.filter(isForLine)));
         if (keys.length) Module.tell("typeInLine", text, end >= 0);
     };
@@ -234,10 +235,8 @@ if (Module.isInPage) Module.terminal = (() => {
             takeKeys();
             if (typed.length === 0) return -1;
             const code = typed[0].shift();
-            if (typed[0].length === 0) {
-                typed.shift();
-                met = Math.max(met - 1, 0);
-            }
+            if (typed[0].length === 0) typed.shift();
+            met = 0;
             return code;
         },
         // Is there a key more than at the last such call?
