@@ -220,7 +220,8 @@ static void writezeromacro() {
     plain("#ifdef __OPTIMIZE__");
     plain("#define __ZQ_ZERO " + type + " zero$; __asm__( \"\" : \"=r\" (zero$) : \"0\" ((" + type + ")0) );");
     plain("#else");
-    plain("#define __ZQ_ZERO enum { zero$ };");
+    plain("#define __ZQ_ZERO");
+    plain("#define zero$ 0");
     plain("#endif");
 }
 
