@@ -246,15 +246,6 @@ int32_t zq_hFlushConsole(void);
 int zq_hFilesFlush(void);
 // False when PRINT's text did not get where standard output leads.
 int zq_hConsoleWritten(void);
-// On a terminal, the items of a PRINT USING wait for each other, to go out in one piece. What waits for something else
-// meanwhile, or may fail, or writes elsewhere, shows them first.
-extern volatile int zq_hItemsWait;
-static inline void zq_hShowItems(void)
-{
-    if( zq_hItemsWait ) {
-        zq_hFlushConsole();
-    }
-}
 // At the program's end: closes all files, flushes the console.
 void zq_hDevicesEnd(void);
 // Before a thread stops in the middle of its work: others may have its files.
@@ -321,7 +312,7 @@ typedef struct {
     ZQSTRING *laststring;       // string records that are free: the last one, and a list
     ZQSTRING *freestrings;
     struct ZQUSING *using_;     // PRINT USING under way
-    int       printsitem;       // of one: others may follow
+    int       moreitems;        // its text need not be shown before more follows
 
     struct ZQERRORSTATE *error; // owned by errors/errors.c, made at first use
     ZQPLACE  *start;            // where a thread of THREADCREATE goes back to when it has to stop

@@ -285,6 +285,12 @@ END
 
 # PRINT USING sends a terminal its items in one piece, but shows them before the next one waits or fails.
 cat >items.bas <<'END'
+declare function take cdecl alias "read" (as long, as any ptr, as uinteger) as integer
+function typed() as integer
+    dim as ubyte key
+    take(0, @key, 1)
+    return key
+end function
 function writes() as integer
     dim as string text
     open "/proc/self/io" for input as #1
@@ -297,7 +303,7 @@ end function
 dim as integer before = writes()
 print using "## ## ## ##"; 1; 2; 3; 4
 print writes() - before;
-print using "<##> <###>"; 5; getkey;
+print using "<##> <###>"; 5; typed();
 dim as integer ptr nothing
 print using "## ##"; 6; *nothing
 END
@@ -309,7 +315,7 @@ pid, terminal = pty.fork()
 if pid == 0:
     os.execv("./items", ["./items"])
 text = b""
-for printed, keys in (b" 1  2  3  4\r\n 1< 5> <", b"a"), (b" 97> 6 ", b""):
+for printed, keys in (b" 1  2  3  4\r\n 1< 5> <", b"\n"), (b" 10> 6 ", b""):
     while not text.endswith(printed):
         text += os.read(terminal, 1000)
     os.write(terminal, keys)

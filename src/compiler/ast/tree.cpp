@@ -107,6 +107,20 @@ bool ASTMAYFAIL(const ASTNODEREC *tree) {
     return false;
 }
 
+bool ASTISPLAINVALUE(const ASTNODEREC *tree) {
+    for( ; tree; tree = tree->right ) {
+        switch( tree->kind ) {
+        case NODE_VAR: case NODE_CONST: case NODE_FIELD: case NODE_CONV: case NODE_UOP: break;
+        case NODE_BOP:
+            if( tree->op.op == OP_INTDIV || tree->op.op == OP_MOD ) return false;
+            break;
+        default: return false;
+        }
+        if( !ASTISPLAINVALUE(tree->left) ) return false;
+    }
+    return true;
+}
+
 bool ASTTREENAMESSYM(const SYMBOLREC *sym, const ASTNODEREC *tree) {
     for( ; tree; tree = tree->right ) {
         if( (tree->kind == NODE_VAR && tree->sym == sym) || ASTTREENAMESSYM(sym, tree->left) ) return true;

@@ -11,6 +11,7 @@ bool ASTTREESEQUIVALENT(const ASTNODEREC *a, const ASTNODEREC *b);  // as a decl
 bool ASTHASSIDEEFFECTCALL(const ASTNODEREC *tree);
 bool ASTCALLSPROGRAM(const ASTNODEREC *tree);  // a procedure of the program, which may read or set any variable
 bool ASTMAYFAIL(const ASTNODEREC *tree);       // an index or a pointer can be refused: nothing is stored then
+bool ASTISPLAINVALUE(const ASTNODEREC *tree);  // of variables and constants alone: it can't wait, fail or print
 bool ASTTREENAMESSYM(const SYMBOLREC *sym, const ASTNODEREC *tree);
 bool ASTISREADONLYEXPR(const ASTNODEREC *node);
 bool ASTREFSLOCALSTORAGE(const ASTNODEREC *expr);

@@ -3,6 +3,7 @@
 #include "runtime-calls/print.h"
 
 #include "ast/conv.h"
+#include "ast/proc.h"
 #include "core/core.h"
 
 bool RTLADDPRINTERLIBS(SYMBOLREC *) {
@@ -101,6 +102,8 @@ bool RTLCALLPRINTUSING(ASTNODEREC *file, ASTNODEREC *item, PRINTEND end, bool pr
     const int mask = end == PRINT_NEWLINE ? PRINT_USINGLAST : PRINT_GOON;
     return RTLAPPEND(RTLCALL(usingroutine(item->type), { file, item, mask }));
 }
+
+void RTLCALLPRINTUSINGSHOW() { ASTAPPENDPARTSTMT(RTLCALL(printing.nothing, { nullptr, int(PRINT_GOON) })); }
 
 bool RTLCALLPRINTUSINGEND(ASTNODEREC *file, bool printer) {
     if( printer ) RTLADDPRINTERLIBS();

@@ -15,6 +15,8 @@ bool RTLCALLWRITE(ASTNODEREC *file, ASTNODEREC *item, PRINTEND end);
 bool RTLCALLPRINTTABSPC(ASTNODEREC *file, ASTNODEREC *value, bool istab, bool printer = false);
 bool RTLCALLPRINTUSINGINIT(ASTNODEREC *format, bool printer = false);
 bool RTLCALLPRINTUSING(ASTNODEREC *file, ASTNODEREC *item, PRINTEND end, bool printer = false);
+// A terminal gets the items of a PRINT USING together. This shows it those so far.
+void RTLCALLPRINTUSINGSHOW();
 bool RTLCALLPRINTUSINGEND(ASTNODEREC *file, bool printer = false);
 ASTNODEREC *RTLCALLWIDTHDEV(ASTNODEREC *device, ASTNODEREC *width, bool isfunction);
 

@@ -190,23 +190,12 @@ void zq_hTermEnd(void)
     endchange();
 }
 
-// What PRINT USING has printed so far: a fault may lie in its next item.
-static void showitems(void)
-{
-    if( zq_hItemsWait ) {
-        const char *text = stdout->_IO_write_base;
-        ssize_t written = write( STDOUT_FILENO, text, (size_t)(stdout->_IO_write_ptr - text) );
-        (void)written;
-    }
-}
-
 // The signal that stops the program still ends it, but not before: another thread may get one meanwhile, and leaves the
 // end to the first.
 static void onstop(int number)
 {
     static uintptr_t ender;
     if( take( &ender ) ) {
-        showitems();
         zq_hTermEnd();
     } else {
         poll( NULL, 0, 2 * PATIENCE );  // that one has brought the mode back by then, even if it can't go on
@@ -215,7 +204,7 @@ static void onstop(int number)
     raise( number );
 }
 
-// To be called before the terminal is changed, or text waits for it. Signals that the program or its caller has already
+// To be called before the terminal is changed. Signals that the program or its caller has already
 // decided about stay as they are.
 static void keepwayback(void)
 {
@@ -942,13 +931,9 @@ size_t zq_hTermWrite(const char *text, size_t len)
     return __libc_single_threaded ? fwrite_unlocked( text, 1, len, stdout ) : fwrite( text, 1, len, stdout );
 }
 
-// A library leaves signals to its program, which may unload it.
 int zq_hTermMayWait(void)
 {
-    if( zq_hProgram.argv ) {
-        keepwayback();
-    }
-    return zq_hProgram.argv != NULL;
+    return 1;
 }
 
 size_t zq_hTermWriteUtf8(const char *text, size_t len)

@@ -10,7 +10,6 @@
 const ZQSCREEN  *zq_hScreen;
 const ZQWINDOW  *zq_hWindow;
 const ZQWATCHER *zq_hConsoleWatcher;
-volatile int     zq_hItemsWait;
 
 enum { CODE_NEWLINE = '\n', CODE_RETURN = '\r' };
 enum { FOREGROUND_START = 7, BACKGROUND_START = 0, LAST_COLOR = 15 };
@@ -84,15 +83,18 @@ int32_t zq_hConsoleWriteEncoded(const char *bytes, size_t len, const char *text,
 int32_t zq_hStreamWrite(const char *bytes, size_t len, const char *text, size_t textlen)
 {
     int direct = hasterminal();
-    int waits = direct && zq_hThread()->printsitem && zq_hTermMayWait();
-    zq_hItemsWait = 0;                  // a signal amid the call must not show them twice
     size_t written = direct && bytes != text ? zq_hTermWriteUtf8( bytes, len ) : zq_hTermWrite( bytes, len );
     track( text, textlen );
-    zq_hItemsWait = waits;
+    int waits = direct && zq_hThread()->moreitems && zq_hTermMayWait();
     if( written < len || (direct && !waits && fflush( stdout ) != 0) ) {
         return zq_hError( ZQ_ERR_FILEIO );
     }
     return ZQ_OK;
+}
+
+int32_t zq_hStreamShow(void)
+{
+    return console.isterminal && fflush( stdout ) != 0 ? zq_hError( ZQ_ERR_FILEIO ) : ZQ_OK;
 }
 
 int32_t zq_hConsoleColumn(void)
@@ -107,7 +109,6 @@ int32_t zq_hStreamColumn(void)
 
 int32_t zq_hFlushConsole(void)
 {
-    zq_hItemsWait = 0;
     return zq_hStreamWaits() && fflush( stdout ) != 0 ? zq_hError( ZQ_ERR_FILEIO ) : ZQ_OK;
 }
 

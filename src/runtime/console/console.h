@@ -60,6 +60,7 @@ int32_t zq_hConsoleColumn(void);        // from 0
 // The same for standard output, also while there is a graphics screen.
 int32_t zq_hStreamWrite(const char *bytes, size_t len, const char *text, size_t textlen);
 int32_t zq_hStreamColumn(void);
+int32_t zq_hStreamShow(void);           // on a terminal, the items of PRINT USING that have waited for more
 // A line from the keyboard, and its length with the line's end. Text goes on behind it when no new line is wanted.
 void    zq_hConsoleTyped(const ZQTEXT *line, size_t all, int newline);
 
@@ -105,7 +106,7 @@ void zq_hTermClear(int32_t top, int32_t bottom);
 void zq_hTermScrollArea(int32_t top, int32_t bottom);   // 0 and 0: the whole screen
 size_t zq_hTermWrite(const char *text, size_t len);     // as fwrite; text scrolls within the area
 size_t zq_hTermWriteUtf8(const char *text, size_t len); // the same for a terminal that is there
-int  zq_hTermMayWait(void);             // may text wait in the stream, and is not lost with the program?
+int  zq_hTermMayWait(void);             // may such text stay in the stream until more follows?
 int32_t zq_hTermKey(void);              // takes one (keys.h); ZQ_KEY_NONE: none has been typed
 int  zq_hTermKeyMeet(void);             // is there one more than at the last such call? It stays.
 void zq_hTermToFront(void);             // before waiting for nothing else: a program in the background is stopped

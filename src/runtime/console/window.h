@@ -34,7 +34,6 @@ extern const ZQWINDOW *zq_hWindow;      // null: none
 
 static inline void zq_hMoment(ZQMOMENT moment)
 {
-    zq_hShowItems();
     if( zq_hWindow ) {
         zq_hWindow->moment( moment );
     }

@@ -354,7 +354,6 @@ void ZQCALL zq_ErrorDropHandler(const HANDLER *own)
 
 void zq_hErrorThrow(int32_t number, int32_t line, const char *module, void *again, void *next, ZQCALLER caller)
 {
-    zq_hShowItems();                    // the statement may never end
     STATE *st = state();
     HANDLER *handler = handlerfor( st, caller );
     st->pending = ZQ_OK;

@@ -92,7 +92,6 @@ static int besidestreams(int fd)
 
 int32_t zq_hSysOpen(const char *name, ZQOPEN *how, ZQHANDLE *handle)
 {
-    zq_hShowItems();                    // a pipe waits for its other end
     int fd = besidestreams( openas( name, how ) );
     if( fd < 0 ) {
         return errorfrom( errno );
@@ -124,7 +123,6 @@ int32_t zq_hSysClose(ZQHANDLE handle)
 
 ZQINT zq_hSysRead(ZQHANDLE handle, void *to, size_t len, int64_t offset)
 {
-    zq_hShowItems();
     ssize_t n;
     do {
         n = offset == ZQ_OFFSET_NONE ? read( (int)handle, to, len )
@@ -135,7 +133,6 @@ ZQINT zq_hSysRead(ZQHANDLE handle, void *to, size_t len, int64_t offset)
 
 ZQINT zq_hSysWrite(ZQHANDLE handle, const void *from, size_t len, int64_t offset)
 {
-    zq_hShowItems();                    // the file may be the terminal
     ssize_t n;
     do {
         n = offset < 0 ? write( (int)handle, from, len ) : pwrite64( (int)handle, from, len, offset );

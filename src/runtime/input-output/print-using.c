@@ -5,6 +5,7 @@
 // that 0.125 with "#.##" prints 0.13.
 #include <math.h>
 #include <stdlib.h>
+#include "console/console.h"
 #include "text/string.h"
 
 // One PRINT USING under way. An item may call a procedure that has its own.
@@ -365,12 +366,12 @@ static int32_t printfield(USING *u, int32_t filenum, const ITEM *item)
 static int32_t printitem(int32_t filenum, const ITEM *item, int32_t mask)
 {
     ZQTHREAD *thread = zq_hThread();
-    thread->printsitem = 1;
+    thread->moreitems = 1;
     int32_t error = thread->using_ ? printfield( thread->using_, filenum, item ) : ZQ_ERR_ARGUMENT;
+    thread->moreitems = 0;
     if( mask == LAST_ITEM ) {
         zq_hOutput( filenum, ZQ_EOL, ZQ_EOL_LEN );
     }
-    thread->printsitem = 0;
     return zq_hError( error );
 }
 
@@ -463,11 +464,10 @@ int32_t ZQCALL zq_PrintUsingEnd(int32_t filenum)
 {
     (void)filenum;
     ZQTHREAD *thread = zq_hThread();
-    zq_hShowItems();
     if( thread->using_ ) {
         drop( thread );
     }
-    return ZQ_OK;
+    return zq_hStreamShow();
 }
 
 void zq_hUsingEndThread(ZQTHREAD *thread)

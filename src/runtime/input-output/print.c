@@ -103,8 +103,12 @@ PRINTNUMBER( PrintULongint, uint64_t, zq_hFormatUInt )
 PRINTNUMBER( PrintSingle,   float,    zq_hFormatSingle )
 PRINTNUMBER( PrintDouble,   double,   zq_hFormatDouble )
 
+// With nothing to print it stands in front of an item of PRINT USING that may wait, fail or write elsewhere.
 void ZQCALL zq_PrintVoid(int32_t filenum, int32_t mask)
 {
+    if( mask == 0 ) {
+        zq_hStreamShow();
+    }
     printtext( filenum, NULL, 0, mask );
 }
 

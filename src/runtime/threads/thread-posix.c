@@ -69,7 +69,6 @@ void ZQCALL zq_ThreadWait(void *handle)
 {
     THREAD *thread = handle;
     if( thread ) {
-        zq_hShowItems();
         pthread_join( thread->id, NULL );
         free( thread );
     }
@@ -93,7 +92,6 @@ void ZQCALL zq_MutexDestroy(pthread_mutex_t *mutex)
 void ZQCALL zq_MutexLock(pthread_mutex_t *mutex)
 {
     if( mutex ) {
-        zq_hShowItems();
         pthread_mutex_lock( mutex );
     }
 }
@@ -137,7 +135,6 @@ void ZQCALL zq_CondBroadcast(pthread_cond_t *cond)
 void ZQCALL zq_CondWait(pthread_cond_t *cond, pthread_mutex_t *mutex)
 {
     if( cond && mutex ) {
-        zq_hShowItems();
         pthread_cond_wait( cond, mutex );
     }
 }

@@ -4,6 +4,7 @@
 
 #include "ast/const.h"
 #include "ast/proc.h"
+#include "ast/tree.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "lexer/lex.h"
@@ -22,7 +23,7 @@ namespace {
 class PRINTITEMS {
     ASTNODEREC *file;
     bool        toprinter;
-    bool        isusing = false;
+    bool        isusing = false, hasitems = false;
 
     ASTNODEREC *filenode() const { return ASTCOPYTREE(file); }
 
@@ -35,6 +36,13 @@ class PRINTITEMS {
         if( !LEXACCEPTTOKEN(';') ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
         isusing = true;
         return RTLCALLPRINTUSINGINIT(format, toprinter);
+    }
+
+    // Earlier items are there before one that may wait, fail or write elsewhere itself.
+    void showearlier(const ASTNODEREC *expr) {
+        const bool isplain = !expr || (ASTISPLAINVALUE(expr) && !DTYPEISUDT(expr->type));
+        if( hasitems && !toprinter && !isplain ) RTLCALLPRINTUSINGSHOW();
+        hasitems = isusing;
     }
 
     // SPC(n) and TAB(n) are items of their own, and ";" follows them.
@@ -67,6 +75,7 @@ public:
         if( end == PRINT_ZONE && isusing ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
         if( !expr && end == PRINT_NEWLINE ) return NOTHING;
 
+        showearlier(expr);
         if( isspacing ) {
             if( end != PRINT_GOON ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
             if( !RTLCALLPRINTTABSPC(filenode(), expr, token == KW_TAB, toprinter) ) return FAILED;
