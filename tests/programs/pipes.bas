@@ -1,7 +1,17 @@
 ' Pipes, and what is read and written through one file number.
 ' targets: linux-x86_64 linux-x86
+' stdin: one
+' stdin: two
 dim as string text, received
 const f = "zq-pipes.tmp"
+
+' What was printed before a line is read stands in front of what a command makes of the line.
+line input text
+open pipe "cat" for output as #1
+print "printed before"
+line input text
+print #1, text
+close #1
 
 ' The command reads what was just written.
 open f for output as #2
