@@ -381,6 +381,32 @@ flags = termios.tcgetattr(terminal)[3]
 assert flags & termios.ICANON and flags & termios.ECHO
 END
 
+# A program whose terminal has gone leaves the one that its caller uses alone.
+cat >gone.bas <<'END'
+dim as string key
+do until key = "k"
+    key = inkey
+loop
+print "key"
+sleep 500
+END
+expect 0 '' gone.bas
+python3 - <<'END' || fail 'another terminal is changed'
+import os, pty, subprocess, termios, tty
+
+pid, outer = pty.fork()
+if pid == 0:
+    tty.setraw(0)
+    terminal, program = pty.openpty()
+    os.write(terminal, b"k")
+    with subprocess.Popen(["./gone"], stdin=program, stdout=subprocess.PIPE) as gone:
+        os.close(program)
+        gone.stdout.read(3)
+        os.close(terminal)
+    os._exit(termios.tcgetattr(0)[3] & termios.ICANON != 0)
+assert os.waitpid(pid, 0)[1] == 0
+END
+
 # A dialogue through pipes: what was printed is sent before the program waits for more, and not for each line before.
 cat >dialogue.bas <<'END'
 dim as string text

@@ -161,7 +161,7 @@ static void bringback(int terminal)
 
 static void endrawmode(void)
 {
-    if( raw && isatty( STDIN_FILENO ) ) {
+    if( raw && zq_hTermInput() ) {
         bringback( STDIN_FILENO );
     } else if( raw ) {                              // the program has put something else there
         int terminal = open( "/dev/tty", O_RDWR | O_CLOEXEC );
