@@ -20,6 +20,7 @@ print len(text); found; " "; right(text, 8)
 
 s = "a" & chr(0) & "b" : s += "c" : s = s & 1 : print len(s); s = "a"; instr(s, "c")
 s = "g" : s = s & "1" & bracketed(s) & "2" : print s
+dim as wstring * 20 before = "w" : s = "g" : before = before & s & bracketed(s) : print before
 s = "é" : print len(s); asc(s); s = "é"; s < "ê"; instr("né", s)
 s = "€" : print s; s = "€"; s = "?"; instr("€", s); left(s & "€a", 2) = "?€"
 dim as wstring * 20 w = "€" : w = w + s + "é" : print w = "€?é"; len(w)

@@ -231,8 +231,9 @@ static bool isconcat(const ASTNODEREC *node) {
            && (type == DT_WSTRING || type == DT_STRING || type == DT_FIXSTR);
 }
 
-// `effects`: those of all its operands, as joining texts has none of its own. They are looked for where something
-// behind them has any, too: an operand may hold thousands of texts that are joined already.
+// `effects`: those of all its operands. They are looked for where something behind them has any, too: an operand may
+// hold thousands of texts that are joined already. Joining has none of its own, but for 8-bit texts with wide ones:
+// what follows finds them converted.
 static ASTNODEREC *lowerconcat(ASTNODEREC *concat, OPERANDEFFECTS &effects, bool areasked) {
     const auto operand = [](ASTNODEREC *node, OPERANDEFFECTS &its, bool asked) {
         if( isconcat(node) ) return lowerconcat(node, its, asked);
@@ -245,6 +246,7 @@ static ASTNODEREC *lowerconcat(ASTNODEREC *concat, OPERANDEFFECTS &effects, bool
     ASTNODEREC *left  = operand(concat->left, lefts, areasked || rights.any());
     ASTFREENODE(concat);
     effects = lefts | rights;
+    if( DTYPEPLAIN(left->type) != DTYPEPLAIN(right->type) && type == DT_WSTRING ) effects.acts = true;
     const auto join = type == DT_WSTRING ? RTLCALLWSTRCONCAT : RTLCALLSTRCONCAT;
     return join(left, DTYPEPLAIN(left->type), right, DTYPEPLAIN(right->type), ASTORDERSHOWS(lefts, rights));
 }
