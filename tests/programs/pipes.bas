@@ -5,12 +5,15 @@
 dim as string text, received
 const f = "zq-pipes.tmp"
 
-' What was printed before a line is read stands in front of what a command makes of the line.
+' What was printed stands in front of what a command makes of its text.
 line input text
-open pipe "cat" for output as #1
+open pipe "cat; echo end" for output as #1
 print "printed before"
 line input text
 print #1, text
+close #1
+open pipe "cat; echo end" for output as #1
+print "printed"
 close #1
 
 ' The command reads what was just written.

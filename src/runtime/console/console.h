@@ -86,7 +86,6 @@ size_t zq_hKeyboardLine(ZQTEXT *line, int newline);
 // So many characters, without echo on a terminal; fewer at the end.
 size_t zq_hKeyboardChars(char *to, size_t len);
 void   zq_hKeyboardShow(size_t chars);  // before so many are read: if that may wait, shows what was printed
-extern int zq_hCommandPrints;           // OPEN PIPE has started one that gets text: then it is always shown
 // Not of a terminal: the next reader gets these first. False when there is no room for all of them.
 int    zq_hKeyboardBack(const char *chars, size_t len);
 

@@ -20,13 +20,11 @@ void zq_hTextRoom(ZQTEXT *text, size_t more)
 
 // ---------------------------------------------------------------------------- before standard input is read
 
-int zq_hCommandPrints;
-
 // What the program has printed is seen before it waits. Most often it needs not: filters print a line for each that they
-// read, and the C library reads many at a time. But a command that gets some of their text would print first.
+// read, and the C library reads many at a time.
 static void showunless(int isahead)
 {
-    if( !isahead || zq_hCommandPrints ) {
+    if( !isahead ) {
         zq_hFlushConsole();
     }
 }

@@ -23,8 +23,17 @@ static int64_t placefor(const ZQFILE *f)
     return !f->seekable ? ZQ_OFFSET_NONE : f->mode == ZQ_MODE_APPEND ? ZQ_OFFSET_END : f->offset;
 }
 
+// What the program has printed stands in front of what a command makes of its text, or of its end.
+static void printfirst(const ZQFILE *f)
+{
+    if( f->process ) {
+        zq_hFlushConsole();
+    }
+}
+
 static int32_t writeall(ZQFILE *f, const char *from, size_t len)
 {
+    printfirst( f );
     while( len > 0 ) {
         ZQINT n = f->process ? zq_hSysPipeWrite( f->handle, from, len )
                              : zq_hSysWrite( f->handle, from, len, placefor( f ) );
@@ -263,6 +272,7 @@ static int32_t endfile(ZQFILE *f)
     int32_t error = ZQ_OK;
     if( f->kind == ZQ_KIND_FILE ) {
         flush( f );
+        printfirst( f );
         error = f->lostdata || f->unread ? ZQ_ERR_FILEIO : ZQ_OK;
         int32_t closed = zq_hSysClose( f->handle );
         int32_t ended = f->process ? zq_hSysPipeEnd( f->process ) : ZQ_OK;

@@ -131,7 +131,6 @@ static int32_t openpipe(ZQFILE *f, const char *command)
     if( error == ZQ_OK ) {
         f->kind = ZQ_KIND_FILE;
         f->access = reads ? ZQ_ACCESS_READ : ZQ_ACCESS_WRITE;
-        zq_hCommandPrints |= !reads;
     }
     return error;
 }
