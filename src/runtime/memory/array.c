@@ -371,8 +371,8 @@ REDIM( zq_ArrayRedimPresvObj, 1, ELEMENTPROC ctor, ELEMENTPROC dtor, .clear = 1,
 int32_t ZQCALL zq_ArrayRedimTo(ZQARRAY *target, const ZQARRAY *source, int32_t strings,
                                ELEMENTPROC ctor, ELEMENTPROC dtor)
 {
-    if( target == source ) {
-        return ZQ_OK;
+    if( target == source || (source->ptr && target->ptr == source->ptr) ) {
+        return ZQ_OK;                   // the same array, of which a statement may hold the descriptor's bytes
     }
     ELEMENTS el = { .strings = strings, .clear = 1, .ctor = ctor, .dtor = dtor };
     SHAPE shape = { .size = 0 };
