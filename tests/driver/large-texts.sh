@@ -1,6 +1,6 @@
 # targets: linux-x86_64
-# Large texts get memory that the program has had before: what comes from the system is cleared page by page. A library
-# leaves the C library's settings to its program.
+# Large texts get memory that the program has had before: what comes from the system is cleared page by page. Memory that a
+# program no longer needs goes back to the system. A library without large texts leaves the C library's settings alone.
 . "$ROOT/tests/driver/expect.bash"
 [ "$SANITIZED" ] && exit  # memory comes from elsewhere
 
@@ -17,6 +17,41 @@ print len(s); usage(FAULTS) < 10000
 END
 expect 0 '' texts.bas
 [ "$(launch ./texts)" = ' 280000-1' ] || fail "each text has new memory"
+
+cat >memory.bas <<'END'
+function megabytes() as integer
+    dim as integer all, resident
+    open "/proc/self/statm" for input as #1
+    input #1, all, resident
+    close #1
+    return resident * 4096 \ 1000000
+end function
+
+const TEXTS = 100, THREADS = 8
+sub readnotes()
+    dim as string text(1 to TEXTS), note(1 to TEXTS)
+    for i as integer = 1 to TEXTS
+        text(i) = string(1000000, "a")
+        note(i) = mid(text(i), i, 50)
+    next
+    erase text
+    print megabytes() < 20;
+end sub
+readnotes
+
+sub work(unused as any ptr)
+    dim as string text(1 to TEXTS)
+    for i as integer = 1 to TEXTS
+        text(i) = string(90000, "a")
+    next
+end sub
+dim as any ptr thread(1 to THREADS)
+for i as integer = 1 to THREADS : thread(i) = threadcreate(@work) : next
+for i as integer = 1 to THREADS : threadwait thread(i) : next
+print megabytes() < 20
+END
+expect 0 '' memory.bas
+[ "$(launch ./memory)" = '-1-1' ] || fail "a program keeps memory that it gave back"
 
 echo 'sub nothing cdecl alias "nothing" () export : end sub' >library.bas
 cat >host.c <<'END'

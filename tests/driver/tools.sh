@@ -65,7 +65,7 @@ expected: $expected
 got:      $output"
 }
 
-rest='-std=gnu90 -fno-strict-aliasing -frounding-math -fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables -ffp-contract=off -fno-delete-null-pointer-checks -fwrapv-pointer'
+rest='-std=gnu90 -fno-strict-aliasing -frounding-math -fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables -ffp-contract=off -fwrapv-pointer'
 warnings='-S -nostdlib -nostdinc -Wall -Wno-unused -Wno-main -Werror-implicit-function-declaration'
 arguments GCC "-m64 -march=x86-64 $warnings -O0 $rest -funwind-tables -fnon-call-exceptions -Wno-format -Wno-psabi \"RUN/a.c\" -o \"RUN/a.asm\"" -target win64 -c
 arguments GCC "-m64 -march=x86-64 $warnings -O2 $rest -funwind-tables -fnon-call-exceptions -Wno-format -Wno-psabi -g -fdebug-prefix-map=\"RUN/=\" -mfpmath=sse -msse2 -fno-isolate-erroneous-paths-dereference \"RUN/a.c\" -o \"RUN/a.asm\" -v" \

@@ -51,7 +51,7 @@ static void gccoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     if( !js ) args.options("-frounding-math ");
     args.options("-fno-math-errno -fwrapv -fno-exceptions -fno-asynchronous-unwind-tables ");
     // Each operation on reals rounds, and a pointer is null when its address is 0, also where C rules that out.
-    args.options("-ffp-contract=off -fno-delete-null-pointer-checks ");
+    args.options("-ffp-contract=off ");
     if( !js ) args.options("-fwrapv-pointer ");  // clang's -fwrapv says it, too
     // The profiler finds a procedure's caller by the frame pointer, which tables keep below saved registers on Windows.
     // Inside another procedure, one would count as that; and an empty one may not end with a jump to the profiler,

@@ -3,7 +3,6 @@
 #define _FILE_OFFSET_BITS 64            // limits of several GB on 32 bits
 #include <pthread.h>
 #include <signal.h>
-#include <stdlib.h>
 #include <sys/resource.h>
 #include <unistd.h>
 #include "zq.h"
@@ -59,17 +58,11 @@ static const rlim_t MOST_STACK = 100 << 20;
 static struct rlimit usualstack;        // for the programs that this one starts
 static int stackisraised;
 
-// A library leaves limits and the C library's settings to its program.
-static int isprogram(void)
-{
-    extern const char _start[] __attribute__((weak, visibility("hidden")));
-    return _start != NULL;
-}
-
 // Threads keep the usual size: the C library has read it before.
 static void raisestacklimit(void)
 {
-    if( getrlimit( RLIMIT_STACK, &usualstack ) != 0 ) {
+    extern const char _start[] __attribute__((weak, visibility("hidden")));
+    if( !_start || getrlimit( RLIMIT_STACK, &usualstack ) != 0 ) {      // a library leaves the limit to its program
         return;
     }
     struct rlimit raised = usualstack;
@@ -82,19 +75,6 @@ void zq_hStackLimitRestore(void)
     if( stackisraised ) {
         setrlimit( RLIMIT_STACK, &usualstack );
     }
-}
-
-// A text that grows gets a new block each time. The C library fetches one that is larger than all which came back before
-// from the system, which clears every page of it: that took most of the time. It learns from one large block that blocks
-// up to this size come and go; larger ones still return to the system at once.
-static void keepfreedblocks(void)
-{
-    enum { MOST = 8 << 20, MOST_ON_32_BITS = 500 << 10 };       // there it learns nothing from more than 512 KB
-    if( getenv( "GLIBC_TUNABLES" ) ) {  // the user's settings count, and some of them fill every new block
-        return;
-    }
-    void *volatile block = malloc( sizeof( void * ) > 4 ? MOST : MOST_ON_32_BITS );
-    free( block );
 }
 
 // These processors have results where there is no quotient. Compiled programs look for that first, and run into a trap.
@@ -145,10 +125,7 @@ static void catchdivisions(void)
 
 void zq_hStartSystem(void)
 {
-    if( isprogram() ) {
-        raisestacklimit();
-        keepfreedblocks();
-    }
+    raisestacklimit();
     zq_hStackMeasure();
     pthread_key_create( &watched, onthreadend );
     catchdivisions();

@@ -47,6 +47,26 @@ char *zq_hLongText(size_t len, size_t *room)
     return zq_hAlloc( *room );
 }
 
+// A text that changes piece by piece gets a new block each time. The C library fetches a block that is larger than all
+// which came back before from the system, which clears its pages: that took most of the time. So where a text comes back
+// that is large for what the library knows, it gets a still larger block back, too, and keeps such ones from then on.
+void zq_hExpectLarge(size_t room)
+{
+#ifdef __GLIBC__                        // others learn nothing
+    enum { AHEAD = 4, MOST = sizeof( void * ) > 4 ? 8 << 20 : 500 << 10 };      // on 32 bits, it learns up to 512 KB
+    static size_t known = 2 * ZQ_LARGETEXT;
+    size_t before = __atomic_load_n( &known, __ATOMIC_RELAXED );
+    if( before < MOST && room > before / 2 ) {
+        size_t next = room < MOST / AHEAD ? room * AHEAD : MOST;
+        __atomic_store_n( &known, next, __ATOMIC_RELAXED );
+        void *volatile block = malloc( next );
+        free( block );
+    }
+#else
+    (void)room;
+#endif
+}
+
 void zq_hThreadEnd(void)
 {
     ZQTHREAD *thread = zq_hThread();
@@ -69,7 +89,7 @@ void zq_hThreadEnd(void)
 void zq_hFreeTemp(ZQSTRING *s)
 {
     if( s->size != (ZQ_SHORTTEXT | ZQ_STR_TEMP) && !(s->size & ZQ_STR_BORROWED) ) {
-        free( s->data );
+        zq_hLongFree( s->data, ZQ_STR_ROOM( s ) );
     }
     zq_hDropRecord( s );
 }

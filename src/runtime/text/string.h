@@ -138,13 +138,26 @@ static inline char *zq_hTextAlloc(size_t len, size_t *room)
     return zq_hShortText( zq_hTakeRecord() );
 }
 
+// From this size on, the C library is told that such texts come and go.
+enum { ZQ_LARGETEXT = 64 << 10 };
+void zq_hExpectLarge(size_t room);
+
+// A text that is no short one, or null.
+static inline void zq_hLongFree(char *text, size_t room)
+{
+    if( room >= ZQ_LARGETEXT ) {
+        zq_hExpectLarge( room );
+    }
+    free( text );
+}
+
 // A variable's text, or null.
 static inline void zq_hTextFree(char *text, size_t room)
 {
     if( room == ZQ_SHORTTEXT ) {
         zq_hDropRecord( zq_hShortRecord( text ) );
     } else if( text != NULL ) {
-        free( text );
+        zq_hLongFree( text, room );
     }
 }
 

@@ -540,8 +540,19 @@ static void writecall(SYMBOLREC *proc, std::string call, VREGREC *result, int le
         statement("__asm__ __volatile__ goto( \"\" : : : \"memory\" : " + std::string(SYMBEMITNAME(handler)) + " );");
 }
 
+// gcc is sure that these get no null pointers, also where their count is 0, and would leave out later checks; but not
+// when they are called through a pointer. -fno-delete-null-pointer-checks would help, too, but then all numbers that
+// begin as 0 could be addresses, and loops over array parameters take up to sixteen times as long.
+//     ((void* (*)( void*, int32, uint64 ))memset)( P$1, 0, N$1 );
+static std::string calledname(SYMBOLREC *proc) {
+    static constexpr std::string_view counting[] = { "fwrite", "memchr", "memcmp", "memcpy", "memmove", "memset" };
+    const std::string name(CGENPROCNAME(proc));
+    const bool        counts = std::find(std::begin(counting), std::end(counting), name) != std::end(counting);
+    return counts ? "((" + CGENPROCPTRTYPE(proc) + ")" + name + ")" : name;
+}
+
 static void cemitcall(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
-    writecall(proc, std::string(CGENPROCNAME(proc)), result, level);
+    writecall(proc, calledname(proc), result, level);
 }
 
 static void cemitcallptr(SYMBOLREC *proctype, VREGREC *pointer, VREGREC *result, int64_t, int level) {

@@ -129,6 +129,7 @@ std::string      CGENANYWHERETYPE(DTYPE type, SYMBOLREC *subtype);  // the same 
 void             CGENDECLARETYPE(SYMBOLREC *type, bool isptr);
 std::string      CGENPROTOTYPE(SYMBOLREC *proc, unsigned form);
 std::string      CGENPARAMTYPES(SYMBOLREC *proc);               // "int32, double"
+std::string      CGENPROCPTRTYPE(SYMBOLREC *proc);              // "void (*)( int32, double )"
 std::string_view CGENPROCNAME(SYMBOLREC *proc);                 // in C
 // For module code that has to wait until the program begins: the function that says so. Else empty.
 //     __attribute__(( constructor )) static void F$start( void ) { ... zq_StartLater( F ); }

@@ -492,12 +492,11 @@ std::string CGENPROTOTYPE(SYMBOLREC *proc, unsigned form) {
     return text;
 }
 
-static bool sameprototype(SYMBOLREC *a, SYMBOLREC *b) {
-    const auto types = [](SYMBOLREC *proc) {
-        return resulttext(proc) + conventiontext(proc->proc.conv) + paramlist(proc, false);
-    };
-    return types(a) == types(b);
+std::string CGENPROCPTRTYPE(SYMBOLREC *proc) {
+    return resulttext(proc) + conventiontext(proc->proc.conv) + " (*)( " + paramlist(proc, false) + " )";
 }
+
+static bool sameprototype(SYMBOLREC *a, SYMBOLREC *b) { return CGENPROCPTRTYPE(a) == CGENPROCPTRTYPE(b); }
 
 std::string_view CGENPROCNAME(SYMBOLREC *proc) {
     if( proc->stats & STAT_EMITTED ) return SYMBEMITNAME(proc);
