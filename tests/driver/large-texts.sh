@@ -1,6 +1,6 @@
 # targets: linux-x86_64
-# Large texts get memory that the program has had before: what comes from the system is cleared page by page. Memory that a
-# program no longer needs goes back to the system. A library without large texts leaves the C library's settings alone.
+# Large texts get memory that the program has had before: what comes from the system is cleared page by page. Memory
+# that a program no longer needs goes back. A library without large texts leaves the C library's settings alone.
 . "$ROOT/tests/driver/expect.bash"
 [ "$SANITIZED" ] && exit  # memory comes from elsewhere
 

@@ -48,8 +48,8 @@ char *zq_hLongText(size_t len, size_t *room)
 }
 
 // A text that changes piece by piece gets a new block each time. The C library fetches a block that is larger than all
-// which came back before from the system, which clears its pages: that took most of the time. So where a text comes back
-// that is large for what the library knows, it gets a still larger block back, too, and keeps such ones from then on.
+// which came back before from the system, which clears its pages: that took most of the time. So where a text comes
+// back that is large for what the library knows, it gets a still larger block back, too, and keeps such ones from then on.
 void zq_hExpectLarge(size_t room)
 {
 #ifdef __GLIBC__                        // others learn nothing
