@@ -28,17 +28,6 @@ function megabytes() as integer
 end function
 
 const TEXTS = 100, THREADS = 8
-sub readnotes()
-    dim as string text(1 to TEXTS), note(1 to TEXTS)
-    for i as integer = 1 to TEXTS
-        text(i) = string(1000000, "a")
-        note(i) = mid(text(i), i, 50)
-    next
-    erase text
-    print megabytes() < 20;
-end sub
-readnotes
-
 sub work(unused as any ptr)
     dim as string text(1 to TEXTS)
     for i as integer = 1 to TEXTS
@@ -48,7 +37,18 @@ end sub
 dim as any ptr thread(1 to THREADS)
 for i as integer = 1 to THREADS : thread(i) = threadcreate(@work) : next
 for i as integer = 1 to THREADS : threadwait thread(i) : next
-print megabytes() < 20
+print megabytes() < 20;
+
+sub readnotes()
+    dim as string text(1 to TEXTS), note(1 to TEXTS)
+    for i as integer = 1 to TEXTS
+        text(i) = string(1000000, "a")
+        note(i) = mid(text(i), i, 50)
+    next
+    erase text
+    print megabytes() < 20
+end sub
+readnotes
 END
 expect 0 '' memory.bas
 [ "$(launch ./memory)" = '-1-1' ] || fail "a program keeps memory that it gave back"
