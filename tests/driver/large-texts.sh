@@ -19,12 +19,13 @@ expect 0 '' texts.bas
 [ "$(launch ./texts)" = ' 280000-1' ] || fail "each text has new memory"
 
 cat >memory.bas <<'END'
-function megabytes() as integer
+function isgivenback() as boolean
+    const PAGE = 4096, FEW = 20000000
     dim as integer all, resident
     open "/proc/self/statm" for input as #1
     input #1, all, resident
     close #1
-    return resident * 4096 \ 1000000
+    return resident * PAGE < FEW
 end function
 
 const TEXTS = 100, THREADS = 8
@@ -37,7 +38,7 @@ end sub
 dim as any ptr thread(1 to THREADS)
 for i as integer = 1 to THREADS : thread(i) = threadcreate(@work) : next
 for i as integer = 1 to THREADS : threadwait thread(i) : next
-print megabytes() < 20;
+print isgivenback();
 
 sub readnotes()
     dim as string text(1 to TEXTS), note(1 to TEXTS)
@@ -46,12 +47,12 @@ sub readnotes()
         note(i) = mid(text(i), i, 50)
     next
     erase text
-    print megabytes() < 20
+    print isgivenback()
 end sub
 readnotes
 END
 expect 0 '' memory.bas
-[ "$(launch ./memory)" = '-1-1' ] || fail "a program keeps memory that it gave back"
+[ "$(launch ./memory)" = truetrue ] || fail "a program keeps memory that it gave back"
 
 echo 'sub nothing cdecl alias "nothing" () export : end sub' >library.bas
 cat >host.c <<'END'

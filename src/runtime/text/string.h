@@ -138,7 +138,7 @@ static inline char *zq_hTextAlloc(size_t len, size_t *room)
     return zq_hShortText( zq_hTakeRecord() );
 }
 
-// From this size on, the C library is told that such texts come and go.
+// From this size on, the C library is told that such texts come and go: half of what it expects from the start.
 enum { ZQ_LARGETEXT = 64 << 10 };
 void zq_hExpectLarge(size_t room);
 
