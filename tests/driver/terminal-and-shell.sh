@@ -180,6 +180,8 @@ for waits, key in ((b"inkey?", b"a"), (b"a getkey?", b"b"), (b"b sleep?", b"c"),
     read_until(waits)
     os.write(terminal, b"\x1a")
     read_until(b"Stopped")
-    os.write(terminal, b"bg\nfg\n" + key)
+    os.write(terminal, b"bg\n")
+    time.sleep(0.2)             # the system can stop any program behind fg that asks for keys just before it
+    os.write(terminal, b"fg\n" + key)
 read_until(b"d ends")
 END
