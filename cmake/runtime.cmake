@@ -9,11 +9,10 @@
 
 set(runtime_folder ${CMAKE_SOURCE_DIR}/src/runtime)
 file(GLOB_RECURSE runtime_sources CONFIGURE_DEPENDS
-  ${runtime_folder}/*.c ${runtime_folder}/*.cpp ${runtime_folder}/*.S)
+  ${runtime_folder}/*.c ${runtime_folder}/*.S)
 
 set(runtime_flags -O2 -fno-math-errno -Wall -Wextra -fvisibility=hidden -fno-exceptions -I ${runtime_folder})
 set(runtime_c_flags -std=gnu17)
-set(runtime_cpp_flags -std=gnu++20 -fno-rtti -fno-threadsafe-statics)
 
 set(linux_flags -fPIC -pthread)
 if(NOT WIN32)
@@ -44,15 +43,18 @@ set(linux_empty tinfo X11 Xext Xpm Xrandr Xrender)
 # With a compiler that has sanitizers comes a library for linux-x86_64 that has them too.
 string(REGEX MATCHALL "-f[a-z-]*sanitize[^ ]*" sanitizer_flags "${CMAKE_CXX_FLAGS}")
 if(sanitizer_flags)
-  list(APPEND sanitizer_flags -g -fno-omit-frame-pointer)
+  # Packed records hold values of all types at odd addresses.
+  # What belongs to a program may stand at odd addresses (ZQ_ANYWHERE in zq.h).
+  list(APPEND sanitizer_flags -g -fno-omit-frame-pointer -fno-sanitize=alignment)
   set(sanitizer_libraries libasan.so libubsan.so)
 endif()
 
 set(executable FILE_PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE GROUP_READ GROUP_EXECUTE
   WORLD_READ WORLD_EXECUTE)
 
-# One llc serves all targets, and opt comes with it.
+# One llc serves all targets, and opt comes with it. Its script asks for sed.
 include(cmake/llvm.cmake)
+find_program(sed sed)
 
 function(link_to file link)
   if(WIN32)
@@ -141,6 +143,8 @@ function(zq_add_target target)
       configure_file(${CMAKE_SOURCE_DIR}/cmake/llc.in ${bin}/llc @ONLY ${executable})
     endif()
     if(ARG_TWIN STREQUAL win32)
+      find_program(windres-${target} ${ARG_TOOLS}windres)
+      set(windres ${windres-${target}})
       configure_file(${CMAKE_SOURCE_DIR}/cmake/gorc.in ${bin}/GoRC @ONLY ${executable})
     endif()
   endif()
@@ -166,8 +170,6 @@ function(zq_build_library target)
     set(language_flags)
     if(name MATCHES "\\.c$")
       set(language_flags ${runtime_c_flags})
-    elseif(name MATCHES "\\.cpp$")
-      set(language_flags ${runtime_cpp_flags})
     endif()
     # An archive knows its members by name alone, so the folder becomes a part of it: files-open.c.o
     string(REPLACE / - object ${name})

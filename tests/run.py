@@ -297,6 +297,8 @@ class Program:
         self.passed.now.add(key)
 
     def can_run(self, target):
+        if "sanitizers" in self.settings and target == "linux-x86_64" and sanitized(self.build):
+            return False
         return target in LAUNCHERS and not ("natively" in self.settings and LAUNCHERS[target])
 
     def bring(self, folder):

@@ -17,10 +17,6 @@
 #include <setjmp.h>
 #endif
 
-#ifdef __cplusplus
-extern "C" {
-#endif
-
 // ---------------------------------------------------------------------------- calls and types
 
 #if defined(_WIN32) && !defined(_WIN64)
@@ -352,9 +348,5 @@ void zq_hThreadWatch(void);
 void zq_hThreadRelease(ZQTHREAD *thread);
 void zq_hUsingEndThread(ZQTHREAD *thread);
 void zq_hErrorThreadEnd(void);
-
-#ifdef __cplusplus
-}
-#endif
 
 #endif

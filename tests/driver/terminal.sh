@@ -308,7 +308,8 @@ dim as integer ptr nothing
 print using "## ##"; 6; *nothing
 END
 expect 0 '' items.bas
-python3 - <<'END' || fail 'the items of PRINT USING are not there'
+# A sanitizer would end the program in its own way.
+ASAN_OPTIONS=$ASAN_OPTIONS:handle_segv=0 python3 - <<'END' || fail 'the items of PRINT USING are not there'
 import os, pty
 
 pid, terminal = pty.fork()

@@ -20,6 +20,16 @@ expect 1 'Executable not found (install the package emscripten, then build zqc a
 LD=$PWD/fails expect 1 "linking failed: '$PWD/fails' terminated with exit code 3" -v a.bas
 [ "$(ls | tr '\n' ' ')" = 'a.bas dies echo-tool fails ' ] || fail "files were left: $(ls)"
 
+# Tools stand beside zqc, and know the programs that help them: PATH has no part in it.
+without_path() {
+    echo 'print "hi"' >a.bas
+    echo '1 RCDATA { "text" }' >a.rc
+    PATH=/none expect 0 '' -gen $generator -target $linux a.bas
+    [ ! "$windows" ] || PATH=/none expect 0 '' -gen $generator -target $windows a.bas a.rc
+}
+with_each_generator without_path
+rm -r *-*/
+
 # An interrupted run takes the tool with it, and what both have written.
 cat >waits <<'END'
 #!/bin/sh

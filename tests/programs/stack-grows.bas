@@ -1,4 +1,5 @@
 ' targets: linux-x86_64
+' sanitizers: where a program starts another, they take its stack for no larger than it was at the start
 ' Local arrays may need more room together than systems give a program. Those that it starts get what it got.
 dim as double a(500, 500), b(500, 500), c(500, 500), d(500, 500), e(500, 500)
 a(500, 500) = 1 : e(0, 0) = 2

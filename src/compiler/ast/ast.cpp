@@ -27,7 +27,6 @@
 #include "symbols/var.h"
 
 #include <cassert>
-#include <cstdio>
 
 ASTSTATE ast;
 
@@ -531,7 +530,7 @@ static DTYPE widenedargtype(DTYPE type) {
 ASTNODEREC *ASTCREATEVAMACRO(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, DTYPE type, SYMBOLREC *subtype) {
     const DTYPE readtype = op == OP_VAARG ? widenedargtype(type) : type;
     ASTNODEREC *node = ASTALLOCNODE(NODE_MACRO, readtype, subtype);
-    node->op    = { op, BOP_NONE, nullptr, 0 };
+    node->op    = { op, BOP_NONE, nullptr };
     node->left  = left;
     node->right = right;
     node->sym   = left ? left->sym : nullptr;

@@ -65,7 +65,7 @@ enum LINKRESULT : unsigned char { LINK_NONE, LINK_LEFT, LINK_RIGHT };
 // ---- what nodes hold by kind
 
 // BOP, UOP, ADDROF, STACK and MACRO
-struct BOPDATA     { OPCODE op; unsigned options; SYMBOLREC *label; uint32_t tempscope; };
+struct BOPDATA     { OPCODE op; unsigned options; SYMBOLREC *label; };
 struct CONVDATA    { bool changesvalue, roundtosingle, dropsconst; };
 struct BRANCHDATA  { OPCODE op; SYMBOLREC *label; };
 struct LABELDATA   { bool flush; };  // may be reached from anywhere

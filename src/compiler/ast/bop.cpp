@@ -484,7 +484,7 @@ static ASTNODEREC *buildnode(const BINOP &bop, unsigned options, uint32_t tempsc
     node->left = left;
     node->right = right;
     if( env.backendbits & BACKEND_OWNRESULTS ) options |= BOP_ALLOCRES;
-    node->op = { bop.op, options, nullptr, 0 };
+    node->op = { bop.op, options, nullptr };
     return node;
 }
 

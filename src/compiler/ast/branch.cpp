@@ -9,7 +9,6 @@
 #include "ast/conv.h"
 #include "ast/index.h"
 #include "ast/init.h"
-#include "ast/mem.h"
 #include "ast/optimiser/opt.h"
 #include "ast/proc.h"
 #include "ast/temp.h"
@@ -181,7 +180,7 @@ static ASTNODEREC *comparewithzero(ASTNODEREC *value, DTYPE type, SYMBOLREC *sub
         return jump;
     }
     ASTNODEREC *test = ASTALLOCNODE(NODE_BOP, DT_INTEGER);
-    test->op    = { OP_NE, BOP_ALLOCRES, ASTUSELABEL(label), 0 };
+    test->op    = { OP_NE, BOP_ALLOCRES, ASTUSELABEL(label) };
     test->left  = jump;
     test->right = ASTCREATEZEROVALUE(jump->type, jump->subtype);
     return test;

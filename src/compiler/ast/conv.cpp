@@ -39,9 +39,9 @@ static ASTNODEREC *newconv(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, CON
 
 // ---- CAST operators
 
-static SYMBOLREC *findcast(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options) {
+static SYMBOLREC *findcast(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) {
     ERRMSGNUM error;
-    return SYMBLOOKUPCASTOVERLOAD(type, subtype, expr, options, error);
+    return SYMBLOOKUPCASTOVERLOAD(type, subtype, expr, OVLOPT_EXACTCAST, error);
 }
 
 bool ASTCASTOVERLOADCALL(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options, ASTNODEREC *&call) {
@@ -69,7 +69,7 @@ static DTBASE texttypeof(const ASTNODEREC *expr) {
 bool ASTUDTCASTTOSTR(ASTNODEREC *&expr) {
     DTBASE text = texttypeof(expr);
     if( text == DT_ANY ) return false;
-    SYMBOLREC *cast = findcast(text, nullptr, expr, OVLOPT_EXACTCAST);
+    SYMBOLREC *cast = findcast(text, nullptr, expr);
     if( !cast ) return false;
     expr = ASTCALLWITHARGS(cast, expr);
     if( !expr ) expr = ASTCREATEZEROVALUE(text, nullptr);  // a constant object, whose CAST is not: it has been reported
@@ -85,9 +85,9 @@ static bool isnumber(DTYPE type) {
 static SYMBOLREC *findtextcast(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr, unsigned options) {
     DTBASE text = texttypeof(expr);
     if( text == DT_ANY ) return nullptr;
-    SYMBOLREC *cast = findcast(type, subtype, expr, OVLOPT_EXACTCAST);
+    SYMBOLREC *cast = findcast(type, subtype, expr);
     if( cast || (isnumber(type) && !(options & CONV_BESTCAST)) ) return cast;
-    return findcast(DTYPEPTRTO(text), nullptr, expr, OVLOPT_EXACTCAST);
+    return findcast(DTYPEPTRTO(text), nullptr, expr);
 }
 
 // ---- what is allowed

@@ -386,7 +386,7 @@ ASTNODEREC *ASTCREATEUOP(OPCODE op, ASTNODEREC *x) {
 
     ASTNODEREC *node = ASTALLOCNODE(NODE_UOP, type, x->subtype);
     node->left = x;
-    node->op = { op, BOP_ALLOCRES, nullptr, 0 };
+    node->op = { op, BOP_ALLOCRES, nullptr };
     // As the library's: a program prints the same everywhere.
     return op == OP_SGN && classof(node) == DTCLASS_FLOAT ? ASTCREATECONV(DT_LONG, nullptr, node) : node;
 }

@@ -19,7 +19,6 @@
 #include "runtime-calls/string.h"
 #include "symbols/member.h"
 #include "symbols/struct.h"
-#include "symbols/type.h"
 #include "symbols/var.h"
 
 #include <algorithm>

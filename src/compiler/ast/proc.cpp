@@ -2,8 +2,6 @@
 
 #include "ast/proc.h"
 
-#include "ast/assign.h"
-#include "ast/bop.h"
 #include "ast/branch.h"
 #include "ast/build.h"
 #include "ast/const.h"

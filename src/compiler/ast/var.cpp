@@ -170,7 +170,7 @@ ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr) {
         return ASTCREATECONV(type, subtype, address, CONV_DONTCHKPTR | CONV_DONTWARNCONST);
     }
     ASTNODEREC *node = ASTALLOCNODE(NODE_ADDROF, type, subtype);
-    node->op = { OP_ADDROF, BOP_NONE, nullptr, 0 };
+    node->op = { OP_ADDROF, BOP_NONE, nullptr };
     node->left = expr;
     return node;
 }

@@ -3,7 +3,6 @@
 #include "backend/ir.h"
 
 #include <cstdio>
-#include <cstring>
 #include <iterator>
 #include <utility>
 

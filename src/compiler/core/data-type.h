@@ -25,7 +25,6 @@ constexpr DTYPE DT_BYREF        = 0x80000;     // stands for a reference; only n
 constexpr DTYPE DT_ALIASMASK    = 0x1f00000;
 constexpr DTYPE DT_NONE         = 0x80000000;  // no data type
 constexpr unsigned DT_PTRSHIFT   = 5;
-constexpr unsigned DT_CONSTSHIFT = 9;
 constexpr unsigned DT_ALIASSHIFT = 20;
 constexpr unsigned DT_MAXPTR     = 8;
 

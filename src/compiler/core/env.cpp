@@ -7,10 +7,8 @@
 #include "core/error.h"
 #include "core/text.h"
 #include "host/host.h"
-#include "lexer/token.h"
 
 #include <algorithm>
-#include <climits>
 #include <iterator>
 
 ENVREC env;

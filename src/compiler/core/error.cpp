@@ -7,7 +7,6 @@
 #include "lexer/lex.h"
 #include "symbols/keyword.h"
 #include "symbols/lookup.h"
-#include "symbols/proc.h"
 #include "symbols/symb.h"
 #include "symbols/text.h"
 

@@ -12,7 +12,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <type_traits>
-#include <utility>
 #include <vector>
 
 // ---- checked allocation: never null, the memory is released with free()

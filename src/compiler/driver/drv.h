@@ -9,7 +9,6 @@
 
 #include <deque>
 #include <string>
-#include <string_view>
 #include <unordered_set>
 #include <vector>
 

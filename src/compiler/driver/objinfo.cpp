@@ -9,7 +9,6 @@
 #include "backend/ir.h"
 #include "core/env.h"
 #include "core/error.h"
-#include "core/escape.h"
 #include "core/path.h"
 #include "driver/drv.h"
 #include "host/host.h"

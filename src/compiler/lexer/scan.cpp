@@ -6,7 +6,6 @@
 #include "lexer/scan.h"
 
 #include "core/error.h"
-#include "core/escape.h"
 #include "core/text.h"
 #include "preprocessor/macro.h"
 #include "symbols/lookup.h"

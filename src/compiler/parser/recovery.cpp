@@ -22,7 +22,6 @@
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/proc.h"
-#include "parser/expressions/expr.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "parser/statements/if.h"

@@ -17,7 +17,6 @@
 #include "parser/expressions/expr.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"
-#include "parser/statements/asm.h"
 #include "preprocessor/body.h"
 #include "preprocessor/include.h"
 #include "preprocessor/macro.h"

@@ -2,7 +2,6 @@
 
 #include "preprocessor/pragma.h"
 
-#include "core/core.h"
 #include "core/env.h"
 #include "core/text.h"
 #include "parser/declarations/type.h"

@@ -240,26 +240,26 @@ static bool evaluateint(const u16string &text, int &value, int &error) {
 
 static std::unordered_map<string, std::vector<string>> uniqueids;
 
-static bool hasargs(const PPMACROARGS &args, int first, int last, int &error) {
-    for( int i = first; i <= last; i++ )
+static bool hasargs(const PPMACROARGS &args, int last, int &error) {
+    for( int i = 0; i <= last; i++ )
         if( args.text[size_t(i)].empty() ) error = ERR_ARGUMENT_COUNT_MISMATCH;
     return !error;
 }
 
 static u16string uniqueidpush(PPMACROARGS &args, int &error) {
-    if( hasargs(args, 0, 0, error) ) uniqueids[TXTNARROW(args.text[0])].push_back(SYMBMAKETEMPNAME(true));
+    if( hasargs(args, 0, error) ) uniqueids[TXTNARROW(args.text[0])].push_back(SYMBMAKETEMPNAME(true));
     return {};
 }
 
 static u16string uniqueid(PPMACROARGS &args, int &error) {
-    if( !hasargs(args, 0, 0, error) ) return {};
+    if( !hasargs(args, 0, error) ) return {};
     auto found = uniqueids.find(TXTNARROW(args.text[0]));
     if( found == uniqueids.end() || found->second.empty() ) return {};
     return TXTWIDEN(found->second.back());
 }
 
 static u16string uniqueidpop(PPMACROARGS &args, int &error) {
-    if( !hasargs(args, 0, 0, error) ) return {};
+    if( !hasargs(args, 0, error) ) return {};
     auto found = uniqueids.find(TXTNARROW(args.text[0]));
     if( found == uniqueids.end() || found->second.empty() ) error = ERR_SYNTAX_ERROR;
     else found->second.pop_back();
@@ -277,7 +277,7 @@ static u16string argcount(PPMACROARGS &args, int &) { return TXTWIDEN(std::to_st
 
 static u16string argextract(PPMACROARGS &args, int &error) {
     int n;
-    if( !hasargs(args, 0, 0, error) || !evaluateint(args.text[0], n, error) ) return {};
+    if( !hasargs(args, 0, error) || !evaluateint(args.text[0], n, error) ) return {};
     if( n < 0 ) error = ERR_SYNTAX_ERROR;
     if( n < 0 || n >= args.count - 1 ) return {};
     std::vector<string> parts = TXTSPLITARGLIST(TXTTOUTF8(args.text[1]));
@@ -286,7 +286,7 @@ static u16string argextract(PPMACROARGS &args, int &error) {
 
 // The words on one side of the first separator, or the third argument when there are none.
 static u16string argside(PPMACROARGS &args, int &error, bool isleft) {
-    if( !hasargs(args, 0, 1, error) ) return {};
+    if( !hasargs(args, 1, error) ) return {};
     std::vector<string> words = TXTSPLITWORDS(TXTTOUTF8(args.text[0]));
     if( words.empty() ) error = ERR_SYNTAX_ERROR;
 
@@ -303,7 +303,7 @@ static u16string argleftof(PPMACROARGS &args, int &error) { return argside(args,
 static u16string argrightof(PPMACROARGS &args, int &error) { return argside(args, error, false); }
 
 static u16string join(PPMACROARGS &args, int &error) {
-    return hasargs(args, 0, 1, error) ? args.text[0] + args.text[1] : u16string();
+    return hasargs(args, 1, error) ? args.text[0] + args.text[1] : u16string();
 }
 
 static u16string quote(PPMACROARGS &args, int &) {
@@ -323,7 +323,7 @@ static u16string unquote(PPMACROARGS &args, int &) {
 static u16string eval(PPMACROARGS &args, int &error) { return evaluate(args.text[0], error); }
 
 static u16string iif(PPMACROARGS &args, int &error) {
-    if( !hasargs(args, 0, 2, error) ) return {};
+    if( !hasargs(args, 2, error) ) return {};
     string value = TXTLOWERCOPY(TXTNARROW(evaluate(args.text[0], error)));
     if( error ) return {};
     bool istrue = value == "true" || (value != "false" && strtod(value.c_str(), nullptr) != 0);
@@ -421,7 +421,7 @@ static string answer(int query, const QUERIED &found) {
 static u16string querysymbolmacro(PPMACROARGS &args, int &error) {
     int what;
     if( env.includedepth >= MAX_INCLUDE_DEPTH ) error = ERR_RECURSION_LEVEL_TOO_DEEP;
-    if( error || !hasargs(args, 0, 1, error) || !evaluateint(args.text[0], what, error) ) return {};
+    if( error || !hasargs(args, 1, error) || !evaluateint(args.text[0], what, error) ) return {};
 
     int query = what & QUERY_MASK, lookups = what & QUERYLOOKUP_MASK;
     if( query >= QUERY_COUNT ) {

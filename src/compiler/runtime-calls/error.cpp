@@ -65,8 +65,8 @@ void RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module) 
 }
 
 // The temporary takes what the call returns: the previous setting.
-static ASTNODEREC *keepprevious(SYMBOLREC *&temp, DTYPE type, ASTNODEREC *call) {
-    temp = SYMBADDTEMPVAR(type);
+static ASTNODEREC *keepprevious(SYMBOLREC *&temp, ASTNODEREC *call) {
+    temp = SYMBADDTEMPVAR(DT_ZSTRINGPTR);
     return ASTCREATEASSIGN(ASTCREATEVAR(temp), call);
 }
 
@@ -136,12 +136,12 @@ void RTLCALLERRORRESUME(bool isnext) {
 
 ASTNODEREC *RTLCALLERRORSETMODNAME(SYMBOLREC *proc, ASTNODEREC *name) {
     ASTNODEREC *call = RTLCALL("zq_ErrorSetModName", { name });
-    return proc && call ? keepprevious(SYMBPROCEXTRA(proc)->olderrmodule, DT_ZSTRINGPTR, call) : call;
+    return proc && call ? keepprevious(SYMBPROCEXTRA(proc)->olderrmodule, call) : call;
 }
 
 ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name) {
     ASTNODEREC *call = RTLCALL("zq_ErrorSetFuncName", { name });
-    return proc && call ? keepprevious(SYMBPROCEXTRA(proc)->olderrfunc, DT_ZSTRINGPTR, call) : call;
+    return proc && call ? keepprevious(SYMBPROCEXTRA(proc)->olderrfunc, call) : call;
 }
 
 // ---- DATA

@@ -2,7 +2,6 @@
 
 #include "runtime-calls/string.h"
 
-#include "ast/build.h"
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/place.h"
@@ -12,7 +11,6 @@
 #include "core/text.h"
 #include "runtime-calls/array.h"
 #include "symbols/const.h"
-#include "symbols/var.h"
 
 #include <algorithm>
 

@@ -4,7 +4,6 @@
 #include "symbols/proc.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "ast/mem.h"
 #include "ast/proc.h"

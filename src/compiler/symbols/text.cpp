@@ -6,7 +6,6 @@
 #include "symbols/namespace.h"
 #include "symbols/operator.h"
 #include "symbols/proc.h"
-#include "symbols/type.h"
 
 // ---- types
 

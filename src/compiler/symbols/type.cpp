@@ -33,7 +33,7 @@ DTYPEROW DTYPETB[DT_COUNT] = {
     { DTCLASS_STRING,   1, false,  0, DT_FIXSTR,    SIZECLASS_NONE,     "string" },
     { DTCLASS_OTHER,   -1, false,  0, DT_VALIST,    SIZECLASS_NONE,     "va_list" },
     { DTCLASS_UDT,      0, false,  0, DT_STRUCT,    SIZECLASS_NONE,     "type" },
-    { DTCLASS_UDT,      0, false,  0, DT_NAMESPACE, SIZECLASS_NONE,     "namepace" },
+    { DTCLASS_UDT,      0, false,  0, DT_NAMESPACE, SIZECLASS_NONE,     "namespace" },
     { DTCLASS_PROC,     0, false,  0, DT_UINTEGER,  SIZECLASS_NONE,     "function" },
     { DTCLASS_OTHER,    0, false,  0, DT_ANY,       SIZECLASS_NONE,     "fwdref" },
     { DTCLASS_INTEGER,  8, false,  0, DT_UINTEGER,  SIZECLASS_ULONGINT, "pointer" },

@@ -13,7 +13,7 @@
 #define ZQ_X_FUNCTIONS( F ) \
     F( ChangeProperty ) F( ClearWindow ) F( CloseDisplay ) F( CreateBitmapFromData ) F( CreateColormap ) \
     F( CreateGC ) F( CreateIC ) F( CreateImage ) F( CreatePixmapCursor ) F( CreateWindow ) F( DefineCursor ) \
-    F( DestroyIC ) F( DestroyWindow ) F( FilterEvent ) F( Flush ) F( Free ) F( FreeGC ) F( FreePixmap ) \
+    F( DestroyIC ) F( DestroyWindow ) F( FilterEvent ) F( Free ) F( FreeGC ) F( FreePixmap ) \
     F( GetSelectionOwner ) F( GetWindowProperty ) F( GrabPointer ) F( InitImage ) F( InitThreads ) F( InternAtom ) \
     F( MapRaised ) F( MatchVisualInfo ) F( MoveResizeWindow ) F( NextEvent ) F( OpenDisplay ) F( OpenIM ) \
     F( ParseColor ) F( Pending ) F( PutImage ) F( QueryExtension ) F( RefreshKeyboardMapping ) F( SetClassHint ) \

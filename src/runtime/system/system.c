@@ -7,7 +7,6 @@
 #include "console/console.h"
 #include "console/keys.h"
 #include "console/window.h"
-#include "files/file.h"
 #include "system/system.h"
 #include "threads/lock.h"
 

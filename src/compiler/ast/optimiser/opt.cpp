@@ -14,7 +14,6 @@
 #include "ast/tree.h"
 #include "backend/ir.h"
 #include "core/env.h"
-#include "runtime-calls/string.h"
 #include "symbols/type.h"
 
 #include <bit>

@@ -268,7 +268,7 @@ static bool addhorizontally(ASTNODEREC *node) {
                 ASTFREENODE(left);
             }
             node->kind = NODE_UOP;
-            node->op = { OP_HADD, BOP_ALLOCRES, nullptr, 0 };
+            node->op = { OP_HADD, BOP_ALLOCRES, nullptr };
             node->vector = node->left->vector;
             return true;
         }

@@ -8,7 +8,6 @@
 #include "core/env.h"
 #include "core/escape.h"
 #include "symbols/linker-name.h"
-#include "symbols/var.h"
 
 static bool isattsyntax() { return COREOPTIONGET(OPT_ASM_SYNTAX) == ASMSYNTAX_ATT; }
 

@@ -13,7 +13,6 @@
 #include "core/error.h"
 #include "core/escape.h"
 #include "core/text.h"
-#include "lexer/lex.h"
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"

@@ -10,8 +10,6 @@
 #include "ast/data.h"
 #include "core/env.h"
 #include "core/escape.h"
-#include "symbols/linker-name.h"
-#include "symbols/var.h"
 
 // ---- characters
 

@@ -8,7 +8,6 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "core/escape.h"
-#include "lexer/lex.h"
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/var.h"

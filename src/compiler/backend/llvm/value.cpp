@@ -9,7 +9,6 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "core/text.h"
-#include "symbols/linker-name.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
 

@@ -12,7 +12,6 @@
 #include <algorithm>
 #include <string>
 
-#include "backend/x86/data.h"
 #include "backend/x86/inline-asm.h"
 #include "backend/x86/sections.h"
 #include "core/env.h"

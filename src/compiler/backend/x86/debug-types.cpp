@@ -5,8 +5,6 @@
 
 #include "backend/x86/debug-types.h"
 
-#include <iterator>
-
 #include "backend/x86/text.h"
 #include "core/env.h"
 #include "symbols/keyword.h"

@@ -11,7 +11,6 @@
 #include "lexer/lex.h"
 #include "parser/built-ins/number.h"
 #include "parser/declarations/type.h"
-#include "parser/expressions/variable.h"
 #include "runtime-calls/string.h"
 #include "symbols/overload.h"
 

@@ -24,7 +24,7 @@ static constexpr int64_t WHOLE_REST = -1;   // a length or position that was lef
 static ASTNODEREC *integer() { return HREQUIREEXPR(DT_INTEGER); }
 static ASTNODEREC *text() { return HREQUIREEXPR(DT_STRING); }
 static ASTNODEREC *optionalinteger() { return HACCEPTCOMMA() ? integer() : nullptr; }
-static ASTNODEREC *integeror(int64_t value) { return HACCEPTCOMMA() ? integer() : ASTCREATECONSTINT(value); }
+static ASTNODEREC *integerorrest() { return HACCEPTCOMMA() ? integer() : ASTCREATECONSTINT(WHOLE_REST); }
 
 // ---- CHR and ASC
 
@@ -108,14 +108,14 @@ static ASTNODEREC *instrrevfunction() {
     HEXPECTCOMMA();
     bool isany = any();
     ASTNODEREC *pattern = text();
-    return RTLCALLSTRINSTRREV(integeror(WHOLE_REST), expr, pattern, isany);
+    return RTLCALLSTRINSTRREV(integerorrest(), expr, pattern, isany);
 }
 
 static ASTNODEREC *midfunction() {
     ASTNODEREC *expr = text();
     HEXPECTCOMMA();
     ASTNODEREC *start = integer();
-    return RTLCALLSTRMID(expr, start, integeror(WHOLE_REST));
+    return RTLCALLSTRMID(expr, start, integerorrest());
 }
 
 static ASTNODEREC *fillfunction(bool iswide) {
@@ -174,7 +174,7 @@ bool CMIDSTATEMENT() {
     ASTNODEREC *target = text();
     if( ASTISREADONLYEXPR(target) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
     HEXPECTCOMMA();
-    ASTNODEREC *start = integer(), *length = integeror(WHOLE_REST);
+    ASTNODEREC *start = integer(), *length = integerorrest();
     HEXPECTRPAREN();
     if( !HSKIPASSIGNMARK() ) ERRPOSTTOKEN(ERR_EXPECTED_EQUAL);
     return RTLCALLSTRASSIGNMID(target, start, length, text());

@@ -10,7 +10,6 @@
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
-#include "parser/expressions/atom.h"
 #include "parser/expressions/expr.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"

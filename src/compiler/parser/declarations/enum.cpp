@@ -3,7 +3,6 @@
 #include "parser/declarations/enum.h"
 
 #include "ast/const.h"
-#include "ast/tree.h"
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/declarations/decl.h"

@@ -31,7 +31,6 @@ namespace {
 struct UDTHEADER {
     bool        isunion;
     int         line;
-    SYMBOLREC  *outer = nullptr;      // of an anonymous inner one
     std::string name{}, alias{};
     SYMBOLREC  *base = nullptr;
     DTBASE      textbase = DT_ANY;    // EXTENDS ZSTRING or WSTRING

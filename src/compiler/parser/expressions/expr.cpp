@@ -44,8 +44,8 @@ static ASTNODEREC *postmissing() {
 }
 
 // Refuses a term whose text ends at ")".
-static ASTNODEREC *refuseparens(ERRMSGNUM error, bool before = false) {
-    ERRPOSTTOKEN(error, before);
+static ASTNODEREC *refuseparens(ERRMSGNUM error) {
+    ERRPOSTTOKEN(error);
     HSKIPTOTOKEN(')', true);
     return zero();
 }

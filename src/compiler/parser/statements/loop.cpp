@@ -30,7 +30,6 @@
 #include "symbols/label.h"
 #include "symbols/member.h"
 #include "symbols/overload.h"
-#include "symbols/proc.h"
 #include "symbols/text.h"
 #include "symbols/type.h"
 #include "symbols/var.h"
