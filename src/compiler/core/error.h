@@ -57,7 +57,7 @@ void ERRPOSTTOKEN(ERRMSGNUM error, bool before = false, std::string_view extra =
 void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line = ERRLINE_CURRENT, unsigned form = ERRFORM_COMMA,
                  std::string_view extra = {});
 
-// "Only valid in -lang zq or deprecated, found 'GOSUB'": the dialects that have one of the LANG_ bits
+// "Only valid in -lang zqlite or qb, found 'gosub'": the dialects that have one of the LANG_ bits
 void ERRPOSTLANGONLY(unsigned langbits, ERRMSGNUM error = ERR_ONLY_VALID_IN_LANG, std::string_view token = {});
 
 // The lexer meets it, maybe as it reads ahead: then the current statement is the one before, and has no error.

@@ -156,8 +156,8 @@ static bool sharesunit(SYMBOLREC *udt, int bits, FIELDPLACE &place) {
     return true;
 }
 
-// A new unit inside the padding that the declared type would need. A padding of three bytes or more is no
-// integer: the unit then is the whole aligned word around it, whose first bits belong to the fields before.
+// A new unit inside the padding that the declared type would need. More than two bytes are not used alone: the unit
+// then is the whole aligned word around them, whose first bits belong to the fields before.
 static void placeinpadding(int align, int64_t padding, FIELDPLACE &place) {
     const bool issigned = DTYPEROWOF(place.type).issigned;
     if( padding <= 2 ) {

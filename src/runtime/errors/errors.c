@@ -246,7 +246,8 @@ static void endwith(const FAILURE *failure)
     quit( failure->number );
 }
 
-// A signal may have stopped malloc, which must not be called again: where the thread has no state yet, it gets none.
+// A signal may have stopped malloc, which must not be called again: a thread that has no state yet gets the one that
+// all such threads share.
 void zq_hAbort(int32_t number)
 {
     ZQTHREAD *thread = zq_hThread();

@@ -538,7 +538,7 @@ static ASTNODEREC *indexstring(ASTNODEREC *text, ASTNODEREC *index) {
 }
 
 namespace {
-// One link of a chain: the chain goes on while `more` is set.
+// Goes along a chain of "->" and "[...]", link by link, to its end or to where `more` is no longer set.
 class DEREFCHAIN {
     ASTNODEREC *expr;
     bool        more = true;

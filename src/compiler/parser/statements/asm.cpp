@@ -1,6 +1,7 @@
 // Inline assembly: each line becomes a chain of texts and symbols, which the backend writes out.
 //
-// Numbers and blanks stay as they were written: the assembler has its own forms.
+// Numbers and blanks stay as they were written: the assembler has its own forms. Only the dialect's, such as &H1F,
+// become plain numbers.
 
 #include "parser/statements/asm.h"
 
