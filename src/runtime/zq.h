@@ -2,7 +2,7 @@
 // each other.
 //
 // Names: zq_Name is called by compiled programs (ZQCALL: stdcall on 32-bit Windows, or ZQCDECL);
-// zq_hName is a helper inside the library and always an ordinary C function.
+// zq_hName is a helper inside the library and an ordinary C function. Programs use zq_hStrDelTemp and zq_hPut..., too.
 //
 // The one thing to know before writing a routine: every string argument may be a temporary, and
 // nobody but the routine that receives it frees it. End each routine with ZQ_FREETEMP for each of
@@ -175,8 +175,8 @@ static inline void ZQ_FREETEMP(const ZQSTRING *s)
 // Any string operand as text and length, without copying. Does not free anything.
 const char *zq_hOperand(const void *operand, ZQINT size, size_t *len);
 
-// Assigns text to any string target (ZQSTRING, or a buffer of size bytes): what INPUT, READ and
-// GET end with. fixed as in zq_StrAssign.
+// Assigns text to any string target (ZQSTRING, or a buffer of size bytes): what INPUT and
+// READ end with. fixed as in zq_StrAssign.
 void zq_hAssignText(void *target, ZQINT size, const char *text, size_t len, int32_t fixed);
 // The same for a wide buffer of size characters, its terminator included (0 = room unknown).
 void zq_hAssignTextWide(ZQWCHAR *target, ZQINT size, const char *text, size_t len);
@@ -197,7 +197,7 @@ uint32_t zq_hFontCharacter(uint8_t code);
 
 // ---------------------------------------------------------------------------- numbers and text
 
-// The longest text that any of these writes, terminator included.
+// Room for any text that these write, terminator included.
 enum { ZQ_NUMBER_MAX = 32 };
 
 // Each writes a terminated text and returns its length.
@@ -268,7 +268,7 @@ typedef struct {
 
 enum {
     ZQ_ARRAY_DIMENSIONS = 0x0f, // how many dim[] the descriptor has room for
-    ZQ_ARRAY_OPEN       = 8,    // ... when it was declared with ANY or none
+    ZQ_ARRAY_OPEN       = 8,    // ... when it was declared without dimensions
     ZQ_ARRAY_FIXED_DIM  = 0x10,
     ZQ_ARRAY_FIXED_LEN  = 0x20  // never free or resize its storage
 };

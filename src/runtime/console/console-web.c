@@ -3,7 +3,6 @@
 #include <emscripten.h>
 #include <math.h>
 #include <stdio.h>
-#include <stdlib.h>
 #include "console/console.h"
 #include "console/keys.h"
 #include "console/window.h"

@@ -261,7 +261,7 @@ void zq_hAbort(int32_t number)
 void zq_hErrorJump(const ZQFRAME *frame, void *address) __attribute__((noreturn));
 
 // How far apart the stack pointers of two calls in one procedure may be: the arguments that the
-// 32-bit conventions push. A procedure further in needs at least twice as much for a call.
+// 32-bit conventions push.
 #ifdef __i386__
 enum { ARGUMENTS_MAX = 16 };
 

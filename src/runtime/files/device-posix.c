@@ -262,7 +262,7 @@ static speed_t speedof(int baud)
     return B0;
 }
 
-// After the colon: baud, parity (n, e, o), data bits, stop bits; each may be left out.
+// After the colon: baud, parity (n, e, o), data bits, stop bits; the last ones may be left out.
 int32_t zq_hSysSerial(const char *name, ZQHANDLE *handle)
 {
     char path[32];

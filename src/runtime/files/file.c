@@ -422,13 +422,12 @@ static int64_t sizeof_(ZQFILE *f)
 
 int32_t ZQCALL zq_FileEof(int32_t filenum)
 {
-    // A wrong number must end the loops that ask.
     if( filenum == ZQ_FILE_CONSOLE ) {
         return zq_hKeyboardMore() ? ZQ_FALSE : ZQ_TRUE;
     }
     ZQFILE *f = zq_hFileTake( filenum );
     if( !f ) {
-        return ZQ_TRUE;
+        return ZQ_TRUE;                 // a wrong number must end the loops that ask
     }
     int readable = f->access & ZQ_ACCESS_READ;
     int iskeyboard = readable && f->kind == ZQ_KIND_CONSOLE;
@@ -501,7 +500,7 @@ int32_t ZQCALL zq_FileSeek(int32_t filenum, int32_t position)
 
 // ---------------------------------------------------------------------------- LOCK
 
-// What others wrote before the lock must be read, and be written before it goes.
+// What others wrote before the lock must be read, and our own text must be in the file before it goes.
 static int32_t lockrange(int32_t filenum, int64_t first, int64_t last, int lock)
 {
     ZQFILE *f = zq_hFileTake( filenum );

@@ -94,7 +94,7 @@ size_t  zq_hCharSize(const char *raw, size_t len, int encoding);
 size_t  zq_hEncode(char *to, uint32_t code, int encoding);
 // The code point that wide text goes on with.
 uint32_t zq_hWideNext(const ZQWCHAR **text, const ZQWCHAR *end);
-// Raw text of a file as wide text: to has room for a character for each unit. Returns the length.
+// Raw text of a file as wide text: to has room for a character for each unit, of UTF-32 for two. Returns the length.
 size_t  zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding);
 // The same as narrow text, which may be the raw text itself.
 const char *zq_hDecodeNarrow(char *to, const char *raw, size_t len, int encoding, size_t *narrowlen);

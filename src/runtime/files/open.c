@@ -1,7 +1,6 @@
 // OPEN in all its forms: files, devices, pipes and the printer.
 #include "console/console.h"
 #include "files/file.h"
-#include "text/string.h"
 
 enum { RANDOM_RECLEN = 128 };       // of RANDOM files that say none
 
@@ -297,7 +296,7 @@ ZQFILE *zq_hPrinterTake(void)
     return NULL;
 }
 
-// "LPT1:" is where LPRINT goes, any other device the screen.
+// A printer means the one where LPRINT goes, any other device the screen.
 int32_t ZQCALL zq_WidthDev(const ZQSTRING *device, int32_t width)
 {
     int isprinter = isdevice( zq_hText( device ), "lpt" );

@@ -1,7 +1,6 @@
 // GET and PUT: values, strings and whole arrays in binary and random files.
 //
 // Positions count from 1, in records for RANDOM and in bytes for all others; 0 goes on.
-#include <stdlib.h>
 #include "errors/errors.h"
 #include "files/file.h"
 

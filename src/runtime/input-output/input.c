@@ -7,7 +7,6 @@
 #include <stdlib.h>
 #include "console/console.h"
 #include "console/keys.h"
-#include "errors/errors.h"
 #include "files/file.h"
 #include "numbers/scan.h"
 #include "text/wstring.h"
@@ -17,7 +16,7 @@ enum { END = -1 };
 typedef ZQTEXT TEXT;
 
 // Each thread's INPUT under way.
-typedef struct ZQINPUT {
+typedef struct {
     int32_t filenum;
     TEXT    line;               // from the keyboard
     size_t  at;                 // in line

@@ -1,9 +1,7 @@
 // Where PRINT's text goes: the console, a file or the printer.
 #include <stdio.h>
-#include <stdlib.h>
 #include "console/console.h"
 #include "files/file.h"
-#include "threads/lock.h"
 
 enum { PART = 512 };            // characters that are encoded at a time
 

@@ -1,7 +1,7 @@
 // PRINT and LPRINT.
 //
-// An item, its blanks and its line end go out in one call, so that lines of several threads do not
-// mix and the devices are entered once.
+// A number, or a text of up to 256 characters that is not wide, goes out in one call with its line end, so that
+// such lines of several threads do not mix and the devices are entered once.
 #include "console/console.h"
 #include "text/string.h"
 

@@ -1,4 +1,4 @@
-// SGN, FIX and FRAC, which have no counterpart in C.
+// SGN, FIX and FRAC.
 #include <math.h>
 #include "zq.h"
 

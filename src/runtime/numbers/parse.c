@@ -5,7 +5,7 @@
 #include <float.h>
 #include <stdlib.h>
 #include "numbers/scale.h"
-#include "text/string.h"
+#include "zq.h"
 
 typedef struct {
     const char *at;

@@ -14,7 +14,7 @@ enum {
 };
 enum { RECORD_SIZE = sizeof( uint16_t ) + sizeof( void * ) };
 
-// One for the whole program, as its DATA is.
+// One for the whole program.
 static const char *nextrecord;
 
 typedef struct {

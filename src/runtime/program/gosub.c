@@ -1,7 +1,7 @@
 // A stack of open GOSUBs for each procedure that uses them.
 //
 // The compiled code fills the buffer that zq_GosubPush returns: with the address of the label behind the
-// GOSUB, or by setjmp where labels have no address.
+// GOSUB, or by setjmp with -z gosub-setjmp.
 #include <setjmp.h>
 #include <stdlib.h>
 #include "text/string.h"

@@ -3,7 +3,6 @@
 // Modules' own code may run before zq_Init and destructors after zq_End: what everything needs is
 // set up and shut down by zqrt0.o, through zq_hStart and zq_hFinish.
 #include <signal.h>
-#include <stdlib.h>
 #include "zq.h"
 
 ZQPROGRAM zq_hProgram;
@@ -60,8 +59,8 @@ void zq_hEndAmid(int32_t code)
     zq_hExitAmid( code );
 }
 
-// The handler stays, for other threads that come here while this one ends the program. A second fault in this one is
-// the system's.
+// Except on Windows, the handler stays, for other threads that come here while this one ends the program. A second
+// fault in this one is the system's.
 static void aborton(int number)
 {
     zq_hEndAlone();

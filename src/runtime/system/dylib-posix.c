@@ -1,7 +1,6 @@
 // Libraries loaded at run time, on Linux.
 #include <dlfcn.h>
 #include <stdio.h>
-#include <stdlib.h>
 #include "zq.h"
 
 // "name" may also stand for libname.so, found where the loader looks or in the current folder.

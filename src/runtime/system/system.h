@@ -1,4 +1,4 @@
-// Processes, folders and loaded libraries, answered by the operating system.
+// Processes, folders, the environment and the clock, answered by the operating system.
 #ifndef ZQ_SYSTEM_H
 #define ZQ_SYSTEM_H
 
