@@ -145,7 +145,7 @@ static bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *
 
 // ---- structures
 
-// A call, below conversions that change nothing, whose structure comes back in registers.
+// A call whose structure comes back in registers.
 static bool returnsinregs(const ASTNODEREC *expr) {
     return expr->kind == NODE_CALL && !SYMBPROCHASHIDDENRESULT(expr->sym) && !(expr->sym->pattrib & PATTR_RETURNBYREF);
 }

@@ -7,7 +7,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 #include <string_view>
 #include <vector>
 
@@ -64,7 +63,7 @@ enum LINKRESULT : unsigned char { LINK_NONE, LINK_LEFT, LINK_RIGHT };
 
 // ---- what nodes hold by kind
 
-// BOP, UOP, ADDROF, STACK and MACRO
+// BOP, UOP, ADDROF and MACRO
 struct BOPDATA     { OPCODE op; unsigned options; SYMBOLREC *label; };
 struct CONVDATA    { bool changesvalue, roundtosingle, dropsconst; };
 struct BRANCHDATA  { OPCODE op; SYMBOLREC *label; };
@@ -76,7 +75,7 @@ struct OFFSETDATA  { int64_t ofs; };  // VAR, DEREF and OFFSET
 struct IDXDATA     { int64_t ofs; int64_t mult; };
 struct MEMDATA     { OPCODE op; int64_t bytes; };
 struct IIFDATA     { SYMBOLREC *falselabel; };
-struct ARGDATA     { PARAMMODE mode; int64_t length; bool isplace; };  // mode: the caller's own, or PARAMMODE_UNSET
+struct ARGDATA     { PARAMMODE mode; int64_t length; bool isplace; };  // mode: at first the caller's own
 struct LITDATA     { std::string_view text; };
 struct DBGDATA     { OPCODE op; int line; std::string_view file; };  // scopes stand in `sym`
 struct DATADATA    { int kind; int count; };

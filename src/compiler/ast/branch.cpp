@@ -306,9 +306,7 @@ static SYMBOLREC  *contextof(SYMBOLREC *proc) { return SYMBPROCEXTRA(proc)->gosu
 static ASTNODEREC *contextaddr(SYMBOLREC *proc) { return ASTADDROFVAR(contextof(proc)); }
 static ASTNODEREC *labeladdr(SYMBOLREC *label) { return ASTCREATEADDROF(ASTCREATEVAR(label)); }
 
-static ASTNODEREC *compare(OPCODE op, ASTNODEREC *expr, int64_t value) {
-    return ASTCREATEBOP(op, expr, ASTCREATECONSTINT(value));
-}
+static ASTNODEREC *iszero(ASTNODEREC *expr) { return ASTCREATEBOP(OP_EQ, expr, ASTCREATECONSTINT(0)); }
 
 void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label) {
     ASTGOSUBENSURECTX(proc);
@@ -317,7 +315,7 @@ void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label) {
     if( keepsaddresses() ) {  // *push( &ctx ) = &&back; goto label;
         ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEDEREF(level, DT_ANYPTR), labeladdr(back)));
     } else {                  // if( setjmp( push( &ctx ) ) == 0 ) goto label; RETURN comes back through setjmp with 1
-        ASTAPPENDSTMT(ASTCREATECONDJUMP(compare(OP_EQ, RTLCALLSETJMP(level), 0), back));
+        ASTAPPENDSTMT(ASTCREATECONDJUMP(iszero(RTLCALLSETJMP(level)), back));
     }
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label));
     ASTAPPENDSTMT(ASTCREATELABEL(back));
@@ -335,7 +333,7 @@ void ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label) {
         jump   = OP_JUMPPTR;
         target = RTLCALLGOSUBBACK(contextaddr(proc), labeladdr(wrong));
     } else {
-        ASTAPPENDSTMT(ASTCREATECONDJUMP(compare(OP_EQ, RTLCALLGOSUBPOP(contextaddr(proc)), 0), wrong));
+        ASTAPPENDSTMT(ASTCREATECONDJUMP(iszero(RTLCALLGOSUBPOP(contextaddr(proc))), wrong));
     }
     ASTAPPENDSTMT(ASTCREATEBRANCH(jump, label, target));
 

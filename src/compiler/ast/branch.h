@@ -1,7 +1,6 @@
 // Labels, branches, conditional jumps, loops and jump tables; GOSUB and RETURN.
 //
-// Assembler backends keep a counter of open GOSUBs and call the label. C has no such call: the runtime
-// library keeps the address of the label behind each GOSUB, or a jump buffer where labels have none.
+// The runtime library keeps the address of the label behind each GOSUB, or a jump buffer with -z gosub-setjmp.
 
 #pragma once
 
@@ -19,7 +18,7 @@ enum JUMPOPT : unsigned {
     JUMP_KEEPTEMPS = 2   // part of a larger expression, whose temporaries must outlive the jump
 };
 
-// Consumes the condition. Null when nothing is left to do.
+// Consumes the condition. Null when it is no number; the caller reports it.
 ASTNODEREC *ASTCREATECONDJUMP(ASTNODEREC *condition, SYMBOLREC *label, unsigned options = JUMP_IFFALSE);
 
 ASTNODEREC *ASTCREATELOOP(SYMBOLREC *label, ASTNODEREC *body);

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "ast/ast.h"
-#include "core/error.h"
 
 // Another base type and other pointer levels; constness stays.
 constexpr DTYPE DTYPESETPLAIN(DTYPE type, DTYPE plain) { return (type & ~DT_PLAINMASK) | plain; }

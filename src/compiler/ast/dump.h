@@ -1,4 +1,4 @@
-// Trees as text, for the compiler's own developers: called from a debugger.
+// Trees as text, for the compiler's own developers: called from a debugger, and for the comments of -gen gas64.
 
 #pragma once
 

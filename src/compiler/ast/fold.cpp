@@ -313,8 +313,8 @@ static void checknegation(const ASTNODEREC *x) {
         ERRWARNHERE(WARN_IMPLICIT_CONVERSION);
 }
 
-// What needs no operation: an integer has no fraction, an unsigned one no sign. The result is a value, no
-// longer a variable.
+// What needs no operation: an integer has no fraction, an unsigned one no sign. But for "+", the result is a
+// value, no longer a variable.
 static ASTNODEREC *withoutuop(OPCODE op, ASTNODEREC *x) {
     if( op == OP_PLUS ) return x;
     if( classof(x) != DTCLASS_INTEGER ) return nullptr;

@@ -117,7 +117,7 @@ ASTNODEREC *ASTINSERTDECLSTMT(ASTNODEREC *tree) {
 ASTNODEREC *ASTFIRSTCODESTMT(const ASTNODEREC *proc) {
     for( ASTNODEREC *stmt = proc->left; stmt; stmt = stmt->next ) {
         switch( stmt->kind ) {
-        case NODE_NOP: case NODE_LABEL: case NODE_DECL: case NODE_LIT: case NODE_DATASTMT: case NODE_DBG:
+        case NODE_NOP: case NODE_LABEL: case NODE_DECL: case NODE_LIT: case NODE_DBG:
             break;
         default:
             return stmt;

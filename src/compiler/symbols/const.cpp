@@ -50,7 +50,7 @@ void SYMBDELCONST(SYMBOLREC *constant) {
 
 // Longer texts get a unique name: looking for an equal one would cost more than it saves.
 static constexpr size_t MAXSHAREDTEXT = 122;
-static constexpr size_t WIDECHARTEXT = 8;  // letters of a name that a wide character may take
+static constexpr size_t WIDECHARTEXT = 8;  // letters of a name that a 16-bit character may take
 
 static SYMBOLREC *findliteral(std::string_view name) {
     return SYMBLOOKUPBYNAMEANDCLASS(&symb.globalns, name, SYMB_VAR, LOOKUP_UPPER);

@@ -1,6 +1,6 @@
 // Named constants, and literals that live in memory.
 //
-// A literal becomes a global variable that is named after its content, so equal ones share it.
+// A literal becomes a global variable. A short one is named after its content, so equal ones share it.
 
 #pragma once
 

@@ -16,19 +16,19 @@ SYMBOLREC *SYMBFINDIN(const SYMBHASHTB *table, const NAMEKEY &name) {
 void SYMBHASHLISTADD(SYMBHASHTB *table) {
     table->prev = symb.hashtail;
     table->next = nullptr;
-    (symb.hashtail ? symb.hashtail->next : symb.hashhead) = table;
+    if( symb.hashtail ) symb.hashtail->next = table;
     symb.hashtail = table;
 }
 
 void SYMBHASHLISTADDBEFORE(SYMBHASHTB *present, SYMBHASHTB *table) {
     table->prev = present->prev;
     table->next = present;
-    (present->prev ? present->prev->next : symb.hashhead) = table;
+    if( present->prev ) present->prev->next = table;
     present->prev = table;
 }
 
 void SYMBHASHLISTDEL(SYMBHASHTB *table) {
-    (table->prev ? table->prev->next : symb.hashhead) = table->next;
+    if( table->prev ) table->prev->next = table->next;
     (table->next ? table->next->prev : symb.hashtail) = table->prev;
     table->prev = table->next = nullptr;
 }

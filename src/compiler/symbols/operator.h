@@ -24,7 +24,7 @@ enum OPCODE : unsigned char {
     OP_MEMMOVE, OP_MEMCLEAR, OP_VASTART, OP_VAEND, OP_VACOPY, OP_VAARG,
     OP_DBGLINEINI, OP_DBGLINEEND, OP_DBGSCOPEINI, OP_DBGSCOPEEND, OP_LITCOMMENT, OP_LITASM,
     OP_COUNT,
-    OP_TOSIGNED = OP_COUNT, OP_TOUNSIGNED,  // no rows: only dumps and overload tables know them
+    OP_TOSIGNED = OP_COUNT, OP_TOUNSIGNED,  // no rows: only dumps know them
     OP_NAMECOUNT,
     OP_NONE = 255
 };

@@ -12,7 +12,7 @@
 
 namespace {
 // Scores of arguments that only fit through a conversion. A narrow text into a wide one, or the other way,
-// ranks below every conversion of a number.
+// ranks above every number that changes its type.
 enum CONVERTEDSCORE : int {
     SCORE_CTOR         = 580,  // through a constructor of the parameter's type
     SCORE_CASTCALL     = 520,  // taken off for the call of a CAST operator
@@ -20,7 +20,7 @@ enum CONVERTEDSCORE : int {
     SCORE_SCALARASPTR  = 1,
     SCORE_CONSTLOST    = 260,  // taken off when constness differs
     SCORE_BASESTEP     = 10,
-    SCORE_TEXT         = 1299, // a text where a pointer to its characters is wanted, or the other way
+    SCORE_TEXT         = 1299, // a text where a pointer to its characters is wanted, or a STRING for a ZSTRING
     SCORE_TEXTASPTR    = 1298,
     SCORE_OTHERWIDTH   = 777,
     SCORE_OTHERWIDTHPTR = 776,

@@ -6,7 +6,6 @@
 
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "core/error.h"

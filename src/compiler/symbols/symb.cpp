@@ -74,7 +74,7 @@ static void SYMBINITSYMBOLS() {
     symb.ns = &global;
     symb.hashtb = &global.ns.hashtb;
     symb.symtb = &global.ns.symtb;
-    symb.hashhead = symb.hashtail = nullptr;
+    symb.hashtail = nullptr;
     SYMBHASHLISTADD(&global.ns.hashtb);
     symb.mangling = MANGLING_DEFAULT;
     symb.lastlabel = nullptr;
@@ -393,9 +393,7 @@ void SYMBDELFROMHASH(SYMBOLREC *sym) {
     // A member's namespace enters the import hash anew when its block ends.
     SYMBOLREC *ns = SYMBNAMESPACEOF(sym);
     if( ns->ns.ext && ns->ns.ext->membershead && sym->symtb == &ns->ns.symtb ) SYMBHASHLISTREMOVENAMESPACE(ns);
-
-    // the preprocessor ends before its words do, which are symbols of the global namespace
-    if( sym->hashtb->names.slots ) SYMBDELFROMCHAINLIST(sym);
+    SYMBDELFROMCHAINLIST(sym);
     sym->hashed = false;
 }
 

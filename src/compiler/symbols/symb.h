@@ -294,7 +294,7 @@ struct SYMBVAR {
     uint8_t     bitpos, bits;  // of a bit-field: place in its unit and width
     SYMBOLREC  *parent;        // of a field: the structure that holds it
     ARRAYDIM   *dimtb;
-    int64_t     diff;          // from the element with all indexes 0 to the storage's start: 0 or less
+    int64_t     diff;          // from the storage's start to the element with all indexes 0
     int64_t     elements;
     SYMBOLREC  *desc;          // its descriptor variable
     SYMBOLREC  *desctype;
@@ -522,7 +522,7 @@ struct SYMBSTATE {
     bool        started;
     CHUNKS<uint64_t> memory;          // of symbols and what belongs to them
     SYMBOLREC  *freerecords[SYMB_KINDCOUNT];  // given back, linked by `next`
-    SYMBHASHTB *hashhead, *hashtail;  // visible tables, searched from the tail
+    SYMBHASHTB *hashtail;             // of the visible tables: searches begin there
     SYMBOLREC   globalns;
     SYMBOLREC  *ns;                   // current namespace and its tables
     SYMBHASHTB *hashtb;
@@ -578,7 +578,7 @@ struct SYMBOLDECL {
 // Of the object that a method works on
 constexpr std::string_view INSTANCENAME = "THIS";
 
-// Null: the name may not be used again here. A record that was handed in is lost then.
+// Null: the name may not be used again here. A record that was handed in stays the caller's.
 SYMBOLREC *SYMBNEWSYMBOL(const SYMBOLDECL &decl);
 
 // ---- deletion, cloning, traversal

@@ -79,7 +79,7 @@ std::string SYMBKINDTOTEXT(const SYMBOLREC *sym) {
 
 constexpr unsigned PATTR_STRUCTOR = PATTR_CONSTRUCTOR | PATTR_DESTRUCTOR1 | PATTR_DESTRUCTOR0;
 
-// "ns.udt."
+// "NS.UDT."
 static std::string ownernames(const SYMBOLREC *proc) {
     std::string text;
     for( const SYMBOLREC *ns = SYMBNAMESPACEOF(proc); ns && ns != &symb.globalns; ns = SYMBNAMESPACEOF(ns) ) {

@@ -11,9 +11,9 @@ std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length = 0, bo
 
 std::string SYMBKINDTOTEXT(const SYMBOLREC *sym);        // "a property of T"
 
-std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc);  // "ns.udt.constructor"
-std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc);   // "ns.f(byref as long) as single"
+std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc);  // "NS.UDT.constructor"
+std::string SYMBPROCDISPLAYSIG(const SYMBOLREC *proc);   // "NS.UDT.constructor(byref as long)"
 std::string SYMBPROCSIGTOTEXT(const SYMBOLREC *proc);    // "function(byref as long) as single"
-std::string SYMBPROCHEADERTOTEXT(const SYMBOLREC *proc); // "function ns.f(byref as long) as single"
+std::string SYMBPROCHEADERTOTEXT(const SYMBOLREC *proc); // "function NS.F(byref as long) as single"
 std::string SYMBPARAMTOTEXT(const SYMBOLREC *param);     // "byref as long"
 std::string SYMBANYPARAMSTEXT(int dimensions);           // "(any, any) "

@@ -17,7 +17,7 @@ DTYPE SYMBMAKEUNSIGNED(DTYPE type);
 // An alias's type behind the pointer levels written around its name
 DTYPE SYMBCOMBINEPTRTYPES(DTYPE outer, DTYPE aliased);
 
-// Penalty of converting between base types, DT_BOOLEAN to DT_DOUBLE: 0 for the same type, 150 at most
+// Penalty of converting between base types, DT_BOOLEAN to DT_DOUBLE: 0 for the same number, 150 at most
 int SYMBCONVPENALTY(DTBASE target, DTBASE candidate);
 
 constexpr int MATCH_EXACT = 1300, MATCH_CONST = 1040, MATCH_CONVERTED = 780, MATCH_NONE = 0;

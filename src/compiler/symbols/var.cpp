@@ -44,7 +44,7 @@ void SYMBVARINITFIELDS(SYMBOLREC *var) {
     var->var.jumpstmt = env.stmtcount;
 }
 
-// The types of a member that takes the structure being declared by value are settled at its close.
+// The length of a static member that has the type being declared is settled at its close.
 static void markresultofopenudt(DTYPE type, SYMBOLREC *subtype) {
     if( DTYPEPLAIN(type) == DT_STRUCT && SYMBISPARENTNAMESPACE(type, subtype) )
         subtype->udt.options |= UDTOPT_HASRESULT;

@@ -62,7 +62,7 @@ bool    SYMBCHECKARRAYSIZE(int dimensions, const ARRAYDIM *dimtb, int64_t length
 SYMBOLREC *SYMBSTORAGEOF(SYMBOLREC *sym);  // itself, but for a dynamic array: its descriptor leads to the elements
 int64_t  SYMBGETREALSIZE(const SYMBOLREC *var);  // storage, with all elements
 int64_t  SYMBGETCHARACTERS(const SYMBOLREC *var);  // that a text of fixed length has room for; 0: it is none
-// Parameters and references as they are stored: pointers.
+// As it is stored: what is passed by reference, and references, are pointers.
 FULLTYPE SYMBGETREALTYPE(const SYMBOLREC *var);
 bool     SYMBGETVARHASCTOR(const SYMBOLREC *var);
 bool     SYMBGETVARHASDTOR(const SYMBOLREC *var);

@@ -2,7 +2,6 @@
 
 #pragma once
 
-#include "ast/ast.h"
 #include "symbols/member.h"
 
 // When a structure has closed
