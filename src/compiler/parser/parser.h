@@ -135,7 +135,7 @@ enum NAMEOPT : unsigned {
     NAMEOPT_BRACKETENDS  = 0x008,  // after "X.", "[" or a keyword ends the qualification
     NAMEOPT_UDT          = 0x010,  // a TYPE may qualify
     NAMEOPT_NOFIELD      = 0x020,
-    NAMEOPT_STATICVARS   = 0x040,  // an open TYPE qualifies when it has static members
+    NAMEOPT_STATICVARS   = 0x040,  // a TYPE qualifies only with static members or inner types
     NAMEOPT_KEEPTOKEN    = 0x080,  // after a silent failure nothing is skipped
     NAMEOPT_NOACCESSCHECK = 0x100,
     NAMEOPT_ANYUDT       = 0x200
@@ -272,7 +272,7 @@ ASTNODEREC *HDECLBLOCKVAR(SYMBOLREC *var);
 // An expression, or an error and a zero of the type.
 ASTNODEREC *HREQUIREEXPR(DTYPE type = DT_NONE, SYMBOLREC *subtype = nullptr);
 
-// What must stand here is passed, or reported as missing. A missing bracket skips to the next one.
+// What must stand here is passed, or reported as missing. A missing closing bracket skips to the next one.
 bool HEXPECTLPAREN();
 void HEXPECTCLOSING(char bracket);
 inline void HEXPECTRPAREN() { HEXPECTCLOSING(')'); }

@@ -34,7 +34,7 @@ struct NAMEWALK {
 
 static void postundefined() { ERRPOSTUNDEFONCE(ERR_UNDEFINED_SYMBOL, LEXTOKENTEXT()); }
 
-// A TYPE qualifies while its body is open, or when it has something that a name can lead to.
+// A TYPE qualifies when it has something that a name can lead to.
 static bool udtqualifies(const SYMBOLREC *udt, const NAMEWALK &walk) {
     if( !walk.has(NAMEOPT_UDT) ) return false;
     if( (udt->udt.options & UDTOPT_HASNESTEDUDT) || walk.has(NAMEOPT_ANYUDT) ) return true;
@@ -81,7 +81,7 @@ static SYMBCHAIN *globallookup(NAMEWALK &walk) {
     return SYMBLOOKUPAT(&symb.globalns, LEXTOKENTEXT());
 }
 
-// "ns.T for b.T, a.T": every place that the name could mean.
+// "B.T, A.T": every place that the name could mean.
 static std::string ambiguitylist(const SYMBCHAIN *chain) {
     std::string list;
     for( ; chain; chain = chain->next ) {

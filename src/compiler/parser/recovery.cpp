@@ -156,7 +156,6 @@ void HSKIPTOTOKEN(int target, bool consume, unsigned lexopts, bool stopatcomma) 
     for( int depth = 0;; LEXADVANCE(lexopts) ) {
         int token = LEXTOKENID(lexopts);
         if( isreported && HISUNKNOWNNAME() ) ERRPASSOVERNAME(LEXTOKENTEXT());
-        if( token == TK_EOF ) return;
         if( token == ')' || token == '}' ) {
             if( depth > 0 ) depth--;
             else if( token == target ) break;

@@ -12,7 +12,7 @@
 // False: no built-in statement begins here, and nothing was passed.
 bool CBUILTINSTMT(int token = TK_NONE);
 
-// Null: the keyword is no function here, and nothing was passed.
+// Null: the keyword is no function here, and nothing was passed; or it began a call that is appended already.
 ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword);
 
 // ---- for the parsers of built-ins

@@ -281,7 +281,8 @@ static bool drawstmt() {
 
 // ---- all of them
 
-static bool dispatch(int token) {
+bool CGRAPHICSSTATEMENT(int token) {
+    LEXADVANCE(LEXOPT_NOSUFFIX);
     switch( token ) {
     case KW_PSET: case KW_PRESET:      return psetstmt(token == KW_PRESET);
     case KW_LINE:                      return linestmt();
@@ -293,18 +294,6 @@ static bool dispatch(int token) {
     case KW_PUT:                       return CGRAPHICSPUT();
     case KW_GET:                       return CGRAPHICSGET();
     default:                           return CGRAPHICSSCREEN(token == KW_SCREENQB);
-    }
-}
-
-bool CGRAPHICSSTATEMENT(int token) {
-    switch( token ) {
-    case KW_PSET: case KW_PRESET: case KW_LINE: case KW_CIRCLE:
-    case KW_PAINT: case KW_DRAW: case KW_VIEW: case KW_WINDOW:
-    case KW_PALETTE: case KW_PUT: case KW_GET: case KW_SCREEN: case KW_SCREENQB:
-        LEXADVANCE(LEXOPT_NOSUFFIX);
-        return dispatch(token);
-    default:
-        return false;
     }
 }
 

@@ -1,4 +1,4 @@
-// LEN and SIZEOF, of values and of types. Only the length of a text that is not known yet leaves a call.
+// LEN and SIZEOF, of values and types. Only OPERATOR LEN and the length of a text that is not known yet leave a call.
 
 #include "parser/built-ins/len-sizeof.h"
 

@@ -19,7 +19,7 @@
 #include "parser/expressions/atom.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
-#include "runtime-calls/string.h"
+#include "runtime-calls/rtl.h"
 #include "symbols/member.h"
 #include "symbols/type.h"
 #include "symbols/var.h"

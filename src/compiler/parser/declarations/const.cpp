@@ -6,7 +6,6 @@
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/tree.h"
-#include "core/env.h"
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"

@@ -48,7 +48,7 @@ static DTYPE lettertype(int token) {
     }
 }
 
-// 0 after an error
+// 0 where no name begins
 static int readletter() {
     std::string name = LEXTOKENCLASS() <= TKCLASS_OPERATOR ? TXTUPPERCOPY(LEXTOKENTEXT()) : std::string();
     bool isletter = !name.empty() && ((name[0] >= 'A' && name[0] <= 'Z') || name[0] == '_');

@@ -28,7 +28,7 @@ struct FIELDSPEC {
     bool        isredim;
     std::string name{};
     TYPESPEC    type{};
-    int         dimensions = 0;  // -1: REDIM without bounds
+    int         dimensions = 0;  // -1: not known yet
     ARRAYDIM    dimtb[MAXDIMS]{};
     ASTNODEREC *bounds = nullptr;  // of a dynamic array, evaluated for each object
     int         bits = 0;

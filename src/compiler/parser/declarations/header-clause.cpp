@@ -135,7 +135,7 @@ static FPRESULT fpuoption(DTYPE type) {
     return result;
 }
 
-// A list of variadic arguments that is an array in C: it cannot be returned.
+// A list of variadic arguments that cannot be returned: on x86-64 it is an array in C.
 static bool isarraylist(const TYPESPEC &spec) {
     VALISTKIND kind = SYMBGETVALISTTYPE(spec.type, spec.subtype);
     return kind == VALIST_X86_64_RECORD || kind == VALIST_ARM_RECORD;

@@ -82,7 +82,7 @@ static bool initexpr(INITCONTEXT &context, bool quiet) {
 
 // ---- structures
 
-// Null: no constructor takes the expression.
+// Null after an error.
 static ASTNODEREC *constructfrom(const INITCONTEXT &context, ASTNODEREC *expr, bool &constructed) {
     PARAMMODE mode = HARRAYARGPARENS(expr);
     return ASTCONSTRUCTFROM(context.sym, expr, mode, constructed);

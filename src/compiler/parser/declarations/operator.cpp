@@ -126,7 +126,7 @@ static bool checkparams(const PROCHEADER &header) {
         return checkallocation(check, header.op, first);
     case NODE_COMP:
         if( ismemberop(header.op) ) return checkloop(check, header.parent, first);
-        return header.op == OP_IS || checkoperands(check, first);
+        return checkoperands(check, first);
     default:
         return true;
     }

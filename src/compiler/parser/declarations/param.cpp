@@ -114,7 +114,7 @@ static void readarraymark(SYMBOLREC *proc, PARAMSPEC &spec) {
 
 // ---- the type
 
-static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
+static void readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     unsigned options = TYPEOPT_CHECKSTRPTR;
     if( spec.mode == PARAMMODE_BYREF ) options = TYPEOPT_ISBYREF | (isproto ? TYPEOPT_ALLOWFWDREF : TYPEOPT_NONE);
     TYPESPEC type;
@@ -135,7 +135,6 @@ static bool readastype(SYMBOLREC *proc, PARAMSPEC &spec, bool isproto) {
     spec.type = type.type;
     spec.subtype = type.subtype;
     if( DTYPEISCHARS(type.type) ) spec.textlength = type.length;
-    return known;
 }
 
 static void usedefaulttype(SYMBOLREC *proc, PARAMSPEC &spec) {

@@ -5,7 +5,7 @@
 #include "parser/parser.h"
 
 struct TYPESPEC : FULLTYPE {
-    int64_t    length = 0;         // of one value; 0 for an unsized ZSTRING or WSTRING
+    int64_t    length = 0;         // of one value; of one character for an unsized ZSTRING or WSTRING
     bool       haslength = false;  // written with '*'
     SYMBOLREC *member = nullptr;   // T.x, whose type it is
 };

@@ -1,6 +1,6 @@
 // The precedence chain, and the terms that operators join.
 //
-// Each level parses its left side one level higher and loops while the token is one of its operators. An
+// One loop joins operands for all levels, and parses the right side of an operator one level higher. An
 // operator with "=" behind it belongs to an assignment and ends the expression.
 
 #include "parser/expressions/expr.h"
@@ -93,7 +93,7 @@ ASTNODEREC *CEXPRARGUMENT(bool &equalseen) {
 // ---- binary operators
 
 namespace {
-// The levels below the unary operators, lowest first.
+// The levels of binary operators, lowest first, and that of an operand.
 enum EXPRLEVEL : int {
     LEVEL_SHORTCIRCUIT, LEVEL_XOR, LEVEL_OR, LEVEL_AND, LEVEL_RELATIONAL, LEVEL_IS, LEVEL_CONCAT,
     LEVEL_ADD, LEVEL_SHIFT, LEVEL_MOD, LEVEL_INTDIV, LEVEL_MUL, LEVEL_POWER, LEVEL_UNARY

@@ -1,6 +1,6 @@
 // Expressions: the precedence chain, primary terms, addresses and casts.
 //
-// An entry point returns null, and consumes nothing, when no expression starts at the current token.
+// An entry point returns null, and consumes nothing but a call's "(", when no expression starts at the current token.
 
 #pragma once
 

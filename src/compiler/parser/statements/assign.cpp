@@ -42,7 +42,7 @@ bool HATSTMTEND() {
 
 // ---- operators
 
-// Operators that only OPERATOR declarations and their lookups name; relations are among them.
+// Operators that only OPERATOR declarations, their lookups and maths functions name; relations are among them.
 static OPCODE otheroperator(int token) {
     switch( token ) {
     case '@':           return OP_ADDROF;

@@ -20,5 +20,5 @@ bool HSKIPASSIGNMARK();
 bool HATSTMTEND();  // a comment ends a statement, too
 
 // The current token's operator, which is passed; else OP_NONE. With `alloperators` also those that only
-// OPERATOR can name, among them "+=".
+// OPERATOR and maths functions name, among them "+=".
 OPCODE HTOKENTOOPCODE(bool alloperators);

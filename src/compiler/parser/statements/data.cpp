@@ -74,7 +74,7 @@ static void exprdata(ASTNODEREC *list) {
     } while( HACCEPTCOMMA() );
 }
 
-// The older form: items are texts as they stand, and quotes are needed only around commas.
+// The older form: items are texts as they stand. Quotes keep commas, colons, apostrophes and outer blanks.
 static bool rawitemends() {
     switch( int(LEXTOKENID(LEXOPTS_RAW)) ) {
     case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case ',': return true;
@@ -87,8 +87,7 @@ static std::string rawitem() {
     int tokens = 0;
     for( ; !rawitemends(); LEXADVANCE(LEXOPTS_RAW) ) {
         text += LEXTOKENTEXT();
-        TOKENID id = LEXTOKENID(LEXOPTS_RAW);
-        if( id != ' ' && id != '\t' ) tokens++;
+        if( LEXTOKENID(LEXOPTS_RAW) != ' ' ) tokens++;
     }
     std::string_view item = TXTTRIM(text);
     bool isquoted = tokens == 1 && item.size() >= 2 && item.front() == '"' && item.back() == '"';

@@ -187,7 +187,7 @@ static ASTNODEREC *refusecounter(ASTNODEREC *expr) {
     return fallbackcounter();
 }
 
-// Null for what is no variable of its own; objects are refused where they are parameters.
+// Null for what is no variable of its own; objects are refused where a parameter holds their address.
 static SYMBOLREC *countersymbol(const ASTNODEREC *counter) {
     if( counter->kind == NODE_VAR ) return counter->sym;
     const bool isparam = counter->kind == NODE_DEREF && counter->left->kind == NODE_VAR
