@@ -11,7 +11,7 @@ bool COREKEEPGOING();
 // ---- restarts: RESTART_* bits. A request waits until it is accepted; parsing then stops.
 
 void CORERESTARTREQUEST(unsigned kinds);
-void CORERESTARTACCEPT(unsigned kinds);  // each kind once: the build's for the run, the others for the module
+void CORERESTARTACCEPT(unsigned kinds);  // each kind once: #cmdline's for the run, the others for the module
 void CORERESTARTBEGIN(unsigned kinds);
 void CORERESTARTNEWMODULE();
 

@@ -36,7 +36,7 @@ constexpr bool     DTYPEISCONST(DTYPE t)  { return (t & DT_CONST) != 0; }
 // Behind so many pointer levels
 constexpr bool     DTYPEISCONSTAT(DTYPE t, unsigned level) { return (t & DT_CONST << level) != 0; }
 constexpr DTBASE   DTYPEALIAS(DTYPE t)    { return DTBASE((t & DT_ALIASMASK) >> DT_ALIASSHIFT); }
-// Base type and pointer levels alone: two types are the same when these are equal.
+// Base type and pointer levels alone: two types are the same when these and their subtypes are equal.
 constexpr DTYPE    DTYPEPLAIN(DTYPE t)    { return t & DT_PLAINMASK; }
 constexpr DTBASE   DTYPEROWINDEX(DTYPE t) { return DTYPEISPTR(t) ? DT_POINTER : DTYPEBASE(t); }
 constexpr bool     DTYPEISUDT(DTYPE t)    { return DTYPEPLAIN(t) == DT_STRUCT; }

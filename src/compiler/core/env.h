@@ -1,6 +1,6 @@
 // The compiler's environment: the options, the target, and the module that is being compiled.
 //
-// Options belong to the run, everything below `module` in ENVREC to one module. The queries over
+// Options belong to the run, everything below `module` in ENVREC but `restartdone` to one module. The queries over
 // targets, processors and dialects read the tables of core/env.cpp: callers ask for the property
 // that they need, not for the name of a system.
 #pragma once
@@ -243,7 +243,7 @@ struct ENVREC {
     std::vector<std::string> incdirs;      // -i, then the compiler's own folder
     int64_t options[OPT_COUNT];
 
-    // the target, from its row
+    // the target and the code generator
     std::string_view targetname;
     unsigned wchartype;     // DTYPE
     int      defaultconv;   // calling convention of procedures that name none

@@ -81,7 +81,7 @@ void ERRPASSOVERNAMES();  // all of them: a directive is lost that may have decl
 bool ERRISFOLLOWUP();
 bool ERRHADERROR(int stmt);  // that statement
 
-// What should not happen, or isn't built yet: error 21 with the procedure's name.
+// What should not happen: error 21 with the procedure's name.
 void ERRPOSTINTERNAL(std::string_view procedure);
 
 // ---- warnings
@@ -98,7 +98,7 @@ void ERRWARNPARAM(SYMBOLREC *proc, int number, std::string_view name, WARNMSGNUM
 void ERRPARAMCTXPUSH(SYMBOLREC *proc, int token, int number, std::string_view name = {});
 void ERRPARAMCTXPOP();
 
-// ---- notes: what errors in their lifetime end with, in parentheses: "(size is a property of T)"
+// ---- notes: what errors in their lifetime end with, in parentheses: "(its type is missing: AS ...)"
 
 class ERRNOTE {
 public:

@@ -11,8 +11,8 @@
 
 enum : char { TXT_ESC = 27 };
 
-// From a literal's text in the source. `characters` counts what the literal will hold; `unicode`: it has \u or \U and
-// becomes a wide one.
+// From a literal's text in the source. `unicode`: it has \u or \U and becomes a wide one; else `characters` counts what
+// it will hold.
 std::string    TXTMARKESCAPES(std::string_view text, size_t &characters, bool &unicode);
 std::u16string TXTMARKESCAPESW(std::u16string_view text, size_t &characters);
 

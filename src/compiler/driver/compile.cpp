@@ -110,7 +110,7 @@ static constexpr std::string_view llcarchs[] = {
 };
 static_assert(std::size(llcarchs) == FAMILY_COUNT);
 
-// "-march=x86-64 -mtriple=x86_64-pc-linux-gnu -O0 ..."; without a triple llc takes its own host's system
+// "-march=x86-64 -mtriple=x86_64-pc-linux-gnu -mcpu=x86-64 -O0 ..."; without a triple llc takes its own host's system
 static void llcoptions(TOOLARGS &args, const DRVSRCNODE &node) {
     const CPUFAMILY        family    = CORECPUFAMILY();
     const std::string_view processor = llcarchs[family];

@@ -34,7 +34,7 @@ void DRVCLAIMOUTPUT(const std::string &name);
 // number when another one there has its name; `previous` is what an earlier pass chose for it.
 std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_view previous = {});
 
-// Lines without their ends, whichever form those have
+// Lines without their ends, LF or CR LF
 bool DRVREADLINES(const std::string &file, std::vector<std::string> &lines);
 bool DRVWRITEFILE(const std::string &file, std::string_view text);
 

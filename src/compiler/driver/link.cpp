@@ -168,7 +168,7 @@ void DRVNOLIBSAPPLY() {
 
 // ---- static library
 
-// A static library names what it needs in a member of its own: an empty module, compiled with the
+// A static library for Windows names what it needs in a member of its own: an empty module, compiled with the
 // libraries and folders of all the others.
 static bool makeobjinfo(std::string &member) {
     DRVSRCNODE node;
@@ -396,7 +396,7 @@ static void addinputs(TOOLARGS &args) {
 
 // ---- finishing steps
 
-// The linker marks exported data; the import library's maker does not know the mark.
+// The linker marks exported data. Without the mark the import library has a variable's own name, too.
 static bool cleandef() {
     constexpr std::string_view MARK = "DATA";
     std::vector<std::string>   lines;

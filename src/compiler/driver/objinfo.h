@@ -1,4 +1,4 @@
-// What a module asks of the link travels with its object.
+// What a module for Windows asks of the link travels with its object.
 //
 // A module can name libraries and library folders, need the multithreaded runtime or the graphics
 // library, and be written in another dialect. The compiler writes these requests as words into the

@@ -29,7 +29,6 @@ static constexpr SYSTEMPART systemparts[] = {
     { "linux",      TARGETSYS_LINUX },
     { "mingw",      TARGETSYS_WIN32 },
     { "djgpp",      TARGETSYS_DOS },
-    { "msdosdjgpp", TARGETSYS_DOS },
     { "cygwin",     TARGETSYS_CYGWIN },
     { "darwin",     TARGETSYS_DARWIN },
     { "freebsd",    TARGETSYS_FREEBSD },

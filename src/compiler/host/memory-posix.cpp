@@ -12,8 +12,8 @@
 
 constexpr size_t HUGE_PAGE = size_t(2) << 20;
 
-// The first touch of a page costs more than most of what is then done with it. Blocks of several
-// huge pages ask for them; where the system has none to give, nothing changes.
+// The first touch of a page costs more than most of what is then done with it. Blocks from half a
+// huge page on ask for such pages; where the system has none to give, nothing changes.
 void *HOSTALLOC(size_t bytes) {
     if( bytes < HUGE_PAGE / 2 || bytes > PTRDIFF_MAX ) return malloc(bytes);
     const size_t whole = (bytes + HUGE_PAGE - 1) & ~(HUGE_PAGE - 1);

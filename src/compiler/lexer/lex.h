@@ -138,7 +138,7 @@ inline bool LEXATNAME() { return LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOK
 inline bool LEXATWORD() { return LEXTOKENCLASS() <= TKCLASS_BUILTIN; }
 inline SYMBCHAIN *LEXTOKENCHAIN() { return LEXTOKEN().chain; }
 inline DTYPE      LEXTOKENTYPE() { return LEXTOKEN().type; }
-inline int        LEXLINE() { return lex->line; }  // 0 when no source is open
+inline int        LEXLINE() { return lex->line; }
 
 std::string LEXTAKETEXT(unsigned options = LEXOPT_NONE);  // the text, then advances
 bool        LEXACCEPTWORD(std::string_view word, unsigned options = LEXOPT_NONE);

@@ -212,7 +212,7 @@ static bool hasudtvariable(SYMBCHAIN *chain) {
     return false;
 }
 
-// Where periods are part of names, "a.b" is one name unless "a" is a variable with members.
+// Where periods are part of names, "a.b" is one name unless "a" is a namespace or a variable with members.
 static void readdottedname(TOKENREC &token, unsigned options) {
     if( LEXTHISCHAR() != '.' ) return;
     if( token.chain && (token.chain->sym->kind == SYMB_NAMESPACE || hasudtvariable(token.chain)) ) return;
@@ -622,7 +622,7 @@ static void passcontinuation(TOKENREC &token) {
 }
 
 static void scanblanks(TOKENREC &token) {
-    settoken(token, ' ', TKCLASS_DELIMITER, ' ');
+    settoken(token, ' ', TKCLASS_DELIMITER);
     for( char16_t c = LEXTHISCHAR(); c == ' ' || c == '\t'; c = LEXTHISCHAR() ) {
         token.text += char(c);
         LEXDROPCHAR();
@@ -669,7 +669,7 @@ static void scanchar(TOKENREC &token, char16_t c) {
         token.wtext = c;
         return;
     }
-    settoken(token, c, TKCLASS_UNKNOWN, c);
+    settoken(token, c, TKCLASS_UNKNOWN);
     token.text = char(c);
     switch( c ) {
     case '<': case '>': case '=': case '-': case '/': case '*': case '+': case '@': case '\\': case '^': case '&':

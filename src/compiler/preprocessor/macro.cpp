@@ -203,7 +203,7 @@ void PPPARSEDEFINE(bool ismacro) {
 
 // ---- expansion
 
-// While a false block is skipped its macros are read, not judged.
+// Macros in the rest of a false condition's line are read, not judged.
 static void posterror(const SYMBOLREC *define, ERRMSGNUM error) {
     if( PPISSKIPPING() ) return;
     ERRPOSTAHEAD(error, "expanding: " + std::string(define->name));
@@ -454,7 +454,7 @@ static bool istoolong(const std::u16string &text) {
 }
 
 bool PPSTARTEXPANSION(SYMBOLREC *define, SYMBOLREC *active, int level) {
-    // A macro that calls itself until an #IF is false stops here: the call stands in the block that is skipped.
+    // In the rest of a false condition's line, what the texts of macros name is not expanded.
     if( PPISSKIPPING() && level > 0 ) return false;
     if( define == active ) {
         if( !isused(define) ) return false;

@@ -26,7 +26,7 @@ void PPPRAGMASETUP() {
 
 namespace {
 enum PRAGMAFLAG : unsigned {
-    PRAGMA_STACK = 1, PRAGMA_VALUE = 2, PRAGMA_ACTION = 4, PRAGMA_ECHO = 8, PRAGMA_PEDANTICBIT = 16
+    PRAGMA_STACK = 1, PRAGMA_VALUE = 2, PRAGMA_ECHO = 4, PRAGMA_PEDANTICBIT = 8
 };
 
 struct PRAGMA {
@@ -37,9 +37,9 @@ struct PRAGMA {
 }
 static constexpr PRAGMA pragmas[] = {
     { "msbitfields", OPT_MS_BITFIELDS,   PRAGMA_STACK | PRAGMA_VALUE | PRAGMA_ECHO },
-    { "once",        0,                  PRAGMA_ACTION },
+    { "once",        0,                  0 },
     { "constness",   PEDANTIC_CONSTNESS, PRAGMA_STACK | PRAGMA_VALUE | PRAGMA_ECHO | PRAGMA_PEDANTICBIT },
-    { "reserve",     0,                  PRAGMA_ACTION },
+    { "reserve",     0,                  0 },
 };
 static_assert(std::size(pragmas) == PRAGMA_COUNT);
 
@@ -79,7 +79,7 @@ static void echoreserved() {
     if( env.preprocessed ) LEXPPOUTTOKEN();
 }
 
-// (asm, extern): where the name is reserved too. False after an error.
+// (asm, extern): where the name is reserved. False after an error.
 static bool readreservelist(bool &forasm, bool &forextern) {
     do {
         echoreserved();

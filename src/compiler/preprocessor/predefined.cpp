@@ -345,7 +345,7 @@ struct QUERIED {
 };
 }
 
-// An untyped keyword is something only for those who ask whether it exists.
+// An untyped keyword is something only for those who ask for its kind or whether it exists.
 static SYMBOLREC *querysymbol(int query, TYPESPEC &spec) {
     TOKENCLASS cls = LEXTOKENCLASS();
     if( cls > TKCLASS_BUILTIN && !(cls == TKCLASS_OPERATOR && LEXTOKENCHAIN()) ) return nullptr;

@@ -34,7 +34,7 @@ ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name);
 bool RTLCALLDATAREAD(ASTNODEREC *target, SYMBOLREC *behind);
 void RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after = nullptr);
 
-// ---- GOSUB through the runtime library: each takes the address of the procedure's context
+// ---- GOSUB through the runtime library. `context`: the address of the procedure's
 
 ASTNODEREC *RTLCALLGOSUBPUSH(ASTNODEREC *context);
 ASTNODEREC *RTLCALLGOSUBPOP(ASTNODEREC *context);

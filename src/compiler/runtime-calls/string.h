@@ -1,7 +1,7 @@
 // Calls for strings: assignment, concatenation, comparison, conversion, and the text functions.
 //
-// Texts come as strings, as buffers with a terminator and as wide buffers. Each kind has routines of
-// its own; those for 8-bit texts are told beside each text how long its buffer is.
+// Texts come as strings, as buffers with a terminator and as wide buffers. The last have routines of
+// their own; those for 8-bit texts are told beside each text how long its buffer is.
 
 #pragma once
 
