@@ -1,4 +1,4 @@
-' C functions, called from here and calling back: printf, qsort, bsearch and strtod.
+' C functions, called from here and calling back: snprintf, qsort, bsearch and strtod.
 #ifdef __ZQ_64BIT__
     type size_t as ulongint
 #else

@@ -3,8 +3,8 @@
 '     ListOf(string)                     defines the type List_string, once a module
 '     dim as List_string names
 '     names.add("Ada")
-'     foreach(name, names)
-'         print name
+'     foreach(who, names)
+'         print who
 '     next_each
 #pragma once
 

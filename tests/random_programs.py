@@ -74,7 +74,7 @@ class Writer:
         self.references = []  # of its BYREF variables and parameters: (name, type)
         self.returned = None  # its type, unless it is the one that prints
         self.gives = ""       # "byref " for a place, not a value
-        self.loops = []       # around the statement: (counter, "for" or "do")
+        self.loops = []       # around the statement: (counter, "for", "do" or "while")
         self.steps = 0        # calls that the procedure leads to
         self.folds = False    # operands are constants, which zqc computes with itself
         self.lines = []

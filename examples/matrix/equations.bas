@@ -32,7 +32,7 @@ if solve(a, b, x) then
     (a * x - b).show("  ###.###")
 end if
 
-' The second equation becomes twice the first.
+' The left side of the second equation becomes twice that of the first.
 for column as integer = 0 to 2
     a.at(1, column) = 2 * a.at(0, column)
 next

@@ -17,7 +17,6 @@
 #include <iterator>
 #include <memory>
 #include <random>
-#include <sanitizer/common_interface_defs.h>
 #include <sstream>
 #include <string>
 #include <string_view>
@@ -151,7 +150,7 @@ public:
         });
     }
 
-    // Mostly a single change: what else is right takes the compiler to its last steps.
+    // Often a single change: what else is right takes the compiler to its last steps.
     void apply(std::string &text, bool isbinary) {
         do {
             if (isbinary || below(30) == 0) damagebytes(text);
@@ -206,7 +205,7 @@ private:
         return repeated(brackets.open, count) + inside + repeated(brackets.close, count);
     }
 
-    // What follows the same word elsewhere, up to a word or to the line's end: other types after AS, other
+    // What follows the same word elsewhere, some characters or the rest of the line: other types after AS, other
     // members after a dot, other arguments of a function.
     void continueasother(std::string &text, RANGE here) {
         const std::string &source = other();

@@ -1,6 +1,5 @@
 // Arrays where memory is at stake: elements that move or go when bounds change.
 #include <stdio.h>
-#include <stdlib.h>
 #include "zq.h"
 
 int32_t zq_ArrayRedimEx(ZQARRAY *, ZQUINT, int32_t, int32_t, ZQUINT, ...);

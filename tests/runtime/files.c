@@ -1,6 +1,5 @@
 // Files: what one routine writes, another must read back, whatever the buffer holds.
 #include <stdio.h>
-#include <stdlib.h>
 #include "files/file.h"
 
 int32_t ZQCALL zq_FileOpen(const ZQSTRING *, uint32_t, uint32_t, uint32_t, int32_t, int32_t);

@@ -56,10 +56,10 @@ static int number(SCRIPT *script, double *value)
     return script->at > from && isfinite( *value );
 }
 
-static double numberor(SCRIPT *script, double missing)
+static double numberor1(SCRIPT *script)
 {
     double value;
-    return number( script, &value ) ? value : missing;
+    return number( script, &value ) ? value : 1;
 }
 
 // ---------------------------------------------------------------------------- drawing
@@ -187,7 +187,7 @@ static int step(PEN *pen, SCRIPT *script, int command)
     };
     for( size_t i = 0; i < sizeof steps / sizeof *steps; i++ ) {
         if( steps[i].command == command ) {
-            double count = numberor( script, 1 );
+            double count = numberor1( script );
             moveby( pen, count * steps[i].dx, count * steps[i].dy );
             return 1;
         }

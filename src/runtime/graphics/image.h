@@ -70,7 +70,7 @@ void zq_hGfxTransfer(const ZQSURFACE *from, ZQBOX part, const ZQSURFACE *to, ZQP
 
 // ---------------------------------------------------------------------------- other depths
 
-// One pixel of a row with 8, 16, 24 or 32 bits for each, as &hAARRGGBB.
+// One pixel of a row with 16, 24 or 32 bits for each, as &hAARRGGBB. Reading also knows 8.
 uint32_t zq_hRowRead(const uint8_t *row, int32_t depth, int32_t x, const uint32_t *palette);
 void     zq_hRowWrite(uint8_t *row, int32_t depth, int32_t x, uint32_t color);
 

@@ -1,6 +1,5 @@
-// The ports that old programs use for what has no statement: the display adapter's colours, and its refresh. They also
+// The ports that old programs use for the display adapter's colours, and for its refresh. They also
 // read the keyboard's last scan code there.
-#include "console/console.h"
 #include "graphics/window.h"
 #include "threads/lock.h"
 

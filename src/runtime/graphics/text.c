@@ -96,7 +96,7 @@ static int32_t row(void)
 
 static int32_t locate(int32_t torow, int32_t tocolumn, int32_t cursor)
 {
-    (void)cursor;                       // it is never shown
+    (void)cursor;                       // it shows while a line is typed, and only then
     if( torow > rows() || tocolumn > columns() ) {
         return zq_hError( ZQ_ERR_ARGUMENT );
     }

@@ -1,5 +1,4 @@
 // Keys and the mouse of the window, and what the program wants of it.
-#include "console/console.h"
 #include "console/keys.h"
 #include "graphics/window.h"
 #include "threads/lock.h"

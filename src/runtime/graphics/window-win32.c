@@ -4,7 +4,6 @@
 // libraries of a thread's end, and does that later. So the thread clears everything away and rests, until it is
 // stopped there.
 #include <windows.h>
-#include <stdlib.h>
 #include "graphics/window.h"
 #include "threads/thread.h"
 

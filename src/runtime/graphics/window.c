@@ -252,7 +252,7 @@ typedef struct {
     int32_t width, height;
 } SIZE;
 
-// Where a picture is more than twice as wide as high, the displays that it was made for had pixels twice as high.
+// Where the picture of a mode is more than twice as wide as high, the displays of its time had pixels twice as high.
 static SIZE shape(void)
 {
     int32_t pixelheight = (int32_t)(1 / zq_hGfx.aspect + 0.5);

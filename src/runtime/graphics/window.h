@@ -53,7 +53,7 @@ int zq_hWindowEvent(ZQEVENT *to);       // null: only tells whether there is one
 
 int  zq_hSysWindowStart(ZQDISPLAY *display);    // starts the thread; false: there is no display
 void zq_hSysWindowWake(void);           // the program has a wish
-void zq_hSysWindowEnd(void);            // the program ends: returns when the window and its thread are gone
+void zq_hSysWindowEnd(void);            // the program ends: returns when the window's thread needs nothing any more
 extern const char zq_hSysWindowDriver[];
 
 // ---------------------------------------------------------------------------- for the window's thread: the picture
@@ -66,7 +66,8 @@ typedef struct {
 
 // At each refresh of the display: takes the picture if it is complete and nobody else has taken it.
 ZQFRAME zq_hFrameNext(const ZQDISPLAY *display);
-// Draws the next part that has changed into the image, as &h00RRGGBB, and says where that is. Empty: that was all.
+// Draws the next part that has changed into the image, as &hRRGGBB below a byte that means nothing, and says where that
+// is. Empty: that was all.
 ZQBOX   zq_hFramePart(uint32_t *image, int32_t rowpixels);
 
 // What the program wants of its window. Each wish is told once.
@@ -104,7 +105,7 @@ int  zq_hWindowMouseWanted(void);       // has the program asked for it lately?
 ZQPIXEL  zq_hPictureToWindow(ZQPIXEL at);
 ZQPIXEL  zq_hWindowToPicture(ZQPIXEL at);
 uint32_t zq_hWindowTurn(void);          // counts refreshes
-uint32_t zq_hWindowClock(void);         // counts 60ths of a second, however fast the display is
+uint32_t zq_hWindowClock(void);         // counts 60ths of a second, but in a page its refreshes
 
 void    zq_hWindowInputStart(void);     // nothing is held, and nothing waits
 int     zq_hWindowHeld(int32_t scancode);
