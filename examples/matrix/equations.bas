@@ -32,8 +32,9 @@ if solve(a, b, x) then
     (a * x - b).show("  ###.###")
 end if
 
-' The left side of the second equation becomes twice that of the first.
+' The second equation becomes twice the first.
 for column as integer = 0 to 2
     a.at(1, column) = 2 * a.at(0, column)
 next
+b.at(1, 0) = 2 * b.at(0, 0)
 print "Twice the same equation: "; iif(solve(a, b, x), "solved", "no single solution")

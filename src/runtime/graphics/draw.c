@@ -56,7 +56,8 @@ static int number(SCRIPT *script, double *value)
     return script->at > from && isfinite( *value );
 }
 
-static double numberor1(SCRIPT *script)
+// How often a step is taken: once where no number stands.
+static double count(SCRIPT *script)
 {
     double value;
     return number( script, &value ) ? value : 1;
@@ -187,8 +188,8 @@ static int step(PEN *pen, SCRIPT *script, int command)
     };
     for( size_t i = 0; i < sizeof steps / sizeof *steps; i++ ) {
         if( steps[i].command == command ) {
-            double count = numberor1( script );
-            moveby( pen, count * steps[i].dx, count * steps[i].dy );
+            double times = count( script );
+            moveby( pen, times * steps[i].dx, times * steps[i].dy );
             return 1;
         }
     }
