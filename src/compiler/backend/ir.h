@@ -133,7 +133,7 @@ extern IRVREGSTATE irvregs;
 
 void IRINITVREGPOOL();
 void IRFREEVREGPOOL();
-void IRRESETREGNUMBERS();  // a procedure begins
+void IRRESETREGNUMBERS();  // a procedure begins, in the x86-64 backend each statement
 void IRFREEALLVREGS();     // and ends
 
 VREGREC *IRNEWVREG(DTYPE type, SYMBOLREC *subtype, VREGKIND kind);

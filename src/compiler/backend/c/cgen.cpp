@@ -1,7 +1,7 @@
 // The C emitter: a module becomes one C file, compiled without any header.
 //
-// Lines that execute something can carry a #line, so that debuggers show the source. All lines end in
-// CR LF, on every host.
+// Lines that execute something can carry a #line, so that debuggers show the source. All lines but
+// those of exports end in CR LF, on every host.
 
 #include "backend/c/cgen.h"
 
@@ -391,7 +391,7 @@ static void cemitcomment(std::string_view text) {
     const std::string line = IRONELINE(text);
     const std::string_view comment = TXTTRIM(line);
     if( comment.empty() ) return;
-    // A backslash at its end would continue the comment on the next line, and so would its other spelling.
+    // A backslash at its end would continue the comment on the next line, and gcc warns of its other spelling.
     const bool continues = comment.ends_with('\\') || comment.ends_with("?\?/");
     plain("// " + std::string(comment) + (continues ? "not_an_escape" : ""));
 }
@@ -506,7 +506,7 @@ static std::string takeplace(VREGREC *result) {
 // The caller's side of declareplace. gcc would make a copy, but for a type whose size it does not know in advance.
 //     {
 //         struct place { uint8 bytes[(uint32){ sizeof( struct $3BOX ) }]; };
-//         *(struct place*)&TMP$7$3 = ((struct place (*)( int32, double ))F)( 1, 2.5 );
+//         *(struct place*)&TMP$7$3 = ((struct place (*)( int32, double ))F)( 1, 0x1.4p+1 );
 //     }
 static void writecallinplace(SYMBOLREC *proc, std::string_view place, std::string_view call) {
     plain("{");
@@ -523,7 +523,7 @@ static void writecall(SYMBOLREC *proc, std::string call, VREGREC *result, int le
     SYMBOLREC        *handler = nullptr;
     if( isinplace ) call = "((struct place (*)( " + CGENPARAMTYPES(proc) + " ))" + call + ")";
     printargs(call, level, handler);
-    CGENSTOREWAITING();  // operands from the left: those in front of the call do not see what it changes
+    CGENSTOREWAITING();  // what was computed in front of the call does not see what it changes
 
     if( isinplace ) {
         writecallinplace(proc, place, call);
@@ -705,7 +705,7 @@ static void cemitctinfend() {
     cgen.ctinftext.clear();
 }
 
-// ---- the table; slots that only assembler backends use stay null
+// ---- the table; slots that the tree never reaches with C stay null
 
 const IRBACKENDTB IRCBACKEND = {
     .INIT = cinit,

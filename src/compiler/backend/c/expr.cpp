@@ -1,8 +1,9 @@
 // Expressions of the C emitter: operations on virtual registers become C expressions, nested as deep
 // as the source wrote them.
 //
-// A register's value is printed where it is first used, and only there. Results of calls are the
-// exception: they are stored in a variable at once, so that calls keep their order.
+// A register's value is printed where it is first used, and only there. Some are stored in a variable
+// before that: results of calls at once, so that calls keep their order, what reads memory in front of
+// the next call, and what is nested too deep.
 
 #include "backend/c/cgen.h"
 
@@ -677,16 +678,14 @@ void CGENEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMB
         line.append(") ) goto ").append(SYMBEMITNAME(label)).append(";;");
         return CGENCLOSELINE();
     }
-    VREGREC *dest = result ? result : left;
-    CGENASSIGN(dest, binary(op, left, right, l, r, dest->type, negated));
+    CGENASSIGN(result, binary(op, left, right, l, r, result->type, negated));
 }
 
 void CGENEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
-    VREGREC  *dest = result ? result : operand;
     CGENEXPR *expr = CGENVREGEXPR(operand);
-    if( isboolean(dest->type) && op == OP_NOT ) expr = CGENBOPEXPR(OP_EQ, expr, CGENINTEXPR(0, DT_INTEGER));
+    if( isboolean(result->type) && op == OP_NOT ) expr = CGENBOPEXPR(OP_EQ, expr, CGENINTEXPR(0, DT_INTEGER));
     else expr = CGENUOPEXPR(op, expr);
-    CGENASSIGN(dest, expr);
+    CGENASSIGN(result, expr);
 }
 
 static CGENEXPR *fromboolean(CGENEXPR *expr) {

@@ -60,14 +60,14 @@ LLVMARMWORDS LLVMARMRESULT(const SYMBOLREC *udt) {
 // ---- variadic lists
 
 // On 32 bits a list is a pointer, and what is aligned to 8 bytes stands so.
-static std::string nexton32bits(const std::string &list, int64_t bytes, int align) {
+static std::string nexton32bits(const std::string &list, int bytes) {
     std::string address = LLVMINSTRUCTION("load ptr, ptr " + list);
-    if( align >= 8 ) {
+    if( bytes >= 8 ) {
         const std::string number = LLVMCAST(address, "ptr", "i32", false);
         const std::string up = LLVMINSTRUCTION("and i32 " + LLVMINSTRUCTION("add i32 " + number + ", 7") + ", -8");
         address = LLVMCAST(up, "i32", "ptr", false);
     }
-    LLVMWRITELINE("store ptr " + LLVMMOVED(address, std::to_string(roundedup(bytes, env.pointersize))) + ", ptr " + list);
+    LLVMWRITELINE("store ptr " + LLVMMOVED(address, std::to_string(bytes)) + ", ptr " + list);
     return address;
 }
 
@@ -75,53 +75,25 @@ namespace {
 // Where the fields of a list lie on 64 bits. Its offsets count up to the end of the saved registers, so they are
 // negative while any are left.
 enum class LIST : int { STACK = 0, INTEGERSEND = 8, REALSEND = 16, INTEGERS = 24, REALS = 28 };
-constexpr int SAVEDREAL_BYTES = 16;
-
-struct NEXTARGUMENT {
-    std::string address;
-    std::string issaved;  // "select i1 %7", by which it comes from the registers
-};
 }
 
-static NEXTARGUMENT nexton64bits(const std::string &list, bool isreal, int64_t saved, int64_t bytes) {
+static std::string nexton64bits(const std::string &list, bool isreal) {
+    constexpr int SAVEDREAL_BYTES = 16;
     const auto field = [&](LIST ofs) { return "ptr " + LLVMMOVED(list, std::to_string(int(ofs))); };
     const std::string offset = field(isreal ? LIST::REALS : LIST::INTEGERS);
     const std::string end = field(isreal ? LIST::REALSEND : LIST::INTEGERSEND), onstack = field(LIST::STACK);
     const std::string used = LLVMINSTRUCTION("load i32, " + offset), stack = LLVMINSTRUCTION("load ptr, " + onstack);
-    const std::string next = LLVMINSTRUCTION("add i32 " + used + ", " + std::to_string(saved));
+    const std::string saved = std::to_string(isreal ? SAVEDREAL_BYTES : env.pointersize);
+    const std::string next = LLVMINSTRUCTION("add i32 " + used + ", " + saved);
     const std::string issaved = "select i1 " + LLVMINSTRUCTION("icmp sle i32 " + next + ", 0");
     const std::string inregisters = LLVMMOVED(LLVMINSTRUCTION("load ptr, " + end), LLVMCAST(used, "i32", "i64", true));
-    const std::string behind = LLVMMOVED(stack, std::to_string(roundedup(bytes, env.pointersize)));
+    const std::string behind = LLVMMOVED(stack, std::to_string(env.pointersize));
     LLVMWRITELINE("store i32 " + next + ", " + offset);
     LLVMWRITELINE("store ptr " + LLVMINSTRUCTION(issaved + ", ptr " + stack + ", ptr " + behind) + ", " + onstack);
-    return { LLVMINSTRUCTION(issaved + ", ptr " + inregisters + ", ptr " + stack), issaved };
+    return LLVMINSTRUCTION(issaved + ", ptr " + inregisters + ", ptr " + stack);
 }
 
-// Reals of a structure lie apart where they were saved.
-static std::string gathered(const std::string &list, DTYPE real, int64_t length) {
-    const std::string  type = LLVMTYPETEXT(real), room = LLVMTEMPORARY(length);
-    const int64_t      size = DTYPEROWOF(real).size, count = length / size;
-    const NEXTARGUMENT next = nexton64bits(list, true, count * SAVEDREAL_BYTES, length);
-    for( int64_t i = 0; i < count; i++ ) {
-        const std::string apart = std::to_string(i * SAVEDREAL_BYTES), dense = std::to_string(i * size);
-        const std::string ofs = LLVMINSTRUCTION(next.issaved + ", i64 " + apart + ", i64 " + dense);
-        const std::string value = LLVMINSTRUCTION("load " + type + ", ptr " + LLVMMOVED(next.address, ofs));
-        LLVMWRITELINE("store " + type + " " + value + ", ptr " + LLVMMOVED(room, dense));
-    }
-    return room;
-}
-
-std::string LLVMARMNEXTARGUMENT(const std::string &list, DTYPE type, const SYMBOLREC *udt) {
-    const int64_t word = env.pointersize;
-    if( !LLVMISMEMORY(type) ) {
-        const DTYPEROW &row = DTYPEROWOF(type);
-        if( !is64bit() ) return nexton32bits(list, row.size, row.size);
-        const bool isreal = row.cls == DTCLASS_FLOAT;
-        return nexton64bits(list, isreal, isreal ? SAVEDREAL_BYTES : word, word).address;
-    }
-    if( !is64bit() ) return nexton32bits(list, udt->length, SYMBPLACEALIGNMENT(DT_STRUCT, udt));
-    if( const DTYPE real = eachinregister(udt); real != DT_NONE ) return gathered(list, real, udt->length);
-    if( LLVMARMARGUMENT(udt).type.empty() )
-        return LLVMINSTRUCTION("load ptr, ptr " + nexton64bits(list, false, word, word).address);
-    return nexton64bits(list, false, roundedup(udt->length, word), udt->length).address;
+std::string LLVMARMNEXTARGUMENT(const std::string &list, DTYPE type) {
+    const DTYPEROW &row = DTYPEROWOF(type);
+    return is64bit() ? nexton64bits(list, row.cls == DTCLASS_FLOAT) : nexton32bits(list, row.size);
 }

@@ -16,5 +16,5 @@ struct LLVMARMWORDS {
 LLVMARMWORDS LLVMARMARGUMENT(const SYMBOLREC *udt);
 LLVMARMWORDS LLVMARMRESULT(const SYMBOLREC *udt);
 
-// The address of a variadic list's next argument
-std::string LLVMARMNEXTARGUMENT(const std::string &list, DTYPE type, const SYMBOLREC *udt);
+// The address of a variadic list's next argument, which is a number or a pointer
+std::string LLVMARMNEXTARGUMENT(const std::string &list, DTYPE type);

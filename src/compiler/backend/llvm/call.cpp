@@ -30,7 +30,7 @@ enum class TRAVEL : uint8_t {
 struct PASSAGE {
     TRAVEL           how;
     std::string      type;             // of WORDS: the first one's
-    std::string      second;           // of WORDS, or empty
+    std::string      second;           // of WORDS, or the argument without a meaning; or empty
     std::string      attributes;
     std::string_view extension = {};   // "signext ", that the caller adds: not all do. Of a result: the procedure
     int64_t          length = 0;       // of a structure
@@ -479,11 +479,7 @@ static std::string nextargument(const std::string &list, DTYPE type, SYMBOLREC *
     const std::string text = LLVMTYPETEXT(type);
     if( COREVALISTKIND() == VALIST_X86_64_RECORD )
         return LLVMINSTRUCTION("load " + text + ", ptr " + nextonsystemv(list, DTYPEROWOF(type).cls == DTCLASS_FLOAT));
-    if( LLVMISARM() ) {
-        const std::string address = LLVMARMNEXTARGUMENT(list, type, subtype);
-        return LLVMISMEMORY(type) ? address : LLVMINSTRUCTION("load " + text + ", ptr " + address);
-    }
-    if( COREVALISTKIND() != VALIST_BUILTIN_POINTER ) return LLVMINSTRUCTION("va_arg ptr " + list + ", " + text);
+    if( LLVMISARM() ) return LLVMINSTRUCTION("load " + text + ", ptr " + LLVMARMNEXTARGUMENT(list, type));
     if( !LLVMISMEMORY(type) )
         return LLVMINSTRUCTION("load " + text + ", " + wordplace(nextbypointer(list, DTYPEROWOF(type).size), 0));
     if( iswindows64() && SYMBSTRUCTARGREGS(subtype).count == 0 )

@@ -6,7 +6,6 @@
 
 #include "ast/room.h"
 #include "core/env.h"
-#include "core/error.h"
 #include "core/escape.h"
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
@@ -269,7 +268,7 @@ static void emitprocbegin(SYMBOLREC *proc, SYMBOLREC *) {
 }
 
 static void notestructor(const SYMBOLREC *proc) {
-    constexpr int DEFAULT_PRIORITY = 65535;  // after all others
+    constexpr int DEFAULT_PRIORITY = 65535;  // constructors run after all others, destructors before them
     if( !(proc->stats & (STAT_GLOBALCTOR | STAT_GLOBALDTOR)) ) return;
     const PROCEXTREC *ext = proc->proc.ext;
     const std::string priority = std::to_string(ext->priority ? ext->priority : DEFAULT_PRIORITY);

@@ -363,7 +363,7 @@ namespace {
 struct RELATION {
     OPCODE           op;
     std::string_view ofsigned, ofunsigned;
-    std::string_view ofreals, notofreals;  // false and true for what is not a number
+    std::string_view ofreals, notofreals;  // false and true for what is not a number; of <> the other way round
 };
 }
 static constexpr RELATION relations[] = {
@@ -503,18 +503,17 @@ static std::string truth(const std::string &condition, DTYPE type) {
 }
 
 void LLVMEMITBOP(OPCODE op, VREGREC *left, VREGREC *right, VREGREC *result, SYMBOLREC *label, bool negated) {
-    LLVMNOTE(label ? "branchbop" : result ? "bop" : "selfbop", left, ASTOPINFOTB[op].name, right);
+    LLVMNOTE(label ? "branchbop" : "bop", left, ASTOPINFOTB[op].name, right);
     const VALUE a = { LLVMLOADVREG(left), left->type }, b = { LLVMLOADVREG(right), right->type };
-    VREGREC    *dest = result ? result : left;
     if( label ) {
         if( !ASTISRELOP(op) ) return ERRPOSTINTERNAL("EMITBOP");
         const std::string condition = compared(op, a, b, negated), next = LLVMNEWBLOCK();
         LLVMTERMINATE("br i1 " + condition + ", label " + LLVMNAME(label) + ", label " + next);
         LLVMOPENBLOCK(next);
     } else if( ASTISRELOP(op) ) {
-        LLVMSTOREVREG(dest, truth(compared(op, a, b, negated), dest->type));
+        LLVMSTOREVREG(result, truth(compared(op, a, b, negated), result->type));
     } else {
-        LLVMSTOREVREG(dest, castto(binary(op, a, b, isboolean(dest->type)), dest->type));
+        LLVMSTOREVREG(result, castto(binary(op, a, b, isboolean(result->type)), result->type));
     }
 }
 
@@ -564,9 +563,9 @@ static VALUE unary(OPCODE op, const VALUE &operand, bool isboolean) {
 }
 
 void LLVMEMITUOP(OPCODE op, VREGREC *operand, VREGREC *result) {
-    LLVMNOTE(result ? "uop" : "selfuop", operand, ASTOPINFOTB[op].name);
-    VREGREC *dest = result ? result : operand;
-    LLVMSTOREVREG(dest, castto(unary(op, { LLVMLOADVREG(operand), operand->type }, isboolean(dest->type)), dest->type));
+    LLVMNOTE("uop", operand, ASTOPINFOTB[op].name);
+    const VALUE value = unary(op, { LLVMLOADVREG(operand), operand->type }, isboolean(result->type));
+    LLVMSTOREVREG(result, castto(value, result->type));
 }
 
 // ---- blocks of memory

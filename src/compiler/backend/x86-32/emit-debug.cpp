@@ -1,7 +1,7 @@
 // Debug information in the stabs format, as directives of the assembler: procedures with their variables, which
 // belong to blocks, and the places of lines in the code.
 //
-// Values are distances from the procedure's start.
+// Lines and blocks are told by their distance from the procedure's start.
 
 #include "backend/x86-32/emit.h"
 

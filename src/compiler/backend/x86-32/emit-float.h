@@ -35,11 +35,11 @@ struct WIDENEDINT {
     WIDENEDINT(const EMITNODE &node, const GASVREG *source);
 };
 
+// ---- compares (emit-x87.cpp)
+
 // Compares st(0) with st(1) and drops st(0). The flags are those of unsigned integers; all three are set when
 // one is not a number.
 void comparetop();
-
-// ---- what follows a compare (emit-x87.cpp)
 
 enum RELATION { REL_EQUAL, REL_NOTEQUAL, REL_GREATER, REL_LESS, REL_GREATEREQUAL, REL_LESSEQUAL };
 

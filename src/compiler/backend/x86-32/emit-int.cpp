@@ -168,7 +168,7 @@ void HMULL(const EMITNODE &node) {
 
 static const char *rightshift(const GASVREG *vreg) { return issigned(vreg) ? "sar" : "shr"; }
 
-// With the count in ecx, which goes back to whoever had it. `value` has to do without ecx.
+// With the count in ecx, which goes back to whoever had it. What is shifted has to do without ecx.
 template<class ACTION>
 static void withcount(const EMITNODE &node, ACTION shift) {
     const X86OPERAND ecx = X86REGISTER(RCX), count = operand(node.b);

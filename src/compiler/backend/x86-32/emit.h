@@ -36,7 +36,7 @@ using EMITHANDLER = void (*)(const EMITNODE &node);
 // EMITAPPEND({ .op = EMITOP_ADDI, .a = dest, .b = source });
 void EMITAPPEND(EMITNODE node);
 
-// ---- for the interface (emit-module.cpp, emit-proc.cpp)
+// ---- for the interface (emit.cpp, emit-module.cpp, emit-proc.cpp)
 
 void EMITSTARTUP();                        // once per module
 void EMITSHUTDOWN();

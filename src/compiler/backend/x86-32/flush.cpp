@@ -699,10 +699,10 @@ static void lowerloadresult(const GASENTRY &e) {
 
 static void lowerdebug(const GASENTRY &e) {
     switch( e.op ) {
-    case OP_DBGLINEINI:  return EMITAPPEND({ .op = EMITOP_LINEINI, .sym = e.sym, .number = e.number, .text = e.text });
-    case OP_DBGLINEEND:  return EMITAPPEND({ .op = EMITOP_LINEEND, .sym = e.sym, .number = e.number });
+    case OP_DBGLINEINI:  return EMITAPPEND({ .op = EMITOP_LINEINI, .number = e.number, .text = e.text });
+    case OP_DBGLINEEND:  return EMITAPPEND({ .op = EMITOP_LINEEND });
     case OP_DBGSCOPEINI: return EMITAPPEND({ .op = EMITOP_SCOPEINI, .sym = e.sym });
-    default:             return EMITAPPEND({ .op = EMITOP_SCOPEEND, .sym = e.sym });
+    default:             return EMITAPPEND({ .op = EMITOP_SCOPEEND });
     }
 }
 

@@ -239,8 +239,8 @@ static void mem(OPCODE op, VREGREC *dest, VREGREC *source, int64_t bytes) {
 
 static void macro(OPCODE, VREGREC *, VREGREC *, VREGREC *) { ERRPOSTINTERNAL("_EMITMACRO"); }
 
-static void debug(OPCODE op, SYMBOLREC *proc, int line, SYMBOLREC *scope, std::string_view file) {
-    TACQUEUE({ .op = op, .sym = scope ? scope : proc, .number = line, .text = file });
+static void debug(OPCODE op, SYMBOLREC *, int line, SYMBOLREC *scope, std::string_view file) {
+    TACQUEUE({ .op = op, .sym = scope, .number = line, .text = file });
 }
 
 // ---- the table

@@ -1,7 +1,8 @@
 // Who is in which register: one class for integers, one for floating point, which is the x87 stack or SSE.
 //
 // The queue's flush asks for registers by the value that goes in. When none is free, the value that is needed
-// last leaves for the frame, but never one of the operation at hand: six registers hold all that any needs.
+// last leaves for the frame, but never one of the operation at hand: six registers hold all that any needs. Of the
+// x87 stack it is the top.
 
 #include "backend/x86-32/gas.h"
 

@@ -20,7 +20,7 @@
 namespace {
 // What the values before it have taken
 struct TAKEN {
-    int     integers = 0, reals = 0;  // on Windows both count all values
+    int     integers = 0, reals = 0;  // on Windows the first one counts all values
     int64_t stack = 0;
 };
 

@@ -98,7 +98,7 @@ int64_t X64TAKEROOM();                                  // 16 bytes until the st
 
 // ---- comments in a file that stays (registers.cpp)
 
-std::string VREGPRETTY(const VREGREC *vreg);    // "X$+8 integer"
+std::string VREGPRETTY(const VREGREC *vreg);    // "X$+8 [integer]"
 std::string VREGDUMPFULL(const VREGREC *vreg);
 // What a slot is about to do, and with which virtual registers. For such files alone: building the text takes time.
 void X64EXPLAIN(const std::string &what, const VREGREC *first = nullptr, const VREGREC *second = nullptr,
@@ -132,7 +132,7 @@ std::string_view X64NEWLABEL();                        // for jumps within a slo
 
 // ---- calls (calls.cpp)
 
-// A function of the C library, for reals: arguments stand in xmm0 and xmm1, the result in xmm0.
+// A function of the C library, for reals: its argument stands in xmm0, and so does the result.
 void X64CALLMATH(std::string_view name);
 
 void X64BEGINPARAMETERS(const SYMBOLREC *proc);  // first in its body: those in registers are still there

@@ -87,7 +87,7 @@ static std::string numbered(std::string_view definition) {
     return std::to_string(debug.nexttype++).append("=").append(definition);
 }
 
-// NAME:Tt18=s16X:1,0,32;Y:18=*18,64,64;;
+// NAME:Tt18=s16X:1,0,32;Y:19=*18,64,64;;
 // `elements`: of its arrays. The table of dimensions in a descriptor is as long as the array has them.
 static void describestruct(SYMBOLREC *udt, int elements) {
     udt->udt.debugtype = debug.nexttype++;  // the fields may need it

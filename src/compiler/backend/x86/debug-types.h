@@ -38,4 +38,4 @@ void X86DEBUGEND();
 void X86DEBUGPROC(SYMBOLREC *proc, std::string_view name);  // "MAIN:F1", at its first line
 void X86DEBUGPARAM(const SYMBOLREC *var);
 void X86DEBUGFRAMEVAR(const SYMBOLREC *var);
-void X86DEBUGSTATICVAR(SYMBOLREC *var, bool isinitialised);  // data.cpp calls it for all that it writes
+void X86DEBUGSTATICVAR(SYMBOLREC *var, bool isinitialised);  // data.cpp calls it

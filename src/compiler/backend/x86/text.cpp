@@ -11,7 +11,6 @@
 
 #include "backend/ir.h"
 #include "core/env.h"
-#include "core/error.h"
 #include "core/text.h"
 #include "symbols/linker-name.h"
 
@@ -770,7 +769,7 @@ void X86SIZE(std::string_view name) {
 
 void X86COMMENT(std::string_view text) {
     if( !out.iskept ) return;
-    put(out.pointersize == 4 ? "##" : "           # ");  // 32 bits: lines of the source, which bring their own margin
+    put(out.pointersize == 4 ? "##" : "           # ");  // 32 bits: most are lines of the source, with their own margin
     put(IRONELINE(text));
     endline();
 }

@@ -4,7 +4,7 @@
 // comments. What only the assembler reads is in AT&T syntax, which it takes in half the time; the few
 // instructions whose AT&T form is not known here go out in Intel syntax between two directives.
 //
-// The last instruction waits until the next one comes, so that the two can be looked at together.
+// The last instruction is remembered until the next one comes, so that the two can be looked at together.
 
 #pragma once
 
