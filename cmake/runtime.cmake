@@ -43,7 +43,6 @@ set(linux_empty tinfo X11 Xext Xpm Xrandr Xrender)
 # With a compiler that has sanitizers comes a library for linux-x86_64 that has them too.
 string(REGEX MATCHALL "-f[a-z-]*sanitize[^ ]*" sanitizer_flags "${CMAKE_CXX_FLAGS}")
 if(sanitizer_flags)
-  # Packed records hold values of all types at odd addresses.
   # What belongs to a program may stand at odd addresses (ZQ_ANYWHERE in zq.h).
   list(APPEND sanitizer_flags -g -fno-omit-frame-pointer -fno-sanitize=alignment)
   set(sanitizer_libraries libasan.so libubsan.so)
