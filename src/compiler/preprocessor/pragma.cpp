@@ -26,7 +26,7 @@ void PPPRAGMASETUP() {
 
 namespace {
 enum PRAGMAFLAG : unsigned {
-    PRAGMA_STACK = 1, PRAGMA_VALUE = 2, PRAGMA_ECHO = 4, PRAGMA_PEDANTICBIT = 8
+    PRAGMA_ACTION = 0, PRAGMA_STACK = 1, PRAGMA_VALUE = 2, PRAGMA_ECHO = 4, PRAGMA_PEDANTICBIT = 8
 };
 
 struct PRAGMA {
@@ -37,9 +37,9 @@ struct PRAGMA {
 }
 static constexpr PRAGMA pragmas[] = {
     { "msbitfields", OPT_MS_BITFIELDS,   PRAGMA_STACK | PRAGMA_VALUE | PRAGMA_ECHO },
-    { "once",        0,                  0 },
+    { "once",        0,                  PRAGMA_ACTION },
     { "constness",   PEDANTIC_CONSTNESS, PRAGMA_STACK | PRAGMA_VALUE | PRAGMA_ECHO | PRAGMA_PEDANTICBIT },
-    { "reserve",     0,                  0 },
+    { "reserve",     0,                  PRAGMA_ACTION },
 };
 static_assert(std::size(pragmas) == PRAGMA_COUNT);
 

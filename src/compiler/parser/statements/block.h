@@ -6,8 +6,8 @@
 
 void HBLOCKSTACKRESET();
 COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed);
-// The innermost block when it is of that kind, else null (and a report, if asked for: then blocks that lack their end
-// inside one of that kind are closed, and it is returned).
+// The innermost block when it is of that kind, else null. With `report` that is an error, but blocks that only lack
+// their end are closed for it: the one around them is returned.
 COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report = true);
 bool HISINNERMOST(TOKENID keyword);
 void HBLOCKPOP(COMPSTMTREC *block);
