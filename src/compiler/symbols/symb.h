@@ -40,6 +40,7 @@ public:
     }
     operator std::string_view() const { return { text, size() }; }
     bool operator==(std::string_view other) const { return std::string_view(*this) == other; }
+    bool operator==(const SYMBNAME &other) const { return *this == std::string_view(other); }
 
     static SYMBNAME store(std::string_view name);
 };
