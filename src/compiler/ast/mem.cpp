@@ -170,7 +170,9 @@ static ASTNODEREC *plainaddress(ASTNODEREC *pointer) {
 ASTNODEREC *ASTEXPANDDELETE(OPCODE op, ASTNODEREC *pointer) {
     const DTYPE      type    = DTYPEDROPPTR(pointer->type);
     SYMBOLREC *const subtype = pointer->subtype;
-    ASTNODEREC *tree = ASTHASSIDEEFFECTCALL(pointer) ? ASTSPILLTOTEMP(pointer) : nullptr;
+    // A destructor may change what names the object: what it was called for is what is freed.
+    const bool isonce = SYMBDTYPENEEDSCLEANUP(type, subtype) || ASTHASSIDEEFFECTCALL(pointer);
+    ASTNODEREC *tree = isonce ? ASTSPILLTOTEMP(pointer) : nullptr;
 
     // if( pointer == 0 ) goto isnull
     SYMBOLREC  *isnull = newlabel();
