@@ -59,3 +59,32 @@ work("fine", 1)
 print " left"; alive
 work("bad", 2)
 print " left"; alive
+
+' Copies that a procedure got: a default value, and an object whose type has a destructor, but no constructor
+type Token
+    number as integer
+    declare destructor()
+end type
+destructor Token()
+    print " ~"; str(number);
+end destructor
+function copies(byval a as Thing = Thing("default"), byval b as Token) as integer
+    return len(a.nm) + b.number
+end function
+type Label
+    text as zstring * 80
+    number as integer
+end type
+sub pass(path as string)
+    dim as Token t
+    dim as Label l
+    on error goto failed
+    t.number = 1
+    l = type(l.text & space(70), copies( , t) + len(join(Thing("one"), make("two"), path & "")))
+    print l.number;
+failed:
+end sub
+pass("fine")
+print " left"; alive
+pass("bad")
+print " left"; alive

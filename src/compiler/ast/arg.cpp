@@ -166,15 +166,17 @@ static void passudtbyref(SYMBOLREC *param, ASTNODEREC *arg) {
 static ASTNODEREC *copyobject(SYMBOLREC *udt, ASTNODEREC *source, PARAMMODE mode) {
     SYMBOLREC *temp = SYMBADDTEMPVAR(DT_STRUCT, udt);
     ASTTRACKTEMP(temp);
-    if( source->kind == NODE_TYPEINI )
-        return ASTCREATELINK(ASTTYPEINIEXPANDTOSYM(temp, source), ASTCREATEVAR(temp), LINK_RIGHT);
+    if( source->kind == NODE_TYPEINI ) {
+        ASTNODEREC *fill = ASTCREATELINK(ASTTYPEINIEXPANDTOSYM(temp, source), ASTBEGINLIFE(temp));
+        return ASTCREATELINK(fill, ASTCREATEVAR(temp), LINK_RIGHT);
+    }
 
     bool isconstructed = false;
     source = ASTCONSTRUCTFROM(temp, source, mode, isconstructed);
     if( !source ) return nullptr;
     if( isconstructed ) return ASTCREATECALLCTOR(ASTSETCTORINSTANCE(source, ASTCREATEVAR(temp)), ASTCREATEVAR(temp));
     ASTNODEREC *store = ASTCREATEASSIGN(ASTCREATEVAR(temp), source, ASSIGN_ISINIT);
-    if( store ) return ASTCREATELINK(store, ASTCREATEVAR(temp), LINK_RIGHT);
+    if( store ) return ASTCREATELINK(ASTCREATELINK(store, ASTBEGINLIFE(temp)), ASTCREATEVAR(temp), LINK_RIGHT);
     reportmismatch();
     return nullptr;
 }

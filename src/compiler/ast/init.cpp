@@ -317,7 +317,8 @@ static ASTNODEREC *takevalue(ASTNODEREC *entry) {
     }
     ASTTRACKTEMP(temp);
     entry->left = iswide ? ASTDEREFPTRVAR(temp) : ASTCREATEVAR(temp);
-    return ASTASSIGNSYMEXPR(temp, value, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR);
+    ASTNODEREC *store = ASTASSIGNSYMEXPR(temp, value, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR);
+    return ASTCREATELINK(store, ASTBEGINLIFE(temp));
 }
 
 static ASTNODEREC *takevalues(ASTNODEREC *ini, const ASTNODEREC *target) {
