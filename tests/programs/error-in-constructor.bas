@@ -1,6 +1,6 @@
 ' zqc: -e
 ' When the constructor of an array's element fails, only the elements in front of it are destroyed.
-dim shared as integer made, fails
+dim shared as integer made, fails, stuck
 type Element
     n as integer
     declare constructor()
@@ -14,6 +14,7 @@ end constructor
 destructor Element()
     print " ~"; n;
     made -= 1
+    if n = stuck then error 6
 end destructor
 
 sub resize(number as integer)
@@ -29,5 +30,28 @@ failed:
 end sub
 for i as integer = 1 to 5 step 2
     resize(i)
+    print " left"; made
+next
+
+' When a destructor fails, its element has gone like those behind it, and only the others are left to destroy. None is
+' destroyed twice in several dimensions, either.
+sub remove(how as integer)
+    on error goto failed
+    dim as Element list(any), table(any, any)
+    redim list(1 to 3)
+    stuck = 2
+    select case how
+    case 1 : erase list
+    case 2 : redim list(1 to 5)
+    case 3 : redim preserve list(1 to 1)
+    case 4 : stuck = 5 : redim table(1 to 1, 1 to 3) : redim preserve table(1 to 1, 1 to 1)
+    end select
+failed:
+    print " error"; err;
+    stuck = 0
+end sub
+fails = -1
+for how as integer = 1 to 4
+    remove(how)
     print " left"; made
 next

@@ -65,6 +65,20 @@ static void construct(ZQARRAY *array, char *from, const ELEMENTS *el)
     array->size = (ZQUINT)(end - (char *)array->ptr);
 }
 
+// Destroys the elements behind `size`. When a destructor fails, the array ends in front of its element.
+static void cut(ZQARRAY *array, ZQUINT size, const ELEMENTS *el)
+{
+    if( !array->ptr ) {
+        return;
+    }
+    while( el->dtor && array->size > size ) {
+        array->size -= array->element_len;
+        el->dtor( storageend( array ) );
+    }
+    destroy( (char *)array->ptr + size, storageend( array ), array->element_len, el );
+    array->size = size;
+}
+
 static void destroyall(ZQARRAY *array, const ELEMENTS *el)
 {
     if( array->ptr ) {
@@ -157,13 +171,14 @@ static int32_t checkresize(const ZQARRAY *array, ZQUINT dimensions)
 
 static int32_t redim(ZQARRAY *array, ZQUINT elementlen, const SHAPE *shape, const ELEMENTS *el)
 {
-    destroyall( array, el );
+    ZQUINT oldsize = array->size;
+    cut( array, 0, el );
     if( shape->size == 0 ) {
         release( array );
         return ZQ_OK;
     }
     char *ptr = array->ptr;
-    if( ptr && array->size == shape->size ) {
+    if( ptr && oldsize == shape->size ) {
         memset( ptr, 0, shape->size );
     } else {
         release( array );
@@ -190,7 +205,7 @@ static int32_t resizeflat(ZQARRAY *array, ZQUINT elementlen, const SHAPE *shape,
     char *ptr = array->ptr;
     ZQUINT oldsize = array->size;
     if( shape->size < oldsize ) {
-        destroy( ptr + shape->size, ptr + oldsize, elementlen, el );
+        cut( array, shape->size, el );
         ptr = trimmed( ptr, shape->size );
     } else if( shape->size > zq_hHeapRoom( ptr ) ) {
         ZQUINT spare = shape->size / 4;
@@ -269,10 +284,12 @@ static void destroyleaving(char *from, char *to, ZQUINT step, const ELEMENTS *el
     }
 }
 
-static void moverows(char *to, const ZQARRAY *array, const SHAPE *shape, const ROW *row, const ELEMENTS *el)
+// The old storage has no elements from then on: when a destructor or constructor fails, none is destroyed twice.
+static void moverows(char *to, ZQARRAY *array, const SHAPE *shape, const ROW *row, const ELEMENTS *el)
 {
     PLACES old = { array->dim, shape->dim, row->dimensions, { 0 } };
     char *end = storageend( array );    // within a row when a constructor has failed
+    array->size = 0;
     for( char *from = array->ptr; from < end; from += row->oldsize ) {
         ZQUINT left = (ZQUINT)(end - from);
         ZQUINT size = left < row->oldsize ? left : row->oldsize, kept = 0;
@@ -400,7 +417,7 @@ static void erase(ZQARRAY *array, const ELEMENTS *el)
     if( array->flags & ZQ_ARRAY_FIXED_LEN ) {
         renewall( array, el );
     } else {
-        destroyall( array, el );
+        cut( array, 0, el );
         release( array );
     }
 }
