@@ -91,6 +91,16 @@ static ASTNODEREC *times(ASTNODEREC *elements, ASTNODEREC *size) {
     return elements ? ASTCREATEBOP(OP_MUL, elements, size) : size;
 }
 
+// Several texts go as they lie in memory, all but the last one's terminator, which one alone leaves out, too. Those
+// behind a pointer are characters.
+static ASTNODEREC *bytesof(ASTNODEREC *elements, const ASTNODEREC *data) {
+    if( !SYMBISSTRING(data->type) ) return times(elements, ASTCREATECONSTINT(RTLEXPRSIZEARG(data)));
+    const int64_t room = RTLSTRSIZEARG(data);
+    ASTNODEREC   *characters = elements;
+    if( room > 0 ) characters = ASTCREATEBOP(OP_SUB, times(elements, ASTCREATECONSTINT(room)), ASTCREATECONSTINT(1));
+    return times(characters, ASTCREATECONSTINT(DTYPETB[DTYPEPLAIN(data->type)].size));
+}
+
 // Wide texts are written as they lie in memory, without the terminator.
 static ASTNODEREC *widebytes(ASTNODEREC *&source) {
     const int     charsize = DTYPETB[DT_WSTRING].size;
@@ -104,18 +114,19 @@ ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *s
                            ASTNODEREC *elements, bool isfunction) {
     static constexpr RTLNAME routines[2][2] = { { "zq_FilePut", "zq_FilePutLarge" },
                                                 { "zq_FilePutStr", "zq_FilePutStrLarge" } };
-    const bool iswide = RTLISWIDE(source);
+    const bool iswide = !elements && RTLISWIDE(source);
     const bool isfixed = DTYPEPLAIN(source->type) == DT_FIXSTR && RTLSTRSIZEARG(source) > 0;
-    const bool istext = !iswide && !isfixed && SYMBISSTRING(source->type);
+    const bool istext = !elements && !iswide && !isfixed && SYMBISSTRING(source->type);
     if( !position ) position = ASTCREATECONSTINT(0);
 
     SYMBOLREC *proc = RTLPROC(routines[istext][islarge(position)]);
     if( !proc ) return nullptr;
     warnofpointers(proc, source);
-    ASTNODEREC *size = iswide  ? widebytes(source)
-                     : isfixed ? ASTCREATECONSTINT(RTLSTRSIZEARG(source) - 1)  // it may hold zeros, and ends with one
-                               : ASTCREATECONSTINT(istext ? RTLSTRSIZEARG(source) : RTLEXPRSIZEARG(source));
-    return RTLSTMTORFUNC(RTLCALL(proc, { file, position, source, times(elements, size) }), isfunction);
+    ASTNODEREC *size = elements ? bytesof(elements, source)
+                     : iswide   ? widebytes(source)
+                     : isfixed  ? ASTCREATECONSTINT(RTLSTRSIZEARG(source) - 1)  // it may hold zeros, and ends with one
+                                : ASTCREATECONSTINT(istext ? RTLSTRSIZEARG(source) : RTLEXPRSIZEARG(source));
+    return RTLSTMTORFUNC(RTLCALL(proc, { file, position, source, size }), isfunction);
 }
 
 ASTNODEREC *RTLCALLFILEPUTARRAY(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *array, bool isfunction) {
@@ -140,14 +151,14 @@ ASTNODEREC *RTLCALLFILEGET(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *t
         { { "zq_FileGetStr",  "zq_FileGetStrIOB" },  { "zq_FileGetStrLarge",  "zq_FileGetStrLargeIOB" } },
         { { "zq_FileGetWstr", "zq_FileGetWstrIOB" }, { "zq_FileGetWstrLarge", "zq_FileGetWstrLargeIOB" } },
     };
-    const int kind = RTLISWIDE(target) ? WIDETEXT : SYMBISSTRING(target->type) ? TEXT : VALUE;
+    const int kind = elements || !SYMBISSTRING(target->type) ? VALUE : RTLISWIDE(target) ? WIDETEXT : TEXT;
     if( !position ) position = ASTCREATECONSTINT(0);
 
     SYMBOLREC *proc = RTLPROC(routines[kind][islarge(position)][bytesread != nullptr]);
     if( !proc ) return nullptr;
     warnofpointers(proc, target);
-    ASTNODEREC *size = times(elements,
-                             ASTCREATECONSTINT(kind == VALUE ? RTLEXPRSIZEARG(target) : RTLSTRSIZEARG(target)));
+    ASTNODEREC *size = elements ? bytesof(elements, target)
+                                : ASTCREATECONSTINT(kind == VALUE ? RTLEXPRSIZEARG(target) : RTLSTRSIZEARG(target));
     ASTNODEREC *call = RTLCALL(proc, { file, position, target, size });
     if( call && bytesread && !RTLADDARG(call, bytesread) ) call = nullptr;
     return getstmtorfunc(call, isfunction);
