@@ -27,3 +27,6 @@ open file for binary as #1
 put #1, , a(1) : put #1, , r.key : print lof(1);
 get #1, 1, h : show @h[0]
 close #1 : kill file
+
+' Numbers kept as text have zeros, too.
+h = mkl(65536) : r.key = mkd(1.5) : print cvl(h); cvd(r.key)

@@ -105,6 +105,13 @@ static ASTNODEREC *unpackliteral(ASTNODEREC *expr, DTYPE type) {
     return ASTCREATECONSTINT(int64_t(value << unused) >> unused, type);
 }
 
+// All bytes of a STRING * n: those of a number don't end at the first zero, as its text does.
+static ASTNODEREC *packedbytes(ASTNODEREC *expr) {
+    const int64_t size = RTLSTRSIZEARG(expr);
+    if( DTYPEPLAIN(expr->type) != DT_FIXSTR || size <= 0 ) return expr;
+    return RTLCALL("zq_StrAllocTempDescZEx", { expr, size - 1 });
+}
+
 static SYMBOLREC *unpackroutine(DTYPE type) {
     if( type == DT_DOUBLE ) return RTLPROC("zq_CVD");
     if( type == DT_SINGLE ) return RTLPROC("zq_CVS");
@@ -131,7 +138,8 @@ ASTNODEREC *CCVFUNCTION(int token) {
     const bool isunpacked = SYMBISSTRING(expr->type) || DTYPEROWOF(type).size == DTYPETB[DT_SHORT].size;
     if( isunpacked )
         if( ASTNODEREC *constant = unpackliteral(expr, type) ) return constant;
-    ASTNODEREC *call = RTLCALL(isunpacked ? unpackroutine(type) : reinterpretroutine(type), { expr });
+    ASTNODEREC *call = isunpacked ? RTLCALL(unpackroutine(type), { packedbytes(expr) })
+                                  : RTLCALL(reinterpretroutine(type), { expr });
     return orrefuse(call ? ASTCREATECONV(type, nullptr, call) : nullptr);
 }
 
