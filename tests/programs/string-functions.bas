@@ -13,3 +13,9 @@ print s; len(s)
 s = s & s
 s &= s
 print len(s)
+
+' LSET and RSET reach a text wherever it lies.
+dim both(1) as string = {"12345", "12345"}, first as string ptr = @both(0), place as string ptr ptr = @first
+lset first[1], "ab"
+rset **place, "ab"
+print both(0); "|"; both(1); "|"

@@ -198,10 +198,6 @@ static ASTNODEREC *lrsetoperand(ASTNODEREC *expr) {
     return ASTCREATEVAR(SYMBADDTEMPVAR(DT_STRING));
 }
 
-static const SYMBOLREC *symbolof(const ASTNODEREC *expr) {
-    return expr->sym || expr->kind != NODE_DEREF || !expr->left ? expr->sym : expr->left->sym;
-}
-
 static ASTNODEREC *lrsettarget() {
     ASTNODEREC *target = CVARORDEREF();
     if( !target ) {
@@ -209,9 +205,7 @@ static ASTNODEREC *lrsettarget() {
         return ASTCREATEVAR(SYMBADDTEMPVAR(DT_STRING));
     }
     target = lrsetoperand(target);
-    const SYMBOLREC *sym = symbolof(target);
-    if( !sym ) ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER, true);
-    else if( sym->attrib & ATTR_CONST || DTYPEISCONST(target->type) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
+    if( ASTISREADONLYEXPR(target) ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
     return target;
 }
 
