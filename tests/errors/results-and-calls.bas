@@ -7,10 +7,12 @@ type T
 	declare sub method()
 	declare property p() as integer
 	declare property q(n as integer)
+	declare property text() as string
 end type
 sub T.method() : end sub
 property T.p() as integer : return x : end property
 property T.q(n as integer) : x = n : end property
+property T.text() as string : return "" : end property
 constructor T()
 	x = 1
 	constructor(5) ' error 169: CONSTRUCTOR() chain call not at top of constructor
@@ -67,6 +69,12 @@ o.p = 5 ' error 195: PROPERTY has no SET method/accessor
 print o.q ' error 194: PROPERTY has no GET method/accessor
 o.nothing() ' error 18: Element not defined, nothing
 o.x 5 ' error 10: Expected '='
+swap o.x, f() ' error 24: Invalid data types
+swap o.p, o.x ' error 24: Invalid data types
+dim line1 as string
+swap line1, o.text ' error 24: Invalid data types
+swap line1, left(line1, 1) ' error 24: Invalid data types
+swap o.x, cast(integer, line1) ' error 24: Invalid data types
 undeclared 5 ' error 42: Variable not declared, undeclared
 function = 5 ' error 254: Illegal outside a FUNCTION block
 property = 5 ' error 193: Illegal outside a PROPERTY block

@@ -68,8 +68,8 @@ static void fixleft(ASTNODEREC *&left, const ASTNODEREC *right) {
     if( ASTCALLSPROGRAM(left) || ASTCALLSPROGRAM(right) ) ASTAPPENDPARTSTMT(ASTFIXPLACE(left));
 }
 
-static bool mismatch(ASTNODEREC *left, ASTNODEREC *right) {
-    ERRPOSTTOKEN(ERR_TYPE_MISMATCH);
+static bool mismatch(ASTNODEREC *left, ASTNODEREC *right, ERRMSGNUM error = ERR_TYPE_MISMATCH) {
+    ERRPOSTTOKEN(error);
     ASTFREETREE(left);
     ASTFREETREE(right);
     return false;
@@ -82,9 +82,18 @@ static bool losezeros(const ASTNODEREC *left, const ASTNODEREC *right) {
     return COREISQB() && hasfixed && RTLSTRSIZEARG(left) != RTLSTRSIZEARG(right);
 }
 
+// A number or text that a procedure returns has no place that could keep the other operand. A function's record lies
+// in one until the statement's end.
+static bool isplace(ASTNODEREC *operand) {
+    const ASTNODEREC *value = ASTPEELNOOPCONV(operand);
+    if( value->kind != NODE_CALL ) return true;
+    return DTYPEISUDT(value->type) && !(value->sym->pattrib & PATTR_PROPERTY);
+}
+
 static bool swapvalues(ASTNODEREC *left, ASTNODEREC *right) {
     casttotext(left, right);
     casttotext(right, left);
+    if( !isplace(left) || !isplace(right) ) return mismatch(left, right, ERR_INVALID_DATA_TYPES);
     if( isnarrowtext(left->type) && isnarrowtext(right->type) && losezeros(left, right) ) {
         swapinsteps(left, right);
         return true;
