@@ -36,6 +36,9 @@ palette using pal(0)
 dim as long r, g, b
 palette get 9, r, g, b
 note r & " " & g & " " & b
+redim as long whole(255)
+palette get using whole
+note str(whole(9) = pal(9))
 
 dim as integer w, h, depth, bytes, pitch, rate
 dim as string driver

@@ -66,12 +66,8 @@ static ASTNODEREC *imageaddress(ASTNODEREC *expr, bool mayread, ASTNODEREC **arr
 
     if( array && isarray(expr) && (iswhole || !DTYPEISPTR(expr->type)) )
         *array = expr->sym->kind == SYMB_FIELD ? ASTCOPYTREE(expr) : ASTCREATEVAR(expr->sym);
-    if( iswhole && expr->sym->kind == SYMB_VAR ) {
-        ASTNODEREC *address = HARRAYDATA(expr->sym);
-        ASTFREETREE(expr);
-        return address;
-    }
-    if( DTYPEISPTR(expr->type) && !iswhole ) return expr;
+    if( iswhole ) return HARRAYDATA(expr);
+    if( DTYPEISPTR(expr->type) ) return expr;
     if( isarray(expr) ) return ASTCREATEADDROF(expr);
     if( DTYPEISUDT(expr->type) ) return castimage(expr);
     ERRPOSTTOKEN(ERR_EXPECTED_POINTER, true);

@@ -128,10 +128,20 @@ static bool hasdescriptor(const SYMBOLREC *var) {
     return var->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) || var->var.dimensions == -1;
 }
 
-ASTNODEREC *HARRAYDATA(SYMBOLREC *array) {
-    if( !hasdescriptor(array) ) return ASTCREATEADDROF(ASTVARMEMBER(array));
-    ASTNODEREC *desc = descriptorof(array);
-    ASTNODEREC *first = descword(desc, arraylayout.ptr, DT_ANYPTR);
+ASTNODEREC *HARRAYDATA(ASTNODEREC *array) {
+    SYMBOLREC  *sym = array->sym;
+    const DTYPE type = DTYPEADDPTR(array->type);
+    SYMBOLREC  *subtype = array->subtype;
+    ASTNODEREC *desc = array;
+    if( sym->kind == SYMB_FIELD ) {
+        if( !(sym->attrib & ATTR_DYNAMIC) ) return ASTCREATEADDROF(array);
+        ASTSETNODETYPE(desc, DT_STRUCT, sym->var.desctype);  // the field is the descriptor
+    } else {
+        ASTFREETREE(array);
+        if( !hasdescriptor(sym) ) return ASTCREATEADDROF(ASTVARMEMBER(sym));
+        desc = descriptorof(sym);
+    }
+    ASTNODEREC *first = descword(desc, arraylayout.ptr, type, subtype);
     ASTFREETREE(desc);
     return first;
 }

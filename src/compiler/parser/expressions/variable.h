@@ -42,5 +42,5 @@ int         HPASSSTARS();  // a run of "*": how many
 // a() names the array as a whole. Who takes one gets it plain, and reads the "()" itself.
 ASTNODEREC *HLEAVEPARENS(ASTNODEREC *term);
 
-// The address of an array variable's first element
-ASTNODEREC *HARRAYDATA(SYMBOLREC *array);
+// The address of the first element of an array, a variable or a field
+ASTNODEREC *HARRAYDATA(ASTNODEREC *array);
