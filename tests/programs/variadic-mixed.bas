@@ -9,7 +9,8 @@ sub format cdecl (byval f as zstring ptr, ...)
     cva_copy(copy, args)
     vsprintf(s, f, args)
     print s
-    print cva_arg(copy, long); *cva_arg(copy, zstring ptr); cva_arg(copy, double); cva_arg(copy, longint)
+    print cva_arg(*iif(len(s), @copy, @args), long); *cva_arg(*iif(len(s), @copy, 0), zstring ptr);
+    print cva_arg(copy, double); cva_arg(copy, longint)
     cva_end(args)
     cva_end(copy)
 end sub

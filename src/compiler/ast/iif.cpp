@@ -122,6 +122,9 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     if( DTYPEISNONE(type) ) return nullptr;
     // A text of variable length is filled by the runtime library, which takes no constant.
     if( type != DT_STRING ) type |= (first.expr->type | second.expr->type) & DT_CONSTMASK;
+    // A pointer to a CVA_LIST stays that: C has a type of its own for it. The other branch may be 0.
+    if( DTYPEISPTR(type) )
+        type |= (DTYPEISPTR(first.expr->type) ? first : second).expr->type & DT_ALIASMASK;
 
     SYMBOLREC  *falselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     ASTNODEREC *jump       = ASTCREATECONDJUMP(condition, falselabel, JUMP_IFFALSE | JUMP_KEEPTEMPS);
