@@ -33,3 +33,20 @@ delete[] several
 table(0) = new Part
 delete table(0)
 print ended
+
+' NEW[] makes as many elements as there is room for.
+type Counted
+    declare constructor()
+    declare operator new[](size as uinteger) as any ptr
+    value as integer
+end type
+dim shared as integer count = 3, made
+constructor Counted()
+    made += 1
+end constructor
+operator Counted.new[](size as uinteger) as any ptr
+    count = 1000
+    return allocate(size)
+end operator
+deallocate new Counted[count]
+print made; count

@@ -108,8 +108,9 @@ ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNO
     const bool    countslot = op == OP_NEWVEC && !placement && SYMBDTYPENEEDSCLEANUP(type, subtype);
     COUNTUSES     uses{ count, !placement + countslot + (kind == NEWINIT::CTORLOOP || kind == NEWINIT::CLEAR) };
 
-    ASTNODEREC *tree = nullptr;
-    if( uses.left > 1 && ASTHASSIDEEFFECTCALL(uses.count) ) tree = ASTSPILLTOTEMP(uses.count);
+    // The program's own NEW[] may change what the count reads: there is room for what it was at first.
+    const bool  isonce = uses.left > 1 && uses.count->kind != NODE_CONST;
+    ASTNODEREC *tree   = isonce ? ASTSPILLTOTEMP(uses.count) : nullptr;
 
     if( !placement ) {
         ASTNODEREC *bytes = bytesof(uses.take(), type, subtype);
