@@ -386,12 +386,13 @@ static void readradix(NUMBER &n) {
     LEXDROPCHAR();
     char16_t letter = LEXTHISCHAR();
     unsigned shift = letter == 'H' || letter == 'h' ? 4 : letter == 'B' || letter == 'b' ? 1 : 3;
+    const bool isverbatim = n.has(LEXOPT_VERBATIM);
     token.text += '&';
-    if( isdigit(letter) ) {
-        token.text += 'O';
-    } else {
+    if( !isdigit(letter) ) {
         n.store(letter);
         LEXDROPCHAR();
+    } else if( !isverbatim ) {
+        token.text += 'O';
     }
 
     bool haszeros = false;
@@ -413,8 +414,8 @@ static void readradix(NUMBER &n) {
     if( n.value > UINT32_MAX ) token.type = DT_LONGINT;
     else if( n.value > UINT16_MAX ) token.type = DT_LONG;
 
-    if( hasdigits ) return;
-    if( !haszeros && !n.has(LEXOPT_QUIET | LEXOPT_VERBATIM) ) ERRWARNHERE(WARN_EXPECTED_DIGIT);
+    if( hasdigits || isverbatim ) return;  // R&Others may be no number at all
+    if( !haszeros && !n.has(LEXOPT_QUIET) ) ERRWARNHERE(WARN_EXPECTED_DIGIT);
     token.text += '0';
 }
 
