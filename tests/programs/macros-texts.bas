@@ -18,14 +18,14 @@ end type
 #define show(f) print owner(f)
 dim as Flags v
 v.bit = 3
-print lobyte(v.bit and 1)
+print lobyte(v.bit and 1) ' $lobyte( opens no call
 v.owner = "Ada"
 print owner(v)
 show(v)
 
 sub f
 #define K 7 REM seen everywhere
-#define L 8 ' too
+#define L 8 ' /' opens nothing here
 end sub
 assert(K > 9)
 print K + 1; L + 1

@@ -13,10 +13,6 @@ bool PPISCOMMENT(const TOKENREC &token) {
            || (token.cls == TKCLASS_IDENTIFIER && TXTUPPERCOPY(token.text) == "REM");
 }
 
-static void skipcomment() {
-    while( LEXTOKENID() != TK_EOL && LEXTOKENID() != TK_EOF ) LEXADVANCE(LEXOPTS_RAW | LEXOPT_QUIET);
-}
-
 // ---- what a body becomes
 
 namespace {
@@ -122,7 +118,7 @@ public:
                 if( !multiline ) return;
                 if( !body.empty() ) body.add(u"\n");
             } else if( PPISCOMMENT(token) ) {
-                skipcomment();
+                LEXDISCARDLINE();
                 if( !multiline ) return;
                 continue;
             } else if( token.id == '#' ) {

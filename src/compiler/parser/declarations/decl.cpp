@@ -206,7 +206,6 @@ bool CLINELABEL() {
 
 static void setdynamic(bool dynamic) {
     if( !CORELANGHAS(LANG_METACOMMANDS) ) return ERRPOSTLANGONLY(LANG_METACOMMANDS);
-    LEXADVANCE();
     env.dynamicarrays = dynamic;
     if( env.preprocessed ) LEXPPOUTTEXT(dynamic ? "'$dynamic" : "'$static");
 }
@@ -214,7 +213,7 @@ static void setdynamic(bool dynamic) {
 // '$INCLUDE: 'file'. False after an error.
 static bool readfilename(std::string &name) {
     if( LEXTOKENCLASS() == TKCLASS_STRING ) {
-        name = LEXTAKETEXT();
+        name = LEXTAKETEXT(REMARK_OPTIONS);
         return true;
     }
     if( LEXTOKENID(FILENAME_OPTIONS) != TK_COMMENT ) return false;
@@ -225,8 +224,8 @@ static bool readfilename(std::string &name) {
 
 static void metainclude() {
     if( !CORELANGHAS(LANG_METACOMMANDS) ) return ERRPOSTLANGONLY(LANG_METACOMMANDS);
-    LEXADVANCE();
-    bool once = LEXACCEPTWORD("ONCE", LEXOPT_NOSUFFIX);
+    LEXADVANCE(REMARK_OPTIONS);
+    bool once = LEXACCEPTWORD("ONCE", REMARK_OPTIONS);
     std::string name;
     if( LEXTOKENID() != TK_STMTSEP ) return ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     LEXADVANCE();
@@ -253,7 +252,7 @@ static void HMETACOMMAND() {
     default:
         if( LEXTOKENCLASS() == TKCLASS_KEYWORD || LEXTOKENCLASS() == TKCLASS_BUILTIN ) {
             if( CORELANGHAS(LANG_METACOMMANDS) ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
-        } else if( LEXACCEPTWORD("LANG") ) {
+        } else if( LEXACCEPTWORD("LANG", REMARK_OPTIONS) ) {
             metalang();
         }
     }
@@ -270,7 +269,7 @@ bool CREMARK(unsigned lexopts) {
     context->directives++;
     LEXADVANCE(REMARK_OPTIONS);
     if( LEXTOKENID(REMARK_OPTIONS) == '$' ) {
-        LEXADVANCE();
+        LEXADVANCE(REMARK_OPTIONS);
         HMETACOMMAND();
     } else {
         LEXDISCARDLINE();
