@@ -32,9 +32,10 @@ enum LEXOPT : unsigned {
     LEXOPT_NOSUFFIX       = 0x0800,  // these three check the suffix of the token being left
     LEXOPT_DIALECTSUFFIX  = 0x1000,
     LEXOPT_STRINGSUFFIX   = 0x2000,
-    LEXOPT_KEEPLINEEND    = 0x4000   // an end of line is a token and stays in the input
+    LEXOPT_KEEPLINEEND    = 0x4000,  // an end of line is a token and stays in the input
+    LEXOPT_DATAITEM       = 0x8000   // all up to the next comma or the statement's end is one token
 };
-// The source as it stands: bodies of macros, texts of directives, DATA in its older form.
+// The source as it stands: bodies of macros, texts of directives.
 constexpr unsigned LEXOPTS_RAW = LEXOPT_NODEFINE | LEXOPT_BLANKS | LEXOPT_VERBATIM | LEXOPT_QUOTED | LEXOPT_NOKEYWORD;
 
 struct TOKENREC {

@@ -20,6 +20,7 @@ static constexpr size_t MAX_STRING = 1024;
 static constexpr size_t SINGLE_DIGITS = 7;   // a longer literal is a DOUBLE
 static constexpr int    UNKNOWN_WIDE = 127;  // a character that no token begins with
 
+static constexpr bool isanyof(char16_t c, std::u16string_view set) { return set.find(c) != set.npos; }
 static constexpr bool isdigit(char16_t c) { return c >= '0' && c <= '9'; }
 static constexpr bool isnamestart(char16_t c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
 
@@ -583,7 +584,7 @@ static void scanstring(TOKENREC &token, int id, unsigned options, char16_t prefi
     }
 }
 
-// ---- one token
+// ---- comments, continued lines, blanks, operators
 
 static void LEXSKIPMULTILINECOMMENT() {
     LEXDROPCHAR();
@@ -692,6 +693,77 @@ static void scanchar(TOKENREC &token, char16_t c) {
     }
 }
 
+// ---- DATA in its older form
+
+static void takechar(std::string &text) {
+    const char16_t c = LEXTHISCHAR();
+    text += c < 256 ? char(c) : '?';
+    LEXDROPCHAR();
+}
+
+static constexpr bool isblank(char16_t c) { return c == ' ' || c == '\t'; }
+
+// Doubled quotes stay within. False: the closing one is missing.
+static bool takequoted(std::string &text) {
+    do {
+        do takechar(text);
+        while( LEXTHISCHAR() && !isanyof(LEXTHISCHAR(), u"\"\r\n") );
+        if( LEXTHISCHAR() != '"' ) return false;
+        takechar(text);
+    } while( LEXTHISCHAR() == '"' );
+    return true;
+}
+
+static bool atblockcomment() { return LEXTHISCHAR() == '/' && LEXPEEKCHAR1() == '\''; }
+
+// "_" continues the line where at most a comment stands behind it. Elsewhere it is text: _|_
+static void takeunderscore(TOKENREC &token) {
+    std::string passed;
+    takechar(passed);
+    while( isblank(LEXTHISCHAR()) ) takechar(passed);
+    const char16_t c = LEXTHISCHAR();
+    if( !c || isanyof(c, u"\r\n'") || atblockcomment() ) passcontinuation(token);
+    else token.text += passed;
+}
+
+// Between letters an apostrophe is text: It's. Elsewhere it begins a comment.
+static bool atcomment(const std::string &text) {
+    if( LEXTHISCHAR() != '\'' ) return false;
+    const auto isletter = [](unsigned c) { return c >= 128 || (c > '9' && TXTISALPHANUMERIC(c)); };
+    return text.empty() || !isletter(static_cast<unsigned char>(text.back())) || !isletter(LEXPEEKCHAR1());
+}
+
+// The text as it stands, without the blanks around it. `isquoted`: it is a single literal.
+static void scandataitem(TOKENREC &token) {
+    settoken(token, TK_STRLIT, TKCLASS_UNKNOWN, DT_ZSTRING);
+    std::string &text = token.text;
+    size_t literal = 0;  // the length of the one at the beginning
+    for( ;; ) {
+        const char16_t c = LEXTHISCHAR();
+        if( !c || isanyof(c, u",:\r\n") || atcomment(text) ) break;
+        if( isblank(c) && text.empty() ) {
+            token.afterblank = true;
+            LEXDROPCHAR();
+        } else if( c == '"' ) {
+            const bool isfirst = text.empty();
+            if( takequoted(text) && isfirst ) literal = text.size();
+        } else if( c == '_' && !isnamechar(LEXPEEKCHAR1()) ) {
+            takeunderscore(token);
+        } else if( atblockcomment() ) {
+            LEXDROPCHAR();
+            LEXSKIPMULTILINECOMMENT();
+            if( !text.empty() && !isblank(LEXTHISCHAR()) ) text += ' ';
+        } else {
+            do takechar(text);
+            while( isnamestart(c) && isnamechar(LEXTHISCHAR()) );
+        }
+    }
+    text = std::string(TXTTRIM(text));
+    token.isquoted = literal && literal == text.size();
+}
+
+// ---- one token
+
 static bool startsnumber(char16_t c, unsigned options) {
     if( isdigit(c) ) return true;
     char16_t next = c == '.' || c == '&' ? LEXPEEKCHAR1() : 0;
@@ -720,6 +792,11 @@ void LEXSCANTOKEN(TOKENREC &token, unsigned options) {
     cleartoken(token);
     // blanks that a macro looked behind for its arguments
     if( token.afterblank && (options & LEXOPT_BLANKS) ) return scanblanks(token);
+
+    if( options & LEXOPT_DATAITEM ) {
+        marktoken();
+        return scandataitem(token);
+    }
 
     for( ;; ) {
         char16_t c = LEXTHISCHAR();

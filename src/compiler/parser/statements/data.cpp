@@ -75,30 +75,13 @@ static void exprdata(ASTNODEREC *list) {
 }
 
 // The older form: items are texts as they stand. Quotes keep commas, colons, apostrophes and outer blanks.
-static bool rawitemends() {
-    switch( int(LEXTOKENID(LEXOPTS_RAW)) ) {
-    case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: case ',': return true;
-    default:                                                                           return false;
-    }
-}
-
-static std::string rawitem() {
-    std::string text;
-    int tokens = 0;
-    for( ; !rawitemends(); LEXADVANCE(LEXOPTS_RAW) ) {
-        text += LEXTOKENTEXT();
-        if( LEXTOKENID(LEXOPTS_RAW) != ' ' ) tokens++;
-    }
-    std::string_view item = TXTTRIM(text);
-    bool isquoted = tokens == 1 && item.size() >= 2 && item.front() == '"' && item.back() == '"';
-    return std::string(isquoted ? item.substr(1, item.size() - 2) : item);
-}
-
 static void rawdata(ASTNODEREC *list) {
     do {
-        LEXADVANCE(LEXOPTS_RAW);
-        ASTADDDATAITEM(list, ASTCREATESTRLIT(rawitem()));
-    } while( LEXTOKENID(LEXOPTS_RAW) == ',' );
+        LEXADVANCE(LEXOPT_DATAITEM);
+        const bool isquoted = LEXTOKEN().isquoted;
+        const std::string item = LEXTAKETEXT();
+        ASTADDDATAITEM(list, ASTCREATESTRLIT(isquoted ? item.substr(1, item.size() - 2) : item));
+    } while( LEXTOKENID() == ',' );
 }
 
 static void datastmt() {
