@@ -67,6 +67,14 @@ T.method() ' error 214: Member isn't static
 o.method(1) ' error 7: Expected ')'
 o.p = 5 ' error 195: PROPERTY has no SET method/accessor
 print o.q ' error 194: PROPERTY has no GET method/accessor
+select case as const 1
+	o.method() ' error 62: Statement in between SELECT and first CASE
+case 1
+end select
+namespace inner
+	o.method() ' error 122: Illegal inside a NAMESPACE block
+	delete any1 ' error 122: Illegal inside a NAMESPACE block
+end namespace
 o.nothing() ' error 18: Element not defined, nothing
 o.x 5 ' error 10: Expected '='
 swap o.x, f() ' error 24: Invalid data types

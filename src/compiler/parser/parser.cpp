@@ -64,6 +64,9 @@ static std::string nameofheader() {
     return behind == TK_EOL || behind == TK_COMMENT ? LEXAHEADTOKEN(1).text : std::string();
 }
 
+// All that declares nothing and belongs to no block is code. ASM has passed its lines by itself.
+static bool refusecode() { return !HATSTMTEND() && HREFUSEPLACE(STMT_CODE); }
+
 void CSTMTSEQUENCE() {
     if( LEXTOKENID() == TK_STMTSEP ) {
         env.stmtcount++;
@@ -73,7 +76,8 @@ void CSTMTSEQUENCE() {
         const bool isunknown = (HISUNKNOWNNAME() && !HREADMISSPELTWORD()) || LEXTOKENID() == KW_CLASS;
         const std::string losttype = isunknown ? nameofheader() : std::string();
         if( LEXTOKENID() == KW_AS && HHASLOSTHEADER() ) ERRPASSOVERSTMT();  // a field of the lost type
-        bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CIDENTSTMT() || CBUILTINSTMT() || CASMSTMT();
+        bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CASMSTMT() || (!isunknown && refusecode())
+                     || CIDENTSTMT() || CBUILTINSTMT();
         if( !taken ) CASSIGNSTMT();
         if( HTAKELEFTSTMT() ) continue;
         HSKIPFAULTYREST();

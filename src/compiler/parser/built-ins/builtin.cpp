@@ -94,7 +94,7 @@ bool CBUILTINSTMT(int token) {
     if( !parse ) return false;
     if( SYMBCHAIN *chain = LEXTOKENCHAIN() ) HPASSOVERMISUSE(chain->sym);
     // dropped when the parser has said more
-    if( !HREFUSEPLACE(STMT_CODE) && !parse(token) ) HREFUSESTMT(ERR_SYNTAX_ERROR);
+    if( !parse(token) ) HREFUSESTMT(ERR_SYNTAX_ERROR);
     return true;
 }
 

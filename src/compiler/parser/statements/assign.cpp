@@ -235,7 +235,6 @@ static void let() {
         unpacks = LEXAHEADID() == '(';
         if( !unpacks ) ERRPOSTLANGONLY(LANG_LET);
     }
-    if( HREFUSEPLACE(STMT_CODE) ) return;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( unpacks ) {
         LEXADVANCE(LEXOPT_NOSUFFIX);

@@ -48,7 +48,6 @@ static bool isresultassignment(const SYMBOLREC *proc) {
 }
 
 static void HPROCNAMESTMT(SYMBOLREC *parent, SYMBOLREC *proc, bool iscall) {
-    if( HREFUSEPLACE(STMT_CODE) ) return;
     LEXADVANCE(LEXOPT_DIALECTSUFFIX);
     if( isresultassignment(proc) ) {
         if( iscall ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
@@ -152,7 +151,6 @@ static void basememberstmt() {
 
 static void callstmt() {
     if( !CORELANGHAS(LANG_CALL) ) return HREFUSESTMTLANG(LANG_CALL);
-    if( HREFUSEPLACE(STMT_CODE) ) return;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     SYMBOLREC *parent;
     SYMBCHAIN *chain = CNAMELOOKUP(parent);
@@ -359,7 +357,6 @@ static void implicitcall() {
 }
 
 static void qbcallstmt() {
-    if( HREFUSEPLACE(STMT_CODE) ) return;
     LEXADVANCE(LEXOPT_NOSUFFIX);
     SYMBCHAIN *chain = LEXTOKENID() != TK_EOF ? LEXTOKENCHAIN() : nullptr;
     if( !chain ) implicitcall();
