@@ -2,6 +2,7 @@
 ' An argument in parentheses of its own is a copy of the variable.
 DECLARE SUB Inc (n AS INTEGER, t AS STRING)
 DECLARE FUNCTION Twice% (n AS INTEGER)
+DECLARE FUNCTION Half! (x AS SINGLE)
 TYPE Pair
     a AS INTEGER
     b AS STRING * 2
@@ -13,6 +14,7 @@ Inc n, (t): PRINT n; t
 Inc (n), t: PRINT n; t
 Inc ((n), t): PRINT n; t
 PRINT Twice((n)); n; Twice(n); n
+PRINT Half((n)); n      ' the copy becomes what the parameter is
 CALL Later((n), n, (p), p)
 PRINT n; p.a; p.b
 END
@@ -24,6 +26,10 @@ END SUB
 FUNCTION Twice% (n AS INTEGER)
     n = n * 2
     Twice = n
+END FUNCTION
+FUNCTION Half! (x AS SINGLE)
+    x = x / 2
+    Half = x
 END FUNCTION
 SUB Later (a AS INTEGER, b AS INTEGER, p AS Pair, q AS Pair)
     a = 100: b = 200

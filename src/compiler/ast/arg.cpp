@@ -411,11 +411,17 @@ static void checkpointers(SYMBOLREC *param, const ASTNODEREC *expr, bool &isrefu
     }
 }
 
+// CALL f((x)): nobody else knows the variable, and what a procedure stores there is lost in any case.
+static bool iscopiednumber(const ASTNODEREC *expr) {
+    const ASTNODEREC *copy = expr->kind == NODE_LINK && expr->link.result == LINK_RIGHT ? expr->right : nullptr;
+    return copy && copy->kind == NODE_VAR && (copy->sym->attrib & ATTR_TEMP) && !DTYPEISPTR(copy->type);
+}
+
 static bool converttype(SYMBOLREC *param, ASTNODEREC *arg) {
     ASTNODEREC *expr = arg->left;
     if( DTYPEPLAIN(param->type) == DTYPEPLAIN(expr->type) && param->subtype == expr->subtype ) return true;
     if( param->param.mode == PARAMMODE_BYREF && !DTYPESAMEFORM(param->type, expr->type)
-        && ASTDENOTESMEMORY(ASTPEELNOOPCONV(expr)) )
+        && ASTDENOTESMEMORY(ASTPEELNOOPCONV(expr)) && !iscopiednumber(expr) )
         return reportmismatch();
     expr = ASTCREATECONV(param->type, param->subtype, expr);
     if( !expr ) {
