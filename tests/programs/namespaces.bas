@@ -4,11 +4,15 @@ namespace geo
 	declare sub hello()
 	dim shared scale as integer = 2
 	const pi = 3
+	enum unit
+		METRE = 100, MILE
+	end enum
 	type pt
 		as integer x, y
 		declare function sum() as integer
 	end type
 	namespace deep
+		declare function furlongs() as integer
 		function level() as integer
 			return scale * 10
 		end function
@@ -21,7 +25,10 @@ function geo.area(r as double) as double
 	return pi * r * r * scale
 end function
 function geo.pt.sum() as integer
-	return x + y + scale
+	return x + y + scale + MILE
+end function
+function geo.deep.furlongs() as integer
+	return MILE * 8
 end function
 namespace geo.deep
 	function more() as integer
@@ -33,7 +40,7 @@ sub hello()
 end sub
 hello()
 geo.hello()
-print geo.area(2); geo.deep.more()
+print geo.area(2); geo.deep.more(); geo.deep.furlongs()
 dim p as geo.pt = (1, 2)
 print p.sum()
 scope

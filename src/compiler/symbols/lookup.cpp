@@ -186,6 +186,15 @@ static SYMBCHAIN *HLOOKUPIMPORTHASH(const SYMBOLREC *ns, const NAMEKEY &name) {
 // A name that so many visible namespaces hold is ambiguous: the rest of its nodes follow as they are.
 static constexpr int MANY_IMPORTS = 64;
 
+// Open blocks count what they import. The body of a member behind END NAMESPACE opens the namespaces around it, too:
+// theirs are looked up, as there may be thousands for each body.
+static bool isvisible(const SYMBOLREC *source) {
+    if( source->ns.ext->usecount > 0 ) return true;
+    for( const SYMBOLREC *ns = symb.ns; ns != &symb.globalns; ns = SYMBNAMESPACEOF(ns) )
+        if( !SYMBISSTRUCT(ns) && HIMPORTOF(source, ns) ) return true;
+    return false;
+}
+
 // What the open types import, the innermost first, and then the visible namespaces
 static SYMBCHAIN *lookupvisibleimports(const NAMEKEY &name) {
     SYMBCHAIN *head = nullptr, **tail = &head;
@@ -197,7 +206,7 @@ static SYMBCHAIN *lookupvisibleimports(const NAMEKEY &name) {
     }
     SYMBCHAIN *node = importnodes(name);
     for( int found = 0; node && found < MANY_IMPORTS; node = node->next ) {
-        if( SYMBNAMESPACEOF(node->sym)->ns.ext->usecount == 0 ) continue;
+        if( !isvisible(SYMBNAMESPACEOF(node->sym)) ) continue;
         *tail = newimportentry(node->sym);
         tail = &(*tail)->next;
         found++;
