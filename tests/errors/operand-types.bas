@@ -2,6 +2,7 @@
 ' What operators and assignments refuse, and what they only warn about.
 dim as integer x = 5, y
 dim as string s
+dim as wstring * 9 w
 dim as integer ptr p
 dim as byte ptr small
 dim as ubyte b
@@ -37,4 +38,5 @@ if u > x then x = 1
 c = 6 ' error 119: Cannot modify a constant
 p = @5 ' error 24: Invalid data types, for @ or VARPTR
 small = strptr(ucase(s)) ' error 24: Invalid data types, for STRPTR
+s = *cptr(zstring ptr, strptr((w + w))) ' error 24: Invalid data types, for STRPTR
 p = iif(x, b, p) ' error 24: Invalid data types

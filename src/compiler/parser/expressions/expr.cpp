@@ -425,12 +425,16 @@ static ASTNODEREC *stringpointer() {
         ASTFREETREE(expr);
         return refuseparens(ERR_INVALID_DATA_TYPES);
     }
-    if( !hasaddress(ASTPEELNOOPCONV(expr)) ) ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for STRPTR");
-
-    DTBASE base = DTYPEBASE(expr->type);
-    ASTNODEREC *address = base == DT_STRING ? ASTSTRDESCDATAPTR(expr)
-                                            : ASTCREATECONV(base == DT_WSTRING ? DT_WSTRINGPTR : DT_ZSTRINGPTR,
-                                                            nullptr, ASTCREATEADDROF(expr));
+    const DTBASE base = DTYPEBASE(expr->type);
+    const DTYPE  type = base == DT_WSTRING ? DT_WSTRINGPTR : DT_ZSTRINGPTR;
+    ASTNODEREC  *address;
+    if( !hasaddress(ASTPEELNOOPCONV(expr)) ) {
+        ERRPOSTLINE(ERR_INVALID_DATA_TYPES, "for STRPTR");
+        ASTFREETREE(expr);
+        address = ASTCREATECONSTINT(0, type);
+    } else {
+        address = base == DT_STRING ? ASTSTRDESCDATAPTR(expr) : ASTCREATECONV(type, nullptr, ASTCREATEADDROF(expr));
+    }
     HEXPECTRPAREN();
     return CPOSTFIXCHAIN(address);
 }
