@@ -22,6 +22,9 @@ static void own(ZQLOCK *lock, uintptr_t owner)
 void zq_hLockWait(ZQLOCK *lock)
 {
     if( !isown( lock ) ) {
+        while( __atomic_load_n( &lock->tries, __ATOMIC_RELAXED ) > 0 ) {
+            zq_hSysSleep( 1 );
+        }
         zq_hSysLock( lock );
         own( lock, self() );
     }
@@ -32,12 +35,17 @@ int zq_hLockTry(ZQLOCK *lock)
     if( !zq_hThreaded || isown( lock ) ) {
         return 1;
     }
-    if( !zq_hSysLockTry( lock ) ) {
+    int taken = zq_hSysLockTry( lock );
+    if( !taken ) {
+        __atomic_add_fetch( &lock->tries, 1, __ATOMIC_RELAXED );
         zq_hSysSleep( 1 );
-        return 0;
+        taken = zq_hSysLockTry( lock );
+        __atomic_sub_fetch( &lock->tries, 1, __ATOMIC_RELAXED );
     }
-    own( lock, self() );
-    return 1;
+    if( taken ) {
+        own( lock, self() );
+    }
+    return taken;
 }
 
 void zq_hLockFree(ZQLOCK *lock)

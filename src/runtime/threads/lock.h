@@ -9,6 +9,7 @@
 typedef struct {
     void     *word[6];
     uintptr_t owner;                // a thread, or 0
+    int32_t   tries;                // threads in zq_hLockTry: all others let them go first, or it might never be free
 } ZQLOCK;
 
 extern int32_t zq_hThreaded;        // set before the program's first thread starts
