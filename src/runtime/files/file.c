@@ -397,14 +397,57 @@ void ZQCALL zq_FileResetEx(int32_t filenum)
     zq_FileClose( filenum );
 }
 
-int32_t ZQCALL zq_FileFree(void)
+// ---------------------------------------------------------------------------- FREEFILE
+
+static ZQLOCK offering;
+
+static void endoffer(ZQTHREAD *thread)
+{
+    ZQFILE *f = &zq_hFiles[thread->offeredfile];
+    if( f->offeredto == thread ) {
+        f->offeredto = NULL;
+    }
+    thread->offeredfile = 0;
+}
+
+void zq_hFileEndThread(ZQTHREAD *thread)
+{
+    if( thread->offeredfile ) {
+        zq_hLock( &offering );
+        endoffer( thread );
+        zq_hUnlock( &offering );
+    }
+}
+
+// 0: none
+static int32_t findfree(int offeredtoo)
 {
     for( int32_t i = 1; i <= ZQ_FILES_MAX; i++ ) {
-        if( zq_hFiles[i].kind == ZQ_KIND_FREE ) {
+        const ZQFILE *f = &zq_hFiles[i];
+        int isoffered = __atomic_load_n( &f->offeredto, __ATOMIC_ACQUIRE ) != NULL;     // OPEN ends that last
+        if( (offeredtoo || !isoffered) && __atomic_load_n( &f->kind, __ATOMIC_RELAXED ) == ZQ_KIND_FREE ) {
             return i;
         }
     }
     return 0;
+}
+
+// Until a thread opens its number, or asks again, others get other numbers, as long as there are any.
+int32_t ZQCALL zq_FileFree(void)
+{
+    ZQTHREAD *thread = zq_hThread();
+    zq_hThreadWatch();
+    zq_hLock( &offering );
+    endoffer( thread );
+    int32_t filenum = findfree( 0 );
+    if( filenum ) {
+        zq_hFiles[filenum].offeredto = thread;
+        thread->offeredfile = filenum;
+    } else {
+        filenum = findfree( 1 );
+    }
+    zq_hUnlock( &offering );
+    return filenum;
 }
 
 // ---------------------------------------------------------------------------- positions

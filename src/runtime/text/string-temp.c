@@ -76,6 +76,7 @@ void zq_hThreadEnd(void)
     if( thread->search ) {
         thread->endsearch();
     }
+    zq_hFileEndThread( thread );
     zq_hErrorThreadEnd();
     zq_hUsingEndThread( thread );
     for( ZQSTRING *record; (record = zq_hFreeRecord()) != NULL; ) {
