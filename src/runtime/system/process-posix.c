@@ -84,11 +84,12 @@ static void forgethandlers(void)
     }
 }
 
-static int32_t spawn(const char *program, char **argv)
+// Returns when the child has become the other program, or -1.
+static pid_t start(const char *program, char **argv)
 {
     char path[4096];
     if( !findprogram( program, path, sizeof path ) ) {
-        return ZQ_NOT_STARTED;
+        return -1;
     }
     sigset_t all, before;
     sigfillset( &all );
@@ -104,8 +105,19 @@ static int32_t spawn(const char *program, char **argv)
         _exit( 127 );
     }
     pthread_sigmask( SIG_SETMASK, &before, NULL );
-    int32_t code = pid < 0 ? ZQ_NOT_STARTED : exitcode( pid );
-    return failed ? ZQ_NOT_STARTED : code;
+    if( pid >= 0 && failed ) {
+        exitcode( pid );
+        return -1;
+    }
+    return pid;
+}
+
+static int32_t spawn(const char *program, char **argv)
+{
+    zq_hLock( &zq_hEnvironment );
+    pid_t pid = start( program, argv );
+    zq_hUnlock( &zq_hEnvironment );
+    return pid < 0 ? ZQ_NOT_STARTED : exitcode( pid );
 }
 
 int32_t zq_hSysRun(const char *program, const char *args)
@@ -127,8 +139,10 @@ int32_t zq_hSysRun(const char *program, const char *args)
 
 int32_t zq_hSysShell(const char *command)
 {
-    const char *own = getenv( "SHELL" );
     if( !*command ) {
+        zq_hLock( &zq_hEnvironment );
+        const char *own = getenv( "SHELL" );        // the text stays, also when the variable changes
+        zq_hUnlock( &zq_hEnvironment );
         return zq_hSysRun( own && *own ? own : "/bin/sh", "" );
     }
     char *argv[] = { "sh", "-c", (char *)command, NULL };

@@ -47,7 +47,9 @@ int32_t zq_hSysSetEnv(const char *name, const char *value)
 int32_t zq_hSysSetClock(struct tm *local)
 {
     local->tm_isdst = -1;
+    zq_hLock( &zq_hEnvironment );       // TZ is there
     struct timeval t = { .tv_sec = mktime( local ) };
+    zq_hUnlock( &zq_hEnvironment );
     return answer( settimeofday( &t, NULL ) );
 }
 

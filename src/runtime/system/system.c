@@ -8,7 +8,6 @@
 #include "console/keys.h"
 #include "console/window.h"
 #include "system/system.h"
-#include "threads/lock.h"
 
 enum { PATH_SIZE = 4096 };
 
@@ -51,7 +50,9 @@ ZQSTRING *ZQCALL zq_Command(int32_t index)
 static struct tm localfrom(time_t seconds)
 {
     struct tm local = { 0 };
+    zq_hLock( &zq_hEnvironment );
     tzset();                            // SETENVIRON may have changed TZ
+    zq_hUnlock( &zq_hEnvironment );
     localtime_r( &seconds, &local );
     return local;
 }
@@ -221,9 +222,11 @@ int32_t ZQCALL zq_Run(const ZQSTRING *program, const ZQSTRING *args)
 
 ZQSTRING *ZQCALL zq_GetEnviron(const ZQSTRING *name)
 {
-    const char *value = getenv( zq_hText( name ) );
+    zq_hLock( &zq_hEnvironment );
+    ZQSTRING *value = textresult( getenv( zq_hText( name ) ) );
+    zq_hUnlock( &zq_hEnvironment );
     ZQ_FREETEMP( name );
-    return textresult( value );
+    return value;
 }
 
 // "NAME=value"
@@ -238,7 +241,9 @@ int32_t ZQCALL zq_SetEnviron(const ZQSTRING *text)
         if( name ) {
             memcpy( name, text->data, len );
             name[len] = 0;
+            zq_hLock( &zq_hEnvironment );
             error = zq_hSysSetEnv( name, equals + 1 );
+            zq_hUnlock( &zq_hEnvironment );
             free( name );
         }
     }

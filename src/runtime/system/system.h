@@ -4,6 +4,7 @@
 
 #include <time.h>
 #include "files/device.h"
+#include "threads/lock.h"
 
 enum { ZQ_NOT_STARTED = -1 };
 

@@ -3,6 +3,7 @@
 #include "zq.h"
 
 int32_t zq_hThreaded;
+ZQLOCK zq_hEnvironment;
 
 static uintptr_t self(void)
 {

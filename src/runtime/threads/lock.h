@@ -14,6 +14,10 @@ typedef struct {
 
 extern int32_t zq_hThreaded;        // set before the program's first thread starts
 
+// Held while the environment is read, changed, or handed to a new program: the C library moves its list for a variable
+// that is new.
+extern ZQLOCK zq_hEnvironment;
+
 void zq_hLockWait(ZQLOCK *lock);
 void zq_hLockFree(ZQLOCK *lock);
 int  zq_hLockTry(ZQLOCK *lock);     // false: another thread has it, and has had a millisecond
