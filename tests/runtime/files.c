@@ -5,6 +5,7 @@
 int32_t ZQCALL zq_FileOpen(const ZQSTRING *, uint32_t, uint32_t, uint32_t, int32_t, int32_t);
 int32_t ZQCALL zq_FileOpenEncod(const ZQSTRING *, uint32_t, uint32_t, uint32_t, int32_t, int32_t, const char *);
 int32_t ZQCALL zq_FileOpenPipe(const ZQSTRING *, uint32_t, uint32_t, uint32_t, int32_t, int32_t, const char *);
+int32_t ZQCALL zq_FileOpenCom(const ZQSTRING *, uint32_t, uint32_t, uint32_t, int32_t, int32_t, const char *);
 int32_t ZQCALL zq_FileClose(int32_t);
 int32_t ZQCALL zq_FilePut(int32_t, int32_t, const void *, ZQUINT);
 int32_t ZQCALL zq_FilePutStr(int32_t, int32_t, const void *, ZQINT);
@@ -151,5 +152,9 @@ int main(void)
     CHECK( zq_FileOpenPipe( text( "echo one" ), ZQ_MODE_INPUT, 0, 0, 1, 0, NULL ) == ZQ_OK );
     CHECK( zq_FileLineInput( 1, s, sizeof s, 0 ) == ZQ_OK && strcmp( s, "one" ) == 0 );
     CHECK( zq_FileClose( 1 ) == ZQ_OK );
+#ifndef _WIN32
+    // No port has 4 data bits. The parity is left out.
+    CHECK( zq_FileOpenCom( text( "COM1:9600,,4" ), ZQ_MODE_BINARY, 0, 0, 1, 0, NULL ) == ZQ_ERR_ARGUMENT );
+#endif
     return failures != 0;
 }

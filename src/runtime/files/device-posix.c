@@ -265,16 +265,32 @@ static speed_t speedof(int baud)
     return B0;
 }
 
-// After the colon: baud, parity (n, e, o), data bits, stop bits; the last ones may be left out.
+// The next of "9600,n,8,1": its first character, or null where it is left out.
+static const char *nextoption(const char **options)
+{
+    const char *option = *options + strspn( *options, " " );
+    const char *end = option + strcspn( option, "," );
+    *options = *end ? end + 1 : end;
+    return option < end ? option : NULL;
+}
+
+static int nextnumber(const char **options, int otherwise)
+{
+    const char *option = nextoption( options );
+    return option && *option >= '0' && *option <= '9' ? atoi( option ) : otherwise;
+}
+
+// After the colon: baud, parity (n, e, o), data bits, stop bits. Each may be left out, and what follows has no meaning
+// here.
 int32_t zq_hSysSerial(const char *name, ZQHANDLE *handle)
 {
     char path[32];
-    int baud = 300, data = 8, stop = 1;
-    char parity = 'n';
-    const char *options = strchr( name, ':' );
-    if( options && options[1] ) {
-        sscanf( options + 1, "%d,%c,%d,%d", &baud, &parity, &data, &stop );
-    }
+    const char *colon = strchr( name, ':' ), *options = colon ? colon + 1 : "";
+    int baud = nextnumber( &options, 300 );
+    const char *option = nextoption( &options );
+    char parity = option ? *option : 'n';
+    int data = nextnumber( &options, 8 );
+    int stop = nextnumber( &options, 1 );
     speed_t speed = speedof( baud );
     if( speed == B0 || data < 5 || data > 8 ) {
         return ZQ_ERR_ARGUMENT;
