@@ -1,5 +1,6 @@
 // Where PRINT's text goes: the console, a file or the printer.
 #include <stdio.h>
+#include <stdlib.h>
 #include "console/console.h"
 #include "files/file.h"
 
@@ -133,10 +134,10 @@ void zq_hOutputNumber(int32_t filenum, const char *text, size_t len)
 
 // A part of a wide text: as the stream takes it, and a byte for each character.
 typedef struct {
-    char   bytes[PART * 4];
+    char  *bytes;               // room for 4 a character
     size_t len;
-    char   text[PART];
-    size_t textlen;
+    char  *text;
+    size_t textlen, room;
 } ENCODED;
 
 // Encodes the text from there on.
@@ -145,7 +146,7 @@ static void encodepart(ENCODED *part, const ZQWCHAR **text, const ZQWCHAR *end, 
     int shown = zq_hScreen ? ZQ_ENC_FONT : ZQ_ENC_ASCII;
     part->len = 0;
     part->textlen = 0;
-    while( part->textlen < PART && *text < end ) {
+    while( part->textlen < part->room && *text < end ) {
         uint32_t code = zq_hWideNext( text, end );
         part->textlen += zq_hEncode( part->text + part->textlen, code, shown );
         part->len += zq_hEncode( part->bytes + part->len, code, encoding );
@@ -176,11 +177,17 @@ void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len)
     int encoding = f && f->kind == ZQ_KIND_FILE ? f->encoding : ZQ_ENC_UTF8;
     const ZQWCHAR *end = text + len;
     int32_t error = ZQ_OK;
+    char bytes[PART * 4], shown[PART];
+    ENCODED part = { .bytes = bytes, .text = shown, .room = PART };
+    char *whole = zq_hThreaded && len > PART ? calloc( len, 4 + 1 ) : NULL;     // others may print behind each part
+    if( whole ) {
+        part = (ENCODED){ .bytes = whole, .text = whole + len * 4, .room = len };
+    }
     while( text < end && error == ZQ_OK ) {
-        ENCODED part;
         encodepart( &part, &text, end, encoding );
         error = putwide( f, &part );
     }
+    free( whole );
     if( f ) {
         zq_hFileGive( f );
         zq_hError( error );

@@ -1,9 +1,11 @@
 // PRINT and LPRINT.
 //
-// A number, or a text of up to 256 characters that is not wide, goes out in one call with its line end, so that
-// such lines of several threads do not mix and the devices are entered once.
+// A number or a short text goes out in one call with its line end: the devices are entered once. Where several threads
+// may print, long texts do, too, so that lines do not mix.
+#include <stdlib.h>
 #include "console/console.h"
-#include "text/string.h"
+#include "text/wstring.h"
+#include "threads/lock.h"
 
 // How an item ends.
 enum {
@@ -12,7 +14,7 @@ enum {
     END_QB   = 0x10             // numbers have a blank behind them
 };
 
-enum { ZONE = 14, BLANKS = 64 };
+enum { ZONE = 14, BLANKS = 64, SHORT_TEXT = 256 };
 
 void zq_hOutputBlanks(int32_t filenum, ZQINT count)
 {
@@ -34,9 +36,47 @@ static void nextzone(int32_t filenum)
     }
 }
 
+// Where a line is put together: in room, or in memory to be freed; null: its text and its end go out one by one.
+static void *lineroom(void *room, size_t roomsize, size_t size)
+{
+    return size <= roomsize ? room : zq_hThreaded ? malloc( size ) : NULL;
+}
+
+static void printline(int32_t filenum, const char *text, size_t len)
+{
+    char room[SHORT_TEXT + ZQ_EOL_LEN], *line = lineroom( room, sizeof room, len + ZQ_EOL_LEN );
+    if( !line ) {
+        zq_hOutput( filenum, text, len );
+        zq_hOutput( filenum, ZQ_EOL, ZQ_EOL_LEN );
+        return;
+    }
+    zq_hCopyText( line, text, len );
+    memcpy( line + len, ZQ_EOL, ZQ_EOL_LEN );
+    zq_hOutput( filenum, line, len + ZQ_EOL_LEN );
+    if( line != room ) {
+        free( line );
+    }
+}
+
+static void printwideline(int32_t filenum, const ZQWCHAR *text, size_t len)
+{
+    ZQWCHAR room[SHORT_TEXT + ZQ_EOL_LEN];
+    ZQWCHAR *line = lineroom( room, sizeof room, (len + ZQ_EOL_LEN) * sizeof *line );
+    if( !line ) {
+        zq_hOutputWide( filenum, text, len );
+        zq_hOutput( filenum, ZQ_EOL, ZQ_EOL_LEN );
+        return;
+    }
+    memcpy( line, text, len * sizeof *line );
+    zq_hWiden( line + len, ZQ_EOL, ZQ_EOL_LEN );
+    zq_hOutputWide( filenum, line, len + ZQ_EOL_LEN );
+    if( line != room ) {
+        free( line );
+    }
+}
+
 static void printtext(int32_t filenum, const char *text, size_t len, int32_t mask)
 {
-    char line[256 + ZQ_EOL_LEN];
     if( !(mask & END_LINE) ) {
         if( len > 0 ) {
             zq_hOutput( filenum, text, len );
@@ -44,13 +84,8 @@ static void printtext(int32_t filenum, const char *text, size_t len, int32_t mas
         if( mask & END_ZONE ) {
             nextzone( filenum );
         }
-    } else if( len <= sizeof line - ZQ_EOL_LEN ) {
-        zq_hCopyText( line, text, len );
-        memcpy( line + len, ZQ_EOL, ZQ_EOL_LEN );
-        zq_hOutput( filenum, line, len + ZQ_EOL_LEN );
     } else {
-        zq_hOutput( filenum, text, len );
-        zq_hOutput( filenum, ZQ_EOL, ZQ_EOL_LEN );
+        printline( filenum, text, len );
     }
 }
 
@@ -135,6 +170,10 @@ PRINTERS( PrintString, const ZQSTRING * )
 void ZQCALL zq_PrintWstr(int32_t filenum, const ZQWCHAR *text, int32_t mask)
 {
     size_t len = zq_hWideLen( text );
+    if( len > 0 && (mask & END_LINE) ) {
+        printwideline( filenum, text, len );
+        return;
+    }
     if( len > 0 ) {
         zq_hOutputWide( filenum, text, len );
     }
