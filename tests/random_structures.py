@@ -95,9 +95,6 @@ class Group:
             iswide = min(alignment, self.pack or alignment) > 4  # 32-bit processors may place it by that
             if (size, places, iswide) != (size_in_c, places_in_c, alignment_in_c > 4):
                 return False
-            # For these, zqc takes a register that C leaves out: behind 8 bytes there is only padding.
-            if 8 < size <= 16 and max(places) < 64:
-                return False
         return True
 
     def elements(self, dot=""):

@@ -6,6 +6,7 @@ typedef struct { int a[3]; float b; } MIXED;
 typedef struct { double d; struct { int i; float f; } s; } NESTED;
 typedef struct __attribute__((packed)) { char c; int i; } PACKED;
 typedef union { char c[3]; short s; } OVERLAID;
+typedef struct __attribute__((packed)) { int i; struct { __SIZE_TYPE__ bits : 3; } s; } PADDED;
 typedef struct { float x, y, z; } FLOATS;
 typedef struct { signed char a, b, c; } BYTES;
 typedef struct { char c[8]; } TEXT;
@@ -18,6 +19,7 @@ FLOATS floats(int n) { return (FLOATS){ n, n + 1, n + 2 }; }
 BYTES bytes(int n) { return (BYTES){ n, n + 1, n + 2 }; }
 TEXT text(int n) { return (TEXT){ { 'a', 'b', 'c', '0' + n } }; }
 LARGE large(int n) { return (LARGE){ n, n + 1, n + 2 }; }
+PADDED padded(PADDED (*f)(PADDED, double), PADDED p, double d) { return f(p, d + 1); }
 #ifdef __i386__
 #define FAST __attribute__((fastcall))
 #define THIS __attribute__((thiscall))
@@ -66,6 +68,13 @@ union OVERLAID
     c(0 to 2) as byte
     s as short
 end union
+type BITS
+    bits : 3 as uinteger
+end type
+type PADDED field = 1
+    i as long
+    s as BITS
+end type
 type FLOATS
     as single x, y, z
 end type
@@ -86,6 +95,11 @@ declare function floats_ alias "floats" (byval n as long) as FLOATS
 declare function bytes_ alias "bytes" (byval n as long) as BYTES
 declare function text_ alias "text" (byval n as long) as TEXT
 declare function large_ alias "large" (byval n as long) as LARGE
+function add(byval p as PADDED, byval d as double) as PADDED
+    p.i += d : p.s.bits += d
+    return p
+end function
+declare function padded_ alias "padded" (byval f as typeof(@add), byval p as PADDED, byval d as double) as PADDED
 declare function fast __fastcall (byval a as long, byval b as longint, byval c as byte, byval d as long, byval f as FLOATS) as double
 declare function fastlarge __fastcall (byval a as long, byval f as FLOATS, byval b as long, byval c as long) as LARGE
 declare function fastbytes __fastcall (byval b as BYTES, byval c as long, byval d as long) as long
@@ -125,9 +139,10 @@ print fast(1, 2, -3, 4, floats_(5)); fastbytes(b, 1, 2); callback(b)
 dim k as long = 6
 l = fastlarge(1, f, 3, 4)
 print l.a; l.b; l.c; thislarge(k, 7, 8).c; thislarge(k, 7, 8).a; thisint(f, 100)
-dim s as ONESINGLE, d as ONEDOUBLE, u as UNIONSINGLE
-s.inner.x = 1 : d.x(0) = 3 : u.x = 1
-print fastreals(s, 2, d, 4, 5); callreals(s, d); fastunion(u, 2, 3); thisreal(d, 1)
+dim s as ONESINGLE, d as ONEDOUBLE, u as UNIONSINGLE, h as PADDED
+s.inner.x = 1 : d.x(0) = 3 : u.x = 1 : h.i = 6
+h = padded_(@add, h, 3)
+print h.i; h.s.bits; fastreals(s, 2, d, 4, 5); callreals(s, d); fastunion(u, 2, 3); thisreal(d, 1)
 BAS
 structures() {
     $cc -O2 -c ../lib.c || fail "gcc lib.c"
@@ -137,7 +152,7 @@ structures() {
  48 48
  3726 218 218
  1 73 4 8 6 105
- 54321 54321 321 13" ] || fail "-O $level: $(launch main)"
+ 10 4 54321 54321 321 13" ] || fail "-O $level: $(launch main)"
     done
 }
 with_each_generator structures

@@ -389,32 +389,41 @@ static bool isaligned(const SYMBOLREC *udt, int64_t base) {
     return true;
 }
 
-// Marks the halves that integers touch.
-static void markintegers(const SYMBOLREC *udt, int64_t base, bool (&integers)[2]) {
+namespace {
+enum HALF : uint8_t { HALF_PADDING, HALF_REALS, HALF_INTEGERS };
+}
+
+// What the fields make of the halves that they touch
+static void markhalves(const SYMBOLREC *udt, int64_t base, HALF (&halves)[2]) {
     for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
         const DTYPE type = DTYPEPLAIN(field->type);
         int64_t     start = base + field->offset, end = start + field->length * field->var.elements;
-        if( type == DT_STRUCT ) {
-            for( ; start < end; start += field->length ) markintegers(field->subtype, start, integers);
+        if( type == DT_STRUCT ) {  // of an array gcc looks at the first element only
+            HALF first[2] = {};
+            markhalves(field->subtype, start, first);
+            halves[0] = std::max(halves[0], first[0]);
+            if( end > 8 ) halves[1] = std::max(halves[1], first[start + field->length > 8]);
             continue;
         }
         if( field->var.bits > 0 && !SYMBBITSAREPACKED(field) ) {  // else the C text fills the unit with bits
             end = start + (field->var.bitpos + field->var.bits + 7) / 8;
             start += field->var.bitpos / 8;
         }
-        if( type == DT_SINGLE || type == DT_DOUBLE || start == end ) continue;
-        if( start < 8 ) integers[0] = true;
-        if( end > 8 ) integers[1] = true;
+        if( start == end ) continue;
+        const HALF content = type == DT_SINGLE || type == DT_DOUBLE ? HALF_REALS : HALF_INTEGERS;
+        if( start < 8 ) halves[0] = std::max(halves[0], content);
+        if( end > 8 ) halves[1] = std::max(halves[1], content);
     }
 }
 
-// On x86_64 by System V, each half of up to 16 bytes travels as an integer when one is in it, else as a real.
+// On x86_64 by System V, each half of up to 16 bytes travels as an integer when one is in it, else as a real. A second
+// one that holds nothing but padding stays behind.
 static STRUCTREGS SYMBCLASSIFYSTRUCTREGS(const SYMBOLREC *udt) {
     if( udt->length > 16 || !isaligned(udt, 0) ) return {};
-    bool integers[2] = {};
-    markintegers(udt, 0, integers);
-    const auto type = [&](int half) { return integers[half] ? DTYPE(DT_LONGINT) : DTYPE(DT_DOUBLE); };
-    return { udt->length > 8 ? 2 : 1, { type(0), type(1) } };
+    HALF halves[2] = {};
+    markhalves(udt, 0, halves);
+    const auto type = [&](int half) { return halves[half] == HALF_INTEGERS ? DTYPE(DT_LONGINT) : DTYPE(DT_DOUBLE); };
+    return { halves[1] == HALF_PADDING ? 1 : 2, { type(0), type(1) } };
 }
 
 STRUCTREGS SYMBSTRUCTARGREGS(const SYMBOLREC *udt) {
@@ -436,7 +445,7 @@ static DTYPE SYMBSTRUCTRETURNTYPE(const SYMBOLREC *udt) {
 
     const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(udt);
     if( regs.count == 0 ) return RETURN_HIDDENPTR;
-    if( regs.count == 2 ) return DT_STRUCT;
+    if( udt->length > DTYPETB[DT_LONGINT].size ) return DT_STRUCT;
     // Windows on 64 bits: an integer, unless the program asks for the real that it is
     const bool isasked = (env.targetbits & TARGET_WINDOWSCALLS) && (env.targetbits & TARGET_RETURNINFLTS);
     return isasked && SYMBSTRUCTISREAL(udt) ? onlyscalar(udt) : regs.types[0];

@@ -255,18 +255,18 @@ static int passarguments(const SYMBOLREC *proc, const VREGREC *pointer, TAKEN &t
 
 // ---- results
 
-// Of a structure that comes back in two: the first or the second of its kind
-static X86REG pairregister(const SYMBOLREC *udt, int word) {
-    const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(udt);
-    const bool       issecond = word == 1 && regs.types[0] == regs.types[1];
+// Of a structure that comes back in up to two: the first or the second of its kind
+static X86REG resultregister(const STRUCTREGS &regs, int word) {
+    const bool issecond = word == 1 && regs.types[0] == regs.types[1];
     if( regs.types[word] == DT_DOUBLE ) return X86XMM(issecond);
     return issecond ? RDX : RAX;
 }
 
 // It goes to the frame at once, and the result is what stands there.
-static void keeppair(VREGREC *result) {
+static void keepstructure(VREGREC *result) {
     const X86OPERAND place = X86MEMORY(RBP, X64TAKEROOM());
-    for( int i = 0; i < 2; i++ ) storeword(partof(place, i * X64WORD), pairregister(result->subtype, i));
+    const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(result->subtype);
+    for( int i = 0; i < regs.count; i++ ) storeword(partof(place, i * X64WORD), resultregister(regs, i));
     VREGREC *address = IRNEWVREGREG(DT_ANYPTR, nullptr);
     X64BINDADDRESS(address, place);
     result->kind = VREG_PTR;
@@ -277,7 +277,7 @@ static void takeresult(VREGREC *result) {
     X64FORGETPARAMETERS();
     X64BEGIN();
     if( !result ) return;
-    if( DTYPEPLAIN(result->type) == DT_STRUCT ) return keeppair(result);
+    if( DTYPEPLAIN(result->type) == DT_STRUCT ) return keepstructure(result);
     if( X64ISFLOAT(result) ) X86OP("movaps", X64WORD, X86REGISTER(X64TAKEFOR(result)), X86REGISTER(XMM0));
     else X64BIND(result, RAX);
 }
@@ -336,8 +336,9 @@ void X64EMITLOADRES(VREGREC *source, VREGREC *result) {
     X64BEGIN(isstructure ? nullptr : source);
     if( isstructure ) {
         const X86OPERAND structure = X64ADDRESS(source);
-        for( int i = 1; i >= 0; i-- )
-            loadword(pairregister(source->subtype, i), structure, i * X64WORD, source->subtype->length);
+        const STRUCTREGS regs = SYMBSTRUCTRESULTREGS(source->subtype);
+        for( int i = regs.count - 1; i >= 0; i-- )
+            loadword(resultregister(regs, i), structure, i * X64WORD, source->subtype->length);
     } else if( X64ISFLOAT(source) ) {
         X64LOADREAL(source, XMM0);
     } else {
@@ -405,7 +406,7 @@ void X64PROCALLOCARG(SYMBOLREC *, SYMBOLREC *var) {
     } else if( x64.iswindows || passage.words == 0 ) {
         var->offset = FIRSTARGUMENT + passage.stack;
     } else {
-        var->offset = X64ALLOCATE(passage.words * X64WORD, X64WORD);
+        var->offset = X64ALLOCATE(isstructure(type, subtype) ? inwords(subtype->length) : X64WORD, X64WORD);
         for( int i = 0; i < passage.words; i++ ) storeword(X86MEMORY(RBP, var->offset + i * X64WORD), passage.regs[i]);
         X64KNOWPARAMETER(var, passage.regs[0]);
     }
