@@ -7,6 +7,9 @@ typedef struct { double d; struct { int i; float f; } s; } NESTED;
 typedef struct __attribute__((packed)) { char c; int i; } PACKED;
 typedef union { char c[3]; short s; } OVERLAID;
 typedef struct __attribute__((packed)) { int i; struct { __SIZE_TYPE__ bits : 3; } s; } PADDED;
+#pragma pack(1)
+typedef struct { short a; union { struct { char text[4]; unsigned bits : 32; }; }; } INNERBITS;
+#pragma pack()
 typedef struct { float x, y, z; } FLOATS;
 typedef struct { signed char a, b, c; } BYTES;
 typedef struct { char c[8]; } TEXT;
@@ -19,6 +22,7 @@ FLOATS floats(int n) { return (FLOATS){ n, n + 1, n + 2 }; }
 BYTES bytes(int n) { return (BYTES){ n, n + 1, n + 2 }; }
 TEXT text(int n) { return (TEXT){ { 'a', 'b', 'c', '0' + n } }; }
 LARGE large(int n) { return (LARGE){ n, n + 1, n + 2 }; }
+int innerbits(INNERBITS v, int n) { return v.bits + n; }
 PADDED padded(PADDED (*f)(PADDED, double), PADDED p, double d) { return f(p, d + 1); }
 #ifdef __i386__
 #define FAST __attribute__((fastcall))
@@ -75,6 +79,15 @@ type PADDED field = 1
     i as long
     s as BITS
 end type
+type INNERBITS field = 1
+    a as short
+    union
+        type
+            text(0 to 3) as byte
+            bits : 32 as ulong
+        end type
+    end union
+end type
 type FLOATS
     as single x, y, z
 end type
@@ -100,6 +113,7 @@ function add(byval p as PADDED, byval d as double) as PADDED
     return p
 end function
 declare function padded_ alias "padded" (byval f as typeof(@add), byval p as PADDED, byval d as double) as PADDED
+declare function innerbits_ alias "innerbits" (byval v as INNERBITS, byval n as long) as long
 declare function fast __fastcall (byval a as long, byval b as longint, byval c as byte, byval d as long, byval f as FLOATS) as double
 declare function fastlarge __fastcall (byval a as long, byval f as FLOATS, byval b as long, byval c as long) as LARGE
 declare function fastbytes __fastcall (byval b as BYTES, byval c as long, byval d as long) as long
@@ -139,10 +153,10 @@ print fast(1, 2, -3, 4, floats_(5)); fastbytes(b, 1, 2); callback(b)
 dim k as long = 6
 l = fastlarge(1, f, 3, 4)
 print l.a; l.b; l.c; thislarge(k, 7, 8).c; thislarge(k, 7, 8).a; thisint(f, 100)
-dim s as ONESINGLE, d as ONEDOUBLE, u as UNIONSINGLE, h as PADDED
-s.inner.x = 1 : d.x(0) = 3 : u.x = 1 : h.i = 6
+dim s as ONESINGLE, d as ONEDOUBLE, u as UNIONSINGLE, h as PADDED, v as INNERBITS
+s.inner.x = 1 : d.x(0) = 3 : u.x = 1 : h.i = 6 : v.bits = 7
 h = padded_(@add, h, 3)
-print h.i; h.s.bits; fastreals(s, 2, d, 4, 5); callreals(s, d); fastunion(u, 2, 3); thisreal(d, 1)
+print h.i; h.s.bits; innerbits_(v, 8); fastreals(s, 2, d, 4, 5); callreals(s, d); fastunion(u, 2, 3); thisreal(d, 1)
 BAS
 structures() {
     $cc -O2 -c ../lib.c || fail "gcc lib.c"
@@ -152,7 +166,7 @@ structures() {
  48 48
  3726 218 218
  1 73 4 8 6 105
- 10 4 54321 54321 321 13" ] || fail "-O $level: $(launch main)"
+ 10 4 15 54321 54321 321 13" ] || fail "-O $level: $(launch main)"
     done
 }
 with_each_generator structures

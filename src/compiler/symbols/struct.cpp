@@ -365,8 +365,10 @@ bool SYMBBITSAREPACKED(const SYMBOLREC *field) {
 }
 
 bool SYMBBITSAREWHOLE(const SYMBOLREC *field) {
-    const int bits = field->var.bits;
-    return bits > 8 && std::has_single_bit(unsigned(bits)) && (8 * field->offset + field->var.bitpos) % bits == 0;
+    const int     bits = field->var.bits;
+    const int64_t start = SYMBSTRUCTFIRSTFIELD(field->var.parent)->offset;  // an inner structure is one by itself
+    return bits > 8 && std::has_single_bit(unsigned(bits))
+           && (8 * (field->offset - start) + field->var.bitpos) % bits == 0;
 }
 
 // Other bits may lie anywhere, but in a union C takes each field for a number that has room for it.
