@@ -396,22 +396,11 @@ static void addinputs(TOOLARGS &args) {
 
 // ---- finishing steps
 
-// The linker marks exported data. Without the mark the import library has a variable's own name, too.
-static bool cleandef() {
-    constexpr std::string_view MARK = "DATA";
-    std::vector<std::string>   lines;
-    if( !DRVREADLINES(link.deffile, lines) ) return false;
-    std::string text;
-    for( std::string &line : lines ) {
-        if( line.ends_with(MARK) ) line.resize(line.size() - MARK.size());
-        text += line + "\n";
-    }
-    if( text.empty() ) text = "EXPORTS\n";
-    return DRVWRITEFILE(link.deffile, text);
-}
-
 static bool makeimportlibrary() {
-    if( !cleandef() ) return false;
+    // dlltool takes an empty file for a mistake.
+    std::vector<std::string> exports;
+    if( !DRVREADLINES(link.deffile, exports) ) return false;
+    if( exports.empty() && !DRVWRITEFILE(link.deffile, "EXPORTS\n") ) return false;
     const std::string library = std::string(PATHDIRPART(drv.outname)) + "lib" + dllbasename() + ".dll.a";
     DRVCLAIMOUTPUT(library);
 
