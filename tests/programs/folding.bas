@@ -25,6 +25,7 @@ print 2 ^ 10; two ^ 10
 print a and not b; a or b; -a; abs(b); sgn(b)
 if a > b then print "gt" else print "le"
 if (a > b) = 0 then print "wrong" else print "right"
+print csng(0.1) + csng(0.2) = csng(0.3); int(0.29f * 100); cint(0.35f * 10); 35 mod (0.35f * 10); cdbl(4 * atn(1f))
 print csng(1e30) * csng(1e30); big * big; csng(1e-30) * csng(1e-30)
 ' A comparison that is folded late leaves only the shift: one by 0 sets no flags to jump on.
 if (eight shr (b + two)) + (five < five) then print "true" else print "false"

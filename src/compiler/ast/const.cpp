@@ -81,7 +81,9 @@ ASTNODEREC *ASTCREATEZEROVALUE(DTYPE type, SYMBOLREC *subtype) {
 
 // ---- values
 
-bool ASTCONSTISZERO(const ASTNODEREC *node) { return isfloat(node) ? node->value.f == 0.0 : node->value.i == 0; }
+bool ASTCONSTISZERO(const ASTNODEREC *node) {
+    return isfloat(node) ? ASTCONSTGETSTORED(node) == 0.0 : node->value.i == 0;
+}
 
 bool ASTCONSTNOTNEGATIVE(const ASTNODEREC *node) {
     if( isfloat(node) ) return node->value.f >= 0.0;
@@ -100,11 +102,18 @@ int64_t ASTROUNDTOINT(double value) {
     return rounded >= -limit && rounded < limit ? int64_t(rounded) : INT64_MIN;
 }
 
-int64_t ASTCONSTGETINT(const ASTNODEREC *node) { return isfloat(node) ? ASTROUNDTOINT(node->value.f) : node->value.i; }
+int64_t ASTCONSTGETINT(const ASTNODEREC *node) {
+    return isfloat(node) ? ASTROUNDTOINT(ASTCONSTGETSTORED(node)) : node->value.i;
+}
 
 double ASTCONSTGETFLT(const ASTNODEREC *node) {
     if( isfloat(node) ) return node->value.f;
     return DTYPEROWOF(node->type).issigned ? double(node->value.i) : double(uint64_t(node->value.i));
+}
+
+double ASTCONSTGETSTORED(const ASTNODEREC *node) {
+    const double value = ASTCONSTGETFLT(node);
+    return DTYPEPLAIN(node->type) == DT_SINGLE ? double(float(value)) : value;
 }
 
 CONSTVAL ASTCONSTCONVERTVALUE(ASTNODEREC *expr, DTYPE type) {

@@ -16,6 +16,8 @@ bool ASTCONSTNOTNEGATIVE(const ASTNODEREC *node);
 bool ASTCONSTISBOOLVALUE(const ASTNODEREC *node);
 int64_t ASTCONSTGETINT(const ASTNODEREC *node);
 double ASTCONSTGETFLT(const ASTNODEREC *node);
+// As a variable would hold it: constants are computed with more digits than a SINGLE has.
+double ASTCONSTGETSTORED(const ASTNODEREC *node);
 // To the nearest integer, ties to even; INT64_MIN for what 64 bits cannot hold.
 int64_t ASTROUNDTOINT(double value);
 // These three free the node.

@@ -227,7 +227,7 @@ static void ASTCONSTCASTVALUE(DTYPE type, ASTNODEREC *constant) {
     if( size == SIZECLASS_NONE || (from.cls != DTCLASS_FLOAT && from.cls != DTCLASS_INTEGER) ) return;
 
     if( from.cls == DTCLASS_FLOAT ) {
-        double real = value.f;
+        const double real = ASTCONSTGETSTORED(constant);
         switch( size ) {
         case SIZECLASS_DOUBLE:   return;
         case SIZECLASS_SINGLE:   value.f = double(float(real)); return;

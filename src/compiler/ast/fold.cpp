@@ -43,10 +43,21 @@ static ASTNODEREC *ASTCONSTFOLDEDTOTYPE(DTYPE type, SYMBOLREC *subtype, ASTNODER
     return ASTCREATECONV(type, subtype, constant, CONV_DONTCHKPTR);
 }
 
+// Where the last digit of an operand can decide, .1 + .2 is the .3 that a SINGLE holds. Other operations keep all
+// digits, for a DOUBLE that takes 4 * ATN(1.0) in the classic dialect.
+static double realoperand(OPCODE op, const ASTNODEREC *constant) {
+    switch( op ) {
+    case OP_ANDALSO: case OP_ORELSE: case OP_SGN: case OP_FLOOR: case OP_FIX: case OP_FRAC:
+        return ASTCONSTGETSTORED(constant);
+    default:
+        return ASTISRELOP(op) ? ASTCONSTGETSTORED(constant) : ASTCONSTGETFLT(constant);
+    }
+}
+
 // ---- two constants
 
 static void foldfloats(OPCODE op, ASTNODEREC *left, const ASTNODEREC *right) {
-    double a = left->value.f, b = ASTCONSTGETFLT(right);
+    const double a = realoperand(op, left), b = realoperand(op, right);
     CONSTVAL &value = left->value;
     switch( op ) {
     case OP_ADD:     value.f = a + b; break;
@@ -268,7 +279,7 @@ static int64_t foldinteger(OPCODE op, bool is64bit, int64_t value) {
 ASTNODEREC *ASTFOLDUOPCONST(OPCODE op, DTYPE type, SYMBOLREC *subtype, ASTNODEREC *constant) {
     const DTYPEROW &row = DTYPEROWOF(constant->type);
     if( row.cls == DTCLASS_FLOAT ) {
-        constant->value.f = foldfloat(op, constant->value.f);
+        constant->value.f = foldfloat(op, realoperand(op, constant));
         return constant;
     }
     constant->value.i = foldinteger(op, row.size == 8, constant->value.i);
