@@ -33,6 +33,12 @@ x -= p ' error 20: Type mismatch
 x = t + 1 ' error 20: Type mismatch
 x = t and x ' warning 38(1): Suspicious logic operation, mixed boolean and non-boolean operands
 x = t and (x < y)
+x = x = 1 andalso y = 2 andalso t
+x = not (x = 1 and y = 2) and t or (x = 1 xor y = 2)
+x = iif(x, x = 1, y = 2) or (x andalso y) or t
+x = t and (x and y = 2) ' warning 38(1): Suspicious logic operation, mixed boolean and non-boolean operands
+x = t and not x ' warning 38(1): Suspicious logic operation, mixed boolean and non-boolean operands
+x = t and -(x = 1) ' warning 38(1): Suspicious logic operation, mixed boolean and non-boolean operands
 if u > -1 then x = 1 ' warning 35(1): Mixing signed/unsigned operands
 if u > x then x = 1
 c = 6 ' error 119: Cannot modify a constant

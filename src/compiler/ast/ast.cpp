@@ -194,6 +194,7 @@ ASTNODEREC *ASTALLOCNODE(NODEKIND kind, DTYPE type, SYMBOLREC *subtype) {
     node->sym    = nullptr;
     node->vector = 0;
     node->holdsconst = false;
+    node->jointruth = false;
     return node;
 }
 

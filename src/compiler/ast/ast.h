@@ -148,6 +148,7 @@ struct ASTNODEREC {
     NODEKIND    kind;
     uint8_t     vector;      // lanes, 0 for a scalar
     bool        holdsconst;  // the tree optimiser's own: constants can be gathered from this sum or product
+    bool        jointruth;   // NOT, AND, IIF ... of truth values (ASTISTRUTH): another one, whatever its type
     DTYPE       type;
     SYMBOLREC  *subtype;
     SYMBOLREC  *sym;

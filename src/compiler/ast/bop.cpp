@@ -46,15 +46,11 @@ static void convert(OPERAND &x, DTBASE base) { ASTCONVERTOPERAND(base, x.type, x
 
 // ---- booleans
 
-static bool ASTISBOOLEANLIKE(const ASTNODEREC *node) {
-    return DTYPEPLAIN(node->type) == DT_BOOLEAN || ASTCONSTISBOOLVALUE(node) || ASTISRELATIONALBOP(node);
-}
-
 static bool ASTISMIXEDBOOLEAN(const ASTNODEREC *left, const ASTNODEREC *right) {
     bool isleft = DTYPEPLAIN(left->type) == DT_BOOLEAN, isright = DTYPEPLAIN(right->type) == DT_BOOLEAN;
     if( isleft == isright ) return false;
     const ASTNODEREC *boolean = isleft ? left : right, *other = isleft ? right : left;
-    return !ASTCONSTISBOOLVALUE(boolean) && !ASTISBOOLEANLIKE(other);
+    return !ASTCONSTISBOOLVALUE(boolean) && !ASTISTRUTH(other);
 }
 
 static bool islogic(OPCODE op) { return (op >= OP_AND && op <= OP_IMP) || op == OP_EQ || op == OP_NE; }
@@ -538,6 +534,7 @@ static ASTNODEREC *createbop(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, uns
     TEXTSTEP step = texts(bop, result);
     if( step == TEXT_DONE ) return result;
 
+    const bool istruth = islogic(op) && ASTISTRUTH(bop.left.node) && ASTISTRUTH(bop.right.node);
     bool bothboolean;
     if( !checkbooleans(bop, bothboolean) ) return nullptr;
     const OPERANDSIGN leftbefore = signof(bop.left), rightbefore = signof(bop.right);
@@ -552,7 +549,9 @@ static ASTNODEREC *createbop(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, uns
     if( op == OP_SHL || op == OP_SHR ) settleshiftcount(bop);
 
     if( ASTFOLDBOP(bop, result) ) return result;
-    return buildnode(bop, options & (BOP_ALLOCRES | BOP_INVERSE), tempscope);
+    result = buildnode(bop, options & (BOP_ALLOCRES | BOP_INVERSE), tempscope);
+    if( istruth && result ) result->jointruth = true;
+    return result;
 }
 
 ASTNODEREC *ASTCREATEBOP(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, SYMBOLREC *label,

@@ -373,6 +373,7 @@ ASTNODEREC *ASTCREATEUOP(OPCODE op, ASTNODEREC *x) {
         if( error != ERR_NONE ) return nullptr;
     }
     if( op == OP_LEN ) return nullptr;
+    const bool istruth = op == OP_NOT && ASTISTRUTH(x);
     if( op != OP_SWZREP ) {
         x = numericoperand(op, x);
         if( !x ) return nullptr;
@@ -398,6 +399,7 @@ ASTNODEREC *ASTCREATEUOP(OPCODE op, ASTNODEREC *x) {
     ASTNODEREC *node = ASTALLOCNODE(NODE_UOP, type, x->subtype);
     node->left = x;
     node->op = { op, BOP_ALLOCRES, nullptr };
+    node->jointruth = istruth;
     // As the library's: a program prints the same everywhere.
     return op == OP_SGN && classof(node) == DTCLASS_FLOAT ? ASTCREATECONV(DT_LONG, nullptr, node) : node;
 }

@@ -126,6 +126,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     if( DTYPEISPTR(type) )
         type |= (DTYPEISPTR(first.expr->type) ? first : second).expr->type & DT_ALIASMASK;
 
+    const bool  istruth    = ASTISTRUTH(first.expr) && ASTISTRUTH(second.expr);
     SYMBOLREC  *falselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     ASTNODEREC *jump       = ASTCREATECONDJUMP(condition, falselabel, JUMP_IFFALSE | JUMP_KEEPTEMPS);
     if( !jump ) return nullptr;
@@ -146,6 +147,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     node->sym            = result;
     node->iif.falselabel = falselabel;
     node->left           = value;
+    node->jointruth      = istruth;
     // Not ASTCREATELINK: a branch without code must keep its place.
     ASTNODEREC *branches = ASTALLOCNODE(NODE_LINK, DT_ANY);
     branches->link.result = LINK_NONE;

@@ -3,6 +3,7 @@
 #include "ast/tree.h"
 
 #include "ast/call.h"
+#include "ast/const.h"
 #include "ast/place.h"
 #include "core/env.h"
 #include "core/error.h"
@@ -138,6 +139,11 @@ SYMBOLREC *ASTLITSTRSYMOF(const ASTNODEREC *node) {
 }
 
 bool ASTISRELATIONALBOP(const ASTNODEREC *node) { return node->kind == NODE_BOP && ASTISRELOP(node->op.op); }
+
+bool ASTISTRUTH(const ASTNODEREC *node) {
+    return DTYPEPLAIN(node->type) == DT_BOOLEAN || ASTCONSTISBOOLVALUE(node) || ASTISRELATIONALBOP(node)
+        || node->jointruth;
+}
 
 bool ASTSYMISLOCALNONSTATIC(const SYMBOLREC *sym) { return (sym->attrib & (ATTR_LOCAL | ATTR_STATIC)) == ATTR_LOCAL; }
 

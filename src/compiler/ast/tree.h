@@ -16,6 +16,7 @@ bool ASTTREENAMESSYM(const SYMBOLREC *sym, const ASTNODEREC *tree);
 bool ASTISREADONLYEXPR(const ASTNODEREC *node);
 bool ASTREFSLOCALSTORAGE(const ASTNODEREC *expr);
 bool ASTISRELATIONALBOP(const ASTNODEREC *node);
+bool ASTISTRUTH(const ASTNODEREC *node);  // its value is TRUE or FALSE
 bool ASTSYMISLOCALNONSTATIC(const SYMBOLREC *sym);
 
 SYMBOLREC *ASTLITSTRSYMOF(const ASTNODEREC *node);  // the literal that a VAR names, or null
