@@ -445,7 +445,7 @@ class Errors:
 
     def expected(self):
         reports = []
-        for number, line in enumerate(self.source.read_text("latin-1").splitlines(), 1):
+        for number, line in enumerate(text(self.source.read_bytes()).splitlines(), 1):
             match = re.search(r"' ?(" + self.report.pattern + ")", line)
             if match:
                 reports += [(number, report.strip()) for report in match[1].split(" & ")]

@@ -138,7 +138,8 @@ static void printdetail(std::string_view detail, unsigned form) {
 
 std::string ERRTOKENDETAIL(bool before, bool comma, std::string_view text) {
     constexpr size_t MAX_SHOWN = 1024;  // a number has as many digits as it likes
-    if( text.data() == nullptr ) text = LEXTOKENTEXT();
+    const std::string tokentext = text.data() == nullptr ? LEXSHOWNTEXT(MAX_SHOWN) : std::string();
+    if( text.data() == nullptr ) text = tokentext;
     TOKENID token = LEXTOKENID();
     if( text.empty() || token <= ' ' || token == TK_EOL || token == TK_EOF ) return {};
 

@@ -263,6 +263,18 @@ void LEXAPPENDTEXT(std::u16string &text, const TOKENREC &token) {
     else for( unsigned char c : token.text ) text += char16_t(c);
 }
 
+std::string LEXSHOWNTEXT(size_t limit) {
+    if( !lex->wide ) return std::string(LEXTOKENTEXT().substr(0, limit));
+    std::u16string text;
+    LEXAPPENDTEXT(text, LEXTOKEN());
+    std::string bytes = TXTTOUTF8(text);
+    if( bytes.size() <= limit ) return bytes;
+    const auto isinside = [](char byte) { return (byte & 0xc0) == 0x80; };
+    while( limit > 0 && isinside(bytes[limit]) ) limit--;  // no character is cut in two
+    bytes.resize(limit);
+    return bytes;
+}
+
 std::string LEXTAKETEXT(unsigned options) {
     std::string text(LEXTOKENTEXT());
     LEXADVANCE(options);

@@ -133,6 +133,7 @@ inline TOKENREC &LEXFILLEDTOKEN(unsigned options) {
 inline TOKENID    LEXTOKENID(unsigned options = LEXOPT_NONE) { return LEXFILLEDTOKEN(options).id; }
 inline TOKENCLASS LEXTOKENCLASS(unsigned options = LEXOPT_NONE) { return LEXFILLEDTOKEN(options).cls; }
 std::string_view LEXTOKENTEXT();
+std::string LEXSHOWNTEXT(size_t limit);  // the same for reports: the bytes of the source, or UTF-8 behind a mark
 void             LEXAPPENDTEXT(std::u16string &text, const TOKENREC &token);
 // At a name. Those of built-ins count: a type or a namespace may have its own. At a word: keywords count, too.
 inline bool LEXATNAME() { return LEXTOKENCLASS() == TKCLASS_IDENTIFIER || LEXTOKENCLASS() == TKCLASS_BUILTIN; }

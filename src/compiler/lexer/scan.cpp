@@ -669,6 +669,10 @@ static void scanchar(TOKENREC &token, char16_t c) {
         settoken(token, UNKNOWN_WIDE, TKCLASS_UNKNOWN);
         token.text = '?';
         token.wtext = c;
+        if( TXTPAIRCODE(c, LEXTHISCHAR()) ) {  // one character, such as an emoji
+            token.wtext += LEXTHISCHAR();
+            LEXDROPCHAR();
+        }
         return;
     }
     settoken(token, c, TKCLASS_UNKNOWN);
