@@ -333,6 +333,16 @@ bool HCHECKPROPERTY(const SYMBOLREC *proc, bool isset, bool isindexed) {
     return false;
 }
 
+// "o.p += 1": only what a GET returns by reference can be changed in its place.
+static bool refuseselfassignment(const SYMBOLREC *proc) {
+    if( !HATSELFASSIGNMENT() ) return false;
+    for( const SYMBOLREC *form = proc; form; form = form->proc.nextoverload )
+        if( form->pattrib & PATTR_RETURNBYREF ) return false;
+    const ERRNOTE note([] { return std::string("a PROPERTY takes only ="); });
+    ERRPOSTTOKEN(ERR_EXPECTED_EQUAL);
+    return true;
+}
+
 // o.p(i) = x or o.p = x: the value is the last argument. False after an error.
 static bool openproperty(SYMBOLREC *proc, CALLARGLIST &args, unsigned &options, bool &isset) {
     bool indexed = LEXACCEPTTOKEN('(');
@@ -342,6 +352,7 @@ static bool openproperty(SYMBOLREC *proc, CALLARGLIST &args, unsigned &options, 
     }
 
     isset = HISASSIGNMARK(LEXTOKENID());
+    if( refuseselfassignment(proc) ) return false;
     if( !HCHECKPROPERTY(proc, isset, indexed) ) return false;
     if( isset ) LEXADVANCE();
     else options |= CALLOPT_PROPGET | CALLOPT_ARGSREADY;

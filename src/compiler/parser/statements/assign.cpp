@@ -33,6 +33,11 @@ bool HSKIPASSIGNMARK() {
     return true;
 }
 
+bool HATSELFASSIGNMENT() {
+    const OPCODE op = HBINARYOPERATOR(LEXTOKENID());
+    return op != OP_NONE && !ASTISRELOP(op) && HISASSIGNMARK(LEXAHEADID());
+}
+
 bool HATSTMTEND() {
     switch( LEXTOKENID() ) {
     case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: return true;

@@ -16,6 +16,7 @@ void HASSIGNREST(ASTNODEREC *target);
 
 // "=" and "=>", which many statements take
 bool HISASSIGNMARK(int token);
+bool HATSELFASSIGNMENT();  // "+=", "shl=" ...
 bool HSKIPASSIGNMARK();
 bool HATSTMTEND();  // a comment ends a statement, too
 
