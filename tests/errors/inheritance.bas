@@ -92,3 +92,20 @@ other = cptr(Base1 ptr, heir_) ' error 303: Casting derived UDT pointer to unrel
 declare sub both overload (x as long, y as double)
 declare sub both(x as double, y as long)
 both(1.5, 2.5) ' error 98: Ambiguous call to overloaded function
+
+' OVERRIDE names what the base lacks, where that is one word.
+type Shape extends object
+    n as long
+    declare sub draw(x as long)
+    declare virtual sub clear()
+    declare property size() as long
+end type
+type Round extends Shape
+    declare sub draw(x as long) override ' error 223: Not overriding any virtual method, found ''' (sub SHAPE.DRAW(as long) is not VIRTUAL)
+    declare sub clear() override
+    declare property size() as long override ' error 223: Not overriding any virtual method, found ''' (property SHAPE.SIZE() as long is not VIRTUAL)
+    declare sub paint() override ' error 223: Not overriding any virtual method
+end type
+type Ball extends Round
+    declare sub draw(x as string) override ' error 223: Not overriding any virtual method
+end type

@@ -5,6 +5,7 @@
 #include "parser/declarations/type.h"
 #include "symbols/lookup.h"
 #include "symbols/member.h"
+#include "symbols/proc.h"
 #include "symbols/signature.h"
 #include "symbols/struct.h"
 #include "symbols/text.h"
@@ -86,6 +87,12 @@ std::string HOVERLOADNOTE(SYMBOLREC *head, const SYMBOLREC *proc) {
     }
     if( !closest ) return {};
     return HDECLAREDNOTE(closest, proc) + (found > 1 ? ", and others" : "");
+}
+
+std::string HNOTVIRTUALNOTE(SYMBOLREC *method) {
+    const SYMBOLREC *present = SYMBFINDBASEMETHOD(method, SYMBNAMESPACEOF(method));
+    return present && !(present->attrib & ATTR_GENERATED) ? SYMBPROCHEADERTOTEXT(present) + " is not VIRTUAL"
+                                                          : std::string();
 }
 
 // ---- constructors

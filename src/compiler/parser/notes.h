@@ -14,6 +14,9 @@ std::string HDECLAREDNOTE(const SYMBOLREC *declaration, const SYMBOLREC *proc);
 // The same for the overload that is closest to the procedure.
 std::string HOVERLOADNOTE(SYMBOLREC *head, const SYMBOLREC *proc);
 
+// "sub Animal.speak() is not VIRTUAL", which the method would override; or empty
+std::string HNOTVIRTUALNOTE(SYMBOLREC *method);
+
 std::string HCONSTRUCTORNOTE(SYMBOLREC *udt);  // no constructor of the type takes this
 void        HPOSTNODEFAULTCTOR(SYMBOLREC *udt);  // the error with this note
 std::string HVALUELISTNOTE(SYMBOLREC *udt);    // "(a, b)" is no value of the type

@@ -257,8 +257,7 @@ static SYMBOLREC *findsamemethod(SYMBOLREC *proc, SYMBOLREC *udt) {
     return SYMBFINDSAMESIGNATURE(head, proc, (proc->pattrib & PATTR_PROPERTY) && !SYMBISSUB(proc));
 }
 
-// The method of the nearest base that this one would override, virtual or not
-static SYMBOLREC *findbasemethod(SYMBOLREC *proc, SYMBOLREC *udt) {
+SYMBOLREC *SYMBFINDBASEMETHOD(SYMBOLREC *proc, SYMBOLREC *udt) {
     if( proc->pattrib & PATTR_CONSTRUCTOR ) return nullptr;
     while( udt->udt.base ) {
         udt = udt->udt.base->subtype;
@@ -273,7 +272,7 @@ static void linkmethod(SYMBOLREC *proc, SYMBOLREC *udt) {
     if( !SYMBISSTRUCT(udt) ) return;
     if( proc->pattrib & PATTR_ABSTRACT ) SYMBUDTEXT(udt)->abstracts++;
 
-    SYMBOLREC *overridden = findbasemethod(proc, udt);
+    SYMBOLREC *overridden = SYMBFINDBASEMETHOD(proc, udt);
     if( overridden && (overridden->pattrib & PATTR_VIRTUAL) ) {
         if( overridden->pattrib & PATTR_ABSTRACT ) SYMBUDTEXT(udt)->abstracts--;
         SYMBSETPROCVTABLESLOT(proc, SYMBPROCVTABLESLOT(overridden));

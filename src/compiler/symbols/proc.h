@@ -93,6 +93,8 @@ PROCEXTREC *SYMBPROCEXTRA(SYMBOLREC *proc);  // made at the first call
 SYMBOLREC  *SYMBGETRESULTVAR(const SYMBOLREC *proc);
 int         SYMBPROCVTABLESLOT(const SYMBOLREC *proc);
 SYMBOLREC  *SYMBGETOVERRIDDENMETHOD(const SYMBOLREC *proc);
+// The method of the type's nearest base that this one would override, virtual or not; or null
+SYMBOLREC  *SYMBFINDBASEMETHOD(SYMBOLREC *proc, SYMBOLREC *udt);
 bool        SYMBPROCINOVERLOADSET(const SYMBOLREC *candidate, const SYMBOLREC *proc);
 bool        SYMBPROCHASHIDDENRESULT(const SYMBOLREC *proc);
 bool        SYMBPROCHASFWDREFS(const SYMBOLREC *proc);

@@ -221,8 +221,9 @@ static void checkoverride(SYMBOLREC *proc) {
     const SYMBOLREC *overridden = SYMBGETOVERRIDDENMETHOD(proc);
     HPASSOVERMISUSE(overridden ? overridden : SYMBNAMESPACEOF(proc));
     SYMBCHECKOVERRIDE(proc, false);
-    if( LEXACCEPTWORD("OVERRIDE") && !SYMBGETOVERRIDDENMETHOD(proc) )
-        ERRPOSTTOKEN(ERR_NOT_OVERRIDING_ANY_VIRTUAL_METHOD);
+    if( !LEXACCEPTWORD("OVERRIDE") || SYMBGETOVERRIDDENMETHOD(proc) ) return;
+    const ERRNOTE note([proc] { return HNOTVIRTUALNOTE(proc); });
+    ERRPOSTTOKEN(ERR_NOT_OVERRIDING_ANY_VIRTUAL_METHOD);
 }
 
 void HPOSTDUPLICATE(const PROCHEADER &header, bool before) {
