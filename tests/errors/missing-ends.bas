@@ -23,12 +23,12 @@ sub cases(sum as integer) ' error 61: Illegal inside functions
 	case 1
 		do
 			sum += 1
-	case 2 ' error 118: CASE without SELECT
+	case 2 ' error 29: Expected 'LOOP', found 'case' (the DO in line 24 is open)
 		sum = 0
 	end select
 	if sum then
 		scope
-	else ' error 117: ELSE without IF
+	else ' error 95: Expected 'END SCOPE', found 'else' (the SCOPE in line 30 is open)
 		sum = 0
 	end if
 end sub

@@ -110,6 +110,7 @@ struct COMPSTMTREC {
     TOKENID  keyword;        // the word that opened it
     unsigned allowed;        // STMT_* bits
     int      line, indent;   // of its header
+    const char *file;        // the key of its path
     union {
         IFBLOCK        ifblock;
         DOBLOCK        doblock;

@@ -338,12 +338,23 @@ static bool iscodeblock(const COMPSTMTREC &block) {
     return block.keyword != KW_FUNCTION && (block.allowed & STMT_CODE || block.keyword == KW_SELECT);
 }
 
-bool HBLOCKRECOVER(TOKENID keyword) {
-    const bool anykind = keyword == TK_NONE;
-    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks), *block = top;
+// False: not all blocks of code inside it can be closed, or there is none of that kind.
+static bool findaround(TOKENID keyword, COMPSTMTREC *&block) {
+    block = LISTSTACKTOP(parser.blocks);
     for( ; block && block->keyword != keyword && iscodeblock(*block); block = LISTSTACKBELOW(block) )
         if( isonelineif(*block) ) return false;
-    if( !anykind && (!block || block->keyword != keyword || isonelineif(*block)) ) return false;
+    return keyword == TK_NONE || (block && block->keyword == keyword && !isonelineif(*block));
+}
+
+bool HISAROUND(TOKENID keyword) {
+    COMPSTMTREC *block;
+    return findaround(keyword, block);
+}
+
+bool HBLOCKRECOVER(TOKENID keyword) {
+    const bool anykind = keyword == TK_NONE;
+    COMPSTMTREC *top = LISTSTACKTOP(parser.blocks), *block;
+    if( !findaround(keyword, block) ) return false;
 
     for( ; top != block; top = LISTSTACKBELOW(top) ) recovery.closedearly.push_back(top->keyword);
     if( !anykind ) recovery.closedearly.push_back(keyword);
@@ -467,6 +478,7 @@ bool HCLOSEBEFOREMODULECODE() {
 // Only types of the module have methods, and this one has: the fault is that an end is missing in front of it.
 bool HCLOSEBEFORETYPE(bool isunion, int line) {
     if( !isbehindblock() ) return false;
+    const ERRNOTE note(HOPENBLOCKNOTE);
     ERRPOSTLINE(HMISSINGEND(), isunion ? "found 'union'" : "found 'type'", line);
     return HCLOSEBEFOREPROC();
 }

@@ -67,6 +67,7 @@ bool   HISENDOFLOSTHEADER();
 
 // The current line stands no deeper than the block's header: the block's end may be missing.
 bool HSTANDSOUTSIDE(const COMPSTMTREC &block);
+bool HISAROUND(TOKENID keyword);  // HBLOCKRECOVER would find it
 // After a report that an end is missing: closes what stands open inside the innermost block of that
 // kind, or (without a kind) all blocks of code in the procedure or module. False: this cannot be it.
 bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);

@@ -13,6 +13,7 @@
 #include "parser/statements/scope.h"
 #include "parser/statements/select.h"
 #include "runtime-calls/system.h"
+#include "symbols/keyword.h"
 #include "symbols/proc.h"
 
 #include <cstring>
@@ -51,6 +52,7 @@ COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed) {
     block->allowed = allowed;
     block->line = LEXLINE();
     block->indent = LEXINDENT();
+    block->file = env.file.key.data();
     if( BLOCKCHAIN chain = chainof(keyword, *block); chain.head ) {
         *chain.outer = *chain.head;
         *chain.head = block;
@@ -147,8 +149,16 @@ ERRMSGNUM HMISSINGEND() {
                                        : errorsof(top->keyword).unclosed;
 }
 
+std::string HOPENBLOCKNOTE() {
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    if( !top || top->file != env.file.key.data() || top->line == LEXLINE() ) return {};
+    const TOKENID word = top->keyword == KW_FUNCTION ? top->proc.keyword : top->keyword;
+    return "the " + std::string(SYMBTOKENIDTOTEXT(word)) + " in line " + std::to_string(top->line) + " is open";
+}
+
 bool HBLOCKUNCLOSED() {
     const ERRMSGNUM error = HMISSINGEND();
+    const ERRNOTE note(HOPENBLOCKNOTE);
     if( error != ERR_NONE ) ERRPOSTTOKEN(error);
     return error == ERR_NONE;
 }
@@ -160,6 +170,18 @@ COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {
     if( HBLOCKUNCLOSED() ) ERRPOSTTOKEN(errorsof(keyword).unopened);
     if( HBLOCKRECOVER(keyword) ) return LISTSTACKTOP(parser.blocks);
     HCLOSELOOP(keyword);
+    return nullptr;
+}
+
+COMPSTMTREC *HBRANCHBLOCK(TOKENID keyword, ERRMSGNUM unopened) {
+    if( COMPSTMTREC *top = HBLOCKTOP(keyword, false) ) return top;
+    const bool isopen = HISAROUND(keyword);
+    if( !HISLATEEND(keyword) ) {
+        if( isopen ) HBLOCKUNCLOSED();
+        else ERRPOSTTOKEN(unopened);
+    }
+    if( isopen && HBLOCKRECOVER(keyword) ) return LISTSTACKTOP(parser.blocks);
+    HPASSLOSTBRANCH(keyword);
     return nullptr;
 }
 

@@ -159,12 +159,8 @@ static void lastbranch(IFBLOCK &block) {
 
 void CELSESTMT() {
     bool iselseif = LEXTOKENID() == KW_ELSEIF;
-    COMPSTMTREC *record = HBLOCKTOP(KW_IF, false);
-    if( !record ) {
-        if( !HISLATEEND(KW_IF) ) ERRPOSTTOKEN(iselseif ? ERR_ELSEIF_WITHOUT_IF : ERR_ELSE_WITHOUT_IF);
-        if( !HBLOCKRECOVER(KW_IF) ) return HPASSLOSTBRANCH(KW_IF);
-        record = LISTSTACKTOP(parser.blocks);
-    }
+    COMPSTMTREC *record = HBRANCHBLOCK(KW_IF, iselseif ? ERR_ELSEIF_WITHOUT_IF : ERR_ELSE_WITHOUT_IF);
+    if( !record ) return;
     IFBLOCK &block = record->ifblock;
     if( block.issingleline ) return;
     if( block.elsecount ) ERRPOSTTOKEN(ERR_EXPECTED_END_IF);

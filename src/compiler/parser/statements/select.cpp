@@ -325,12 +325,8 @@ static void testitems(SELECTBLOCK &block) {
 }
 
 void CCASESTMT() {
-    COMPSTMTREC *record = HBLOCKTOP(KW_SELECT, false);
-    if( !record ) {
-        if( !HISLATEEND(KW_SELECT) ) ERRPOSTTOKEN(ERR_CASE_WITHOUT_SELECT);
-        if( !HBLOCKRECOVER(KW_SELECT) ) return HPASSLOSTBRANCH(KW_SELECT);
-        record = LISTSTACKTOP(parser.blocks);
-    }
+    COMPSTMTREC *record = HBRANCHBLOCK(KW_SELECT, ERR_CASE_WITHOUT_SELECT);
+    if( !record ) return;
     SELECTBLOCK &block = record->select;
     if( block.cases == ELSE_SEEN ) {
         ERRPOSTTOKEN(ERR_EXPECTED_END_SELECT);
