@@ -146,6 +146,15 @@ static ASTNODEREC *failedresult(EXPRLEVEL level) {
     return level == LEVEL_POWER ? ASTCREATECONSTFLT(0) : zero();
 }
 
+// "n = " + 5
+static bool istextandnumber(DTYPE a, DTYPE b) {
+    const auto isnumber = [](DTYPE type) {
+        const DTCLASS cls = DTYPEROWOF(type).cls;
+        return !SYMBISSTRING(type) && !DTYPEISPTR(type) && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
+    };
+    return (SYMBISSTRING(a) && isnumber(b)) || (isnumber(a) && SYMBISSTRING(b));
+}
+
 // True when the expression ends at this operator.
 static bool endsat(const OPERATORROW &row) {
     if( row.level != LEVEL_RELATIONAL ) return HISASSIGNMARK(LEXAHEADID());
@@ -198,8 +207,12 @@ static ASTNODEREC *binaryexpr(EXPRLEVEL lowest) {
             return left;
         }
         unsigned options = level == LEVEL_ADD ? BOP_SOURCE : BOP_ALLOCRES;
+        const DTYPE lefttype = left->type, righttype = right->type;
         left = ASTCREATEBOP(row->op, left, right, nullptr, options, temps);
-        if( !left ) left = failedresult(level);
+        if( left ) continue;
+        const bool isjoin = row->op == OP_ADD && istextandnumber(lefttype, righttype);
+        const ERRNOTE note([isjoin] { return std::string(isjoin ? "& joins texts and numbers" : ""); });
+        left = failedresult(level);
     }
     return left;
 }
