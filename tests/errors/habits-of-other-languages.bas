@@ -3,12 +3,12 @@
 dim shared as integer n
 while n < 5
 	n += 1
-end while ' error 33: Illegal 'END'
+end while ' error 33: Illegal 'END', found 'end' (a WHILE ends with WEND)
 for i as integer = 1 to 3
 	do
 		n += i
 	wend ' error 29: Expected 'LOOP'
-end for ' error 33: Illegal 'END'
+end for ' error 33: Illegal 'END', found 'end' (a FOR ends with NEXT)
 if n > 3 then // why ' error 3: Expected End-of-Line
 	n = 0
 end if

@@ -332,6 +332,21 @@ static void CENDSTMT() {
     RTLCALLEND(code);
 }
 
+// "end for"
+static std::string loopendnote(TOKENID keyword) {
+    switch( keyword ) {
+    case KW_FOR:   return "a FOR ends with NEXT";
+    case KW_DO:    return "a DO ends with LOOP";
+    case KW_WHILE: return "a WHILE ends with WEND";
+    default:       return {};
+    }
+}
+
+static void postillegalend(TOKENID keyword) {
+    const ERRNOTE note([keyword] { return loopendnote(keyword); });
+    ERRPOSTTOKEN(ERR_ILLEGAL_END);
+}
+
 static void CENDBLOCKSTMT() {
     const TOKENID keyword = LEXAHEADID();
     switch( keyword ) {
@@ -349,7 +364,8 @@ static void CENDBLOCKSTMT() {
         return CPROCSTMTEND();
     default:
         if( HISLATEEND(keyword) || HISENDOFLOSTHEADER() ) return HSKIPSTMT();
-        HREFUSESTMT(ERR_ILLEGAL_END);
+        postillegalend(keyword);
+        HSKIPSTMT();
         HCLOSELOOP(keyword);
     }
 }
