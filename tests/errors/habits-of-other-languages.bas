@@ -55,3 +55,24 @@ struct Place ' error 42: Variable not declared, struct
 end struct
 dim as Place where
 where.x = 5
+
+' ELSE in place of CASE ELSE; but behind a SELECT without an end it is that of the IF.
+select case n
+case 1
+	dim as integer found = 1
+else ' error 117: ELSE without IF, found 'else' (a SELECT takes CASE ELSE)
+	dim as integer found = 2
+end select
+if n then
+	select case n
+	case 1
+		n = 2
+	else ' error 117: ELSE without IF, found 'else' (a SELECT takes CASE ELSE)
+		n = 3
+	end select
+	select case n
+	case 1
+		n = 2
+else ' error 35: Expected 'END SELECT', found 'else'
+	n = 4
+end if

@@ -378,6 +378,22 @@ bool HREFUSELONEUNTIL() {
     return true;
 }
 
+// "else" for CASE ELSE: an IF around the SELECT has its own ELSE no deeper than its header.
+bool HREFUSELONEELSE() {
+    if( LEXTOKENID() != KW_ELSE || !HISINNERMOST(KW_SELECT) ) return false;
+    SELECTBLOCK &select = LISTSTACKTOP(parser.blocks)->select;
+    COMPSTMTREC *outer;
+    if( !select.cases || (findaround(KW_IF, outer) && HSTANDSOUTSIDE(*outer)) ) return false;
+    {
+        const ERRNOTE note([] { return std::string("a SELECT takes CASE ELSE"); });
+        ERRPOSTTOKEN(ERR_ELSE_WITHOUT_IF);
+    }
+    HSKIPSTMT();
+    HCLOSESCOPE(select.scope);
+    select.scope = HOPENSCOPE();
+    return true;
+}
+
 bool HSTANDSOUTSIDE(const COMPSTMTREC &block) { return LEXLINE() > block.line && LEXINDENT() <= block.indent; }
 
 // Code behind a namespace's or EXTERN block's last declaration: it is the end that is missing.

@@ -73,6 +73,7 @@ bool HISAROUND(TOKENID keyword);  // HBLOCKRECOVER would find it
 bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);
 void HCLOSELOOP(TOKENID keyword);  // that of a loop has a wrong end
 bool HREFUSELONEUNTIL();           // where LOOP UNTIL would close DO; false: it would not
+bool HREFUSELONEELSE();            // where CASE ELSE was meant; false: it was not
 bool HCLOSEDECLBLOCK();            // in front of code
 bool HCLOSEBEFOREPROC();           // in front of a procedure's header
 bool HCLOSEBEFOREMODULECODE();     // in front of a statement that may not stand here, or behind a faulty one

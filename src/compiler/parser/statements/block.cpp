@@ -177,6 +177,7 @@ COMPSTMTREC *HBRANCHBLOCK(TOKENID keyword, ERRMSGNUM unopened) {
     if( COMPSTMTREC *top = HBLOCKTOP(keyword, false) ) return top;
     const bool isopen = HISAROUND(keyword);
     if( !HISLATEEND(keyword) ) {
+        if( HREFUSELONEELSE() ) return nullptr;
         if( isopen ) HBLOCKUNCLOSED();
         else ERRPOSTTOKEN(unopened);
     }
