@@ -7,6 +7,7 @@
 #include "console/console.h"
 #include "console/keys.h"
 #include "console/window.h"
+#include "errors/errors.h"
 #include "system/system.h"
 
 enum { PATH_SIZE = 4096 };
@@ -190,6 +191,7 @@ int32_t ZQCALL zq_Shell(const ZQSTRING *command)
     return code;
 }
 
+// The result is an exit code, which no statement is checked for: ERR tells whether there was such a program.
 int32_t ZQCALL zq_Exec(const ZQSTRING *program, const ZQSTRING *args)
 {
     beforeprocess();
@@ -197,6 +199,11 @@ int32_t ZQCALL zq_Exec(const ZQSTRING *program, const ZQSTRING *args)
     afterprocess();
     ZQ_FREETEMP( program );
     ZQ_FREETEMP( args );
+    if( code == ZQ_NOT_STARTED ) {
+        zq_hNotice( ZQ_ERR_NOTFOUND );
+    } else {
+        zq_hResult( ZQ_OK );
+    }
     return code;
 }
 
