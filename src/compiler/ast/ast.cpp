@@ -167,6 +167,7 @@ void ASTSTARTUP() {
     ast.emitting = true;
     ast.pendingtypeinis = ast.pendingbitfields = 0;
     ast.hidewarnings = 0;
+    ast.behind = nullptr;
     ASTCALLSTARTUP();
     ASTPROCSTARTUP();
     ASTDATASTARTUP();

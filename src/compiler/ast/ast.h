@@ -77,6 +77,7 @@ struct MEMDATA     { OPCODE op; int64_t bytes; };
 struct IIFDATA     { SYMBOLREC *falselabel; };
 struct ARGDATA     { PARAMMODE mode; int64_t length; bool isplace; };  // mode: at first the caller's own
 struct LITDATA     { std::string_view text; };
+struct CHECKDATA   { SYMBOLREC *behind, *failed; };  // BOUNDCHK and PTRCHK: ASTLABELBEHIND, and who throws their error
 struct DBGDATA     { OPCODE op; int line; std::string_view file; };  // scopes stand in `sym`
 struct DATADATA    { int kind; int count; };
 
@@ -167,6 +168,7 @@ struct ASTNODEREC {
         ARGDATA      arg;
         LITDATA      lit;
         ASMDATA      assembly;
+        CHECKDATA    check;
         DBGDATA      dbg;
         DATADATA     data;
         CALLDATA     call;
@@ -214,6 +216,7 @@ struct ASTSTATE {
     bool                    flushtemps;
     POOLEDLIST<ASMITEM>     asmitems;
     int                     hidewarnings;                   // depth
+    SYMBOLREC             **behind;                         // the label of RESUMESBEHIND
 };
 
 extern ASTSTATE ast;

@@ -3,9 +3,11 @@
 #include "ast/index.h"
 
 #include "ast/assign.h"
+#include "ast/branch.h"
 #include "ast/call.h"
 #include "ast/const.h"
 #include "ast/proc.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "backend/ir.h"
 #include "core/env.h"
@@ -138,6 +140,7 @@ static ASTNODEREC *createcheck(NODEKIND kind, ASTNODEREC *operand, SYMBOLREC *te
     node->sym   = temp;
     node->left  = operand;
     node->right = check;
+    node->check = { ASTLABELBEHIND(), nullptr };
     return node;
 }
 
@@ -167,6 +170,7 @@ ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer) {
 }
 
 // temp = operand; handler = check( temp ); if( handler != 0 ) goto *handler;
+// Where RESUME may follow, the last is "goto failed".
 static VREGREC *lowercheck(ASTNODEREC *node, unsigned options) {
     if( !node->left || !node->right ) return nullptr;
     ASTLOWERNODE(ASTCREATEASSIGN(ASTCREATEVAR(node->sym), node->left, options));
@@ -175,7 +179,8 @@ static VREGREC *lowercheck(ASTNODEREC *node, unsigned options) {
         SYMBOLREC *passed = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
         ir.EMITBOP(OP_EQ, handler, ir.NEWVREGIMM(DT_INTEGER, nullptr, 0), nullptr, passed, false);
         if( const int64_t bytes = ASTCALLSTACKEDBYTES() ) ir.EMITSTACKPAD(-bytes);  // a wrong index among arguments
-        ir.EMITJUMPPTR(handler);
+        if( node->check.failed ) ASTLOWERNODE(ASTCREATEBRANCH(OP_JMP, node->check.failed));
+        else ir.EMITJUMPPTR(handler);
         ir.EMITQUEUEDLABEL(passed);
     }
     return ASTLOWERNODE(ASTCREATEVAR(node->sym, 0, node->type, node->subtype));

@@ -429,6 +429,7 @@ bool ASTCLOSEPROC(bool endcall) {
         if( !(proc->pattrib & PATTR_NAKED) ) constructmissingresult(node);
         ASTDESTROYSCOPEVARS(proc->proc.ext->symtb.tail);
         ASTWRITEHANDLERWAY(node);
+        ASTRESUMEBEHINDCHECKS(node);
     }
     if( COREOPTIONGET(OPT_DEBUG_INFO) ) ASTUSELABEL(body->exit);  // the last line begins there
     ASTAPPENDSTMT(ASTCREATELABEL(body->exit));

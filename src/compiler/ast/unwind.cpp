@@ -14,6 +14,7 @@
 #include "ast/var.h"
 #include "backend/ir.h"
 #include "core/env.h"
+#include "runtime-calls/error.h"
 #include "symbols/label.h"
 #include "symbols/linker-name.h"
 #include "symbols/member.h"
@@ -245,6 +246,79 @@ void ASTWRITEHANDLERWAY(ASTNODEREC *proc) {
     addflags(way.numberflags(variables));
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, body->exit));
     way.write(variables);
+}
+
+// ---- RESUME behind a wrong index or pointer
+
+SYMBOLREC *ASTLABELBEHIND() {
+    if( !ast.behind || !COREOPTIONGET(OPT_RESUME) ) return nullptr;
+    if( !*ast.behind ) *ast.behind = newlabel();
+    return *ast.behind;
+}
+
+template <typename VISIT>
+static void foreachnode(ASTNODEREC *tree, VISIT visit) {
+    for( ; tree; tree = tree->right ) {
+        visit(tree);
+        foreachnode(tree->left, visit);
+    }
+}
+
+static bool ischeck(const ASTNODEREC *node) { return node->kind == NODE_BOUNDCHK || node->kind == NODE_PTRCHK; }
+
+// What the statement would have made is there when the program goes on behind it.
+static void constructifmissed(SYMBOLREC *var) {
+    if( var->var.alive ) beginifdead(var);
+    else ASTAPPENDSTMT(constructplainly(var));
+}
+
+// again:
+//     statement, whose checks go to failed
+// next:
+//     ...
+//     goto exit
+// missed:
+//     what the statement would have made
+//     goto next
+// failed:                 one for each line
+//     goto *zq_ErrorThrowAt(line, module, again, missed)
+static void resumebehind(ASTNODEREC *stmt) {
+    SYMBOLREC *again = newlabel(), *missed = newlabel(), *next = nullptr;
+    std::vector<ASTNODEREC *> checks;
+    ASTAPPENDSTMT(ASTCREATELABEL(missed));
+    foreachnode(stmt, [&](ASTNODEREC *node) {
+        if( node->kind == NODE_BEGINLIFE ) constructifmissed(node->sym);
+        if( !ischeck(node) ) return;
+        checks.push_back(node);
+        if( !next ) next = node->check.behind;
+    });
+    if( !next ) {
+        next = newlabel();
+        ASTINSERTSTMTAFTER(ASTCREATELABEL(next), stmt);
+    }
+    ASTINSERTSTMTAFTER(ASTCREATELABEL(again), stmt->prev);
+    ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, next));
+    SYMBOLREC *failed = nullptr;
+    int        failedline = 0;
+    for( ASTNODEREC *check : checks ) {
+        const int line = RTLLETCHECKRETURN(check->right);
+        if( !failed || line != failedline ) {
+            ASTAPPENDSTMT(ASTCREATELABEL(failed = newlabel()));
+            ASTAPPENDSTMT(RTLTHROWBEHINDCHECK(check->right, line, again, missed));
+        }
+        check->check.failed = failed;
+        failedline = line;
+    }
+}
+
+void ASTRESUMEBEHINDCHECKS(ASTNODEREC *proc) {
+    if( !maycomeback(proc->sym) ) return;
+    std::vector<ASTNODEREC *> failing;
+    for( ASTNODEREC *stmt = proc->left; stmt; stmt = stmt->next )
+        if( ASTMAYFAIL(stmt) ) failing.push_back(stmt);
+    if( failing.empty() ) return;
+    ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, proc->proc.body->exit));
+    for( ASTNODEREC *stmt : failing ) resumebehind(stmt);
 }
 
 void ASTENDLIVESLEFT(ASTNODEREC *proc) {

@@ -19,8 +19,25 @@ ASTNODEREC *ASTENDLIFE(SYMBOLREC *var);
 SYMBOLREC *ASTHANDLERENTRY(SYMBOLREC *label);
 // The way from all these entries to the handlers. It stands in front of the procedure's exit.
 void ASTWRITEHANDLERWAY(ASTNODEREC *proc);
+// Where the procedure has a RESUME, it throws the errors of its checks itself, and tells where RESUME may go.
+void ASTRESUMEBEHINDCHECKS(ASTNODEREC *proc);
 // Behind the exit: what errors have left and RESUME did not go back to
 void ASTENDLIVESLEFT(ASTNODEREC *proc);
 
 VREGREC *ASTLOADBEGINLIFE(ASTNODEREC *node);
 VREGREC *ASTLOADENDLIFE(ASTNODEREC *node);
+
+// ---- RESUME NEXT
+
+// While it lives, what is parsed becomes several statements, or a condition: behind an error in it, RESUME NEXT goes on
+// at this label. A null becomes one when something can fail.
+class RESUMESBEHIND {
+    SYMBOLREC **outer = ast.behind;
+public:
+    explicit RESUMESBEHIND(SYMBOLREC *&label) { ast.behind = &label; }
+    ~RESUMESBEHIND() { ast.behind = outer; }
+    RESUMESBEHIND(const RESUMESBEHIND &) = delete;
+    RESUMESBEHIND &operator=(const RESUMESBEHIND &) = delete;
+};
+// That label, or null where RESUME NEXT simply goes on behind what has failed
+SYMBOLREC *ASTLABELBEHIND();

@@ -99,6 +99,7 @@ struct WITHBLOCK {
     ASTNODEREC  *scope;
     SYMBOLREC   *sym;
     bool         isptr;      // `sym` is a temporary that points to the object
+    SYMBOLREC   *exit;       // of RESUME NEXT, or null
     COMPSTMTREC *outer;
 };
 

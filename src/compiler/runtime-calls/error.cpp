@@ -10,6 +10,7 @@
 #include "ast/data.h"
 #include "ast/proc.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "ast/var.h"
 #include "lexer/lex.h"
 #include "symbols/label.h"
@@ -35,7 +36,7 @@ static ASTNODEREC *RTLCALLERRORTHROWAT(SYMBOLREC *resume, SYMBOLREC *resumenext)
 //   if routine(...) = 0 goto next
 //   goto *zq_ErrorThrowAt(line, module, resume, next)
 // next:
-ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call, SYMBOLREC *behind) {
+ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call) {
     ASTNODEREC *tree = nullptr;
     SYMBOLREC  *resume = nullptr;
     if( COREOPTIONGET(OPT_RESUME) ) {
@@ -44,11 +45,31 @@ ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call, SYMBOLREC *behind) {
     }
     if( !COREOPTIONGET(OPT_ERROR_CHECK) ) return ASTCREATELINK(tree, call);
 
-    SYMBOLREC *next = newlabel();
+    SYMBOLREC *next = newlabel(), *behind = ASTLABELBEHIND();
     tree = ASTCREATELINK(tree, ASTCREATEBOP(OP_EQ, call, ASTCREATECONSTINT(0), next, BOP_NONE));
     tree = ASTCREATELINK(tree,
                          ASTCREATEBRANCH(OP_JUMPPTR, nullptr, RTLCALLERRORTHROWAT(resume, behind ? behind : next)));
     return ASTCREATELINK(tree, ASTCREATELABEL(next));
+}
+
+static ASTNODEREC *&argumentfor(const SYMBOLREC *param, ASTNODEREC *call) {
+    ASTNODEREC *arg = call->right;
+    while( arg->sym != param ) arg = arg->right;
+    return arg->left;
+}
+
+int RTLLETCHECKRETURN(ASTNODEREC *check) {
+    ASTNODEREC *&line = argumentfor(check->sym->proc.params.tail->prev, check);
+    const int number = int(ASTCONSTGETINT(line));
+    ASTFREETREE(line);
+    line = ASTCREATECONSTINT(0, DT_LONG);
+    return number;
+}
+
+ASTNODEREC *RTLTHROWBEHINDCHECK(ASTNODEREC *check, int line, SYMBOLREC *resume, SYMBOLREC *resumenext) {
+    ASTNODEREC *module = ASTCOPYTREE(argumentfor(check->sym->proc.params.tail, check));
+    return ASTCREATEBRANCH(OP_JUMPPTR, nullptr,
+                           RTLCALL("zq_ErrorThrowAt", { line, module, labeladdr(resume), labeladdr(resumenext) }));
 }
 
 void RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module) {
@@ -151,21 +172,20 @@ static constexpr RTLINTEGERROUTINES readintegers = { {
     "zq_DataReadInt", "zq_DataReadUInt", "zq_DataReadLongint", "zq_DataReadULongint"
 } };
 
-bool RTLCALLDATAREAD(ASTNODEREC *target, SYMBOLREC *behind) {
+bool RTLCALLDATAREAD(ASTNODEREC *target) {
     ast.readsdata = true;
     if( DTYPEISPTR(target->type) ) ASTSETNODETYPE(target, DT_UINTEGER);  // DATA holds addresses, too
     const DTYPE type = target->type;
     switch( DTYPEPLAIN(type) ) {
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR:
-        return RTLAPPENDCHECKED(RTLCALL("zq_DataReadStr", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }),
-                                behind);
-    case DT_WSTRING: return RTLAPPENDCHECKED(RTLCALL("zq_DataReadWstr", { target, RTLSTRSIZEARG(target) }), behind);
-    case DT_BOOLEAN: return RTLAPPENDCHECKED(RTLCALL("zq_DataReadBool", { target }), behind);
-    case DT_SINGLE:  return RTLAPPENDCHECKED(RTLCALL("zq_DataReadSingle", { target }), behind);
-    case DT_DOUBLE:  return RTLAPPENDCHECKED(RTLCALL("zq_DataReadDouble", { target }), behind);
+        return RTLAPPENDCHECKED(RTLCALL("zq_DataReadStr", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }));
+    case DT_WSTRING: return RTLAPPENDCHECKED(RTLCALL("zq_DataReadWstr", { target, RTLSTRSIZEARG(target) }));
+    case DT_BOOLEAN: return RTLAPPENDCHECKED(RTLCALL("zq_DataReadBool", { target }));
+    case DT_SINGLE:  return RTLAPPENDCHECKED(RTLCALL("zq_DataReadSingle", { target }));
+    case DT_DOUBLE:  return RTLAPPENDCHECKED(RTLCALL("zq_DataReadDouble", { target }));
     }
     const RTLNAME *routine = RTLINTEGERROUTINE(readintegers, type);
-    return routine && RTLAPPENDCHECKED(RTLCALL(*routine, { target }), behind);
+    return routine && RTLAPPENDCHECKED(RTLCALL(*routine, { target }));
 }
 
 // The module's first table; an empty one when no DATA came yet.

@@ -9,9 +9,12 @@
 
 // ---- errors
 
-// The tree to append in place of a call that returns an error number. RESUME NEXT goes on after it, or at the
-// label `behind` a statement that is made of several calls.
-ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call, SYMBOLREC *behind = nullptr);
+// The tree to append in place of a call that returns an error number. RESUME NEXT goes on behind it, or where
+// ASTLABELBEHIND tells.
+ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call);
+// The call that checks an index or a pointer returns, also with an error. The result is the line that it was to tell.
+int         RTLLETCHECKRETURN(ASTNODEREC *check);
+ASTNODEREC *RTLTHROWBEHINDCHECK(ASTNODEREC *check, int line, SYMBOLREC *resume, SYMBOLREC *resumenext);
 void        RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module);  // the ERROR statement
 // What ON ERROR GOTO 0 gives in place of a label's address.
 enum NOHANDLER { HANDLER_GIVES_UP = -1, HANDLER_NONE };  // a handler says it, which may not have come to its end yet
@@ -30,8 +33,7 @@ ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name);
 
 // ---- DATA
 
-// False: no value can be read into this type. Behind is where the whole READ ends, as in RTLADDERRORCHECK.
-bool RTLCALLDATAREAD(ASTNODEREC *target, SYMBOLREC *behind);
+bool RTLCALLDATAREAD(ASTNODEREC *target);  // false: no value can be read into this type
 void RTLCALLDATARESTORE(SYMBOLREC *label, ASTNODEREC *after = nullptr);
 
 // ---- GOSUB through the runtime library. `context`: the address of the procedure's

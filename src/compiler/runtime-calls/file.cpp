@@ -212,10 +212,10 @@ bool RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *tar
                                     { fileorprompt, target, room, RTLFLAG(question), RTLFLAG(newline) }));
 }
 
-bool RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline, SYMBOLREC *behind) {
-    if( isfile ) return RTLAPPENDCHECKED(RTLCALL("zq_FileInput", { fileorprompt }), behind);
+bool RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline) {
+    if( isfile ) return RTLAPPENDCHECKED(RTLCALL("zq_FileInput", { fileorprompt }));
     if( !fileorprompt ) fileorprompt = emptytext();
-    return RTLAPPENDCHECKED(RTLCALL("zq_ConsoleInput", { fileorprompt, RTLFLAG(question), RTLFLAG(newline) }), behind);
+    return RTLAPPENDCHECKED(RTLCALL("zq_ConsoleInput", { fileorprompt, RTLFLAG(question), RTLFLAG(newline) }));
 }
 
 static constexpr RTLINTEGERROUTINES inputintegers = { {
@@ -232,20 +232,19 @@ static void findtarget(ASTNODEREC *&target) {
     ASTAPPENDPARTSTMT(RTLCALL("zq_InputGoOn", { ASTCREATEVAR(paused) }));
 }
 
-bool RTLCALLINPUTITEM(ASTNODEREC *target, SYMBOLREC *behind) {
+bool RTLCALLINPUTITEM(ASTNODEREC *target) {
     findtarget(target);
     const DTYPE type = target->type;
     switch( DTYPEPLAIN(type) ) {
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR:
-        return RTLAPPENDCHECKED(RTLCALL("zq_InputString", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }),
-                                behind);
-    case DT_WSTRING: return RTLAPPENDCHECKED(RTLCALL("zq_InputWstr", { target, RTLSTRSIZEARG(target) }), behind);
-    case DT_BOOLEAN: return RTLAPPENDCHECKED(RTLCALL("zq_InputBool", { target }), behind);
-    case DT_SINGLE:  return RTLAPPENDCHECKED(RTLCALL("zq_InputSingle", { target }), behind);
-    case DT_DOUBLE:  return RTLAPPENDCHECKED(RTLCALL("zq_InputDouble", { target }), behind);
+        return RTLAPPENDCHECKED(RTLCALL("zq_InputString", { target, RTLSTRSIZEARG(target), RTLFIXEDARG(type) }));
+    case DT_WSTRING: return RTLAPPENDCHECKED(RTLCALL("zq_InputWstr", { target, RTLSTRSIZEARG(target) }));
+    case DT_BOOLEAN: return RTLAPPENDCHECKED(RTLCALL("zq_InputBool", { target }));
+    case DT_SINGLE:  return RTLAPPENDCHECKED(RTLCALL("zq_InputSingle", { target }));
+    case DT_DOUBLE:  return RTLAPPENDCHECKED(RTLCALL("zq_InputDouble", { target }));
     }
     if( const RTLNAME *routine = RTLINTEGERROUTINE(inputintegers, type) )
-        return RTLAPPENDCHECKED(RTLCALL(*routine, { target }), behind);
+        return RTLAPPENDCHECKED(RTLCALL(*routine, { target }));
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     return false;
 }

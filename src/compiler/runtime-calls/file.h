@@ -41,9 +41,9 @@ bool        RTLCALLLINEINPUT(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *
                              bool question, bool newline);
 bool        RTLCALLLINEINPUTWSTR(bool isfile, ASTNODEREC *fileorprompt, ASTNODEREC *target, ASTNODEREC *length,
                                  bool question, bool newline);
-// One statement: its start and each item. RESUME NEXT goes on at the label `behind` all of them.
-bool        RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline, SYMBOLREC *behind);
-bool        RTLCALLINPUTITEM(ASTNODEREC *target, SYMBOLREC *behind);
+// One statement: its start and each item
+bool        RTLCALLINPUTBEGIN(bool isfile, ASTNODEREC *fileorprompt, bool question, bool newline);
+bool        RTLCALLINPUTITEM(ASTNODEREC *target);
 
 // ---- the console
 

@@ -325,7 +325,7 @@ bool RTLAPPEND(ASTNODEREC *call) {
     return true;
 }
 
-bool RTLAPPENDCHECKED(ASTNODEREC *call, SYMBOLREC *behind) { return call && RTLAPPEND(RTLADDERRORCHECK(call, behind)); }
+bool RTLAPPENDCHECKED(ASTNODEREC *call) { return call && RTLAPPEND(RTLADDERRORCHECK(call)); }
 
 // ---- arguments
 

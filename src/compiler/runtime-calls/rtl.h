@@ -72,7 +72,7 @@ ASTNODEREC *RTLCALLOVERLOADED(SYMBOLREC *proc, ASTNODEREC *first, ASTNODEREC *se
 // A call as a statement; false for null.
 bool RTLAPPEND(ASTNODEREC *call);
 // The same for a routine that returns an error number.
-bool RTLAPPENDCHECKED(ASTNODEREC *call, SYMBOLREC *behind = nullptr);
+bool RTLAPPENDCHECKED(ASTNODEREC *call);
 // What may stand as a statement or as a function: both return the call.
 inline ASTNODEREC *RTLSTMTORFUNC(ASTNODEREC *call, bool isfunction) {
     if( !isfunction ) RTLAPPENDCHECKED(call);

@@ -382,6 +382,17 @@ int32_t zq_hErrorRaise(int32_t number)
     return zq_hError( number );
 }
 
+// A check of an index or a pointer says 0 for the line where RESUME may follow. Any answer but null then has the
+// procedure throw the error itself.
+void *zq_hErrorFound(int32_t number, ZQCALLER caller, int32_t line, const char *module)
+{
+    if( line != 0 ) {
+        zq_hErrorThrow( number, line, module, NULL, NULL, caller );
+    }
+    state()->pending = number;
+    return (void *)module;
+}
+
 // Compiled programs jump to the result of these: nothing else tells all code generators that the procedure goes on at
 // a label.
 void *ZQCDECL zq_ErrorThrowAt(int32_t line, const char *module, void *again, void *next)

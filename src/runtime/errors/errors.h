@@ -27,6 +27,9 @@ typedef struct {
 void zq_hErrorThrow(int32_t number, int32_t line, const char *module, void *again, void *next, ZQCALLER caller)
     __attribute__((noreturn, noinline));
 
+// What a check of compiled programs answers with when it has found one.
+void *zq_hErrorFound(int32_t number, ZQCALLER caller, int32_t line, const char *module) __attribute__((cold));
+
 // What READ ends with at the end of the data: returns the number for the statement to check. Where the
 // program was compiled without checks, its handler is entered all the same.
 int32_t zq_hErrorRaise(int32_t number);

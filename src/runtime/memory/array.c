@@ -488,7 +488,7 @@ void *ZQCALL zq_ArraySngBoundChk(ZQUINT index, ZQUINT ubound, int32_t line, cons
     if( index <= ubound ) {
         return NULL;
     }
-    zq_hErrorThrow( ZQ_ERR_BOUNDS, line, module, NULL, NULL, ZQ_CALLER() );
+    return zq_hErrorFound( ZQ_ERR_BOUNDS, ZQ_CALLER(), line, module );
 }
 
 void *ZQCALL zq_ArrayBoundChk(ZQINT index, ZQINT lbound, ZQINT ubound, int32_t line, const char *module)
@@ -496,5 +496,5 @@ void *ZQCALL zq_ArrayBoundChk(ZQINT index, ZQINT lbound, ZQINT ubound, int32_t l
     if( index >= lbound && index <= ubound ) {
         return NULL;
     }
-    zq_hErrorThrow( ZQ_ERR_BOUNDS, line, module, NULL, NULL, ZQ_CALLER() );
+    return zq_hErrorFound( ZQ_ERR_BOUNDS, ZQ_CALLER(), line, module );
 }

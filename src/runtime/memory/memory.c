@@ -29,5 +29,5 @@ void *ZQCALL zq_NullPtrChk(const void *pointer, int32_t line, const char *module
     if( pointer ) {
         return NULL;
     }
-    zq_hErrorThrow( ZQ_ERR_NULLPTR, line, module, NULL, NULL, ZQ_CALLER() );
+    return zq_hErrorFound( ZQ_ERR_NULLPTR, ZQ_CALLER(), line, module );
 }

@@ -3,6 +3,7 @@
 #include "parser/built-ins/input.h"
 
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/built-ins/builtin.h"
@@ -57,12 +58,13 @@ static ASTNODEREC *readprompt() {
 
 bool CINPUTSTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
+    SYMBOLREC *behind = nullptr;
+    const RESUMESBEHIND items(behind);
     INPUTSOURCE source;
     source.readnewline();
     if( !source.readfile() && LEXTOKENCLASS() == TKCLASS_STRING ) source.fileorprompt = readprompt();
     if( source.fileorprompt && !source.readseparator() ) source.reportseparator();
-    SYMBOLREC *behind = COREOPTIONGET(OPT_RESUME) ? SYMBNEWLABEL({}, SYMBOPT_DECLARE) : nullptr;
-    if( !RTLCALLINPUTBEGIN(source.isfile, source.fileorprompt, source.question, source.newline, behind) ) return false;
+    if( !RTLCALLINPUTBEGIN(source.isfile, source.fileorprompt, source.question, source.newline) ) return false;
     do {
         ASTNODEREC *target = CVARORDEREF();
         if( !target ) {
@@ -71,7 +73,7 @@ bool CINPUTSTATEMENT() {
             continue;
         }
         checktarget(target);
-        if( !RTLCALLINPUTITEM(target, behind) ) return false;
+        if( !RTLCALLINPUTITEM(target) ) return false;
     } while( HACCEPTCOMMA() );
     if( behind ) HPLACELABEL(behind);
     return true;

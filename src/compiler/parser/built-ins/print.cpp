@@ -5,6 +5,7 @@
 #include "ast/const.h"
 #include "ast/proc.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "lexer/lex.h"
@@ -101,18 +102,24 @@ bool CPRINTSTATEMENT(int token) {
         toprinter = false;
     }
     LEXADVANCE(LEXOPT_NOSUFFIX);
+    SYMBOLREC *behind = nullptr;
+    const RESUMESBEHIND items(behind);
     PRINTITEMS stmt(toprinter ? ASTCREATECONSTINT(PRINTER) : HOUTPUTFILE(), toprinter);
     bool isempty = true;
     for( ;; ) {
         auto outcome = stmt.item();
         if( outcome == PRINTITEMS::FAILED ) return false;
         if( outcome != PRINTITEMS::NOTHING ) isempty = false;
-        if( outcome != PRINTITEMS::MORE ) return stmt.finish(isempty);
+        if( outcome == PRINTITEMS::MORE ) continue;
+        if( behind ) HPLACELABEL(behind);
+        return stmt.finish(isempty);
     }
 }
 
 void CWRITESTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
+    SYMBOLREC *behind = nullptr;
+    const RESUMESBEHIND items(behind);
     ASTNODEREC *file = HOUTPUTFILE();
     for( bool isfirst = true, comma = true; comma; isfirst = false ) {
         ASTNODEREC *item = CEXPRMAIN();
@@ -122,6 +129,7 @@ void CWRITESTATEMENT() {
             ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     }
     ASTFREETREE(file);
+    if( behind ) HPLACELABEL(behind);
 }
 
 // ---- the console

@@ -6,6 +6,7 @@
 #include "ast/data.h"
 #include "ast/init.h"
 #include "ast/tree.h"
+#include "ast/unwind.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "core/text.h"
@@ -33,13 +34,14 @@ static void restorestmt() {
 
 static void readstmt() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    SYMBOLREC *behind = COREOPTIONGET(OPT_RESUME) ? SYMBNEWLABEL({}, SYMBOPT_DECLARE) : nullptr;
+    SYMBOLREC *behind = nullptr;
+    const RESUMESBEHIND items(behind);
     do {
         ASTNODEREC *target = CVARORDEREF();
         if( !target ) {
             ERRPOSTTOKEN(ERR_EXPECTED_IDENTIFIER);
             HSKIPTOTOKEN(',');
-        } else if( !RTLCALLDATAREAD(target, behind) ) {
+        } else if( !RTLCALLDATAREAD(target) ) {
             return HREFUSESTMT(ERR_INVALID_DATA_TYPES);
         }
     } while( HACCEPTCOMMA() );

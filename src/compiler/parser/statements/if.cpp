@@ -6,6 +6,7 @@
 #include "parser/statements/if.h"
 
 #include "ast/scope.h"
+#include "ast/unwind.h"
 #include "core/env.h"
 #include "core/error.h"
 #include "core/text.h"
@@ -15,7 +16,9 @@
 #include "parser/statements/jump.h"
 #include "symbols/label.h"
 
-static ASTNODEREC *readcondition() {
+// One that fails is not true.
+static ASTNODEREC *readcondition(SYMBOLREC *iffalse) {
+    const RESUMESBEHIND branch(iffalse);
     parser.incondition = true;
     ASTNODEREC *condition = HREQUIREEXPR();
     parser.incondition = false;
@@ -119,9 +122,8 @@ bool HBEGINSIFBLOCK(int token) {
 
 void CIFSTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
-    ASTNODEREC *condition = readcondition();
     SYMBOLREC *endlabel = SYMBNEWLABEL(), *nextlabel = SYMBNEWLABEL();
-    HJUMPIF(condition, false, nextlabel);
+    HJUMPIF(readcondition(nextlabel), false, nextlabel);
 
     COMPSTMTREC *record = HBLOCKPUSH(KW_IF, STMT_CODE);
     IFBLOCK &block = record->ifblock;
@@ -143,7 +145,7 @@ static void elseif(IFBLOCK &block) {
     HJUMPTO(block.endlabel);
     if( block.nextlabel ) HPLACELABEL(block.nextlabel);
     block.nextlabel = SYMBNEWLABEL();
-    ASTNODEREC *condition = readcondition();
+    ASTNODEREC *condition = readcondition(block.nextlabel);
     expectthen();
     HJUMPIF(condition, false, block.nextlabel);
 }

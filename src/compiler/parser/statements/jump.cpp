@@ -156,7 +156,7 @@ static void jumpstubs(const std::vector<SYMBOLREC *> &stubs, const std::vector<S
     }
 }
 
-static void ongotostmt(ASTNODEREC *selector, bool isgoto) {
+static void ongotostmt(ASTNODEREC *selector, bool isgoto, SYMBOLREC *done) {
     ASTNODEREC *number = ASTCREATECONV(DT_UINTEGER, nullptr, selector);
     if( !number ) {
         ERRPOSTTOKEN(ERR_TYPE_MISMATCH, true);
@@ -167,7 +167,6 @@ static void ongotostmt(ASTNODEREC *selector, bool isgoto) {
     ASTAPPENDSTMT(ASTCREATEASSIGN(ASTCREATEVAR(temp), number, ASSIGN_ISINIT));
 
     std::vector<SYMBOLREC *> labels = readlabels(isgoto);
-    SYMBOLREC *done = SYMBNEWLABEL();
     JUMPTABLE  table{ .values = {}, .labels = {}, .elselabel = done, .bias = 1,
                       .span = labels.empty() ? 0 : labels.size() - 1 };
     for( size_t i = 0; i < labels.size(); i++ ) {
@@ -209,6 +208,8 @@ void CONSTATEMENT() {
         return HSKIPSTMT();
     }
     bool iserror = LEXACCEPTTOKEN(KW_ERROR);
+    SYMBOLREC *done = iserror ? nullptr : SYMBNEWLABEL();
+    const RESUMESBEHIND jumps(done);
     ASTNODEREC *selector = iserror ? nullptr : HREQUIREEXPR(DT_INTEGER);
 
     bool isgoto = LEXTOKENID() == KW_GOTO;
@@ -217,7 +218,7 @@ void CONSTATEMENT() {
         if( !CORELANGHAS(LANG_GOSUB) ) return HREFUSESTMTLANG(LANG_GOSUB);
         if( !env.gosub ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
     }
-    return iserror ? onerrorstmt() : ongotostmt(selector, isgoto);
+    return iserror ? onerrorstmt() : ongotostmt(selector, isgoto, done);
 }
 
 // ---- ERROR and ERR

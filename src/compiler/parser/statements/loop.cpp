@@ -38,6 +38,12 @@
 
 static bool isconditionword(int token) { return token == KW_WHILE || token == KW_UNTIL; }
 
+// Where the condition fails, the loop has ended.
+static void leaveif(bool value, SYMBOLREC *exit) {
+    const RESUMESBEHIND loop(exit);
+    HJUMPIF(HREQUIREEXPR(), value, exit);
+}
+
 void CDOSTMT() {
     LEXADVANCE();
     LOOPSTART loop = ASTBEGINLOOP();
@@ -47,7 +53,7 @@ void CDOSTMT() {
     bool attop = isconditionword(word);
     if( attop ) {
         LEXADVANCE();
-        HJUMPIF(HREQUIREEXPR(), word == KW_UNTIL, exit);
+        leaveif(word == KW_UNTIL, exit);
     } else {
         cont = SYMBNEWLABEL();
     }
@@ -91,7 +97,7 @@ void CWHILESTMT() {
     LOOPSTART loop = ASTBEGINLOOP();
     SYMBOLREC *start = SYMBNEWLABEL({}, SYMBOPT_DECLARE), *exit = SYMBNEWLABEL();
     HPLACELABEL(start);
-    HJUMPIF(HREQUIREEXPR(), false, exit);
+    leaveif(false, exit);
     HSKIPFAULTYREST();
     WHILEBLOCK &block = HBLOCKPUSH(KW_WHILE, STMT_CODE)->whileblock;
     block.scope      = HOPENSCOPE();
@@ -331,6 +337,15 @@ static void parsestep(FORHEAD &head) {
     marksign(block);
 }
 
+// Without one of the values the loop does not run.
+static void parsehead(FORHEAD &head) {
+    head.block.exitlabel = SYMBNEWLABEL();
+    const RESUMESBEHIND values(head.block.exitlabel);
+    parsestart(head);
+    parseend(head);
+    parsestep(head);
+}
+
 // ---- FOR: tests
 
 // The counter would wrap around instead of passing its limit.
@@ -429,13 +444,10 @@ void CFORSTMT() {
     head.hasctor = head.isudt && SYMBHASCTOR(counter->sym);
     ASTFREETREE(counter);
 
-    parsestart(head);
-    parseend(head);
-    parsestep(head);
+    parsehead(head);
 
     block.testlabel = SYMBNEWLABEL();
     block.contlabel = SYMBNEWLABEL();
-    block.exitlabel = SYMBNEWLABEL();
     if( head.isudt ) steploop(block, OP_FOR);
     else if( !block.end.sym && !block.ispositive.sym && neverexceeds(block) )
         ERRWARNHERE(WARN_FOR_COUNTER_UNABLE_TO_EXCEED_LIMIT);

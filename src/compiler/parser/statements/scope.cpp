@@ -106,6 +106,8 @@ void CWITHSTMT() {
     LEXADVANCE();
     ASTNODEREC *scope = HOPENSCOPE();
     symb.tempsinblock = true;
+    SYMBOLREC *exit = nullptr;
+    const RESUMESBEHIND body(exit);  // without an object there is nothing to do
     ASTNODEREC *object = parseobject();
     symb.tempsinblock = false;
     ASTNODEREC *lives = nullptr, *stmt = keeptemps(scope, lives);
@@ -125,12 +127,14 @@ void CWITHSTMT() {
     block.scope = scope;
     block.sym   = sym;
     block.isptr = !isvar;
+    block.exit  = exit;
 }
 
 void CENDWITHSTMT() {
     COMPSTMTREC *record = closeblock(KW_WITH);
     if( !record ) return;
     HCLOSESCOPE(record->with.scope);
+    if( record->with.exit ) HPLACELABEL(record->with.exit);
     HBLOCKPOP(record);
 }
 

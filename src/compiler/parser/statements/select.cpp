@@ -88,6 +88,8 @@ static bool isselectable(const ASTNODEREC *expr) {
 
 static void CSELECTCONSTSTMT() {
     ASTNODEREC *outerscope = HOPENSCOPE();
+    SYMBOLREC  *exit = SYMBNEWLABEL();
+    const RESUMESBEHIND cases(exit);
     ASTNODEREC *expr = HREQUIREEXPR();
     if( !isselectable(expr) ) {
         ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
@@ -111,7 +113,7 @@ static void CSELECTCONSTSTMT() {
     block.tablebase  = int(casetable.size());
     block.valuetype  = valuetype;
     block.nextlabel  = SYMBNEWLABEL();
-    block.exitlabel  = SYMBNEWLABEL();
+    block.exitlabel  = exit;
     block.outerscope = outerscope;
     HJUMPTO(block.nextlabel);
 }
@@ -192,13 +194,14 @@ static void CENDSELECTCONSTSTMT(COMPSTMTREC *record) {
 
 // ---- SELECT CASE
 
-static ASTNODEREC *parseselector() {
+static SYMBOLREC *parseselector(SYMBOLREC *exit) {
+    const RESUMESBEHIND cases(exit);
     ASTNODEREC *expr = HREQUIREEXPR();
     ASTUDTCASTTOSTR(expr);
-    if( !DTYPEISUDT(expr->type) ) return expr;
+    if( !DTYPEISUDT(expr->type) ) return selectorof(expr);
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     ASTFREETREE(expr);
-    return ASTCREATECONSTINT(0);
+    return selectorof(ASTCREATECONSTINT(0));
 }
 
 void CSELECTSTMT() {
@@ -212,11 +215,11 @@ void CSELECTSTMT() {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     }
     ASTNODEREC *outerscope = HOPENSCOPE();
-    SYMBOLREC *selector = selectorof(parseselector());
+    SYMBOLREC *exit = SYMBNEWLABEL(), *selector = parseselector(exit);
     SELECTBLOCK &block = HBLOCKPUSH(KW_SELECT, 0)->select;
     block.selector   = selector;
     block.nextlabel  = SYMBNEWLABEL();
-    block.exitlabel  = SYMBNEWLABEL();
+    block.exitlabel  = exit;
     block.outerscope = outerscope;
 }
 
@@ -310,6 +313,7 @@ static bool testitem(const CASEITEM &item, SYMBOLREC *selector, SYMBOLREC *body,
 
 static void testitems(SELECTBLOCK &block) {
     HPASSOVERMISUSE(block.selector);
+    const RESUMESBEHIND nextcase(block.nextlabel);
     std::vector<CASEITEM> items;
     do items.push_back(parseitem(block.selector));
     while( HACCEPTCOMMA() );
