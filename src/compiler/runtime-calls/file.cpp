@@ -50,6 +50,10 @@ ASTNODEREC *RTLCALLFILECLOSE(ASTNODEREC *file, bool isfunction) {
                          isfunction);
 }
 
+bool RTLCALLFILETAKESTEXT(ASTNODEREC *file) {
+    return RTLAPPENDCHECKED(RTLCALL("zq_FileTakesText", { file }));
+}
+
 bool RTLCALLFILESEEK(ASTNODEREC *file, ASTNODEREC *position) {
     return RTLAPPENDCHECKED(RTLCALL(islarge(position) ? RTLNAME("zq_FileSeekLarge") : RTLNAME("zq_FileSeek"),
                                     { file, position }));

@@ -17,6 +17,7 @@ ASTNODEREC *RTLCALLFILEOPEN(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *acce
 ASTNODEREC *RTLCALLFILEOPENSHORT(ASTNODEREC *name, ASTNODEREC *mode, ASTNODEREC *access, ASTNODEREC *lock,
                                  ASTNODEREC *file, ASTNODEREC *length, bool isfunction);
 ASTNODEREC *RTLCALLFILECLOSE(ASTNODEREC *file, bool isfunction);  // null: all files
+bool        RTLCALLFILETAKESTEXT(ASTNODEREC *file);  // what PRINT # and WRITE # do not tell
 bool        RTLCALLFILESEEK(ASTNODEREC *file, ASTNODEREC *position);
 ASTNODEREC *RTLCALLFILETELL(ASTNODEREC *file);
 bool        RTLCALLFILELOCK(bool islock, ASTNODEREC *file, ASTNODEREC *first, ASTNODEREC *last);

@@ -78,9 +78,14 @@ static int32_t makeroom(ZQFILE *f, const char *number, size_t len)
 
 typedef enum { AS_TEXT, AS_NUMBER } KIND;
 
+static int isforinput(const ZQFILE *f)
+{
+    return f->mode == ZQ_MODE_INPUT && f->kind != ZQ_KIND_CONSOLE;
+}
+
 static int32_t putfile(ZQFILE *f, const char *text, size_t len, KIND kind)
 {
-    if( f->mode == ZQ_MODE_INPUT && f->kind != ZQ_KIND_CONSOLE ) {
+    if( isforinput( f ) ) {
         return ZQ_ERR_FILEMODE;
     }
     if( f->kind == ZQ_KIND_CONSOLE ) {
@@ -120,6 +125,21 @@ static void output(int32_t filenum, const char *text, size_t len, KIND kind)
         zq_hFileGive( f );
         zq_hError( error );
     }
+}
+
+// What PRINT # and WRITE # ask first where errors are checked: their items have no results.
+int32_t ZQCALL zq_FileTakesText(int32_t filenum)
+{
+    if( filenum == ZQ_FILE_CONSOLE ) {
+        return ZQ_OK;
+    }
+    ZQFILE *f = take( filenum );
+    if( !f ) {
+        return ZQ_ERR_FILENUM;
+    }
+    int isreadonly = isforinput( f ) || (f->kind == ZQ_KIND_FILE && !(f->access & ZQ_ACCESS_WRITE));
+    zq_hFileGive( f );
+    return zq_hError( isreadonly ? ZQ_ERR_FILEMODE : ZQ_OK );
 }
 
 void zq_hOutput(int32_t filenum, const char *text, size_t len)

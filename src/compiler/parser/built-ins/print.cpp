@@ -95,6 +95,14 @@ public:
 };
 }
 
+// The items' calls tell nothing of errors: a file that takes no text is one before them.
+static ASTNODEREC *outputfile() {
+    const bool  isfile = LEXTOKENID() == '#';
+    ASTNODEREC *file = HOUTPUTFILE();
+    if( isfile && COREOPTIONGET(OPT_ERROR_CHECK) ) RTLCALLFILETAKESTEXT(ASTCOPYTREE(file));
+    return file;
+}
+
 bool CPRINTSTATEMENT(int token) {
     bool toprinter = token == KW_LPRINT;
     if( toprinter && !CORELANGHAS(LANG_OPTION) ) {
@@ -104,7 +112,7 @@ bool CPRINTSTATEMENT(int token) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     SYMBOLREC *behind = nullptr;
     const RESUMESBEHIND items(behind);
-    PRINTITEMS stmt(toprinter ? ASTCREATECONSTINT(PRINTER) : HOUTPUTFILE(), toprinter);
+    PRINTITEMS stmt(toprinter ? ASTCREATECONSTINT(PRINTER) : outputfile(), toprinter);
     bool isempty = true;
     for( ;; ) {
         auto outcome = stmt.item();
@@ -120,7 +128,7 @@ void CWRITESTATEMENT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     SYMBOLREC *behind = nullptr;
     const RESUMESBEHIND items(behind);
-    ASTNODEREC *file = HOUTPUTFILE();
+    ASTNODEREC *file = outputfile();
     for( bool isfirst = true, comma = true; comma; isfirst = false ) {
         ASTNODEREC *item = CEXPRMAIN();
         comma = HACCEPTCOMMA();
