@@ -93,9 +93,8 @@ destructor Formula()
 end destructor
 
 operator Formula.let(byref other as const Formula)
-    other.root->users += 1
-    this.destructor()
-    root = other.root
+    dim as Formula copy = other     ' first: other may be a part of this formula
+    swap root, copy.root
 end operator
 
 operator Formula.cast() as string

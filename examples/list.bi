@@ -10,7 +10,7 @@
 
 #macro ListOf(T)
     type List_##T
-        declare sub add(byref item as const T)
+        declare sub add(byval item as const T)
         declare sub sort()
         declare operator [](index as integer) byref as T
         declare property count() as integer
@@ -19,7 +19,8 @@
         as integer used
     end type
 
-    sub List_##T.add(byref item as const T)
+    ' A copy comes in: the list's own items move when it grows.
+    sub List_##T.add(byval item as const T)
         if used > ubound(items) then redim preserve items(0 to used * 2 + 7)
         items(used) = item
         used += 1

@@ -45,7 +45,8 @@ next_each
 print "The sum of"; numbers.count; " numbers is"; sum; ", the largest doubled"; numbers[3]
 
 dim as List_string words
-fill(words, "pear", "fig", "quince", "apple")
+fill(words, "pear", "fig", "quince", "apple", "plum", "date", "melon", "cherry")
+words.add(words[0])             ' one of its own
 words.sort()
 foreach(word, words)
     print word; " ";
