@@ -636,6 +636,9 @@ def main():
                    if not options.words
                    or any(word in f"{kind.folder}/{source.name}" for word in options.words)]
         tests += [kind(build, source) for source in sources]
+    for word in options.words:
+        if not any(word in f"{test.folder}/{test.source.name}" for test in tests):
+            sys.exit(f"No test has {word} in its name.")
     tests += [Changed(test) for test in tests if isinstance(test, Program) and not isinstance(test, Page)]
     if options.random:
         tests = []
@@ -648,6 +651,8 @@ def main():
         test.variants = [variant for variant in test.variants if options.on in variant.name
                          and (options.on or is_worth(variant, test))]
     tests = [test for test in tests if test.variants]
+    if not tests:
+        sys.exit("None of these tests runs here.")
 
     # Tests that are named, or narrowed to a variant, always run.
     full = not options.words and not options.on and not options.random
