@@ -58,3 +58,56 @@ for i as long = 1 to 2          ' an array that begins in the loop
     v(i, 3) += i
     print v(1, 3); v(2, 3);
 next
+print
+
+' Arrays as parameters, which a loop moves under one name or another
+type Row
+    as long cells(any)
+    as long sum
+end type
+
+sub exchange(rows() as Row, cells() as long, turns as integer)
+    for i as integer = 1 to turns
+        swap rows(0), rows(1)
+        rows(0).sum += cells(0)
+    next
+end sub
+
+sub assign(rows() as Row, cells() as long, turns as integer)
+    for i as integer = 1 to turns
+        rows(0) = rows(i)
+        rows(3).sum = rows(3).sum * 10 + cells(0)
+    next
+end sub
+
+sub enlarge()
+    redim preserve numbers(ubound(numbers) + 100000)
+    numbers(0) += 1
+end sub
+
+sub add(list() as integer, turns as integer)
+    for i as integer = 1 to turns
+        enlarge()
+        list(1) += list(0)
+    next
+    for i as integer = 1 to turns
+        redim preserve list(i)
+        list(i) += list(0)
+    next
+    for i as integer = 1 to turns
+        list(1) += list(i)
+    next
+    print list(0); list(1); ubound(list)
+end sub
+
+dim rows(3) as Row
+for i as integer = 0 to 3
+    redim (rows(i).cells)(i)
+    rows(i).cells(0) = i + 1
+next
+exchange(rows(), rows(0).cells(), 3)
+print rows(0).sum; rows(1).sum
+assign(rows(), rows(0).cells(), 2)
+print rows(3).sum
+redim numbers(1)
+add(numbers(), 5)

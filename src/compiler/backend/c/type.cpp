@@ -361,8 +361,9 @@ static std::string paramtext(SYMBOLREC *param, bool isnamed) {
         text = CGENTYPETEXT(type, subtype);
     }
     // Storing an element does not change where the array lies, so loops need not look there again. A REDIM
-    // elsewhere is seen: gcc takes every call to change what a parameter leads to.
-    if( isnamed && param->param.mode == PARAMMODE_BYDESC ) text += " __restrict";
+    // elsewhere is seen: gcc takes every call to change what a parameter leads to. clang does not.
+    const bool isclang = env.targetbits & TARGET_CLANG;
+    if( isnamed && !isclang && param->param.mode == PARAMMODE_BYDESC ) text += " __restrict";
     if( isnamed && param->param.var ) text.append(" ").append(SYMBEMITNAME(param->param.var));
     return text;
 }
