@@ -73,9 +73,30 @@ VREGREC *ASTLOADIDX(ASTNODEREC *node) {
 
 // ---- descriptors in loops
 
-static bool isdescriptor(const ASTNODEREC *node) {
-    return node && node->kind == NODE_VAR && (node->sym->attrib & ATTR_DESCRIPTOR);
+namespace {
+// A word of an array's descriptor
+struct DESCWORD {
+    const SYMBOLREC *holder;  // the descriptor, or the parameter that has its address; null for anything else
+    int64_t          ofs;
+};
 }
+
+static DESCWORD descriptorword(const ASTNODEREC *node) {
+    if( !node || !node->sym || !(node->sym->attrib & ATTR_DESCRIPTOR) ) return {};
+    if( node->kind == NODE_VAR ) return { node->sym, node->var.ofs };
+    if( node->kind != NODE_DEREF || !node->left ) return {};
+
+    const ASTNODEREC *address = node->left;
+    int64_t           ofs = node->var.ofs;
+    if( address->kind == NODE_BOP && address->op.op == OP_ADD && address->right->kind == NODE_CONST ) {
+        ofs += ASTCONSTGETINT(address->right);
+        address = address->left;
+    }
+    const bool isparam = address->kind == NODE_VAR && (address->sym->attrib & ATTR_PARAMBYDESC);
+    return isparam ? DESCWORD{ address->sym, ofs } : DESCWORD{};
+}
+
+static bool isdescriptor(const ASTNODEREC *node) { return descriptorword(node).holder; }
 
 // False when the tree can move an array, or can be jumped to from outside the loop.
 static bool keepsarrays(ASTNODEREC *tree, std::vector<ASTNODEREC *> &words) {
@@ -92,7 +113,7 @@ static bool keepsarrays(ASTNODEREC *tree, std::vector<ASTNODEREC *> &words) {
         case NODE_DECL:  // there is nothing to copy before the loop
             if( tree->sym && (tree->sym->attrib & ATTR_DESCRIPTOR) ) return false;
             break;
-        case NODE_VAR:
+        case NODE_VAR: case NODE_DEREF:
             if( isdescriptor(tree) ) words.push_back(tree);
             break;
         default:
@@ -114,21 +135,25 @@ void ASTENDLOOP(LOOPSTART start) {
         if( !keepsarrays(stmt, words) ) return;
     }
 
-    struct COPY { SYMBOLREC *desc, *temp; int64_t ofs; };
+    struct COPY { DESCWORD word; SYMBOLREC *temp; };
     std::vector<COPY> copies;
-    for( ASTNODEREC *word : words ) {
+    for( ASTNODEREC *node : words ) {
+        const DESCWORD word = descriptorword(node);
         const auto isword = [&](const COPY &copy) {
-            return copy.desc == word->sym && copy.ofs == word->var.ofs && copy.temp->type == word->type;
+            return copy.word.holder == word.holder && copy.word.ofs == word.ofs && copy.temp->type == node->type;
         };
         auto copy = std::find_if(copies.begin(), copies.end(), isword);
         if( copy == copies.end() ) {
-            copy = copies.insert(copy, { word->sym, SYMBADDTEMPVAR(word->type, word->subtype), word->var.ofs });
-            ASTNODEREC *value = ASTCREATEVAR(copy->desc, copy->ofs, word->type, word->subtype);
-            ASTINSERTSTMTAFTER(ASTCREATEASSIGN(ASTCREATEVAR(copy->temp), value, ASSIGN_ISINIT | ASSIGN_DONTCHKPTR),
+            copy = copies.insert(copy, { word, SYMBADDTEMPVAR(node->type, node->subtype) });
+            ASTINSERTSTMTAFTER(ASTCREATEASSIGN(ASTCREATEVAR(copy->temp), ASTCOPYTREE(node),
+                                               ASSIGN_ISINIT | ASSIGN_DONTCHKPTR),
                                start.before);
         }
-        word->sym = copy->temp;
-        word->var.ofs = 0;
+        ASTFREETREE(node->left);
+        node->kind    = NODE_VAR;
+        node->sym     = copy->temp;
+        node->var.ofs = 0;
+        node->left    = nullptr;
     }
 }
 

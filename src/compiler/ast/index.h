@@ -14,7 +14,7 @@ ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *
 ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer);
 
 // The statements between these calls are a loop. An innermost one that cannot move arrays reads the words of
-// their descriptors once, ahead of it: for the C compiler, every store to an element might change them.
+// their descriptors once, ahead of it: for gcc and LLVM, every store to an element might change them.
 LOOPSTART ASTBEGINLOOP();
 void      ASTENDLOOP(LOOPSTART start);
 
