@@ -351,7 +351,8 @@ static int32_t redimpreserve(ZQARRAY *array, ZQUINT elementlen, const SHAPE *sha
 static int32_t redimargs(ZQARRAY *array, ZQUINT elementlen, const ELEMENTS *el, int preserve,
                          ZQUINT dimensions, va_list bounds)
 {
-    SHAPE shape = { .count = dimensions };
+    SHAPE shape;                        // to clear all dimensions would take as long as the rest of a REDIM
+    shape.count = dimensions;
     int32_t error = checkresize( array, dimensions );
     if( error == ZQ_OK ) {
         for( ZQUINT i = 0; i < dimensions; i++ ) {
@@ -392,7 +393,8 @@ int32_t ZQCALL zq_ArrayRedimTo(ZQARRAY *target, const ZQARRAY *source, int32_t s
         return ZQ_OK;                   // the same array, of which a statement may hold the descriptor's bytes
     }
     ELEMENTS el = { .strings = strings, .clear = 1, .ctor = ctor, .dtor = dtor };
-    SHAPE shape = { .size = 0 };
+    SHAPE shape;
+    shape.count = shape.size = 0;
     int32_t error = ZQ_OK;
     if( source->ptr ) {
         shape.count = source->dimensions;
