@@ -202,7 +202,6 @@ void ASTOPENPROC(SYMBOLREC *proc, bool ismodlevel) {
         makeparamvars(proc);
         if( proc->type != DT_ANY ) SYMBMAKERESULTVAR(proc);
     }
-    ext->olderrmodule = ext->olderrfunc = nullptr;
     ext->firststmt = env.stmtcount;
     // What moves to the procedure's start is older than a label in the first line, which has no header before it.
     if( ismodlevel ) ++env.stmtcount;
@@ -224,17 +223,10 @@ static ASTNODEREC *insertafter(ASTNODEREC *tree, ASTNODEREC *anchor) {
 }
 
 // Which source and procedure a runtime error happened in: the caller's names come back at the end.
-static ASTNODEREC *saveerrorlocation(SYMBOLREC *proc, ASTNODEREC *anchor) {
-    anchor = insertafter(RTLCALLERRORSETMODNAME(proc, ASTCREATESTRLIT(env.file.path)), anchor);
+static ASTNODEREC *enterproc(SYMBOLREC *proc, ASTNODEREC *anchor) {
     // The main procedure and operators have no name to show.
     ASTNODEREC *name = proc->name.empty() ? ASTCREATECONSTINT(0, DT_ZSTRINGPTR) : ASTCREATESTRLIT(proc->name);
-    return insertafter(RTLCALLERRORSETFUNCNAME(proc, name), anchor);
-}
-
-static void restoreerrorstate(PROCEXTREC *ext) {
-    if( ext->olderrfunc ) ASTAPPENDSTMT(RTLCALLERRORSETFUNCNAME(nullptr, ASTCREATEVAR(ext->olderrfunc)));
-    if( ext->olderrmodule ) ASTAPPENDSTMT(RTLCALLERRORSETMODNAME(nullptr, ASTCREATEVAR(ext->olderrmodule)));
-    ext->olderrfunc = ext->olderrmodule = nullptr;
+    return insertafter(RTLCALLERRORENTERPROC(proc, ASTCREATESTRLIT(env.file.path), name), anchor);
 }
 
 static bool returnsobject(const SYMBOLREC *proc) {
@@ -313,8 +305,10 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
     ASTNODEREC *head = node->left;
     if( isplain ) {
         if( COREOPTIONGET(OPT_PROFILE) && !COREGENERATORCOUNTS() ) head = insertafter(RTLCALLMCOUNT(), head);
-        if( COREOPTIONGET(OPT_ERROR_LOCATION) ) head = saveerrorlocation(proc, head);
-        restoreerrorstate(SYMBPROCEXTRA(proc));
+        if( COREOPTIONGET(OPT_ERROR_LOCATION) ) {
+            head = enterproc(proc, head);
+            ASTAPPENDSTMT(RTLCALLERRORLEAVEPROC(proc));
+        }
     }
     if( endcall && body->ismodlevel ) RTLCALLEND(nullptr);  // the destructors behind it may need the error handler
     else RTLCALLERRORDROPHANDLER(proc);

@@ -85,12 +85,6 @@ void RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module) 
     ASTAPPENDSTMT(ASTCREATELABEL(next));
 }
 
-// The temporary takes what the call returns: the previous setting.
-static ASTNODEREC *keepprevious(SYMBOLREC *&temp, ASTNODEREC *call) {
-    temp = SYMBADDTEMPVAR(DT_ZSTRINGPTR);
-    return ASTCREATEASSIGN(ASTCREATEVAR(temp), call);
-}
-
 // Errors come back through setjmp, with the handler's label:
 //     entry = setjmp( zq_ErrorPlace( handler ) )
 //     if entry <> 0 then goto *entry
@@ -155,14 +149,17 @@ void RTLCALLERRORRESUME(bool isnext) {
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, call));
 }
 
-ASTNODEREC *RTLCALLERRORSETMODNAME(SYMBOLREC *proc, ASTNODEREC *name) {
-    ASTNODEREC *call = RTLCALL("zq_ErrorSetModName", { name });
-    return proc && call ? keepprevious(SYMBPROCEXTRA(proc)->olderrmodule, call) : call;
+ASTNODEREC *RTLCALLERRORENTERPROC(SYMBOLREC *proc, ASTNODEREC *module, ASTNODEREC *name) {
+    PROCEXTREC *ext = SYMBPROCEXTRA(proc);
+    ext->callermodule = SYMBADDTEMPVAR(DT_ZSTRINGPTR);
+    ext->callername   = SYMBADDTEMPVAR(DT_ZSTRINGPTR);
+    return RTLCALL("zq_ErrorEnterProc",
+                   { ASTCREATEVAR(ext->callermodule), ASTCREATEVAR(ext->callername), module, name });
 }
 
-ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name) {
-    ASTNODEREC *call = RTLCALL("zq_ErrorSetFuncName", { name });
-    return proc && call ? keepprevious(SYMBPROCEXTRA(proc)->olderrfunc, call) : call;
+ASTNODEREC *RTLCALLERRORLEAVEPROC(SYMBOLREC *proc) {
+    const PROCEXTREC *ext = SYMBPROCEXTRA(proc);
+    return RTLCALL("zq_ErrorLeaveProc", { ASTCREATEVAR(ext->callermodule), ASTCREATEVAR(ext->callername) });
 }
 
 // ---- DATA

@@ -27,9 +27,9 @@ void        RTLCALLERRORDROPHANDLER(SYMBOLREC *proc);  // at its end; nothing wi
 ASTNODEREC *RTLCALLERRORGETNUM();
 void        RTLCALLERRORSETNUM(ASTNODEREC *number);
 void        RTLCALLERRORRESUME(bool isnext);
-// With a procedure the previous name is kept, to be restored at its end.
-ASTNODEREC *RTLCALLERRORSETMODNAME(SYMBOLREC *proc, ASTNODEREC *name);
-ASTNODEREC *RTLCALLERRORSETFUNCNAME(SYMBOLREC *proc, ASTNODEREC *name);
+// A report names the source and procedure that an error happened in: the caller's come back at the end.
+ASTNODEREC *RTLCALLERRORENTERPROC(SYMBOLREC *proc, ASTNODEREC *module, ASTNODEREC *name);
+ASTNODEREC *RTLCALLERRORLEAVEPROC(SYMBOLREC *proc);
 
 // ---- DATA
 

@@ -471,6 +471,20 @@ const char *ZQCALL zq_ErrorGetModName(void)
     return state()->last.place.module;
 }
 
+void ZQCALL zq_ErrorEnterProc(const char **callermodule, const char **callername, const char *module, const char *name)
+{
+    PLACE *place = &state()->place;
+    *callermodule = place->module;
+    *callername = place->function;
+    *place = (PLACE){ module, name };
+}
+
+void ZQCALL zq_ErrorLeaveProc(const char *callermodule, const char *callername)
+{
+    state()->place = (PLACE){ callermodule, callername };
+}
+
+// Objects of earlier versions name their procedures with these two.
 const char *ZQCALL zq_ErrorSetModName(const char *name)
 {
     STATE *st = state();
