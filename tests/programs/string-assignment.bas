@@ -86,3 +86,15 @@ outer = "abc" : same = "<" + outer + ">" : print outer
 i = 2 : words(2) = "two" : words(3) = "three"
 words(i) = words(i) + str(slot()) : print words(2); " "; words(3); " ";
 words(i) = words(i) + bracketed() : print words(3)
+
+' RETURN gives up what FUNCTION = has stored, wherever the two stand: a text that stayed behind was lost.
+function returned(n as integer) as string
+    for i as integer = 1 to n
+        if i = 3 then return "late " & n
+        if i = 4 then return wstr("never")
+        function = string(50, "-")
+    next
+    if n = 2 then return wstr("wide ") & n
+    if n = 1 then return str(n)
+end function
+for i as integer = 0 to 3 : print returned(i); ","; : next : print

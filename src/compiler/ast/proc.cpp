@@ -233,6 +233,10 @@ static bool returnsobject(const SYMBOLREC *proc) {
     return DTYPEPLAIN(proc->type) == DT_STRUCT && !(proc->pattrib & PATTR_RETURNBYREF) && SYMBHASCTOR(proc);
 }
 
+static bool returnstext(const SYMBOLREC *proc) {
+    return DTYPEPLAIN(proc->type) == DT_STRING && !(proc->pattrib & PATTR_RETURNBYREF);
+}
+
 // RETURN constructs the result itself; what the body assigns to needs a constructed object first.
 static bool returnconstructs(SYMBOLREC *proc) {
     return (SYMBPROCEXTRA(proc)->flags & (PROCEXT_RETURNUSED | PROCEXT_ASSIGNUSED)) == PROCEXT_RETURNUSED;
@@ -275,8 +279,15 @@ static void constructresult(SYMBOLREC *proc, SYMBOLREC *result, ASTNODEREC *anch
     }
 }
 
+// RETURN gives a text its first value, unless FUNCTION = may have been there before.
+static void replacereturned(const ASTNODEREC *node, const SYMBOLREC *result) {
+    constexpr unsigned both = PROCEXT_RETURNUSED | PROCEXT_ASSIGNUSED;
+    if( returnstext(node->sym) && (SYMBPROCEXTRA(node->sym)->flags & both) == both )
+        RTLREPLACERETURNEDTEXTS(node, result);
+}
+
 static void loadresult(SYMBOLREC *proc, SYMBOLREC *result) {
-    if( DTYPEPLAIN(proc->type) == DT_STRING && !(proc->pattrib & PATTR_RETURNBYREF) ) {
+    if( returnstext(proc) ) {
         ASTNODEREC *text = RTLCALLSTRALLOCTEMPRESULT(ASTCREATEVAR(result));
         if( !text ) return;
         const bool islast = env.backendbits & BACKEND_KEEPSRESULT;
@@ -315,6 +326,7 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
     if( isplain && proc->type != DT_ANY ) {
         SYMBOLREC *result = SYMBGETRESULTVAR(proc);
         constructresult(proc, result, head);
+        replacereturned(node, result);
         loadresult(proc, result);
     }
     if( isplain && SYMBPROCRETURNSINSTANCE(proc) ) loadresult(proc, proc->proc.params.head->param.var);

@@ -5,6 +5,7 @@
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/place.h"
+#include "ast/proc.h"
 #include "ast/tree.h"
 #include "ast/var.h"
 #include "core/escape.h"
@@ -65,6 +66,21 @@ ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isini
         return RTLCALL("zq_WstrAssign", { target, RTLSTRSIZEARG(target), source });
     if( RTLISWIDE(target) ) return RTLCALLWSTRASSIGNFROMA(target, source, source->type);
     return RTLCALLWSTRASSIGNTOA(target, target->type, source, isinit);
+}
+
+static void replacetexts(ASTNODEREC *tree, const SYMBOLREC *target) {
+    for( ; tree; tree = tree->right ) {
+        const bool isinit = tree->kind == NODE_CALL && tree->sym == RTLPROC("zq_StrInit");
+        if( isinit && ASTTREENAMESSYM(target, tree->call.lastarg->left) ) {  // the arguments stand in reverse
+            tree->sym = RTLPROC("zq_StrAssign");
+            ASTNEEDPROC(tree->sym);
+        }
+        replacetexts(tree->left, target);
+    }
+}
+
+void RTLREPLACERETURNEDTEXTS(const ASTNODEREC *proc, const SYMBOLREC *result) {
+    for( ASTNODEREC *stmt = proc->left; stmt; stmt = stmt->next ) replacetexts(stmt, result);
 }
 
 ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref) {

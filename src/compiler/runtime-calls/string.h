@@ -11,6 +11,8 @@
 
 ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit = false);
 ASTNODEREC *RTLCALLWSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit = false);
+// At the procedure's end: its result, which RETURN gives a first text, may hold one by then.
+void        RTLREPLACERETURNEDTEXTS(const ASTNODEREC *proc, const SYMBOLREC *result);
 // `byref`: the source may share the target's storage.
 ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref = false);
 ASTNODEREC *RTLCALLWSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source);

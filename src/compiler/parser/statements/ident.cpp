@@ -25,6 +25,7 @@
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
+#include "runtime-calls/rtl.h"
 #include "symbols/member.h"
 #include "symbols/proc.h"
 #include "symbols/var.h"
@@ -254,6 +255,14 @@ static bool constructresult(SYMBOLREC *proc, SYMBOLREC *result, ASTNODEREC *&sou
     return constructed;
 }
 
+// At a RETURN, a STRING may hold a text of FUNCTION =. What comes from a wide text always replaces it; other texts do
+// when the whole body turns out to have both.
+static bool replacestext(const SYMBOLREC *proc, ASTNODEREC *&source) {
+    if( !SYMBISSTRING(proc->type) ) return false;
+    source = ASTNARROWTEXT(source);
+    return RTLISWIDE(source);
+}
+
 void CSETFUNCRESULT(bool isreturn) {
     SYMBOLREC *proc = env.place.proc;
     SYMBOLREC *result = SYMBGETRESULTVAR(proc);
@@ -268,7 +277,7 @@ void CSETFUNCRESULT(bool isreturn) {
     unsigned options = 0;
     if( isreturn && !(proc->pattrib & PATTR_RETURNBYREF) ) {
         if( SYMBHASCTOR(proc) && constructresult(proc, result, source) ) return;
-        options = ASSIGN_ISINIT;
+        if( !replacestext(proc, source) ) options = ASSIGN_ISINIT;
     }
     if( ASTNODEREC *assign = ASTCREATEASSIGN(ASTPROCRESULTREF(proc, result), source, options) ) ASTAPPENDSTMT(assign);
     else ERRPOSTTOKEN(ERR_INVALID_ASSIGNMENT_CONVERSION);
