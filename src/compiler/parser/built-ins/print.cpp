@@ -14,6 +14,8 @@
 #include "runtime-calls/file.h"
 #include "runtime-calls/print.h"
 
+#include <optional>
+
 static constexpr int PRINTER = -1;  // as a file number
 static constexpr int UNCHANGED = -1;
 
@@ -25,6 +27,8 @@ class PRINTITEMS {
     ASTNODEREC *file;
     bool        toprinter;
     bool        isusing = false, hasitems = false;
+    SYMBOLREC  *usingend = nullptr;           // where RESUME NEXT goes on behind an error in USING's items
+    std::optional<RESUMESBEHIND> usingitems;  // not in its format: then nothing has begun that has to end
 
     ASTNODEREC *filenode() const { return ASTCOPYTREE(file); }
 
@@ -36,7 +40,9 @@ class PRINTITEMS {
         ASTNODEREC *format = HREQUIREEXPR(DT_STRING);
         if( !LEXACCEPTTOKEN(';') ) ERRPOSTTOKEN(ERR_EXPECTED_SEMICOLON);
         isusing = true;
-        return RTLCALLPRINTUSINGINIT(format, toprinter);
+        const bool hasbegun = RTLCALLPRINTUSINGINIT(format, toprinter);
+        usingitems.emplace(usingend);
+        return hasbegun;
     }
 
     // Earlier items are there before one that may wait, fail or write elsewhere itself.
@@ -89,8 +95,9 @@ public:
     }
 
     bool finish(bool isempty) {
-        if( isusing ) return RTLCALLPRINTUSINGEND(filenode(), toprinter);
-        return !isempty || RTLCALLPRINT(filenode(), nullptr, PRINT_NEWLINE, toprinter);
+        if( !isusing ) return !isempty || RTLCALLPRINT(filenode(), nullptr, PRINT_NEWLINE, toprinter);
+        if( usingend ) HPLACELABEL(usingend);
+        return RTLCALLPRINTUSINGEND(filenode(), toprinter);
     }
 };
 }
@@ -119,8 +126,9 @@ bool CPRINTSTATEMENT(int token) {
         if( outcome == PRINTITEMS::FAILED ) return false;
         if( outcome != PRINTITEMS::NOTHING ) isempty = false;
         if( outcome == PRINTITEMS::MORE ) continue;
+        const bool isfinished = stmt.finish(isempty);
         if( behind ) HPLACELABEL(behind);
-        return stmt.finish(isempty);
+        return isfinished;
     }
 }
 
