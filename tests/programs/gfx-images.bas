@@ -49,6 +49,23 @@ note w & " " & h & " " & bytes & " " & pitch & " " & size
 imagedestroy img
 imagedestroy under
 
+' An image that is put onto itself arrives as it was, whichever way it moves.
+for way as integer = 0 to 8
+    dim as integer dx = way mod 3 - 1, dy = way \ 3 - 1, wrong = 0
+    dim as any ptr moved = imagecreate(5, 5, 0, 32)
+    for i as integer = 0 to 24
+        pset moved, (i mod 5, i \ 5), i
+    next
+    put moved, (dx, dy), moved, or
+    for i as integer = 0 to 24
+        dim as integer x = i mod 5 - dx, y = i \ 5 - dy
+        dim as integer came = iif(x >= 0 and x < 5 and y >= 0 and y < 5, x + 5 * y, 0)
+        wrong -= point(i mod 5, i \ 5, moved) <> (i or came)
+    next
+    if wrong then note "moved " & dx & "," & dy & ": " & wrong
+    imagedestroy moved
+next
+
 ' The mask colour fills a new image; 16 bits keep what they can.
 screenres 4, 4, 16
 img = imagecreate(2, 2)

@@ -200,6 +200,32 @@ ZQPUTMODE zq_hPutMode(int32_t mode, void *putter, int32_t alpha, void *blender, 
     return (ZQPUTMODE){ (ZQPUTTER *)putter, NULL, (void *)(intptr_t)alpha };
 }
 
+static void putarea(AREA a, int32_t bytes, const ZQPUTMODE *mode)
+{
+    mode->putter( a.from, a.to, a.width, a.height, a.frompitch, a.topitch, bytes, mode->blender, mode->param );
+}
+
+// An image that moves within itself must not be read where it has been drawn on already. So it begins with the last
+// row on its way down; and with the last columns on its way to the right, no more at once than it moves.
+static void putonitself(AREA a, int32_t right, int32_t down, int32_t bytes, const ZQPUTMODE *mode)
+{
+    if( down > 0 ) {
+        a.from += (ptrdiff_t)(a.height - 1) * a.frompitch;
+        a.to += (ptrdiff_t)(a.height - 1) * a.topitch;
+        a.frompitch = -a.frompitch;
+        a.topitch = -a.topitch;
+    }
+    int32_t most = down == 0 && right > 0 ? right : a.width;
+    for( int32_t left = a.width; left > 0; ) {
+        AREA part = a;
+        part.width = left < most ? left : most;
+        left -= part.width;
+        part.from += (ptrdiff_t)left * bytes;
+        part.to += (ptrdiff_t)left * bytes;
+        putarea( part, bytes, mode );
+    }
+}
+
 void zq_hGfxTransfer(const ZQSURFACE *from, ZQBOX part, const ZQSURFACE *to, ZQPIXEL at, const ZQPUTMODE *mode)
 {
     ZQBOX whole = { 0, 0, from->width - 1, from->height - 1 };
@@ -210,9 +236,13 @@ void zq_hGfxTransfer(const ZQSURFACE *from, ZQBOX part, const ZQSURFACE *to, ZQP
     if( zq_hBoxEmpty( taken ) || zq_hBoxEmpty( seen ) ) {
         return;
     }
-    mode->putter( zq_hGfxAddress( from, seen.x1 - right, seen.y1 - down ), zq_hGfxAddress( to, seen.x1, seen.y1 ),
-                  seen.x2 - seen.x1 + 1, seen.y2 - seen.y1 + 1, from->pitch, to->pitch, to->bytes,
-                  mode->blender, mode->param );
+    AREA area = { zq_hGfxAddress( from, seen.x1 - right, seen.y1 - down ), zq_hGfxAddress( to, seen.x1, seen.y1 ),
+                  seen.x2 - seen.x1 + 1, seen.y2 - seen.y1 + 1, from->pitch, to->pitch };
+    if( from->pixels == to->pixels ) {
+        putonitself( area, right, down, to->bytes, mode );
+    } else {
+        putarea( area, to->bytes, mode );
+    }
 }
 
 static ZQBOX chosenpart(const ZQSURFACE *s, int32_t x1, int32_t y1, int32_t x2, int32_t y2, int32_t flags)
