@@ -66,6 +66,14 @@ for way as integer = 0 to 8
     imagedestroy moved
 next
 
+' What a program's function returns has the screen's bits, no more.
+screen 12
+img = imagecreate(1, 1, 14)
+pset (0, 0), 15
+put (0, 0), img, custom, @mix, @extra
+note "mixed: " & point(0, 0)
+imagedestroy img
+
 ' The mask colour fills a new image; 16 bits keep what they can.
 screenres 4, 4, 16
 img = imagecreate(2, 2)

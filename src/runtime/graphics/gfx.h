@@ -187,6 +187,9 @@ static inline uint32_t zq_hUnpack565(uint32_t pixel)
          | (blue << 3 | blue >> 2);
 }
 
+// Bits that a colour of a surface with so many bytes per pixel has.
+int32_t zq_hColorDepth(int32_t bytes);
+
 static inline uint32_t zq_hPixelFrom(const ZQSURFACE *s, uint32_t color)
 {
     if( s->bytes == 1 ) {

@@ -178,7 +178,7 @@ PUTTER( Custom )
 {
     typedef uint32_t ZQCALL BLENDER( uint32_t from, uint32_t to, void *param );
     BLENDER *blend = (BLENDER *)blender;
-    ZQSURFACE form = { .bytes = bytes, .depth = 8 };
+    ZQSURFACE form = { .bytes = bytes, .depth = zq_hColorDepth( bytes ) };
     for( ; height > 0; height--, from += frompitch, to += topitch ) {
         for( int32_t at = 0; at < width * bytes; at += bytes ) {
             uint32_t color = blend( zq_hColorFrom( &form, zq_hPixelRead( from + at, bytes ) ),

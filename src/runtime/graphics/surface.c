@@ -11,8 +11,7 @@ ZQGFX zq_hGfx;
 
 // ---------------------------------------------------------------------------- headers
 
-// Bits that a colour of a surface with so many bytes per pixel has.
-static int32_t depthof(int32_t bytes)
+int32_t zq_hColorDepth(int32_t bytes)
 {
     if( bytes > 1 ) {
         return bytes * 8;
@@ -154,7 +153,7 @@ int zq_hGfxOpen(ZQSURFACE *s, const void *image)
         .height = found.height,
         .pitch = found.pitch,
         .bytes = bytes,
-        .depth = depthof( bytes ),
+        .depth = zq_hColorDepth( bytes ),
         .clip = { 0, 0, found.width - 1, found.height - 1 },
     };
     return found.depth >= 8 || unpack( s, &found );
