@@ -47,15 +47,12 @@ static ASTNODEREC *nulladdress(ASTNODEREC *expr) {
     return ASTCREATECONSTINT(0, DT_ANYPTR);
 }
 
-// An object is an image when it can be cast to a pointer.
-static ASTNODEREC *castimage(ASTNODEREC *expr) {
+// An object is an image when it can be cast to a pointer; null: it can't.
+static ASTNODEREC *castimage(ASTNODEREC *object) {
     ERRMSGNUM error = ERR_NONE;
-    SYMBOLREC *cast = SYMBLOOKUPCASTOVERLOAD(DT_ANYPTR, nullptr, expr, OVLOPT_NONE, error);
-    if( cast ) return ASTCALLWITHARGS(cast, expr);
-    if( error != ERR_NONE ) return nulladdress(expr);
-    ERRPOSTTOKEN(ERR_NO_MATCHING_OVERLOADED_FUNCTION, true,
-                 " \"" + SYMBTYPETOSTR(expr->type, expr->subtype) + ".cast() as any ptr\"");
-    return ASTCREATEADDROF(expr);
+    SYMBOLREC *cast = SYMBLOOKUPCASTOVERLOAD(DT_ANYPTR, nullptr, object, OVLOPT_NONE, error);
+    if( cast ) return ASTCALLWITHARGS(cast, object);
+    return error != ERR_NONE ? nulladdress(object) : nullptr;
 }
 
 static ASTNODEREC *imageaddress(ASTNODEREC *expr, bool mayread, ASTNODEREC **array) {
@@ -64,12 +61,20 @@ static ASTNODEREC *imageaddress(ASTNODEREC *expr, bool mayread, ASTNODEREC **arr
     const bool isconst = DTYPEISCONST(DTYPEISPTR(expr->type) && !iswhole ? DTYPEDROPPTR(expr->type) : expr->type);
     if( isconst && !mayread ) ERRPOSTTOKEN(ERR_CANNOT_MODIFY_A_CONSTANT, true);
 
+    const bool isobject = !iswhole && DTYPEISUDT(expr->type);
+    if( isobject )
+        if( ASTNODEREC *image = castimage(expr) ) return image;
+
     if( array && isarray(expr) && (iswhole || !DTYPEISPTR(expr->type)) )
         *array = expr->sym->kind == SYMB_FIELD ? ASTCOPYTREE(expr) : ASTCREATEVAR(expr->sym);
     if( iswhole ) return HARRAYDATA(expr);
     if( DTYPEISPTR(expr->type) ) return expr;
     if( isarray(expr) ) return ASTCREATEADDROF(expr);
-    if( DTYPEISUDT(expr->type) ) return castimage(expr);
+    if( isobject ) {
+        ERRPOSTTOKEN(ERR_NO_MATCHING_OVERLOADED_FUNCTION, true,
+                     " \"" + SYMBTYPETOSTR(expr->type, expr->subtype) + ".cast() as any ptr\"");
+        return ASTCREATEADDROF(expr);
+    }
     ERRPOSTTOKEN(ERR_EXPECTED_POINTER, true);
     return nulladdress(expr);
 }
