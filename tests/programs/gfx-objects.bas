@@ -22,6 +22,17 @@ type Cell
     as ulong value
 end type
 
+type Sheet
+    as ubyte fixed_(0 to 60)
+    as ubyte flexible(any)
+end type
+dim shared as Sheet sheets(1 to 2)
+dim shared as integer calls
+function chosen( byval i as integer ) byref as Sheet
+    calls += 1
+    return sheets(i)
+end function
+
 screenres 8, 8
 scope
     dim as Sprite one, several(2 to 4)
@@ -36,5 +47,12 @@ scope
     get one, (0, 0)-(3, 3), plain(4)
     put (4, 4), plain(4), pset
     note str(point(5, 5))
+
+    ' A record is looked for once.
+    redim (chosen(2).flexible)(5 to 60)
+    calls = 0
+    get one, (0, 0)-(3, 3), chosen(1).fixed_(3)
+    get one, (0, 0)-(3, 3), chosen(2).flexible()
+    note err & " " & calls & " " & sheets(1).fixed_(3 + 32 + 5) & sheets(2).flexible(5 + 32 + 5)
 end scope
 finish

@@ -5,6 +5,9 @@
 
 #include "ast/build.h"
 #include "ast/const.h"
+#include "ast/place.h"
+#include "ast/proc.h"
+#include "ast/tree.h"
 #include "ast/var.h"
 #include "core/error.h"
 #include "core/text.h"
@@ -55,6 +58,13 @@ static ASTNODEREC *castimage(ASTNODEREC *object) {
     return error != ERR_NONE ? nulladdress(object) : nullptr;
 }
 
+// The array that GET may fill behind an element. What leads to a record that holds it is called once.
+static ASTNODEREC *arrayof(ASTNODEREC *&element) {
+    if( element->sym->kind != SYMB_FIELD ) return ASTCREATEVAR(element->sym);
+    if( ASTHASSIDEEFFECTCALL(element) ) ASTAPPENDPARTSTMT(ASTFIXPLACE(element));
+    return ASTCOPYTREE(element);
+}
+
 static ASTNODEREC *imageaddress(ASTNODEREC *expr, bool mayread, ASTNODEREC **array) {
     const bool iswhole = expr->kind == NODE_NIDXARRAY;
     if( iswhole ) expr = ASTUNWRAPNIDXARRAY(expr);
@@ -65,8 +75,7 @@ static ASTNODEREC *imageaddress(ASTNODEREC *expr, bool mayread, ASTNODEREC **arr
     if( isobject )
         if( ASTNODEREC *image = castimage(expr) ) return image;
 
-    if( array && isarray(expr) && (iswhole || !DTYPEISPTR(expr->type)) )
-        *array = expr->sym->kind == SYMB_FIELD ? ASTCOPYTREE(expr) : ASTCREATEVAR(expr->sym);
+    if( array && isarray(expr) && (iswhole || !DTYPEISPTR(expr->type)) ) *array = arrayof(expr);
     if( iswhole ) return HARRAYDATA(expr);
     if( DTYPEISPTR(expr->type) ) return expr;
     if( isarray(expr) ) return ASTCREATEADDROF(expr);
