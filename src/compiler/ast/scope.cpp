@@ -346,6 +346,7 @@ SYMBOLREC *ASTOPENINISCOPE(ASTNODEREC *owner, SYMBOLREC *&previous) {
     SYMBOLREC *scope = SYMBNEWSCOPE(owner);
     env.place.block = scope;
     symb.symtb      = &scope->block.symtb;
+    ++symb.tempsinblock;
     return scope;
 }
 
@@ -358,6 +359,7 @@ void ASTCLOSEINISCOPE(SYMBOLREC *scope, SYMBOLREC *previous) {
     scope->prev = scope->next = nullptr;
     env.place.block = previous;
     --env.place.scope;
+    --symb.tempsinblock;
     for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next ) {
         // The branches of IIF, ANDALSO and ORELSE have destroyed their own: the tree holds that already.
         if( sym->kind == SYMB_VAR && ASTUNTRACKTEMP(sym) ) sym->stats |= STAT_DESTROYCOPY;

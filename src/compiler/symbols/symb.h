@@ -533,7 +533,9 @@ struct SYMBSTATE {
     POOLEDLIST<SYMBNSEXT> extensions;
     int         imports;              // of namespaces, so far
     MANGLING    mangling;             // of the open EXTERN block
-    bool        tempsinblock;         // temporaries belong to the block even where the dialect has none: WITH's object
+    // Above 0, temporaries belong to the block even where the dialect has none: those of WITH's object, and of
+    // initialisers, whose every copy gets its own.
+    int         tempsinblock;
     SYMBOLREC  *lastlabel;            // the newest label at the start of a line, outside procedures
     const SYMBOLREC *nametaken;       // of another kind than the newest symbol, which was refused for it; or null
     std::unordered_map<std::string, int> undefined;  // how many definitions have lost the name to #undef

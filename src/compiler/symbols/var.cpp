@@ -86,7 +86,7 @@ SYMBOLREC *SYMBADDVAR(const VARDECL &decl) {
 
 SYMBOLREC *SYMBADDTEMPVAR(DTYPE type, SYMBOLREC *subtype) {
     // Without block scopes a temporary may be used after the block in which it was made.
-    const bool     inblock = CORELANGHAS(LANG_SCOPE) || symb.tempsinblock;
+    const bool     inblock = CORELANGHAS(LANG_SCOPE) || symb.tempsinblock > 0;
     const unsigned options = inblock ? 0u : unsigned(SYMBOPT_PROCSCOPE);
     SYMBOLREC *var = SYMBADDVAR({ .name = SYMBMAKETEMPNAME(), .type = type, .subtype = subtype,
                                   .attrib = ATTR_TEMP, .options = options });

@@ -105,11 +105,11 @@ static ASTNODEREC *pointto(ASTNODEREC *object, SYMBOLREC *&pointer) {
 void CWITHSTMT() {
     LEXADVANCE();
     ASTNODEREC *scope = HOPENSCOPE();
-    symb.tempsinblock = true;
+    ++symb.tempsinblock;
     SYMBOLREC *exit = nullptr;
     const RESUMESBEHIND body(exit);  // without an object there is nothing to do
     ASTNODEREC *object = parseobject();
-    symb.tempsinblock = false;
+    --symb.tempsinblock;
     ASTNODEREC *lives = nullptr, *stmt = keeptemps(scope, lives);
 
     const ASTNODEREC *value = ASTLINKVALUENODE(object);
