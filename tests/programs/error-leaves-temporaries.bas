@@ -88,3 +88,13 @@ pass("fine")
 print " left"; alive
 pass("bad")
 print " left"; alive
+
+' What ERROR needs for its number lives until then, and no longer.
+sub failas(path as string)
+    on error goto failed
+    error len(join(Thing("one"), make("two"), path & ""))
+failed:
+    print " error"; err;
+end sub
+failas("fine")
+print " left"; alive

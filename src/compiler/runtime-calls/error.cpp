@@ -74,14 +74,14 @@ ASTNODEREC *RTLTHROWBEHINDCHECK(ASTNODEREC *check, int line, SYMBOLREC *resume, 
 
 void RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module) {
     SYMBOLREC *resume = newlabel(), *next = newlabel();
-    ASTAPPENDSTMT(ASTCREATELABEL(resume));
+    ASTAPPENDPARTSTMT(ASTCREATELABEL(resume));  // the number's temporaries live until RESUME NEXT goes on
 
     const bool  canresume = COREOPTIONGET(OPT_RESUME);
     ASTNODEREC *call = RTLCALL("zq_ErrorThrowEx",
                                { number, line, ASTCREATESTRLIT(module), labeladdr(canresume ? resume : nullptr),
                                  labeladdr(canresume ? next : nullptr) });
     if( !call ) return;
-    ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, call));
+    ASTAPPENDPARTSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, call));
     ASTAPPENDSTMT(ASTCREATELABEL(next));
 }
 
