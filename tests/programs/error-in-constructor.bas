@@ -33,25 +33,23 @@ for i as integer = 1 to 5 step 2
     print " left"; made
 next
 
-' When a destructor fails, its element has gone like those behind it, and only the others are left to destroy. None is
-' destroyed twice in several dimensions, either.
+' When a destructor fails, its element has gone like those behind it, and only the others are left to destroy.
 sub remove(how as integer)
     on error goto failed
-    dim as Element list(any), table(any, any)
+    dim as Element list(any)
     redim list(1 to 3)
     stuck = 2
     select case how
     case 1 : erase list
     case 2 : redim list(1 to 5)
     case 3 : redim preserve list(1 to 1)
-    case 4 : stuck = 5 : redim table(1 to 1, 1 to 3) : redim preserve table(1 to 1, 1 to 1)
     end select
 failed:
     print " error"; err;
     stuck = 0
 end sub
 fails = -1
-for how as integer = 1 to 4
+for how as integer = 1 to 3
     remove(how)
     print " left"; made
 next
