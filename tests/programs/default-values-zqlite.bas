@@ -3,8 +3,8 @@
 function marked(text as string) as string
     function = text & "!"
 end function
-function joined(text as string, byval other as string = marked("b"), last as string = marked("c" + marked("d"))) as string
-    function = text & other & last
+function joined(a as string, byval b as string = marked("b"), c as string = marked("c" + marked("d"))) as string
+    function = a & b & c
 end function
 type Entry
     size as integer = len(marked("abc"))
