@@ -289,20 +289,17 @@ static ASTNODEREC *compareresult(OPCODE op, int order, ASTNODEREC *left, ASTNODE
     return ASTCREATECONSTINT(holds ? -1 : 0);
 }
 
-// A program would stop at the first zero, too.
-template<class TEXT>
-static TEXT tillzero(TEXT text) {
-    text.resize(std::min(text.size(), text.find(typename TEXT::value_type(0))));
-    return text;
-}
-
 static ASTNODEREC *ASTFOLDSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
-    auto decoded = [](const ASTNODEREC *node) { return tillzero(TXTDECODEESCAPES(SYMBLITTEXT(node->sym))); };
+    auto decoded = [](const ASTNODEREC *node) { return TXTDECODEESCAPES(SYMBLITTEXT(node->sym)); };
     return compareresult(op, decoded(left).compare(decoded(right)), left, right);
 }
 
 static ASTNODEREC *ASTFOLDWSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
-    auto decoded = [](const ASTNODEREC *node) { return tillzero(TXTDECODEESCAPESW(markedwide(node->sym))); };
+    // A program would stop at the first zero, too.
+    auto decoded = [](const ASTNODEREC *node) {
+        const std::u32string text = TXTDECODEESCAPESW(markedwide(node->sym));
+        return text.substr(0, text.find(U'\0'));
+    };
     return compareresult(op, decoded(left).compare(decoded(right)), left, right);
 }
 

@@ -75,6 +75,7 @@ struct SELECTBLOCK {
     ASTNODEREC  *scope;      // of the open CASE body
     bool         isconst;    // SELECT CASE AS CONST
     SYMBOLREC   *selector;
+    bool         endsatzero; // the text that it was copied from
     int          cases;      // -1 once CASE ELSE was met
     int          tablebase;  // these four serve only AS CONST
     SYMBOLREC   *elselabel;

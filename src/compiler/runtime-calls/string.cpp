@@ -21,15 +21,30 @@
 static bool iswide(DTYPE type) { return DTYPEPLAIN(type) == DT_WSTRING; }
 static bool sametype(DTYPE a, DTYPE b) { return DTYPEPLAIN(a) == DTYPEPLAIN(b); }
 
-// The classic dialect keeps bytes of all kinds in texts of fixed length: they don't end at the first zero.
-static ASTNODEREC *withzeros(ASTNODEREC *text) {
-    return COREISQB() && DTYPEPLAIN(text->type) == DT_FIXSTR ? RTLCALLSTRALLOCTEMPDESC(text) : text;
+bool RTLENDSATZERO(const ASTNODEREC *text) {
+    const DTYPE type = DTYPEPLAIN(text->type);
+    return (type == DT_ZSTRING && !ASTLITSTRSYMOF(text)) || (type == DT_FIXSTR && !COREISQB());
 }
 
-static void withzeros(ASTNODEREC *&text, DTYPE &type) {
-    text = withzeros(text);
-    if( DTYPEPLAIN(type) == DT_FIXSTR ) type = DTYPEPLAIN(text->type);
+// A literal can hold bytes of all kinds, and in the classic dialect a text of fixed length: they don't end at the first
+// zero.
+static bool holdszeros(const ASTNODEREC *text) {
+    const DTYPE type = DTYPEPLAIN(text->type);
+    if( type == DT_FIXSTR ) return COREISQB();
+    const SYMBOLREC *literal = type == DT_ZSTRING ? ASTLITSTRSYMOF(text) : nullptr;
+    return literal && TXTDECODEESCAPES(SYMBLITTEXT(literal)).find('\0') != std::string::npos;
 }
+
+static ASTNODEREC *withzeros(ASTNODEREC *text) { return holdszeros(text) ? RTLCALLSTRALLOCTEMPDESC(text) : text; }
+
+static void withzeros(ASTNODEREC *&text, DTYPE &type) {
+    if( !holdszeros(text) ) return;
+    text = withzeros(text);
+    type = DTYPEPLAIN(text->type);
+}
+
+// Behind a pointer there may be room for a text up to its first zero and no byte more.
+static bool hasroom(const ASTNODEREC *target) { return RTLSTRSIZEARG(target) != 0; }
 
 // ---- assignment
 
@@ -55,7 +70,7 @@ ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit
     if( RTLISWIDE(source) ) return RTLCALLWSTRASSIGNTOA(target, type, source, isinit);
     if( iswide(type) ) return RTLCALLWSTRASSIGNFROMA(target, source, source->type);
 
-    source = withzeros(source);
+    if( hasroom(target) ) source = withzeros(source);
     return withoutresult(RTLCALL(EITHER( isinit, "zq_StrInit", "zq_StrAssign" ),
                                  { { target, type }, RTLSTRSIZEARG(target),
                                    source, RTLSTRSIZEARG(source), RTLFIXEDARG(type) }));
@@ -84,7 +99,7 @@ void RTLREPLACERETURNEDTEXTS(const ASTNODEREC *proc, const SYMBOLREC *result) {
 }
 
 ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref) {
-    source = withzeros(source);
+    if( hasroom(target) ) source = withzeros(source);
     return withoutresult(RTLCALL(EITHER( byref, "zq_StrConcatByref", "zq_StrConcatAssign" ),
                                  { { target, DTYPEPLAIN(target->type) }, RTLSTRSIZEARG(target),
                                    { source, source->type }, RTLSTRSIZEARG(source), RTLFIXEDARG(target->type) }));
@@ -159,8 +174,10 @@ ASTNODEREC *RTLCALLSTRJOINASSIGN(ASTNODEREC *target, ASTNODEREC *left, ASTNODERE
 
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
     const bool leftfirst = ASTORDERSHOWS(left, right);
-    withzeros(left, lefttype);
-    withzeros(right, righttype);
+    if( !RTLENDSATZERO(left) && !RTLENDSATZERO(right) ) {  // else `header.magic = !"II*\0"` would never hold
+        withzeros(left, lefttype);
+        withzeros(right, righttype);
+    }
     ASTNODEREC *call = RTLCALL("zq_StrCompare", { { left, lefttype }, RTLSTRSIZEARG(left, lefttype),
                                                   { right, righttype }, RTLSTRSIZEARG(right, righttype) });
     return leftfirst ? evaluateleftfirst(call) : call;

@@ -30,6 +30,8 @@ ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *righ
 // A long below, equal to or above 0
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype);
 ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right);
+// It is compared with a literal up to the literal's first zero, too.
+bool        RTLENDSATZERO(const ASTNODEREC *text);
 
 // ---- temporaries
 

@@ -12,16 +12,20 @@
 #include "ast/conv.h"
 #include "ast/proc.h"
 #include "ast/temp.h"
+#include "ast/tree.h"
 #include "ast/unwind.h"
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/escape.h"
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/expr.h"
 #include "parser/recovery.h"
 #include "parser/statements/block.h"
+#include "runtime-calls/string.h"
+#include "symbols/const.h"
 #include "symbols/label.h"
 
 #include <algorithm>
@@ -194,10 +198,11 @@ static void CENDSELECTCONSTSTMT(COMPSTMTREC *record) {
 
 // ---- SELECT CASE
 
-static SYMBOLREC *parseselector(SYMBOLREC *exit) {
+static SYMBOLREC *parseselector(SYMBOLREC *exit, bool &endsatzero) {
     const RESUMESBEHIND cases(exit);
     ASTNODEREC *expr = HREQUIREEXPR();
     ASTUDTCASTTOSTR(expr);
+    endsatzero = RTLENDSATZERO(expr);
     if( !DTYPEISUDT(expr->type) ) return selectorof(expr);
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
     ASTFREETREE(expr);
@@ -215,9 +220,11 @@ void CSELECTSTMT() {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     }
     ASTNODEREC *outerscope = HOPENSCOPE();
-    SYMBOLREC *exit = SYMBNEWLABEL(), *selector = parseselector(exit);
+    bool       endsatzero;
+    SYMBOLREC *exit = SYMBNEWLABEL(), *selector = parseselector(exit, endsatzero);
     SELECTBLOCK &block = HBLOCKPUSH(KW_SELECT, 0)->select;
     block.selector   = selector;
+    block.endsatzero = endsatzero;
     block.nextlabel  = SYMBNEWLABEL();
     block.exitlabel  = exit;
     block.outerscope = outerscope;
@@ -258,6 +265,15 @@ static OPCODE TXTTOKENTORELOP(TOKENID token) {
         ERRPOSTTOKEN(ERR_EXPECTED_RELATIONAL_OPERATOR);
         return OP_EQ;
     }
+}
+
+// As a comparison with the text itself would take the literal
+static void cutatzero(ASTNODEREC *&text) {
+    if( !text || !ASTLITSTRSYMOF(text) ) return;
+    const SYMBOLREC *literal = ASTLITSTRSYMOF(ASTNARROWTEXT(text));
+    if( !literal || DTYPEPLAIN(literal->type) != DT_ZSTRING ) return;
+    const std::string bytes = TXTDECODEESCAPES(SYMBLITTEXT(literal));
+    if( bytes.find('\0') != bytes.npos ) text = ASTCREATESTRLIT(bytes.c_str());
 }
 
 static CASEITEM parseitem(const SYMBOLREC *selector) {
@@ -320,6 +336,10 @@ static void testitems(SELECTBLOCK &block) {
 
     SYMBOLREC *body = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     for( size_t i = 0; i < items.size(); i++ ) {
+        if( block.endsatzero ) {
+            cutatzero(items[i].first.expr);
+            cutatzero(items[i].second.expr);
+        }
         bool last = i + 1 == items.size();
         SYMBOLREC *next = last ? block.nextlabel : SYMBNEWLABEL();
         if( !testitem(items[i], block.selector, body, next, last) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
