@@ -146,12 +146,12 @@ void ASTFREECALLTEMPS(ASTNODEREC *call) {
     if( call->call.result ) ASTTEMPDROPUSE(call->call.result);
 }
 
-void ASTSWAPSYMINCALL(ASTNODEREC *call, SYMBOLREC *oldsym, SYMBOLREC *newsym) {
-    if( call->call.result == oldsym ) call->call.result = newsym;
+void ASTFOREACHSYMINCALL(ASTNODEREC *call, const std::function<void(SYMBOLREC *&)> &callback) {
+    callback(call->call.result);
     for( COPYBACK *entry = call->call.copybacks; entry; entry = entry->next ) {
-        if( entry->temp == oldsym ) entry->temp = newsym;
-        if( entry->original == oldsym ) entry->original = newsym;
-        ASTSWAPSYMINTREE(entry->source, oldsym, newsym);
+        callback(entry->temp);
+        callback(entry->original);
+        ASTFOREACHSYMINTREE(entry->source, callback);
     }
 }
 

@@ -4,6 +4,8 @@
 
 #include "ast/ast.h"
 
+#include <functional>
+
 // Through a pointer, `proc` is the prototype that the pointer's type names.
 ASTNODEREC *ASTCREATECALL(SYMBOLREC *proc, ASTNODEREC *pointer = nullptr);
 ASTNODEREC *ASTCREATECALLCTOR(ASTNODEREC *call, ASTNODEREC *instance);  // its value: the instance
@@ -23,7 +25,7 @@ ASTNODEREC *ASTFREENODEKEEPLEFT(ASTNODEREC *node);
 // For trees that hold calls: copying, freeing, replacing a symbol.
 void ASTCOPYCALLTEMPS(ASTNODEREC *copy, const ASTNODEREC *call);
 void ASTFREECALLTEMPS(ASTNODEREC *call);
-void ASTSWAPSYMINCALL(ASTNODEREC *call, SYMBOLREC *oldsym, SYMBOLREC *newsym);
+void ASTFOREACHSYMINCALL(ASTNODEREC *call, const std::function<void(SYMBOLREC *&)> &callback);
 
 // What the calls being lowered have on the stack; 0 where arguments do not go there one by one.
 int64_t ASTCALLSTACKEDBYTES();

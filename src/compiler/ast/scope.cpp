@@ -366,12 +366,18 @@ void ASTCLOSEINISCOPE(SYMBOLREC *scope, SYMBOLREC *previous) {
     }
 }
 
+// One walk replaces all: a table of thousands of objects has as many variables in its tree.
 void ASTCLONEINISCOPE(SYMBOLREC *scope, ASTNODEREC *tree) {
+    std::unordered_map<const SYMBOLREC *, SYMBOLREC *> clones;
     for( SYMBOLREC *sym = scope->block.symtb.head; sym; sym = sym->next ) {
-        SYMBOLREC *clone = SYMBCLONESYMBOL(sym);
-        ASTSWAPSYMINTREE(tree, sym, clone);
+        SYMBOLREC *clone = clones[sym] = SYMBCLONESYMBOL(sym);
         if( sym->stats & STAT_DESTROYCOPY ) ASTTRACKTEMP(clone);
     }
+    if( clones.empty() ) return;
+    ASTFOREACHSYMINTREE(tree, [&](SYMBOLREC *&sym) {
+        const auto found = clones.find(sym);
+        if( found != clones.end() ) sym = found->second;
+    });
 }
 
 void ASTFREEINISCOPE(SYMBOLREC *scope) {

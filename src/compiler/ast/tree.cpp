@@ -203,22 +203,25 @@ void ASTSETNODETYPE(ASTNODEREC *node, DTYPE type, SYMBOLREC *subtype) {
     }
 }
 
-void ASTSWAPSYMINTREE(ASTNODEREC *tree, SYMBOLREC *oldsym, SYMBOLREC *newsym) {
-    const auto swap = [&](SYMBOLREC *&sym) {
-        if( sym == oldsym ) sym = newsym;
-    };
+void ASTFOREACHSYMINTREE(ASTNODEREC *tree, const std::function<void(SYMBOLREC *&)> &callback) {
     for( ; tree; tree = tree->right ) {
-        swap(tree->sym);
+        callback(tree->sym);
         switch( tree->kind ) {
-        case NODE_BOP: case NODE_UOP: swap(tree->op.label); break;
-        case NODE_BRANCH:             swap(tree->branch.label); break;
-        case NODE_LOOP:               swap(tree->loop.label); break;
-        case NODE_IIF:                swap(tree->iif.falselabel); break;
-        case NODE_CALL:               ASTSWAPSYMINCALL(tree, oldsym, newsym); break;
+        case NODE_BOP: case NODE_UOP: callback(tree->op.label); break;
+        case NODE_BRANCH:             callback(tree->branch.label); break;
+        case NODE_LOOP:               callback(tree->loop.label); break;
+        case NODE_IIF:                callback(tree->iif.falselabel); break;
+        case NODE_CALL:               ASTFOREACHSYMINCALL(tree, callback); break;
         default:                      break;
         }
-        ASTSWAPSYMINTREE(tree->left, oldsym, newsym);
+        ASTFOREACHSYMINTREE(tree->left, callback);
     }
+}
+
+void ASTSWAPSYMINTREE(ASTNODEREC *tree, SYMBOLREC *oldsym, SYMBOLREC *newsym) {
+    ASTFOREACHSYMINTREE(tree, [=](SYMBOLREC *&sym) {
+        if( sym == oldsym ) sym = newsym;
+    });
 }
 
 void ASTRESOLVEFWDREFINTREE(ASTNODEREC *tree, SYMBOLREC *fwdref, DTYPE type, SYMBOLREC *subtype) {

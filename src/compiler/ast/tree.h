@@ -4,6 +4,8 @@
 
 #include "ast/ast.h"
 
+#include <functional>
+
 // ---- questions
 
 bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b);
@@ -26,6 +28,7 @@ int64_t    ASTEXPRBYTESIZE(const ASTNODEREC *expr, bool &isliteral);
 
 void        ASTSETNODETYPE(ASTNODEREC *node, DTYPE type, SYMBOLREC *subtype = nullptr);
 void        ASTSWAPSYMINTREE(ASTNODEREC *tree, SYMBOLREC *oldsym, SYMBOLREC *newsym);
+void        ASTFOREACHSYMINTREE(ASTNODEREC *tree, const std::function<void(SYMBOLREC *&)> &callback);
 void        ASTRESOLVEFWDREFINTREE(ASTNODEREC *tree, SYMBOLREC *fwdref, DTYPE type, SYMBOLREC *subtype);
 ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree);
 
