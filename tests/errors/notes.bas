@@ -37,6 +37,12 @@ dim done as bool ' error 14: Expected identifier, found 'bool' (bool is no type 
 sub finish(done as Flag) ' error 59: Illegal specification, at parameter 1 (done) of finish() (Flag is no type here)
 end sub
 print cast(Mark, 5) ' error 17: Syntax error, found 'Mark' (Mark is no type here)
+function factorial(n as long) as long
+	factorial = 1
+	for i as long = 2 to n
+		factorial = factorial * i ' error 1: Argument count mismatch, found '*' (FACTORIAL calls itself here, its result cannot be read)
+	next
+end function
 
 type Entry
 	key as string

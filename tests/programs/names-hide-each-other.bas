@@ -53,3 +53,43 @@ end function
 
 dim found as stat
 print stat(found); found.size
+
+' where only a type can stand, a field, parameter or method of its name hides none
+namespace goods
+    type item
+        size as long
+    end type
+end namespace
+using goods
+type part
+    as long size(4)
+end type
+type machine
+    type part
+        as long size(1)
+    end type
+    spare as part
+end type
+type shelf extends machine
+    declare constructor(item as item ptr)
+    declare function copy() as item ptr
+    declare function shelf() as shelf ptr
+    item as item ptr
+    part as part            ' the base's
+    rest(1) as part
+end type
+constructor shelf(item as item ptr)
+    dim first as item ptr = item
+    this.item = first
+end constructor
+function shelf.copy() as item ptr
+    return cast(item ptr, new item(item->size + 1))
+end function
+function shelf.shelf() as shelf ptr
+    return @this
+end function
+dim ware as item = (4)
+dim wares as shelf = shelf(@ware)
+dim more as item ptr = wares.shelf()->copy()
+print more->size; sizeof(wares.rest(0)) = sizeof(machine.part)
+delete more

@@ -281,6 +281,19 @@ SYMBCHAIN *SYMBLOOKUP(const NAMEKEY &name, TOKENID &id, TOKENCLASS &cls) {
     return istypescope(symb.ns) ? HSYMBLOOKUPTYPENS(name) : HSYMBLOOKUPNS(name, global);
 }
 
+static bool holdstype(const SYMBOLREC *sym) {
+    while( sym && sym->kind != SYMB_STRUCT && sym->kind != SYMB_ENUM && sym->kind != SYMB_TYPEDEF ) sym = sym->hashnext;
+    return sym != nullptr;
+}
+
+SYMBCHAIN *SYMBLOOKUPTYPE(std::string_view text) {
+    const UPPERNAME name(text, false);
+    for( const SYMBHASHTB *table = symb.hashtail; table; table = table->prev )
+        for( const SYMBOLREC *ns = table->owner; ns; ns = baseof(ns) )
+            if( SYMBOLREC *sym = findmember(ns, name); holdstype(sym) ) return SYMBNEWCHAINPOOL(sym);
+    return lookupvisibleimports(name);
+}
+
 SYMBCHAIN *SYMBLOOKUPAT(SYMBOLREC *ns, std::string_view text, unsigned options) {
     if( !ns->ns.hashtb.names.slots ) return nullptr;
     const UPPERNAME name(text, (options & LOOKUP_UPPER) != 0);

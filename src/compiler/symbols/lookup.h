@@ -69,6 +69,9 @@ inline SYMBCHAIN *SYMBLOOKUP(std::string_view name, TOKENID &id, TOKENCLASS &cls
     return SYMBLOOKUP(UPPERNAME(name, false), id, cls);
 }
 
+// The nearest type of that name, behind whatever hides it
+SYMBCHAIN *SYMBLOOKUPTYPE(std::string_view name);
+
 enum LOOKUPOPT : unsigned {
     LOOKUP_OWN     = 0,
     LOOKUP_UPPER   = 1,  // the name is in capitals already, or is meant as it stands

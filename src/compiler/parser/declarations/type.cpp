@@ -224,20 +224,29 @@ static bool usertype(SYMBOLREC *sym, TYPESPEC &spec) {
     }
 }
 
-static bool namedtype(TYPESPEC &spec, unsigned options) {
-    if( HISWITHMEMBER() ) return false;
-    SYMBCHAIN *chain;
-    if( options & TYPEOPT_ISTYPEOF ) {  // it asks for members, too: "T.x" begins with the type
-        CPASSQUALIFIERS();
-        chain = LEXTOKENCHAIN();
-    } else {
-        SYMBOLREC *parent;
-        chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
-    }
+static bool usertypein(const SYMBCHAIN *chain, TYPESPEC &spec) {
     for( ; chain; chain = chain->next )
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext )
             if( usertype(sym, spec) ) return true;
     return false;
+}
+
+static bool namedtype(TYPESPEC &spec, unsigned options) {
+    if( HISWITHMEMBER() ) return false;
+    if( options & TYPEOPT_ISTYPEOF ) {  // it asks for members, too: "T.x" begins with the type
+        CPASSQUALIFIERS();
+        return usertypein(LEXTOKENCHAIN(), spec);
+    }
+    constexpr unsigned names = NAMEOPT_DEFAULT | NAMEOPT_UDT;
+    SYMBOLREC *parent;
+    const SYMBCHAIN *chain = CNAMELOOKUP(parent, names);
+    if( usertypein(chain, spec) ) return true;
+
+    // Only a type can stand here, so a field hides none: "kind as Kind ptr"
+    SYMBCHAIN *hidden = chain && !parent ? SYMBLOOKUPTYPE(LEXTOKENTEXT()) : nullptr;
+    if( !hidden ) return false;
+    HSETTOKENNAME(hidden, nullptr);
+    return usertypein(CNAMELOOKUP(parent, names), spec);
 }
 
 // ---- what stands around a base
