@@ -26,3 +26,13 @@ xdotool key space
 shows "00aa00 aa0000" 0 0 639 399
 xdotool key space
 ends 0 unloaded
+
+# Gone again before the window's thread has begun: it gets no turn on the only processor.
+taskset -cp 0 $$ >/dev/null
+start hasty <<'END'
+for i as integer = 1 to 10
+    dylibfree dylibload(exepath & "/painter.module")
+next
+print "unloaded"
+END
+ends 0 unloaded

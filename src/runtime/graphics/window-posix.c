@@ -23,6 +23,7 @@ static XVisualInfo visual;
 static Colormap    colormap;
 static ZQXMONITOR  monitor;
 static int         haserror;            // the last request failed
+static int         canshare;            // memory with the display
 
 static void *thread;
 static int wishes, gone;                // descriptors: the program wants something; the thread has left the display
@@ -99,11 +100,6 @@ static int attach(void)
 
 static int makesharedimage(unsigned width, unsigned height)
 {
-    static int isknown, canshare;
-    if( !isknown ) {
-        isknown = 1;
-        canshare = zq_hXShmLoad() && zq_hXShm.ShmQueryExtension( display );
-    }
     if( !canshare ) {
         return 0;
     }
@@ -593,6 +589,8 @@ static int opendisplay(void)
     colormap = zq_hX.CreateColormap( display, DefaultRootWindow( display ), visual.visual, AllocNone );
     nameatoms();
     zq_hXKeysStart( display );
+    // Not in the thread: while a library of the program is unloaded, no other thread can load one.
+    canshare = zq_hXShmLoad() && zq_hXShm.ShmQueryExtension( display );
     return 1;
 }
 

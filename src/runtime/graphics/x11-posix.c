@@ -9,6 +9,9 @@ ZQXRR  zq_hXRR;
 // They stay loaded: Xlib leaves code of its own with the program's threads.
 static int load(const char *file, const char *const *names, size_t count, void **to)
 {
+    if( to[count - 1] ) {
+        return 1;
+    }
     void *library = dlopen( file, RTLD_NOW | RTLD_LOCAL );
     for( size_t i = 0; library && i < count; i++ ) {
         to[i] = dlsym( library, names[i] );
