@@ -27,6 +27,29 @@ shows "00aa00 aa0000" 0 0 639 399
 xdotool key space
 ends 0 unloaded
 
+# A host that has a display of its own hears of its errors also when a library is gone, or the one that came first.
+if [[ $target != win* ]]; then
+    cat >host.c <<'END'
+#include <X11/Xlib.h>
+#include <dlfcn.h>
+#include <stdio.h>
+static int onerror(Display *on, XErrorEvent *error) { return puts("heard"); }
+int main(void) {
+    Display *display = XOpenDisplay(NULL);
+    XSetErrorHandler(onerror);
+    void *first = dlopen("./painter.module", RTLD_NOW), *second = dlopen("./second.module", RTLD_NOW);
+    for (int i = 0; i < 2; i++) {
+        dlclose(i ? second : first);
+        XDestroyWindow(display, 1);
+        XSync(display, False);
+    }
+}
+END
+    cp painter.module second.module
+    gcc host.c -o host -lX11 -ldl || fail host.c
+    [ "$(./host)" = $'heard\nheard' ] || fail 'an error of the host'
+fi
+
 # Gone again before the window's thread has begun: it gets no turn on the only processor.
 taskset -cp 0 $$ >/dev/null
 start hasty <<'END'

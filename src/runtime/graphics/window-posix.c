@@ -527,16 +527,24 @@ static void run(void *unused)
 
 // ---------------------------------------------------------------------------- its start and end
 
-static XErrorHandler   othererror;      // of a program that uses Xlib itself
-static XIOErrorHandler otherlost;
+static XIOErrorHandler otherlost;       // of a program that uses Xlib itself
 
-static int onerror(Display *on, XErrorEvent *event)
+// False: nobody else hears of it.
+static Bool onerror(Display *on, XErrorEvent *event, xError *wire)
 {
-    if( on != display ) {
-        return othererror( on, event );
-    }
+    (void)on, (void)event, (void)wire;
     haserror = 1;
-    return 0;
+    return False;
+}
+
+// XSetErrorHandler would ask for those of all displays in the program. It can't be given back behind somebody who has
+// done the same since, such as another library.
+static void hearerrors(void)
+{
+    enum { FIRST = 1, END = 256 };
+    for( int code = FIRST; code < END; code++ ) {
+        zq_hX.ESetWireToError( display, code, onerror );
+    }
 }
 
 static int onlost(Display *on)
@@ -584,7 +592,7 @@ static int opendisplay(void)
         zq_hX.CloseDisplay( display );
         return 0;
     }
-    othererror = zq_hX.SetErrorHandler( onerror );
+    hearerrors();
     otherlost = zq_hX.SetIOErrorHandler( onlost );
     colormap = zq_hX.CreateColormap( display, DefaultRootWindow( display ), visual.visual, AllocNone );
     nameatoms();
@@ -622,6 +630,19 @@ void zq_hSysWindowWake(void)
     eventfd_write( wishes, 1 );
 }
 
+// To the program, which may have set another handler since
+static void giveback(void)
+{
+    XIOErrorHandler lost = zq_hX.SetIOErrorHandler( otherlost );
+    if( lost != onlost ) {
+        zq_hX.SetIOErrorHandler( lost );
+    }
+    if( !zq_hProgram.argv ) {           // a library; at its own end, a program's threads may still wish for something
+        close( wishes );
+        close( gone );
+    }
+}
+
 // A library that is unloaded takes the thread's code with it, to the last instruction.
 void zq_hSysWindowEnd(void)
 {
@@ -631,5 +652,6 @@ void zq_hSysWindowEnd(void)
     if( !__atomic_load_n( &islost, __ATOMIC_ACQUIRE )
         && poll( &(struct pollfd){ .fd = gone, .events = POLLIN }, 1, PATIENCE ) > 0 ) {
         zq_ThreadWait( thread );
+        giveback();
     }
 }

@@ -5,6 +5,7 @@
 #include <X11/Xlib.h>
 #include <X11/Xatom.h>
 #include <X11/XKBlib.h>
+#include <X11/Xlibint.h>
 #include <X11/Xutil.h>
 #include <X11/extensions/XShm.h>
 #include <X11/extensions/Xrandr.h>
@@ -13,11 +14,11 @@
 #define ZQ_X_FUNCTIONS( F ) \
     F( ChangeProperty ) F( ClearWindow ) F( CloseDisplay ) F( CreateBitmapFromData ) F( CreateColormap ) \
     F( CreateGC ) F( CreateIC ) F( CreateImage ) F( CreatePixmapCursor ) F( CreateWindow ) F( DefineCursor ) \
-    F( DestroyIC ) F( DestroyWindow ) F( FilterEvent ) F( Free ) F( FreeGC ) F( FreePixmap ) \
+    F( DestroyIC ) F( DestroyWindow ) F( ESetWireToError ) F( FilterEvent ) F( Free ) F( FreeGC ) F( FreePixmap ) \
     F( GetSelectionOwner ) F( GetWindowProperty ) F( GrabPointer ) F( InitImage ) F( InitThreads ) F( InternAtom ) \
     F( MapRaised ) F( MatchVisualInfo ) F( MoveResizeWindow ) F( NextEvent ) F( OpenDisplay ) F( OpenIM ) \
     F( ParseColor ) F( Pending ) F( PutImage ) F( QueryExtension ) F( RefreshKeyboardMapping ) F( SetClassHint ) \
-    F( SetErrorHandler ) F( SetICFocus ) F( SetIOErrorHandler ) F( SetInputFocus ) F( SetLocaleModifiers ) \
+    F( SetICFocus ) F( SetIOErrorHandler ) F( SetInputFocus ) F( SetLocaleModifiers ) \
     F( SetWMHints ) F( SetWMNormalHints ) F( SetWMProtocols ) F( StoreName ) F( Sync ) F( UndefineCursor ) \
     F( UngrabPointer ) F( WarpPointer ) F( kbFreeKeyboard ) F( kbGetMap ) F( kbGetNames ) \
     F( kbSetDetectableAutoRepeat ) F( utf8LookupString )
