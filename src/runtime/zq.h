@@ -62,7 +62,7 @@ enum { ZQ_LANG_ZQ, ZQ_LANG_DEPRECATED, ZQ_LANG_ZQLITE, ZQ_LANG_QB };
 // What zq_Init and zq_InitModule were told.
 typedef struct {
     int32_t argc;
-    char  **argv;
+    char  **argv;           // null in a library, which its program may unload
     int32_t lang;
     int32_t checkserrors;   // compiled with -e
 } ZQPROGRAM;

@@ -34,6 +34,25 @@ assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == 2
 assert gives_lines()
 END
 
+# Nor does a library that has changed the terminal and is unloaded: the program ends by the signal, not by a crash.
+printf 'color 4, 1\nlocate 1, 1\n' >colours.bas
+echo 'dylibfree dylibload("./colours.module") : print "ready"; : sleep 9000, 1' >unloads.bas
+expect 0 '' -dll colours.bas -x colours.module
+expect 0 '' unloads.bas
+python3 - <<'END' || fail 'a library that was unloaded'
+import os, pty, signal
+
+pid, terminal = pty.fork()
+if pid == 0:
+    signal.signal(signal.SIGINT, signal.SIG_DFL)
+    os.execv("./unloads", ["./unloads"])
+text = b""
+while not text.endswith(b"ready"):
+    text += os.read(terminal, 1000)
+os.write(terminal, b"\x03")
+assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == signal.SIGINT
+END
+
 # The SCREEN function works on a terminal that does not know its size.
 echo 'print "a" : print "b" : print chr(screen(1, 1))' >read.bas
 expect 0 '' read.bas

@@ -204,12 +204,12 @@ static void onstop(int number)
     raise( number );
 }
 
+static const int stops[] = { SIGHUP, SIGINT, SIGQUIT, SIGTERM, SIGPIPE, SIGABRT, SIGSEGV, SIGBUS, SIGFPE, SIGILL };
+
 // To be called before the terminal is changed. Signals that the program or its caller has already
 // decided about stay as they are.
 static void keepwayback(void)
 {
-    static const int stops[] = { SIGHUP, SIGINT, SIGQUIT, SIGTERM, SIGPIPE,
-                                 SIGABRT, SIGSEGV, SIGBUS, SIGFPE, SIGILL };
     static int done;
     for( size_t i = 0; !done && i < sizeof stops / sizeof *stops; i++ ) {
         struct sigaction old, action = { .sa_handler = onstop };
@@ -396,6 +396,17 @@ void zq_hTermBell(int rings)
     uint64_t count = 1;
     ssize_t moved = rings ? write( bell, &count, sizeof count ) : read( bell, &count, sizeof count );
     (void)moved;
+}
+
+void zq_hTermLeave(void)
+{
+    for( size_t i = 0; i < sizeof stops / sizeof *stops; i++ ) {
+        struct sigaction now;
+        if( sigaction( stops[i], NULL, &now ) == 0 && now.sa_handler == onstop ) {
+            signal( stops[i], SIG_DFL );
+        }
+    }
+    close( bell );
 }
 
 void zq_hTermWait(int32_t *milliseconds, int input)

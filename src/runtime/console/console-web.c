@@ -133,6 +133,10 @@ void zq_hTermEnd(void)
 {
 }
 
+void zq_hTermLeave(void)
+{
+}
+
 // ---------------------------------------------------------------------------- keys
 
 EM_JS(int, zq_pageTakeKey, (void), { return Module.terminal.key(); });

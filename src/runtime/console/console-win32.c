@@ -270,6 +270,12 @@ static void keepwayback(void)
     }
 }
 
+void zq_hTermLeave(void)
+{
+    SetConsoleCtrlHandler( onstop, FALSE );
+    CloseHandle( bell );
+}
+
 void zq_hTermShowCursor(int show)
 {
     keepwayback();

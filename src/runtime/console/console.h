@@ -121,6 +121,7 @@ int  zq_hTermEncoding(void);            // that tells how many bytes a character
 // What standard input gave, as wide text: to has room for a character for each byte. Returns the length.
 size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len);
 void zq_hTermEnd(void);                 // the shell gets the terminal back as it was
+void zq_hTermLeave(void);               // behind it, in a library: the program that unloads it may still get signals
 void zq_hStreamsStart(void);            // before the first output
 // Linux: before something is opened that could get the number of a closed standard stream, and be read as the keyboard.
 void zq_hStreamsHold(void);

@@ -53,6 +53,12 @@ __attribute__((destructor)) static void stopwatching(void)
     pthread_key_delete( watched );
 }
 
+static int islibrary(void)
+{
+    extern const char _start[] __attribute__((weak, visibility("hidden")));
+    return !_start;
+}
+
 // Systems give a program 8 MB. Some local arrays, or deep recursion, take more: this much is there when it is asked for.
 static const rlim_t MOST_STACK = 100 << 20;
 static struct rlimit usualstack;        // for the programs that this one starts
@@ -61,8 +67,7 @@ static int stackisraised;
 // Threads keep the usual size: the C library has read it before.
 static void raisestacklimit(void)
 {
-    extern const char _start[] __attribute__((weak, visibility("hidden")));
-    if( !_start || getrlimit( RLIMIT_STACK, &usualstack ) != 0 ) {      // a library leaves the limit to its program
+    if( getrlimit( RLIMIT_STACK, &usualstack ) != 0 ) {
         return;
     }
     struct rlimit raised = usualstack;
@@ -125,10 +130,12 @@ static void catchdivisions(void)
 
 void zq_hStartSystem(void)
 {
-    raisestacklimit();
+    if( !islibrary() ) {                // which leaves limits and signals to its program
+        raisestacklimit();
+        catchdivisions();
+    }
     zq_hStackMeasure();
     pthread_key_create( &watched, onthreadend );
-    catchdivisions();
 }
 
 // The handler gets a stack of its own: a SIGSEGV may mean that the program's is used up.

@@ -3,7 +3,7 @@
 // Modules' own code may run before zq_Init and destructors after zq_End: what everything needs is
 // set up and shut down by zqrt0.o, through zq_hStart and zq_hFinish.
 #include <signal.h>
-#include "zq.h"
+#include "console/console.h"
 
 ZQPROGRAM zq_hProgram;
 
@@ -15,6 +15,9 @@ void zq_hStart(void)
 void zq_hFinish(void)
 {
     zq_hDevicesEnd();
+    if( !zq_hProgram.argv ) {
+        zq_hTermLeave();
+    }
 }
 
 void (*zq_hStartModules)(void);
