@@ -58,6 +58,31 @@ overflow_in_library() {
 rm -r gas64-64
 with_each_generator overflow_in_library
 
+# Coroutines have stacks of their own, which end elsewhere.
+cat >switch.c <<'END'
+#include <ucontext.h>
+static ucontext_t here, there;
+static char stack[1 << 18];
+void elsewhere(void f(void)) {
+    getcontext(&there);
+    there.uc_stack.ss_sp = stack;
+    there.uc_stack.ss_size = sizeof stack;
+    there.uc_link = &here;
+    makecontext(&there, f, 0);
+    swapcontext(&here, &there);
+}
+END
+cat >coroutine.bas <<'END'
+declare sub elsewhere cdecl alias "elsewhere" (byval f as sub cdecl ())
+sub work cdecl ()
+    print "fine"
+end sub
+elsewhere(@work)
+END
+gcc -c switch.c || fail switch.c
+expect 0 "" -gen gas64 -exx coroutine.bas switch.o
+[ "$(./coroutine)" = fine ] || fail "a coroutine: $(./coroutine)"
+
 # Blocks side by side use the same room, each larger than the one before.
 {
     echo 'dim as integer sum'

@@ -99,17 +99,20 @@ static bool checksstack() { return COREOPTIONGET(OPT_NULL_PTR_CHECK); }
 // What the message takes, and the C library behind it
 constexpr int64_t STACKRESERVE = 64 * 1024;
 
-// r10 and r11 hold no arguments.
+// Asks how far the stack's end is. Stacks of coroutines and signal handlers end elsewhere: where that is below the
+// thread's, the distance is a huge number. r10 and r11 hold no arguments.
 static void checkstack(int64_t framesize, std::string_view overflow) {
-    X86OP("lea", X64WORD, X86REGISTER(R11), X86MEMORY(RSP, -framesize - STACKRESERVE));
+    const X86OPERAND distance = X86REGISTER(R11);
+    X86OP("mov", X64WORD, distance, X86REGISTER(RSP));
     if( CORETARGETCOFF() ) {  // the thread's record of the system
-        X86INTELLINE("cmp r11, QWORD PTR gs:[0x1478]");
+        X86INTELLINE("sub r11, QWORD PTR gs:[0x1478]");
     } else {
         X86OPERAND place = X86MEMORY("zq_StackEnd", 0, RIP);
         place.relocation = "@gottpoff";
         X86OP("mov", X64WORD, X86REGISTER(R10), place);
-        X86INTELLINE("cmp r11, QWORD PTR fs:[r10]");
+        X86INTELLINE("sub r11, QWORD PTR fs:[r10]");
     }
+    X86OP("cmp", X64WORD, distance, X86NUMBER(framesize + STACKRESERVE));
     X86JUMP("jb", overflow);
 }
 
