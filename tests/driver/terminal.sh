@@ -67,6 +67,30 @@ assert os.read(terminal, 100)
 assert os.waitpid(pid, 0)[1] == 0
 END
 
+# It follows a window that gets another size.
+cat >grown.bas <<'END'
+print "small";
+sleep
+locate 40, 300
+print "x";
+end 1 + (screen(40, 300) = asc("x"))
+END
+expect 0 '' grown.bas
+python3 - <<'END' || fail 'the SCREEN function keeps the first size'
+import fcntl, os, pty, struct, termios
+
+pid, terminal = pty.fork()
+if pid == 0:
+    fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 25, 80, 0, 0))
+    os.execv("./grown", ["./grown"])
+text = b""
+while b"small" not in text:
+    text += os.read(terminal, 1000)
+fcntl.ioctl(terminal, termios.TIOCSWINSZ, struct.pack("HHHH", 50, 400, 0, 0))
+os.write(terminal, b"k")
+assert os.waitstatus_to_exitcode(os.waitpid(pid, 0)[1]) == 0
+END
+
 # It knows what VIEW PRINT scrolls and what was typed.
 cat >view.bas <<'END'
 dim as string text

@@ -4,7 +4,7 @@
 // this file is what switches the copy on.
 #include "console/console.h"
 
-enum { COLUMNS_MAX = 256, ROWS_MAX = 128, BLANK = ' ' };
+enum { COLUMNS_MAX = 512, ROWS_MAX = 256, BLANK = ' ' };
 
 typedef struct {
     uint8_t code;
@@ -24,8 +24,25 @@ static void clearrow(int32_t row)
     }
 }
 
+// The window may have got another size since the last question: a program that notices writes the screen again.
+static void measure(void)
+{
+    int32_t before = rows, iswhole = last == rows - 1;
+    columns = ZQ_TERM_COLUMNS;
+    rows = ZQ_TERM_ROWS;
+    zq_hTermSize( &columns, &rows );    // changes nothing where there is no terminal
+    columns = columns < COLUMNS_MAX ? columns : COLUMNS_MAX;
+    rows = rows < ROWS_MAX ? rows : ROWS_MAX;
+    for( int32_t i = before; i < rows; i++ ) {
+        clearrow( i );
+    }
+    last = iswhole || last >= rows ? rows - 1 : last;
+    first = first < last ? first : last;
+}
+
 static void clear(void)
 {
+    measure();
     for( int32_t i = first; i <= last; i++ ) {
         clearrow( i );
     }
@@ -37,7 +54,9 @@ static void newrow(void)
 {
     atcolumn = 0;
     if( atrow == last ) {
-        memmove( cells[first], cells[first + 1], (size_t)(last - first) * sizeof cells[0] );
+        for( int32_t i = first; i < last; i++ ) {
+            memcpy( cells[i], cells[i + 1], (size_t)columns * sizeof cells[0][0] );
+        }
         clearrow( last );
     } else if( atrow + 1 < rows ) {
         atrow++;
@@ -62,6 +81,7 @@ static void text(const char *from, size_t len)
 
 static void move(int32_t row, int32_t column)
 {
+    measure();
     atrow = row < rows ? row : rows - 1;
     atcolumn = column < columns ? column : columns - 1;
 }
@@ -73,6 +93,7 @@ static void setcolor(int32_t foreground, int32_t background)
 
 static void view(int32_t top, int32_t bottom)
 {
+    measure();
     last = (top && bottom < rows ? bottom : rows) - 1;
     first = top == 0 ? 0 : top <= last ? top - 1 : last;    // a terminal may have more rows than are kept
     move( first, 0 );
@@ -84,15 +105,7 @@ enum { AFTER_LIBRARY_START = 102 };     // zqrt0.o comes right before
 
 __attribute__((constructor(AFTER_LIBRARY_START))) static void watch(void)
 {
-    columns = ZQ_TERM_COLUMNS;
-    rows = ZQ_TERM_ROWS;
-    if( zq_hTermOutput() ) {
-        zq_hTermSize( &columns, &rows );
-    }
-    columns = columns < COLUMNS_MAX ? columns : COLUMNS_MAX;
-    rows = rows < ROWS_MAX ? rows : ROWS_MAX;
     view( 0, 0 );
-    clear();
     zq_hConsoleWatcher = &watcher;
 }
 
