@@ -36,3 +36,9 @@ close #1
 open memory for binary access read as #1
 get #1, , n : print err;
 get #1, , bytes() : print err
+
+' Nor is a folder that can't be read an empty one.
+shell "ln -s zq-loop zq-loop"
+err = 0
+print dir("zq-loop/*"); err; dir("zq-none*"); err
+kill "zq-loop"

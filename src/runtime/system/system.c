@@ -310,10 +310,15 @@ static void beginsearch(const char *pattern, int32_t mask)
 {
     ZQTHREAD *thread = zq_hThread();
     endsearch();
+    zq_hResult( ZQ_OK );                // an earlier error would look like this search's
     zq_hThreadWatch();
     thread->endsearch = endsearch;
     thread->search = zq_hSysSearchBegin( pattern );
     thread->searchmask = mask;
+    int32_t error = thread->search ? ZQ_OK : zq_hSysError();
+    if( error != ZQ_OK && error != ZQ_ERR_NOTFOUND ) {
+        zq_hNotice( error );            // a folder that can't be read is no empty one
+    }
 }
 
 static int findnext(char *name, size_t size, int32_t *attributes)
