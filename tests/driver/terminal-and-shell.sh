@@ -94,8 +94,10 @@ for way, code in ways * 10 + (("stopped", -signal.SIGTERM),):
     while part := read(terminal):
         before, text = text, text + part
         if b"signal?" in text and b"signal?" not in before:
-            if way == "stopped":        # by Ctrl+S: it takes no text, but a second signal ends the program
-                os.write(terminal, b"\x13")
+            if way == "stopped":        # it takes no text, but a second signal ends the program
+                output = os.open(f"/proc/{pid}/fd/1", os.O_RDWR | os.O_NOCTTY)
+                termios.tcflow(output, termios.TCOOFF)
+                os.close(output)
                 time.sleep(0.1)
                 os.kill(pid, signal.SIGTERM)
                 time.sleep(0.1)

@@ -28,6 +28,7 @@ def gives_lines():
 read_until(b"ready")
 while gives_lines():            # until SLEEP waits for a key
     time.sleep(0.01)
+assert termios.tcgetattr(terminal)[0] & termios.IXON    # Ctrl+S halts the output, where no INKEY asks for it
 os.write(terminal, b"\x03")
 read_until(b"\x1b[0m\x1b[?25h")
 assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == 2
@@ -217,6 +218,7 @@ for keys, codes in (
     (b"\x1b[11~", b" 255 59"),
     (b"\x1bOP", b" 255 59"),
     (b"\x1b", b" 27"),
+    (b"\x13\x11", b" 19 17"),               # Ctrl+S and Ctrl+Q
     (b"q", b" 113"),
 ):
     os.write(terminal, keys)
@@ -287,7 +289,7 @@ def answer(seconds):
         seconds = 0
 
 answer(None)                    # to the first question
-for key in "one tw\u00f6\x7fo\n" "lost\x15thr\u4e09\x7fee more\x17\n" "\x04":
+for key in "one tw\u00f6\x7fo\n" "lost\x15thr\u4e09\x7fee\x13\x11 more\x17\n" "\x04":
     os.write(terminal, key.encode())
     answer(0.02)
 while clock.poll() is None:

@@ -264,6 +264,9 @@ static void followmode(void)
     raw = raw && !giveslines( STDIN_FILENO );
 }
 
+// INKEY and GETKEY give Ctrl+S and Ctrl+Q. In a program that has neither, these halt its output as in all others.
+static int takesflowkeys;
+
 static void changetoraw(void)
 {
     if( lent || tcgetattr( STDIN_FILENO, &linemode ) != 0 ) {
@@ -271,6 +274,9 @@ static void changetoraw(void)
     }
     struct termios keys = linemode;
     keys.c_lflag &= ~(tcflag_t)(ICANON | ECHO);
+    if( takesflowkeys ) {
+        keys.c_iflag &= ~(tcflag_t)IXON;
+    }
     keys.c_cc[VMIN] = 1;
     keys.c_cc[VTIME] = 0;
     raw = 1;                    // first: a signal may come right behind the change
@@ -575,6 +581,10 @@ int32_t zq_hTermKey(void)
 {
     int32_t key = KEY_WITHOUT_CODE;
     zq_hLock( &lock );
+    if( !takesflowkeys ) {
+        takesflowkeys = 1;
+        endrawmode();           // a SLEEP may have begun it
+    }
     while( key == KEY_WITHOUT_CODE && iskeyready() ) {
         size_t len;
         key = keyat( 0, &len );
@@ -633,6 +643,12 @@ static int iscontrol(int32_t key, int which)
     return linemode.c_cc[which] != _POSIX_VDISABLE && key == linemode.c_cc[which];
 }
 
+// Ctrl+S or Ctrl+Q, which the system keeps out of its lines
+static int isflowkey(int32_t key)
+{
+    return (linemode.c_iflag & IXON) && (iscontrol( key, VSTOP ) || iscontrol( key, VSTART ));
+}
+
 // The next one of a line, and its length; those without a character are left out.
 static int32_t linekey(size_t *len)
 {
@@ -650,7 +666,7 @@ static int32_t linekey(size_t *len)
             return KEY_SENDS;
         }
         key = keyat( 0, len );
-        if( key >= 0 && key <= ZQ_KEY_EXTENDED ) {
+        if( key >= 0 && key <= ZQ_KEY_EXTENDED && !isflowkey( key ) ) {
             return key == '\r' ? '\n' : key;
         }
         takekeys( *len );
