@@ -51,16 +51,16 @@ rows=$(<rows.txt)
 a=$'\x84'                       # in the code page that wine's console has
 [ "$rows" = "E4:${a}ine 2,!h${a}y,,${a}ine 5,${a}ine 6," ] || fail "the rows are: $rows"
 
-# A key ends one SLEEP, and stays for INPUT.
+# A key ends one SLEEP, and stays for INPUT. A letter may have the byte that special keys begin with.
 cat >pages.bas <<'END'
 dim as string text
 print "!"; : sleep
 print "?"; : sleep
 input "", text
-print "("; text; ")"
+print "("; text; ")"; getkey
 END
 expect 0 '' -target win64 pages.bas
-python3 - <<'END' || fail 'a key ends more than one SLEEP, or is lost'
+python3 - <<'END' || fail 'a key ends more than one SLEEP, or is lost, or another one'
 import os, pty, select
 
 pid, terminal = pty.fork()
@@ -81,4 +81,6 @@ assert not select.select([terminal], [], [], 0.3)[0]
 os.write(terminal, b"b\r")
 read_until(b"(")
 read_until(b")")
+os.write(terminal, "\u03b1".encode())
+read_until(b"4")                # 224
 END

@@ -82,19 +82,6 @@ int zq_hTermLost(void)
 static ZQLOCK lock;
 static DWORD met;                       // how many of them have ended a SLEEP
 
-int32_t zq_hTermKey(void)
-{
-    int32_t key = ZQ_KEY_NONE;
-    zq_hLock( &lock );
-    if( beganatterminal() && _kbhit() && zq_hTermInput() ) {
-        int c = _getch();
-        key = c == 0 || c == 0xe0 ? ZQ_KEY_EXTENDED + 256 * _getch() : c;
-        met = 0;                        // the others end one again
-    }
-    zq_hUnlock( &lock );
-    return key;
-}
-
 // Those that only change others give no key, nor does it when one goes up.
 static int iskey(const INPUT_RECORD *event)
 {
@@ -166,6 +153,31 @@ static int isempty(HANDLE console)
         ReadConsoleInputW( console, &event, 1, &count );
     }
     return 1;
+}
+
+// _getch gives a special key in two halves, and the first one is a letter in many code pages, too.
+static int isletter(HANDLE console)
+{
+    INPUT_RECORD event;
+    DWORD count;
+    return !isempty( console ) && PeekConsoleInputA( console, &event, 1, &count )
+        && event.Event.KeyEvent.uChar.AsciiChar != 0;
+}
+
+int32_t zq_hTermKey(void)
+{
+    int32_t key = ZQ_KEY_NONE;
+    zq_hLock( &lock );
+    if( beganatterminal() && _kbhit() && zq_hTermInput() ) {
+        int letter = isletter( GetStdHandle( STD_INPUT_HANDLE ) );
+        key = (uint8_t)_getch();
+        if( !letter && (key == 0 || key == 0xe0) ) {
+            key = ZQ_KEY_EXTENDED + 256 * (uint8_t)_getch();
+        }
+        met = 0;                        // the others end one again
+    }
+    zq_hUnlock( &lock );
+    return key;
 }
 
 void zq_hTermWait(int32_t *milliseconds, int input)
