@@ -1,5 +1,5 @@
 # targets: win64
-# A DLL exports its procedures, whatever their calling convention.
+# A DLL exports its procedures, whatever their calling convention, and gives back what it has taken.
 . "$ROOT/tests/driver/expect.bash"
 
 cat >counts.bas <<'END'
@@ -27,10 +27,17 @@ end extern
 add(1)
 print addfast(10, 2, 3); addc(4)
 END
+cat >reload.bas <<'END'
+declare function TlsAlloc stdcall alias "TlsAlloc" () as ulong
+dim as ulong slot = TlsAlloc()
+dylibfree(dylibload("counts.dll"))
+print TlsAlloc() - slot
+END
 exports() {
     local target=$windows
     expect 0 "" -target "$windows" -gen "$generator" -dll ../counts.bas -x counts.dll
     expect 0 "" -target "$windows" -gen "$generator" -p . ../main.bas -x main.exe
-    ! runs_windows || [ "$(launch main.exe)" = " 5 9" ] || fail "$(launch main.exe)"
+    expect 0 "" -target "$windows" -gen "$generator" ../reload.bas -x reload.exe
+    ! runs_windows || [ "$(launch main.exe; launch reload.exe)" = $' 5 9\n 1' ] || fail "$(launch reload.exe)"
 }
 with_each_generator exports

@@ -88,10 +88,19 @@ static void NTAPI onthread(void *module, DWORD reason, void *unused)
 // The system calls what stands in this section.
 __attribute__((section( ".CRT$XLF" ), used)) static const PIMAGE_TLS_CALLBACK threadwatcher = onthread;
 
+// A program that loads a library again and again would run out of slots.
+static void freeslot(void)
+{
+    if( !zq_hProgram.argv ) {
+        TlsFree( slot );
+    }
+}
+
 // The devices write their line ends themselves.
 void zq_hStartSystem(void)
 {
     slot = TlsAlloc();
+    atexit( freeslot );                 // behind the modules' destructors
     _setmode( _fileno( stdout ), _O_BINARY );
     _setmode( _fileno( stderr ), _O_BINARY );
 }
