@@ -65,6 +65,13 @@ for way as integer = 0 to 8
     if wrong then note "moved " & dx & "," & dy & ": " & wrong
     imagedestroy moved
 next
+img = imagecreate(600, 1, 0, 32)
+for x as integer = 0 to 599 : pset img, (x, 0), x : next
+put img, (1, 0), img, pset
+for x as integer = 1 to 599
+    if point(x, 0, img) <> x - 1 then note "moved to the right: " & x
+next
+imagedestroy img
 
 ' What a program's function returns has the screen's bits, no more.
 screen 12

@@ -206,7 +206,7 @@ static void putarea(AREA a, int32_t bytes, const ZQPUTMODE *mode)
 }
 
 // An image that moves within itself must not be read where it has been drawn on already. So it begins with the last
-// row on its way down; and with the last columns on its way to the right, no more at once than it moves.
+// row on its way down; and on its way to the right with the last part of each row, which it copies first.
 static void putonitself(AREA a, int32_t right, int32_t down, int32_t bytes, const ZQPUTMODE *mode)
 {
     if( down > 0 ) {
@@ -215,14 +215,19 @@ static void putonitself(AREA a, int32_t right, int32_t down, int32_t bytes, cons
         a.frompitch = -a.frompitch;
         a.topitch = -a.topitch;
     }
-    int32_t most = down == 0 && right > 0 ? right : a.width;
-    for( int32_t left = a.width; left > 0; ) {
-        AREA part = a;
-        part.width = left < most ? left : most;
-        left -= part.width;
-        part.from += (ptrdiff_t)left * bytes;
-        part.to += (ptrdiff_t)left * bytes;
-        putarea( part, bytes, mode );
+    if( down != 0 || right <= 0 ) {
+        putarea( a, bytes, mode );
+        return;
+    }
+    enum { PART = 256 };
+    _Alignas(uint32_t) uint8_t taken[PART * 4];
+    for( ; a.height > 0; a.height--, a.from += a.frompitch, a.to += a.topitch ) {
+        for( int32_t left = a.width; left > 0; ) {
+            int32_t width = left < PART ? left : PART;
+            left -= width;
+            memcpy( taken, a.from + left * bytes, (size_t)(width * bytes) );
+            putarea( (AREA){ taken, a.to + left * bytes, width, 1, 0, 0 }, bytes, mode );
+        }
     }
 }
 
