@@ -313,7 +313,6 @@ typedef struct {
     struct ZQERRORSTATE *error; // owned by errors/errors.c, made at first use
     ZQPLACE  *start;            // where a thread of THREADCREATE goes back to when it has to stop
     int       iswatched;        // the system tells when it ends
-    int32_t   offeredfile;      // the number that it got from FREEFILE, or 0
 
     // Of files that not every program has. They say here what frees it.
     void     *input;            // INPUT under way
@@ -348,7 +347,7 @@ void zq_hThreadWatch(void);
 #endif
 void zq_hThreadRelease(ZQTHREAD *thread);
 void zq_hUsingEndThread(ZQTHREAD *thread);
-void zq_hFileEndThread(ZQTHREAD *thread);
+void zq_hFileEndThread(const ZQTHREAD *thread);
 void zq_hErrorThreadEnd(void);
 
 #endif

@@ -286,8 +286,28 @@ static int32_t endfile(ZQFILE *f)
     return error;
 }
 
+// FREEFILE gives the lowest free number that no other thread has closed or got from it, since that one may be about to
+// open it; when there is none, the one for which that was longest ago.
+static struct {
+    const ZQTHREAD *thread;
+    uint64_t        time;           // counts such events; 0: nobody's
+} claims[ZQ_FILES_MAX + 1];
+
+static ZQLOCK claiming;
+
+static void claimnumber(int32_t filenum)
+{
+    static uint64_t now;
+    zq_hThreadWatch();
+    claims[filenum].thread = zq_hThread();
+    claims[filenum].time = ++now;
+}
+
 int32_t zq_hFileEnd(ZQFILE *f)
 {
+    zq_hLock( &claiming );
+    claimnumber( (int32_t)(f - zq_hFiles) );    // before it is free
+    zq_hUnlock( &claiming );
     int32_t error = endfile( f );
     free( f->buffer );
     f->buffer = NULL;
@@ -399,54 +419,33 @@ void ZQCALL zq_FileResetEx(int32_t filenum)
 
 // ---------------------------------------------------------------------------- FREEFILE
 
-static ZQLOCK offering;
-
-static void endoffer(ZQTHREAD *thread)
+void zq_hFileEndThread(const ZQTHREAD *thread)
 {
-    ZQFILE *f = &zq_hFiles[thread->offeredfile];
-    if( f->offeredto == thread ) {
-        f->offeredto = NULL;
-    }
-    thread->offeredfile = 0;
-}
-
-void zq_hFileEndThread(ZQTHREAD *thread)
-{
-    if( thread->offeredfile ) {
-        zq_hLock( &offering );
-        endoffer( thread );
-        zq_hUnlock( &offering );
-    }
-}
-
-// 0: none
-static int32_t findfree(int offeredtoo)
-{
+    zq_hLock( &claiming );
     for( int32_t i = 1; i <= ZQ_FILES_MAX; i++ ) {
-        const ZQFILE *f = &zq_hFiles[i];
-        int isoffered = __atomic_load_n( &f->offeredto, __ATOMIC_ACQUIRE ) != NULL;     // OPEN ends that last
-        if( (offeredtoo || !isoffered) && __atomic_load_n( &f->kind, __ATOMIC_RELAXED ) == ZQ_KIND_FREE ) {
-            return i;
+        if( claims[i].thread == thread ) {
+            claims[i].time = 0;
         }
     }
-    return 0;
+    zq_hUnlock( &claiming );
 }
 
-// Until a thread opens its number, or asks again, others get other numbers, as long as there are any.
 int32_t ZQCALL zq_FileFree(void)
 {
-    ZQTHREAD *thread = zq_hThread();
-    zq_hThreadWatch();
-    zq_hLock( &offering );
-    endoffer( thread );
-    int32_t filenum = findfree( 0 );
-    if( filenum ) {
-        zq_hFiles[filenum].offeredto = thread;
-        thread->offeredfile = filenum;
-    } else {
-        filenum = findfree( 1 );
+    int32_t filenum = 0;
+    uint64_t oldest = UINT64_MAX;
+    zq_hLock( &claiming );
+    for( int32_t i = 1; i <= ZQ_FILES_MAX && oldest > 0; i++ ) {
+        uint64_t time = claims[i].thread == zq_hThread() ? 0 : claims[i].time;
+        if( time < oldest && __atomic_load_n( &zq_hFiles[i].kind, __ATOMIC_RELAXED ) == ZQ_KIND_FREE ) {
+            oldest = time;
+            filenum = i;
+        }
     }
-    zq_hUnlock( &offering );
+    if( filenum ) {
+        claimnumber( filenum );
+    }
+    zq_hUnlock( &claiming );
     return filenum;
 }
 

@@ -36,7 +36,6 @@ typedef struct {
     uint8_t  unread;                // something could not be read, and no error handler knows it: the same
     uint8_t  readfailed;            // the last read did, behind what the buffer holds
     uint8_t  waits;                 // a thread waits for a pipe's or a terminal's text, and has the lock
-    ZQTHREAD *offeredto;            // the thread that has the number from FREEFILE, and has not opened it yet
     int32_t  reclen;                // RANDOM; 1 for all others, so that positions can be computed alike
     int32_t  width;                 // WIDTH #: new line after that many columns, 0 = never
     int32_t  column;

@@ -178,9 +178,6 @@ static int32_t opentarget(TARGET target, const char *name, const WISH *wish, int
     if( error != ZQ_OK && f->kind != ZQ_KIND_FREE ) {
         zq_hFileEnd( f );
     }
-    if( error == ZQ_OK ) {
-        __atomic_store_n( &f->offeredto, NULL, __ATOMIC_RELEASE );
-    }
     zq_hFileGive( f );
     return error;
 }
