@@ -231,6 +231,7 @@ typedef struct {
     ZQUINT dimensions;          // in front of it
     ZQUINT oldsize, newsize;    // bytes
     ZQUINT kept;
+    ZQUINT made;                // of all old rows; less than they hold when a constructor or destructor has failed
 } ROW;
 
 static ROW rowof(const ZQARRAY *array, const SHAPE *shape, ZQUINT elementlen)
@@ -239,7 +240,8 @@ static ROW rowof(const ZQARRAY *array, const SHAPE *shape, ZQUINT elementlen)
     while( array->dim[last].elements == shape->dim[last].elements ) {
         size *= (ZQUINT)shape->dim[last--].elements;
     }
-    ROW row = { last, size * (ZQUINT)array->dim[last].elements, size * (ZQUINT)shape->dim[last].elements, 0 };
+    ROW row = { last, size * (ZQUINT)array->dim[last].elements, size * (ZQUINT)shape->dim[last].elements, 0,
+                array->size };
     row.kept = row.oldsize < row.newsize ? row.oldsize : row.newsize;
     return row;
 }
@@ -275,6 +277,16 @@ static void nextplace(PLACES *p)
     }
 }
 
+// What the new array keeps of an old row.
+static ZQUINT keptof(const ROW *row, ZQINT oldplace)
+{
+    ZQUINT before = (ZQUINT)oldplace * row->oldsize;
+    if( oldplace < 0 || before >= row->made ) {
+        return 0;
+    }
+    return row->made - before < row->kept ? row->made - before : row->kept;
+}
+
 // First to last, unlike a scope's.
 static void destroyleaving(char *from, char *to, ZQUINT step, const ELEMENTS *el)
 {
@@ -307,8 +319,7 @@ static void constructfresh(char *to, const ZQARRAY *array, const SHAPE *shape, c
 {
     PLACES fresh = { shape->dim, array->dim, row->dimensions, { 0 } };
     for( char *end = to + shape->size; to < end; to += row->newsize ) {
-        ZQUINT at = otherplace( &fresh ) >= 0 ? row->kept : 0;
-        for( ; at < row->newsize; at += array->element_len ) {
+        for( ZQUINT at = keptof( row, otherplace( &fresh ) ); at < row->newsize; at += array->element_len ) {
             el->ctor( to + at );
         }
         nextplace( &fresh );
