@@ -424,38 +424,24 @@ static void cemitjumpptr(VREGREC *pointer) {
     statement("goto *" + CGENEXPRTEXT(CGENVREGEXPR(pointer), true) + ";");
 }
 
-// static const void* tmp$1[12ll] = { &&label$2, &&label$5, [2 ... 11] = &&label$3, };
-static void writejumplabels(const std::string &name, const JUMPTABLE &table) {
-    plain("static const void* " + name + "[" + CGENEXPRTEXT(CGENINTEXPR(int64_t(table.span) + 1, DT_INTEGER))
-          + "] = {");
+// switch( vr$1 - 5ull ) { case 0: goto label$2; case 2 ... 11: goto label$3; default: goto label$4; }
+// For gcc, a jump through a table of label addresses may lead to each label of every such table: procedures with
+// thousands of them took it minutes and gigabytes.
+static void cemitjmptb(VREGREC *selector, SYMBOLREC *, const JUMPTABLE &table) {
+    CGENEXPR *relative = CGENBOPEXPR(OP_SUB, CGENVREGEXPR(selector), CGENINTEXPR(int64_t(table.bias), selector->type));
+    plain("switch( " + CGENEXPRTEXT(relative) + " ) {");
     CGENINDENT();
-    size_t next = 0;
-    const auto labelof = [&](uint64_t value) {
-        while( next < table.values.size() && table.values[next] < value ) next++;
-        return next < table.values.size() && table.values[next] == value ? table.labels[next] : table.elselabel;
-    };
-    for( uint64_t first = 0, end; first <= table.span; first = end ) {
-        SYMBOLREC *label = labelof(first);
-        for( end = first + 1; end <= table.span && labelof(end) == label; ) end++;
-        const bool isrange = end - first > 1;
-        plain((isrange ? "[" + std::to_string(first) + " ... " + std::to_string(end - 1) + "] = &&" : "&&")
-              + std::string(SYMBEMITNAME(label)) + ",");
+    for( size_t first = 0, next; first < table.values.size(); first = next ) {
+        const auto continues = [&](size_t i) {
+            return table.labels[i] == table.labels[first] && table.values[i] == table.values[i - 1] + 1;
+        };
+        for( next = first + 1; next < table.values.size() && continues(next); ) next++;
+        const std::string range = next - first > 1 ? " ... " + std::to_string(table.values[next - 1]) : "";
+        plain("case " + std::to_string(table.values[first]) + range + ": " + gototext(table.labels[first]));
     }
+    plain("default: " + gototext(table.elselabel));
     CGENOUTDENT();
-    plain("};");
-}
-
-static void cemitjmptb(VREGREC *vreg, SYMBOLREC *, const JUMPTABLE &table) {
-    const std::string selector = CGENEXPRTEXT(CGENVREGEXPR(vreg), true);
-    const std::string name = SYMBMAKETEMPNAME();
-    writejumplabels(name, table);
-
-    const auto value = [&] { return CGENTEXTEXPR(vreg->type, vreg->subtype, selector); };
-    const auto constant = [&](uint64_t number) { return CGENINTEXPR(int64_t(number), vreg->type); };
-    CGENEXPR *relative = table.bias ? CGENBOPEXPR(OP_SUB, value(), constant(table.bias)) : value();
-    plain("if( " + CGENEXPRTEXT(CGENBOPEXPR(OP_GT, relative, constant(table.span))) + " ) "
-          + gototext(table.elselabel));
-    plain("goto *" + name + "[" + CGENEXPRTEXT(CGENBOPEXPR(OP_SUB, value(), constant(table.bias))) + "];");
+    plain("}");
 }
 
 // ---- calls
