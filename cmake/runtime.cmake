@@ -1,8 +1,8 @@
 # Fills bin/<target> and lib/<target> of the compiler's folder, for every target whose tools are
 # installed: links to the tools, start-up objects, the linker script and our own runtime library.
 #
-# The library is built once for each target, position-independent and thread-safe, and stands there
-# under all the names by which the driver asks for its variants.
+# The library is built position-independent and thread-safe, and stands there under all the names by
+# which the driver asks for its variants.
 #
 # The folder of zqc.exe is made to be taken to another machine: it has copies in place of links, what Windows
 # programs need of mingw-w64's libraries, and no tools.
@@ -148,14 +148,23 @@ function(zq_add_target target)
     endif()
   endif()
 
-  zq_build_library(${target} TWIN ${ARG_TWIN} COMPILER ${gcc} ARCHIVER ${ARG_TOOLS}ar FLAGS ${ARG_FLAGS})
+  set(build ${target} TWIN ${ARG_TWIN} COMPILER ${gcc} ARCHIVER ${ARG_TOOLS}ar FLAGS ${ARG_FLAGS})
+  if(ARG_TWIN STREQUAL win32)
+    zq_build_library(${build} ALSO mt pic mtpic)
+  else()
+    # A program reaches the variables of its threads without a call. Where they lie is no room for those of many
+    # libraries that it loads while it runs, so the runtime in these makes the call: texts take a tenth longer.
+    zq_build_library(${build} -ftls-model=initial-exec ALSO mt)
+    zq_build_library(${build} ENDING pic ALSO mtpic)
+  endif()
 endfunction()
 
-# zq_build_library(<target> TWIN posix|win32|web COMPILER <path> ARCHIVER <path> FLAGS ...)
+# zq_build_library(<target> TWIN posix|win32|web COMPILER <path> ARCHIVER <path> FLAGS ... ENDING <of its name>
+#                  ALSO <ending> ...)
 function(zq_build_library target)
-  cmake_parse_arguments(ARG "" "TWIN;COMPILER;ARCHIVER" "FLAGS" ${ARGN})
+  cmake_parse_arguments(ARG "" "TWIN;COMPILER;ARCHIVER;ENDING" "FLAGS;ALSO" ${ARGN})
   set(lib ${prefix}/lib/${target})
-  set(objects_folder ${CMAKE_BINARY_DIR}/runtime/${target})
+  set(objects_folder ${CMAKE_BINARY_DIR}/runtime/${target}${ARG_ENDING})
   file(MAKE_DIRECTORY ${objects_folder})
   set(zq_objects)
   set(zqgfx_objects)
@@ -189,26 +198,28 @@ function(zq_build_library target)
 
   set(outputs)
   foreach(library zq zqgfx)
-    set(archive ${lib}/lib${library}.a)
+    set(name lib${library}${ARG_ENDING}.a)
+    set(archive ${lib}/${name})
     # The list of members is a dependency too: a removed source must leave the archive.
     set(members ${objects_folder}/${library}.members)
     string(REPLACE ";" "\n" lines "${${library}_objects}")
     file(CONFIGURE OUTPUT ${members} CONTENT "${lines}\n")
-    set(variants lib${library}mt.a lib${library}pic.a lib${library}mtpic.a)
+    list(TRANSFORM ARG_ALSO REPLACE "(.+)" "lib${library}\\1.a" OUTPUT_VARIABLE variants)
     if(library STREQUAL zq)
-      list(APPEND variants libzqrt.a libzqrtmt.a libzqrtpic.a libzqrtmtpic.a)
+      list(TRANSFORM ARG_ALSO REPLACE "(.+)" "libzqrt\\1.a" OUTPUT_VARIABLE others)
+      list(APPEND variants libzqrt${ARG_ENDING}.a ${others})
     endif()
-    name_also(naming lib${library}.a ${variants})
+    name_also(naming ${name} ${variants})
     add_custom_command(OUTPUT ${archive}
       COMMAND ${CMAKE_COMMAND} -E rm -f ${archive}
       COMMAND ${ARG_ARCHIVER} rcs ${archive} ${${library}_objects}
       ${naming}
       DEPENDS ${${library}_objects} ${members} WORKING_DIRECTORY ${lib} VERBATIM
-      COMMENT "Archiving lib${library}.a for ${target}")
+      COMMENT "Archiving ${name} for ${target}")
     list(APPEND outputs ${archive})
   endforeach()
 
-  if(start_object)
+  if(start_object AND NOT ARG_ENDING)
     name_also(naming zqrt0.o zqrt0pic.o)
     add_custom_command(OUTPUT ${lib}/zqrt0.o
       COMMAND ${CMAKE_COMMAND} -E copy ${start_object} zqrt0.o
@@ -216,8 +227,8 @@ function(zq_build_library target)
       DEPENDS ${start_object} WORKING_DIRECTORY ${lib} VERBATIM)
     list(APPEND outputs ${lib}/zqrt0.o)
   endif()
-  add_custom_target(runtime-${target} ALL DEPENDS ${outputs})
-  add_dependencies(runtime runtime-${target})
+  add_custom_target(runtime-${target}${ARG_ENDING} ALL DEPENDS ${outputs})
+  add_dependencies(runtime runtime-${target}${ARG_ENDING})
 endfunction()
 
 # Where scripts/unpack-cross-compilers puts what cannot be installed

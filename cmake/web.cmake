@@ -34,4 +34,4 @@ configure_file(${web_folder}/program/terminal.js ${lib}/termlib_min.js COPYONLY)
 # THREADCALL asks for it, and JavaScript does its work.
 file(WRITE ${lib}/unneeded/libffi.a "!<arch>\n")
 
-zq_build_library(js-asmjs TWIN web COMPILER ${emcc} ARCHIVER ${emar})
+zq_build_library(js-asmjs TWIN web COMPILER ${emcc} ARCHIVER ${emar} ALSO mt pic mtpic)

@@ -328,7 +328,7 @@ ZQTHREAD *zq_hThread(void);
 extern ZQTHREAD *zq_hThreadRunning;     // threads take turns
 static inline ZQTHREAD *zq_hThread(void) { return zq_hThreadRunning; }
 #else
-extern __thread ZQTHREAD zq_hThreadState __attribute__((tls_model("initial-exec")));
+extern __thread ZQTHREAD zq_hThreadState;
 static inline ZQTHREAD *zq_hThread(void) { return &zq_hThreadState; }
 void zq_hStackMeasure(void);            // for the checks of the thread that calls it
 enum { ZQ_SIGNAL_STACK = 65536 };       // room for their handler, which closes all files

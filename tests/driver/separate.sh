@@ -54,6 +54,34 @@ dynamic_libraries() {
     printf 'print "before"\ndylibfree dylibload("./libutil.so")\nprint "after"\n' >unload.bas
     build -target "$linux" unload.bas
     [ "$(launch unload | tr '\n' ' ')" = 'before util after ' ] || fail "unloading libutil.so: $(launch unload)"
+
+    # Two plug-ins, loaded again and again. Each destroys its static object.
+    cat >plugin.bas <<'BAS'
+type noted
+    as long number
+    declare destructor
+end type
+destructor noted
+    print number;
+end destructor
+sub remember
+    static as noted one
+    one.number += 1
+end sub
+remember
+BAS
+    build -target "$linux" -dll plugin.bas -x 0.so
+    cp 0.so 1.so
+    cat >host.bas <<'BAS'
+dim as any ptr plugins(1)
+for i as integer = 1 to 60
+    if plugins(i and 1) then dylibfree plugins(i and 1)
+    plugins(i and 1) = dylibload("./" & (i and 1) & ".so")
+    if plugins(i and 1) = 0 then end 1
+next
+BAS
+    build -target "$linux" host.bas
+    [ "$(launch host)" = "$(printf ' 1%.0s' {1..60})" ] || fail "plug-ins that are loaded again: $(launch host)"
 }
 
 # The program and the library have a runtime each, and so do their errors; each calls its own procedures.

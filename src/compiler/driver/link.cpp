@@ -99,10 +99,10 @@ static void adddefaults(NAMES... names) {
     (adddefault(names), ...);
 }
 
-// The runtime comes in variants: "zq", "zqmt", "zqpic", "zqmtpic".
+// The runtime comes in variants: "zq", "zqmt", "zqpic", "zqmtpic". Those for libraries are "pic" on 32-bit x86, too.
 static std::string runtimevariant(std::string name) {
     if( COREOPTIONGET(OPT_MULTITHREADED) ) name += "mt";
-    if( COREOPTIONGET(OPT_PIC) ) name += "pic";
+    if( COREOPTIONGET(OPT_PIC) || (makesdll() && target() == TARGETSYS_LINUX) ) name += "pic";
     return name;
 }
 

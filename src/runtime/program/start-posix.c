@@ -9,7 +9,7 @@
 
 __thread ZQTHREAD zq_hThreadState;
 // The lowest address of the thread's stack, with which programs compare their stack pointer; 0 where nobody looked.
-__thread char *zq_StackEnd __attribute__((tls_model("initial-exec")));
+__thread char *zq_StackEnd;
 
 void zq_hStackMeasure(void)
 {
