@@ -43,6 +43,12 @@ function factorial(n as long) as long
 		factorial = factorial * i ' error 1: Argument count mismatch, found '*' (FACTORIAL calls itself here, its result cannot be read)
 	next
 end function
+function factorial(n as long) as long
+	factorial = 1
+	for i as long = 2 to n
+		factorial = factorial * i ' error 1: Argument count mismatch, found '*' (FACTORIAL calls itself here, its result cannot be read)
+	next
+end function
 
 type Entry
 	key as string

@@ -184,9 +184,12 @@ static bool iscopied(const SYMBOLREC *ctors, const ASTNODEREC *expr, PARAMMODE m
 
 // ---- calls
 
-static void postcount(SYMBOLREC *proc) {
-    const ERRNOTE note([proc] {
+static void postcount(SYMBOLREC *proc, unsigned options) {
+    const ERRNOTE note([proc, options] {
         if( proc->pattrib & PATTR_CONSTRUCTOR ) return HCONSTRUCTORNOTE(SYMBNAMESPACEOF(proc));
+        // "fact = fact * i"
+        if( proc == env.place.proc && options & CALLOPT_ARGSREADY )
+            return std::string(proc->name) + " calls itself here, its result cannot be read";
         return proc->stats & STAT_RTL ? std::string() : HOVERLOADNOTE(proc, proc);
     });
     ERRPOSTTOKEN(ERR_ARGUMENT_COUNT_MISMATCH);
@@ -205,7 +208,7 @@ static int readoverloadargs(SYMBOLREC *head, CALLARGLIST &args, int count, unsig
         if( !more ) break;
         LEXADVANCE();
         if( count < most ) continue;
-        postcount(head);
+        postcount(head, options);
         HSKIPTOTOKEN(recoverytoken(options));
     }
     warnequality(count, equalseen, head);
@@ -257,7 +260,7 @@ static ASTNODEREC *parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param
     bool equalseen = false;
     while( !(options & CALLOPT_ARGSREADY) ) {
         if( count >= left && !SYMBPROCISVARIADIC(proc) ) {
-            postcount(proc);
+            postcount(proc, options);
             HSKIPTOTOKEN(recoverytoken(options));
             break;
         }
@@ -280,7 +283,7 @@ static ASTNODEREC *parserest(SYMBOLREC *proc, ASTNODEREC *call, SYMBOLREC *param
 
     for( ; count < left && param->param.mode != PARAMMODE_VARARG; count++, param = param->next ) {
         if( !param->param.defval ) {
-            postcount(proc);
+            postcount(proc, options);
             return nullptr;
         }
         if( !ASTADDCALLARG(call) ) return nullptr;
