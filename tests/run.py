@@ -248,7 +248,8 @@ def digest(files, start=""):
 def settings(source, mark):
     """The "key: value" comments in a file's first lines; a key that comes again adds a line."""
     found = {}
-    for line in source.read_text("latin-1").splitlines():
+    byteordermark = "\xef\xbb\xbf"
+    for line in source.read_text("latin-1").removeprefix(byteordermark).splitlines():
         if not line.startswith(mark):
             break
         match = re.match(re.escape(mark) + r" ([a-z]+): ?(.*)", line)

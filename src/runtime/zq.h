@@ -186,9 +186,15 @@ ZQSTRING *ZQCALL zq_StrAssign(void *target, ZQINT targetsize, const void *source
 ZQSTRING *ZQCALL zq_StrInit(void *target, ZQINT targetsize, const void *source, ZQINT sourcesize, int32_t fixed);
 void ZQCALL zq_StrDelete(const ZQSTRING *s);
 
-// Byte n is code n; a code above 255 becomes "?".
-void zq_hNarrow(char *to, const ZQWCHAR *from, size_t len);
-void zq_hWiden(ZQWCHAR *to, const char *from, size_t len);
+// 8-bit texts are in UTF-8, which loses nothing. On Windows byte n is code n, and a code above 255 becomes "?".
+// Both return the new length; to has room for ZQ_NARROW_MAX bytes a character, or for a character a byte.
+#ifdef _WIN32
+enum { ZQ_NARROW_MAX = 1 };
+#else
+enum { ZQ_NARROW_MAX = 4 };
+#endif
+size_t zq_hNarrow(char *to, const ZQWCHAR *from, size_t len);
+size_t zq_hWiden(ZQWCHAR *to, const char *from, size_t len);
 // Characters before the terminator; 0 for null.
 size_t zq_hWideLen(const ZQWCHAR *text);
 // The character's code on a graphics screen, -1: it shows none such; and back.

@@ -21,14 +21,13 @@ print len(text); found; " "; right(text, 8)
 s = "a" & chr(0) & "b" : s += "c" : s = s & 1 : print len(s); s = "a"; instr(s, "c")
 s = "g" : s = s & "1" & bracketed(s) & "2" : print s
 dim as wstring * 20 before = "w" : s = "g" : before = before & s & bracketed(s) : print before
-s = "é" : print len(s); asc(s); s = "é"; s < "ê"; instr("né", s)
-s = "€" : print s; s = "€"; s = "?"; instr("€", s); left(s & "€a", 2) = "?€"
-dim as wstring * 20 w = "€" : w = w + s + "é" : print w = "€?é"; len(w)
+s = "é" : print s = "é"; s < "ê"; instr("né", s)
+dim as wstring * 20 w = s : w = w + s + "é" : print w = "ééé"; len(w); str(w) = s + s + s
 dim as zstring * 4 z = "ab" : z += "cd" : z = z & "e" : print z; z = "abc"
-dim as string * 3 fixed = "é" : fixed = fixed & "x" : print asc(fixed); fixed = "é  "
-print length("é" & 1); length(); length("a" + s)
-take "a" : take s : take s + "b" : take str("a")
+dim as string * 4 fixed = "é" : fixed = fixed & "x" : print fixed = "éx"; fixed = "éx "
+print length(); length("a" + "b")
+take "a" : take "x" + left("b", 1) : take str("a")
 select case s
-case "€" : print "wide"
-case "!" to "@" : print "narrow"
+case "e" : print "plain"
+case "é" : print "with an accent"
 end select

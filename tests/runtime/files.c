@@ -124,7 +124,7 @@ static void records(void)
 static void encodings(void)
 {
     static const struct { const char *encoding; int size; } cases[] = {
-        { "utf-8", 3 + 8 }, { "UTF16", 2 + 12 }, { "utf-32", 4 + 20 }, { "ascii", 5 },
+        { "utf-8", 3 + 8 }, { "UTF16", 2 + 12 }, { "utf-32", 4 + 20 }, { "ascii", 8 },
     };
     ZQWCHAR wide[] = { 'a', 0xe9, 0x20ac, 'z', '\n', 0 }, back[8];
     for( size_t i = 0; i < sizeof cases / sizeof *cases; i++ ) {
@@ -134,7 +134,7 @@ static void encodings(void)
         zq_FileOpenEncod( text( name ), ZQ_MODE_INPUT, 0, 0, 1, 0, cases[i].encoding );
         CHECK( zq_FileLineInputWstr( 1, back, 8 ) == ZQ_OK );
         CHECK( back[1] == 0xe9 && back[3] == 'z' && back[4] == 0 );
-        CHECK( back[2] == (i == 3 ? '?' : 0x20ac) );
+        CHECK( back[2] == (i == 3 && ZQ_NARROW_MAX == 1 ? '?' : 0x20ac) );
         zq_FileClose( 1 );
     }
     CHECK( zq_FileOpenEncod( text( name ), ZQ_MODE_INPUT, 0, 0, 1, 0, "utf-9" ) == ZQ_ERR_ARGUMENT );

@@ -245,19 +245,14 @@ static void maketext(ASTNODEREC *&node, bool wide) {
     node = ASTCREATESTRLIT({});
 }
 
+// What a CAST yields is an 8-bit text already.
 static void ASTPREPARECONCATOPERANDS(ASTNODEREC *&left, ASTNODEREC *&right) {
-    bool wide = DTYPEPLAIN(left->type) == DT_WSTRING;
+    bool wide = DTYPEPLAIN(left->type) == DT_WSTRING && !(ASTLITERALSJOIN() && DTYPEISUDT(right->type));
     maketext(left, false);
     maketext(right, wide);
 }
 
 // ---- texts: two literals
-
-static bool iswide(const SYMBOLREC *literal) { return DTYPEPLAIN(literal->type) == DT_WSTRING; }
-
-static std::u16string markedwide(const SYMBOLREC *literal) {
-    return iswide(literal) ? std::u16string(SYMBLITWTEXT(literal)) : TXTWIDEN(SYMBLITTEXT(literal));
-}
 
 static ASTNODEREC *literalresult(SYMBOLREC *literal, ASTNODEREC *left, ASTNODEREC *right) {
     ASTFREETREE(left);
@@ -270,7 +265,7 @@ static ASTNODEREC *ASTFOLDSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
 }
 
 static ASTNODEREC *ASTFOLDWSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
-    return literalresult(SYMBWSTRLITERALVAR(markedwide(left->sym) + markedwide(right->sym)), left, right);
+    return literalresult(SYMBWSTRLITERALVAR(SYMBLITTOWIDE(left->sym) + SYMBLITTOWIDE(right->sym)), left, right);
 }
 
 static ASTNODEREC *compareresult(OPCODE op, int order, ASTNODEREC *left, ASTNODEREC *right) {
@@ -297,7 +292,7 @@ static ASTNODEREC *ASTFOLDSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *ri
 static ASTNODEREC *ASTFOLDWSTRCOMPARE(OPCODE op, ASTNODEREC *left, ASTNODEREC *right) {
     // A program would stop at the first zero, too.
     auto decoded = [](const ASTNODEREC *node) {
-        const std::u32string text = TXTDECODEESCAPESW(markedwide(node->sym));
+        const std::u32string text = TXTDECODEESCAPESW(SYMBLITTOWIDE(node->sym));
         return text.substr(0, text.find(U'\0'));
     };
     return compareresult(op, decoded(left).compare(decoded(right)), left, right);
@@ -396,7 +391,7 @@ static TEXTSTEP texts(BINOP &bop, ASTNODEREC *&result) {
 
     if( istextoperand(left) && istextoperand(right) ) {
         bop.left = makeoperand(ASTKEEPRETURNED(bop.left.node, bop.right.node));
-        if( ASTISRELOP(bop.op) ) narrowpair(bop);
+        if( ASTISRELOP(bop.op) || ASTLITERALSJOIN() ) narrowpair(bop);
         const bool haswide = isrow(bop.left.type, DT_WSTRING) || isrow(bop.right.type, DT_WSTRING);
         return haswide ? widetexts(bop, result) : narrowtexts(bop, result);
     }

@@ -117,6 +117,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     if( first.expr->type != second.expr->type ) {
         casttotext(first.expr, second.expr);
         casttotext(second.expr, first.expr);
+        ASTNARROWPAIR(first.expr, second.expr);
     }
     auto [type, subtype] = ASTIIFRESULTTYPE(plaintype(first.expr), plaintype(second.expr));
     if( DTYPEISNONE(type) ) return nullptr;

@@ -20,8 +20,8 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "core/escape.h"
-#include "core/text.h"
 #include "runtime-calls/string.h"
+#include "symbols/const.h"
 #include "symbols/member.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
@@ -347,18 +347,15 @@ ASTNODEREC *ASTTYPEINIASSIGNTO(ASTNODEREC *target, ASTNODEREC *ini) {
 // ---- static data
 
 static void emittext(const SYMBOLREC *place, const SYMBOLREC *literal) {
-    int64_t charsize = DTYPETB[DT_WSTRING].size;
-    bool widetext = DTYPEPLAIN(literal->type) == DT_WSTRING;
-    int64_t length = (widetext ? literal->length / charsize : literal->length) - 1;
     if( DTYPEPLAIN(place->type) == DT_WSTRING ) {
-        int64_t room = place->length / charsize - 1;
-        if( widetext ) ir.EMITVARINIWSTR(room, SYMBLITWTEXT(literal), length);
-        else ir.EMITVARINIWSTR(room, TXTWIDEN(SYMBLITTEXT(literal)), length);
-    } else if( widetext ) {
-        const std::string text = TXTNARROW(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)));
-        ir.EMITVARINISTR(place->length - 1, TXTMARKCHARACTERS(text), length);
+        const std::u16string text = SYMBLITTOWIDE(literal);
+        const int64_t        room = place->length / DTYPETB[DT_WSTRING].size - 1;
+        ir.EMITVARINIWSTR(room, text, int64_t(TXTDECODEESCAPESW(text).size()));
+    } else if( DTYPEPLAIN(literal->type) == DT_WSTRING ) {
+        const std::string text = TXTENCODEESCAPESW(SYMBLITWTEXT(literal));
+        ir.EMITVARINISTR(place->length - 1, TXTMARKCHARACTERS(text), int64_t(text.size()));
     } else {
-        ir.EMITVARINISTR(place->length - 1, SYMBLITTEXT(literal), length);
+        ir.EMITVARINISTR(place->length - 1, SYMBLITTEXT(literal), literal->length - 1);
     }
 }
 

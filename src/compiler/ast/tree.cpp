@@ -8,6 +8,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "core/escape.h"
+#include "core/text.h"
 #include "runtime-calls/string.h"
 #include "symbols/proc.h"
 #include "symbols/type.h"
@@ -291,9 +292,9 @@ ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text) {
     return isfromliteral ? narrowed(text) : text;
 }
 
-constexpr char32_t LAST_NARROW = 0xff;
-
+// Of a text in a program for Windows, where a STRING has no other characters
 static bool losesnothing(const ASTNODEREC *text) {
+    constexpr char32_t LAST_NARROW = 0xff;
     if( !iswide(text) ) return true;
     if( isconcat(text) ) return losesnothing(text->left) && losesnothing(text->right);
     const SYMBOLREC *literal = ASTLITSTRSYMOF(text);
@@ -301,8 +302,32 @@ static bool losesnothing(const ASTNODEREC *text) {
                                           [](char32_t c) { return c <= LAST_NARROW; });
 }
 
+// The program's own WSTRINGs take part, not only literals and what the library makes of them.
+static bool hasownwide(const ASTNODEREC *tree, bool &hasliteral) {
+    for( ; tree; tree = tree->right ) {
+        if( isconcat(tree) && iswide(tree->left) != iswide(tree->right) ) return true;  // a literal would have joined
+        const SYMBOLREC *sym = tree->sym;
+        const bool isown = sym && tree->kind != NODE_ARG && !(sym->stats & STAT_RTL) && !(sym->attrib & ATTR_TEMP);
+        if( isown && (DTYPEPLAIN(sym->type) == DT_WSTRING || DTYPEPLAIN(sym->type) == DT_WSTRINGPTR) ) {
+            if( !(sym->attrib & ATTR_LITERAL) ) return true;
+            hasliteral = true;
+        }
+        if( hasownwide(tree->left, hasliteral) ) return true;
+    }
+    return false;
+}
+
+static bool isliteraltext(const ASTNODEREC *text) {
+    bool hasliteral = false;
+    return !hasownwide(text, hasliteral) && hasliteral;
+}
+
+bool ASTLITERALSJOIN() { return ASTLITERALSAREWIDE() && TXTISUTF8(); }
+
 void ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right) {
-    if( !ASTLITERALSAREWIDE() || !losesnothing(left) || !losesnothing(right) ) return;
+    const bool narrows = ASTLITERALSJOIN() ? iswide(left) != iswide(right) && isliteraltext(iswide(left) ? left : right)
+                                           : ASTLITERALSAREWIDE() && losesnothing(left) && losesnothing(right);
+    if( !narrows ) return;
     left  = narrowed(left);
     right = narrowed(right);
 }

@@ -37,3 +37,5 @@ ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree);
 bool        ASTLITERALSAREWIDE();
 ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text);                     // for what takes 8-bit texts
 void        ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right);  // for what takes both kinds, if nothing is lost
+// All that meet an 8-bit text become one: its bytes, which may be no text, stay as they are.
+bool        ASTLITERALSJOIN();

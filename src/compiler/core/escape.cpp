@@ -194,11 +194,12 @@ std::u16string TXTMARKCHARACTERSW(std::u16string_view text) { return markcharact
 namespace {
 // The characters of a wide literal. A number is one, whatever it is: so is each that WCHR gets.
 struct WIDECHARACTERS {
+    char32_t       byte;  // TXT_BYTE where bytes are told from characters, else 0
     std::u32string text = {};
     bool           behindunit = false;
 
     void addnumber(uint32_t value) {
-        text += char32_t(value);
+        text += value <= 0xff ? byte | value : char32_t(value);
         behindunit = false;
     }
 
@@ -220,9 +221,9 @@ struct WIDECHARACTERS {
 };
 }
 
-std::u32string TXTDECODEESCAPESW(std::u16string_view marked) {
+static std::u32string decodewide(std::u16string_view marked, char32_t byte) {
     constexpr size_t BEHIND_HALF = UNICODE_DIGITS + 2;  // the digits and the second half's ESC "U"
-    WIDECHARACTERS characters;
+    WIDECHARACTERS characters = { byte };
     characters.text.reserve(marked.size());
     for( size_t i = 0; i < marked.size(); ) {
         char16_t c = marked[i++];
@@ -249,6 +250,11 @@ std::u32string TXTDECODEESCAPESW(std::u16string_view marked) {
         }
     }
     return std::move(characters.text);
+}
+
+std::u32string TXTDECODEESCAPESW(std::u16string_view marked) { return decodewide(marked, 0); }
+std::string    TXTENCODEESCAPESW(std::u16string_view marked) {
+    return TXTENCODE(decodewide(marked, TXTISUTF8() ? TXT_BYTE : 0));
 }
 
 // ---- escape sequences: to an assembler's strings

@@ -44,7 +44,6 @@ static std::string narrow(TEXT text) {
 }
 
 std::string TXTNARROW(std::u16string_view text) { return narrow(text); }
-std::string TXTNARROW(std::u32string_view text) { return narrow(text); }
 
 // ---- Unicode
 
@@ -60,7 +59,8 @@ void TXTAPPENDCODEPOINT(std::u16string &text, uint32_t code) {
 }
 
 uint32_t TXTPAIRCODE(uint32_t high, uint32_t low) {
-    const bool ispair = high >= HIGH_SURROGATE && high < LOW_SURROGATE && low >= LOW_SURROGATE && low < BEHIND_SURROGATES;
+    const bool ispair = high >= HIGH_SURROGATE && high < LOW_SURROGATE
+                        && low >= LOW_SURROGATE && low < BEHIND_SURROGATES;
     return ispair ? FIRST_PAIR + ((high - HIGH_SURROGATE) << 10) + (low - LOW_SURROGATE) : 0;
 }
 
@@ -71,14 +71,46 @@ static void appendutf8(std::string &text, uint32_t code) {
     while( more-- ) text += char(0x80 | (code >> (6 * more) & 0x3f));
 }
 
-std::string TXTTOUTF8(std::u16string_view text) {
+template<class TEXT>
+static std::string toutf8(TEXT text) {
     std::string bytes;
     for( size_t i = 0; i < text.size(); i++ ) {
         const uint32_t pair = i + 1 < text.size() ? TXTPAIRCODE(text[i], text[i + 1]) : 0;
-        appendutf8(bytes, pair ? pair : text[i]);
+        if( text[i] >= TXT_BYTE ) bytes += char(text[i]);
+        else appendutf8(bytes, pair ? pair : text[i]);
         if( pair ) i++;
     }
     return bytes;
+}
+
+std::string TXTTOUTF8(std::u16string_view text) { return toutf8(text); }
+
+// The code point that the bytes begin with, and how many they are. A byte that begins none stands for itself.
+static uint32_t decodeutf8(std::string_view text, size_t &size) {
+    static constexpr uint32_t least[] = { 0, 0x80, 0x800, 0x10000 };  // by the count of bytes that follow
+    const uint32_t first = static_cast<unsigned char>(text[0]);
+    const size_t   more = first < 0xc0 ? 0 : first < 0xe0 ? 1 : first < 0xf0 ? 2 : 3;
+    size = 1;
+    if( more == 0 || text.size() <= more ) return first;
+    uint32_t code = first & (0x3fu >> more);
+    for( const char c : text.substr(1, more) ) {
+        if( (c & 0xc0) != 0x80 ) return first;
+        code = code << 6 | uint32_t(c & 0x3f);
+    }
+    if( first >= 0xf8 || code < least[more] || code > 0x10ffff ) return first;
+    size = 1 + more;
+    return code;
+}
+
+bool TXTISUTF8() { return env.targetbits & TARGET_UNIX; }
+
+std::string TXTENCODE(std::u32string_view text) { return TXTISUTF8() ? toutf8(text) : narrow(text); }
+
+std::u16string TXTDECODE(std::string_view text) {
+    if( !TXTISUTF8() ) return TXTWIDEN(text);
+    std::u16string wide;
+    for( size_t size; !text.empty(); text.remove_prefix(size) ) TXTAPPENDCODEPOINT(wide, decodeutf8(text, size));
+    return wide;
 }
 
 // ---- numbers

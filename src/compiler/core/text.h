@@ -21,7 +21,14 @@ void TXTFORGETALL();
 
 std::u16string TXTWIDEN(std::string_view text);
 std::string    TXTNARROW(std::u16string_view text);
-std::string    TXTNARROW(std::u32string_view text);
+
+// ---- the same for the texts of the program
+
+constexpr char32_t TXT_BYTE = 0x80000000;         // and n: no character, but the byte n of an 8-bit text
+
+bool           TXTISUTF8();                       // its 8-bit texts hold all characters; not on Windows
+std::string    TXTENCODE(std::u32string_view text);
+std::u16string TXTDECODE(std::string_view text);  // also of a literal in its marked form
 
 // ---- Unicode: characters above 0xffff take two places in a wide text
 

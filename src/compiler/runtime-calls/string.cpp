@@ -232,14 +232,6 @@ ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count) { return RTLCALL("zq_WstrAlloc",
 ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr) { return RTLCALL("zq_WstrToStr", { expr }); }
 static ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr) { return RTLCALL("zq_StrToWstr", { expr }); }
 
-static ASTNODEREC *narrowliteral(const SYMBOLREC *literal) {
-    return ASTCREATESTRLIT(TXTNARROW(TXTDECODEESCAPESW(SYMBLITWTEXT(literal))));
-}
-
-static ASTNODEREC *wideliteral(const SYMBOLREC *literal) {
-    return ASTCREATEVAR(SYMBWSTRLITERALVAR(TXTWIDEN(SYMBLITTEXT(literal))));
-}
-
 namespace {
 // The routines that take a number and give its text
 struct TOSTRFAMILY {
@@ -278,7 +270,8 @@ ASTNODEREC *RTLCALLTOSTR(ASTNODEREC *expr, bool qbpadding) {
         return ASTCREATESTRLIT(text += ASTCONSTTOSTR(expr));
     }
     if( RTLISWIDE(expr) )
-        if( const SYMBOLREC *literal = ASTLITSTRSYMOF(expr) ) return narrowliteral(literal);
+        if( const SYMBOLREC *literal = ASTLITSTRSYMOF(expr) )
+            return ASTCREATESTRLIT(TXTENCODEESCAPESW(SYMBLITWTEXT(literal)));
 
     ASTUDTCASTTOSTR(expr);
     switch( DTYPEPLAIN(expr->type) ) {
@@ -292,7 +285,8 @@ ASTNODEREC *RTLCALLTOSTR(ASTNODEREC *expr, bool qbpadding) {
 ASTNODEREC *RTLCALLTOWSTR(ASTNODEREC *expr) {
     if( expr->kind == NODE_CONST ) return ASTCREATEWSTRLIT(ASTCONSTTOWSTR(expr));
     if( DTYPEPLAIN(expr->type) == DT_ZSTRING )
-        if( const SYMBOLREC *literal = ASTLITSTRSYMOF(expr) ) return wideliteral(literal);
+        if( const SYMBOLREC *literal = ASTLITSTRSYMOF(expr) )
+            return ASTCREATEVAR(SYMBWSTRLITERALVAR(SYMBLITTOWIDE(literal)));
 
     ASTUDTCASTTOSTR(expr);
     switch( DTYPEPLAIN(expr->type) ) {

@@ -145,12 +145,17 @@ std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant) {
     const CONSTVAL &value = constant->constant.value;
     switch( DTYPEPLAIN(constant->type) ) {
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR: return TXTDECODEESCAPES(SYMBLITTEXT(value.lit));
-    case DT_WSTRING: return TXTNARROW(TXTDECODEESCAPESW(SYMBLITWTEXT(value.lit)));
+    case DT_WSTRING: return TXTENCODEESCAPESW(SYMBLITWTEXT(value.lit));
     case DT_DOUBLE:  return floattext("%.16g", value.f);
     case DT_SINGLE:  return floattext("%.7g", float(value.f));
     default:
         return DTYPEROWOF(constant->type).issigned ? std::to_string(value.i) : std::to_string(uint64_t(value.i));
     }
+}
+
+std::u16string SYMBLITTOWIDE(const SYMBOLREC *literal) {
+    if( DTYPEPLAIN(literal->type) == DT_WSTRING ) return std::u16string(SYMBLITWTEXT(literal));
+    return TXTMARKCHARACTERSW(TXTDECODE(TXTDECODEESCAPES(SYMBLITTEXT(literal))));
 }
 
 static void appendescape(std::string &out, char letter, int digits, unsigned code) {
@@ -195,7 +200,7 @@ std::string SYMBSTRLITTOSOURCE(const SYMBOLREC *literal) {
 
 std::u16string SYMBSTRLITTOWSOURCE(const SYMBOLREC *literal) {
     if( DTYPEPLAIN(literal->type) != DT_WSTRING ) {
-        return TXTWIDEN(escapedliteral(TXTDECODEESCAPES(SYMBLITTEXT(literal)), 'u', 4));
+        return TXTWIDEN(escapedliteral(TXTDECODEESCAPES(SYMBLITTEXT(literal)), 'x', 4));
     }
     const std::u32string text = TXTDECODEESCAPESW(SYMBLITWTEXT(literal));
     std::u32string plain;

@@ -23,6 +23,7 @@ SYMBOLREC *SYMBFLOATLITERALVAR(double value, DTYPE type);
 SYMBOLREC *SYMBHEXLITERALVAR(uint64_t bits, DTYPE type);
 
 std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant);
+std::u16string SYMBLITTOWIDE(const SYMBOLREC *literal);  // its marked form as a WSTRING that the program gives it to
 
 // A literal as a source would spell it
 std::string    SYMBSTRLITTOSOURCE(const SYMBOLREC *literal);

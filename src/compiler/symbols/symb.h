@@ -376,7 +376,8 @@ enum PPDEFFLAG : unsigned char {
     PPDEF_QUOTED      = 1u << 0,  // the callback's text becomes a literal
     PPDEF_REFUSED     = 1u << 1,  // its use is an error with this backend
     PPDEF_VARIADIC    = 1u << 2,
-    PPDEF_NEEDSPARENS = 1u << 3
+    PPDEF_NEEDSPARENS = 1u << 3,
+    PPDEF_WIDE        = 1u << 4   // of a source with a byte-order mark
 };
 struct SYMBDEFINE {
     int           params;           // 0: a plain text

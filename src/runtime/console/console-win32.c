@@ -469,7 +469,7 @@ size_t zq_hStreamLine(char **block, size_t *room)
 
 int zq_hTermEncoding(void)
 {
-    return zq_hTermInput() ? ZQ_ENC_ASCII : ZQ_ENC_UTF8;
+    return zq_hTermInput() ? ZQ_ENC_PLAIN : ZQ_ENC_UTF8;
 }
 
 size_t zq_hTermDecode(ZQWCHAR *to, const char *keys, size_t len)

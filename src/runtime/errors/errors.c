@@ -8,7 +8,7 @@
 #include <stdio.h>
 #include <stdlib.h>
 #include "errors/errors.h"
-#include "text/string.h"
+#include "text/wstring.h"
 #include "threads/lock.h"
 
 typedef struct {
@@ -515,14 +515,9 @@ static void asserttext(const char *file, ZQINT line, const char *function, const
 
 static void asserttextwide(const char *file, ZQINT line, const char *function, const ZQWCHAR *text)
 {
-    char narrow[1024];
-    size_t len = 0;
-    while( text && text[len] && len < sizeof narrow - 1 ) {
-        len++;
-    }
-    zq_hNarrow( narrow, text, len );
-    narrow[len] = 0;
-    asserttext( file, line, function, narrow );
+    ZQSTRING *narrow = zq_WstrToStr( text );
+    asserttext( file, line, function, zq_hText( narrow ) );
+    ZQ_FREETEMP( narrow );
 }
 
 void ZQCALL zq_Assert(const char *file, ZQINT line, const char *function, const char *text)

@@ -1,4 +1,4 @@
-// Texts in the encodings that OPEN knows.
+// Texts in the encodings that OPEN knows, 8-bit ones among them.
 #include "files/file.h"
 #include "text/wstring.h"
 
@@ -38,14 +38,20 @@ static size_t encodeutf16(char *to, uint32_t code)
     return 4;
 }
 
+static int isutf8(int encoding)
+{
+    return encoding == ZQ_ENC_UTF8 || (encoding == ZQ_ENC_PLAIN && ZQ_NARROW_MAX > 1);
+}
+
 size_t zq_hEncode(char *to, uint32_t code, int encoding)
 {
     if( code > CODE_MAX ) {
         code = CODE_UNKNOWN;
     }
-    switch( encoding ) {
-    case ZQ_ENC_UTF8:
+    if( isutf8( encoding ) ) {
         return encodeutf8( to, code );
+    }
+    switch( encoding ) {
     case ZQ_ENC_UTF16:
         return encodeutf16( to, code );
     case ZQ_ENC_UTF32:
@@ -97,14 +103,14 @@ static int utf8more(uint32_t first)
 }
 
 // A byte that begins no valid sequence stands for itself, so that no text is lost.
-static uint32_t decodeutf8(const unsigned char **at, const unsigned char *end)
+static uint32_t decodeutf8(const char **at, const char *end)
 {
-    const unsigned char *p = *at;
+    const unsigned char *p = (const unsigned char *)*at;
     uint32_t first = *p;
     int more = utf8more( first );
     uint32_t code = more == 3 ? first & 0x07 : more == 2 ? first & 0x0f : first & 0x1f;
-    *at = p + 1;
-    if( more == 0 || end - p <= more ) {
+    ++*at;
+    if( more == 0 || end - *at < more ) {
         return first;
     }
     for( int i = 1; i <= more; i++ ) {
@@ -118,13 +124,13 @@ static uint32_t decodeutf8(const unsigned char **at, const unsigned char *end)
     if( code < least[more] || code > CODE_MAX ) {
         return first;
     }
-    *at = p + 1 + more;
+    *at += more;
     return code;
 }
 
-static size_t utf8size(const unsigned char *raw, size_t len)
+static size_t utf8size(const char *raw, size_t len)
 {
-    size_t most = 1 + (size_t)utf8more( *raw );
+    size_t most = 1 + (size_t)utf8more( (unsigned char)*raw );
     for( size_t i = 1; i < len && i < most; i++ ) {
         if( (raw[i] & 0xc0) != 0x80 ) {
             return 1;
@@ -133,7 +139,7 @@ static size_t utf8size(const unsigned char *raw, size_t len)
     if( len < most ) {
         return len + 1;                 // the next byte may tell
     }
-    const unsigned char *end = raw;
+    const char *end = raw;
     decodeutf8( &end, raw + most );
     return (size_t)(end - raw);
 }
@@ -144,8 +150,8 @@ size_t zq_hCharSize(const char *raw, size_t len, int encoding)
     if( len < unit ) {
         return unit;
     }
-    if( encoding == ZQ_ENC_UTF8 ) {
-        return utf8size( (const unsigned char *)raw, len );
+    if( isutf8( encoding ) ) {
+        return utf8size( raw, len );
     }
     uint32_t first = zq_hUnitAt( raw, unit );
     if( encoding != ZQ_ENC_UTF16 || !ispair( first, SURROGATE_LOW ) ) {
@@ -154,39 +160,113 @@ size_t zq_hCharSize(const char *raw, size_t len, int encoding)
     return len < 2 * unit || ispair( first, zq_hUnitAt( raw + unit, unit ) ) ? 2 * unit : unit;
 }
 
+uint32_t zq_hDecode(const char **raw, const char *end, int encoding)
+{
+    if( isutf8( encoding ) ) {
+        return decodeutf8( raw, end );
+    }
+    size_t size = zq_hUnitSize( encoding );
+    uint32_t code = zq_hUnitAt( *raw, size );
+    *raw += size;
+    // Without UTF-8, an 8-bit text has a "?" for each half of a pair.
+    int maypair = encoding == ZQ_ENC_UTF16 && ZQ_NARROW_MAX > 1 && (size_t)(end - *raw) >= size;
+    if( maypair && ispair( code, zq_hUnitAt( *raw, size ) ) ) {
+        code = joinpair( code, zq_hUnitAt( *raw, size ) );
+        *raw += size;
+    }
+    return encoding == ZQ_ENC_FONT ? zq_hFontCharacter( (uint8_t)code ) : code;
+}
+
+// ---------------------------------------------------------------------------- whole texts
+
+// Most texts are in ASCII, which is the same in all encodings: so many characters are copied at once.
+enum { BLOCK = sizeof( uint64_t ) };
+
+static inline int isascii8(const char *text)
+{
+    uint64_t all;
+    memcpy( &all, text, sizeof all );
+    return (all & 0x8080808080808080) == 0;
+}
+
+int zq_hIsAscii(const char *text, size_t len)
+{
+    for( ; len >= BLOCK; text += BLOCK, len -= BLOCK ) {
+        if( !isascii8( text ) ) {
+            return 0;
+        }
+    }
+    while( len > 0 && (unsigned char)text[len - 1] < 0x80 ) {
+        len--;
+    }
+    return len == 0;
+}
+
 size_t zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding)
 {
     ZQWCHAR *out = to;
-    if( encoding == ZQ_ENC_UTF8 ) {
-        const unsigned char *at = (const unsigned char *)raw;
-        const unsigned char *end = at + len;
-        while( at < end ) {
-            out = zq_hWidePut( out, decodeutf8( &at, end ) );
-        }
-        return (size_t)(out - to);
-    }
+    const char *end = raw + len;
     size_t size = zq_hUnitSize( encoding );
-    size_t count = len / size;
-    for( size_t i = 0; i < count; i++ ) {
-        uint32_t code = zq_hUnitAt( raw + i * size, size );
-        if( encoding == ZQ_ENC_UTF16 && i + 1 < count && ispair( code, zq_hUnitAt( raw + (i + 1) * size, size ) ) ) {
-            code = joinpair( code, zq_hUnitAt( raw + ++i * size, size ) );
+    while( (size_t)(end - raw) >= size ) {
+        if( size == 1 && end - raw >= BLOCK && isascii8( raw ) ) {
+            unsigned char block[BLOCK];
+            memcpy( block, raw, BLOCK );
+            for( int i = 0; i < BLOCK; i++ ) {
+                out[i] = block[i];
+            }
+            out += BLOCK;
+            raw += BLOCK;
+        } else if( size == 1 && (unsigned char)*raw < 0x80 ) {
+            *out++ = (unsigned char)*raw++;
+        } else {
+            out = zq_hWidePut( out, zq_hDecode( &raw, end, encoding ) );
         }
-        out = zq_hWidePut( out, encoding == ZQ_ENC_FONT ? zq_hFontCharacter( (uint8_t)code ) : code );
     }
     return (size_t)(out - to);
 }
 
-const char *zq_hDecodeNarrow(char *to, const char *raw, size_t len, int encoding, size_t *narrowlen)
+size_t zq_hDecodeNarrow(char *to, const char *raw, size_t len, int encoding)
 {
-    size_t size = zq_hUnitSize( encoding );
-    *narrowlen = len / size;
-    if( size == 1 ) {
-        return raw;
+    char *out = to;
+    const char *end = raw + len;
+    while( (size_t)(end - raw) >= zq_hUnitSize( encoding ) ) {
+        out += zq_hEncode( out, zq_hDecode( &raw, end, encoding ), ZQ_ENC_PLAIN );
     }
-    for( size_t i = 0; i < *narrowlen; i++ ) {
-        uint32_t code = zq_hUnitAt( raw + i * size, size );
-        to[i] = (char)(code > 0xff ? CODE_UNKNOWN : code);
+    return (size_t)(out - to);
+}
+
+size_t zq_hWiden(ZQWCHAR *to, const char *from, size_t len)
+{
+    return zq_hDecodeWide( to, from, len, ZQ_ENC_PLAIN );
+}
+
+static inline int iswideascii(const ZQWCHAR *text)
+{
+    ZQWCHAR all = 0;
+    for( int i = 0; i < BLOCK; i++ ) {
+        all |= text[i];
     }
-    return to;
+    return all < 0x80;
+}
+
+size_t zq_hNarrow(char *to, const ZQWCHAR *from, size_t len)
+{
+    char *out = to;
+    for( const ZQWCHAR *end = from + len; from < end; ) {
+        if( end - from >= BLOCK && iswideascii( from ) ) {
+            char block[BLOCK];
+            for( int i = 0; i < BLOCK; i++ ) {
+                block[i] = (char)from[i];
+            }
+            memcpy( out, block, BLOCK );
+            out += BLOCK;
+            from += BLOCK;
+        } else if( *from < 0x80 ) {
+            *out++ = (char)*from++;
+        } else {
+            uint32_t code = ZQ_NARROW_MAX == 1 ? *from++ : zq_hWideNext( &from, end );
+            out += zq_hEncode( out, code, ZQ_ENC_PLAIN );
+        }
+    }
+    return (size_t)(out - to);
 }

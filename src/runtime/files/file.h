@@ -18,8 +18,11 @@ typedef enum {
     ZQ_KIND_ERROR,
 } ZQFILEKIND;
 
-// The last ones are the graphics screen's, and the keyboard's, which only the terminal knows.
-typedef enum { ZQ_ENC_ASCII, ZQ_ENC_UTF8, ZQ_ENC_UTF16, ZQ_ENC_UTF32, ZQ_ENC_FONT, ZQ_ENC_KEYS } ZQENCODING;
+// Plain files hold what 8-bit texts do (zq_hNarrow). The last ones are the text screen's, which has a byte for each
+// character, the graphics screen's, and the keyboard's, which only the terminal knows.
+typedef enum {
+    ZQ_ENC_PLAIN, ZQ_ENC_UTF8, ZQ_ENC_UTF16, ZQ_ENC_UTF32, ZQ_ENC_CELLS, ZQ_ENC_FONT, ZQ_ENC_KEYS
+} ZQENCODING;
 
 typedef struct {
     ZQLOCK   lock;
@@ -94,9 +97,12 @@ size_t  zq_hCharSize(const char *raw, size_t len, int encoding);
 size_t  zq_hEncode(char *to, uint32_t code, int encoding);
 // The code point that wide text goes on with.
 uint32_t zq_hWideNext(const ZQWCHAR **text, const ZQWCHAR *end);
+// The one that raw text goes on with, of which there is a unit at least.
+uint32_t zq_hDecode(const char **raw, const char *end, int encoding);
+int     zq_hIsAscii(const char *text, size_t len);
 // Raw text of a file as wide text: to has room for a character for each unit, of UTF-32 for two. Returns the length.
 size_t  zq_hDecodeWide(ZQWCHAR *to, const char *raw, size_t len, int encoding);
-// The same as narrow text, which may be the raw text itself.
-const char *zq_hDecodeNarrow(char *to, const char *raw, size_t len, int encoding, size_t *narrowlen);
+// The same as narrow text: to has room for twice as many bytes.
+size_t  zq_hDecodeNarrow(char *to, const char *raw, size_t len, int encoding);
 
 #endif

@@ -12,7 +12,7 @@ typedef struct {
 } ENCODINGNAME;
 
 static const ENCODINGNAME encodings[] = {
-    { "ascii",  ZQ_ENC_ASCII }, { "utf-8",  ZQ_ENC_UTF8 },  { "utf8",   ZQ_ENC_UTF8 },
+    { "ascii",  ZQ_ENC_PLAIN }, { "utf-8",  ZQ_ENC_UTF8 },  { "utf8",   ZQ_ENC_UTF8 },
     { "utf-16", ZQ_ENC_UTF16 }, { "utf16",  ZQ_ENC_UTF16 }, { "utf-32", ZQ_ENC_UTF32 },
     { "utf32",  ZQ_ENC_UTF32 },
 };
@@ -28,7 +28,7 @@ static int samename(const char *a, const char *b)
 
 static int encodingof(const char *name, uint8_t *encoding)
 {
-    *encoding = ZQ_ENC_ASCII;
+    *encoding = ZQ_ENC_PLAIN;
     if( !name || !*name ) {
         return 1;
     }
@@ -117,7 +117,7 @@ static int32_t openpath(ZQFILE *f, const char *name, const WISH *wish)
         f->offset = zq_hSysSize( f->handle );
         error = f->offset < 0 ? ZQ_ERR_FILEIO : ZQ_OK;
     }
-    if( error == ZQ_OK && f->encoding != ZQ_ENC_ASCII ) {
+    if( error == ZQ_OK && f->encoding != ZQ_ENC_PLAIN ) {
         error = bytesordermark( f );
     }
     return error;

@@ -390,12 +390,24 @@ int32_t ZQCALL zq_ConsoleInput(const ZQSTRING *text, int32_t question, int32_t n
     return zq_hError( nextline( in, newline ) ? ZQ_OK : ZQ_ERR_PASTEND );
 }
 
+// The text as a program's 8-bit texts have it: behind the raw one, where that has other characters.
+static const char *narrowtext(TEXT *t, size_t *len)
+{
+    *len = t->len;
+    if( zq_hUnitSize( t->encoding ) == 1 ) {
+        return t->at;
+    }
+    zq_hTextRoom( t, t->len * 2 );
+    *len = zq_hDecodeNarrow( t->at + t->len, t->at, t->len, t->encoding );
+    return t->at + t->len;
+}
+
 int32_t ZQCALL zq_InputString(void *target, ZQINT size, int32_t fixed)
 {
     size_t len;
     TEXT *t;
     int32_t error = item( 0, &t );
-    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, t->encoding, &len );
+    const char *text = narrowtext( t, &len );
     zq_hAssignText( target, size, text, len, fixed );
     return zq_hResult( error );
 }
@@ -435,7 +447,7 @@ static const char *numbertext(size_t *len, int32_t *error)
 {
     TEXT *t;
     *error = item( 1, &t );
-    return zq_hDecodeNarrow( t->at, t->at, t->len, t->encoding, len );
+    return narrowtext( t, len );
 }
 
 #define READER(name, type, parse)                           \
@@ -535,7 +547,7 @@ int32_t ZQCALL zq_FileLineInput(int32_t filenum, void *target, ZQINT size, int32
     size_t len;
     TEXT *t;
     int32_t error = readany( filenum, &t );
-    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, t->encoding, &len );
+    const char *text = narrowtext( t, &len );
     zq_hAssignText( target, size, text, len, fixed );
     return zq_hResult( error );
 }
@@ -712,7 +724,7 @@ ZQSTRING *ZQCALL zq_FileStrInput(ZQINT count, int32_t filenum)
     size_t len;
     TEXT *t;
     zq_hResult( readinput( readunits, filenum, count, &t ) );
-    const char *text = zq_hDecodeNarrow( t->at, t->at, t->len, t->encoding, &len );
+    const char *text = narrowtext( t, &len );
     return zq_hTempFrom( text, len );
 }
 

@@ -10,20 +10,18 @@ enum { PART = 512 };            // characters that are encoded at a time
 
 static int32_t putencoded(ZQFILE *f, const char *text, size_t len)
 {
-    size_t size = zq_hUnitSize( f->encoding );
-    if( size == 1 ) {
+    if( zq_hUnitSize( f->encoding ) == 1 ) {
         return zq_hFileWrite( f, text, len );
     }
     char part[PART * 4];
+    const char *end = text + len;
     int32_t error = ZQ_OK;
-    while( len > 0 && error == ZQ_OK ) {
-        size_t n = len < PART ? len : PART;
-        for( size_t i = 0; i < n; i++ ) {
-            zq_hEncode( part + i * size, (unsigned char)text[i], f->encoding );
+    while( text < end && error == ZQ_OK ) {
+        size_t partlen = 0;
+        for( int i = 0; i < PART && text < end; i++ ) {
+            partlen += zq_hEncode( part + partlen, zq_hDecode( &text, end, ZQ_ENC_PLAIN ), f->encoding );
         }
-        error = zq_hFileWrite( f, part, n * size );
-        text += n;
-        len -= n;
+        error = zq_hFileWrite( f, part, partlen );
     }
     return error;
 }
@@ -163,7 +161,7 @@ typedef struct {
 // Encodes the text from there on.
 static void encodepart(ENCODED *part, const ZQWCHAR **text, const ZQWCHAR *end, int encoding)
 {
-    int shown = zq_hScreen ? ZQ_ENC_FONT : ZQ_ENC_ASCII;
+    int shown = zq_hScreen ? ZQ_ENC_FONT : ZQ_ENC_CELLS;
     part->len = 0;
     part->textlen = 0;
     while( part->textlen < part->room && *text < end ) {
@@ -181,7 +179,9 @@ static int32_t putwide(ZQFILE *f, const ENCODED *part)
     if( f->kind == ZQ_KIND_STREAM ) {
         return zq_hStreamWrite( part->bytes, part->len, part->text, part->textlen );
     }
-    int32_t column = columnafter( f->column, part->text, part->textlen );
+    int isplain = f->kind == ZQ_KIND_FILE && f->encoding == ZQ_ENC_PLAIN;      // as if a STRING were printed
+    int32_t column = isplain ? columnafter( f->column, part->bytes, part->len )
+                             : columnafter( f->column, part->text, part->textlen );
     int32_t error = f->kind == ZQ_KIND_FILE ? zq_hFileWrite( f, part->bytes, part->len )
                                             : putfile( f, part->bytes, part->len, AS_TEXT );
     f->column = column;

@@ -75,8 +75,8 @@ static void itemtext(ITEM item, TEXT *t)
         t->len = item.type;
     } else {
         t->len = item.type - ITEM_WIDE;
-        t->block = zq_hAlloc( t->len + 1 );
-        zq_hNarrow( t->block, item.node, t->len );
+        t->block = zq_hAlloc( t->len * ZQ_NARROW_MAX + 1 );
+        t->len = zq_hNarrow( t->block, item.node, t->len );
         t->text = t->block;
     }
 }

@@ -22,20 +22,6 @@ size_t zq_hWideLen(const ZQWCHAR *text)
     return len;
 }
 
-void zq_hNarrow(char *to, const ZQWCHAR *from, size_t len)
-{
-    for( size_t i = 0; i < len; i++ ) {
-        to[i] = from[i] > 255 ? '?' : (char)from[i];
-    }
-}
-
-void zq_hWiden(ZQWCHAR *to, const char *from, size_t len)
-{
-    for( size_t i = 0; i < len; i++ ) {
-        to[i] = (unsigned char)from[i];
-    }
-}
-
 ZQWCHAR *zq_hWideAlloc(size_t len)
 {
     if( len >= ZQ_STR_LIMIT / sizeof( ZQWCHAR ) ) {
@@ -58,7 +44,7 @@ ZQWCHAR *zq_hWideFrom(const ZQWCHAR *text, size_t len)
 ZQWCHAR *zq_hWideFromText(const char *text, size_t len)
 {
     ZQWCHAR *copy = zq_hWideAlloc( len );
-    zq_hWiden( copy, text, len );
+    copy[zq_hWiden( copy, text, len )] = 0;
     return copy;
 }
 
@@ -114,16 +100,18 @@ void zq_hAssignTextWide(ZQWCHAR *target, ZQINT size, const char *text, size_t le
     if( !target ) {
         return;
     }
-    len = fitting( 0, size, len );
+    if( size > 0 && len > (size_t)size * ZQ_NARROW_MAX ) {
+        len = (size_t)size * ZQ_NARROW_MAX;         // the buffer is full before that
+    }
     uintptr_t from = (uintptr_t)text, to = (uintptr_t)target;
-    if( from < to + len * sizeof( ZQWCHAR ) && to < from + len ) {      // both in one union
-        ZQWCHAR *wide = zq_hWideFromText( text, len );
-        memcpy( target, wide, len * sizeof( ZQWCHAR ) );
+    int overlap = from < to + len * sizeof( ZQWCHAR ) && to < from + len;       // both in one union
+    if( overlap || fitting( 0, size, len ) < len ) {
+        ZQWCHAR *wide = zq_hWideAlloc( len );
+        settext( target, 0, size, wide, zq_hWiden( wide, text, len ) );
         free( wide );
     } else {
-        zq_hWiden( target, text, len );
+        target[zq_hWiden( target, text, len )] = 0;
     }
-    target[len] = 0;
 }
 
 ZQWCHAR *ZQCALL zq_WstrAssignFromA(ZQWCHAR *target, ZQINT size, const void *source, ZQINT sourcesize)
@@ -138,8 +126,11 @@ ZQWCHAR *ZQCALL zq_WstrAssignFromA(ZQWCHAR *target, ZQINT size, const void *sour
 static ZQSTRING *narrowed(const ZQWCHAR *text)
 {
     size_t len = zq_hWideLen( text );
-    ZQSTRING *s = zq_hTempAlloc( len );
-    zq_hNarrow( s->data, text, len );
+    char part[256], *narrow = len <= sizeof part / ZQ_NARROW_MAX ? part : zq_hAlloc( len * ZQ_NARROW_MAX );
+    ZQSTRING *s = zq_hTempFrom( narrow, zq_hNarrow( narrow, text, len ) );
+    if( narrow != part ) {
+        free( narrow );
+    }
     return s;
 }
 
@@ -189,7 +180,7 @@ ZQWCHAR *ZQCALL zq_WstrConcatAW(const void *left, ZQINT leftsize, const ZQWCHAR 
     size_t leftlen, rightlen = zq_hWideLen( right );
     const char *lefttext = zq_hOperand( left, leftsize, &leftlen );
     ZQWCHAR *result = zq_hWideAlloc( leftlen + rightlen );
-    zq_hAssignTextWide( result, 0, lefttext, leftlen );
+    leftlen = zq_hWiden( result, lefttext, leftlen );
     zq_hFreeOperand( left, leftsize );
     return settext( result, leftlen, 0, right, rightlen );
 }

@@ -102,7 +102,7 @@ static ASTNODEREC *narrowliteral(const TOKENREC &token) {
         size_t characters;
         bool unicode;
         std::string text = TXTMARKESCAPES(token.text, characters, unicode);
-        return ASTCREATEVAR(unicode ? SYMBWSTRLITERALVAR(TXTWIDEN(text))
+        return ASTCREATEVAR(unicode ? SYMBWSTRLITERALVAR(TXTDECODE(text))
                                     : SYMBSTRLITERALVAR(text, int64_t(characters)));
     }
     if( warnsescapes(token) && TXTHASESCAPE(token.text) )
