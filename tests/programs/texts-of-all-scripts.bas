@@ -5,7 +5,10 @@ type ITEM
     as string * 12 fixed = "Größe"
     as zstring * 12 z = "naïve"
 end type
-dim as string person, greeting, s = "Ελλάδα"
+dim as string person, greeting, s = "Größe"
+print s; tab(7); screen(1, 3); screen(1, 5), pos(0)      ' a place for a character
+print using "\  \|!|"; s; s
+s = "Ελλάδα"
 input greeting, person
 print greeting = "Привет"; person = "Müller"; " "; s & ", " & person; len(person)
 

@@ -5,6 +5,7 @@
 #include <stdio.h>
 #include "console/console.h"
 #include "console/window.h"
+#include "files/file.h"
 #include "threads/lock.h"
 
 const ZQSCREEN  *zq_hScreen;
@@ -52,16 +53,28 @@ static size_t behindlast(char c, const char *text, size_t len, int32_t *count)
     return (size_t)(at - text);
 }
 
+static int32_t charcount(const char *text, size_t len, int encoding)
+{
+    int32_t count = 0;
+    if( zq_hIsAscii( text, len ) ) {
+        return (int32_t)len;
+    }
+    for( const char *end = text + len; text < end; count++ ) {
+        zq_hDecode( &text, end, encoding );
+    }
+    return count;
+}
+
 // The screen shows this text now.
-static void track(const char *text, size_t len)
+static void track(const char *text, size_t len, int encoding)
 {
     int32_t returns = 0;
     zq_hLock( &lock );
     size_t begin = behindlast( CODE_NEWLINE, text, len, &console.row );
     begin += behindlast( CODE_RETURN, text + begin, len - begin, &returns );
-    console.column = (begin > 0 ? 0 : console.column) + (int32_t)(len - begin);
+    console.column = (begin > 0 ? 0 : console.column) + charcount( text + begin, len - begin, encoding );
     if( zq_hConsoleWatcher ) {
-        zq_hConsoleWatcher->text( text, len );
+        zq_hConsoleWatcher->text( text, len, encoding );
     }
     zq_hUnlock( &lock );
 }
@@ -84,7 +97,7 @@ int32_t zq_hStreamWrite(const char *bytes, size_t len, const char *text, size_t 
 {
     int direct = hasterminal();
     size_t written = direct && bytes != text ? zq_hTermWriteUtf8( bytes, len ) : zq_hTermWrite( bytes, len );
-    track( text, textlen );
+    track( text, textlen, bytes == text ? ZQ_ENC_PLAIN : ZQ_ENC_CELLS );
     int waits = direct && zq_hThread()->moreitems && zq_hTermMayWait();
     if( written < len || (direct && !waits && fflush( stdout ) != 0) ) {
         return zq_hError( ZQ_ERR_FILEIO );
@@ -130,7 +143,9 @@ void zq_hConsoleTyped(const ZQTEXT *line, size_t all, int newline)
 {
     int32_t column = console.column, x, row;
     if( zq_hTermInput() ) {
-        track( line->at, all );
+        track( line->at, line->len, ZQ_ENC_PLAIN );
+        column = console.column;
+        track( line->at + line->len, all - line->len, ZQ_ENC_PLAIN );
     }
     if( zq_hScreen ) {
         zq_hScreen->write( line->at, line->len );
@@ -138,7 +153,7 @@ void zq_hConsoleTyped(const ZQTEXT *line, size_t all, int newline)
             zq_hScreen->write( "\n", 1 );
         }
     } else if( !newline && zq_hTermInput() && hasterminal() && zq_hTermCursor( &x, &row ) && row > 1 ) {
-        zq_Locate( row - 1, column + (int32_t)line->len + 1, -1, 0, 0 );
+        zq_Locate( row - 1, column + 1, -1, 0, 0 );
     }
 }
 

@@ -66,7 +66,7 @@ void    zq_hConsoleTyped(const ZQTEXT *line, size_t all, int newline);
 
 // Set by the SCREEN function's file: a program that never reads the screen does not pay for it.
 typedef struct {
-    void (*text)(const char *text, size_t len);
+    void (*text)(const char *text, size_t len, int encoding);
     void (*move)(int32_t row, int32_t column);
     void (*clear)(void);                            // the rows of VIEW PRINT
     void (*color)(int32_t foreground, int32_t background);

@@ -3,6 +3,7 @@
 // No terminal tells. So a program that has this function in it keeps a copy of the screen: linking
 // this file is what switches the copy on.
 #include "console/console.h"
+#include "files/file.h"
 
 enum { COLUMNS_MAX = 512, ROWS_MAX = 256, BLANK = ' ' };
 
@@ -63,18 +64,19 @@ static void newrow(void)
     }
 }
 
-static void text(const char *from, size_t len)
+static void text(const char *from, size_t len, int encoding)
 {
-    for( size_t i = 0; i < len; i++ ) {
-        if( from[i] == '\n' ) {
+    for( const char *end = from + len; from < end; ) {
+        uint32_t code = zq_hDecode( &from, end, encoding );
+        if( code == '\n' ) {
             newrow();
-        } else if( from[i] == '\r' ) {
+        } else if( code == '\r' ) {
             atcolumn = 0;
         } else {
             if( atcolumn >= columns ) {
                 newrow();
             }
-            cells[atrow][atcolumn++] = (CELL){ (uint8_t)from[i], color };
+            cells[atrow][atcolumn++] = (CELL){ code > UINT8_MAX ? '?' : (uint8_t)code, color };
         }
     }
 }

@@ -6,6 +6,7 @@
 #include <math.h>
 #include <stdlib.h>
 #include "console/console.h"
+#include "files/file.h"
 #include "text/string.h"
 
 // One PRINT USING under way. An item may call a procedure that has its own.
@@ -335,6 +336,22 @@ static void printitemtext(int32_t filenum, const ITEM *item, size_t len)
     }
 }
 
+// For a field of so many places. On the console a character takes one. On graphics screens a byte does, and in files:
+// programs read such fields by their bytes.
+static void printfitting(int32_t filenum, const ITEM *item, size_t width)
+{
+    size_t len = item->len < width ? item->len : width, places = len;
+    if( !item->wide && filenum == ZQ_FILE_CONSOLE && !zq_hScreen ) {
+        const char *at = item->text, *end = at + item->len;
+        for( places = 0; places < width && at < end; places++ ) {
+            zq_hDecode( &at, end, ZQ_ENC_PLAIN );
+        }
+        len = (size_t)(at - item->text);
+    }
+    printitemtext( filenum, item, len );
+    zq_hOutputBlanks( filenum, width - places );
+}
+
 static int32_t printfield(USING *u, int32_t filenum, const ITEM *item)
 {
     int restarted = u->at == 0;
@@ -350,10 +367,7 @@ static int32_t printfield(USING *u, int32_t filenum, const ITEM *item)
         DECIMAL copy = *item->number;
         printdecimal( filenum, &field, &copy );
     } else if( field.kind == FIELD_WIDTH ) {
-        size_t width = field.width;
-        size_t len = item->len < width ? item->len : width;
-        printitemtext( filenum, item, len );
-        zq_hOutputBlanks( filenum, width - len );
+        printfitting( filenum, item, field.width );
     } else {
         printitemtext( filenum, item, item->len );
     }
