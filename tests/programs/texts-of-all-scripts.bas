@@ -7,7 +7,7 @@ type ITEM
 end type
 dim as string person, greeting, s = "Größe"
 print s; tab(7); screen(1, 3); screen(1, 5), pos(0)      ' a place for a character
-print using "\  \|!|"; s; s
+print using "\  \|!|"; s; s; : print string(3, "═"); left(string(2, wstr("ж")), 2)
 s = "Ελλάδα"
 input greeting, person
 print greeting = "Привет"; person = "Müller"; " "; s & ", " & person; len(person)

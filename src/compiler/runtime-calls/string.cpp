@@ -351,8 +351,17 @@ bool RTLCALLSTRLRSET(ASTNODEREC *target, ASTNODEREC *source, bool isright) {
                                                : EITHER( isright, "zq_StrRset", "zq_StrLset" ), { target, source }));
 }
 
+// All literals are wide in some sources: "-" and !"\xFF" are a byte, "═" has three.
+static bool isbyte(const ASTNODEREC *fill) {
+    const SYMBOLREC *literal = ASTLITSTRSYMOF(fill);
+    return literal && TXTENCODEESCAPESW(SYMBLITWTEXT(literal)).size() == 1;
+}
+
 ASTNODEREC *RTLCALLSTRFILL(ASTNODEREC *count, ASTNODEREC *fill) {
-    if( RTLISWIDE(fill) ) fill = RTLCALLWSTRTOSTR(fill);  // all literals are wide in some sources
+    if( RTLISWIDE(fill) ) {
+        if( !isbyte(fill) ) return RTLCALLWSTRTOSTR(RTLCALLWSTRFILL(count, fill));
+        fill = RTLCALLTOSTR(fill);
+    }
     const DTYPE type = DTYPEPLAIN(fill->type);
     const bool  istext = type == DT_ZSTRING || type == DT_STRING || type == DT_FIXSTR;
     return RTLCALL(EITHER( istext, "zq_StrFill2", "zq_StrFill1" ), { count, fill });
