@@ -14,8 +14,8 @@ static int32_t exitcode(pid_t pid)
 {
     int status;
     while( waitpid( pid, &status, 0 ) < 0 ) {
-        if( errno != EINTR ) {
-            return ZQ_NOT_STARTED;
+        if( errno != EINTR ) {          // whoever started this program has told it to forget others
+            return ZQ_CODE_UNKNOWN;
         }
     }
     // As shells report a program that a signal has ended.
@@ -112,7 +112,7 @@ static pid_t start(const char *program, char **argv)
     return pid;
 }
 
-static int32_t spawn(const char *program, char **argv)
+static int64_t spawn(const char *program, char **argv)
 {
     zq_hLock( &zq_hEnvironment );
     pid_t pid = start( program, argv );
@@ -120,12 +120,12 @@ static int32_t spawn(const char *program, char **argv)
     return pid < 0 ? ZQ_NOT_STARTED : exitcode( pid );
 }
 
-int32_t zq_hSysRun(const char *program, const char *args)
+int64_t zq_hSysRun(const char *program, const char *args)
 {
     size_t len = strlen( args );
     char *text = malloc( len + 2 );
     char **argv = malloc( (len / 2 + 3) * sizeof *argv );
-    int32_t code = ZQ_NOT_STARTED;
+    int64_t code = ZQ_NOT_STARTED;
     if( text && argv && *program ) {
         memcpy( text, args, len + 1 );
         argv[0] = (char *)program;
@@ -137,7 +137,7 @@ int32_t zq_hSysRun(const char *program, const char *args)
     return code;
 }
 
-int32_t zq_hSysShell(const char *command)
+int64_t zq_hSysShell(const char *command)
 {
     if( !*command ) {
         zq_hLock( &zq_hEnvironment );

@@ -1,20 +1,20 @@
 // A page cannot start other programs.
 #include "system/system.h"
 
-static int32_t refuse(void)
+static int64_t refuse(void)
 {
     zq_hError( ZQ_ERR_UNAVAILABLE );
     return ZQ_NOT_STARTED;
 }
 
-int32_t zq_hSysRun(const char *program, const char *args)
+int64_t zq_hSysRun(const char *program, const char *args)
 {
     (void)program;
     (void)args;
     return refuse();
 }
 
-int32_t zq_hSysShell(const char *command)
+int64_t zq_hSysShell(const char *command)
 {
     (void)command;
     return refuse();

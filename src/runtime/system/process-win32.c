@@ -4,7 +4,7 @@
 #include <stdlib.h>
 #include "system/system.h"
 
-static int32_t runline(char *line)
+static int64_t runline(char *line)
 {
     STARTUPINFOA start = { .cb = sizeof start };
     PROCESS_INFORMATION info;
@@ -16,10 +16,10 @@ static int32_t runline(char *line)
     int known = GetExitCodeProcess( info.hProcess, &code );
     CloseHandle( info.hThread );
     CloseHandle( info.hProcess );
-    return known ? (int32_t)code : ZQ_NOT_STARTED;
+    return known ? (int32_t)code : ZQ_CODE_UNKNOWN;
 }
 
-static int32_t runformat(const char *format, const char *first, const char *second)
+static int64_t runformat(const char *format, const char *first, const char *second)
 {
     size_t size = strlen( format ) + strlen( first ) + strlen( second ) + 1;
     char *line = malloc( size );
@@ -27,17 +27,17 @@ static int32_t runformat(const char *format, const char *first, const char *seco
         return ZQ_NOT_STARTED;
     }
     snprintf( line, size, format, first, second );
-    int32_t code = runline( line );
+    int64_t code = runline( line );
     free( line );
     return code;
 }
 
-int32_t zq_hSysRun(const char *program, const char *args)
+int64_t zq_hSysRun(const char *program, const char *args)
 {
     return *program ? runformat( "\"%s\" %s", program, args ) : ZQ_NOT_STARTED;
 }
 
-int32_t zq_hSysShell(const char *command)
+int64_t zq_hSysShell(const char *command)
 {
     const char *shell = getenv( "COMSPEC" );
     shell = shell && *shell ? shell : "cmd.exe";

@@ -185,17 +185,17 @@ static void afterprocess(void)
 int32_t ZQCALL zq_Shell(const ZQSTRING *command)
 {
     beforeprocess();
-    int32_t code = zq_hSysShell( zq_hText( command ) );
+    int32_t code = (int32_t)zq_hSysShell( zq_hText( command ) );
     afterprocess();
     ZQ_FREETEMP( command );
     return code;
 }
 
 // The result is an exit code, which no statement is checked for: ERR tells whether there was such a program.
-int32_t ZQCALL zq_Exec(const ZQSTRING *program, const ZQSTRING *args)
+static int64_t run(const ZQSTRING *program, const ZQSTRING *args)
 {
     beforeprocess();
-    int32_t code = zq_hSysRun( zq_hFileName( program ), zq_hText( args ) );
+    int64_t code = zq_hSysRun( zq_hFileName( program ), zq_hText( args ) );
     afterprocess();
     ZQ_FREETEMP( program );
     ZQ_FREETEMP( args );
@@ -205,6 +205,11 @@ int32_t ZQCALL zq_Exec(const ZQSTRING *program, const ZQSTRING *args)
         zq_hResult( ZQ_OK );
     }
     return code;
+}
+
+int32_t ZQCALL zq_Exec(const ZQSTRING *program, const ZQSTRING *args)
+{
+    return (int32_t)run( program, args );
 }
 
 int32_t ZQCALL zq_Chain(const ZQSTRING *program)
@@ -217,12 +222,12 @@ int32_t ZQCALL zq_Chain(const ZQSTRING *program)
 int32_t ZQCALL zq_Run(const ZQSTRING *program, const ZQSTRING *args)
 {
     zq_hTermLend( 1 );
-    int32_t code = zq_Exec( program, args );
+    int64_t code = run( program, args );
     zq_hTermLend( 0 );                  // destructors may ask for keys, too
     if( code != ZQ_NOT_STARTED ) {
-        zq_hExit( code );
+        zq_hExit( (int32_t)code );
     }
-    return code;
+    return (int32_t)code;
 }
 
 // ---------------------------------------------------------------------------- the environment

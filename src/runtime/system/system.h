@@ -6,11 +6,13 @@
 #include "files/device.h"
 #include "threads/lock.h"
 
-enum { ZQ_NOT_STARTED = -1 };
+// Programs get both as -1, which is an exit code on Windows, too.
+static const int64_t ZQ_NOT_STARTED = UINT32_MAX;
+enum { ZQ_CODE_UNKNOWN = -1 };      // it has run, and the system does not tell how it ended
 
 // Exit codes, or ZQ_NOT_STARTED.
-int32_t zq_hSysRun(const char *program, const char *args);
-int32_t zq_hSysShell(const char *command);
+int64_t zq_hSysRun(const char *program, const char *args);
+int64_t zq_hSysShell(const char *command);
 
 int32_t zq_hSysMakeFolder(const char *name);
 int32_t zq_hSysRemoveFolder(const char *name);
