@@ -9,6 +9,7 @@ static int32_t errorfrom(DWORD code)
     switch( code ) {
     case ERROR_FILE_NOT_FOUND:
     case ERROR_PATH_NOT_FOUND:
+    case ERROR_NO_MORE_FILES:
     case ERROR_INVALID_NAME:
     case ERROR_INVALID_DRIVE:      return ZQ_ERR_NOTFOUND;
     case ERROR_ACCESS_DENIED:

@@ -2,6 +2,7 @@
 #define _GNU_SOURCE
 #define _FILE_OFFSET_BITS 64
 #include <dirent.h>
+#include <errno.h>
 #include <fcntl.h>
 #include <stdlib.h>
 #include <sys/stat.h>
@@ -142,12 +143,13 @@ static int matches(const char *name, const char *pattern)
 int zq_hSysSearchNext(ZQSEARCH *search, char *name, size_t size, int32_t *attributes)
 {
     struct dirent *entry;
-    while( (entry = readdir( search->folder )) ) {
+    while( errno = 0, (entry = readdir( search->folder )) ) {
         if( matches( entry->d_name, search->pattern ) && strlen( entry->d_name ) < size ) {
             strcpy( name, entry->d_name );
             *attributes = attributesof( name, dirfd( search->folder ) );
             return 1;
         }
     }
+    errno = errno ? errno : ENOENT;     // for zq_hSysError
     return 0;
 }

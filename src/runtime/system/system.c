@@ -311,6 +311,15 @@ static void endsearch(void)
     }
 }
 
+// A folder that can't be read, or not to its end, is no empty one.
+static void noticefailure(void)
+{
+    int32_t error = zq_hSysError();
+    if( error != ZQ_ERR_NOTFOUND ) {
+        zq_hNotice( error );
+    }
+}
+
 static void beginsearch(const char *pattern, int32_t mask)
 {
     ZQTHREAD *thread = zq_hThread();
@@ -320,9 +329,8 @@ static void beginsearch(const char *pattern, int32_t mask)
     thread->endsearch = endsearch;
     thread->search = zq_hSysSearchBegin( pattern );
     thread->searchmask = mask;
-    int32_t error = thread->search ? ZQ_OK : zq_hSysError();
-    if( error != ZQ_OK && error != ZQ_ERR_NOTFOUND ) {
-        zq_hNotice( error );            // a folder that can't be read is no empty one
+    if( !thread->search ) {
+        noticefailure();
     }
 }
 
@@ -334,7 +342,10 @@ static int findnext(char *name, size_t size, int32_t *attributes)
             return 1;
         }
     }
-    endsearch();
+    if( thread->search ) {
+        noticefailure();
+        endsearch();
+    }
     return 0;
 }
 

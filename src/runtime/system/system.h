@@ -28,7 +28,8 @@ int32_t zq_hSysSetClock(struct tm *local);
 
 // Attributes as DIR reports them. Every ordinary file has the last one.
 enum { ZQ_DIR_READONLY = 1, ZQ_DIR_HIDDEN = 2, ZQ_DIR_SYSTEM = 4, ZQ_DIR_FOLDER = 16, ZQ_DIR_FILE = 32 };
-// A search for the names that match, null: there are none; the next one, false at the end.
+// A search for the names that match, null: there are none; the next one, false at the end. zq_hSysError then
+// tells whether that is all: ZQ_ERR_NOTFOUND.
 typedef struct ZQSEARCH ZQSEARCH;
 ZQSEARCH *zq_hSysSearchBegin(const char *pattern);
 int       zq_hSysSearchNext(ZQSEARCH *search, char *name, size_t size, int32_t *attributes);
