@@ -43,12 +43,28 @@ function factorial(n as long) as long
 		factorial = factorial * i ' error 1: Argument count mismatch, found '*' (FACTORIAL calls itself here, its result cannot be read)
 	next
 end function
-function factorial(n as long) as long
-	factorial = 1
-	for i as long = 2 to n
-		factorial = factorial * i ' error 1: Argument count mismatch, found '*' (FACTORIAL calls itself here, its result cannot be read)
-	next
-end function
+
+type Disc
+	declare constructor(radius as double)
+	radius as double
+end type
+constructor Disc(radius as double)
+	dim unit as Disc = Disc ' error 1: Argument count mismatch, found ''' (declared: constructor DISC(as double))
+	this.radius = radius
+end constructor
+
+dim shared title as string = "Tables" ' error 87: Var-len strings cannot be initialized, before ''' (a line of its own can assign it)
+sub tell()
+	static last as string = "none" ' error 87: Var-len strings cannot be initialized
+end sub
+data red, 5 ' error 42: Variable not declared, red (a text in DATA stands in quotes)
+data 5 + ' error 9: Expected expression
+dim found as boolean, hits as long, address as long = 4
+hits = hits + found ' error 20: Type mismatch, found ''' (cint(...) makes a number of a BOOLEAN)
+hits += found ' error 20: Type mismatch, before ''' (cint(...) makes a number of a BOOLEAN)
+hits += cint(found)
+dim place as any ptr = cast(any ptr, address) ' error 28: Expected pointer, before ')' (cint(...) has a pointer's size)
+place = cast(any ptr, cint(address))
 
 type Entry
 	key as string

@@ -1,5 +1,6 @@
 #include "parser/notes.h"
 
+#include "core/env.h"
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
@@ -42,6 +43,25 @@ void HPOSTMISSINGTYPE() {
         return std::string(hasvalue ? "VAR x = ... takes the value's type" : "its type is missing: AS ...");
     });
     ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
+}
+
+static bool isnumber(DTYPE type) {
+    const DTCLASS cls = DTYPEROWOF(type).cls;
+    return !SYMBISSTRING(type) && !DTYPEISPTR(type) && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
+}
+
+std::string HOPERANDNOTE(OPCODE op, DTYPE left, DTYPE right) {
+    const bool arenumbers = isnumber(left) && isnumber(right);
+    const bool isjoin = (SYMBISSTRING(left) && isnumber(right)) || (isnumber(left) && SYMBISSTRING(right));
+    if( op == OP_ADD && isjoin ) return "& joins texts and numbers";  // "n = " + 5
+    const bool hasboolean = DTYPEPLAIN(left) == DT_BOOLEAN || DTYPEPLAIN(right) == DT_BOOLEAN;
+    return arenumbers && hasboolean ? "cint(...) makes a number of a BOOLEAN" : "";
+}
+
+std::string HPOINTERSIZENOTE(DTYPE type, DTYPE from) {
+    const bool isinteger = isnumber(from) && DTYPEROWOF(from).cls == DTCLASS_INTEGER;
+    const bool helps = DTYPEISPTR(type) && isinteger && !COREISQB();  // there CINT gives 16 bits
+    return helps ? "cint(...) has a pointer's size" : "";
 }
 
 void HPOSTNOMEMBERS(DTYPE type) {

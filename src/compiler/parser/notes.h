@@ -9,6 +9,9 @@ std::string HNOTYPENOTE();  // of the current token: "bool is no type here, bool
 void        HPOSTMISSINGTYPE();  // a name without AS, where no dialect's default gives it a type
 void        HPOSTNOMEMBERS(DTYPE type);  // "." behind a value of this type
 
+std::string HOPERANDNOTE(OPCODE op, DTYPE left, DTYPE right);  // why these don't fit, or empty
+std::string HPOINTERSIZENOTE(DTYPE type, DTYPE from);  // of a cast that fails for an integer's size, or empty
+
 // "declared: sub A.F(as long)"
 std::string HDECLAREDNOTE(const SYMBOLREC *declaration, const SYMBOLREC *proc);
 // The same for the overload that is closest to the procedure.

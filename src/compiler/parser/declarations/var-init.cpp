@@ -30,7 +30,10 @@ void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *&ini) {
     else if( !ASTTYPEINIALLCONSTANT(ini) && (isreference || !SYMBHASCTOR(sym)) ) error = ERR_EXPECTED_CONSTANT;
     else if( ASTTREEREFSLOCALVAR(ini, excused) ) error = ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED;
     if( !error ) return;
-    ERRPOSTTOKEN(error, error == ERR_VAR_LEN_STRINGS_CANNOT_BE_INITIALIZED);
+    const bool istext = error == ERR_VAR_LEN_STRINGS_CANNOT_BE_INITIALIZED;
+    const bool canfollow = istext && sym->attrib & ATTR_SHARED;  // at each call for others
+    const ERRNOTE note([canfollow] { return std::string(canfollow ? "a line of its own can assign it" : ""); });
+    ERRPOSTTOKEN(error, istext);
     ASTTYPEINIDELETE(ini);
     ini = nullptr;
 }

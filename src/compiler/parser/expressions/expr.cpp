@@ -146,15 +146,6 @@ static ASTNODEREC *failedresult(EXPRLEVEL level) {
     return level == LEVEL_POWER ? ASTCREATECONSTFLT(0) : zero();
 }
 
-// "n = " + 5
-static bool istextandnumber(DTYPE a, DTYPE b) {
-    const auto isnumber = [](DTYPE type) {
-        const DTCLASS cls = DTYPEROWOF(type).cls;
-        return !SYMBISSTRING(type) && !DTYPEISPTR(type) && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
-    };
-    return (SYMBISSTRING(a) && isnumber(b)) || (isnumber(a) && SYMBISSTRING(b));
-}
-
 // True when the expression ends at this operator.
 static bool endsat(const OPERATORROW &row) {
     if( row.level != LEVEL_RELATIONAL ) return HISASSIGNMARK(LEXAHEADID());
@@ -210,8 +201,7 @@ static ASTNODEREC *binaryexpr(EXPRLEVEL lowest) {
         const DTYPE lefttype = left->type, righttype = right->type;
         left = ASTCREATEBOP(row->op, left, right, nullptr, options, temps);
         if( left ) continue;
-        const bool isjoin = row->op == OP_ADD && istextandnumber(lefttype, righttype);
-        const ERRNOTE note([isjoin] { return std::string(isjoin ? "& joins texts and numbers" : ""); });
+        const ERRNOTE note([=] { return HOPERANDNOTE(row->op, lefttype, righttype); });
         left = failedresult(level);
     }
     return left;
@@ -506,8 +496,10 @@ static ASTNODEREC *CCASTEXPR(unsigned convoptions) {
     convoptions |= CONV_EXPLICIT | CONV_EXACTCAST;
     if( !(COREOPTIONGET(OPT_PEDANTIC) & (PEDANTIC_FUNCPTR | PEDANTIC_CONSTNESS)) ) convoptions |= CONV_DONTWARNFUNCPTR;
     int error = 0;
+    const DTYPE from = expr->type;
     ASTNODEREC *result = ASTCREATECONV(spec.type, spec.subtype, expr, convoptions, &error);
     if( !result ) {
+        const ERRNOTE note([&spec, from] { return HPOINTERSIZENOTE(spec.type, from); });
         if( !error ) error = convoptions & CONV_WANTPTR ? ERR_EXPECTED_POINTER : ERR_TYPE_MISMATCH;
         ERRPOSTTOKEN(ERRMSGNUM(error), true);
         result = ASTCREATEZEROVALUE(spec.type, spec.subtype);

@@ -16,6 +16,7 @@
 #include "lexer/lex.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "symbols/access.h"
@@ -141,10 +142,15 @@ void HASSIGNREST(ASTNODEREC *target) {
     }
 
     bool isplain = selfop == OP_NONE;
+    const DTYPE targettype = target->type, sourcetype = source->type;
     ASTNODEREC *stmt = isplain ? ASTCREATEASSIGN(target, source)
                                : ASTCREATEOPASSIGN(selfop, target, source, nullptr, BOP_LPTRARITH);
-    if( stmt ) ASTAPPENDSTMT(stmt);
-    else ERRPOSTTOKEN(isplain ? ERR_INVALID_ASSIGNMENT_CONVERSION : ERR_TYPE_MISMATCH, true);
+    if( stmt ) {
+        ASTAPPENDSTMT(stmt);
+        return;
+    }
+    const ERRNOTE note([=] { return isplain ? std::string() : HOPERANDNOTE(selfop, targettype, sourcetype); });
+    ERRPOSTTOKEN(isplain ? ERR_INVALID_ASSIGNMENT_CONVERSION : ERR_TYPE_MISMATCH, true);
 }
 
 void HASSIGNORCALL(ASTNODEREC *target) {

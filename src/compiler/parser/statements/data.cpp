@@ -64,6 +64,7 @@ static ERRMSGNUM itemerror(const ASTNODEREC *expr) {
 }
 
 static void exprdata(ASTNODEREC *list) {
+    const ERRNOTE note([] { return std::string(HISUNKNOWNNAME() ? "a text in DATA stands in quotes" : ""); });
     LEXADVANCE(LEXOPT_NOSUFFIX);
     do {
         ASTNODEREC *expr = HREQUIREEXPR();
