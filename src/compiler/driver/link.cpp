@@ -337,6 +337,9 @@ static void addsettings(TOOLARGS &args) {
         args.options(js ? " -L" : " -L ").name(folder.text);
 }
 
+// These destroy a library's static objects when it is unloaded, not at the program's end.
+static bool sharedstart() { return COREOPTIONGET(OPT_PIC) || makesdll(); }
+
 static void addstartobjects(TOOLARGS &args) {
     const bool profile = COREOPTIONGET(OPT_PROFILE), pic = COREOPTIONGET(OPT_PIC);
     const bool openbsd = target() == TARGETSYS_OPENBSD, netbsd = target() == TARGETSYS_NETBSD;
@@ -357,7 +360,7 @@ static void addstartobjects(TOOLARGS &args) {
         else if( !makesdll() ) addlibdirfile(args, openbsd || netbsd ? "crt0.o" : "crt1.o");
         if( target() != TARGETSYS_DARWIN ) {
             if( !openbsd ) addlibdirfile(args, "crti.o");
-            addlibdirfile(args, pic ? "crtbeginS.o" : "crtbegin.o");
+            addlibdirfile(args, sharedstart() ? "crtbeginS.o" : "crtbegin.o");
         }
     }
     if( !drv.nodefaultlibs && target() != TARGETSYS_JS )
@@ -368,7 +371,7 @@ static void addendobjects(TOOLARGS &args) {
     if( target() == TARGETSYS_WIN32 ) {
         addlibdirfile(args, "crtend.o");
     } else if( targetunix() && target() != TARGETSYS_DARWIN ) {
-        addlibdirfile(args, COREOPTIONGET(OPT_PIC) ? "crtendS.o" : "crtend.o");
+        addlibdirfile(args, sharedstart() ? "crtendS.o" : "crtend.o");
         if( target() != TARGETSYS_OPENBSD ) addlibdirfile(args, "crtn.o");
     }
 }
