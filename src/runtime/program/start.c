@@ -17,6 +17,7 @@ void zq_hFinish(void)
     zq_hDevicesEnd();
     if( !zq_hProgram.argv ) {
         zq_hTermLeave();
+        zq_hThreadEnd();                // the thread goes on without the library
     }
 }
 
