@@ -52,3 +52,9 @@ open f for binary as #1
 put #1, far, a(1) : print lof(1); : put #1, far, s : print lof(1); : put #1, far, a() : print lof(1);
 get #1, far, i : get #1, far, b() : seek #1, far : print b(3); seek(1)
 close #1 : kill f
+
+' A literal is written with the zeros in it.
+open f for binary as #1
+put #1, , !"PK\3\0\4"
+s = space(5) : get #1, 1, s : print lof(1); asc(s, 5)
+close #1 : kill f

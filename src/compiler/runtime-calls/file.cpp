@@ -120,7 +120,7 @@ ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *s
                                                 { "zq_FilePutStr", "zq_FilePutStrLarge" } };
     if( ASTLITERALSJOIN() && ASTLITSTRSYMOF(source) ) source = ASTNARROWTEXT(source);  // as PRINT # writes it
     const bool iswide = !elements && RTLISWIDE(source);
-    const bool isfixed = DTYPEPLAIN(source->type) == DT_FIXSTR && RTLSTRSIZEARG(source) > 0;
+    const bool isfixed = ASTLITSTRSYMOF(source) || (DTYPEPLAIN(source->type) == DT_FIXSTR && RTLSTRSIZEARG(source) > 0);
     const bool istext = !elements && !iswide && !isfixed && SYMBISSTRING(source->type);
     if( !position ) position = ASTCREATECONSTINT(0);
 
