@@ -25,6 +25,7 @@ close
 open "bytes.tmp" for input as #1
 line input #1, s : print codes(s)
 close
+kill "bytes.tmp"
 open "bytes.tmp" for binary as #1
 put #1, , !"\x89é" : put #1, , string(2, !"\xFF") & string(2, "é")
 s = space(lof(1)) : get #1, 1, s : print codes(s)
