@@ -93,3 +93,13 @@ dim wares as shelf = shelf(@ware)
 dim more as item ptr = wares.shelf()->copy()
 print more->size; sizeof(wares.rest(0)) = sizeof(machine.part)
 delete more
+
+' but TYPE name AS can mean a type that follows
+namespace shapes
+    declare function part() as long
+    type piece as part
+    type part
+        as long size(9)
+    end type
+end namespace
+print sizeof(shapes.piece); sizeof(part)

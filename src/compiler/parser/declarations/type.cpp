@@ -242,8 +242,9 @@ static bool namedtype(TYPESPEC &spec, unsigned options) {
     const SYMBCHAIN *chain = CNAMELOOKUP(parent, names);
     if( usertypein(chain, spec) ) return true;
 
-    // Only a type can stand here, so a field hides none: "kind as Kind ptr"
-    SYMBCHAIN *hidden = chain && !parent ? SYMBLOOKUPTYPE(LEXTOKENTEXT()) : nullptr;
+    // Only a type can stand here, so a field hides none: "kind as Kind ptr". TYPE name AS can mean one that follows.
+    const bool canfollow = options == TYPEOPT_ALLOWFWDREF;
+    SYMBCHAIN *hidden = chain && !parent && !canfollow ? SYMBLOOKUPTYPE(LEXTOKENTEXT()) : nullptr;
     if( !hidden ) return false;
     HSETTOKENNAME(hidden, nullptr);
     return usertypein(CNAMELOOKUP(parent, names), spec);
