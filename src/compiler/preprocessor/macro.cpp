@@ -180,7 +180,8 @@ void PPPARSEDEFINE(bool ismacro) {
     if( LEXTOKENID() == '.' ) ERRPOSTTOKEN(ERR_IDENTIFIER_CANNOT_INCLUDE_PERIODS);
     checkname(target, found);
 
-    unsigned flags = PPDEF_NEEDSPARENS | (lex->wide ? unsigned(PPDEF_WIDE) : 0u);
+    unsigned flags = PPDEF_NEEDSPARENS;
+    if( lex->wide ) flags |= PPDEF_WIDE;
     if( ismacro && LEXTOKENID() == '?' ) {
         LEXADVANCE(options);
         flags &= ~unsigned(PPDEF_NEEDSPARENS);
@@ -354,10 +355,11 @@ public:
 static constexpr size_t MAX_EXPANSION = size_t(1) << 26;
 
 // A text of the macro's own. Sources with a byte-order mark have characters, others the bytes of UTF-8.
-static std::u16string owntext(const SYMBOLREC *define, std::u16string_view text) {
-    const bool iswide = define->define.flags & PPDEF_WIDE;
-    if( iswide == lex->wide || !TXTISUTF8() ) return std::u16string(text);
-    return lex->wide ? TXTDECODE(TXTNARROW(text)) : TXTWIDEN(TXTTOUTF8(text));
+static void appendown(std::u16string &to, const SYMBOLREC *define, std::u16string_view text) {
+    const bool iswide  = define->define.flags & PPDEF_WIDE;
+    const auto isascii = [](char16_t c) { return c < 0x80; };
+    if( iswide == lex->wide || !TXTISUTF8() || std::ranges::all_of(text, isascii) ) to += text;
+    else to += lex->wide ? TXTDECODE(TXTNARROW(text)) : TXTWIDEN(TXTTOUTF8(text));
 }
 
 static std::u16string substitute(SYMBOLREC *define, PPMACROARGS &args) {
@@ -374,7 +376,7 @@ static std::u16string substitute(SYMBOLREC *define, PPMACROARGS &args) {
     for( const PPMACROTOKEN *token = define->define.tokens; token; token = token->next ) {
         if( text.size() > MAX_EXPANSION ) break;  // reported where it is counted
         switch( token->kind ) {
-        case PPMACRO_TEXT:  text += owntext(define, token->text); break;
+        case PPMACRO_TEXT:  appendown(text, define, token->text); break;
         case PPMACRO_PARAM: text += args.text[size_t(token->param)]; break;
         case PPMACRO_STRINGIZED:
             if( args.text[size_t(token->param)].empty() ) text += u"\"\"";
@@ -429,7 +431,8 @@ static bool expandcall(SYMBOLREC *define, std::u16string &text) {
 
 static bool expandtext(SYMBOLREC *define, std::u16string &text) {
     if( define->define.textproc ) {
-        const std::u16string value = owntext(define, TXTWIDEN(define->define.textproc()));
+        std::u16string value;
+        appendown(value, define, TXTWIDEN(define->define.textproc()));
         if( define->define.flags & PPDEF_QUOTED ) appendquoted(text, value);
         else text = value;
         return true;
@@ -445,7 +448,7 @@ static bool expandtext(SYMBOLREC *define, std::u16string &text) {
             return false;
         }
     }
-    text = owntext(define, { define->define.text, size_t(define->length) });
+    appendown(text, define, { define->define.text, size_t(define->length) });
     return true;
 }
 
