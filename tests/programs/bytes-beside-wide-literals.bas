@@ -31,3 +31,11 @@ put #1, , !"\x89é" : put #1, , string(2, !"\xFF") & string(2, "é")
 s = space(lof(1)) : get #1, 1, s : print codes(s)
 close
 kill "bytes.tmp"
+
+' Only the branch that is taken makes its texts.
+sub choose(n as integer, byref s as string)
+    dim as string text = "[" & n & "]"
+    print iif(n = 1, right(text, 2), ucase("- ")); iif(n = 1, lcase("ABC"), text); " ";
+end sub
+choose 1, s : choose 2, s : choose 1, s
+print

@@ -117,7 +117,12 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     if( first.expr->type != second.expr->type ) {
         casttotext(first.expr, second.expr);
         casttotext(second.expr, first.expr);
-        ASTNARROWPAIR(first.expr, second.expr);
+        IIFBRANCH &wide = DTYPEPLAIN(first.expr->type) == DT_WSTRING ? first : second;
+        IIFBRANCH &other = &wide == &first ? second : first;
+        wide.within([&](ASTNODEREC *text) {
+            ASTNARROWPAIR(text, other.expr);
+            return text;
+        });
     }
     auto [type, subtype] = ASTIIFRESULTTYPE(plaintype(first.expr), plaintype(second.expr));
     if( DTYPEISNONE(type) ) return nullptr;
