@@ -27,10 +27,14 @@ line input #1, s : print codes(s)
 close
 kill "bytes.tmp"
 open "bytes.tmp" for binary as #1
-put #1, , !"\x89é" : put #1, , string(2, !"\xFF") & string(2, "é")
+put #1, , !"\x89é" : put #1, , string(2, !"\xFF") & string(2, "é") : put #1, , left("ab", n) & n
 s = space(lof(1)) : get #1, 1, s : print codes(s)
 close
 kill "bytes.tmp"
+
+' A byte is no character, and what a function gives for a literal has its bytes.
+s = "è" : t = !"\xE8" : print codes(s); codes(t); codes(!"\xE9"); codes("é");
+print codes(iif(n = 1, !"\xFE\xFF", !"\xFF\xFE")); codes(mid(!"\0\x80\0", n, 2)); codes(!"\xFF" & n)
 
 ' Only the branch that is taken makes its texts.
 sub choose(n as integer, byref s as string)

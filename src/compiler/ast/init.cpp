@@ -352,7 +352,7 @@ static void emittext(const SYMBOLREC *place, const SYMBOLREC *literal) {
         const int64_t        room = place->length / DTYPETB[DT_WSTRING].size - 1;
         ir.EMITVARINIWSTR(room, text, int64_t(TXTDECODEESCAPESW(text).size()));
     } else if( DTYPEPLAIN(literal->type) == DT_WSTRING ) {
-        const std::string text = TXTENCODEESCAPESW(SYMBLITWTEXT(literal));
+        const std::string text = SYMBLITTONARROW(literal);
         ir.EMITVARINISTR(place->length - 1, TXTMARKCHARACTERS(text), int64_t(text.size()));
     } else {
         ir.EMITVARINISTR(place->length - 1, SYMBLITTEXT(literal), literal->length - 1);

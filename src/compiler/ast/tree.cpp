@@ -317,17 +317,20 @@ static bool hasownwide(const ASTNODEREC *tree, bool &hasliteral) {
     return false;
 }
 
-static bool isliteraltext(const ASTNODEREC *text) {
-    bool hasliteral = false;
-    return !hasownwide(text, hasliteral) && hasliteral;
-}
-
 bool ASTLITERALSJOIN() { return ASTLITERALSAREWIDE() && TXTISUTF8(); }
 
+ASTNODEREC *ASTNARROWLITERALS(ASTNODEREC *text) {
+    bool hasliteral = false;
+    return ASTLITERALSJOIN() && iswide(text) && !hasownwide(text, hasliteral) && hasliteral ? narrowed(text) : text;
+}
+
 void ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right) {
-    const bool narrows = ASTLITERALSJOIN() ? iswide(left) != iswide(right) && isliteraltext(iswide(left) ? left : right)
-                                           : ASTLITERALSAREWIDE() && losesnothing(left) && losesnothing(right);
-    if( !narrows ) return;
-    left  = narrowed(left);
-    right = narrowed(right);
+    if( ASTLITERALSJOIN() ) {
+        if( iswide(left) == iswide(right) ) return;
+        left  = ASTNARROWLITERALS(left);
+        right = ASTNARROWLITERALS(right);
+    } else if( ASTLITERALSAREWIDE() && losesnothing(left) && losesnothing(right) ) {
+        left  = narrowed(left);
+        right = narrowed(right);
+    }
 }

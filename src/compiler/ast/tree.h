@@ -39,3 +39,4 @@ ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text);                     // for what tak
 void        ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right);  // for what takes both kinds, if nothing is lost
 // All that meet an 8-bit text become one: its bytes, which may be no text, stay as they are.
 bool        ASTLITERALSJOIN();
+ASTNODEREC *ASTNARROWLITERALS(ASTNODEREC *text);                 // a text without WSTRINGs of the program's own

@@ -253,8 +253,12 @@ static std::u32string decodewide(std::u16string_view marked, char32_t byte) {
 }
 
 std::u32string TXTDECODEESCAPESW(std::u16string_view marked) { return decodewide(marked, 0); }
-std::string    TXTENCODEESCAPESW(std::u16string_view marked) {
-    return TXTENCODE(decodewide(marked, TXTISUTF8() ? TXT_BYTE : 0));
+
+std::string TXTENCODEBYTES(std::u16string_view marked) {
+    if( !TXTISUTF8() ) return {};
+    const std::u32string text = decodewide(marked, TXT_BYTE);
+    const auto isbyte = [](char32_t c) { return c == TXT_BYTE || c >= (TXT_BYTE | 0x80); };
+    return std::any_of(text.begin(), text.end(), isbyte) ? TXTENCODE(text) : std::string();
 }
 
 // ---- escape sequences: to an assembler's strings

@@ -25,8 +25,9 @@ std::u16string TXTMARKCHARACTERSW(std::u16string_view text);
 std::string    TXTDECODEESCAPES(std::string_view marked);
 std::u32string TXTDECODEESCAPESW(std::u16string_view marked);
 
-// What a wide literal holds as an 8-bit text: there, !"\xE9" is that byte in all sources.
-std::string    TXTENCODEESCAPESW(std::u16string_view marked);
+// What !"\x89PNG\0" holds: where 8-bit texts are in UTF-8, \0 and \x80 to \xFF are bytes in all sources, not
+// characters. Empty for a text without such an escape.
+std::string    TXTENCODEBYTES(std::u16string_view marked);
 
 // To the inside of an assembler's double-quoted string: from characters that stand for themselves, and from the marked
 // form, where each byte becomes a number, `charsize` bytes a character.

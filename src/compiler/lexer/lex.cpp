@@ -419,12 +419,25 @@ static void writeppline() {
     ppline.clear();
 }
 
+static bool isplain(char32_t c) { return c >= ' ' && c < 127; }
+
+static std::string bytesliteral(std::string_view bytes) {
+    std::string source = "!\"";
+    for( const char c : bytes ) {
+        char escape[8];
+        snprintf(escape, sizeof escape, "\\x%02X", unsigned(static_cast<unsigned char>(c)));
+        source += escape;
+    }
+    return source + '"';
+}
+
 // The output has 8-bit characters, where only a literal with an escape like \u00e9 is a wide one.
 static std::string wideliteral(const TOKENREC &token) {
     size_t characters;
-    const std::u32string text = TXTDECODEESCAPESW(token.id == TK_STRLIT_ESC ? TXTMARKESCAPESW(token.wtext, characters)
-                                                                            : TXTMARKCHARACTERSW(token.wtext));
-    const auto isplain = [](char32_t c) { return c >= ' ' && c < 127; };
+    const std::u16string marked = token.id == TK_STRLIT_ESC ? TXTMARKESCAPESW(token.wtext, characters)
+                                                            : TXTMARKCHARACTERSW(token.wtext);
+    if( const std::string bytes = TXTENCODEBYTES(marked); !bytes.empty() ) return bytesliteral(bytes);
+    const std::u32string text = TXTDECODEESCAPESW(marked);
     bool needsescape = std::all_of(text.begin(), text.end(), isplain);
 
     std::string source = text.empty() ? "\"" : "!\"";

@@ -2,13 +2,9 @@
 
 #include "runtime-calls/print.h"
 
-#include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/proc.h"
-#include "ast/tree.h"
 #include "core/core.h"
-#include "core/escape.h"
-#include "core/text.h"
 
 bool RTLADDPRINTERLIBS(SYMBOLREC *) {
     if( env.targetbits & TARGET_WINDOWSAPI ) {
@@ -61,20 +57,9 @@ static const RTLNAME *routineof(const PRINTFAMILY &family, DTYPE type) {
     }
 }
 
-static bool isscreen(const ASTNODEREC *file) { return file->kind == NODE_CONST && ASTCONSTISZERO(file); }
-
-// A file gets the bytes of !"\x89PNG", the screen its characters.
-static bool isbytesforfile(const ASTNODEREC *file, const ASTNODEREC *item) {
-    const SYMBOLREC *literal = ASTLITERALSJOIN() && !isscreen(file) ? ASTLITSTRSYMOF(item) : nullptr;
-    if( !literal || DTYPEPLAIN(literal->type) != DT_WSTRING ) return false;
-    const std::u16string_view text = SYMBLITWTEXT(literal);
-    return TXTENCODEESCAPESW(text) != TXTENCODE(TXTDECODEESCAPESW(text));
-}
-
 static bool printitem(const PRINTFAMILY &family, ASTNODEREC *file, ASTNODEREC *item, int mask) {
     if( !item ) return RTLAPPEND(RTLCALL(family.nothing, { file, mask }));
     if( !prepareitem(item) ) return false;
-    if( isbytesforfile(file, item) ) item = ASTNARROWTEXT(item);
     const RTLNAME *routine = routineof(family, item->type);
     return routine && RTLAPPEND(RTLCALL(*routine, { file, item, mask }));
 }

@@ -271,7 +271,7 @@ ASTNODEREC *RTLCALLTOSTR(ASTNODEREC *expr, bool qbpadding) {
     }
     if( RTLISWIDE(expr) )
         if( const SYMBOLREC *literal = ASTLITSTRSYMOF(expr) )
-            return ASTCREATESTRLIT(TXTENCODEESCAPESW(SYMBLITWTEXT(literal)));
+            return ASTCREATESTRLIT(SYMBLITTONARROW(literal));
 
     ASTUDTCASTTOSTR(expr);
     switch( DTYPEPLAIN(expr->type) ) {
@@ -351,10 +351,10 @@ bool RTLCALLSTRLRSET(ASTNODEREC *target, ASTNODEREC *source, bool isright) {
                                                : EITHER( isright, "zq_StrRset", "zq_StrLset" ), { target, source }));
 }
 
-// All literals are wide in some sources: "-" and !"\xFF" are a byte, "═" has three.
+// All literals are wide in some sources: "-" is a byte, "═" has three.
 static bool isbyte(const ASTNODEREC *fill) {
     const SYMBOLREC *literal = ASTLITSTRSYMOF(fill);
-    return literal && TXTENCODEESCAPESW(SYMBLITWTEXT(literal)).size() == 1;
+    return literal && SYMBLITTONARROW(literal).size() == 1;
 }
 
 ASTNODEREC *RTLCALLSTRFILL(ASTNODEREC *count, ASTNODEREC *fill) {

@@ -145,13 +145,15 @@ std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant) {
     const CONSTVAL &value = constant->constant.value;
     switch( DTYPEPLAIN(constant->type) ) {
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR: return TXTDECODEESCAPES(SYMBLITTEXT(value.lit));
-    case DT_WSTRING: return TXTENCODEESCAPESW(SYMBLITWTEXT(value.lit));
+    case DT_WSTRING: return SYMBLITTONARROW(value.lit);
     case DT_DOUBLE:  return floattext("%.16g", value.f);
     case DT_SINGLE:  return floattext("%.7g", float(value.f));
     default:
         return DTYPEROWOF(constant->type).issigned ? std::to_string(value.i) : std::to_string(uint64_t(value.i));
     }
 }
+
+std::string SYMBLITTONARROW(const SYMBOLREC *literal) { return TXTENCODE(TXTDECODEESCAPESW(SYMBLITWTEXT(literal))); }
 
 std::u16string SYMBLITTOWIDE(const SYMBOLREC *literal) {
     if( DTYPEPLAIN(literal->type) == DT_WSTRING ) return std::u16string(SYMBLITWTEXT(literal));

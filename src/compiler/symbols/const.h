@@ -23,7 +23,9 @@ SYMBOLREC *SYMBFLOATLITERALVAR(double value, DTYPE type);
 SYMBOLREC *SYMBHEXLITERALVAR(uint64_t bits, DTYPE type);
 
 std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant);
-std::u16string SYMBLITTOWIDE(const SYMBOLREC *literal);  // its marked form as a WSTRING that the program gives it to
+// What the program's texts of the other kind get from a literal
+std::string    SYMBLITTONARROW(const SYMBOLREC *literal);  // of a wide one
+std::u16string SYMBLITTOWIDE(const SYMBOLREC *literal);    // of both; in its marked form
 
 // A literal as a source would spell it
 std::string    SYMBSTRLITTOSOURCE(const SYMBOLREC *literal);

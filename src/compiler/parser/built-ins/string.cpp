@@ -37,14 +37,14 @@ static bool fitliteral(const std::vector<ASTNODEREC *> &codes) {
     return true;
 }
 
-// The literal in its marked form, of 8-bit or 16-bit characters. There, a number up to 255 would be a byte.
+// The literal in its marked form, of 8-bit or 16-bit characters
 template<typename TEXT>
 static TEXT literaltext(const std::vector<ASTNODEREC *> &codes, uint32_t largest) {
     constexpr int OCTAL_BITS = 3;
     TEXT text;
     for( const ASTNODEREC *node : codes ) {
         uint32_t code = std::min(uint32_t(node->value.i), largest);
-        if( code >= ' ' && code < (sizeof(typename TEXT::value_type) > 1 ? 256 : 128) ) {
+        if( code >= ' ' && code < 128 ) {
             text += typename TEXT::value_type(code);
             continue;
         }

@@ -91,7 +91,9 @@ static bool warnsescapes(const TOKENREC &token) {
 static ASTNODEREC *wideliteral(const TOKENREC &token) {
     if( token.id == TK_STRLIT_ESC ) {
         size_t characters;
-        return ASTCREATEVAR(SYMBWSTRLITERALVAR(TXTMARKESCAPESW(token.wtext, characters)));
+        const std::u16string text  = TXTMARKESCAPESW(token.wtext, characters);
+        const std::string    bytes = TXTENCODEBYTES(text);
+        return bytes.empty() ? ASTCREATEVAR(SYMBWSTRLITERALVAR(text)) : ASTCREATESTRLIT(bytes);
     }
     if( warnsescapes(token) && TXTHASESCAPEW(token.wtext) ) ERRWARNHERE(WARN_POSSIBLE_ESCAPE_SEQUENCE);
     return ASTCREATEWSTRLIT(token.wtext);
