@@ -36,6 +36,9 @@ kill "bytes.tmp"
 s = "è" : t = !"\xE8" : print codes(s); codes(t); codes(!"\xE9"); codes("é");
 print codes(iif(n = 1, !"\xFE\xFF", !"\xFF\xFE")); codes(mid(!"\0\x80\0", n, 2)); codes(!"\xFF" & n)
 
+' WSTR asks for characters, whatever is joined to it.
+print len(wstr(s) & ", " & s); len(ucase("a") & s); instr(wstr(s) & "!", str("!"))
+
 ' Only the branch that is taken makes its texts.
 sub choose(n as integer, byref s as string)
     dim as string text = "[" & n & "]"

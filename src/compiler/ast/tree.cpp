@@ -306,6 +306,7 @@ static bool losesnothing(const ASTNODEREC *text) {
 static bool hasownwide(const ASTNODEREC *tree, bool &hasliteral) {
     for( ; tree; tree = tree->right ) {
         if( isconcat(tree) && iswide(tree->left) != iswide(tree->right) ) return true;  // a literal would have joined
+        if( RTLMAKESWIDE(tree) ) return true;
         const SYMBOLREC *sym = tree->sym;
         const bool isown = sym && tree->kind != NODE_ARG && !(sym->stats & STAT_RTL) && !(sym->attrib & ATTR_TEMP);
         if( isown && (DTYPEPLAIN(sym->type) == DT_WSTRING || DTYPEPLAIN(sym->type) == DT_WSTRINGPTR) ) {

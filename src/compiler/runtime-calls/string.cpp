@@ -214,10 +214,13 @@ ASTNODEREC *RTLCALLSTRALLOCTEMPDESC(ASTNODEREC *expr) {
     }
 }
 
-bool RTLISTEMPDESC(const ASTNODEREC *expr) {
-    static constexpr RTLNAME makers[] = { "zq_StrAllocTempDescF", "zq_StrAllocTempDescQB", "zq_StrAllocTempDescZ" };
+static bool iscallof(std::initializer_list<RTLNAME> routines, const ASTNODEREC *expr) {
     return expr->kind == NODE_CALL
-           && std::ranges::any_of(makers, [&](RTLNAME maker) { return expr->sym == RTLPROC(maker); });
+           && std::ranges::any_of(routines, [&](RTLNAME routine) { return expr->sym == RTLPROC(routine); });
+}
+
+bool RTLISTEMPDESC(const ASTNODEREC *expr) {
+    return iscallof({ "zq_StrAllocTempDescF", "zq_StrAllocTempDescQB", "zq_StrAllocTempDescZ" }, expr);
 }
 
 ASTNODEREC *RTLCALLSTRCOPY(ASTNODEREC *text) {
@@ -231,6 +234,10 @@ ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count) { return RTLCALL("zq_WstrAlloc",
 
 ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr) { return RTLCALL("zq_WstrToStr", { expr }); }
 static ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr) { return RTLCALL("zq_StrToWstr", { expr }); }
+
+bool RTLMAKESWIDE(const ASTNODEREC *expr) {
+    return iscallof({ "zq_StrToWstr", "zq_WstrChr", "zq_WstrFill1", "zq_WstrFill2", "wspace" }, expr);
+}
 
 namespace {
 // The routines that take a number and give its text
