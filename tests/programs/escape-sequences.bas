@@ -30,10 +30,10 @@ print file = !"\0asm"; !"PK\0\1" = !"PK\0\2"
 ' is for that part.
 dim magic as string * 4 = !"II*\0", z as zstring * 5 = !"II*\0", buffer as zstring * 8 = "1234567"
 dim place as zstring ptr = @buffer
-print magic = !"II*\0"; z = !"II*\0";
+print magic = !"II*\0"; z = !"II*\0"; z = left(z, 2) & !"*\0";
 select case magic
 case !"II+\0" to !"II-\0" : print " wrong";
 case !"II*\0" : print " tiff";
 end select
-*place = !"abc\0"
-print buffer[3]; buffer[4]
+*place = !"abc\0" : print buffer[3]; buffer[4];
+*place += !"d\0" : print buffer[4]; buffer[5]

@@ -321,6 +321,8 @@ ASTNODEREC *ASTCREATEASSIGN(ASTNODEREC *target, ASTNODEREC *source, unsigned opt
 
     if( SYMBISSTRING(s.ltype) && !istype(s.ltype, DT_WSTRING) ) {
         s.source = ASTNARROWTEXT(s.source);
+        // Behind a pointer there may be room for the text up to its first zero and no byte more.
+        if( RTLSTRSIZEARG(s.target) == 0 ) RTLCUTATZERO(s.source);
         s.read();
     }
 

@@ -43,8 +43,16 @@ static void withzeros(ASTNODEREC *&text, DTYPE &type) {
     type = DTYPEPLAIN(text->type);
 }
 
-// Behind a pointer there may be room for a text up to its first zero and no byte more.
-static bool hasroom(const ASTNODEREC *target) { return RTLSTRSIZEARG(target) != 0; }
+bool RTLCUTATZERO(ASTNODEREC *&text) {
+    if( text->kind == NODE_BOP ) {
+        const bool left = RTLCUTATZERO(text->left);
+        return RTLCUTATZERO(text->right) || left;
+    }
+    const SYMBOLREC *literal = ASTLITSTRSYMOF(text);
+    if( !literal || !holdszeros(text) ) return false;
+    text = ASTCREATESTRLIT(TXTDECODEESCAPES(SYMBLITTEXT(literal)).c_str());
+    return true;
+}
 
 // ---- assignment
 
@@ -70,7 +78,7 @@ ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit
     if( RTLISWIDE(source) ) return RTLCALLWSTRASSIGNTOA(target, type, source, isinit);
     if( iswide(type) ) return RTLCALLWSTRASSIGNFROMA(target, source, source->type);
 
-    if( hasroom(target) ) source = withzeros(source);
+    source = withzeros(source);
     return withoutresult(RTLCALL(EITHER( isinit, "zq_StrInit", "zq_StrAssign" ),
                                  { { target, type }, RTLSTRSIZEARG(target),
                                    source, RTLSTRSIZEARG(source), RTLFIXEDARG(type) }));
@@ -99,7 +107,7 @@ void RTLREPLACERETURNEDTEXTS(const ASTNODEREC *proc, const SYMBOLREC *result) {
 }
 
 ASTNODEREC *RTLCALLSTRCONCATASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool byref) {
-    if( hasroom(target) ) source = withzeros(source);
+    source = withzeros(source);
     return withoutresult(RTLCALL(EITHER( byref, "zq_StrConcatByref", "zq_StrConcatAssign" ),
                                  { { target, DTYPEPLAIN(target->type) }, RTLSTRSIZEARG(target),
                                    { source, source->type }, RTLSTRSIZEARG(source), RTLFIXEDARG(target->type) }));
@@ -174,10 +182,11 @@ ASTNODEREC *RTLCALLSTRJOINASSIGN(ASTNODEREC *target, ASTNODEREC *left, ASTNODERE
 
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype) {
     const bool leftfirst = ASTORDERSHOWS(left, right);
-    if( !RTLENDSATZERO(left) && !RTLENDSATZERO(right) ) {  // else `header.magic = !"II*\0"` would never hold
-        withzeros(left, lefttype);
-        withzeros(right, righttype);
-    }
+    // else `header.magic = !"II*\0"` would never hold
+    if( RTLENDSATZERO(left) ) RTLCUTATZERO(right);
+    if( RTLENDSATZERO(right) ) RTLCUTATZERO(left);
+    withzeros(left, lefttype);
+    withzeros(right, righttype);
     ASTNODEREC *call = RTLCALL("zq_StrCompare", { { left, lefttype }, RTLSTRSIZEARG(left, lefttype),
                                                   { right, righttype }, RTLSTRSIZEARG(right, righttype) });
     return leftfirst ? evaluateleftfirst(call) : call;

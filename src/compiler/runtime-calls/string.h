@@ -32,6 +32,8 @@ ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *righ
 ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right);
 // It is compared with a literal up to the literal's first zero, too.
 bool        RTLENDSATZERO(const ASTNODEREC *text);
+// Ends the literals in a text at their first zeros. False when they have none.
+bool        RTLCUTATZERO(ASTNODEREC *&text);
 
 // ---- temporaries
 

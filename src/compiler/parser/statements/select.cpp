@@ -17,7 +17,6 @@
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
-#include "core/escape.h"
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
@@ -25,7 +24,6 @@
 #include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "runtime-calls/string.h"
-#include "symbols/const.h"
 #include "symbols/label.h"
 
 #include <algorithm>
@@ -269,11 +267,9 @@ static OPCODE TXTTOKENTORELOP(TOKENID token) {
 
 // As a comparison with the text itself would take the literal
 static void cutatzero(ASTNODEREC *&text) {
-    if( !text || !ASTLITSTRSYMOF(text) ) return;
-    const SYMBOLREC *literal = ASTLITSTRSYMOF(ASTNARROWTEXT(text));
-    if( !literal || DTYPEPLAIN(literal->type) != DT_ZSTRING ) return;
-    const std::string bytes = TXTDECODEESCAPES(SYMBLITTEXT(literal));
-    if( bytes.find('\0') != bytes.npos ) text = ASTCREATESTRLIT(bytes.c_str());
+    if( !text ) return;
+    ASTNODEREC *narrow = ASTLITSTRSYMOF(text) ? ASTNARROWTEXT(text) : text;
+    if( RTLCUTATZERO(narrow) ) text = narrow;
 }
 
 static CASEITEM parseitem(const SYMBOLREC *selector) {
