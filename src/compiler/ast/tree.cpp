@@ -325,6 +325,16 @@ ASTNODEREC *ASTNARROWLITERALS(ASTNODEREC *text) {
     return ASTLITERALSJOIN() && iswide(text) && !hasownwide(text, hasliteral) && hasliteral ? narrowed(text) : text;
 }
 
+static bool hasletters(const ASTNODEREC *text) {
+    if( isconcat(text) ) return hasletters(text->left) || hasletters(text->right);
+    const SYMBOLREC *literal = iswide(text) ? nullptr : ASTLITSTRSYMOF(text);
+    return literal && std::ranges::any_of(TXTDECODEESCAPES(SYMBLITTEXT(literal)), [](char c) { return c & 0x80; });
+}
+
+ASTNODEREC *ASTLETTERSFORSCREEN(ASTNODEREC *text) {
+    return ASTLITERALSJOIN() && isconcat(text) && hasletters(text) ? RTLCALLTOWSTR(text) : text;
+}
+
 void ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right) {
     if( ASTLITERALSJOIN() ) {
         if( iswide(left) == iswide(right) ) return;

@@ -37,6 +37,9 @@ ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree);
 bool        ASTLITERALSAREWIDE();
 ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text);                     // for what takes 8-bit texts
 void        ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right);  // for what takes both kinds, if nothing is lost
-// All that meet an 8-bit text become one: its bytes, which may be no text, stay as they are.
+
+// Where 8-bit texts are in UTF-8, literals that meet one become one, too: its bytes, which may be no text, stay as they
+// are.
 bool        ASTLITERALSJOIN();
 ASTNODEREC *ASTNARROWLITERALS(ASTNODEREC *text);                 // a text without WSTRINGs of the program's own
+ASTNODEREC *ASTLETTERSFORSCREEN(ASTNODEREC *text);               // a window shows letters of wide texts only

@@ -2,8 +2,10 @@
 
 #include "runtime-calls/print.h"
 
+#include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/proc.h"
+#include "ast/tree.h"
 #include "core/core.h"
 
 bool RTLADDPRINTERLIBS(SYMBOLREC *) {
@@ -60,6 +62,7 @@ static const RTLNAME *routineof(const PRINTFAMILY &family, DTYPE type) {
 static bool printitem(const PRINTFAMILY &family, ASTNODEREC *file, ASTNODEREC *item, int mask) {
     if( !item ) return RTLAPPEND(RTLCALL(family.nothing, { file, mask }));
     if( !prepareitem(item) ) return false;
+    if( file->kind == NODE_CONST && ASTCONSTISZERO(file) ) item = ASTLETTERSFORSCREEN(item);
     const RTLNAME *routine = routineof(family, item->type);
     return routine && RTLAPPEND(RTLCALL(*routine, { file, item, mask }));
 }
