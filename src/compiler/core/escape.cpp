@@ -212,10 +212,10 @@ struct WIDECHARACTERS {
 
     // \U: in two halves of four digits, the second one behind an ESC "U" of its own.
     void addcodepoint(unsigned high, unsigned low) {
-        constexpr unsigned HIGHEST = 0x10ffff, REPLACEMENT = 0xfffd;
+        constexpr unsigned REPLACEMENT = 0xfffd;
         const unsigned code = high << 16 | low;
         std::u16string units;
-        TXTAPPENDCODEPOINT(units, code <= HIGHEST ? code : REPLACEMENT);
+        TXTAPPENDCODEPOINT(units, code <= TXT_LAST_CODE_POINT ? code : REPLACEMENT);
         for( const char16_t unit : units ) addunit(unit);
     }
 };

@@ -97,7 +97,7 @@ static uint32_t decodeutf8(std::string_view text, size_t &size) {
         if( (c & 0xc0) != 0x80 ) return first;
         code = code << 6 | uint32_t(c & 0x3f);
     }
-    if( first >= 0xf8 || code < least[more] || code > 0x10ffff ) return first;
+    if( first >= 0xf8 || code < least[more] || code > TXT_LAST_CODE_POINT ) return first;
     size = 1 + more;
     return code;
 }
