@@ -32,7 +32,9 @@ static bool holdszeros(const ASTNODEREC *text) {
     const DTYPE type = DTYPEPLAIN(text->type);
     if( type == DT_FIXSTR ) return COREISQB();
     const SYMBOLREC *literal = type == DT_ZSTRING ? ASTLITSTRSYMOF(text) : nullptr;
-    return literal && TXTDECODEESCAPES(SYMBLITTEXT(literal)).find('\0') != std::string::npos;
+    if( !literal ) return false;
+    const std::string_view marked = SYMBLITTEXT(literal);  // where a zero is an escape: few have one
+    return marked.find(TXT_ESC) != marked.npos && TXTDECODEESCAPES(marked).find('\0') != std::string::npos;
 }
 
 static ASTNODEREC *withzeros(ASTNODEREC *text) { return holdszeros(text) ? RTLCALLSTRALLOCTEMPDESC(text) : text; }
