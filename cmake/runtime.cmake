@@ -148,14 +148,14 @@ function(zq_add_target target)
     endif()
   endif()
 
-  set(build ${target} TWIN ${ARG_TWIN} COMPILER ${gcc} ARCHIVER ${ARG_TOOLS}ar FLAGS ${ARG_FLAGS})
+  set(build ${target} TWIN ${ARG_TWIN} COMPILER ${gcc} ARCHIVER ${ARG_TOOLS}ar)
   if(ARG_TWIN STREQUAL win32)
-    zq_build_library(${build} ALSO mt pic mtpic)
+    zq_build_library(${build} FLAGS ${ARG_FLAGS} ALSO mt pic mtpic)
   else()
     # A program reaches the variables of its threads without a call. Where they lie is no room for those of many
     # libraries that it loads while it runs, so the runtime in these makes the call: texts take a tenth longer.
-    zq_build_library(${build} -ftls-model=initial-exec ALSO mt)
-    zq_build_library(${build} ENDING pic ALSO mtpic)
+    zq_build_library(${build} FLAGS ${ARG_FLAGS} -ftls-model=initial-exec ALSO mt)
+    zq_build_library(${build} FLAGS ${ARG_FLAGS} ENDING pic ALSO mtpic)
   endif()
 endfunction()
 
