@@ -103,3 +103,50 @@ namespace shapes
     end type
 end namespace
 print sizeof(shapes.piece); sizeof(part)
+
+' A pointer hides its type's size from no ALLOCATE, and a value without members leaves "." to the type of its name
+enum kind explicit
+    tool, toy
+end enum
+type ware_alias as goods.item
+type crate
+    as long size(6)
+    crate as crate ptr
+    const limit = 3
+    enum form explicit
+        flat = 5
+    end enum
+    declare static function build() as crate ptr
+end type
+function crate.build() as crate ptr
+    return callocate(limit, sizeof(crate))
+end function
+type box
+    item as item ptr
+    ware_alias as ware_alias ptr
+    crate(1) as any ptr
+    kind as ubyte
+    part as string
+    declare sub fill()
+    declare property form() as long
+end type
+enum form explicit
+    round = 8
+end enum
+property box.form() as long
+    return form.round
+end property
+sub box.fill()
+    item = callocate(sizeof(item))
+    item->size = sizeof(item)
+    crate(1) = crate.build()
+    if kind = kind.tool then kind = kind.toy
+    part = "four"
+    print sizeof(ware_alias); sizeof(crate) >= 32; sizeof(crate ptr) = sizeof(any ptr); len(part); crate.limit; crate.form.flat
+end sub
+dim shared item as item
+dim kind as kind, full as box
+full.fill()
+print full.item->size = sizeof(goods.item); full.kind = kind.toy; full.form; kind = kind.tool
+deallocate full.item
+deallocate full.crate(1)

@@ -158,10 +158,32 @@ static SYMBCHAIN *failname(const NAMEWALK &walk) {
     return nullptr;
 }
 
+static bool hasmembers(const SYMBOLREC *sym) {
+    switch( sym->kind ) {
+    case SYMB_VAR: case SYMB_FIELD: case SYMB_CONST: return DTYPEISUDT(sym->type);
+    case SYMB_PROC:  // in WITH, "show .x" is a call
+        return DTYPEISUDT(sym->type) || (sym->proc.maxparams > 0 && !(sym->pattrib & PATTR_PROPERTY));
+    default: return true;
+    }
+}
+
+// Behind a value that has no members, only the type of its name can be meant: "kind = Kind.Num".
+static SYMBOLREC *typebehind(const SYMBCHAIN *chain, const NAMEWALK &walk) {
+    // ASM and #define want the blanks that looking ahead drops.
+    if( !walk.has(NAMEOPT_REPORT) || walk.has(NAMEOPT_CURRENTNS) ) return nullptr;
+    if( hasmembers(chain->sym) || LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) return nullptr;
+    if( !walk.outermost ) chain = SYMBLOOKUPTYPE(chain->sym->name);
+    for( ; chain; chain = chain->next )
+        for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext )
+            if( SYMBOLREC *type = qualifierof(sym, walk) ) return type;
+    return nullptr;
+}
+
 static SYMBCHAIN *walkname(NAMEWALK &walk, SYMBCHAIN *chain) {
     for( ;; ) {
         if( walk.outermost && !(chain = skiplocals(chain)) ) return failname(walk);
         SYMBOLREC *qualifier = qualifierof(chain->sym, walk);
+        if( !qualifier ) qualifier = typebehind(chain, walk);
         if( !qualifier ) return chain;
         if( walk.innermost && walk.has(NAMEOPT_REPORT) && !SYMBCHECKACCESS(qualifier) )
             ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);

@@ -231,11 +231,14 @@ static bool usertypein(const SYMBCHAIN *chain, TYPESPEC &spec) {
     return false;
 }
 
+static bool isptrword(int token) { return token == KW_PTR || token == KW_POINTER; }
+
 static bool namedtype(TYPESPEC &spec, unsigned options) {
     if( HISWITHMEMBER() ) return false;
     if( options & TYPEOPT_ISTYPEOF ) {  // it asks for members, too: "T.x" begins with the type
         CPASSQUALIFIERS();
-        return usertypein(LEXTOKENCHAIN(), spec);
+        if( usertypein(LEXTOKENCHAIN(), spec) ) return true;
+        if( !isptrword(LEXAHEADID(1, LEXOPT_NODOTS)) ) return false;
     }
     constexpr unsigned names = NAMEOPT_DEFAULT | NAMEOPT_UDT;
     SYMBOLREC *parent;
@@ -293,8 +296,6 @@ static void addpointer(DTYPE &type, bool isconst) {
     if( DTYPEPTRS(type) == DT_MAXPTR ) return ERRPOSTTOKEN(ERR_TOO_MANY_POINTER_LEVELS);
     type = DTYPEADDPTR(type) | (isconst ? DT_CONST : 0);
 }
-
-static bool isptrword(int token) { return token == KW_PTR || token == KW_POINTER; }
 
 // PTR, CONST PTR ...
 static void readpointers(DTYPE &type) {
@@ -402,15 +403,37 @@ namespace {
 struct AMBIGUITY {
     SYMBOLREC *type = nullptr, *value = nullptr;
 
-    void find() {
-        if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER || LEXAHEADID(1, LEXOPT_NODOTS) != ')' ) return;
-        for( SYMBCHAIN *chain = LEXTOKENCHAIN(); chain; chain = chain->next ) {
+    void findin(const SYMBCHAIN *chain) {
+        for( ; chain; chain = chain->next ) {
             for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
                 bool istype = sym->kind == SYMB_STRUCT || sym->kind == SYMB_TYPEDEF || sym->kind == SYMB_FWDREF;
                 if( istype && !type ) type = sym;
                 if( (sym->kind == SYMB_VAR || sym->kind == SYMB_CONST) && !value ) value = sym;
             }
         }
+    }
+
+    bool isvaluestype() const {
+        const SYMBOLREC *subtype = type->kind == SYMB_TYPEDEF ? type->subtype : type;
+        return DTYPEPLAIN(value->type) == DTYPEPLAIN(type->type) && value->subtype == subtype;
+    }
+
+    // To a method, the field of "item as Item ptr" hides the type. An ALLOCATE wants the type's size, and nobody asks
+    // for a pointer's; that of other fields is asked for, too, so they keep it.
+    void findhidden() {
+        value = LEXTOKENCHAIN()->sym;
+        SYMBCHAIN *hidden = SYMBLOOKUPTYPE(LEXTOKENTEXT());
+        findin(hidden);
+        if( type && isvaluestype() ) type = nullptr;
+        if( type && DTYPEISPTR(value->type) ) HSETTOKENNAME(hidden, nullptr);
+    }
+
+    void find(TOKENID keyword) {
+        if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER || LEXAHEADID(1, LEXOPT_NODOTS) != ')' ) return;
+        const SYMBCHAIN *chain = LEXTOKENCHAIN();
+        findin(chain);
+        if( type || !chain || keyword == KW_TYPEOF ) return;
+        if( keyword == KW_SIZEOF || !SYMBISSTRING(chain->sym->type) ) findhidden();
     }
 
     void warn(TOKENID keyword, bool tooktype) const {
@@ -437,7 +460,7 @@ static bool isexpression(TOKENID keyword) {
 
 ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) {
     AMBIGUITY names;
-    names.find();
+    names.find(keyword);
     CPASSQUALIFIERS();
     if( !isexpression(keyword) && CTYPESPEC(spec, TYPEOPT_ISTYPEOF) && !CUDTTYPEMEMBER(spec, keyword == KW_LEN) ) {
         names.warn(keyword, true);
