@@ -25,6 +25,11 @@ print w = "日本" & s; len(w); " "; quoted
 close
 print dir(file) = file; kill(file)
 
+const names = "Zoë Ünal Ada"
+var found = "A" & "da"
+print mid(names, instr(names, found)); instr(names, "Ada"); instr(found & "é", "é"); len(found)
+print mid(names, instr(ucase(names), ucase(found))); instrrev(left(names, 12), found)
+
 dim as ITEM i
 print i.fixed; " "; i.z; " "; ucase(wstr(i.z)); " "; str(w)
 w = chr(233) & "t" & chr(233) : print w      ' no UTF-8: a byte is a character

@@ -71,10 +71,10 @@ struct LABELDATA   { bool flush; };  // may be reached from anywhere
 struct LOOPDATA    { SYMBOLREC *label; };
 struct LINKDATA    { LINKRESULT result; };
 struct LOADDATA    { bool isresult; };  // the procedure's result
-struct OFFSETDATA  { int64_t ofs; };  // VAR, DEREF and OFFSET
+struct OFFSETDATA  { int64_t ofs; bool asksforwide; };  // VAR, DEREF and OFFSET. A literal from WSTR or WCHR
 struct IDXDATA     { int64_t ofs; int64_t mult; };
 struct MEMDATA     { OPCODE op; int64_t bytes; };
-struct IIFDATA     { SYMBOLREC *falselabel; };
+struct IIFDATA     { SYMBOLREC *falselabel; bool isnarrow; };  // isnarrow: both texts, ASTFITSNARROW
 struct ARGDATA     { PARAMMODE mode; int64_t length; bool isplace; };  // mode: at first the caller's own
 struct LITDATA     { std::string_view text; };
 struct CHECKDATA   { SYMBOLREC *behind, *failed; };  // BOUNDCHK and PTRCHK: ASTLABELBEHIND, and who throws their error

@@ -265,7 +265,11 @@ static ASTNODEREC *ASTFOLDSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
 }
 
 static ASTNODEREC *ASTFOLDWSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
-    return literalresult(SYMBWSTRLITERALVAR(SYMBLITTOWIDE(left->sym) + SYMBLITTOWIDE(right->sym)), left, right);
+    const bool  asksforwide = left->var.asksforwide || right->var.asksforwide;
+    ASTNODEREC *joined = literalresult(SYMBWSTRLITERALVAR(SYMBLITTOWIDE(left->sym) + SYMBLITTOWIDE(right->sym)),
+                                       left, right);
+    joined->var.asksforwide = asksforwide;
+    return joined;
 }
 
 static ASTNODEREC *compareresult(OPCODE op, int order, ASTNODEREC *left, ASTNODEREC *right) {

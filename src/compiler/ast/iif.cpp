@@ -132,6 +132,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     if( DTYPEISPTR(type) )
         type |= (DTYPEISPTR(first.expr->type) ? first : second).expr->type & DT_ALIASMASK;
 
+    const bool  isnarrow   = DTYPEPLAIN(type) == DT_WSTRING && ASTFITSNARROW(first.expr) && ASTFITSNARROW(second.expr);
     const bool  istruth    = ASTISTRUTH(first.expr) && ASTISTRUTH(second.expr);
     SYMBOLREC  *falselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     ASTNODEREC *jump       = ASTCREATECONDJUMP(condition, falselabel, JUMP_IFFALSE | JUMP_KEEPTEMPS);
@@ -151,7 +152,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
 
     ASTNODEREC *node = ASTALLOCNODE(NODE_IIF, value->type, value->subtype);
     node->sym            = result;
-    node->iif.falselabel = falselabel;
+    node->iif            = { falselabel, isnarrow };
     node->left           = value;
     node->jointruth      = istruth;
     // Not ASTCREATELINK: a branch without code must keep its place.

@@ -292,20 +292,55 @@ ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text) {
     return isfromliteral ? narrowed(text) : text;
 }
 
-// Of a text in a program for Windows, where a STRING has no other characters
-static bool losesnothing(const ASTNODEREC *text) {
-    constexpr char32_t LAST_NARROW = 0xff;
-    if( !iswide(text) ) return true;
-    if( isconcat(text) ) return losesnothing(text->left) && losesnothing(text->right);
-    const SYMBOLREC *literal = ASTLITSTRSYMOF(text);
-    return literal && std::ranges::all_of(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)),
-                                          [](char32_t c) { return c <= LAST_NARROW; });
+// What an argument for a BYREF parameter, or a pointer, has around the text itself
+static bool isaddressing(const ASTNODEREC *node) {
+    return node->kind == NODE_ADDROF || node->kind == NODE_OFFSET || node->kind == NODE_DEREF || node->kind == NODE_CONV;
+}
+
+// Of "temp = call, temp", as a call's text becomes another one's argument
+static const ASTNODEREC *storedcall(const ASTNODEREC *link) {
+    if( link->kind != NODE_LINK || !link->left || !link->right ) return nullptr;
+    const ASTNODEREC *store = link->left->kind == NODE_LINK ? link->left->left : link->left;
+    const bool isstored = store && store->kind == NODE_ASSIGN && link->right->kind == NODE_VAR
+                          && store->left->sym == link->right->sym && store->right->kind == NODE_CALL;
+    return isstored ? store->right : nullptr;
+}
+
+// The last letters that a STRING of a program for Windows has, and that UCASE leaves there
+static constexpr char32_t LAST_NARROW = 0xff, LAST_ASCII = 0x7f;
+
+static bool losesnothing(const ASTNODEREC *text, char32_t last = LAST_NARROW) {
+    const auto  fits = [=](char32_t c) { return c <= last; };
+    const DTYPE type = DTYPEPLAIN(text->type);
+    if( type != DT_WSTRING && type != DT_WSTRINGPTR ) return true;
+    while( isaddressing(text) ) text = text->left;
+    if( const ASTNODEREC *call = storedcall(text) ) text = call;
+    else if( !iswide(text) ) return false;
+    if( isconcat(text) ) return losesnothing(text->left, last) && losesnothing(text->right, last);
+    if( text->kind == NODE_IIF ) return text->iif.isnarrow && last == LAST_NARROW;
+    if( const SYMBOLREC *literal = ASTLITSTRSYMOF(text) )
+        return std::ranges::all_of(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), fits);
+    if( !RTLKEEPSLETTERS(text) ) return false;
+    if( RTLISUCASE(text) ) last = LAST_ASCII;  // of "ÿ" it makes U+0178
+    for( const ASTNODEREC *arg = text->right; arg; arg = arg->right )
+        if( !losesnothing(arg->left, last) ) return false;
+    return true;
+}
+
+bool ASTFITSNARROW(const ASTNODEREC *text) { return losesnothing(text); }
+
+// What it asks of texts is no part of one: "left("abc", len(w))".
+static bool isnumber(const ASTNODEREC *node) {
+    const DTYPE type = DTYPEPLAIN(node->type);
+    return DTYPEROWOF(type).cls <= DTCLASS_FLOAT && !DTYPEISPTR(type) && !DTYPEISCHARS(type);
 }
 
 // The program's own WSTRINGs take part, not only literals and what the library makes of them.
 static bool hasownwide(const ASTNODEREC *tree, bool &hasliteral) {
     for( ; tree; tree = tree->right ) {
-        if( isconcat(tree) && iswide(tree->left) != iswide(tree->right) ) return true;  // a literal would have joined
+        if( isnumber(tree) ) return false;
+        const bool ismixed = isconcat(tree) && iswide(tree->left) != iswide(tree->right);
+        if( ismixed && ASTLITERALSJOIN() ) return true;  // a literal would have joined
         if( RTLMAKESWIDE(tree) ) return true;
         const SYMBOLREC *sym = tree->sym;
         const bool isown = sym && tree->kind != NODE_ARG && !(sym->stats & STAT_RTL) && !(sym->attrib & ATTR_TEMP);
@@ -320,9 +355,18 @@ static bool hasownwide(const ASTNODEREC *tree, bool &hasliteral) {
 
 bool ASTLITERALSJOIN() { return ASTLITERALSAREWIDE() && TXTISUTF8(); }
 
+bool ASTASKSFORWIDE(const ASTNODEREC *tree) {
+    for( ; tree; tree = tree->right ) {
+        if( isnumber(tree) ) return false;
+        if( (ASTLITSTRSYMOF(tree) && tree->var.asksforwide) || ASTASKSFORWIDE(tree->left) ) return true;
+    }
+    return false;
+}
+
 ASTNODEREC *ASTNARROWLITERALS(ASTNODEREC *text) {
     bool hasliteral = false;
-    return ASTLITERALSJOIN() && iswide(text) && !hasownwide(text, hasliteral) && hasliteral ? narrowed(text) : text;
+    if( !ASTLITERALSAREWIDE() || !iswide(text) || hasownwide(text, hasliteral) || !hasliteral ) return text;
+    return TXTISUTF8() || losesnothing(text) ? narrowed(text) : text;
 }
 
 static bool hasletters(const ASTNODEREC *text) {

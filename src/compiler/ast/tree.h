@@ -41,5 +41,7 @@ void        ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right);  // for what t
 // Where 8-bit texts are in UTF-8, literals that meet one become one, too: its bytes, which may be no text, stay as they
 // are.
 bool        ASTLITERALSJOIN();
+bool        ASTFITSNARROW(const ASTNODEREC *text);               // as a STRING of a program for Windows
+bool        ASTASKSFORWIDE(const ASTNODEREC *tree);              // by WSTR or WCHR, though its literals are wide anyway
 ASTNODEREC *ASTNARROWLITERALS(ASTNODEREC *text);                 // a text without WSTRINGs of the program's own
 ASTNODEREC *ASTLETTERSFORSCREEN(ASTNODEREC *text);               // a window shows letters of wide texts only

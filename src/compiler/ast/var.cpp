@@ -35,7 +35,7 @@ ASTNODEREC *ASTCREATEVAR(SYMBOLREC *sym, int64_t ofs, DTYPE type, SYMBOLREC *sub
     const FULLTYPE shown = type == DT_NONE && sym ? typeofsym(sym) : FULLTYPE{ type, subtype };
     ASTNODEREC *node = ASTALLOCNODE(NODE_VAR, shown.type, shown.subtype);
     node->sym = sym;
-    node->var.ofs = ofs;
+    node->var = { ofs, false };
     if( sym && sym->kind == SYMB_VAR && (sym->attrib & ATTR_TEMP) ) ASTTEMPADDUSE(sym);
     if( sym && sym->kind == SYMB_LABEL ) ASTUSELABEL(sym);
     return node;

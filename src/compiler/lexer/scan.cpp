@@ -701,8 +701,14 @@ static void scanchar(TOKENREC &token, char16_t c) {
 
 static void takechar(std::string &text) {
     const char16_t c = LEXTHISCHAR();
-    text += c < 256 ? char(c) : '?';
     LEXDROPCHAR();
+    if( !lex->wide ) {
+        text += char(c);
+        return;
+    }
+    const uint32_t pair = TXTPAIRCODE(c, LEXTHISCHAR());
+    if( pair ) LEXDROPCHAR();
+    text += TXTENCODE(std::u32string(1, pair ? pair : c));
 }
 
 static constexpr bool isblank(char16_t c) { return c == ' ' || c == '\t'; }

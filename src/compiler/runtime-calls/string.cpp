@@ -250,6 +250,13 @@ bool RTLMAKESWIDE(const ASTNODEREC *expr) {
     return iscallof({ "zq_StrToWstr", "zq_WstrChr", "zq_WstrFill1", "zq_WstrFill2", "wspace" }, expr);
 }
 
+bool RTLKEEPSLETTERS(const ASTNODEREC *expr) {
+    return expr->kind == NODE_CALL && expr->call.isrtl && !RTLMAKESWIDE(expr)
+           && !iscallof({ "zq_FileWstrInput" }, expr);
+}
+
+bool RTLISUCASE(const ASTNODEREC *expr) { return iscallof({ "zq_WstrUcase2" }, expr); }
+
 namespace {
 // The routines that take a number and give its text
 struct TOSTRFAMILY {
@@ -421,10 +428,21 @@ ASTNODEREC *RTLCALLSTRCHR(const std::vector<ASTNODEREC *> &codes, bool wide) {
     return call;
 }
 
+static bool isplain(const SYMBOLREC *literal) {
+    return std::ranges::all_of(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), [](char32_t c) { return c < 0x80; });
+}
+
+// The position counts as MID of the text does: characters of a wide one, bytes of a STRING.
+static void samekind(ASTNODEREC *&text, ASTNODEREC *&pattern) {
+    const SYMBOLREC *literal = ASTLITSTRSYMOF(text);
+    const bool countsalike = !ASTLITERALSJOIN() || !RTLISWIDE(text) || (literal && isplain(literal));
+    if( countsalike ) ASTNARROWPAIR(text, pattern);
+}
+
 ASTNODEREC *RTLCALLSTRINSTR(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *pattern, bool any) {
     ASTUDTCASTTOSTR(text);
     ASTUDTCASTTOSTR(pattern);
-    ASTNARROWPAIR(text, pattern);
+    samekind(text, pattern);
     return RTLCALL(RTLISWIDE(text) ? EITHER( any, "zq_WstrInstrAny", "zq_WstrInstr" )
                                    : EITHER( any, "zq_StrInstrAny", "zq_StrInstr" ),
                    { start, text, pattern });
@@ -433,7 +451,7 @@ ASTNODEREC *RTLCALLSTRINSTR(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *pat
 ASTNODEREC *RTLCALLSTRINSTRREV(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *pattern, bool any) {
     ASTUDTCASTTOSTR(text);
     ASTUDTCASTTOSTR(pattern);
-    ASTNARROWPAIR(text, pattern);
+    samekind(text, pattern);
     return RTLCALL(RTLISWIDE(text) ? EITHER( any, "zq_WstrInstrRevAny", "zq_WstrInstrRev" )
                                    : EITHER( any, "zq_StrInstrRevAny", "zq_StrInstrRev" ), { text, pattern, start });
 }

@@ -141,18 +141,24 @@ static ASTNODEREC *casefunction(bool islower) {
     return RTLCALLSTRCASE(expr, optionalinteger(), islower);
 }
 
+static ASTNODEREC *asksforwide(ASTNODEREC *text) {
+    if( text && ASTLITSTRSYMOF(text) ) text->var.asksforwide = true;
+    return text;
+}
+
 static ASTNODEREC *callof(int token) {
     switch( token ) {
     case KW_STRING: case KW_WSTRING:              return fillfunction(token == KW_WSTRING);
     case KW_STR:                                  return RTLCALLTOSTR(integer(), COREISQB());
-    case KW_WSTR:                                 return RTLCALLTOWSTR(integer());
+    case KW_WSTR:                                 return asksforwide(RTLCALLTOWSTR(integer()));
     case KW_MID:                                  return midfunction();
     case KW_INSTR:                                return instrfunction();
     case KW_INSTRREV:                             return instrrevfunction();
     case KW_TRIM: case KW_RTRIM: case KW_LTRIM:   return trimfunction(token);
     case KW_LCASE: case KW_UCASE:                 return casefunction(token == KW_LCASE);
     case KW_ASC:                                  return ascfunction();
-    default:                                      return chrfunction(token == KW_WCHR);
+    case KW_WCHR:                                 return asksforwide(chrfunction(true));
+    default:                                      return chrfunction(false);
     }
 }
 
