@@ -21,3 +21,10 @@ open PLACE for random as #1 len = 4
 err = 0 : lock #1, &h4000000000000001 : print err
 close
 kill PLACE
+
+' LOCK WRITE leaves the file to one that writes, and to all that only read.
+print open(PLACE for append lock write as #1); open(PLACE for append lock write as #2) <> 0; open(PLACE for input as #3)
+close
+print open(PLACE for input lock write as #1); open(PLACE for input lock write as #2)
+close
+kill PLACE

@@ -15,6 +15,30 @@ line input #1, text : print text
 close #1
 kill PLACE
 
+' A record is read as others have left it: under another number, and, where GET goes on elsewhere, in another program.
+extern "C"
+  declare function fopen(file as zstring ptr, mode as zstring ptr) as any ptr
+  declare function fseek(file as any ptr, place as integer, origin as long) as long
+  declare function fputs(text as zstring ptr, file as any ptr) as long
+  declare function fclose(file as any ptr) as long
+end extern
+dim as string * 2 record
+open PLACE for random as #1 len = 2
+for i as long = 1 to 6 : record = "a" & i : put #1, i, record : next
+open PLACE for random as #2 len = 2
+get #2, 1, record : print record; " ";
+for i as long = 2 to 3
+  record = "b" & i : put #1, i, record
+  get #2, , record : print record; " ";
+next
+close
+open PLACE for random as #1 len = 2
+get #1, 1, record
+dim as any ptr other = fopen(PLACE, "r+b")
+fseek(other, 8, 0) : fputs("c5", other) : fclose(other)
+get #1, 5, record : print record
+close : kill PLACE
+
 ' ERR tells how the last statement went, not how an earlier one did.
 kill PLACE : print err;
 open PLACE for output as #1 : print err;

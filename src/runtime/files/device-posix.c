@@ -14,7 +14,7 @@
 #include "files/device.h"
 #include "threads/lock.h"
 
-enum { NEW_FILE_RIGHTS = 0666 };
+enum { NEW_FILE_RIGHTS = 0666, DEVICE_SHIFT = 20 };
 
 static int32_t errorfrom(int code)
 {
@@ -99,11 +99,12 @@ int32_t zq_hSysOpen(const char *name, ZQOPEN *how, ZQHANDLE *handle)
     }
     struct stat st;
     int32_t error = ZQ_OK;
+    int shares = how->lock == ZQ_LOCK_WRITE && !(how->access & ZQ_ACCESS_WRITE);    // with others that only read
     if( fstat( fd, &st ) != 0 ) {
         error = errorfrom( errno );
     } else if( S_ISDIR( st.st_mode ) ) {
         error = ZQ_ERR_ACCESS;
-    } else if( how->lock && flock( fd, LOCK_NB | (how->lock == ZQ_LOCK_WRITE ? LOCK_SH : LOCK_EX) ) != 0 ) {
+    } else if( how->lock && flock( fd, LOCK_NB | (shares ? LOCK_SH : LOCK_EX) ) != 0 ) {
         error = errno == EWOULDBLOCK ? ZQ_ERR_ACCESS : errorfrom( errno );
     } else if( how->lock && how->mode == ZQ_MODE_OUTPUT && S_ISREG( st.st_mode ) && ftruncate( fd, 0 ) != 0 ) {
         error = errorfrom( errno );
@@ -113,12 +114,16 @@ int32_t zq_hSysOpen(const char *name, ZQOPEN *how, ZQHANDLE *handle)
         return error;
     }
     how->seekable = S_ISREG( st.st_mode ) || S_ISBLK( st.st_mode );
+    how->identity = (uintptr_t)st.st_ino ^ (uintptr_t)st.st_dev << DEVICE_SHIFT;
     *handle = fd;
     return ZQ_OK;
 }
 
 int32_t zq_hSysClose(ZQHANDLE handle)
 {
+    if( zq_hThreaded ) {
+        flock( (int)handle, LOCK_UN );  // or a program that another thread just starts would keep OPEN's for a while
+    }
     return close( (int)handle ) == 0 ? ZQ_OK : errorfrom( errno );
 }
 

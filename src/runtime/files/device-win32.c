@@ -68,6 +68,10 @@ int32_t zq_hSysOpen(const char *name, ZQOPEN *how, ZQHANDLE *handle)
         return errorfrom( GetLastError() );
     }
     how->seekable = GetFileType( file ) == FILE_TYPE_DISK;
+    BY_HANDLE_FILE_INFORMATION info;
+    if( how->seekable && GetFileInformationByHandle( file, &info ) ) {
+        how->identity = info.dwVolumeSerialNumber ^ info.nFileIndexLow;
+    }
     *handle = (ZQHANDLE)file;
     return ZQ_OK;
 }

@@ -16,6 +16,7 @@ typedef struct {
     uint8_t access;                 // on success what is possible, never ZQ_ACCESS_ANY
     uint8_t lock;
     uint8_t seekable;               // answer
+    uintptr_t identity;             // answer: the same for all handles of a file, and hardly ever for two files
 } ZQOPEN;
 
 // In place of an offset: behind what was moved so far, as in pipes and terminals; and at the end of a

@@ -74,12 +74,8 @@ int32_t zq_hFileMove(ZQFILE *f, int64_t position)
     if( !f->seekable ) {
         return position == zq_hFilePosition( f ) ? ZQ_OK : ZQ_ERR_FILEMODE;
     }
-    // Going back means reading again: others may have written there meanwhile.
-    if( !f->writing && position >= zq_hFilePosition( f ) && position <= f->offset + (int64_t)f->fill ) {
-        f->at = (size_t)(position - f->offset);
-        return ZQ_OK;
-    }
-    if( f->writing && position == zq_hFilePosition( f ) ) {
+    // What was read ahead counts only for what follows: others may have written there meanwhile.
+    if( !f->isshared && position == zq_hFilePosition( f ) ) {
         return ZQ_OK;
     }
     int32_t error = emptybuffer( f, 0 );
@@ -266,6 +262,28 @@ ZQFILE *zq_hFileTake(int32_t filenum)
     return f;
 }
 
+int32_t zq_hFileEndPut(ZQFILE *f)
+{
+    return f->isshared ? flush( f ) : ZQ_OK;
+}
+
+void zq_hFileShare(ZQFILE *f)
+{
+    uintptr_t identity = f->identity;
+    for( int32_t i = 1; i <= ZQ_FILES_MAX && identity; i++ ) {
+        ZQFILE *other = &zq_hFiles[i];
+        if( other == f || __atomic_load_n( &other->identity, __ATOMIC_SEQ_CST ) != identity ) {
+            continue;                   // without its lock: a pipe's thread may keep that for ever
+        }
+        zq_hLock( &other->lock );
+        if( other->identity == identity && (f->access | other->access) & ZQ_ACCESS_WRITE ) {
+            flush( other );
+            other->isshared = f->isshared = 1;
+        }
+        zq_hUnlock( &other->lock );
+    }
+}
+
 // All but the buffer
 static int32_t endfile(ZQFILE *f)
 {
@@ -280,6 +298,7 @@ static int32_t endfile(ZQFILE *f)
     } else if( f->access & ZQ_ACCESS_WRITE ) {
         error = zq_hConsoleClose();
     }
+    __atomic_store_n( &f->identity, 0, __ATOMIC_SEQ_CST );      // behind the last write, which others may need
     f->at = 0;
     f->fill = 0;
     f->kind = ZQ_KIND_FREE;

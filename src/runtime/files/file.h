@@ -39,9 +39,11 @@ typedef struct {
     uint8_t  unread;                // something could not be read, and no error handler knows it: the same
     uint8_t  readfailed;            // the last read did, behind what the buffer holds
     uint8_t  waits;                 // a thread waits for a pipe's or a terminal's text, and has the lock
+    uint8_t  isshared;              // another number has the same file, and one of them writes
     int32_t  reclen;                // RANDOM; 1 for all others, so that positions can be computed alike
     int32_t  width;                 // WIDTH #: new line after that many columns, 0 = never
     int32_t  column;
+    uintptr_t identity;             // the file's (ZQOPEN), or 0
     int64_t  offset;                // in the file, of the buffer's first byte
     char    *buffer;
     size_t   at;                    // reading: the next byte
@@ -63,6 +65,11 @@ static inline void zq_hFileGive(ZQFILE *f)
 }
 // Writes what waits, closes the file and frees its number. An error may be an earlier one.
 int32_t zq_hFileEnd(ZQFILE *f);
+
+// Threads may have a number each for one file: GET and PUT then leave nothing in the buffers. For OPEN, which holds no
+// lock any more: two that open the same file would wait for each other.
+void    zq_hFileShare(ZQFILE *f);
+int32_t zq_hFileEndPut(ZQFILE *f);
 
 int64_t zq_hFilePosition(const ZQFILE *f);              // bytes, from 0
 int32_t zq_hFileMove(ZQFILE *f, int64_t position);

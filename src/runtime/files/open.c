@@ -92,6 +92,7 @@ static int32_t claim(int32_t filenum, const WISH *wish, ZQFILE **file)
     f->seekable = 0;
     f->writing = 0;
     f->jumped = 0;
+    f->isshared = 0;
     f->reclen = wish->mode != ZQ_MODE_RANDOM ? 1 : wish->reclen ? wish->reclen : RANDOM_RECLEN;
     f->width = 0;
     f->column = 0;
@@ -105,7 +106,7 @@ static int32_t claim(int32_t filenum, const WISH *wish, ZQFILE **file)
 
 static int32_t openpath(ZQFILE *f, const char *name, const WISH *wish)
 {
-    ZQOPEN how = { f->mode, (uint8_t)wish->access, (uint8_t)wish->lock, 0 };
+    ZQOPEN how = { .mode = f->mode, .access = (uint8_t)wish->access, .lock = (uint8_t)wish->lock };
     int32_t error = zq_hSysOpen( name, &how, &f->handle );
     if( error != ZQ_OK ) {
         return error;
@@ -113,6 +114,8 @@ static int32_t openpath(ZQFILE *f, const char *name, const WISH *wish)
     f->kind = ZQ_KIND_FILE;
     f->access = how.access;
     f->seekable = how.seekable;
+    int hasrecords = how.seekable && (f->mode == ZQ_MODE_RANDOM || f->mode == ZQ_MODE_BINARY);
+    __atomic_store_n( &f->identity, hasrecords ? how.identity : 0, __ATOMIC_SEQ_CST );
     if( f->mode == ZQ_MODE_APPEND && f->seekable ) {
         f->offset = zq_hSysSize( f->handle );
         error = f->offset < 0 ? ZQ_ERR_FILEIO : ZQ_OK;
@@ -179,6 +182,9 @@ static int32_t opentarget(TARGET target, const char *name, const WISH *wish, int
         zq_hFileEnd( f );
     }
     zq_hFileGive( f );
+    if( error == ZQ_OK ) {
+        zq_hFileShare( f );
+    }
     return error;
 }
 

@@ -12,11 +12,14 @@ static int issize(size_t size)
 
 static int32_t moveto(ZQFILE *f, int64_t position)
 {
-    int64_t offset;
-    if( position < 0 || __builtin_mul_overflow( position - 1, f->reclen, &offset ) ) {
+    if( position == 0 && !f->isshared ) {
+        return ZQ_OK;
+    }
+    int64_t offset = zq_hFilePosition( f );
+    if( position < 0 || (position > 0 && __builtin_mul_overflow( position - 1, f->reclen, &offset )) ) {
         return ZQ_ERR_ARGUMENT;
     }
-    return position == 0 ? ZQ_OK : zq_hFileMove( f, offset );
+    return zq_hFileMove( f, offset );
 }
 
 // From a serial port, which OPEN may call RANDOM, come only bytes.
@@ -63,6 +66,9 @@ static int32_t put(int32_t filenum, int64_t position, const void *from, size_t l
     if( error == ZQ_OK ) {
         error = writezeros( f, size - len );
     }
+    if( error == ZQ_OK ) {
+        error = zq_hFileEndPut( f );
+    }
     zq_hFileGive( f );
     return zq_hResult( error );
 }
@@ -107,6 +113,17 @@ int32_t ZQCALL zq_FilePutArray(int32_t filenum, int32_t position, const ZQARRAY 
 
 // ---------------------------------------------------------------------------- GET
 
+// A record that was read in part is done all the same. What was read ahead stays, for the next one.
+static int32_t skiprest(ZQFILE *f)
+{
+    int64_t rest = restofrecord( f );
+    if( !f->writing && rest <= (int64_t)(f->fill - f->at) ) {
+        f->at += (size_t)rest;
+        return ZQ_OK;
+    }
+    return zq_hFileMove( f, zq_hFilePosition( f ) + rest );
+}
+
 // A short read clears the rest. One that finds nothing at all is an error, unless the program asks for the
 // number of bytes: that is how it notices the end. Records may be read before they have been written.
 static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQUINT *bytes)
@@ -124,9 +141,8 @@ static int32_t get(int32_t filenum, int64_t position, void *to, size_t size, ZQU
             error = ZQ_ERR_PASTEND;
             isnorecord = f->mode == ZQ_MODE_RANDOM;
         }
-        // A record that was read in part is done all the same.
         if( error == ZQ_OK && hasrecords( f ) && restofrecord( f ) < f->reclen ) {
-            error = zq_hFileMove( f, zq_hFilePosition( f ) + restofrecord( f ) );
+            error = skiprest( f );
         }
         zq_hFileGive( f );
     }
