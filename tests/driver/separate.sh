@@ -84,6 +84,38 @@ BAS
     [ "$(launch host)" = "$(printf ' 1%.0s' {1..60})" ] || fail "plug-ins that are loaded again: $(launch host)"
 }
 
+# All threads of a program may call its libraries.
+library_called_by_threads() {
+    cat >logs.bas <<'BAS'
+sub begin() export
+    open "lines.txt" for output as #1
+end sub
+sub note(byval n as long) export
+    print #1, "a line with its number " & n
+end sub
+sub finish() export
+    close #1
+end sub
+BAS
+    cat >threads.bas <<'BAS'
+#inclib "logs"
+declare sub begin() : declare sub note(byval n as long) : declare sub finish()
+sub work(p as any ptr)
+    for n as long = 1 to 5000 : note(n) : next
+end sub
+dim as any ptr t(3)
+begin()
+for i as integer = 0 to 3 : t(i) = threadcreate(@work) : next
+for i as integer = 0 to 3 : threadwait(t(i)) : next
+finish()
+BAS
+    build -target "$linux" $([ "$bits" = 32 ] || echo -pic) -c logs.bas
+    build -target "$linux" -dll logs.o -x liblogs.so
+    build -target "$linux" threads.bas
+    LD_LIBRARY_PATH=. launch threads
+    [ "$(grep -c '^a line with its number [0-9]*$' lines.txt)" = 20000 ] || fail 'a library that threads call'
+}
+
 # The program and the library have a runtime each, and so do their errors; each calls its own procedures.
 runtimes_of_libraries() {
     cat >guard.bas <<'BAS'
@@ -177,6 +209,7 @@ separate() {
     order_of_modules
     dynamic_libraries
     module_that_draws
+    library_called_by_threads
     runtimes_of_libraries
     shared_variables
 }

@@ -54,6 +54,27 @@ os.write(terminal, b"\x03")
 assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == signal.SIGINT
 END
 
+# A program and its library that wait for keys leave it as it was, too.
+printf 'sub more() export\nprint "more"; : sleep\nend sub\n' >pages.bas
+printf '#inclib "pages"\ndeclare sub more()\nprint "ready"; : sleep\nmore()\n' >reader.bas
+expect 0 '' -dll pages.bas
+expect 0 '' -p . reader.bas
+LD_LIBRARY_PATH=. python3 - <<'END' || fail 'a library that waits for a key'
+import os, pty, termios
+
+pid, terminal = pty.fork()
+if pid == 0:
+    os.execv("./reader", ["./reader"])
+for shown in b"ready", b"more":
+    text = b""
+    while not text.endswith(shown):
+        text += os.read(terminal, 1000)
+    os.write(terminal, b"x")
+assert os.waitpid(pid, 0)[1] == 0
+flags = termios.tcgetattr(terminal)[3]
+assert flags & termios.ICANON and flags & termios.ECHO
+END
+
 # The SCREEN function works on a terminal that does not know its size.
 echo 'print "a" : print "b" : print chr(screen(1, 1))' >read.bas
 expect 0 '' read.bas

@@ -272,6 +272,10 @@ static void changetoraw(void)
     if( lent || tcgetattr( STDIN_FILENO, &linemode ) != 0 ) {
         return;
     }
+    if( !zq_hProgram.argv && !(linemode.c_lflag & ICANON) ) {   // a library, whose program waits for keys, too
+        linemode.c_lflag |= ICANON | ECHO;
+        linemode.c_iflag |= IXON;
+    }
     struct termios keys = linemode;
     keys.c_lflag &= ~(tcflag_t)(ICANON | ECHO);
     if( takesflowkeys ) {

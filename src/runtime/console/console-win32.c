@@ -208,7 +208,8 @@ int zq_hStreamReady(void)
 
 const char *zq_hStreamAhead(size_t *len)
 {
-    *len = !zq_hThreaded && stdin->_cnt > 0 ? (size_t)stdin->_cnt : 0;
+    int istaken = zq_hThreaded && zq_hThreaded != ZQ_CALLED_BY_THREADS;     // most plug-ins read in one thread
+    *len = !istaken && stdin->_cnt > 0 ? (size_t)stdin->_cnt : 0;
     return stdin->_ptr;
 }
 

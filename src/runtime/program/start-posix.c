@@ -5,6 +5,7 @@
 #include <signal.h>
 #include <sys/resource.h>
 #include <unistd.h>
+#include "threads/lock.h"
 #include "zq.h"
 
 __thread ZQTHREAD zq_hThreadState;
@@ -130,6 +131,7 @@ static void catchdivisions(void)
 
 void zq_hStartSystem(void)
 {
+    zq_hThreaded = islibrary() ? ZQ_CALLED_BY_THREADS : 0;
     if( !islibrary() ) {                // which leaves limits and signals to its program
         raisestacklimit();
         catchdivisions();

@@ -5,6 +5,7 @@
 #include <stdio.h>
 #include <stdlib.h>
 #include <windows.h>
+#include "threads/lock.h"
 #include "zq.h"
 
 // gcc's own __thread would bring the library of its thread model into every program.
@@ -73,6 +74,13 @@ static LONG NTAPI onfault(EXCEPTION_POINTERS *fault)
     return EXCEPTION_CONTINUE_EXECUTION;
 }
 
+// The system ends a program's other threads before its libraries, whatever they hold.
+static int isalone(void)
+{
+    FARPROC ask = GetProcAddress( GetModuleHandleA( "ntdll.dll" ), "RtlDllShutdownInProgress" );
+    return ask && (ask() & UINT8_MAX) != 0;
+}
+
 static void NTAPI onthread(void *module, DWORD reason, void *unused)
 {
     (void)module;
@@ -82,6 +90,9 @@ static void NTAPI onthread(void *module, DWORD reason, void *unused)
     }
     if( reason == DLL_THREAD_DETACH && slot != TLS_OUT_OF_INDEXES && TlsGetValue( slot ) ) {
         zq_hThreadEnd();
+    }
+    if( reason == DLL_PROCESS_DETACH && isalone() ) {   // before a library's own end
+        zq_hThreaded = 0;
     }
 }
 
@@ -96,9 +107,16 @@ static void freeslot(void)
     }
 }
 
+static int islibrary(void)
+{
+    extern const IMAGE_DOS_HEADER __ImageBase;
+    return GetModuleHandleA( NULL ) != (HMODULE)&__ImageBase;
+}
+
 // The devices write their line ends themselves.
 void zq_hStartSystem(void)
 {
+    zq_hThreaded = islibrary() ? ZQ_CALLED_BY_THREADS : 0;
     slot = TlsAlloc();
     atexit( freeslot );                 // behind the modules' destructors
     _setmode( _fileno( stdout ), _O_BINARY );

@@ -12,7 +12,8 @@ typedef struct {
     int32_t   tries;                // threads in zq_hLockTry: all others let them go first, or it might never be free
 } ZQLOCK;
 
-extern int32_t zq_hThreaded;        // set before the program's first thread starts
+extern int32_t zq_hThreaded;        // 1 before the program's first thread starts
+enum { ZQ_CALLED_BY_THREADS = 2 };  // in its place, in a library that has started none: its program may have some
 
 // Held while the environment is read, changed, or handed to a new program: the C library moves its list for a variable
 // that is new.
