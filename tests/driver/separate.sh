@@ -39,7 +39,7 @@ function drawn() as long
     return point(4, 4)
 end function
 BAS
-    printf 'declare function drawn() as long\nend drawn()\n' >asks.bas
+    printf 'declare function drawn() as long\nend iif(drawn() = 7, 7, 1)\n' >asks.bas
     build -target "$linux" -c drawn.bas
     build -target "$linux" asks.bas drawn.o
     launch asks

@@ -120,3 +120,9 @@ finished(1) ' error 1: Argument count mismatch, found ')' (declared: sub(as long
 namespace Jobs
 	dim done as sub(state as Status) ' error 59: Illegal specification, at parameter 1 (state) (Status is no type here)
 end namespace
+
+sub paintover(radius as double)
+end sub
+sub paintover(text as string) ' error 4: Duplicated definition, before ''' (OVERLOAD behind the first one's name allows both)
+end sub
+print “red” ' error 3: Expected End-of-Line, found '“'

@@ -251,7 +251,8 @@ static std::string namenote(ERRMSGNUM error, std::string_view detail) {
 
 // " (...)"
 static std::string noteon(ERRMSGNUM error, std::string_view detail) {
-    const std::string note = reporter.notes.empty() ? namenote(error, detail) : reporter.notes.back().text();
+    std::string note = reporter.notes.empty() ? std::string() : reporter.notes.back().text();
+    if( note.empty() ) note = namenote(error, detail);
     return note.empty() ? note : " (" + note + ")";
 }
 

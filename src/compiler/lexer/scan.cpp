@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstring>
 
 static constexpr size_t MAX_NAME   = 128;
@@ -663,6 +664,15 @@ static void scanoperator(TOKENREC &token, char16_t c) {
     }
 }
 
+// The rest of a letter in UTF-8, so that a report shows it whole. Its first byte tells their number by its first bits.
+static void takeletter(std::string &text) {
+    int rest = std::countl_one(static_cast<unsigned char>(text[0])) - 1;
+    for( ; rest > 0 && (LEXTHISCHAR() & 0xc0) == 0x80; rest-- ) {
+        text += char(LEXTHISCHAR());
+        LEXDROPCHAR();
+    }
+}
+
 static void scanchar(TOKENREC &token, char16_t c) {
     LEXDROPCHAR();
     if( c > 255 ) {
@@ -677,6 +687,7 @@ static void scanchar(TOKENREC &token, char16_t c) {
     }
     settoken(token, c, TKCLASS_UNKNOWN);
     token.text = char(c);
+    if( !lex->wide ) takeletter(token.text);
     switch( c ) {
     case '<': case '>': case '=': case '-': case '/': case '*': case '+': case '@': case '\\': case '^': case '&':
         scanoperator(token, c);

@@ -175,6 +175,11 @@ static bool fitschain(const SYMBOLREC *proc, SYMBOLREC *head, DTYPE type) {
     return true;
 }
 
+bool SYMBPROCLACKSOVERLOAD(SYMBOLREC *first, const SYMBOLREC *proc) {
+    if( !first || first->pattrib & PATTR_OVERLOADED || first->stats & STAT_EXCLPARENT ) return false;
+    return SYMBPROCCANOVERLOAD(first) && SYMBPROCCANOVERLOAD(proc) && fitschain(proc, first, proc->type);
+}
+
 namespace {
 struct PLACEDDECL : PROCDECL {
     SYMBOLREC *parent;  // namespace or type

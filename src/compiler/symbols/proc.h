@@ -99,6 +99,7 @@ bool        SYMBPROCINOVERLOADSET(const SYMBOLREC *candidate, const SYMBOLREC *p
 bool        SYMBPROCHASHIDDENRESULT(const SYMBOLREC *proc);
 bool        SYMBPROCHASFWDREFS(const SYMBOLREC *proc);
 bool        SYMBPROCCANOVERLOAD(const SYMBOLREC *proc);
+bool        SYMBPROCLACKSOVERLOAD(SYMBOLREC *first, const SYMBOLREC *proc);  // with it, both could have the name
 bool        SYMBPROCISVARIADIC(const SYMBOLREC *proc);
 bool        SYMBSAMECALLCONV(CALLCONV a, CALLCONV b);
 

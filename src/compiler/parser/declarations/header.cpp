@@ -229,8 +229,12 @@ static void checkoverride(SYMBOLREC *proc) {
 void HPOSTDUPLICATE(const PROCHEADER &header, bool before) {
     if( header.candidate ) header.candidate->stats |= STAT_MISDECLARED;
     const bool isbuiltin = header.candidate && (header.candidate->stats & STAT_RTL);
-    if( isbuiltin ) ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, header.name);
-    else ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION, before);
+    if( isbuiltin ) return ERRPOSTLINE(ERR_DUPLICATED_DEFINITION, header.name);
+    const bool lacksoverload = CORELANGHAS(LANG_OVERLOAD) && SYMBPROCLACKSOVERLOAD(header.candidate, header.proc);
+    const ERRNOTE note([=] {
+        return std::string(lacksoverload ? "OVERLOAD behind the first one's name allows both" : "");
+    });
+    ERRPOSTTOKEN(ERR_DUPLICATED_DEFINITION, before);
 }
 
 static SYMBOLREC *declare(const PROCHEADER &header) {

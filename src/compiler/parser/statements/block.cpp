@@ -385,9 +385,16 @@ static void openblock(void (*parse)(), TOKENID keyword) {
     HSKIPTOMATCHINGEND(keyword);
 }
 
+// "end iif(failed, 1, 0)"
+static bool beginsexitcode(TOKENID keyword) {
+    const bool isconversion = keyword >= KW_CBOOL && keyword <= KW_CAST;
+    const bool ismath = keyword >= KW_ABS && keyword <= KW_ATAN2;
+    return isconversion || ismath || keyword == KW_IIF;
+}
+
 static void endstmt() {
     HREADMISSPELTENDWORD();
-    if( LEXAHEADCLASS() == TKCLASS_KEYWORD ) CENDBLOCKSTMT();
+    if( LEXAHEADCLASS() == TKCLASS_KEYWORD && !beginsexitcode(LEXAHEADID()) ) CENDBLOCKSTMT();
     else if( HCHECKSTMTALLOWED(STMT_CODE) ) CENDSTMT();
     else HSKIPSTMT();
 }
