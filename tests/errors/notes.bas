@@ -126,3 +126,15 @@ end sub
 sub paintover(text as string) ' error 4: Duplicated definition, before ''' (OVERLOAD behind the first one's name allows both)
 end sub
 print “red” ' error 3: Expected End-of-Line, found '“'
+
+sub turn(byref at as Point2)
+end sub
+sub turnback(at as const Point2)
+	turn at ' error 181: Invalid assignment/conversion, at parameter 1 (at) of TURN() (this is CONST, and the parameter is not)
+end sub
+type Row
+	cells(any) as long
+end type
+dim rows(3) as Row
+redim rows(1).cells(5) ' error 3: Expected End-of-Line, found '.' (REDIM (a(i).b)(...) takes a field of an element)
+redim (rows(1).cells)(5)

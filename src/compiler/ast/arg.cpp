@@ -536,8 +536,12 @@ static bool passesconst(const ASTNODEREC *call, SYMBOLREC *param, const ASTNODER
     int match;
     if( SYMBCHECKCONSTASSIGNTOPLEVEL(param->type, type, param->subtype, expr->subtype, param->param.mode, match) )
         return true;
-    if( isinstance ) ERRPOSTPARAM(call->sym, 0, {}, ERR_CONST_UDT_CANNOT_INVOKE_NON_CONST_METHOD);
-    else ERRPOSTPARAM(call->sym, call->call.args + 1, {}, ERR_INVALID_ASSIGNMENT_CONVERSION);
+    if( isinstance ) {
+        ERRPOSTPARAM(call->sym, 0, {}, ERR_CONST_UDT_CANNOT_INVOKE_NON_CONST_METHOD);
+        return false;
+    }
+    const ERRNOTE note([] { return std::string("this is CONST, and the parameter is not"); });
+    ERRPOSTPARAM(call->sym, call->call.args + 1, {}, ERR_INVALID_ASSIGNMENT_CONVERSION);
     return false;
 }
 

@@ -179,6 +179,9 @@ static void parsedimensions(DECLARATOR &decl, const DECLSTMT &stmt) {
     }
     if( !decl.hasbounds ) decl.attribs |= ATTR_DYNAMIC;
     if( !LEXACCEPTTOKEN(')') ) ERRPOSTTOKEN(ERR_EXPECTED_RPAREN);
+    if( !stmt.isredim() || LEXTOKENID() != '.' ) return;
+    const ERRNOTE note([] { return std::string("REDIM (a(i).b)(...) takes a field of an element"); });
+    ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
 }
 
 static TYPESPEC plaintype(DTYPE type) { return { type, nullptr, DTYPEROWOF(type).size }; }
