@@ -54,25 +54,49 @@ os.write(terminal, b"\x03")
 assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == signal.SIGINT
 END
 
-# A program and its library that wait for keys leave it as it was, too.
-printf 'sub more() export\nprint "more"; : sleep\nend sub\n' >pages.bas
-printf '#inclib "pages"\ndeclare sub more()\nprint "ready"; : sleep\nmore()\n' >reader.bas
-expect 0 '' -dll pages.bas
-expect 0 '' -p . reader.bas
-LD_LIBRARY_PATH=. python3 - <<'END' || fail 'a library that waits for a key'
-import os, pty, termios
+# A program and its library take keys and lines by turns, and leave the mode that they found.
+cat >asks.bi <<'END'
+private sub asks(action as string)
+    dim as string text
+    print action; "?";
+    if action = "key" then text = chr(getkey) else line input text
+    if text <> iif(action = "key", "k", "ac") then end 1
+end sub
+END
+printf '#include "asks.bi"\nsub more(action as string) export\nasks(action)\nend sub\n' >module.bas
+cat >turns.bas <<'END'
+#inclib "module"
+#include "asks.bi"
+declare sub more(action as string)
+for i as integer = 1 to 2
+    asks("key") : more("line") : more("key") : asks("line") : asks("key") : more("key")
+next
+END
+expect 0 '' -dll module.bas
+expect 0 '' -p . turns.bas
+LD_LIBRARY_PATH=. python3 - <<'END' || fail 'a library that waits for keys and lines'
+import os, pty, subprocess, termios, time
 
-pid, terminal = pty.fork()
-if pid == 0:
-    os.execv("./reader", ["./reader"])
-for shown in b"ready", b"more":
-    text = b""
-    while not text.endswith(shown):
-        text += os.read(terminal, 1000)
-    os.write(terminal, b"x")
-assert os.waitpid(pid, 0)[1] == 0
-flags = termios.tcgetattr(terminal)[3]
-assert flags & termios.ICANON and flags & termios.ECHO
+def gives_lines():
+    return termios.tcgetattr(program)[3] & termios.ICANON != 0
+
+for input_flags, local_flags in (0, 0), (termios.IXON, 0), (0, termios.ECHO):       # that the user has switched off
+    terminal, program = pty.openpty()
+    mode = termios.tcgetattr(program)
+    mode[0] &= ~input_flags
+    mode[3] &= ~local_flags
+    termios.tcsetattr(program, termios.TCSANOW, mode)
+    line = b"" if local_flags else b"ab\b \bc\r\n"
+    turns = subprocess.Popen(["./turns"], stdin=program, stdout=program)
+    for expected in [b"key?", b"line?", line + b"key?", b"line?", line + b"key?", b"key?"] * 2:
+        shown = b""
+        while len(shown) < len(expected):
+            shown += os.read(terminal, 1000)
+        assert shown == expected, shown
+        while gives_lines() != (expected == b"line?"):
+            time.sleep(0.001)
+        os.write(terminal, b"ab\x7fc\n" if expected == b"line?" else b"k")
+    assert turns.wait() == 0 and termios.tcgetattr(program) == mode
 END
 
 # The SCREEN function works on a terminal that does not know its size.

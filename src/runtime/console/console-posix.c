@@ -151,6 +151,44 @@ static int giveslines(int terminal)
     return tcgetattr( terminal, &mode ) == 0 && (mode.c_lflag & ICANON);
 }
 
+// A program and its libraries share the terminal, but have a runtime each. So a mode for keys says itself what it
+// lacks, by flags that do nothing where there are no lines, and whoever needs lines brings it back.
+enum { LACKS_LINES = XCASE, LACKS_ECHO = ECHOPRT, LACKS_FLOW = ECHONL, LACKS = LACKS_LINES | LACKS_ECHO | LACKS_FLOW };
+
+static struct termios withoutlines(struct termios mode, int takesflow)
+{
+    tcflag_t local = mode.c_lflag, flow = takesflow ? mode.c_iflag & IXON : 0;
+    mode.c_lflag |= (local & ICANON ? LACKS_LINES : 0) | (local & ECHO ? LACKS_ECHO : 0) | (flow ? LACKS_FLOW : 0);
+    mode.c_lflag &= ~(tcflag_t)(ICANON | ECHO);
+    mode.c_iflag &= ~flow;
+    mode.c_cc[VMIN] = 1;        // VTIME does nothing then
+    return mode;
+}
+
+static struct termios withlines(struct termios mode)
+{
+    tcflag_t lacks = mode.c_lflag & ICANON ? 0 : mode.c_lflag & LACKS;
+    mode.c_lflag |= (lacks & LACKS_LINES ? ICANON : 0) | (lacks & LACKS_ECHO ? ECHO : 0);
+    mode.c_lflag &= ~lacks;
+    mode.c_iflag |= lacks & LACKS_FLOW ? IXON : 0;
+    return mode;
+}
+
+// Another program, the shell, or a library may have changed it.
+static void followmode(void)
+{
+    struct termios mode;
+    if( tcgetattr( STDIN_FILENO, &mode ) != 0 ) {
+        return;
+    }
+    if( mode.c_lflag & ICANON ) {
+        raw = 0;
+    } else if( !raw && (mode.c_lflag & LACKS) ) {
+        linemode = withlines( mode );
+        raw = 1;
+    }
+}
+
 static void bringback(int terminal)
 {
     if( isinfront( terminal ) ) {
@@ -161,8 +199,11 @@ static void bringback(int terminal)
 
 static void endrawmode(void)
 {
-    if( raw && zq_hTermInput() ) {
-        bringback( STDIN_FILENO );
+    if( zq_hTermInput() ) {
+        followmode();
+        if( raw ) {
+            bringback( STDIN_FILENO );
+        }
     } else if( raw ) {                              // the program has put something else there
         int terminal = open( "/dev/tty", O_RDWR | O_CLOEXEC );
         if( !giveslines( terminal ) ) {
@@ -173,11 +214,16 @@ static void endrawmode(void)
 }
 
 // A signal may call it at any moment: nothing here goes through the C library's streams.
-void zq_hTermEnd(void)
+static void endterminal(int isstopped)
 {
     beginchange();
     lent++;
-    endrawmode();
+    if( isstopped ) {
+        followmode();                   // a library's handler stands for its program's, too, and the other way round
+    }
+    if( raw ) {                         // others are not this runtime's
+        endrawmode();
+    }
     if( areaset ) {
         sequence( "\0337\033[r\0338" );  // the cursor keeps its place
     }
@@ -190,13 +236,18 @@ void zq_hTermEnd(void)
     endchange();
 }
 
+void zq_hTermEnd(void)
+{
+    endterminal( 0 );
+}
+
 // The signal that stops the program still ends it, but not before: another thread may get one meanwhile, and leaves the
 // end to the first.
 static void onstop(int number)
 {
     static uintptr_t ender;
     if( take( &ender ) ) {
-        zq_hTermEnd();
+        endterminal( 1 );
     } else {
         poll( NULL, 0, 2 * PATIENCE );  // that one has brought the mode back by then, even if it can't go on
     }
@@ -258,12 +309,6 @@ const char *zq_hStreamAhead(size_t *len)
     return stdin->_IO_read_ptr;
 }
 
-// Another program, or the shell, may have brought the system's editor back.
-static void followmode(void)
-{
-    raw = raw && !giveslines( STDIN_FILENO );
-}
-
 // INKEY and GETKEY give Ctrl+S and Ctrl+Q. In a program that has neither, these halt its output as in all others.
 static int takesflowkeys;
 
@@ -272,17 +317,8 @@ static void changetoraw(void)
     if( lent || tcgetattr( STDIN_FILENO, &linemode ) != 0 ) {
         return;
     }
-    if( !zq_hProgram.argv && !(linemode.c_lflag & ICANON) ) {   // a library, whose program waits for keys, too
-        linemode.c_lflag |= ICANON | ECHO;
-        linemode.c_iflag |= IXON;
-    }
-    struct termios keys = linemode;
-    keys.c_lflag &= ~(tcflag_t)(ICANON | ECHO);
-    if( takesflowkeys ) {
-        keys.c_iflag &= ~(tcflag_t)IXON;
-    }
-    keys.c_cc[VMIN] = 1;
-    keys.c_cc[VTIME] = 0;
+    linemode = withlines( linemode );    // a library's thread may have been faster
+    struct termios keys = withoutlines( linemode, takesflowkeys );
     raw = 1;                    // first: a signal may come right behind the change
     tcsetattr( STDIN_FILENO, TCSANOW, &keys );
     int unread = 0;             // a line that was begun, too
@@ -374,6 +410,9 @@ static int peek(size_t behind, int32_t milliseconds)
 void zq_hTermToFront(void)
 {
     comestofront();
+    zq_hLock( &lock );
+    followmode();               // a library may have read a line
+    zq_hUnlock( &lock );
 }
 
 // Nothing tells that the shell has brought the program to the front, or that another one has changed the mode: both are
@@ -818,7 +857,7 @@ static int sharedmore(void)
 
 static int isshared(void)
 {
-    return zq_hThreaded && zq_hTermInput();
+    return zq_hThreaded && !__libc_single_threaded && zq_hTermInput();
 }
 
 size_t zq_hStreamLine(char **block, size_t *room)
