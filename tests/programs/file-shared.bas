@@ -39,8 +39,8 @@ fseek(other, 8, 0) : fputs("c5", other) : fclose(other)
 get #1, 5, record : print record
 close : kill PLACE
 
-' ERR tells how the last statement went, not how an earlier one did.
-kill PLACE : print err;
+' ERR tells how the last statement went, not how an earlier one did. DIR leaves it to be asked for behind.
+kill PLACE : print dir(PLACE); err;
 open PLACE for output as #1 : print err;
 close #1 : kill PLACE : print err
 

@@ -39,6 +39,5 @@ get #1, , bytes() : print err
 
 ' Nor is a folder that can't be read an empty one.
 shell "ln -s zq-loop zq-loop"
-err = 0
-print dir("zq-loop/*"); err; dir("zq-none*"); err
+err = 0 : print dir("zq-none*"); err; dir("zq-loop/*"); err
 kill "zq-loop"

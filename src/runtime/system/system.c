@@ -324,7 +324,6 @@ static void beginsearch(const char *pattern, int32_t mask)
 {
     ZQTHREAD *thread = zq_hThread();
     endsearch();
-    zq_hResult( ZQ_OK );                // an earlier error would look like this search's
     zq_hThreadWatch();
     thread->endsearch = endsearch;
     thread->search = zq_hSysSearchBegin( pattern );
