@@ -8,6 +8,7 @@
 #include <sys/stat.h>
 #include <sys/time.h>
 #include <unistd.h>
+#include "files/file.h"
 #include "system/system.h"
 
 // ---------------------------------------------------------------------------- folders
@@ -121,18 +122,22 @@ static int32_t attributesof(const char *name, int folder)
 // Only * and ? stand for others: whatever else a name may hold means itself.
 static int matches(const char *name, const char *pattern)
 {
-    const char *p = pattern;
+    const char *p = pattern, *end = name + strlen( name );
     const char *behindstar = NULL, *retry = NULL;   // the last * takes one character more
     while( *name ) {
         if( *p == '*' ) {
             behindstar = ++p;
             retry = name;
-        } else if( *p == '?' || *p == *name ) {
+        } else if( *p == '?' ) {
+            p++;
+            zq_hDecode( &name, end, ZQ_ENC_PLAIN );
+        } else if( *p == *name ) {
             p++;
             name++;
         } else if( behindstar ) {
             p = behindstar;
-            name = ++retry;
+            zq_hDecode( &retry, end, ZQ_ENC_PLAIN );
+            name = retry;
         } else {
             return 0;
         }
