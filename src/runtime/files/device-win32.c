@@ -105,6 +105,10 @@ ZQINT zq_hSysRead(ZQHANDLE handle, void *to, size_t len, int64_t offset)
         return n;
     }
     DWORD code = GetLastError();
+    // Nothing comes of a range in which another handle has locked a record, though what lies in front may be read.
+    if( code == ERROR_LOCK_VIOLATION && len > 1 ) {
+        return zq_hSysRead( handle, to, len / 2, offset );
+    }
     int isend = code == ERROR_HANDLE_EOF || code == ERROR_BROKEN_PIPE || code == ERROR_PIPE_NOT_CONNECTED;
     return isend ? 0 : -1;
 }
