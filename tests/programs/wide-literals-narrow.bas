@@ -35,6 +35,7 @@ end select
 ' A STRING keeps its zeros beside literals, and a WSTRING its letters.
 s = "a" & chr(0) & "b" : print s & "x" = "a"; instr(s & "x", "x")
 dim as any ptr address = @before : before = "日" : s = "?é" : print *cast(wstring ptr, address) & "é" = s
+if address = 0 then print *cast(wstring ptr, 0) = "a"       ' crashed zqc
 var digit = mid("0123", len(fixed) - 2, 1), either = iif(digit = "2", digit, "Nr. " & len(fixed)) : print digit; either
 open "wide-literals.tmp" for binary as #1
 put #1, , "BM" : put #1, , "B" & len(fixed) : print lof(1)

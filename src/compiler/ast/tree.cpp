@@ -292,7 +292,7 @@ ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text) {
     return isfromliteral ? narrowed(text) : text;
 }
 
-// What an argument for a BYREF parameter, or a pointer, has around the text itself
+// What an argument for a BYREF parameter, or a pointer, has around the text itself; around a fixed address, nothing
 static bool isaddressing(const ASTNODEREC *node) {
     return node->kind == NODE_ADDROF || node->kind == NODE_OFFSET || node->kind == NODE_DEREF || node->kind == NODE_CONV;
 }
@@ -313,7 +313,8 @@ static bool losesnothing(const ASTNODEREC *text, char32_t last = LAST_NARROW) {
     const auto  fits = [=](char32_t c) { return c <= last; };
     const DTYPE type = DTYPEPLAIN(text->type);
     if( type != DT_WSTRING && type != DT_WSTRINGPTR ) return true;
-    while( isaddressing(text) ) text = text->left;
+    while( text && isaddressing(text) ) text = text->left;
+    if( !text ) return false;
     if( const ASTNODEREC *call = storedcall(text) ) text = call;
     else if( !iswide(text) ) return false;
     if( isconcat(text) ) return losesnothing(text->left, last) && losesnothing(text->right, last);
