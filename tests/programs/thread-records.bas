@@ -1,4 +1,3 @@
-
 ' Threads that change the records of one file, each with a number of its own, lose nothing.
 const PLACE = "zq-thread-records.tmp", RECORDS = 5
 dim shared as any ptr guard

@@ -10,6 +10,7 @@
 #include "core/escape.h"
 #include "core/text.h"
 #include "runtime-calls/string.h"
+#include "symbols/const.h"
 #include "symbols/proc.h"
 #include "symbols/type.h"
 
@@ -306,29 +307,31 @@ static const ASTNODEREC *storedcall(const ASTNODEREC *link) {
     return isstored ? store->right : nullptr;
 }
 
-// The last letters that a STRING of a program for Windows has, and that UCASE leaves there
-static constexpr char32_t LAST_NARROW = 0xff, LAST_ASCII = 0x7f;
+static const ASTNODEREC *widetextwithin(const ASTNODEREC *expr) {
+    while( expr && isaddressing(expr) ) expr = expr->left;
+    if( !expr ) return nullptr;
+    const ASTNODEREC *call = storedcall(expr);
+    return call ? call : iswide(expr) ? expr : nullptr;
+}
 
-static bool losesnothing(const ASTNODEREC *text, char32_t last = LAST_NARROW) {
-    const auto  fits = [=](char32_t c) { return c <= last; };
-    const DTYPE type = DTYPEPLAIN(text->type);
+static constexpr char32_t LAST_NARROW = 0xff;  // that a STRING of a program for Windows has
+
+static bool endsat(char32_t last, const ASTNODEREC *expr) {
+    const DTYPE type = DTYPEPLAIN(expr->type);
     if( type != DT_WSTRING && type != DT_WSTRINGPTR ) return true;
-    while( text && isaddressing(text) ) text = text->left;
+    const ASTNODEREC *text = widetextwithin(expr);
     if( !text ) return false;
-    if( const ASTNODEREC *call = storedcall(text) ) text = call;
-    else if( !iswide(text) ) return false;
-    if( isconcat(text) ) return losesnothing(text->left, last) && losesnothing(text->right, last);
+    if( isconcat(text) ) return endsat(last, text->left) && endsat(last, text->right);
     if( text->kind == NODE_IIF ) return text->iif.isnarrow && last == LAST_NARROW;
-    if( const SYMBOLREC *literal = ASTLITSTRSYMOF(text) )
-        return std::ranges::all_of(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), fits);
+    if( const SYMBOLREC *literal = ASTLITSTRSYMOF(text) ) return SYMBLITENDSAT(last, literal);
     if( !RTLKEEPSLETTERS(text) ) return false;
-    if( RTLISUCASE(text) ) last = LAST_ASCII;  // of "ÿ" it makes U+0178
+    if( RTLISUCASE(text) ) last = TXT_LAST_ASCII;  // of "ÿ" it makes U+0178
     for( const ASTNODEREC *arg = text->right; arg; arg = arg->right )
-        if( !losesnothing(arg->left, last) ) return false;
+        if( !endsat(last, arg->left) ) return false;
     return true;
 }
 
-bool ASTFITSNARROW(const ASTNODEREC *text) { return losesnothing(text); }
+bool ASTFITSNARROW(const ASTNODEREC *text) { return endsat(LAST_NARROW, text); }
 
 // What it asks of texts is no part of one: "left("abc", len(w))".
 static bool isnumber(const ASTNODEREC *node) {
@@ -367,7 +370,7 @@ bool ASTASKSFORWIDE(const ASTNODEREC *tree) {
 ASTNODEREC *ASTNARROWLITERALS(ASTNODEREC *text) {
     bool hasliteral = false;
     if( !ASTLITERALSAREWIDE() || !iswide(text) || hasownwide(text, hasliteral) || !hasliteral ) return text;
-    return TXTISUTF8() || losesnothing(text) ? narrowed(text) : text;
+    return TXTISUTF8() || ASTFITSNARROW(text) ? narrowed(text) : text;
 }
 
 static bool hasletters(const ASTNODEREC *text) {
@@ -385,7 +388,7 @@ void ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right) {
         if( iswide(left) == iswide(right) ) return;
         left  = ASTNARROWLITERALS(left);
         right = ASTNARROWLITERALS(right);
-    } else if( ASTLITERALSAREWIDE() && losesnothing(left) && losesnothing(right) ) {
+    } else if( ASTLITERALSAREWIDE() && ASTFITSNARROW(left) && ASTFITSNARROW(right) ) {
         left  = narrowed(left);
         right = narrowed(right);
     }

@@ -32,7 +32,7 @@ std::u16string TXTDECODE(std::string_view text);  // also of a literal in its ma
 
 // ---- Unicode: characters above 0xffff take two places in a wide text
 
-constexpr uint32_t TXT_LAST_CODE_POINT = 0x10ffff;
+constexpr uint32_t TXT_LAST_ASCII = 0x7f, TXT_LAST_CODE_POINT = 0x10ffff;
 
 void        TXTAPPENDCODEPOINT(std::u16string &text, uint32_t code);
 uint32_t    TXTPAIRCODE(uint32_t high, uint32_t low);  // of the two places, or 0 when they are no such character

@@ -428,14 +428,10 @@ ASTNODEREC *RTLCALLSTRCHR(const std::vector<ASTNODEREC *> &codes, bool wide) {
     return call;
 }
 
-static bool isplain(const SYMBOLREC *literal) {
-    return std::ranges::all_of(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), [](char32_t c) { return c < 0x80; });
-}
-
 // The position counts as MID of the text does: characters of a wide one, bytes of a STRING.
 static void samekind(ASTNODEREC *&text, ASTNODEREC *&pattern) {
     const SYMBOLREC *literal = ASTLITSTRSYMOF(text);
-    const bool countsalike = !ASTLITERALSJOIN() || !RTLISWIDE(text) || (literal && isplain(literal));
+    const bool countsalike = !ASTLITERALSJOIN() || !RTLISWIDE(text) || (literal && SYMBLITENDSAT(TXT_LAST_ASCII, literal));
     if( countsalike ) ASTNARROWPAIR(text, pattern);
 }
 

@@ -1,5 +1,6 @@
 #include "symbols/const.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <type_traits>
@@ -154,6 +155,10 @@ std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant) {
 }
 
 std::string SYMBLITTONARROW(const SYMBOLREC *literal) { return TXTENCODE(TXTDECODEESCAPESW(SYMBLITWTEXT(literal))); }
+
+bool SYMBLITENDSAT(char32_t last, const SYMBOLREC *literal) {
+    return std::ranges::all_of(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), [=](char32_t c) { return c <= last; });
+}
 
 std::u16string SYMBLITTOWIDE(const SYMBOLREC *literal) {
     if( DTYPEPLAIN(literal->type) == DT_WSTRING ) return std::u16string(SYMBLITWTEXT(literal));

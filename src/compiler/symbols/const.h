@@ -25,6 +25,7 @@ SYMBOLREC *SYMBHEXLITERALVAR(uint64_t bits, DTYPE type);
 std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant);
 // What the program's texts of the other kind get from a literal
 std::string    SYMBLITTONARROW(const SYMBOLREC *literal);  // of a wide one
+bool           SYMBLITENDSAT(char32_t last, const SYMBOLREC *literal);  // a wide one has no letter beyond it
 std::u16string SYMBLITTOWIDE(const SYMBOLREC *literal);    // of both; in its marked form
 
 // A literal as a source would spell it

@@ -238,7 +238,7 @@ static bool namedtype(TYPESPEC &spec, unsigned options) {
     if( options & TYPEOPT_ISTYPEOF ) {  // it asks for members, too: "T.x" begins with the type
         CPASSQUALIFIERS();
         if( usertypein(LEXTOKENCHAIN(), spec) ) return true;
-        if( !isptrword(LEXAHEADID(1, LEXOPT_NODOTS)) ) return false;
+        if( !isptrword(LEXAHEADID(1, LEXOPT_NODOTS)) ) return false;  // "Item ptr" behind a field "item"
     }
     constexpr unsigned names = NAMEOPT_DEFAULT | NAMEOPT_UDT;
     SYMBOLREC *parent;
