@@ -5,3 +5,5 @@ FOR I = 1 TO 3
   IF A$ = "Müller" THEN PRINT "found ";
 NEXT
 DATA Müller, "Иван", it's 5 €
+CONST TITLE$ = "Größe"
+PRINT : PRINT TITLE$

@@ -287,6 +287,8 @@ void CSETFUNCRESULT(bool isreturn) {
 
 static bool fitstype(const SYMBOLREC *sym, DTYPE suffix) {
     DTBASE base = DTYPEBASE(sym->type);
+    // In a source with a byte-order mark, a constant is wide.
+    if( suffix == DT_STRING && base == DT_WSTRING ) return sym->kind == SYMB_CONST;
     if( suffix == DT_STRING ) return base == DT_ZSTRING || base == DT_STRING || base == DT_FIXSTR;
     return base == DTYPEBASE(suffix);
 }
