@@ -27,6 +27,10 @@ dim as zstring * 4 z = "ab" : z += "cd" : z = z & "e" : print z; z = "abc"
 dim as string * 4 fixed = "é" : fixed = fixed & "x" : print fixed = "éx"; fixed = "éx "
 print length(); length("a" + "b")
 take "a" : take "x" + left("b", 1) : take str("a")
+select case as const cvl("ABCD")
+case cvl("BBCD") : print "next"
+case cvl("ABCD") : print "found"
+end select
 select case s
 case "e" : print "plain"
 case "é" : print "with an accent"

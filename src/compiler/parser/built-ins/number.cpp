@@ -133,7 +133,7 @@ ASTNODEREC *CCVFUNCTION(int token) {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     const DTYPE type = packedtype(token);
     HEXPECTLPAREN();
-    ASTNODEREC *expr = HREQUIREEXPR(DT_STRING);
+    ASTNODEREC *expr = ASTNARROWTEXT(HREQUIREEXPR(DT_STRING));
     HEXPECTRPAREN();
     const bool isunpacked = SYMBISSTRING(expr->type) || DTYPEROWOF(type).size == DTYPETB[DT_SHORT].size;
     if( isunpacked )
