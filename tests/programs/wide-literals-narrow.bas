@@ -37,13 +37,16 @@ case "é" : print "with an accent"
 end select
 
 ' A STRING keeps its zeros beside literals, and a WSTRING its letters.
-s = "a" & chr(0) & "b" : print s & "x" = "a"; instr(s & "x", "x")
+dim as boolean digits = true : s = "a" & chr(0) & "b" : print s & "x" = "a"; instr(s & "x", "x")
+print s = wchr(97); s & wchr(9) = s & "x"; instr(s & "x", wchr(98)); len(iif(digits, s, wstr("x")))
 dim as any ptr address = @before : before = "日" : s = "?é" : print *cast(wstring ptr, address) & "é" = s
 if address = 0 then print *cast(wstring ptr, 0) = "a"       ' crashed zqc
 var digit = mid("0123", len(fixed) - 2, 1), either = iif(digit = "2", digit, "Nr. " & len(fixed)) : print digit; either
 open "wide-literals.tmp" for binary as #1
 put #1, , "BM" : put #1, , "B" & len(fixed) : print lof(1)
 put #1, , iif(s = "a", "II", "MM") : put #1, , lcase(left("BM6", 2)) : print lof(1)
+put #1, , lcase(digit & "-" & len(fixed)) : print lof(1)
+put #1, , wstr("ab") : print (lof(1) - 11) \ sizeof(wstring)
 close
 kill "wide-literals.tmp"
 
@@ -51,4 +54,5 @@ kill "wide-literals.tmp"
 dim setting as wstring * 9 = "k=é"
 var key = left("name", instr(setting, "=")), word = iif(setting = "k=é", "yes", "no") : print key; word; len(key & word)
 var month = ucase(trim(mid("jan feb", 4))) : s = "a" & chr(0) : s = s & iif(month = "FEB", ucase("b"), "c") : print month; len(s)
+var code = ucase(key & "-" & len(key)) : print code
 var clock = right("0" & len(key), 2) & ":" & left("5" & space(3), 2) : print clock; len(clock)

@@ -478,6 +478,9 @@ static bool takesnarrow(const SYMBOLREC *param) {
 
 static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     notepassed(param, arg->left->type);
+    // What the library makes of a text is as wide as that.
+    if( call->call.isrtl && param == call->sym->proc.params.head && RTLISWIDE(arg->left) )
+        call->wideness = arg->left->wideness;
     if( takesnarrow(param) ) arg->left = ASTNARROWTEXT(arg->left);
     arg->left = ASTLOWERSTRCONCAT(arg->left);
     if( onlyreadstext(call, param) ) arg->left = ASTKEEPRETURNED(arg->left, arg->right);

@@ -196,6 +196,7 @@ ASTNODEREC *ASTALLOCNODE(NODEKIND kind, DTYPE type, SYMBOLREC *subtype) {
     node->vector = 0;
     node->holdsconst = false;
     node->jointruth = false;
+    node->wideness = WIDE_OWN;
     return node;
 }
 

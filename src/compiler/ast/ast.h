@@ -71,10 +71,10 @@ struct LABELDATA   { bool flush; };  // may be reached from anywhere
 struct LOOPDATA    { SYMBOLREC *label; };
 struct LINKDATA    { LINKRESULT result; };
 struct LOADDATA    { bool isresult; };  // the procedure's result
-struct OFFSETDATA  { int64_t ofs; bool asksforwide; };  // VAR, DEREF and OFFSET. A literal from WSTR or WCHR
+struct OFFSETDATA  { int64_t ofs; };  // VAR, DEREF and OFFSET
 struct IDXDATA     { int64_t ofs; int64_t mult; };
 struct MEMDATA     { OPCODE op; int64_t bytes; };
-struct IIFDATA     { SYMBOLREC *falselabel; bool isnarrow; };  // isnarrow: both texts, ASTFITSNARROW
+struct IIFDATA     { SYMBOLREC *falselabel; };
 struct ARGDATA     { PARAMMODE mode; int64_t length; bool isplace; };  // mode: at first the caller's own
 struct LITDATA     { std::string_view text; };
 struct CHECKDATA   { SYMBOLREC *behind, *failed; };  // BOUNDCHK and PTRCHK: ASTLABELBEHIND, and who throws their error
@@ -143,13 +143,24 @@ struct PROCDATA    { PROCBODY *body; };
 // Where a loop's statements begin: behind this one.
 struct LOOPSTART   { ASTNODEREC *before; int number; };
 
+// What a wide text may have that an 8-bit one lacks. In a source with a byte-order mark all literals are wide, though
+// nobody wants them to be: there, their letters count. What is made of several texts has the flags of each.
+enum : uint8_t {
+    WIDE_ASCII   = 0x00,
+    WIDE_LATIN   = 0x01,  // letters up to U+00FF, which a STRING for Windows has, too
+    WIDE_LETTERS = 0x02,  // others
+    WIDE_OWN     = 0x04,  // anything: a WSTRING of the program's own, or what WSTR, WCHR ... make as it runs
+    WIDE_ASKED   = 0x08   // a literal from WSTR or WCHR. VAR and PUT # leave it wide
+};
+
 // ---- one node
 
 struct ASTNODEREC {
     NODEKIND    kind;
-    uint8_t     vector;      // lanes, 0 for a scalar
-    bool        holdsconst;  // the tree optimiser's own: constants can be gathered from this sum or product
-    bool        jointruth;   // NOT, AND, IIF ... of truth values (ASTISTRUTH): another one, whatever its type
+    uint8_t     vector;          // lanes, 0 for a scalar
+    bool        holdsconst : 1;  // the tree optimiser's own: constants can be gathered from this sum or product
+    bool        jointruth : 1;   // NOT, AND, IIF ... of truth values (ASTISTRUTH): another one, whatever its type
+    uint8_t     wideness;        // WIDE_..., of a WSTRING; for all texts, ASTWIDENESS
     DTYPE       type;
     SYMBOLREC  *subtype;
     SYMBOLREC  *sym;

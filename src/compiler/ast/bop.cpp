@@ -265,10 +265,10 @@ static ASTNODEREC *ASTFOLDSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
 }
 
 static ASTNODEREC *ASTFOLDWSTRCONCAT(ASTNODEREC *left, ASTNODEREC *right) {
-    const bool  asksforwide = left->var.asksforwide || right->var.asksforwide;
+    const uint8_t asked = (left->wideness | right->wideness) & WIDE_ASKED;
     ASTNODEREC *joined = literalresult(SYMBWSTRLITERALVAR(SYMBLITTOWIDE(left->sym) + SYMBLITTOWIDE(right->sym)),
                                        left, right);
-    joined->var.asksforwide = asksforwide;
+    joined->wideness |= asked;
     return joined;
 }
 
@@ -547,6 +547,7 @@ static ASTNODEREC *createbop(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, uns
     if( ASTFOLDBOP(bop, result) ) return result;
     result = buildnode(bop, options & (BOP_ALLOCRES | BOP_INVERSE), tempscope);
     if( istruth && result ) result->jointruth = true;
+    if( step == TEXT_CONCAT ) result->wideness = ASTWIDENESS(bop.left.node) | ASTWIDENESS(bop.right.node);
     return result;
 }
 

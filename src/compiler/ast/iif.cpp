@@ -132,7 +132,7 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
     if( DTYPEISPTR(type) )
         type |= (DTYPEISPTR(first.expr->type) ? first : second).expr->type & DT_ALIASMASK;
 
-    const bool  isnarrow   = DTYPEPLAIN(type) == DT_WSTRING && ASTFITSNARROW(first.expr) && ASTFITSNARROW(second.expr);
+    const auto  wideness   = ASTWIDENESS(first.expr) | ASTWIDENESS(second.expr);
     const bool  istruth    = ASTISTRUTH(first.expr) && ASTISTRUTH(second.expr);
     SYMBOLREC  *falselabel = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     ASTNODEREC *jump       = ASTCREATECONDJUMP(condition, falselabel, JUMP_IFFALSE | JUMP_KEEPTEMPS);
@@ -152,9 +152,10 @@ ASTNODEREC *ASTCREATEIIF(ASTNODEREC *condition, ASTNODEREC *trueexpr, uint32_t t
 
     ASTNODEREC *node = ASTALLOCNODE(NODE_IIF, value->type, value->subtype);
     node->sym            = result;
-    node->iif            = { falselabel, isnarrow };
+    node->iif            = { falselabel };
     node->left           = value;
     node->jointruth      = istruth;
+    node->wideness       = wideness;
     // Not ASTCREATELINK: a branch without code must keep its place.
     ASTNODEREC *branches = ASTALLOCNODE(NODE_LINK, DT_ANY);
     branches->link.result = LINK_NONE;

@@ -293,84 +293,17 @@ ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text) {
     return isfromliteral ? narrowed(text) : text;
 }
 
-// What an argument for a BYREF parameter, or a pointer, has around the text itself; around a fixed address, nothing
-static bool isaddressing(const ASTNODEREC *node) {
-    return node->kind == NODE_ADDROF || node->kind == NODE_OFFSET || node->kind == NODE_DEREF || node->kind == NODE_CONV;
-}
-
-// Of "temp = call, temp", as a call's text becomes another one's argument
-static const ASTNODEREC *storedcall(const ASTNODEREC *link) {
-    if( link->kind != NODE_LINK || !link->left || !link->right ) return nullptr;
-    const ASTNODEREC *store = link->left->kind == NODE_LINK ? link->left->left : link->left;
-    const bool isstored = store && store->kind == NODE_ASSIGN && link->right->kind == NODE_VAR
-                          && store->left->sym == link->right->sym && store->right->kind == NODE_CALL;
-    return isstored ? store->right : nullptr;
-}
-
-static const ASTNODEREC *widetextwithin(const ASTNODEREC *expr) {
-    while( expr && isaddressing(expr) ) expr = expr->left;
-    if( !expr ) return nullptr;
-    const ASTNODEREC *call = storedcall(expr);
-    return call ? call : iswide(expr) ? expr : nullptr;
-}
-
-static constexpr char32_t LAST_NARROW = 0xff;  // that a STRING of a program for Windows has
-
-static bool endsat(char32_t last, const ASTNODEREC *expr) {
-    const DTYPE type = DTYPEPLAIN(expr->type);
-    if( type != DT_WSTRING && type != DT_WSTRINGPTR ) return true;
-    const ASTNODEREC *text = widetextwithin(expr);
-    if( !text ) return false;
-    if( isconcat(text) ) return endsat(last, text->left) && endsat(last, text->right);
-    if( text->kind == NODE_IIF ) return text->iif.isnarrow && last == LAST_NARROW;
-    if( const SYMBOLREC *literal = ASTLITSTRSYMOF(text) ) return SYMBLITENDSAT(last, literal);
-    if( !RTLKEEPSLETTERS(text) ) return false;
-    if( RTLISUCASE(text) ) last = TXT_LAST_ASCII;  // of "ÿ" it makes U+0178
-    for( const ASTNODEREC *arg = text->right; arg; arg = arg->right )
-        if( !endsat(last, arg->left) ) return false;
-    return true;
-}
-
-bool ASTFITSNARROW(const ASTNODEREC *text) { return endsat(LAST_NARROW, text); }
-
-// What it asks of texts is no part of one: "left("abc", len(w))".
-static bool isnumber(const ASTNODEREC *node) {
-    const DTYPE type = DTYPEPLAIN(node->type);
-    return DTYPEROWOF(type).cls <= DTCLASS_FLOAT && !DTYPEISPTR(type) && !DTYPEISCHARS(type);
-}
-
-// The program's own WSTRINGs take part, not only literals and what the library makes of them.
-static bool hasownwide(const ASTNODEREC *tree, bool &hasliteral) {
-    for( ; tree; tree = tree->right ) {
-        if( isnumber(tree) ) return false;
-        const bool ismixed = isconcat(tree) && iswide(tree->left) != iswide(tree->right);
-        if( ismixed && ASTLITERALSJOIN() ) return true;  // a literal would have joined
-        if( RTLMAKESWIDE(tree) ) return true;
-        const SYMBOLREC *sym = tree->sym;
-        const bool isown = sym && tree->kind != NODE_ARG && !(sym->stats & STAT_RTL) && !(sym->attrib & ATTR_TEMP);
-        if( isown && (DTYPEPLAIN(sym->type) == DT_WSTRING || DTYPEPLAIN(sym->type) == DT_WSTRINGPTR) ) {
-            if( !(sym->attrib & ATTR_LITERAL) ) return true;
-            hasliteral = true;
-        }
-        if( hasownwide(tree->left, hasliteral) ) return true;
-    }
-    return false;
-}
-
 bool ASTLITERALSJOIN() { return ASTLITERALSAREWIDE() && TXTISUTF8(); }
 
-bool ASTASKSFORWIDE(const ASTNODEREC *tree) {
-    for( ; tree; tree = tree->right ) {
-        if( isnumber(tree) ) return false;
-        if( (ASTLITSTRSYMOF(tree) && tree->var.asksforwide) || ASTASKSFORWIDE(tree->left) ) return true;
-    }
-    return false;
+uint8_t ASTWIDENESS(const ASTNODEREC *text) { return iswide(text) ? text->wideness : WIDE_ASCII; }
+
+static bool losesnothing(const ASTNODEREC *text) {
+    return !(ASTWIDENESS(text) & (TXTISUTF8() ? WIDE_OWN : WIDE_OWN | WIDE_LETTERS));
 }
 
 ASTNODEREC *ASTNARROWLITERALS(ASTNODEREC *text) {
-    bool hasliteral = false;
-    if( !ASTLITERALSAREWIDE() || !iswide(text) || hasownwide(text, hasliteral) || !hasliteral ) return text;
-    return TXTISUTF8() || ASTFITSNARROW(text) ? narrowed(text) : text;
+    const bool staysasis = !ASTLITERALSAREWIDE() || ASTWIDENESS(text) & WIDE_ASKED || !losesnothing(text);
+    return staysasis ? text : narrowed(text);
 }
 
 static bool hasletters(const ASTNODEREC *text) {
@@ -384,12 +317,8 @@ ASTNODEREC *ASTLETTERSFORSCREEN(ASTNODEREC *text) {
 }
 
 void ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right) {
-    if( ASTLITERALSJOIN() ) {
-        if( iswide(left) == iswide(right) ) return;
-        left  = ASTNARROWLITERALS(left);
-        right = ASTNARROWLITERALS(right);
-    } else if( ASTLITERALSAREWIDE() && ASTFITSNARROW(left) && ASTFITSNARROW(right) ) {
-        left  = narrowed(left);
-        right = narrowed(right);
-    }
+    const bool arealike = TXTISUTF8() && iswide(left) == iswide(right);
+    if( !ASTLITERALSAREWIDE() || arealike || !losesnothing(left) || !losesnothing(right) ) return;
+    left  = narrowed(left);
+    right = narrowed(right);
 }

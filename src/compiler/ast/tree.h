@@ -35,13 +35,12 @@ ASTNODEREC *ASTLOWERSTRCONCAT(ASTNODEREC *tree);
 // ---- sources with a byte-order mark: all their literals are wide, and so is what they are joined with
 
 bool        ASTLITERALSAREWIDE();
+uint8_t     ASTWIDENESS(const ASTNODEREC *text);                 // WIDE_...
 ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text);                     // for what takes 8-bit texts
 void        ASTNARROWPAIR(ASTNODEREC *&left, ASTNODEREC *&right);  // for what takes both kinds, if nothing is lost
 
 // Where 8-bit texts are in UTF-8, literals that meet one become one, too: its bytes, which may be no text, stay as they
 // are.
 bool        ASTLITERALSJOIN();
-bool        ASTFITSNARROW(const ASTNODEREC *text);               // as a STRING of a program for Windows
-bool        ASTASKSFORWIDE(const ASTNODEREC *tree);              // by WSTR or WCHR, though its literals are wide anyway
-ASTNODEREC *ASTNARROWLITERALS(ASTNODEREC *text);                 // a text without WSTRINGs of the program's own
+ASTNODEREC *ASTNARROWLITERALS(ASTNODEREC *text);                 // if nothing is lost
 ASTNODEREC *ASTLETTERSFORSCREEN(ASTNODEREC *text);               // a window shows letters of wide texts only

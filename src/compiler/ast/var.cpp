@@ -16,6 +16,8 @@
 #include "ast/tree.h"
 #include "backend/ir.h"
 #include "core/env.h"
+#include "core/text.h"
+#include "symbols/const.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
@@ -31,11 +33,18 @@ static FULLTYPE typeofsym(SYMBOLREC *sym) {
     }
 }
 
+static uint8_t widenessof(const SYMBOLREC *literal) {
+    constexpr char32_t LAST_LATIN = 0xff;
+    if( SYMBLITENDSAT(TXT_LAST_ASCII, literal) ) return WIDE_ASCII;
+    return SYMBLITENDSAT(LAST_LATIN, literal) ? WIDE_LATIN : WIDE_LETTERS;
+}
+
 ASTNODEREC *ASTCREATEVAR(SYMBOLREC *sym, int64_t ofs, DTYPE type, SYMBOLREC *subtype) {
     const FULLTYPE shown = type == DT_NONE && sym ? typeofsym(sym) : FULLTYPE{ type, subtype };
     ASTNODEREC *node = ASTALLOCNODE(NODE_VAR, shown.type, shown.subtype);
     node->sym = sym;
-    node->var = { ofs, false };
+    node->var.ofs = ofs;
+    if( sym && (sym->attrib & ATTR_LITERAL) && DTYPEPLAIN(sym->type) == DT_WSTRING ) node->wideness = widenessof(sym);
     if( sym && sym->kind == SYMB_VAR && (sym->attrib & ATTR_TEMP) ) ASTTEMPADDUSE(sym);
     if( sym && sym->kind == SYMB_LABEL ) ASTUSELABEL(sym);
     return node;

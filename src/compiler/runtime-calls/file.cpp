@@ -118,7 +118,7 @@ ASTNODEREC *RTLCALLFILEPUT(ASTNODEREC *file, ASTNODEREC *position, ASTNODEREC *s
                            ASTNODEREC *elements, bool isfunction) {
     static constexpr RTLNAME routines[2][2] = { { "zq_FilePut", "zq_FilePutLarge" },
                                                 { "zq_FilePutStr", "zq_FilePutStrLarge" } };
-    if( ASTLITERALSJOIN() || !ASTASKSFORWIDE(source) ) source = ASTNARROWLITERALS(source);  // as PRINT # writes it
+    source = ASTNARROWLITERALS(source);  // as PRINT # writes it
     const bool iswide = !elements && RTLISWIDE(source);
     const bool isfixed = ASTLITSTRSYMOF(source) || (DTYPEPLAIN(source->type) == DT_FIXSTR && RTLSTRSIZEARG(source) > 0);
     const bool istext = !elements && !iswide && !isfixed && SYMBISSTRING(source->type);

@@ -246,17 +246,6 @@ ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count) { return RTLCALL("zq_WstrAlloc",
 ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr) { return RTLCALL("zq_WstrToStr", { expr }); }
 static ASTNODEREC *RTLCALLSTRTOWSTR(ASTNODEREC *expr) { return RTLCALL("zq_StrToWstr", { expr }); }
 
-bool RTLMAKESWIDE(const ASTNODEREC *expr) {
-    return iscallof({ "zq_StrToWstr", "zq_WstrChr", "zq_WstrFill1", "zq_WstrFill2", "wspace" }, expr);
-}
-
-bool RTLKEEPSLETTERS(const ASTNODEREC *expr) {
-    return expr->kind == NODE_CALL && expr->call.isrtl && !RTLMAKESWIDE(expr)
-           && !iscallof({ "zq_FileWstrInput" }, expr);
-}
-
-bool RTLISUCASE(const ASTNODEREC *expr) { return iscallof({ "zq_WstrUcase2" }, expr); }
-
 namespace {
 // The routines that take a number and give its text
 struct TOSTRFAMILY {
@@ -307,6 +296,12 @@ ASTNODEREC *RTLCALLTOSTR(ASTNODEREC *expr, bool qbpadding) {
     }
 }
 
+// As an 8-bit text it would lose nothing.
+static ASTNODEREC *unwanted(ASTNODEREC *widetext) {
+    if( widetext ) widetext->wideness = WIDE_ASCII;
+    return widetext;
+}
+
 ASTNODEREC *RTLCALLTOWSTR(ASTNODEREC *expr) {
     if( expr->kind == NODE_CONST ) return ASTCREATEWSTRLIT(ASTCONSTTOWSTR(expr));
     if( DTYPEPLAIN(expr->type) == DT_ZSTRING )
@@ -316,12 +311,12 @@ ASTNODEREC *RTLCALLTOWSTR(ASTNODEREC *expr) {
     ASTUDTCASTTOSTR(expr);
     switch( DTYPEPLAIN(expr->type) ) {
     case DT_WSTRING: return expr;
-    case DT_ZSTRING: case DT_STRING: case DT_FIXSTR: return RTLCALLSTRTOWSTR(expr);
+    case DT_ZSTRING: case DT_STRING: case DT_FIXSTR: return unwanted(RTLCALLSTRTOWSTR(expr));
     case DT_STRUCT: {
         ASTNODEREC *text = ASTCREATECONV(DT_STRING, nullptr, expr);  // may be a pointer to characters
         return text && SYMBISSTRING(text->type) ? RTLCALLTOWSTR(text) : text;
     }
-    default:         return numbertotext(towstr, pointertonumber(expr));
+    default:         return unwanted(numbertotext(towstr, pointertonumber(expr)));
     }
 }
 
@@ -430,9 +425,7 @@ ASTNODEREC *RTLCALLSTRCHR(const std::vector<ASTNODEREC *> &codes, bool wide) {
 
 // The position counts as MID of the text does: characters of a wide one, bytes of a STRING.
 static void samekind(ASTNODEREC *&text, ASTNODEREC *&pattern) {
-    const SYMBOLREC *literal = ASTLITSTRSYMOF(text);
-    const bool countsalike = !ASTLITERALSJOIN() || !RTLISWIDE(text) || (literal && SYMBLITENDSAT(TXT_LAST_ASCII, literal));
-    if( countsalike ) ASTNARROWPAIR(text, pattern);
+    if( !ASTLITERALSJOIN() || !(ASTWIDENESS(text) & ~WIDE_ASKED) ) ASTNARROWPAIR(text, pattern);
 }
 
 ASTNODEREC *RTLCALLSTRINSTR(ASTNODEREC *start, ASTNODEREC *text, ASTNODEREC *pattern, bool any) {
@@ -512,7 +505,9 @@ ASTNODEREC *RTLCALLSTRCASE(ASTNODEREC *text, ASTNODEREC *mode, bool lower) {
         if( SYMBOLREC *folded = foldcase(literal, lower) ) return ASTCREATEVAR(folded);
 
     ASTUDTCASTTOSTR(text);
-    return RTLCALL(RTLISWIDE(text) ? EITHER( lower, "zq_WstrLcase2", "zq_WstrUcase2" )
-                                   : EITHER( lower, "zq_StrLcase2", "zq_StrUcase2" ),
-                   { text, mode });
+    ASTNODEREC *call = RTLCALL(RTLISWIDE(text) ? EITHER( lower, "zq_WstrLcase2", "zq_WstrUcase2" )
+                                               : EITHER( lower, "zq_StrLcase2", "zq_StrUcase2" ),
+                               { text, mode });
+    if( call && !lower && call->wideness & WIDE_LATIN ) call->wideness |= WIDE_LETTERS;  // of "ÿ" it makes U+0178
+    return call;
 }

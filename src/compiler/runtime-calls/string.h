@@ -49,9 +49,6 @@ ASTNODEREC *RTLCALLWSTRALLOC(ASTNODEREC *count);
 ASTNODEREC *RTLCALLWSTRTOSTR(ASTNODEREC *expr);
 ASTNODEREC *RTLCALLTOSTR(ASTNODEREC *expr, bool qbpadding = false);
 ASTNODEREC *RTLCALLTOWSTR(ASTNODEREC *expr);
-bool        RTLMAKESWIDE(const ASTNODEREC *expr);  // WSTR of an 8-bit text, WCHR, WSTRING or WSPACE
-bool        RTLKEEPSLETTERS(const ASTNODEREC *expr);  // a routine's text without letters that its arguments lack
-bool        RTLISUCASE(const ASTNODEREC *expr);    // of a wide text
 ASTNODEREC *RTLCALLVAL(ASTNODEREC *expr, DTYPE type);
 
 // ---- the text functions

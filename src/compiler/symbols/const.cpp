@@ -157,7 +157,10 @@ std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant) {
 std::string SYMBLITTONARROW(const SYMBOLREC *literal) { return TXTENCODE(TXTDECODEESCAPESW(SYMBLITWTEXT(literal))); }
 
 bool SYMBLITENDSAT(char32_t last, const SYMBOLREC *literal) {
-    return std::ranges::all_of(TXTDECODEESCAPESW(SYMBLITWTEXT(literal)), [=](char32_t c) { return c <= last; });
+    const auto                endsthere = [=](char32_t c) { return c <= last; };
+    const std::u16string_view marked = SYMBLITWTEXT(literal);
+    if( marked.find(TXT_ESC) == marked.npos ) return std::ranges::all_of(marked, endsthere);
+    return std::ranges::all_of(TXTDECODEESCAPESW(marked), endsthere);
 }
 
 std::u16string SYMBLITTOWIDE(const SYMBOLREC *literal) {

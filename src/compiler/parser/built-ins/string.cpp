@@ -141,8 +141,8 @@ static ASTNODEREC *casefunction(bool islower) {
     return RTLCALLSTRCASE(expr, optionalinteger(), islower);
 }
 
-static ASTNODEREC *asksforwide(ASTNODEREC *text) {
-    if( text && ASTLITSTRSYMOF(text) ) text->var.asksforwide = true;
+static ASTNODEREC *wanted(ASTNODEREC *text) {
+    if( text ) text->wideness |= ASTLITSTRSYMOF(text) ? WIDE_ASKED : WIDE_OWN;
     return text;
 }
 
@@ -150,14 +150,14 @@ static ASTNODEREC *callof(int token) {
     switch( token ) {
     case KW_STRING: case KW_WSTRING:              return fillfunction(token == KW_WSTRING);
     case KW_STR:                                  return RTLCALLTOSTR(integer(), COREISQB());
-    case KW_WSTR:                                 return asksforwide(RTLCALLTOWSTR(integer()));
+    case KW_WSTR:                                 return wanted(RTLCALLTOWSTR(integer()));
     case KW_MID:                                  return midfunction();
     case KW_INSTR:                                return instrfunction();
     case KW_INSTRREV:                             return instrrevfunction();
     case KW_TRIM: case KW_RTRIM: case KW_LTRIM:   return trimfunction(token);
     case KW_LCASE: case KW_UCASE:                 return casefunction(token == KW_LCASE);
     case KW_ASC:                                  return ascfunction();
-    case KW_WCHR:                                 return asksforwide(chrfunction(true));
+    case KW_WCHR:                                 return wanted(chrfunction(true));
     default:                                      return chrfunction(false);
     }
 }

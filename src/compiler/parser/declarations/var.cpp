@@ -586,7 +586,7 @@ static ASTNODEREC *parseautovalue(DECLARATOR &decl) {
         skipline();
         expr = isreference ? HNULLREFERENCE(DT_INTEGER, nullptr) : ASTCREATECONSTINT(0);
     }
-    if( !isreference && !ASTASKSFORWIDE(expr) ) expr = ASTNARROWLITERALS(expr);
+    if( !isreference ) expr = ASTNARROWLITERALS(expr);
     decl.spec.type = expr->type;
     decl.spec.subtype = expr->subtype;
     if( !isreference ) {
