@@ -13,12 +13,21 @@ close #1
 print open(PLACE for output lock write as #2)
 close
 
+dim as long refused
+for i as long = 1 to 20
+  open PLACE for output lock write as #1
+  open pipe "true" for input as #2
+  close #1
+  refused += open(PLACE for output lock write as #1) <> 0
+  close
+next
+print refused
+
 dim shared as long ended
 sub start(unused as any ptr)
   do : shell "true" : loop until ended
 end sub
 dim as any ptr starter = threadcreate(@start)
-dim as long refused
 for i as long = 1 to 3000
   refused += open(PLACE for output lock write as #1) <> 0
   close #1

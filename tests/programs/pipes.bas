@@ -52,3 +52,21 @@ next
 print received
 close #1
 kill f
+
+' Threads that run commands get each its own one's text.
+dim shared as long mixed
+sub ask(number as any ptr)
+    dim as string answer
+    dim as long source = freefile
+    for i as integer = 1 to 100
+        dim as string question = cast(integer, number) & "-" & i
+        open pipe "echo " & question for input as #source
+        line input #source, answer
+        close #source
+        mixed += answer <> question
+    next
+end sub
+dim as any ptr asker(1 to 4)
+for i as integer = 1 to 4 : asker(i) = threadcreate(@ask, cast(any ptr, i)) : next
+for i as integer = 1 to 4 : threadwait asker(i) : next
+print mixed

@@ -149,9 +149,13 @@ int main(void)
     encodings();
     CHECK( zq_FileKill( text( name ) ) == ZQ_OK );
     CHECK( open_( ZQ_MODE_INPUT, 0 ) == ZQ_ERR_NOTFOUND && zq_FileClose( 1 ) == ZQ_ERR_FILENUM );
+    // A port has got the number of a closed stream, which is the pipe in the command.
+    enum { PORT = 2, STREAM = 1 };
+    zq_hFiles[PORT] = (ZQFILE){ .kind = ZQ_KIND_FILE, .handle = STREAM };
     CHECK( zq_FileOpenPipe( text( "echo one" ), ZQ_MODE_INPUT, 0, 0, 1, 0, NULL ) == ZQ_OK );
     CHECK( zq_FileLineInput( 1, s, sizeof s, 0 ) == ZQ_OK && strcmp( s, "one" ) == 0 );
     CHECK( zq_FileClose( 1 ) == ZQ_OK );
+    zq_hFiles[PORT].kind = ZQ_KIND_FREE;
 #ifndef _WIN32
     // No port has 4 data bits. The parity is left out.
     CHECK( zq_FileOpenCom( text( "COM1:9600,,4" ), ZQ_MODE_BINARY, 0, 0, 1, 0, NULL ) == ZQ_ERR_ARGUMENT );

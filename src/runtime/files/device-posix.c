@@ -12,7 +12,7 @@
 #include <termios.h>
 #include <unistd.h>
 #include "files/device.h"
-#include "threads/lock.h"
+#include "system/system.h"
 
 enum { NEW_FILE_RIGHTS = 0666, DEVICE_SHIFT = 20 };
 
@@ -182,14 +182,10 @@ int32_t zq_hSysPipe(const char *command, int reads, ZQHANDLE *handle, ZQHANDLE *
     }
     int ours = besidestreams( reads ? ends[0] : ends[1] );
     int theirs = besidestreams( reads ? ends[1] : ends[0] );
+    char *argv[] = { "sh", "-c", (char *)command, NULL };
     zq_hLock( &zq_hEnvironment );
-    pid_t pid = ours < 0 || theirs < 0 ? -1 : fork();
-    if( pid == 0 ) {
-        dup2( theirs, reads ? STDOUT_FILENO : STDIN_FILENO );
-        zq_hStackLimitRestore();
-        execl( "/bin/sh", "sh", "-c", command, (char *)NULL );
-        _exit( 127 );
-    }
+    int pid = ours < 0 || theirs < 0 ? -1
+            : zq_hSysStart( "/bin/sh", argv, theirs, reads ? STDOUT_FILENO : STDIN_FILENO );
     zq_hUnlock( &zq_hEnvironment );
     close( theirs );
     if( pid < 0 ) {

@@ -82,7 +82,3 @@ EMSCRIPTEN_KEEPALIVE void zq_hFault(int signal)
         onfault( signal );
     }
 }
-
-void zq_hStackLimitRestore(void)
-{
-}

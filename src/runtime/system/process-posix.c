@@ -6,6 +6,7 @@
 #include <stdlib.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include "files/file.h"
 #include "system/system.h"
 
 extern char **environ;
@@ -84,8 +85,19 @@ static void forgethandlers(void)
     }
 }
 
-// Returns when the child has become the other program, or -1.
-static pid_t start(const char *program, char **argv)
+// The child keeps files until it is the other program, and a moment longer, and with them the locks that CLOSE frees.
+// Its streams stay: a printer or a port may have got the number of one that was closed.
+static void forgetfiles(void)
+{
+    for( int i = 0; i <= ZQ_FILES_MAX; i++ ) {
+        int fd = zq_hFiles[i].kind == ZQ_KIND_FILE ? (int)zq_hFiles[i].handle : -1;
+        if( fd > STDERR_FILENO ) {
+            close( fd );
+        }
+    }
+}
+
+int zq_hSysStart(const char *program, char **argv, int from, int stream)
 {
     char path[4096];
     if( !findprogram( program, path, sizeof path ) ) {
@@ -97,6 +109,8 @@ static pid_t start(const char *program, char **argv)
     volatile int failed = 0;
     pid_t pid = vfork();
     if( pid == 0 ) {
+        dup2( from, stream );
+        forgetfiles();                  // behind it: a file that is being closed may have had the pipe's handle
         zq_hStackLimitRestore();
         forgethandlers();
         pthread_sigmask( SIG_SETMASK, &before, NULL );
@@ -115,7 +129,7 @@ static pid_t start(const char *program, char **argv)
 static int64_t spawn(const char *program, char **argv)
 {
     zq_hLock( &zq_hEnvironment );
-    pid_t pid = start( program, argv );
+    pid_t pid = zq_hSysStart( program, argv, STDIN_FILENO, STDIN_FILENO );
     zq_hUnlock( &zq_hEnvironment );
     return pid < 0 ? ZQ_NOT_STARTED : exitcode( pid );
 }

@@ -19,3 +19,12 @@ int64_t zq_hSysShell(const char *command)
     (void)command;
     return refuse();
 }
+
+int zq_hSysStart(const char *program, char **argv, int from, int stream)
+{
+    (void)program;
+    (void)argv;
+    (void)from;
+    (void)stream;
+    return -1;
+}

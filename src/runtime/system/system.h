@@ -13,6 +13,10 @@ enum { ZQ_CODE_UNKNOWN = -1 };      // it has run, and the system does not tell 
 // Exit codes, or ZQ_NOT_STARTED.
 int64_t zq_hSysRun(const char *program, const char *args);
 int64_t zq_hSysShell(const char *command);
+#ifndef _WIN32
+// The process, or -1. Returns when it has become the other program. One of its streams may be a pipe of this one.
+int     zq_hSysStart(const char *program, char **argv, int from, int stream);
+#endif
 
 int32_t zq_hSysMakeFolder(const char *name);
 int32_t zq_hSysRemoveFolder(const char *name);
