@@ -39,6 +39,15 @@ fseek(other, 8, 0) : fputs("c5", other) : fclose(other)
 get #1, 5, record : print record
 close : kill PLACE
 
+open PLACE for random as #1 len = 2
+for i as long = 1 to 3
+  open PLACE for input encoding "utf-8" as #2
+  put #1, lof(2) \ 2 + 1, record
+  close #2
+next
+print lof(1)
+close : kill PLACE
+
 ' ERR tells how the last statement went, not how an earlier one did. DIR leaves it to be asked for behind.
 kill PLACE : print dir(PLACE); err;
 open PLACE for output as #1 : print err;

@@ -267,9 +267,8 @@ int32_t zq_hFileEndPut(ZQFILE *f)
     return f->isshared ? flush( f ) : ZQ_OK;
 }
 
-void zq_hFileShare(ZQFILE *f)
+void zq_hFileShare(ZQFILE *f, uintptr_t identity)
 {
-    uintptr_t identity = f->identity;
     for( int32_t i = 1; i <= ZQ_FILES_MAX && identity; i++ ) {
         ZQFILE *other = &zq_hFiles[i];
         if( other == f || __atomic_load_n( &other->identity, __ATOMIC_SEQ_CST ) != identity ) {
@@ -278,7 +277,8 @@ void zq_hFileShare(ZQFILE *f)
         zq_hLock( &other->lock );
         if( other->identity == identity && (f->access | other->access) & ZQ_ACCESS_WRITE ) {
             flush( other );
-            other->isshared = f->isshared = 1;
+            other->isshared |= f->identity != 0;
+            f->isshared |= f->identity != 0;
         }
         zq_hUnlock( &other->lock );
     }

@@ -43,7 +43,7 @@ typedef struct {
     int32_t  reclen;                // RANDOM; 1 for all others, so that positions can be computed alike
     int32_t  width;                 // WIDTH #: new line after that many columns, 0 = never
     int32_t  column;
-    uintptr_t identity;             // the file's (ZQOPEN), or 0
+    uintptr_t identity;             // the file's (ZQOPEN) where GET and PUT can move in it, or 0
     int64_t  offset;                // in the file, of the buffer's first byte
     char    *buffer;
     size_t   at;                    // reading: the next byte
@@ -66,9 +66,10 @@ static inline void zq_hFileGive(ZQFILE *f)
 // Writes what waits, closes the file and frees its number. An error may be an earlier one.
 int32_t zq_hFileEnd(ZQFILE *f);
 
-// Threads may have a number each for one file: GET and PUT then leave nothing in the buffers. For OPEN, which holds no
-// lock any more: two that open the same file would wait for each other.
-void    zq_hFileShare(ZQFILE *f);
+// Writes what other numbers have PUT into the file. Threads may have a number each for it: GET and PUT then leave
+// nothing in the buffers. For OPEN, which holds no such file's lock any more: two that open the same one would wait for
+// each other.
+void    zq_hFileShare(ZQFILE *f, uintptr_t identity);
 int32_t zq_hFileEndPut(ZQFILE *f);
 
 int64_t zq_hFilePosition(const ZQFILE *f);              // bytes, from 0

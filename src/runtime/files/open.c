@@ -116,6 +116,9 @@ static int32_t openpath(ZQFILE *f, const char *name, const WISH *wish)
     f->seekable = how.seekable;
     int hasrecords = how.seekable && (f->mode == ZQ_MODE_RANDOM || f->mode == ZQ_MODE_BINARY);
     __atomic_store_n( &f->identity, hasrecords ? how.identity : 0, __ATOMIC_SEQ_CST );
+    if( f->mode == ZQ_MODE_INPUT && how.seekable ) {
+        zq_hFileShare( f, how.identity );
+    }
     if( f->mode == ZQ_MODE_APPEND && f->seekable ) {
         f->offset = zq_hSysSize( f->handle );
         error = f->offset < 0 ? ZQ_ERR_FILEIO : ZQ_OK;
@@ -183,7 +186,7 @@ static int32_t opentarget(TARGET target, const char *name, const WISH *wish, int
     }
     zq_hFileGive( f );
     if( error == ZQ_OK ) {
-        zq_hFileShare( f );
+        zq_hFileShare( f, f->identity );
     }
     return error;
 }
