@@ -36,7 +36,11 @@ open PLACE for random as #1 len = 2
 get #1, 1, record
 dim as any ptr other = fopen(PLACE, "r+b")
 fseek(other, 8, 0) : fputs("c5", other) : fclose(other)
-get #1, 5, record : print record
+get #1, 5, record : print record; " ";
+other = fopen(PLACE, "r+b")
+fseek(other, 10, 0) : fputs("c6", other) : fclose(other)
+shell "exit"
+get #1, 6, record : print record
 close : kill PLACE
 
 open PLACE for random as #1 len = 2

@@ -418,7 +418,9 @@ int zq_hFilesFlush(void)
             continue;
         }
         if( f->kind == ZQ_KIND_FILE ) {
-            zq_hError( flush( f ) );
+            // A command may change records. Files of /proc say that they are empty, and may give their text only once.
+            int rereads = f->identity && zq_hSysSize( f->handle ) > 0;
+            zq_hError( rereads ? emptybuffer( f, 0 ) : flush( f ) );
             failed |= f->lostdata | f->unread;
         }
         zq_hUnlock( &f->lock );
