@@ -199,7 +199,7 @@ void zq_hOutputWide(int32_t filenum, const ZQWCHAR *text, size_t len)
     int32_t error = ZQ_OK;
     char bytes[PART * 4], shown[PART];
     ENCODED part = { .bytes = bytes, .text = shown, .room = PART };
-    char *whole = zq_hThreaded && len > PART ? calloc( len, 4 + 1 ) : NULL;     // others may print behind each part
+    char *whole = zq_hHasThreads() && len > PART ? calloc( len, 4 + 1 ) : NULL;     // others may print behind each part
     if( whole ) {
         part = (ENCODED){ .bytes = whole, .text = whole + len * 4, .room = len };
     }

@@ -39,7 +39,7 @@ static void nextzone(int32_t filenum)
 // Where a line is put together: in room, or in memory to be freed; null: its text and its end go out one by one.
 static void *lineroom(void *room, size_t roomsize, size_t size)
 {
-    return size <= roomsize ? room : zq_hThreaded ? malloc( size ) : NULL;
+    return size <= roomsize ? room : zq_hHasThreads() ? malloc( size ) : NULL;
 }
 
 static void printline(int32_t filenum, const char *text, size_t len)

@@ -33,7 +33,7 @@ void zq_hLockWait(ZQLOCK *lock)
 
 int zq_hLockTry(ZQLOCK *lock)
 {
-    if( !zq_hThreaded || isown( lock ) ) {
+    if( !zq_hHasThreads() || isown( lock ) ) {
         return 1;
     }
     int taken = zq_hSysLockTry( lock );
