@@ -171,7 +171,7 @@ static bool hasmembers(const SYMBOLREC *sym) {
 static SYMBOLREC *typebehind(const SYMBCHAIN *chain, const NAMEWALK &walk) {
     // ASM and #define want the blanks that looking ahead drops.
     if( !walk.has(NAMEOPT_REPORT) || walk.has(NAMEOPT_CURRENTNS) ) return nullptr;
-    if( hasmembers(chain->sym) || LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) return nullptr;
+    if( hasmembers(chain->sym) || LEXAHEADID() != '.' ) return nullptr;
     if( !walk.outermost ) chain = SYMBLOOKUPTYPE(chain->sym->name);
     for( ; chain; chain = chain->next )
         for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext )
@@ -187,7 +187,7 @@ static SYMBCHAIN *walkname(NAMEWALK &walk, SYMBCHAIN *chain) {
         if( !qualifier ) return chain;
         if( walk.innermost && walk.has(NAMEOPT_REPORT) && !SYMBCHECKACCESS(qualifier) )
             ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
-        if( LEXAHEADID(1, LEXOPT_NODOTS) != '.' ) {
+        if( LEXAHEADID() != '.' ) {
             if( qualifier->kind == SYMB_NAMESPACE && walk.has(NAMEOPT_REPORT) ) {
                 LEXADVANCE();
                 postnoperiod(qualifier, false);
@@ -248,7 +248,7 @@ void HSETTOKENNAME(SYMBCHAIN *chain, SYMBOLREC *qualifier) {
 }
 
 void CPASSQUALIFIERS() {
-    const bool isqualified = LEXTOKENID() == '.' || LEXAHEADID(1, LEXOPT_NODOTS) == '.';
+    const bool isqualified = LEXTOKENID() == '.' || LEXAHEADID() == '.';
     if( !isqualified || HISWITHMEMBER() ) return;
     NAMEWALK walk{ NAMEOPT_REPORT };
     SYMBCHAIN *chain = lookup(walk);  // of several meanings an expression refuses to choose, a type's size does not
@@ -275,7 +275,7 @@ SYMBOLREC *CNAMEPREFIX(unsigned options) {
     while( chain ) {
         SYMBOLREC *qualifier = qualifierof(chain->sym, walk);
         if( !qualifier ) break;
-        bool isqualified = LEXAHEADID(1, LEXOPT_NODOTS) == '.';
+        bool isqualified = LEXAHEADID() == '.';
         if( !isqualified && sharesname(qualifier) && !walk.has(NAMEOPT_FINALTYPE) ) break;
         if( walk.innermost && !walk.has(NAMEOPT_NOACCESSCHECK) && !SYMBCHECKACCESS(qualifier) )
             ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);

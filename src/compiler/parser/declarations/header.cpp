@@ -51,7 +51,7 @@ static void readparent(PROCHEADER &header) {
 
 // "sub Lits.add()"
 static bool namesunknowntype() {
-    return (HISUNKNOWNNAME() || LEXTOKENCLASS() == TKCLASS_KEYWORD) && LEXAHEADID(1, LEXOPT_NODOTS) == '.';
+    return (HISUNKNOWNNAME() || LEXTOKENCLASS() == TKCLASS_KEYWORD) && LEXAHEADID() == '.';
 }
 
 // False: only a type can have such a procedure.

@@ -238,7 +238,7 @@ static bool namedtype(TYPESPEC &spec, unsigned options) {
     if( options & TYPEOPT_ISTYPEOF ) {  // it asks for members, too: "T.x" begins with the type
         CPASSQUALIFIERS();
         if( usertypein(LEXTOKENCHAIN(), spec) ) return true;
-        if( !isptrword(LEXAHEADID(1, LEXOPT_NODOTS)) ) return false;  // "Item ptr" behind a field "item"
+        if( !isptrword(LEXAHEADID()) ) return false;  // "Item ptr" behind a field "item"
     }
     constexpr unsigned names = NAMEOPT_DEFAULT | NAMEOPT_UDT;
     SYMBOLREC *parent;
@@ -429,7 +429,7 @@ struct AMBIGUITY {
     }
 
     void find(TOKENID keyword) {
-        if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER || LEXAHEADID(1, LEXOPT_NODOTS) != ')' ) return;
+        if( LEXTOKENCLASS() != TKCLASS_IDENTIFIER || LEXAHEADID() != ')' ) return;
         const SYMBCHAIN *chain = LEXTOKENCHAIN();
         findin(chain);
         if( type || !chain || keyword == KW_TYPEOF ) return;
@@ -449,13 +449,13 @@ struct AMBIGUITY {
 
 static bool isexpression(TOKENID keyword) {
     if( keyword == KW_LEN && COREISQB() ) return true;
-    int next = LEXAHEADID(1, LEXOPT_NODOTS), token = LEXTOKENID();
+    int next = LEXAHEADID(), token = LEXTOKENID();
     if( next == '[' ) return true;
     // A variable often has its type's name: "player.name" is its text then, not the type's field.
     if( next == '.' && keyword != KW_TYPEOF && LEXTOKENCLASS() == TKCLASS_IDENTIFIER )
         return SYMBFINDBYCLASS(LEXTOKENCHAIN(), SYMB_VAR) != nullptr;
     if( next == '(' ) return token != KW_TYPEOF && token != KW_SUB && token != KW_FUNCTION;
-    return LEXAHEADCLASS(1, LEXOPT_NODOTS) == TKCLASS_OPERATOR && next != '*' && next != TK_LT;
+    return LEXAHEADCLASS() == TKCLASS_OPERATOR && next != '*' && next != TK_LT;
 }
 
 ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) {

@@ -205,7 +205,7 @@ static ASTNODEREC *CBASEMEMBER();
 // with "t.x = 1" a T of its own would be gone at once.
 static ASTNODEREC *constructedtype(SYMBOLREC *udt) {
     if( !SYMBISSTRUCT(udt) || !SYMBSTRUCTCTORS(udt) ) return nullptr;
-    if( !(parser.exprflags & EXPR_INSIDE) && LEXAHEADID(1, LEXOPT_NODOTS) == '.' ) return nullptr;
+    if( !(parser.exprflags & EXPR_INSIDE) && LEXAHEADID() == '.' ) return nullptr;
     HCHECKABSTRACTUDT(udt->type, udt);
     LEXADVANCE(LEXOPT_NOSUFFIX);
     return CPOSTFIXCHAIN(CTEMPCONSTRUCT(udt));
