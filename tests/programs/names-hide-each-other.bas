@@ -150,3 +150,31 @@ full.fill()
 print full.item->size = sizeof(goods.item); full.kind = kind.toy; full.form; kind = kind.tool
 deallocate full.item
 deallocate full.crate(1)
+
+' A blank in front of "." tells a call from the type of its name
+enum move explicit
+    left = 4
+end enum
+sub move(byval x as long, byval y as long)
+    print "move"; x; y
+end sub
+type token
+    kind as long
+    declare function form(text as string) as form
+end type
+function token.form(text as string) as form
+    return form.round
+end function
+dim word as token = (2)
+with word
+    move .kind, move.left
+    print .form("a") = form.round
+end with
+enum turn explicit
+    left = 5
+end enum
+sub turn overload(byval angle as long)
+    print "turn"; angle
+end sub
+dim shared angle as long = 90
+turn .angle
