@@ -178,3 +178,15 @@ sub turn overload(byval angle as long)
 end sub
 dim shared angle as long = 90
 turn .angle
+
+' An array has no members by itself
+type shop
+    crate(1) as crate
+    declare sub fill()
+end type
+sub shop.fill()
+    crate(1).size(2) = crate.limit
+    print crate(1).size(2)
+end sub
+dim corner as shop
+corner.fill()
