@@ -168,7 +168,8 @@ end function
 dim word as token = (2)
 with word
     move .kind, move.left
-    print .form("a") = form.round
+    print .form("a") = form.round; move _
+        .left
 end with
 enum turn explicit
     left = 5

@@ -161,9 +161,8 @@ static SYMBCHAIN *failname(const NAMEWALK &walk) {
 static bool hasmembers(const SYMBOLREC *sym) {
     switch( sym->kind ) {
     case SYMB_VAR: case SYMB_FIELD: case SYMB_CONST: return DTYPEISUDT(sym->type) && !SYMBISARRAY(sym);
-    case SYMB_PROC:  // "show .x" is a call, also with a global x
-        return DTYPEISUDT(sym->type)
-               || ((parser.withblock || sym->proc.maxparams > 0) && LEXAHEADTOKEN(1).afterblank);
+    case SYMB_PROC:  // the statement "show .x" is a call
+        return DTYPEISUDT(sym->type) || (!(parser.exprflags & EXPR_INSIDE) && LEXAHEADTOKEN(1).afterblank);
     default: return true;
     }
 }
