@@ -6,12 +6,16 @@ end type
 type Id
 	digits(5) as long
 end type
+type Part extends Item
+	size as long
+end type
 type Callback as sub()
 type Box
 	item as Item ptr
 	id as long
 	text as string
 	callback as Callback
+	part(5) as Part
 	declare sub fill()
 end type
 type Text
@@ -23,5 +27,6 @@ sub Box.fill()
 	print len(text); sizeof(Callback); sizeof(Item ptr)
 	item.x = 1 ' error 209: Illegal non-static member access
 	item.show() ' error 214: Member isn't static
+	part.size = 1 ' error 73: Array access, index expected
 	id.digits(0) = 1 ' error 10: Expected '='
 end sub

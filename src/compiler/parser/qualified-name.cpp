@@ -185,6 +185,7 @@ static SYMBCHAIN *walkname(NAMEWALK &walk, SYMBCHAIN *chain) {
         SYMBOLREC *qualifier = qualifierof(chain->sym, walk);
         if( !qualifier ) qualifier = typebehind(chain, walk);
         if( !qualifier ) return chain;
+        const bool isarray = SYMBISARRAY(chain->sym);
         if( walk.innermost && walk.has(NAMEOPT_REPORT) && !SYMBCHECKACCESS(qualifier) )
             ERRPOSTTOKEN(ERR_ILLEGAL_MEMBER_ACCESS);
         if( LEXAHEADID() != '.' ) {
@@ -203,7 +204,7 @@ static SYMBCHAIN *walkname(NAMEWALK &walk, SYMBCHAIN *chain) {
             HPASSOVERMISUSE(qualifier);
             if( walk.has(NAMEOPT_NOFIELD) && (qualifier->kind == SYMB_STRUCT || qualifier->kind == SYMB_CLASS)
                 && hasfield(chain) )
-                ERRPOSTTOKEN(ERR_ILLEGAL_NON_STATIC_MEMBER_ACCESS);
+                ERRPOSTTOKEN(isarray ? ERR_ARRAY_ACCESS_INDEX_EXPECTED : ERR_ILLEGAL_NON_STATIC_MEMBER_ACCESS);
             break;
         case MEMBER_ENDS:
             return chain;
