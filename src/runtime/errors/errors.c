@@ -183,6 +183,7 @@ static void takeforgood(ZQLOCK *lock)
     if( start ) {
         ZQ_JUMP( *start );
     }
+    zq_hSysStopThread();
     zq_hLockWait( lock );
 }
 

@@ -1,6 +1,9 @@
+#define _GNU_SOURCE                 // gettid
 #include <errno.h>
 #include <pthread.h>
+#include <sys/syscall.h>
 #include <time.h>
+#include <unistd.h>
 #include "threads/lock.h"
 
 _Static_assert( sizeof( pthread_mutex_t ) <= sizeof ((ZQLOCK *)0)->word, "the lock needs more room" );
@@ -24,5 +27,13 @@ void zq_hSysSleep(int32_t milliseconds)
 {
     struct timespec rest = { milliseconds / 1000, (long)(milliseconds % 1000) * 1000000 };
     while( nanosleep( &rest, &rest ) != 0 && errno == EINTR ) {
+    }
+}
+
+// pthread_exit would unwind the library's procedures, and C++ aborts the program where one of them catches everything.
+void zq_hSysStopThread(void)
+{
+    if( gettid() != getpid() ) {
+        syscall( SYS_exit, 0 );
     }
 }

@@ -58,5 +58,11 @@ void zq_hSysLock(ZQLOCK *lock);
 void zq_hSysUnlock(ZQLOCK *lock);
 int  zq_hSysLockTry(ZQLOCK *lock);
 void zq_hSysSleep(int32_t milliseconds);
+// Ends a thread that could only wait for the program's end, unless it is the first: a C library may wait for its own.
+#ifdef __gnu_linux__
+void zq_hSysStopThread(void);
+#else
+static inline void zq_hSysStopThread(void) {}
+#endif
 
 #endif
