@@ -31,6 +31,7 @@ void zq_hSysSleep(int32_t milliseconds)
 }
 
 // pthread_exit would unwind the library's procedures, and C++ aborts the program where one of them catches everything.
+// The first thread stays: without it, /proc/self/exe leads nowhere.
 void zq_hSysStopThread(void)
 {
     if( gettid() != getpid() ) {
