@@ -13,9 +13,15 @@ end function
 sub work(start as integer)
     deep(start, "text")
 end sub
+' On Windows one: wine may hang where a program ends while its threads wait for each other in the C library.
+#ifdef __ZQ_WIN32__
+const RECURSIONS = 1
+#else
+const RECURSIONS = 3
+#endif
 dim as any ptr last
 print "begun"
-for i as integer = 1 to 3
+for i as integer = 1 to RECURSIONS
     last = threadcall work(i)
 next
 threadwait last
