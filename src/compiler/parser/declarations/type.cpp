@@ -26,6 +26,7 @@
 #include "symbols/member.h"
 #include "symbols/proc.h"
 #include "symbols/typedef.h"
+#include "symbols/var.h"
 
 static int64_t sizeofrow(DTYPE type) { return DTYPEROWOF(type).size; }
 
@@ -406,7 +407,8 @@ struct AMBIGUITY {
     void findin(const SYMBCHAIN *chain) {
         for( ; chain; chain = chain->next ) {
             for( SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext ) {
-                bool istype = sym->kind == SYMB_STRUCT || sym->kind == SYMB_TYPEDEF || sym->kind == SYMB_FWDREF;
+                bool istype = sym->kind == SYMB_STRUCT || sym->kind == SYMB_ENUM || sym->kind == SYMB_TYPEDEF
+                              || sym->kind == SYMB_FWDREF;
                 if( istype && !type ) type = sym;
                 if( (sym->kind == SYMB_VAR || sym->kind == SYMB_CONST) && !value ) value = sym;
             }
@@ -419,13 +421,13 @@ struct AMBIGUITY {
     }
 
     // To a method, the field of "item as Item ptr" hides the type. An ALLOCATE wants the type's size, and nobody asks
-    // for a pointer's; that of other fields is asked for, too, so they keep it.
+    // for a pointer's, which is an ENUM's as well; that of other fields is asked for, too, so they keep it.
     void findhidden() {
         value = LEXTOKENCHAIN()->sym;
         SYMBCHAIN *hidden = SYMBLOOKUPTYPE(LEXTOKENTEXT());
         findin(hidden);
         if( type && isvaluestype() ) type = nullptr;
-        if( type && DTYPEISPTR(value->type) ) HSETTOKENNAME(hidden, nullptr);
+        if( type && type->kind != SYMB_ENUM && DTYPEISPTR(value->type) ) HSETTOKENNAME(hidden, nullptr);
     }
 
     void find(TOKENID keyword) {
@@ -436,9 +438,16 @@ struct AMBIGUITY {
         if( keyword == KW_SIZEOF || !SYMBISSTRING(chain->sym->type) ) findhidden();
     }
 
+    // Nobody asks for the LEN of ENUM Kind where "kind" is a text.
+    bool istextbesideenum() const {
+        if( !type || type->kind != SYMB_ENUM || !value || !SYMBISSTRING(value->type) ) return false;
+        return value->kind == SYMB_CONST || SYMBVARCHECKACCESS(value);
+    }
+
     void warn(TOKENID keyword, bool tooktype) const {
         if( !type || !value ) return;
-        if( value->kind == SYMB_VAR && DTYPEISUDT(value->type) && value->subtype == type ) return;
+        if( !DTYPEISPTR(value->type) && value->subtype == type ) return;
+        if( type->kind == SYMB_ENUM && !tooktype ) return;
         const char *word = keyword == KW_TYPEOF ? "typeof" : keyword == KW_LEN ? "len" : "sizeof";
         const SYMBOLREC *chosen = tooktype ? type : value, *other = tooktype ? value : type;
         ERRWARNLINE(WARN_NAME_IS_TYPE_AND_VALUE, {}, LEXLINE(), ERRFORM_BLANK, std::string("Ambigious ") + word
@@ -462,7 +471,8 @@ ASTNODEREC *CTYPEORVALUE(TOKENID keyword, TYPESPEC &spec) {
     AMBIGUITY names;
     names.find(keyword);
     CPASSQUALIFIERS();
-    if( !isexpression(keyword) && CTYPESPEC(spec, TYPEOPT_ISTYPEOF) && !CUDTTYPEMEMBER(spec, keyword == KW_LEN) ) {
+    const bool isvalue = isexpression(keyword) || (keyword == KW_LEN && names.istextbesideenum());
+    if( !isvalue && CTYPESPEC(spec, TYPEOPT_ISTYPEOF) && !CUDTTYPEMEMBER(spec, keyword == KW_LEN) ) {
         names.warn(keyword, true);
         return nullptr;
     }
