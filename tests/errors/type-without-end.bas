@@ -45,3 +45,10 @@ type Words
 	dim shared as integer
 	dim sub as integer
 end type
+
+' Fields may refer to the type itself, wherever the lines begin.
+type Shape
+enum Kind : circle : end enum
+dim form as Shape.Kind
+dim outer as Shape const ptr
+end type

@@ -236,7 +236,8 @@ static bool isvariable(const SYMBOLREC *udt) {
     const int as = LEXAHEADID() == KW_AS ? 1 : 2;
     if( LEXAHEADID(as) != KW_AS ) return false;
     const SYMBCHAIN *type = LEXAHEADCHAIN(as + 1);
-    return type && type->sym == udt && LEXAHEADID(as + 2) != KW_PTR && LEXAHEADID(as + 2) != KW_POINTER;
+    const TOKENID    next = LEXAHEADID(as + 2);
+    return type && type->sym == udt && next != KW_PTR && next != KW_POINTER && next != KW_CONST && next != '.';
 }
 
 static bool standsoutside() { return HSTANDSOUTSIDE(*LISTSTACKTOP(parser.blocks)); }
