@@ -160,9 +160,8 @@ static void SYMBAPPENDPARAMLIST(std::string &text, SYMBOLREC *proc, bool skipins
 
 static void appendfunctiontype(std::string &text, SYMBOLREC *proc) {
     text += 'F';
-    if( proc->pattrib & PATTR_RETURNBYREF ) text += 'R';
-    if( DTYPEISCONST(proc->type) ) text += 'K';
-    SYMBAPPENDTYPECODE(text, proc->type, proc->subtype);
+    const DTYPE byref = proc->pattrib & PATTR_RETURNBYREF ? DT_BYREF : 0;
+    SYMBAPPENDTYPECODE(text, proc->type | byref, proc->subtype, MANGLECTX_CONST);
     SYMBAPPENDPARAMLIST(text, proc, false);
     text += 'E';
 }
@@ -170,6 +169,8 @@ static void appendfunctiontype(std::string &text, SYMBOLREC *proc) {
 void SYMBAPPENDTYPECODE(std::string &text, DTYPE type, SYMBOLREC *subtype, unsigned context) {
     // a type that is declared later has the name that it will have then
     if( DTYPEBASE(type) == DT_FWDREF ) type = (type & ~DT_BASEMASK) | DT_STRUCT;
+    // a value's own constness is none of its caller's business
+    if( !(context & MANGLECTX_CONST) && !(type & DT_BYREF) ) type &= ~DT_CONST;
     if( substituted(text, type, subtype) ) return;
 
     if( type & DT_BYREF ) {
@@ -178,12 +179,9 @@ void SYMBAPPENDTYPECODE(std::string &text, DTYPE type, SYMBOLREC *subtype, unsig
         return SYMBSUBSTADD(type, subtype);
     }
     if( DTYPEISCONST(type) ) {
-        // a value's own constness is none of its caller's business
-        const bool written = context & MANGLECTX_CONST;
-        if( written ) text += 'K';
+        text += 'K';
         SYMBAPPENDTYPECODE(text, type & ~DT_CONST, subtype, context);
-        if( written ) SYMBSUBSTADD(type, subtype);
-        return;
+        return SYMBSUBSTADD(type, subtype);
     }
     if( DTYPEISPTR(type) ) {
         text += 'P';
