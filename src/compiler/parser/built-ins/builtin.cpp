@@ -79,6 +79,8 @@ static STMTPARSER statementof(int token) {
     }
 }
 
+bool HISBUILTINSTMT(int token) { return statementof(token) != nullptr; }
+
 // False when there is no keyword that could begin a statement here.
 static bool currentkeyword(int &token) {
     TOKENCLASS cls = LEXTOKENCLASS();
@@ -141,6 +143,8 @@ static FUNCPARSER functionof(int token) {
     default:                            return nullptr;
     }
 }
+
+bool HISBUILTINFUNC(int token) { return functionof(token) != nullptr; }
 
 // #if X = PRINT compares with the word.
 static bool isplainword(int token) {

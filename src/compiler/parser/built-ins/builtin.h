@@ -11,9 +11,11 @@
 
 // False: no built-in statement begins here, and nothing was passed.
 bool CBUILTINSTMT(int token = TK_NONE);
+bool HISBUILTINSTMT(int token);  // false for OUTPUT and others that only stand inside statements
 
 // Null: the keyword is no function here, and nothing was passed; or it began a call that is appended already.
 ASTNODEREC *CBUILTINFUNC(SYMBOLREC *keyword);
+bool HISBUILTINFUNC(int token);  // false for LINE and others that only begin statements
 
 // ---- for the parsers of built-ins
 

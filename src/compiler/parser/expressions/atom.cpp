@@ -14,6 +14,7 @@
 #include "core/escape.h"
 #include "core/text.h"
 #include "lexer/lex.h"
+#include "parser/ambiguous-names.h"
 #include "parser/built-ins/builtin.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/call.h"
@@ -267,6 +268,7 @@ static ASTNODEREC *CIDENTATOM(SYMBOLREC *parent, SYMBCHAIN *chain, unsigned call
 }
 
 static ASTNODEREC *CIDENTIFIER(SYMBOLREC *parent, SYMBCHAIN *chain) {
+    if( chain && !parent ) chain = HMEANTINEXPR(chain);
     if( chain )
         if( ASTNODEREC *term = CIDENTATOM(parent, chain) ) return term;
 

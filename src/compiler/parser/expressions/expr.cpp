@@ -17,6 +17,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "lexer/lex.h"
+#include "parser/ambiguous-names.h"
 #include "parser/built-ins/memory.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
@@ -172,7 +173,9 @@ ASTNODEREC *HREQUIREINDEX(ASTNODEREC *expr) {
 // f = @o, @o = f: one side says which o is meant.
 static ASTNODEREC *comparand(ASTNODEREC *&left) {
     const WANTEDPROC wanted(left->type, left->subtype);
+    const unsigned begin = lex->advances;
     ASTNODEREC *right = operand(LEVEL_IS);
+    if( right ) HWARNHIDDENELEMENT(left->type, left->subtype, right, begin);
     if( right && DTYPEPLAIN(right->type) == DT_PROCPTR ) left = refitaddress(left, right->subtype);
     return right;
 }

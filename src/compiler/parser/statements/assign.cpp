@@ -14,6 +14,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "lexer/lex.h"
+#include "parser/ambiguous-names.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
 #include "parser/notes.h"
@@ -134,6 +135,7 @@ void HASSIGNREST(ASTNODEREC *target) {
     }
     LEXADVANCE();
 
+    const unsigned begin = lex->advances;
     ASTNODEREC *source = CEXPRFORTYPE(DTYPEPLAIN(target->type), target->subtype);
     if( !source ) {
         ASTFREETREE(target);
@@ -141,6 +143,7 @@ void HASSIGNREST(ASTNODEREC *target) {
         return;
     }
 
+    HWARNHIDDENELEMENT(target->type, target->subtype, source, begin);
     bool isplain = selfop == OP_NONE;
     const DTYPE targettype = target->type, sourcetype = source->type;
     ASTNODEREC *stmt = isplain ? ASTCREATEASSIGN(target, source)

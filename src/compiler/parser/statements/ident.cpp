@@ -14,6 +14,7 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "lexer/lex.h"
+#include "parser/ambiguous-names.h"
 #include "parser/built-ins/builtin.h"
 #include "parser/built-ins/memory.h"
 #include "parser/declarations/init.h"
@@ -82,6 +83,7 @@ static bool HIDENTSYMBOLSTMT(SYMBOLREC *parent, SYMBCHAIN *chain, bool iscall) {
 static bool lookupstmt() {
     SYMBOLREC *parent;
     SYMBCHAIN *chain = CNAMELOOKUP(parent, NAMEOPT_DEFAULT | NAMEOPT_UDT);
+    if( chain && !parent && HREFUSEHIDDENSTMT(chain->sym) ) return true;
     return HIDENTSYMBOLSTMT(parent, chain, false);
 }
 

@@ -19,6 +19,7 @@
 #include "core/error.h"
 #include "core/text.h"
 #include "lexer/lex.h"
+#include "parser/ambiguous-names.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/expr.h"
 #include "parser/recovery.h"
@@ -247,7 +248,9 @@ struct CASEITEM {
 static CASEEXPR parsecaseexpr(const SYMBOLREC *selector) {
     const WANTEDPROC wanted(selector->type, selector->subtype);
     ASTPUSHTEMPSCOPE();
+    const unsigned begin = lex->advances;
     ASTNODEREC *expr = CEXPRMAIN();
+    if( expr ) HWARNHIDDENELEMENT(selector->type, selector->subtype, expr, begin);
     return { expr, ASTPOPTEMPSCOPE() };
 }
 
