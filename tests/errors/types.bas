@@ -24,9 +24,12 @@ type BadBase extends integer ' error 293: Not extending a TYPE/UNION (a TYPE/UNI
 end type
 union Alias_ as integer ' error 17: Syntax error
 type Late
+	union
+		sin as double
+	end union
 	abs as integer
 	declare sub s()
-end type ' error 238: Fields cannot be named as keywords in TYPE's that contain member functions or in CLASS'es
+end type ' error 238: Fields cannot be named as keywords in TYPE's that contain member functions or in CLASS'es, ABS
 type Early
 	declare sub s()
 	abs as integer ' error 238: Fields cannot be named as keywords in TYPE's that contain member functions or in CLASS'es

@@ -377,12 +377,22 @@ static void checkscope(SYMBOLREC *udt, const UDTHEADER &header) {
     }
 }
 
+static std::string_view fieldnamedaskeyword(const SYMBOLREC *udt) {
+    for( const SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(udt); field; field = SYMBSTRUCTNEXTFIELD(field) ) {
+        TOKENID    id;
+        TOKENCLASS cls;
+        SYMBLOOKUP(field->name, id, cls);
+        if( cls == TKCLASS_KEYWORD && field->var.parent == udt ) return field->name;
+    }
+    return {};
+}
+
 static void checkname(const SYMBOLREC *udt) {
     if( !(udt->stats & STAT_CANTDUP) ) return;
     SYMBCHAIN *chain = SYMBLOOKUPAT(symb.ns, udt->name, LOOKUP_UPPER);
     if( chain && (chain->sym != udt || udt->hashnext) )
         ERRPOSTLINE(ERR_UDTS_WITH_METHODS_MUST_HAVE_UNIQUE_NAMES, udt->name);
-    if( udt->udt.options & UDTOPT_HASKWDFIELD ) ERRPOSTTOKEN(ERR_FIELD_NAMED_AS_KEYWORD);
+    if( udt->udt.options & UDTOPT_HASKWDFIELD ) ERRPOSTLINE(ERR_FIELD_NAMED_AS_KEYWORD, fieldnamedaskeyword(udt));
 }
 
 // ---- the statement
