@@ -309,6 +309,10 @@ static inline void zq_hGiveTurn(int32_t effort)
 static inline void zq_hGiveTurn(int32_t effort) { (void)effort; }
 #endif
 
+typedef struct {
+    double x, y;
+} ZQPOINT;
+
 // All state that each thread has for itself. It starts as zero bytes.
 typedef struct {
     ZQSTRING *laststring;       // string records that are free: the last one, and a list
@@ -326,6 +330,8 @@ typedef struct {
     struct ZQSEARCH *search;    // DIR under way
     int32_t   searchmask;       // attributes that its results may have
     void    (*endsearch)(void);
+
+    ZQPOINT   lastonimage;      // what STEP counts from in pictures: threads draw their own
 } ZQTHREAD;
 
 #ifdef _WIN32

@@ -310,10 +310,6 @@ static inline int zq_hIsStep(int32_t flags)
     return (flags & ZQ_POINT_RELATIVE) == ZQ_POINT_RELATIVE;
 }
 
-typedef struct {
-    double x, y;
-} ZQPOINT;
-
 ZQPOINT zq_hGfxLast(const ZQSURFACE *s);        // in pixels
 void    zq_hGfxSetLast(const ZQSURFACE *s, ZQPOINT pixel);
 float   ZQCALL zq_GfxCursor(int32_t what);      // the same for programs, one coordinate at a time

@@ -10,7 +10,7 @@ typedef struct {
 } WINDOW;
 static WINDOW window;
 
-static ZQPOINT lastonscreen, lastonimage;
+static ZQPOINT lastonscreen;
 
 // Where the coordinates 0, 0 lie without a WINDOW.
 static ZQPOINT origin(void)
@@ -72,7 +72,7 @@ static ZQPOINT frompixel(ZQPOINT p)
 
 ZQPOINT zq_hGfxLast(const ZQSURFACE *s)
 {
-    return s->isscreen ? topixel( lastonscreen ) : lastonimage;
+    return s->isscreen ? topixel( lastonscreen ) : zq_hThread()->lastonimage;
 }
 
 void zq_hGfxSetLast(const ZQSURFACE *s, ZQPOINT pixel)
@@ -80,7 +80,7 @@ void zq_hGfxSetLast(const ZQSURFACE *s, ZQPOINT pixel)
     if( s->isscreen ) {
         lastonscreen = frompixel( pixel );
     } else {
-        lastonimage = pixel;
+        zq_hThread()->lastonimage = pixel;
     }
 }
 
@@ -104,7 +104,7 @@ ZQPIXEL zq_hScreenPoint(float x, float y, int relative)
 
 ZQPIXEL zq_hImagePoint(float x, float y, int relative)
 {
-    ZQPOINT to = step( &lastonimage, x, y, relative );
+    ZQPOINT to = step( &zq_hThread()->lastonimage, x, y, relative );
     return (ZQPIXEL){ zq_hGfxRound( to.x ), zq_hGfxRound( to.y ) };
 }
 
