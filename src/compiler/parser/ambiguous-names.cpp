@@ -1,3 +1,7 @@
+// Lookups find the nearer meaning of a name. What follows the name tells where only the other one can stand.
+//
+// Where both can, the nearer one holds, and a warning tells of the other: a program that compiled means the same.
+
 #include "parser/ambiguous-names.h"
 
 #include "core/env.h"
@@ -16,9 +20,9 @@ static bool isbuiltin(const SYMBOLREC *sym) {
     return sym->kind == SYMB_KEYWORD || (sym->kind == SYMB_PROC && sym->stats & STAT_RTL);
 }
 
-static void warnambiguous(const std::string &chosen, const SYMBOLREC *element) {
+void HWARNAMBIGUOUS(const std::string &word, const std::string &chosen, const SYMBOLREC *other) {
     ERRWARNLINE(WARN_NAME_IS_TYPE_AND_VALUE, {}, LEXLINE(), ERRFORM_BLANK,
-                "Ambigious name, referring to " + chosen + ", instead of " + SYMBDUMPPRETTYTOSTR(element));
+                "Ambigious " + word + ", referring to " + chosen + ", instead of " + SYMBDUMPPRETTYTOSTR(other));
 }
 
 // ---- elements of an ENUM
@@ -48,7 +52,7 @@ static SYMBCHAIN *elementbehind(const SYMBOLREC *builtin) {
     const SYMBOLREC *element = SYMBFINDBYCLASS(chain, SYMB_CONST);
     if( !element || isoperandahead() ) return nullptr;
     if( needsnoparens(builtin) ) {
-        warnambiguous("the built-in function", element);
+        HWARNAMBIGUOUS("name", "the built-in function", element);
         return nullptr;
     }
     HSETTOKENNAME(chain, nullptr);
@@ -60,7 +64,7 @@ void HWARNHIDDENELEMENT(DTYPE type, const SYMBOLREC *subtype, const ASTNODEREC *
     if( DTYPEPLAIN(type) != DT_ENUM || (expr->kind != NODE_VAR && expr->kind != NODE_FIELD) ) return;
     if( !expr->sym || expr->subtype == subtype || lex->advances != begin + 1 ) return;  // "other.paid" has one meaning
     const SYMBOLREC *element = SYMBFINDBYCLASS(SYMBLOOKUPTYPE(expr->sym->name), SYMB_CONST);
-    if( element && element->subtype == subtype ) warnambiguous(SYMBDUMPPRETTYTOSTR(expr->sym), element);
+    if( element && element->subtype == subtype ) HWARNAMBIGUOUS("name", SYMBDUMPPRETTYTOSTR(expr->sym), element);
 }
 
 // ---- fields and methods

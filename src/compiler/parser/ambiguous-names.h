@@ -13,3 +13,6 @@ bool HREFUSEHIDDENSTMT(const SYMBOLREC *member);
 
 // "if state = Paid", where state is an ENUM's and Paid is a variable: warns. `begin` is lex->advances in front of it.
 void HWARNHIDDENELEMENT(DTYPE type, const SYMBOLREC *subtype, const ASTNODEREC *expr, unsigned begin);
+
+// Warning 37: "Ambigious len(), referring to enum KIND, instead of variable KIND"
+void HWARNAMBIGUOUS(const std::string &word, const std::string &chosen, const SYMBOLREC *other);

@@ -11,6 +11,7 @@
 #include "core/error.h"
 #include "core/text.h"
 #include "lexer/lex.h"
+#include "parser/ambiguous-names.h"
 #include "parser/declarations/header-clause.h"
 #include "parser/declarations/param.h"
 #include "parser/expressions/expr.h"
@@ -448,10 +449,8 @@ struct AMBIGUITY {
         if( !type || !value ) return;
         if( !DTYPEISPTR(value->type) && value->subtype == type ) return;
         if( type->kind == SYMB_ENUM && !tooktype ) return;
-        const char *word = keyword == KW_TYPEOF ? "typeof" : keyword == KW_LEN ? "len" : "sizeof";
-        const SYMBOLREC *chosen = tooktype ? type : value, *other = tooktype ? value : type;
-        ERRWARNLINE(WARN_NAME_IS_TYPE_AND_VALUE, {}, LEXLINE(), ERRFORM_BLANK, std::string("Ambigious ") + word
-                    + "(), referring to " + SYMBDUMPPRETTYTOSTR(chosen) + ", instead of " + SYMBDUMPPRETTYTOSTR(other));
+        const char *word = keyword == KW_TYPEOF ? "typeof()" : keyword == KW_LEN ? "len()" : "sizeof()";
+        HWARNAMBIGUOUS(word, SYMBDUMPPRETTYTOSTR(tooktype ? type : value), tooktype ? value : type);
     }
 };
 }
