@@ -22,6 +22,7 @@ from itertools import zip_longest
 from pathlib import Path
 
 import changed_programs
+import manual
 import random_programs
 
 TESTS = Path(__file__).resolve().parent
@@ -246,10 +247,14 @@ def digest(files, start=""):
 # ------------------------------------------------------------------------------- the tests' files
 
 def settings(source, mark):
-    """The "key: value" comments in a file's first lines; a key that comes again adds a line."""
-    found = {}
     byteordermark = "\xef\xbb\xbf"
-    for line in source.read_text("latin-1").removeprefix(byteordermark).splitlines():
+    return settings_of(source.read_text("latin-1").removeprefix(byteordermark), mark)
+
+
+def settings_of(text, mark):
+    """The "key: value" comments in the first lines; a key that comes again adds a line."""
+    found = {}
+    for line in text.splitlines():
         if not line.startswith(mark):
             break
         match = re.match(re.escape(mark) + r" ([a-z]+): ?(.*)", line)
@@ -444,16 +449,22 @@ class Errors:
         self.settings = settings(source, "'")
         self.variants = VARIANTS[:1]
 
+    def bring(self, folder):
+        shutil.copy(self.source, folder)
+
+    def program(self):
+        return text(self.source.read_bytes())
+
     def expected(self):
         reports = []
-        for number, line in enumerate(text(self.source.read_bytes()).splitlines(), 1):
+        for number, line in enumerate(self.program().splitlines(), 1):
             match = re.search(r"' ?(" + self.report.pattern + ")", line)
             if match:
                 reports += [(number, report.strip()) for report in match[1].split(" & ")]
         return reports
 
     def check(self, variant, folder):
-        shutil.copy(self.source, folder)
+        self.bring(folder)
         code, output, errors = run(
             [self.build / "zqc/zqc", "-target", variant.target, *variant.options, "-r", "-noerrline",
              "-maxerr", "inf", "-i", self.source.parent,
@@ -581,6 +592,93 @@ class Damaged:
             raise Failure(text(output + errors))
 
 
+class Manual:
+    """An example of the manual, for this machine alone: docs/text-34 is the one in line 34 of docs/text.md."""
+    suffix = ".bas"
+
+    def __init__(self, build, example):
+        page = example.page.relative_to(ROOT)
+        self.build, self.example = build, example
+        self.folder, self.source = str(page.parent), Path(f"{page.stem}-{example.line}{self.suffix}")
+        self.title = f"{page}:{example.line}"
+        self.settings = settings_of(example.text, "'")
+        self.variants = [Variant(OWN_TARGET, OWN_TARGET, ["-w", "error"])]
+
+    def bring(self, folder):
+        for name, content in {**self.example.files, self.source: self.example.text}.items():
+            (folder / name).write_text(content)
+
+
+class ManualProgram(Manual, Program):
+    """It prints or draws what the page shows."""
+    companions = []
+
+    def __init__(self, build, example):
+        super().__init__(build, example)
+        self.settings["leaks"] = "short examples leave that to the program's end"
+
+    def bring(self, folder):
+        super().bring(folder)
+        if self.example.picture:
+            with open(folder / self.source, "a") as program:
+                program.write('\nbsave "drawn.bmp", 0\n')
+
+    def run(self, variant, folder, program):
+        results = super().run(variant, folder, program)
+        if self.example.picture:
+            self.compare_picture(folder / "drawn.bmp")
+        return results
+
+    def compare_picture(self, drawn):
+        picture = self.example.picture
+        if not drawn.exists():
+            raise Failure("it ends before its last line, so there is no picture")
+        image = manual.read_bmp(drawn.read_bytes())
+        if not picture.exists():
+            picture.write_bytes(manual.write_png(*image))
+            raise Failure(f"{picture.name} was missing. It has been written: does it show what it should?")
+        if image != manual.read_png(picture.read_bytes()):
+            raise Failure(f"it draws something else than {picture.name}. Without that file, the next run writes a new one")
+
+    def expected(self, variant, folder):
+        return manual.expected(self.example)
+
+    def compare(self, expected, code, output, errors):
+        super().compare(expected, code, manual.as_shown(self.example, text(output)).encode(), errors)
+
+
+class ManualErrors(Manual, Errors):
+    """zqc reports what the comments say."""
+    def __init__(self, build, example):
+        super().__init__(build, example)
+        self.variants = [Variant(OWN_TARGET, OWN_TARGET, [])]
+
+    def program(self):
+        return self.example.text
+
+
+class ManualCommands(Manual):
+    """What a reader types works, and prints what the page shows."""
+    suffix = ".sh"
+
+    def check(self, variant, folder):
+        self.bring(folder)
+        env = dict(os.environ, PATH=f"{self.build / 'zqc'}:{os.environ['PATH']}")
+        code, output, errors = run(["bash", "-e", self.source], folder, seconds=BUILD_SECONDS, env=env)
+        if code != 0:
+            raise Failure(f"exit code {code}\n" + text(output + errors))
+        expected, printed = manual.expected(self.example), manual.as_shown(self.example, text(output))
+        if expected != printed:
+            raise Failure(difference(expected, printed))
+
+
+def manual_test(build, example):
+    if example.language == "sh":
+        return ManualCommands(build, example)
+    kind = ManualErrors if Errors.report.search(example.text) else ManualProgram
+    return kind(build, example)
+
+
 # ------------------------------------------------------------------------------- the run
 
 def run_all(build, tests, scratch):
@@ -612,6 +710,14 @@ def is_worth(variant, test):
     return variant.target != "js-asmjs" or not isinstance(test, Random)
 
 
+def named(tests, words):
+    names = {test: f"{test.folder}/{test.source.name}" for test in tests}
+    for word in words:
+        if not any(word in name for name in names.values()):
+            sys.exit(f"No test has {word} in its name.")
+    return [test for test, name in names.items() if any(word in name for word in words)]
+
+
 def main():
     parser = argparse.ArgumentParser(usage="scripts/test [--on VARIANT] [--random COUNT [--first SEED]] [WORD ...]")
     parser.add_argument("build", type=Path)
@@ -631,16 +737,12 @@ def main():
     for display in ("DISPLAY", "WAYLAND_DISPLAY"):
         os.environ.pop(display, None)
 
-    tests = []
-    for kind in (Program, Example, Errors, Driver, Window, Page, Runtime):
-        sources = [source for source in sorted((ROOT / kind.folder).glob(kind.pattern))
-                   if not options.words
-                   or any(word in f"{kind.folder}/{source.name}" for word in options.words)]
-        tests += [kind(build, source) for source in sources]
-    for word in options.words:
-        if not any(word in f"{test.folder}/{test.source.name}" for test in tests):
-            sys.exit(f"No test has {word} in its name.")
-    tests += [Changed(test) for test in tests if isinstance(test, Program) and not isinstance(test, Page)]
+    tests = [kind(build, source) for kind in (Program, Example, Errors, Driver, Window, Page, Runtime)
+             for source in sorted((ROOT / kind.folder).glob(kind.pattern))]
+    tests += [manual_test(build, example) for page in manual.PAGES for example in manual.examples(page)]
+    if options.words:
+        tests = named(tests, options.words)
+    tests += [Changed(test) for test in tests if isinstance(test, Program) and not isinstance(test, (Page, Manual))]
     if options.random:
         tests = []
     if not options.words:

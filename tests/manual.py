@@ -1,0 +1,111 @@
+"""The manual as run.py takes it: README.md and docs/, with their examples.
+
+A page may hold
+
+    ```vb           a program: its output stands behind its PRINTs as comments or in the ``` block beneath,
+                    or the picture beneath shows what it has drawn
+    ```sh           what a reader types, with zqc at hand, and beneath it what that prints
+    `list.bi`       alone on a line: the block beneath is this file, which stands beside all later examples of the page
+"""
+import re
+import struct
+import zlib
+from collections import namedtuple
+from pathlib import Path
+
+ROOT = Path(__file__).resolve().parent.parent
+PAGES = [ROOT / "README.md", *sorted((ROOT / "docs").glob("*.md"))]
+
+# ------------------------------------------------------------------------------- examples
+
+# files: {name: text} of the page so far; output: a block's text, or None; picture: its path, or None
+Example = namedtuple("Example", "page line language text files output picture")
+
+BLOCK = re.compile(r"^```(\w*)\n(.*?)^```\n", re.S | re.M)
+FILENAME = re.compile(r"^`([\w.+-]+)`\n+\Z", re.M)
+PICTURE = re.compile(r"\n*!\[[^\]]*\]\(([^)]+)\)")
+
+
+def examples(page):
+    text = page.read_text()
+    blocks = list(BLOCK.finditer(text))
+    files = {}
+    for block, following in zip(blocks, [*blocks[1:], None]):
+        language, content = block.groups()
+        name = FILENAME.search(text[:block.start()])
+        if name:
+            files[name[1]] = content
+        elif language in ("vb", "sh"):
+            is_output = following and not following[1] and not text[block.end():following.start()].strip()
+            picture = PICTURE.match(text, block.end())
+            yield Example(page, line_of(text, block), language, content, dict(files),
+                          following[2] if is_output else None, page.parent / picture[1] if picture else None)
+
+
+def line_of(text, match):
+    return text.count("\n", 0, match.start()) + 1
+
+
+def comment(line):
+    """What stands behind the apostrophe that begins a comment, or None"""
+    code = re.sub(r'"[^"]*"', lambda literal: "x" * len(literal[0]), line)
+    return line[code.index("'") + 1:] if "'" in code else None
+
+
+def printed_comments(program):
+    prints = [line for line in program.splitlines() if re.match(r"\s*(print|\?)(?! *#)", line, re.I)]
+    return "\n".join(text for text in map(comment, prints) if text is not None)
+
+
+def words(text):
+    """Comments show no blanks at the ends, and one between two things."""
+    return "\n".join(" ".join(line.split()) for line in text.strip().splitlines())
+
+
+def expected(example):
+    if example.output is None:
+        return words(printed_comments(example.text) if example.language == "vb" else "")
+    return example.output
+
+
+def as_shown(example, output):
+    """What was printed, as a page shows it"""
+    if example.output is None:
+        return words(output)
+    return "".join(line.rstrip() + "\n" for line in output.rstrip().splitlines())
+
+
+# ------------------------------------------------------------------------------- pictures
+
+def read_bmp(data):
+    """(width, height, rows of red, green and blue), as BSAVE writes them"""
+    start, = struct.unpack_from("<I", data, 10)
+    width, height, _, bits = struct.unpack_from("<iiHH", data, 18)
+    size = bits // 8
+    stride = (width * size + 3) // 4 * 4
+    palette = data[54:start]
+    colours = [palette[i + 2:i - 1 if i else None:-1] for i in range(0, len(palette), 4)]
+    rows = []
+    for y in reversed(range(height)):
+        row = data[start + y * stride:][:width * size]
+        pixels = [colours[index] for index in row] if size == 1 else \
+                 [row[x + 2:x - 1 if x else None:-1] for x in range(0, len(row), size)]
+        rows.append(b"".join(pixels))
+    return width, height, rows
+
+
+def write_png(width, height, rows):
+    def chunk(kind, data):
+        return struct.pack(">I", len(data)) + kind + data + struct.pack(">I", zlib.crc32(kind + data))
+    header = struct.pack(">IIBBBBB", width, height, 8, 2, 0, 0, 0)
+    pixels = zlib.compress(b"".join(b"\0" + row for row in rows), 9)
+    return b"\x89PNG\r\n\x1a\n" + chunk(b"IHDR", header) + chunk(b"IDAT", pixels) + chunk(b"IEND", b"")
+
+
+def read_png(data):
+    """What write_png wrote"""
+    width, height = struct.unpack_from(">II", data, 16)
+    size, = struct.unpack_from(">I", data, 33)
+    pixels = zlib.decompress(data[41:41 + size])
+    stride = width * 3 + 1
+    return width, height, [pixels[y * stride + 1:(y + 1) * stride] for y in range(height)]
