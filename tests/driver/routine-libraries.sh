@@ -8,11 +8,12 @@ for code in a.c b.c; do
     grep -q advapi32 $code || fail "$code does not ask for advapi32"
 done
 
-# Strings that a statement makes are gone when it ends.
+# Strings that a statement makes are gone when it ends, and so is what DEALLOCATE gives back.
 cat >loop.bas <<'END'
-dim s as string, i as integer
+dim s as string, i as integer, block as integer ptr
 for i = 1 to 3000000 : s = left("ab" & str(i), 3) & "x" : next
+for i = 1 to 3000 : block = allocate(100000) : *block = i : deallocate block : next
 print s; len(s)
 END
 expect 0 '' loop.bas
-[ "$([ "$SANITIZED" ] || ulimit -v 200000; ./loop)" = 'ab3x 4' ] || fail "strings are not freed"
+[ "$([ "$SANITIZED" ] || ulimit -v 200000; ./loop)" = 'ab3x 4' ] || fail "memory is not freed"
