@@ -2,8 +2,8 @@
 
 A page may hold
 
-    ```vb           a program: its output stands behind its PRINTs as comments or in the ``` block beneath,
-                    or the picture beneath shows what it has drawn
+    ```vb           a program: its output stands behind its PRINTs as comments or in the ``` block beneath, which also
+                    shows what is typed; or the picture beneath shows what it has drawn
     ```sh           what a reader types, with zqc at hand, and beneath it what that prints
     `list.bi`       alone on a line: the block beneath is this file, which stands beside all later examples of the page
 """
@@ -62,10 +62,20 @@ def words(text):
     return "\n".join(" ".join(line.split()) for line in text.strip().splitlines())
 
 
-def expected(example):
+def expected(example, typed=()):
     if example.output is None:
         return words(printed_comments(example.text) if example.language == "vb" else "")
-    return example.output
+    return without_typed(example.output, typed)
+
+
+def without_typed(shown, typed):
+    """A page shows what is typed, as a terminal does; a program that reads a file prints the rest."""
+    printed = ""
+    for line in typed:
+        before, found, behind = shown.partition(line + "\n")
+        if found:
+            printed, shown = printed + before, behind
+    return printed + shown
 
 
 def as_shown(example, output):

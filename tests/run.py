@@ -635,13 +635,14 @@ class ManualProgram(Manual, Program):
             raise Failure("it ends before its last line, so there is no picture")
         image = manual.read_bmp(drawn.read_bytes())
         if not picture.exists():
+            picture.parent.mkdir(exist_ok=True)
             picture.write_bytes(manual.write_png(*image))
             raise Failure(f"{picture.name} was missing. It has been written: does it show what it should?")
         if image != manual.read_png(picture.read_bytes()):
             raise Failure(f"it draws something else than {picture.name}. Without that file, the next run writes a new one")
 
     def expected(self, variant, folder):
-        return manual.expected(self.example)
+        return manual.expected(self.example, self.settings.get("stdin", "").splitlines())
 
     def compare(self, expected, code, output, errors):
         super().compare(expected, code, manual.as_shown(self.example, text(output)).encode(), errors)
