@@ -29,7 +29,8 @@ has         Xvfb                    xvfb
 has         xdotool                 xdotool
 has         emcc                    emscripten
 has         chromium                chromium
-has         gdb                     gdb'
+has         gdb                     gdb
+has         make                    make'
 # Other processors test their own programs only.
 [ "$(uname -m)" != x86_64 ] || test_tools="$test_tools"'
 has_32bit   crt1.o                  gcc-multilib g++-multilib
