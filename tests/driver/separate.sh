@@ -202,6 +202,14 @@ BAS
 gcc $generator"
 }
 
+# Behind OPTION PRIVATE another module may have a procedure of the same name.
+private_procedures() {
+    printf '#lang "zqlite"\noption private\nsub tell()\nprint "old"\nend sub\ntell\n' >old.bas
+    printf 'sub tell()\nprint "new"\nend sub\ntell\n' >new.bas
+    build -target "$linux" new.bas old.bas
+    [ "$(launch new | tr '\n' ' ')" = 'old new ' ] || fail "OPTION PRIVATE: $(launch new)"
+}
+
 separate() {
     echo 'print "main"' >main.bas
     printf '#inclib "3dlib"\nprint "util"\n' >util.bas
@@ -212,5 +220,6 @@ separate() {
     library_called_by_threads
     runtimes_of_libraries
     shared_variables
+    private_procedures
 }
 with_each_generator separate
