@@ -47,5 +47,5 @@ PRINT s%; t%; u%; v%; w%
 PRINT l&; m&; n&; o&; p&; q%; r%
 PRINT b%; c%; d%; e%; f%; g%; h%; i%
 PRINT pal%(1); pal%(2); pal%(7); pal%(16)
-PRINT j%; k%; l%
+PRINT j%; k%; l%; STICK(0); STRIG(1)
 PRINT p%(0) AND 65535; HEX$(p%(0))

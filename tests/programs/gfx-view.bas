@@ -49,6 +49,11 @@ screeninfo w, h
 note str(point(1, 1))
 dim as integer mouse = getmouse(w, h)
 note multikey(1) & mouse & w
+dim as integer buttons, kept = 7
+dim as single axis
+dim as string joystick = getjoystick(0, buttons, axis) & " " & buttons & " " & axis
+screencontrol 1, kept
+note joystick & " " & kept & " " & (screenglproc("glClear") = 0)
 note "no such size: " & screenres(0, 5) & point(1, 1)
 finish
 pset (1, 1), 1

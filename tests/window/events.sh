@@ -56,3 +56,25 @@ xdotool key a click 1 click 5
 sleep 0.3
 xdotool key q
 ends 0 " 1 1-1"
+
+# SETMOUSE moves the pointer, and keeps it inside.
+start pointer <<'END'
+screenres 640, 400
+pset (0, 0), 15
+sleep
+setmouse 100, 50, , 1
+do : sleep : loop until inkey = "q"
+END
+pointer_at() { xdotool getmouselocation | cut -d " " -f 1,2; }
+shows ffffff 0 0
+point_at 0 0
+corner=$(pointer_at)
+point_at 100 50
+wanted=$(pointer_at)
+point_at 300 300
+xdotool key a
+until_is "$wanted" pointer_at
+xdotool mousemove 0 0
+until_is "$corner" pointer_at
+xdotool key q
+ends 0 ""

@@ -26,14 +26,17 @@ sub plays(unused as any ptr)                        ' another thread's pauses te
 end sub
 screen 12
 dim as any ptr player = threadcreate(@plays)
+dim as boolean locked
 do
-    if multikey(30) then screenlock
+    locked = multikey(30)
+    if locked then screenlock
     cls
+    if locked then sleep 20, 1
     for i as integer = 1 to 200
         line (i, i)-(400 + i, 300 + i), i and 15, b
     next
     line (600, 440)-(639, 479), 12, bf
-    if multikey(30) then screenunlock else sleep 5, 1
+    if locked then screenunlock else sleep 5, 1
 loop until multikey(1)
 END
 shows ff5555 620 460
