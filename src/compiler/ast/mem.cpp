@@ -65,7 +65,7 @@ static NEWINIT chooseinit(OPCODE op, const ASTNODEREC *init, DTYPE type, SYMBOLR
 }
 
 namespace {
-// The element count is needed up to three times; the last one takes the tree itself.
+// The element count is needed up to four times; the last one takes the tree itself.
 struct COUNTUSES {
     ASTNODEREC *count;
     int         left;
@@ -77,6 +77,14 @@ struct COUNTUSES {
 static ASTNODEREC *bytesof(ASTNODEREC *count, DTYPE type, SYMBOLREC *subtype) {
     ASTNODEREC *length = ASTCREATECONSTINT(SYMBCALCLEN(type, subtype), DT_UINTEGER);
     return ASTCREATEBOP(OP_MUL, ASTCREATECONV(DT_UINTEGER, nullptr, count), length);
+}
+
+// bytes or (count > most): all bits, and so no memory, where the multiplication has lost some
+static ASTNODEREC *withoutoverflow(ASTNODEREC *bytes, ASTNODEREC *count, int64_t size) {
+    const int64_t largest = countsize() == 8 ? INT64_MAX : INT32_MAX;
+    ASTNODEREC *most = ASTCREATECONSTINT((largest - countsize()) / size, DT_UINTEGER);
+    ASTNODEREC *istoomany = ASTCREATEBOP(OP_GT, ASTCREATECONV(DT_UINTEGER, nullptr, count), most);
+    return ASTCREATEBOP(OP_OR, bytes, ASTCREATECONV(DT_UINTEGER, nullptr, istoomany));
 }
 
 // pointer = pointer + bytes, whatever it points to
@@ -106,7 +114,7 @@ ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNO
                          SYMBOLREC *subtype, bool clear, ASTNODEREC *placement) {
     const NEWINIT kind      = chooseinit(op, init, type, subtype, clear);
     const bool    countslot = op == OP_NEWVEC && !placement && SYMBDTYPENEEDSCLEANUP(type, subtype);
-    COUNTUSES     uses{ count, !placement + countslot + (kind == NEWINIT::CTORLOOP || kind == NEWINIT::CLEAR) };
+    COUNTUSES     uses{ count, 2 * !placement + countslot + (kind == NEWINIT::CTORLOOP || kind == NEWINIT::CLEAR) };
 
     // The program's own NEW[] may change what the count reads: there is room for what it was at first.
     const bool  isonce = uses.left > 1 && uses.count->kind != NODE_CONST;
@@ -115,6 +123,7 @@ ASTNODEREC *ASTEXPANDNEW(OPCODE op, SYMBOLREC *pointer, ASTNODEREC *count, ASTNO
     if( !placement ) {
         ASTNODEREC *bytes = bytesof(uses.take(), type, subtype);
         if( countslot ) bytes = ASTCREATEBOP(OP_ADD, bytes, ASTCREATECONSTINT(countsize(), DT_UINTEGER));
+        bytes = withoutoverflow(bytes, uses.take(), SYMBCALCLEN(type, subtype));
         placement = RTLCALLALLOCATE(op, bytes, type, subtype);
         if( !placement ) return nullptr;
     } else {  // any memory will do
