@@ -99,6 +99,53 @@ for input_flags, local_flags in (0, 0), (termios.IXON, 0), (0, termios.ECHO):   
     assert turns.wait() == 0 and termios.tcgetattr(program) == mode
 END
 
+# What CLS, WIDTH and BEEP ask the terminal for, and the size that it tells
+cat >asks.bas <<'END'
+cls
+print loword(width); hiword(width)
+width 100, 30
+beep
+END
+expect 0 '' asks.bas
+python3 - <<'END' || fail 'CLS, WIDTH or BEEP'
+import fcntl, os, pty, struct, termios
+
+pid, terminal = pty.fork()
+if pid == 0:
+    fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 24, 70, 0, 0))
+    os.execv("./asks", ["./asks"])
+expected, shown = b"\x1b[H\x1b[2J 70 24\r\n\x1b[8;30;100t\a", b""
+while len(shown) < len(expected):
+    shown += os.read(terminal, 1000)
+assert shown == expected, shown
+END
+
+# In the classic dialect keys without a character begin with a zero byte, and SLEEP counts seconds.
+cat >classic.bas <<'END'
+DIM BEGAN AS DOUBLE
+K$ = INKEY$
+PRINT "ready";
+DO: K$ = INKEY$: LOOP UNTIL LEN(K$)
+PRINT ASC(K$); RIGHT$(K$, 1);
+BEGAN = TIMER
+SLEEP 1
+PRINT TIMER - BEGAN > .99;
+END
+expect 0 '' -lang qb classic.bas
+python3 - <<'END' || fail 'INKEY$ or SLEEP of the classic dialect'
+import os, pty
+
+pid, terminal = pty.fork()
+if pid == 0:
+    os.execv("./classic", ["./classic"])
+text = b""
+for printed, key in ((b"ready", b"\x1b[A"), (b"ready 0 H-1 ", b"")):
+    while len(text) < len(printed):
+        text += os.read(terminal, 1000)
+    assert text == printed, text
+    os.write(terminal, key)
+END
+
 # The SCREEN function works on a terminal that does not know its size.
 echo 'print "a" : print "b" : print chr(screen(1, 1))' >read.bas
 expect 0 '' read.bas
