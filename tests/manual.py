@@ -1,4 +1,4 @@
-"""The manual as run.py takes it: README.md and docs/, with their examples.
+"""The manual as run.py takes it: README.md and docs/, with their examples, links and words.
 
 A page may hold
 
@@ -7,6 +7,7 @@ A page may hold
     ```sh           what a reader types, with zqc at hand, and beneath it what that prints
     `list.bi`       alone on a line: the block beneath is this file, which stands beside all later examples of the page
 """
+import functools
 import re
 import struct
 import zlib
@@ -15,6 +16,7 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parent.parent
 PAGES = [ROOT / "README.md", *sorted((ROOT / "docs").glob("*.md"))]
+INDEX = ROOT / "docs/README.md"
 
 # ------------------------------------------------------------------------------- examples
 
@@ -119,3 +121,71 @@ def read_png(data):
     pixels = zlib.decompress(data[41:41 + size])
     stride = width * 3 + 1
     return width, height, [pixels[y * stride + 1:(y + 1) * stride] for y in range(height)]
+
+
+# ------------------------------------------------------------------------------- links and words
+
+LINK = re.compile(r"(?<!!)\[(?:[^\]\[]|\[[^\]]*\])*\]\(([^)\s]+)\)")
+ENTRY = re.compile(r"^#+ ([^\n]*)$(.*?)(?=^#|\Z)", re.M | re.S)
+
+
+def without_blocks(text):
+    return BLOCK.sub(lambda block: "\n" * block[0].count("\n"), text)
+
+
+def anchor(heading):
+    """As pages on the web name it"""
+    return re.sub(r"[^\w\- ]", "", heading.lower()).replace(" ", "-")
+
+
+@functools.cache
+def entries(page):
+    """{anchor: (heading, what stands beneath it)}"""
+    return {anchor(heading): (heading, text) for heading, text in ENTRY.findall(without_blocks(page.read_text()))}
+
+
+def broken_links(page):
+    text = re.sub(r"`[^`\n]*`", "", without_blocks(page.read_text()))
+    for link in LINK.finditer(text):
+        target, _, name = link[1].partition("#")
+        if "://" in target:
+            continue
+        file = page.parent / target if target else page
+        if not file.exists() or name and name not in entries(file):
+            yield f"line {line_of(text, link)}: {link[1]} leads nowhere"
+
+
+# Where the compiler's tables stand, and how a row begins. Words that the classic dialect spells with "__" are not listed.
+TABLES = {
+    "symbols/keyword.cpp": r'^    \{ "(\w+)", +KW_',
+    "runtime-calls/table.inc": r'^ROW\( "(?!zq_)(\w+)"',
+    "runtime-calls/rtl.cpp": r'^    \{ "(?!__[A-Y])(\w+)", +\{ "\w',
+    "preprocessor/pp.cpp": r'\{ "(\w+)", PPKW_',
+    "preprocessor/predefined.cpp": r'"(__\w+__)"',
+}
+
+
+def compiler_words():
+    found = set()
+    for file, row in TABLES.items():
+        names = re.findall(row, (ROOT / "src/compiler" / file).read_text(), re.M)
+        assert names, f"{file} has no rows such as {row}"
+        found |= {("#" if file.endswith("/pp.cpp") else "") + name.upper() for name in names}
+    return found
+
+
+def indexed_words():
+    """{word: link} of the table from A to Z: | [WORD](page.md#entry) | what it is for |"""
+    return dict(re.findall(r"^\| \[`?([^\]`]+)`?\]\(([^)#]+#[^)]+)\) \|", INDEX.read_text(), re.M))
+
+
+def faults_of_index():
+    indexed = indexed_words()
+    missing = sorted(compiler_words() - set(indexed))
+    if missing:
+        yield "words without an entry: " + " ".join(missing)
+    for word, link in indexed.items():
+        page, _, name = link.partition("#")
+        heading, text = entries(INDEX.parent / page).get(name, ("", ""))
+        if not re.search(rf"(?<![\w#]){re.escape(word)}(?!\w)", heading) and f"`{word}" not in text:
+            yield f"{word} leads to an entry that does not name it: {link}"

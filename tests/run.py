@@ -680,6 +680,18 @@ def manual_test(build, example):
     return kind(build, example)
 
 
+class ManualIndex:
+    """All links of the manual lead somewhere, and its words from A to Z are those that the compiler knows."""
+    folder, source = "docs", Path("links-and-words")
+    variants = [Variant("pages", OWN_TARGET, [])]
+
+    def check(self, variant, folder):
+        faults = [f"{page.relative_to(ROOT)}: {fault}" for page in manual.PAGES for fault in manual.broken_links(page)]
+        faults += manual.faults_of_index()
+        if faults:
+            raise Failure("\n".join(faults))
+
+
 # ------------------------------------------------------------------------------- the run
 
 def run_all(build, tests, scratch):
@@ -740,7 +752,7 @@ def main():
 
     tests = [kind(build, source) for kind in (Program, Example, Errors, Driver, Window, Page, Runtime)
              for source in sorted((ROOT / kind.folder).glob(kind.pattern))]
-    tests += [manual_test(build, example) for page in manual.PAGES for example in manual.examples(page)]
+    tests += [ManualIndex(), *(manual_test(build, example) for page in manual.PAGES for example in manual.examples(page))]
     if options.words:
         tests = named(tests, options.words)
     tests += [Changed(test) for test in tests if isinstance(test, Program) and not isinstance(test, (Page, Manual))]
