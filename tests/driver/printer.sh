@@ -21,6 +21,33 @@ expect 0 '' -lang qb prints.bas
 a text that is too l
 ong' ] || fail "the paper shows $(<paper.txt)"
 
+# What LPRINT writes is what PRINT shows, whatever its type.
+rm paper.txt
+cat >types.bas <<'END'
+#macro both(T, value)
+scope
+    dim x as T
+    x = value
+    print x : lprint x
+end scope
+#endmacro
+both(boolean, true)
+both(byte, -128)
+both(ubyte, 255)
+both(short, -32768)
+both(ushort, 65535)
+both(long, -2147483648)
+both(ulong, 4294967295)
+both(longint, -5000000000)
+both(ulongint, 5000000000)
+both(single, 0.25)
+both(double, 1e100)
+both(string, "text")
+both(wstring * 9, "wide")
+END
+expect 0 '' -lang deprecated types.bas
+[ "$(PATH=$PWD/bin:$PATH ./types)" = "$(<paper.txt)" ] || fail "LPRINT of some type: $(<paper.txt)"
+
 rm paper.txt
 printf 'open lpt "LPT1:" for output as #1\nprint #1, "Dear Ada"\n' >letter.bas
 expect 0 '' letter.bas

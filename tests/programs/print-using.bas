@@ -11,3 +11,10 @@ print using "##-##-####"; 12; 31; 1999
 print using "no field"; 1
 print using "none "; 1;
 print using "&"; "either"
+
+' One within another
+function told(n as integer) as integer
+  print using "[##]"; n;
+  return n
+end function
+print using "<## ## ##>"; 1; told(2); 3

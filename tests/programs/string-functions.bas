@@ -19,3 +19,15 @@ dim both(1) as string = {"12345", "12345"}, first as string ptr = @both(0), plac
 lset first[1], "ab"
 rset **place, "ab"
 print both(0); "|"; both(1); "|"
+
+' LSET also moves a record's bytes into one of another type, and clears the rest.
+type Parts
+  as ushort low, high
+end type
+type Whole
+  as ulong value, more
+end type
+dim as Parts halves = (2, 1)
+dim as Whole number = (7, 7)
+lset number = halves
+print number.value; number.more

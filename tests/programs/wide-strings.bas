@@ -28,3 +28,10 @@ select case left(w, 3) & "!"
 case "tex!" : print "found"; len(iif(len(w) > 3, w & "x", w))
 case else   : print "lost"
 end select
+
+' Numbers from wide texts, and forms for them that narrow texts have, too
+w = "  -12.5  "
+print "["; ltrim(w); "]["; rtrim(w); "]["; wstring(3, 45); "]"
+print val(w); valint(w); vallng(w)
+w = "4000000000" : print valuint(w); valulng(w)
+w = "true" : print cbool(w)
