@@ -20,3 +20,9 @@ end 1
 missing:
 close #1
 print err
+
+on error goto unopened
+get #1, 3, best
+end 2
+unopened:
+print err

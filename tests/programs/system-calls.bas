@@ -8,6 +8,8 @@ print dir("zq-d*.tmp", 33, @a); a; "["; dir(); "]["; dir("zq-dir.tmp", 16); "]"
 kill "zq-dir.tmp"
 open "zq-1.tmp" for output as #1 : open "zq-[1].tmp" for output as #2 : close
 print dir("zq-[1].tmp"); "["; dir(); "]"; len(dir("zq-?.*p")); "["; dir(); "]"
+dim b as longint
+s = dir("zq-*1*.tmp", 33, b) : print b; : b = 0 : s = dir(b) : print b
 kill "zq-1.tmp" : kill "zq-[1].tmp"
 print mkdir("zq-folder"); mkdir("zq-folder") <> 0
 chdir "zq-folder" : print right(curdir, 9) : chdir ".."
