@@ -48,6 +48,12 @@ screenres 5, 3, 32
 bload "a.bmp"
 note hex(point(1, 1))
 
+' 24 bits have no alpha part.
+bsave "a.bmp", 0, 0, 0, 24
+open "a.bmp" for binary as #1
+note "size " & lof(1)
+close #1
+
 ' Broken pictures change nothing.
 open "a.bmp" for binary as #1
 dim as long far = 1000000

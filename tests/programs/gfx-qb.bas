@@ -24,6 +24,9 @@ PSET (7, 7), 77
 GET (0, 0)-(7, 7), p%
 CIRCLE (100, 100), 60, 9
 i% = POINT(100, 50)
+BSAVE "zq-qb.raw", @p%(0), 80: DIM z%(1000): BLOAD "zq-qb.raw", @z%(0): KILL "zq-qb.raw"
+PUT (20, 20), z%, PSET: loaded% = POINT(27, 27)
+DIM filled AS ANY __PTR: filled = __IMAGECREATE(4, 4, 9): PUT (30, 30), filled, PSET: made% = POINT(33, 33)
 SCREEN 7, , 0, 0
 PSET (1, 1), 6
 SCREEN 7, , 1, 0
@@ -48,4 +51,4 @@ PRINT l&; m&; n&; o&; p&; q%; r%
 PRINT b%; c%; d%; e%; f%; g%; h%; i%
 PRINT pal%(1); pal%(2); pal%(7); pal%(16)
 PRINT j%; k%; l%; STICK(0); STRIG(1)
-PRINT p%(0) AND 65535; HEX$(p%(0))
+PRINT p%(0) AND 65535; HEX$(p%(0)); loaded%; made%

@@ -25,6 +25,9 @@ pset (0, 0), 9
 flip
 screenset 0, 0
 note point(0, 0) & point(1, 8)
+screen , 1, 0
+note point(0, 0) & " " & hex(screen())
+screen , 0, 0
 
 dim as long c, pal(255)
 palette 9, &h3f2a15
@@ -39,6 +42,12 @@ note r & " " & g & " " & b
 redim as long whole(255)
 palette get using whole
 note str(whole(9) = pal(9))
+dim as longint red, green, blue, large(255)
+palette get using large
+large(9) = &h010203
+palette using large
+palette get 9, red, green, blue
+note red & " " & green & " " & blue & " " & large(10)
 
 dim as integer w, h, depth, bytes, pitch, rate
 dim as string driver
