@@ -8,12 +8,21 @@ for code in a.c b.c; do
     grep -q advapi32 $code || fail "$code does not ask for advapi32"
 done
 
-# Strings that a statement makes are gone when it ends, and so is what DEALLOCATE gives back.
+# Strings are gone with their statement or procedure, and so is what DEALLOCATE and the like give back.
 cat >loop.bas <<'END'
-dim s as string, i as integer, block as integer ptr
+function label(number as integer) as string
+    dim as string text = space(200) & number
+    return text
+end function
+dim s as string, w as wstring * 9, i as integer, block as integer ptr, image as any ptr, mutex as any ptr, condition as any ptr
 for i = 1 to 3000000 : s = left("ab" & str(i), 3) & "x" : next
+for i = 1 to 3000000 : w = wstr(i) & "x" : next
+for i = 1 to 1000000 : label(i) : next
 for i = 1 to 3000 : block = allocate(100000) : *block = i : deallocate block : next
-print s; len(s)
+for i = 1 to 3000 : image = imagecreate(200, 200, 1, 32) : imagedestroy image : next
+for i = 1 to 5000000 : mutex = mutexcreate : mutexdestroy mutex : next
+for i = 1 to 5000000 : condition = condcreate : conddestroy condition : next
+print s; w; len(label(0)); image <> 0; mutex <> 0; condition <> 0
 END
 expect 0 '' loop.bas
-[ "$([ "$SANITIZED" ] || ulimit -v 200000; ./loop)" = 'ab3x 4' ] || fail "memory is not freed"
+[ "$([ "$SANITIZED" ] || ulimit -v 200000; ./loop)" = 'ab3x3000000x 201-1-1-1' ] || fail "memory is not freed"
