@@ -20,7 +20,8 @@ point_at 300 200
 xdotool mousedown 1
 point_at 100 200
 shows beff00 200 200
-xdotool mouseup 1 key Escape
+xdotool mouseup 1
+./look Paint close
 ends 0 ""
 
 while read -r key x y; do
@@ -36,6 +37,29 @@ Down 320 300
 Left 220 200
 Right 420 200
 END
+begin Steer
+shows ffaa00 320 200
+./look Steer close
+ends 0 ""
+
+# A button that is held down is one click; elsewhere it is none.
+begin Lamp
+shows 555555 320 140
+point_at 320 290
+xdotool mousedown 1
+shows ffff55 320 140
+sleep 0.1
+shows ffff55 320 140
+xdotool mouseup 1
+point_at 100 290
+xdotool click 1
+sleep 0.1
+shows ffff55 320 140
+point_at 320 290
+xdotool click 1
+shows 555555 320 140
+xdotool key a
+ends 0 ""
 
 begin Events
 has_size 640 400
@@ -45,13 +69,15 @@ shows ffffff 0 0
 ./look Events close
 ends 0 ""
 
+# Enter and Backspace do what they do elsewhere, and after an "n" the text is still there.
 begin Ask
-shows ffffff 0 0
-xdotool key b
-shows ffffff 0 16
+shows "ffffff 000000" 0 0 0 16
+xdotool key p p BackSpace Return p
+shows "ffffff 000000 ffffff" 2 20 18 20 2 36
 ./look Ask close
-shows ffffff 0 32
-xdotool key n b
+shows ffffff 6 50
+xdotool key n
+shows "ffffff 000000" 2 36 6 50
 ./look Ask close
 xdotool key y
 ends 0 ""
