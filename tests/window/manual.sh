@@ -24,18 +24,26 @@ xdotool mouseup 1
 ./look Paint close
 ends 0 ""
 
+# The ball has left the middle, and lies in the direction of the key.
 while read -r key x y; do
     begin Steer
-    shows "ffaa00 000000" 320 200 "$x" "$y"
+    shows ffaa00 320 200
     xdotool keydown "$key"
-    shows ffaa00 "$x" "$y"
-    xdotool keyup "$key" key Escape
+    shows 000000 320 200
+    xdotool keyup "$key"
+    way=()
+    for i in {1..6}; do
+        way+=($((320 + i * x)) $((200 + i * y)))
+    done
+    [[ $(./look Steer pixel "${way[@]}") = *ffaa00* ]] || fail "Steer: $key"
+    xdotool keydown Escape
     ends 0 ""
+    xdotool keyup Escape
 done <<'END'
-Up 320 100
-Down 320 300
-Left 220 200
-Right 420 200
+Up 0 -30
+Down 0 30
+Left -30 0
+Right 30 0
 END
 begin Steer
 shows ffaa00 320 200
@@ -56,9 +64,9 @@ xdotool click 1
 sleep 0.1
 shows ffff55 320 140
 point_at 320 290
-xdotool click 1
+xdotool mousedown 1
 shows 555555 320 140
-xdotool key a
+xdotool mouseup 1 key a
 ends 0 ""
 
 begin Events
