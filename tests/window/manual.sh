@@ -69,6 +69,36 @@ shows 555555 320 140
 xdotool mouseup 1 key a
 ends 0 ""
 
+# A key that is held down and repeats is one shot; in the pause it is none.
+begin Fire
+has_size 640 400
+xdotool keydown space
+shows "ffff55 000000" 40 200 80 200
+sleep 0.8
+xdotool keyup space key p
+sleep 0.1
+xdotool key space
+sleep 0.1
+xdotool key p
+sleep 0.1
+shows 000000 80 200
+xdotool key space
+shows "ffff55 000000" 80 200 120 200
+xdotool key Escape
+ends 0 ""
+
+# On Linux this aplay plays the sound: it tells what.
+printf '#!/bin/sh\necho "$@" >>played.txt\n' >aplay
+chmod +x aplay
+PATH=$PWD:$PATH begin Bang
+has_size 640 400
+[[ $target = win* ]] || until_is "-q bang.wav" cat played.txt
+xdotool key space
+[[ $target = win* ]] || until_is "-q bang.wav
+-q bang.wav" cat played.txt
+xdotool key a
+ends 0 ""
+
 begin Events
 has_size 640 400
 shows 000000 0 0
