@@ -13,3 +13,8 @@ for name in utf-16le utf-16be utf-32le utf-32be; do
     expect 0 '' $name.bas
     [ "$(./$name)" = "$expected" ] || fail "$name: $(./$name), but utf-8: $expected"
 done
+
+# ASSERT reports the text of its condition.
+printf '\357\273\277assertwarn("\303\244" = "")\nassert("\342\202\254" = "")\n' >asserts.bas
+expect 0 '' -g asserts.bas
+[ "$(./asserts 2>&1 | grep -c failed)" = 2 ] || fail "ASSERT: $(./asserts 2>&1)"

@@ -24,5 +24,17 @@ for i = 1 to 5000000 : mutex = mutexcreate : mutexdestroy mutex : next
 for i = 1 to 5000000 : condition = condcreate : conddestroy condition : next
 print s; w; len(label(0)); image <> 0; mutex <> 0; condition <> 0
 END
+cat >gosubs.bas <<'END'
+SUB greet (n AS LONG)
+    GOSUB hello
+    EXIT SUB
+hello:
+    n = n + 1
+    RETURN
+END SUB
+DO UNTIL n& = 3000000: greet n&: LOOP
+PRINT n&;
+END
 expect 0 '' loop.bas
-[ "$([ "$SANITIZED" ] || ulimit -v 200000; ./loop)" = 'ab3x3000000x 201-1-1-1' ] || fail "memory is not freed"
+expect 0 '' -lang qb gosubs.bas
+[ "$([ "$SANITIZED" ] || ulimit -v 200000; ./gosubs; ./loop)" = ' 3000000 ab3x3000000x 201-1-1-1' ] || fail "memory is not freed"

@@ -21,12 +21,12 @@ open PLACE for random as #1 len = 4
 err = 0 : lock #1, &h4000000000000001 : print err
 close
 
-' The same for a record whose number is a LONG
+' The same for records whose numbers are LONGs
 dim as long number = 2
 open PLACE for random as #1 len = 4
 open PLACE for random as #2 len = 4
-lock #1, number : err = 0 : lock #2, number : print err;
-unlock #1, number : err = 0 : lock #2, number : print err
+lock #1, number to number : err = 0 : lock #2, number : print err;
+unlock #1, number to number : err = 0 : lock #2, number : print err
 close
 kill PLACE
 

@@ -15,5 +15,6 @@ print mkdir("zq-folder"); mkdir("zq-folder") <> 0
 chdir "zq-folder" : print right(curdir, 9) : chdir ".."
 print rmdir("zq-folder"); rmdir("zq-folder") <> 0
 print shell("exit 5"); exec("no-such-program", ""); err
+err = 0 : wait 1, 1 : print err
 open pipe "echo piped" for input as #1 : line input #1, s : close : print s
 print setenviron("ZQ_TEST=a=b"); environ("ZQ_TEST")
