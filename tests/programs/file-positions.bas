@@ -17,8 +17,8 @@ scope
     through(list(), list1(), list2()) : print list1(1); list2(1); bytes;
     through(text, text1, text2)       : print " "; text1; text2; bytes;
     through(wide, wide1, wide2)       : print " "; wide1; wide2; bytes \ sizeof(wstring);
-    seek #1, place : print seek(1)
-    reset 1 : kill f
+    seek #1, place : print seek(1);
+    reset 1 : print lof(1) : kill f
 end scope
 #endmacro
 at(long)
