@@ -58,7 +58,7 @@ dim shared as long mixed
 sub ask(number as any ptr)
     dim as string answer
     dim as long source = freefile
-    for i as integer = 1 to 100
+    for i as integer = 1 to 30              ' an emulator takes long to start a command
         dim as string question = cast(integer, number) & "-" & i
         open pipe "echo " & question for input as #source
         line input #source, answer

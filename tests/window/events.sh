@@ -67,6 +67,7 @@ do : sleep : loop until inkey = "q"
 END
 pointer_at() { xdotool getmouselocation | cut -d " " -f 1,2; }
 shows ffffff 0 0
+xdotool windowfocus "$(./look pointer id)"      # as window managers do: only who has the focus can keep the pointer
 point_at 0 0
 corner=$(pointer_at)
 point_at 100 50
