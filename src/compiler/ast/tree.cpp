@@ -295,7 +295,7 @@ ASTNODEREC *ASTNARROWTEXT(ASTNODEREC *text) {
 
 bool ASTLITERALSJOIN() { return ASTLITERALSAREWIDE() && TXTISUTF8(); }
 
-uint8_t ASTWIDENESS(const ASTNODEREC *text) { return iswide(text) ? text->wideness : WIDE_ASCII; }
+uint8_t ASTWIDENESS(const ASTNODEREC *text) { return iswide(text) ? text->wideness : uint8_t{ WIDE_ASCII }; }
 
 static bool losesnothing(const ASTNODEREC *text) {
     return !(ASTWIDENESS(text) & (TXTISUTF8() ? WIDE_OWN : WIDE_OWN | WIDE_LETTERS));
