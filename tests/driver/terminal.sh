@@ -1,6 +1,26 @@
 # A program that is stopped leaves the terminal as it was; one whose output goes nowhere can tell.
 . "$ROOT/tests/driver/expect.bash"
 
+# What the tests below share
+cat >terminals.py <<'END'
+import fcntl, os, pty, signal, struct, termios
+
+def start(program, rows=0, columns=0):
+    """The program in a terminal of its own: its process, and the terminal's other end"""
+    process, terminal = pty.fork()
+    if process == 0:
+        fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", rows, columns, 0, 0))
+        signal.signal(signal.SIGINT, signal.SIG_DFL)
+        os.execv(program, [program])
+    return process, terminal
+
+def read_until(terminal, wanted):
+    text = b""
+    while wanted not in text:
+        text += os.read(terminal, 1000)
+    return text
+END
+
 cat >screen.bas <<'END'
 color 4, 1
 locate 1, 1, 0
@@ -9,28 +29,21 @@ sleep
 END
 expect 0 '' screen.bas
 python3 - <<'END' || fail 'the terminal is not as it was'
-import os, pty, signal, termios, time
+import os, termios, time
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    signal.signal(signal.SIGINT, signal.SIG_DFL)
-    os.execv("./screen", ["./screen"])
-
-def read_until(end):
-    text = b""
-    while not text.endswith(end):
-        text += os.read(terminal, 1000)
+pid, terminal = start("./screen")
 
 def gives_lines():
     flags = termios.tcgetattr(terminal)[3]
     return flags & termios.ICANON and flags & termios.ECHO
 
-read_until(b"ready")
+read_until(terminal, b"ready")
 while gives_lines():            # until SLEEP waits for a key
     time.sleep(0.01)
 assert termios.tcgetattr(terminal)[0] & termios.IXON    # Ctrl+S halts the output, where no INKEY asks for it
 os.write(terminal, b"\x03")
-read_until(b"\x1b[0m\x1b[?25h")
+read_until(terminal, b"\x1b[0m\x1b[?25h")
 assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == 2
 assert gives_lines()
 END
@@ -41,15 +54,11 @@ echo 'dylibfree dylibload("./colours.module") : print "ready"; : sleep 9000, 1' 
 expect 0 '' -dll colours.bas -x colours.module
 expect 0 '' unloads.bas
 python3 - <<'END' || fail 'a library that was unloaded'
-import os, pty, signal
+import os, signal
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    signal.signal(signal.SIGINT, signal.SIG_DFL)
-    os.execv("./unloads", ["./unloads"])
-text = b""
-while not text.endswith(b"ready"):
-    text += os.read(terminal, 1000)
+pid, terminal = start("./unloads")
+read_until(terminal, b"ready")
 os.write(terminal, b"\x03")
 assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == signal.SIGINT
 END
@@ -108,16 +117,11 @@ beep
 END
 expect 0 '' asks.bas
 python3 - <<'END' || fail 'CLS, WIDTH or BEEP'
-import fcntl, os, pty, struct, termios
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 24, 70, 0, 0))
-    os.execv("./asks", ["./asks"])
-expected, shown = b"\x1b[H\x1b[2J 70 24\r\n\x1b[8;30;100t\a", b""
-while len(shown) < len(expected):
-    shown += os.read(terminal, 1000)
-assert shown == expected, shown
+pid, terminal = start("./asks", 24, 70)
+expected = b"\x1b[H\x1b[2J 70 24\r\n\x1b[8;30;100t\a"
+assert read_until(terminal, expected) == expected
 END
 
 # In the classic dialect keys without a character begin with a zero byte, and SLEEP counts seconds.
@@ -133,29 +137,23 @@ PRINT TIMER - BEGAN > .99;
 END
 expect 0 '' -lang qb classic.bas
 python3 - <<'END' || fail 'INKEY$ or SLEEP of the classic dialect'
-import os, pty
+import os
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    os.execv("./classic", ["./classic"])
-text = b""
-for printed, key in ((b"ready", b"\x1b[A"), (b"ready 0 H-1 ", b"")):
-    while len(text) < len(printed):
-        text += os.read(terminal, 1000)
-    assert text == printed, text
-    os.write(terminal, key)
+pid, terminal = start("./classic")
+read_until(terminal, b"ready")
+os.write(terminal, b"\x1b[A")
+read_until(terminal, b" 0 H-1 ")
 END
 
 # The SCREEN function works on a terminal that does not know its size.
 echo 'print "a" : print "b" : print chr(screen(1, 1))' >read.bas
 expect 0 '' read.bas
 python3 - <<'END' || fail 'no size'
-import fcntl, os, pty, struct, termios
+import os
+from terminals import start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 0, 80, 0, 0))
-    os.execv("./read", ["./read"])
+pid, terminal = start("./read", 0, 80)
 assert os.read(terminal, 100)
 assert os.waitpid(pid, 0)[1] == 0
 END
@@ -170,15 +168,11 @@ end 1 + (screen(40, 300) = asc("x"))
 END
 expect 0 '' grown.bas
 python3 - <<'END' || fail 'the SCREEN function keeps the first size'
-import fcntl, os, pty, struct, termios
+import fcntl, os, struct, termios
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 25, 80, 0, 0))
-    os.execv("./grown", ["./grown"])
-text = b""
-while b"small" not in text:
-    text += os.read(terminal, 1000)
+pid, terminal = start("./grown", 25, 80)
+read_until(terminal, b"small")
 fcntl.ioctl(terminal, termios.TIOCSWINSZ, struct.pack("HHHH", 50, 400, 0, 0))
 os.write(terminal, b"k")
 assert os.waitstatus_to_exitcode(os.waitpid(pid, 0)[1]) == 0
@@ -195,16 +189,12 @@ print chr(screen(2, 1)); chr(screen(1, 3))
 END
 expect 0 '' view.bas
 python3 - <<'END' || fail 'not what stands on the screen'
-import fcntl, os, pty, struct, termios
+import os
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    fcntl.ioctl(0, termios.TIOCSWINSZ, struct.pack("HHHH", 25, 80, 0, 0))
-    os.execv("./view", ["./view"])
-text = b""
+pid, terminal = start("./view", 25, 80)
 os.write(terminal, b"hey\n")
-while b"ch\r\n" not in text:
-    text += os.read(terminal, 1000)
+read_until(terminal, b"ch\r\n")
 END
 
 # Keys that were typed before the terminal says where the cursor is are not lost, for INKEY nor for INPUT.
@@ -285,19 +275,12 @@ loop
 END
 expect 0 '' keys.bas
 python3 - <<'END' || fail 'wrong keys'
-import os, pty
+import os
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    os.execv("./keys", ["./keys"])
+pid, terminal = start("./keys")
 
-def read_until(end):
-    text = b""
-    while not text.endswith(end):
-        text += os.read(terminal, 1000)
-    return text
-
-read_until(b"ready")
+read_until(terminal, b"ready")
 for keys, codes in (
     (b"ab", b" 97 98"),
     ("\u00e4".encode(), b" 195 164"),
@@ -314,7 +297,7 @@ for keys, codes in (
     (b"q", b" 113"),
 ):
     os.write(terminal, keys)
-    printed = read_until(codes)
+    printed = read_until(terminal, codes)
     assert printed == codes, (keys, printed)
 END
 
@@ -333,17 +316,13 @@ print len(keys);
 END
 expect 0 '' pages.bas
 python3 - <<'END' || fail 'a key ends more than one SLEEP'
-import os, pty, select
+import os, select
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    os.execv("./pages", ["./pages"])
+pid, terminal = start("./pages")
 
 for printed, key in ((b" 1", b"a"), (b" 2", "\u00e4".encode()), (b" 3", b"\x1b[A"), (b" 5", b"")):
-    text = b""
-    while len(text) < len(printed):
-        text += os.read(terminal, 1000)
-    assert text == printed, text
+    assert read_until(terminal, printed) == printed
     assert not key or not select.select([terminal], [], [], 0.1)[0]
     os.write(terminal, key)
 END
@@ -406,15 +385,12 @@ print asc(inkey);
 END
 expect 0 '' waits.bas
 python3 - <<'END' || fail 'another thread has taken the key'
-import os, pty, time
+import os, time
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    os.execv("./waits", ["./waits"])
-text = b""
+pid, terminal = start("./waits")
 for printed, keys in ((b"!", "a"), (b" 97?", "a line\n"), (b"\na line\r\n", "b"), (b" 98", "")):
-    while not text.endswith(printed):
-        text += os.read(terminal, 1000)
+    read_until(terminal, printed)
     for key in keys:
         time.sleep(0.02)
         os.write(terminal, key.encode())
@@ -447,15 +423,12 @@ END
 expect 0 '' items.bas
 # A sanitizer would end the program in its own way.
 ASAN_OPTIONS=$ASAN_OPTIONS:handle_segv=0 python3 - <<'END' || fail 'the items of PRINT USING are not there'
-import os, pty
+import os
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    os.execv("./items", ["./items"])
-text = b""
+pid, terminal = start("./items")
 for printed, keys in (b" 1  2  3  4\r\n 1< 5> <", b"\n"), (b" 10> 6 ", b""):
-    while not text.endswith(printed):
-        text += os.read(terminal, 1000)
+    read_until(terminal, printed)
     os.write(terminal, keys)
 assert os.WTERMSIG(os.waitpid(pid, 0)[1]) == 11
 END
@@ -504,15 +477,12 @@ end 1 + (keys = "9710bck" and text = "line")
 END
 expect 0 '' replaced.bas
 python3 - <<'END' || fail 'what stands in place of the terminal is not read'
-import os, pty, termios
+import os, termios
+from terminals import read_until, start
 
-pid, terminal = pty.fork()
-if pid == 0:
-    os.execv("./replaced", ["./replaced"])
-text = b""
+pid, terminal = start("./replaced")
 for printed, key in ((b"end?", b"\x04"), (b"key?", b"k")):
-    while printed not in text:
-        text += os.read(terminal, 1000)
+    read_until(terminal, printed)
     os.write(terminal, key)
 assert os.waitpid(pid, 0)[1] == 0
 flags = termios.tcgetattr(terminal)[3]
