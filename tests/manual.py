@@ -6,10 +6,13 @@ A page may hold
                     shows what is typed; or the picture beneath shows what it has drawn
     ```sh           what a reader types, with zqc at hand, and beneath it what that prints
     `list.bi`       alone on a line: the block beneath is this file, which stands beside all later examples of the page
+
+tests/manual.py docs/windows.md paint.bas prints such a file, for tests that need a window or a second program.
 """
 import functools
 import re
 import struct
+import sys
 import zlib
 from collections import namedtuple
 from pathlib import Path
@@ -23,8 +26,8 @@ INDEX = ROOT / "docs/README.md"
 # files: {name: text} of the page so far; output: a block's text, or None; picture: its path, or None
 Example = namedtuple("Example", "page line language text files output picture")
 
-BLOCK = re.compile(r"^```(\w*)\n(.*?)^```\n", re.S | re.M)
-FILENAME = re.compile(r"^`([\w.+-]+)`\n+\Z", re.M)
+# The name is that of a file.
+BLOCK = re.compile(r"(?:^`(?P<name>[\w.+-]+)`\n+)?^```(?P<language>\w*)\n(?P<content>.*?)^```\n", re.S | re.M)
 PICTURE = re.compile(r"\n*!\[[^\]]*\]\(([^)]+)\)")
 
 
@@ -33,15 +36,19 @@ def examples(page):
     blocks = list(BLOCK.finditer(text))
     files = {}
     for block, following in zip(blocks, [*blocks[1:], None]):
-        language, content = block.groups()
-        name = FILENAME.search(text[:block.start()])
+        name, language, content = block.groups()
         if name:
-            files[name[1]] = content
+            files[name] = content
         elif language in ("vb", "sh"):
-            is_output = following and not following[1] and not text[block.end():following.start()].strip()
+            is_output = following and not (following["name"] or following["language"]
+                                           or text[block.end():following.start()].strip())
             picture = PICTURE.match(text, block.end())
             yield Example(page, line_of(text, block), language, content, dict(files),
-                          following[2] if is_output else None, page.parent / picture[1] if picture else None)
+                          following["content"] if is_output else None, page.parent / picture[1] if picture else None)
+
+
+def file_of(page, name):
+    return next(block["content"] for block in BLOCK.finditer(page.read_text()) if block["name"] == name)
 
 
 def line_of(text, match):
@@ -189,3 +196,7 @@ def faults_of_index():
         heading, text = entries(INDEX.parent / page).get(name, ("", ""))
         if not re.search(rf"(?<![\w#]){re.escape(word)}(?!\w)", heading) and f"`{word}" not in text:
             yield f"{word} leads to an entry that does not name it: {link}"
+
+
+if __name__ == "__main__":
+    print(file_of(ROOT / sys.argv[1], sys.argv[2]), end="")

@@ -17,4 +17,4 @@ done
 # ASSERT reports the text of its condition.
 printf '\357\273\277assertwarn("\303\244" = "")\nassert("\342\202\254" = "")\n' >asserts.bas
 expect 0 '' -g asserts.bas
-[ "$(./asserts 2>&1 | grep -c failed)" = 2 ] || fail "ASSERT: $(./asserts 2>&1)"
+[ "$(./asserts 2>&1 | cut -d ' ' -f 6-)" = $'"\303\244" = ""\n"\342\202\254" = ""' ] || fail "ASSERT: $(./asserts 2>&1)"

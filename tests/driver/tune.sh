@@ -1,9 +1,7 @@
 # The PLAY of docs/old-basic.md: its notes have the right length and pitch.
 . "$ROOT/tests/driver/expect.bash"
 
-awk '$0 == "`play.bas`" { wanted = 1; next }
-     wanted && /^```/   { if( wanted++ > 1 ) exit; next }
-     wanted' "$ROOT/docs/old-basic.md" >play.bas
+python3 "$ROOT/tests/manual.py" docs/old-basic.md play.bas >play.bas || fail "no play.bas"
 cat >song.bas <<'END'
 DECLARE SUB PLAY (TUNE$)
 PLAY "O5 L8": PLAY "MB T120 o3 a A4 P4 > C#2. < B- L16 F+"

@@ -3,10 +3,7 @@
 
 # begin Paint: the page's paint.bas, whose title that is
 begin() {
-    start "$1" < <(awk -v name="\`${1,,}.bas\`" '
-        $0 == name     { wanted = 1; next }
-        wanted && /^```/ { if( wanted++ > 1 ) exit; next }
-        wanted' "$ROOT/docs/windows.md")
+    start "$1" < <(python3 "$ROOT/tests/manual.py" docs/windows.md "${1,,}.bas")
 }
 
 begin Paint
