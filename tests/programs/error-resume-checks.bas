@@ -24,10 +24,14 @@ IF n(k) = 0 THEN PRINT "then" ELSE PRINT "else"
 READ n(1), n(k), n(2): PRINT n(1); n(2)
 fails n(), k
 k = 8: n(k) = 7: PRINT "again"; n(4)
+k = 10: REDIM more(1) AS INTEGER  ' the handler moves the array that the loop fills
+FOR i% = 0 TO 999: more(i%) = i%: NEXT
+PRINT "more"; more(1); more(999)
 END
 wrong: PRINT "wrong"
 h: PRINT "["; ERR; ERL; "]";
 IF k = 8 THEN k = 4: RESUME
+IF k = 10 THEN REDIM PRESERVE more(999) AS INTEGER: RESUME
 RESUME NEXT
 DATA 1, 2, 3
 SUB fails (n() AS INTEGER, i AS INTEGER)

@@ -77,7 +77,12 @@ struct MEMDATA     { OPCODE op; int64_t bytes; };
 struct IIFDATA     { SYMBOLREC *falselabel; };
 struct ARGDATA     { PARAMMODE mode; int64_t length; bool isplace; };  // mode: at first the caller's own
 struct LITDATA     { std::string_view text; };
-struct CHECKDATA   { SYMBOLREC *behind, *failed; };  // BOUNDCHK and PTRCHK: ASTLABELBEHIND, and who throws their error
+struct CHECKDATA   {  // BOUNDCHK and PTRCHK
+    SYMBOLREC *behind;        // ASTLABELBEHIND
+    SYMBOLREC *failed;        // who throws the error where RESUME may follow; null: the check itself
+    std::string_view file;
+    int line;
+};
 struct DBGDATA     { OPCODE op; int line; std::string_view file; };  // scopes stand in `sym`
 struct DATADATA    { int kind; int count; };
 

@@ -322,7 +322,6 @@ void ASTGOSUBCALL(SYMBOLREC *proc, SYMBOLREC *label) {
 }
 
 void ASTGOSUBRETURN(SYMBOLREC *proc, SYMBOLREC *label) {
-    constexpr int RTERROR_RETURN_WITHOUT_GOSUB = 16;
     ASTGOSUBENSURECTX(proc);
     if( !keepsaddresses() && !label ) return RTLCALLGOSUBRETURN(contextaddr(proc));
 

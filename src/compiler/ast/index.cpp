@@ -3,16 +3,19 @@
 #include "ast/index.h"
 
 #include "ast/assign.h"
+#include "ast/bop.h"
 #include "ast/branch.h"
 #include "ast/call.h"
 #include "ast/const.h"
+#include "ast/conv.h"
+#include "ast/fold.h"
 #include "ast/proc.h"
 #include "ast/unwind.h"
 #include "ast/var.h"
 #include "backend/ir.h"
 #include "core/env.h"
 #include "lexer/lex.h"
-#include "runtime-calls/array.h"
+#include "runtime-calls/error.h"
 #include "symbols/label.h"
 #include "symbols/struct.h"
 #include "symbols/var.h"
@@ -104,6 +107,9 @@ static bool keepsarrays(ASTNODEREC *tree, std::vector<ASTNODEREC *> &words) {
         switch( tree->kind ) {
         case NODE_CALL: case NODE_CALLCTOR: case NODE_ASM:
             return false;
+        case NODE_BOUNDCHK: case NODE_PTRCHK:  // RESUME may come back from a handler that has moved the array
+            if( CORELANGHAS(LANG_RESUME) ) return false;
+            break;
         case NODE_LABEL:
             if( !tree->sym->name.empty() ) return false;
             break;
@@ -159,53 +165,59 @@ void ASTENDLOOP(LOOPSTART start) {
 
 // ---- run-time checks
 
-// The operand goes to a temporary, which the check reads and which is the node's value.
-static ASTNODEREC *createcheck(NODEKIND kind, ASTNODEREC *operand, SYMBOLREC *temp, ASTNODEREC *check) {
+// The operand goes to a temporary, which the condition reads and which is the node's value.
+static ASTNODEREC *createcheck(NODEKIND kind, ASTNODEREC *operand, SYMBOLREC *temp, ASTNODEREC *condition) {
     ASTNODEREC *node = ASTALLOCNODE(kind, operand->type, operand->subtype);
     node->sym   = temp;
     node->left  = operand;
-    node->right = check;
-    node->check = { ASTLABELBEHIND(), nullptr };
+    node->right = condition;
+    node->check = { ASTLABELBEHIND(), nullptr, env.file.path, LEXLINE() };
     return node;
 }
 
-ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper) {
-    if( lower && lower->kind == NODE_CONST ) {
-        if( index->kind == NODE_CONST && upper->kind == NODE_CONST ) {
-            const int64_t value  = ASTCONSTGETINT(index);
-            const bool    inside = value >= ASTCONSTGETINT(lower) && value <= ASTCONSTGETINT(upper);
-            ASTFREETREE(lower);
-            ASTFREETREE(upper);
-            return inside ? index : nullptr;
-        }
-        if( ASTCONSTGETINT(lower) == 0 ) {  // there is a shorter check for it
-            ASTFREETREE(lower);
-            lower = nullptr;
-        }
+static ASTNODEREC *asunsigned(ASTNODEREC *number) { return ASTCREATECONV(DT_UINTEGER, nullptr, number); }
+
+// index - lower < elements: without a sign, what is below the bounds is a large number.
+ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *elements) {
+    HIDEWARNINGS quiet;
+    if( index->kind == NODE_CONST && lower->kind == NODE_CONST ) {
+        const bool isinside = uint64_t(ASTCONSTGETINT(index)) - uint64_t(ASTCONSTGETINT(lower))
+                              < uint64_t(ASTCONSTGETINT(elements));
+        ASTFREETREE(lower);
+        ASTFREETREE(elements);
+        return isinside ? index : nullptr;
     }
-    SYMBOLREC *temp = SYMBADDTEMPVAR(index->type, index->subtype);
-    ASTNODEREC *check = RTLCALLARRAYBOUNDCHK(ASTCREATEVAR(temp), lower, upper, LEXLINE(), env.file.path);
-    return createcheck(NODE_BOUNDCHK, index, temp, check);
+    SYMBOLREC  *temp = SYMBADDTEMPVAR(index->type, index->subtype);
+    ASTNODEREC *distance = ASTCREATEBOP(OP_SUB, asunsigned(ASTCREATEVAR(temp)), asunsigned(lower));
+    return createcheck(NODE_BOUNDCHK, index, temp,
+                       ASTCREATEBOP(OP_LT, distance, asunsigned(elements), nullptr, BOP_NONE));
 }
 
 ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer) {
     if( pointer->kind == NODE_CONST ) return pointer;
-    SYMBOLREC *temp = SYMBADDTEMPVAR(pointer->type, pointer->subtype);
-    return createcheck(NODE_PTRCHK, pointer, temp, RTLCALLNULLPTRCHK(ASTCREATEVAR(temp), LEXLINE(), env.file.path));
+    SYMBOLREC  *temp = SYMBADDTEMPVAR(pointer->type, pointer->subtype);
+    ASTNODEREC *address = ASTCREATECONV(DT_UINTEGER, nullptr, ASTCREATEVAR(temp), CONV_DONTCHKPTR);
+    return createcheck(NODE_PTRCHK, pointer, temp,
+                       ASTCREATEBOP(OP_NE, address, ASTCREATECONSTINT(0, DT_UINTEGER), nullptr, BOP_NONE));
 }
 
-// temp = operand; handler = check( temp ); if( handler != 0 ) goto *handler;
-// Where RESUME may follow, the last is "goto failed".
+static ASTNODEREC *throwerror(const ASTNODEREC *check) {
+    return check->check.failed ? ASTCREATEBRANCH(OP_JMP, check->check.failed) : RTLTHROWCHECKED(check);
+}
+
+// temp = operand; if( condition ) goto passed; throw the error; passed:
 static VREGREC *lowercheck(ASTNODEREC *node, unsigned options) {
-    if( !node->left || !node->right ) return nullptr;
+    ASTNODEREC *condition = node->right;
+    if( !node->left || !condition ) return nullptr;
     ASTLOWERNODE(ASTCREATEASSIGN(ASTCREATEVAR(node->sym), node->left, options));
-    VREGREC *handler = ASTLOWERNODE(node->right);
+
+    SYMBOLREC *passed = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
+    condition->op.label = ASTUSELABEL(passed);
+    if( ast.emitting ) ir.EMITSPILLREGS();
+    ASTLOWERNODE(condition);
     if( ast.emitting ) {
-        SYMBOLREC *passed = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
-        ir.EMITBOP(OP_EQ, handler, ir.NEWVREGIMM(DT_INTEGER, nullptr, 0), nullptr, passed, false);
         if( const int64_t bytes = ASTCALLSTACKEDBYTES() ) ir.EMITSTACKPAD(-bytes);  // a wrong index among arguments
-        if( node->check.failed ) ASTLOWERNODE(ASTCREATEBRANCH(OP_JMP, node->check.failed));
-        else ir.EMITJUMPPTR(handler);
+        ASTLOWERNODE(throwerror(node));
         ir.EMITQUEUEDLABEL(passed);
     }
     return ASTLOWERNODE(ASTCREATEVAR(node->sym, 0, node->type, node->subtype));

@@ -9,8 +9,8 @@ ASTNODEREC *ASTCREATEIDX(ASTNODEREC *array, ASTNODEREC *index);  // the index in
 // What a variable or an indexed array adds to its symbol's address by itself
 int64_t ASTOWNOFFSET(const ASTNODEREC *expr);
 
-// Null: a constant index that lies outside constant bounds. The bounds are consumed; `lower` may be null.
-ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper);
+// Null: a constant index that no array with these constants has. They are consumed.
+ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *elements);
 ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer);
 
 // The statements between these calls are a loop. An innermost one that cannot move arrays reads the words of

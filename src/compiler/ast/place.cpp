@@ -52,11 +52,7 @@ static bool readsdescriptor(const ASTNODEREC *node) {
     case NODE_CONV:                 return readsdescriptor(node->left);
     case NODE_LINK:                 return ishalftaken(node) && readsdescriptor(node->right);
     case NODE_BOP:                  return readsdescriptor(node->left) || readsdescriptor(node->right);
-    case NODE_BOUNDCHK:
-        for( const ASTNODEREC *arg = node->right->right; arg; arg = arg->right ) {
-            if( readsdescriptor(arg->left) ) return true;
-        }
-        return false;
+    case NODE_BOUNDCHK:             return readsdescriptor(node->right);
     default:
         return false;
     }

@@ -281,7 +281,7 @@ static void constructifmissed(SYMBOLREC *var) {
 //     what the statement would have made
 //     goto next
 // failed:                 one for each line
-//     goto *zq_ErrorThrowAt(line, module, again, missed)
+//     goto *zq_ErrorThrowEx(number, line, module, again, missed)
 static void resumebehind(ASTNODEREC *stmt) {
     SYMBOLREC *again = newlabel(), *missed = newlabel(), *next = nullptr;
     std::vector<ASTNODEREC *> checks;
@@ -298,16 +298,15 @@ static void resumebehind(ASTNODEREC *stmt) {
     }
     ASTINSERTSTMTAFTER(ASTCREATELABEL(again), stmt->prev);
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, next));
-    SYMBOLREC *failed = nullptr;
-    int        failedline = 0;
+    const ASTNODEREC *last = nullptr;
     for( ASTNODEREC *check : checks ) {
-        const int line = RTLLETCHECKRETURN(check->right);
-        if( !failed || line != failedline ) {
-            ASTAPPENDSTMT(ASTCREATELABEL(failed = newlabel()));
-            ASTAPPENDSTMT(RTLTHROWBEHINDCHECK(check->right, line, again, missed));
+        if( last && last->kind == check->kind && last->check.line == check->check.line ) {
+            check->check.failed = last->check.failed;
+            continue;
         }
-        check->check.failed = failed;
-        failedline = line;
+        last = check;
+        ASTAPPENDSTMT(ASTCREATELABEL(check->check.failed = newlabel()));
+        ASTAPPENDSTMT(RTLTHROWCHECKED(check, again, missed));
     }
 }
 

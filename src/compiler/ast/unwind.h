@@ -19,7 +19,7 @@ ASTNODEREC *ASTENDLIFE(SYMBOLREC *var);
 SYMBOLREC *ASTHANDLERENTRY(SYMBOLREC *label);
 // The way from all these entries to the handlers. It stands in front of the procedure's exit.
 void ASTWRITEHANDLERWAY(ASTNODEREC *proc);
-// Where the procedure has a RESUME, it throws the errors of its checks itself, and tells where RESUME may go.
+// Where the procedure has a RESUME, the errors of its checks tell where it may go.
 void ASTRESUMEBEHINDCHECKS(ASTNODEREC *proc);
 // Behind the exit: what errors have left and RESUME did not go back to
 void ASTENDLIVESLEFT(ASTNODEREC *proc);

@@ -117,20 +117,7 @@ ASTNODEREC *RTLCALLARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool isl
     return RTLCALL(islower ? RTLNAME("zq_ArrayLBound") : RTLNAME("zq_ArrayUBound"), { array, dimension });
 }
 
-ASTNODEREC *RTLCALLARRAYBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line,
-                                 std::string_view module) {
-    index = ASTCREATECONV(DT_INTEGER, nullptr, index, CONV_DONTWARNCONST);
-    const RTLARG last = { upper, DT_INTEGER };
-    if( !lower ) return RTLCALL("zq_ArraySngBoundChk", { index, last, line, ASTCREATESTRLIT(module) });
-    return RTLCALL("zq_ArrayBoundChk", { index, { lower, DT_INTEGER }, last, line, ASTCREATESTRLIT(module) });
-}
-
 // ---- memory
-
-ASTNODEREC *RTLCALLNULLPTRCHK(ASTNODEREC *pointer, int line, std::string_view module) {
-    pointer = ASTCREATECONV(DT_ANYPTR, nullptr, pointer, CONV_DONTWARNCONST);
-    return RTLCALL("zq_NullPtrChk", { { pointer, DT_ANYPTR }, line, ASTCREATESTRLIT(module) });
-}
 
 bool RTLCALLMEMSWAP(ASTNODEREC *left, ASTNODEREC *right) {
     return RTLAPPEND(RTLCALL("zq_MemSwap", { left, right, RTLEXPRSIZEARG(left) }));

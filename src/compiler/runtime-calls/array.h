@@ -25,12 +25,9 @@ ASTNODEREC *RTLCALLARRAYERASE(ASTNODEREC *array, bool iserase, bool checkaccess)
 ASTNODEREC *RTLCALLARRAYREDIM(ASTNODEREC *array, int dimensions, BOUNDTABLE &bounds, bool preserve, bool clear);
 ASTNODEREC *RTLCALLARRAYREDIMTO(ASTNODEREC *target, ASTNODEREC *source, DTYPE type, SYMBOLREC *subtype);
 ASTNODEREC *RTLCALLARRAYBOUND(ASTNODEREC *array, ASTNODEREC *dimension, bool islower);
-ASTNODEREC *RTLCALLARRAYBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *upper, int line,
-                                 std::string_view module);
 
 // ---- memory
 
-ASTNODEREC *RTLCALLNULLPTRCHK(ASTNODEREC *pointer, int line, std::string_view module);
 bool        RTLCALLMEMSWAP(ASTNODEREC *left, ASTNODEREC *right);
 bool        RTLCALLMEMCOPYCLEAR(ASTNODEREC *target, int64_t targetsize, ASTNODEREC *source, int64_t sourcesize);
 // NEW and DELETE: a structure's own operator, or the heap.

@@ -52,24 +52,11 @@ ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call) {
     return ASTCREATELINK(tree, ASTCREATELABEL(next));
 }
 
-static ASTNODEREC *&argumentfor(const SYMBOLREC *param, ASTNODEREC *call) {
-    ASTNODEREC *arg = call->right;
-    while( arg->sym != param ) arg = arg->right;
-    return arg->left;
-}
-
-int RTLLETCHECKRETURN(ASTNODEREC *check) {
-    ASTNODEREC *&line = argumentfor(check->sym->proc.params.tail->prev, check);
-    const int number = int(ASTCONSTGETINT(line));
-    ASTFREETREE(line);
-    line = ASTCREATECONSTINT(0, DT_LONG);
-    return number;
-}
-
-ASTNODEREC *RTLTHROWBEHINDCHECK(ASTNODEREC *check, int line, SYMBOLREC *resume, SYMBOLREC *resumenext) {
-    ASTNODEREC *module = ASTCOPYTREE(argumentfor(check->sym->proc.params.tail, check));
+ASTNODEREC *RTLTHROWCHECKED(const ASTNODEREC *check, SYMBOLREC *resume, SYMBOLREC *resumenext) {
+    const int number = check->kind == NODE_PTRCHK ? RTERROR_NULL_POINTER : RTERROR_OUT_OF_BOUNDS;
     return ASTCREATEBRANCH(OP_JUMPPTR, nullptr,
-                           RTLCALL("zq_ErrorThrowAt", { line, module, labeladdr(resume), labeladdr(resumenext) }));
+                           RTLCALL("zq_ErrorThrowEx", { number, check->check.line, ASTCREATESTRLIT(check->check.file),
+                                                        labeladdr(resume), labeladdr(resumenext) }));
 }
 
 void RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module) {

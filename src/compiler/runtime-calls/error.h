@@ -9,12 +9,13 @@
 
 // ---- errors
 
+enum RTERROR : int { RTERROR_RETURN_WITHOUT_GOSUB = 16, RTERROR_OUT_OF_BOUNDS = 30, RTERROR_NULL_POINTER = 31 };
+
 // The tree to append in place of a call that returns an error number. RESUME NEXT goes on behind it, or where
 // ASTLABELBEHIND tells.
 ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call);
-// The call that checks an index or a pointer returns, also with an error. The result is the line that it was to tell.
-int         RTLLETCHECKRETURN(ASTNODEREC *check);
-ASTNODEREC *RTLTHROWBEHINDCHECK(ASTNODEREC *check, int line, SYMBOLREC *resume, SYMBOLREC *resumenext);
+// What a BOUNDCHK or PTRCHK found
+ASTNODEREC *RTLTHROWCHECKED(const ASTNODEREC *check, SYMBOLREC *resume = nullptr, SYMBOLREC *resumenext = nullptr);
 void        RTLCALLERRORTHROWEX(ASTNODEREC *number, int line, std::string_view module);  // the ERROR statement
 // What ON ERROR GOTO 0 gives in place of a label's address.
 enum NOHANDLER { HANDLER_GIVES_UP = -1, HANDLER_NONE };  // a handler says it, which may not have come to its end yet

@@ -383,8 +383,8 @@ int32_t zq_hErrorRaise(int32_t number)
     return zq_hError( number );
 }
 
-// A check of an index or a pointer says 0 for the line where RESUME may follow. Any answer but null then has the
-// procedure throw the error itself.
+// The checks of earlier versions say 0 for the line where RESUME may follow. Any answer but null then has the procedure
+// throw the error itself.
 void *zq_hErrorFound(int32_t number, ZQCALLER caller, int32_t line, const char *module)
 {
     if( line != 0 ) {

@@ -496,6 +496,7 @@ ZQINT ZQCALL zq_ArrayUBound(const ZQARRAY *array, ZQINT number)
     return dim ? dim->ubound : -1;
 }
 
+// Objects of earlier versions check their indexes with these two.
 void *ZQCALL zq_ArraySngBoundChk(ZQUINT index, ZQUINT ubound, int32_t line, const char *module)
 {
     if( index <= ubound ) {

@@ -24,6 +24,7 @@ void ZQCALL zq_MemCopyClear(void *to, ZQUINT tosize, const void *from, ZQUINT fr
     memset( (char *)to + n, 0, tosize - n );
 }
 
+// Objects of earlier versions check their pointers with it.
 void *ZQCALL zq_NullPtrChk(const void *pointer, int32_t line, const char *module)
 {
     if( pointer ) {

@@ -68,7 +68,7 @@ static ASTNODEREC *refusedimensions(ASTNODEREC *offset) {
 
 static ASTNODEREC *checkbounds(ASTNODEREC *index, ARRAYDIM dim) {
     if( !COREOPTIONGET(OPT_ARRAY_BOUNDS_CHECK) ) return index;
-    ASTNODEREC *checked = ASTCREATEBOUNDCHK(index, ASTCREATECONSTINT(dim.lower), ASTCREATECONSTINT(dim.upper));
+    ASTNODEREC *checked = ASTCREATEBOUNDCHK(index, ASTCREATECONSTINT(dim.lower), ASTCREATECONSTINT(SYMBDIMELEMENTS(dim)));
     if( checked ) return checked;
     ERRPOSTTOKEN(ERR_ARRAY_OUT_OF_BOUNDS);
     return ASTCREATECONSTINT(dim.lower);
@@ -103,12 +103,8 @@ static ASTNODEREC *CDYNAMICARRAYINDEX(SYMBOLREC *array, ASTNODEREC *desc) {
     do {
         const int64_t entry = layout.dimtb + dimension * layout.dimsize;
         ASTNODEREC *index = HCHECKINTEGERINDEX(HINDEXEXPR());
-        if( COREOPTIONGET(OPT_ARRAY_BOUNDS_CHECK) ) {
-            // An array without storage has no elements, but its bounds are 0.
-            ASTNODEREC *last = add(descword(desc, entry + layout.lbound),
-                                   add(descword(desc, entry), ASTCREATECONSTINT(-1)));
-            index = ASTCREATEBOUNDCHK(index, descword(desc, entry + layout.lbound), last);
-        }
+        if( COREOPTIONGET(OPT_ARRAY_BOUNDS_CHECK) )
+            index = ASTCREATEBOUNDCHK(index, descword(desc, entry + layout.lbound), descword(desc, entry));
         offset = offset ? add(mul(offset, descword(desc, entry)), index) : index;
         dimension++;
     } while( HACCEPTCOMMA() );
