@@ -1,11 +1,13 @@
 # Fills bin/<target> and lib/<target> of the compiler's folder, for every target whose tools are
 # installed: links to the tools, start-up objects, the linker script and our own runtime library.
 #
+# The folder outlives another version of gcc, and can be taken to another machine. So gcc's files and the C library's
+# are copies, and only tools are links, by names without a version.
+#
 # The library is built position-independent and thread-safe, and stands there under all the names by
 # which the driver asks for its variants.
 #
-# The folder of zqc.exe is made to be taken to another machine: it has copies in place of links, what Windows
-# programs need of mingw-w64's libraries, and no tools.
+# The folder of zqc.exe has no tools, and what Windows programs need of mingw-w64's libraries.
 
 set(runtime_folder ${CMAKE_SOURCE_DIR}/src/runtime)
 file(GLOB_RECURSE runtime_sources CONFIGURE_DEPENDS
@@ -56,11 +58,17 @@ include(cmake/llvm.cmake)
 find_program(sed sed)
 
 function(link_to file link)
-  if(WIN32)
-    configure_file(${file} ${link} COPYONLY)
-  elseif(NOT EXISTS ${link})
+  if(NOT EXISTS ${link})
     file(CREATE_LINK ${file} ${link} SYMBOLIC)
   endif()
+endfunction()
+
+# A build looks whether the file is still there and the same; otherwise cmake runs again.
+function(copy_to file copy)
+  if(IS_SYMLINK ${copy})
+    file(REMOVE ${copy})  # a folder that was built earlier has it, and the file behind it is not ours
+  endif()
+  configure_file(${file} ${copy} COPYONLY)
 endfunction()
 
 # name_also(<result> <file> <name> ...): commands that give a file more names; they run in its folder
@@ -101,7 +109,7 @@ function(zq_add_target target)
   set(bin ${prefix}/bin/${target})
   set(lib ${prefix}/lib/${target})
 
-  # gcc answers with the bare name when it has no such file, so without the 32-bit libraries too.
+  # gcc answers with a path, or with the bare name when it has no such file, so without the 32-bit libraries too.
   find_program(gcc-${target} ${ARG_TOOLS}gcc PATHS ${cross_tools}/bin)
   set(gcc ${gcc-${target}})
   if(NOT gcc)
@@ -110,7 +118,7 @@ function(zq_add_target target)
   list(GET ARG_STARTUP 0 first)
   execute_process(COMMAND ${gcc} ${ARG_FLAGS} -print-file-name=${first}
     OUTPUT_VARIABLE path OUTPUT_STRIP_TRAILING_WHITESPACE)
-  if(path STREQUAL first)
+  if(NOT IS_ABSOLUTE "${path}")
     return()
   endif()
   message(STATUS "Target ${target}: ${gcc}")
@@ -119,8 +127,10 @@ function(zq_add_target target)
   foreach(file ${ARG_STARTUP})
     execute_process(COMMAND ${gcc} ${ARG_FLAGS} -print-file-name=${file}
       OUTPUT_VARIABLE path OUTPUT_STRIP_TRAILING_WHITESPACE)
-    get_filename_component(path ${path} REALPATH)
-    link_to(${path} ${lib}/${file})
+    if(IS_ABSOLUTE "${path}")  # some C libraries have no gcrt1.o
+      get_filename_component(path ${path} REALPATH)
+      copy_to(${path} ${lib}/${file})
+    endif()
   endforeach()
   # Without INSERT the script would replace ld's own, and with it the library folders.
   file(WRITE ${lib}/zqextra.x "SECTIONS { /DISCARD/ : { *(.zqctinf) } } INSERT AFTER .data;\n")
@@ -251,7 +261,7 @@ function(zq_add_cross_target target processor machine)
     FLAGS ${ARGN} ${linux_flags} -idirafter ${cross_tools}/include/${machine}
     STARTUP ${linux_startup} EMPTY ${linux_empty})
   if(EXISTS ${ffi} AND EXISTS ${prefix}/lib/${target})
-    link_to(${ffi} ${prefix}/lib/${target}/libffi.a)
+    copy_to(${ffi} ${prefix}/lib/${target}/libffi.a)
   endif()
 endfunction()
 
