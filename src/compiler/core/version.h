@@ -10,6 +10,9 @@ inline constexpr int              VERSION_MINOR = 1;
 inline constexpr int              VERSION_PATCH = 0;
 inline constexpr std::string_view VERSION_TEXT  = "0.1.0";
 
+// git's name for the sources, or empty; cmake/commit.cmake writes the file that has it.
+extern const std::string_view VERSION_COMMIT;
+
 // "2026-01-31"
 inline std::string VERSION_BUILDDATE() {
     constexpr std::string_view MONTHS = "JanFebMarAprMayJunJulAugSepOctNovDec";

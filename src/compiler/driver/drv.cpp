@@ -6,6 +6,7 @@
 #include "core/core.h"
 #include "core/error.h"
 #include "core/path.h"
+#include "core/version.h"
 #include "driver/compile.h"
 #include "driver/files.h"
 #include "driver/link.h"
@@ -172,6 +173,7 @@ static bool hasinput() {
         answer = drv.outname;
         break;
     case PRINT_LIBDIR: answer = drv.libdir; break;
+    case PRINT_SHA1:   answer = VERSION_COMMIT; break;
     default:           break;
     }
     std::printf("%s\n", answer.c_str());

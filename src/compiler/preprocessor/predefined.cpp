@@ -158,7 +158,7 @@ static void defineversion() {
     PPNEWTEXTDEFINE("__ZQ_VER_MINOR__", std::to_string(VERSION_MINOR));
     PPNEWTEXTDEFINE("__ZQ_VER_PATCH__", std::to_string(VERSION_PATCH));
     PPNEWTEXTDEFINE("__ZQ_SIGNATURE__", quoted("Zephyrine " + version));
-    PPNEWTEXTDEFINE("__ZQ_BUILD_SHA1__", quoted({}));
+    PPNEWTEXTDEFINE("__ZQ_BUILD_SHA1__", quoted(VERSION_COMMIT));
 }
 
 static void definetarget(bool ismain) {
