@@ -18,6 +18,13 @@ expect 1 'Executable not found (there are none for dos; -r writes the code for t
 expect 1 'Executable not found (install the package emscripten, then build zqc again): ' \
     -prefix "$PWD" -target js-asmjs a.bas
 LD=$PWD/fails expect 1 "linking failed: '$PWD/fails' terminated with exit code 3" -v a.bas
+
+# gcc writes code for processors whose C library is not there.
+printf '#!/bin/sh\necho "${1#*=}"\n' >knows-no-file
+chmod +x knows-no-file
+GCC=$PWD/knows-no-file LD=$PWD/fails expect 1 \
+    "File not found (install the C library's development package for linux-x86), libc.so" -target linux-x86 a.bas
+rm knows-no-file
 [ "$(ls | tr '\n' ' ')" = 'a.bas dies echo-tool fails ' ] || fail "files were left: $(ls)"
 
 # Tools stand beside zqc, and know the programs that help them: PATH has no part in it.

@@ -61,17 +61,22 @@ static std::string standinfor(std::string_view library) {
     return libdirfile(std::string("unneeded") + HOSTSEPARATOR + "lib" + std::string(library) + ".a");
 }
 
+// Where the target's C compiler has a file: a path, the bare name when it has none, nothing without a compiler
+static std::string compilersfile(const std::string &name) {
+    std::string              answer;
+    std::vector<std::string> question = { "-print-file-name=" + name };
+    if( !COREGCCMODE().empty() ) question.emplace_back(COREGCCMODE());
+    HOSTRUNREAD(DRVTOOLPATH(TOOL_GCC), question, answer);
+    return answer;
+}
+
 // In a folder that the program names, or where the system's C compiler looks
 static bool isinstalled(std::string_view library) {
     for( const char *extension : { ".so", ".dll.a", ".a" } ) {
         const std::string name = "lib" + std::string(library) + extension;
         for( const STRSETENTRY &folder : drv.finallibrarypaths.entries )
             if( PATHISREADABLE(folder.text + HOSTSEPARATOR + name) ) return true;
-        std::string              path;  // or the bare name
-        std::vector<std::string> question = { "-print-file-name=" + name };
-        if( !COREGCCMODE().empty() ) question.emplace_back(COREGCCMODE());
-        HOSTRUNREAD(DRVTOOLPATH(TOOL_GCC), question, path);
-        if( path.find_first_of("/\\") != path.npos ) return true;
+        if( compilersfile(name).find_first_of("/\\") != std::string::npos ) return true;
     }
     return false;
 }
@@ -487,6 +492,14 @@ static bool makedosmodule(TOOLARGS &args) {
     return DRVRUNTOOL("making DXE", TOOL_DXE3GEN, args);
 }
 
+// A compiler can be installed without the target's C library: gcc writes code for 32 bits, and has none to link it with.
+static void explainfailure() {
+    const std::string library = "libc.so";
+    if( target() == TARGETSYS_LINUX && compilersfile(library).starts_with(library) )
+        ERRPOSTLINE(ERR_FILE_NOT_FOUND, library, ERRLINE_NONE, ERRFORM_COMMA,
+                    " (install the C library's development package for " + CORETARGETNAME() + ")");
+}
+
 bool DRVLINK() {
     const TARGETSYSTEM system = target();
     DRVSETOUTNAME();
@@ -515,6 +528,7 @@ bool DRVLINK() {
     std::vector<std::string> written;
     if( !link.deffile.empty() && !drv.keepintermediate ) written.push_back(link.deffile);
     const bool linked = DRVRUNTOOL("linking", system == TARGETSYS_JS ? TOOL_EMLD : TOOL_LD, args, written);
+    if( !linked ) explainfailure();
     if( link.missingfile ) {
         if( linked ) HOSTDELETE(drv.outname);
         return false;

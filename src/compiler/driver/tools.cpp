@@ -99,11 +99,17 @@ static std::string hintfor(const std::string &tool) {
     return " (there are none for " + CORETARGETNAME() + "; -r writes the code for them)";
 }
 
+// Most tools are links, and the program behind one may not be installed here.
+static std::string missingprogram(const std::string &tool) {
+    return tool.starts_with(drv.bindir) ? HOSTREALPATH(tool) : tool;
+}
+
 int DRVSTARTTOOL(DRVTOOL tool, const TOOLARGS &args, HOSTOUTPUT output) {
     const std::string path = DRVTOOLPATH(tool);
     const int         code = HOSTRUN(path, args.list, output);
     if( code < 0 )
-        ERRPOSTLINE(ERR_EXECUTABLE_NOT_FOUND, path, ERRLINE_NONE, ERRFORM_COLON | ERRFORM_QUOTED, hintfor(path));
+        ERRPOSTLINE(ERR_EXECUTABLE_NOT_FOUND, missingprogram(path), ERRLINE_NONE, ERRFORM_COLON | ERRFORM_QUOTED,
+                    hintfor(path));
     return code;
 }
 

@@ -76,7 +76,10 @@ std::string HOSTFILEID(const std::string &path) {
 
 std::string HOSTREALPATH(const std::string &path) {
     std::string real;
-    return realpathof(path, real) ? real : path;
+    if( realpathof(path, real) ) return real;
+    std::error_code             failed;
+    const std::filesystem::path named = std::filesystem::read_symlink(path, failed);
+    return failed ? path : named.string();
 }
 
 // Root may name /dev/null as an output, which is not the compiler's to delete.

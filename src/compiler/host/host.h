@@ -49,7 +49,7 @@ bool HOSTEXISTS(const std::string &path);
 // The same for all links and spellings that lead to one file; empty when there is none.
 std::string HOSTFILEID(const std::string &path);
 
-// The file's own path behind symbolic links; the given one where there is none.
+// The file's own path behind symbolic links, or what a link says that leads to none; otherwise the given one.
 std::string HOSTREALPATH(const std::string &path);
 
 bool HOSTDELETE(const std::string &path);  // devices and pipes stay

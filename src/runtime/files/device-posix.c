@@ -3,6 +3,7 @@
 #define _FILE_OFFSET_BITS 64
 #include <errno.h>
 #include <fcntl.h>
+#include <limits.h>
 #include <signal.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -225,13 +226,23 @@ int32_t zq_hSysPipeEnd(ZQHANDLE process)
     return ZQ_OK;
 }
 
+// Not atoi: compiled where the C library is new, it would ask for one as new wherever programs are linked.
+static int decimal(const char *digits)
+{
+    int number = 0;
+    while( *digits >= '0' && *digits <= '9' && number <= (INT_MAX - 9) / 10 ) {
+        number = number * 10 + (*digits++ - '0');
+    }
+    return number;
+}
+
 // The number in "LPT2:" or "COM2:...", from 1.
 static int devicenumber(const char *name)
 {
     while( *name && (*name < '0' || *name > '9') && *name != ':' ) {
         name++;
     }
-    int number = atoi( name );
+    int number = decimal( name );
     return number > 0 ? number : 1;
 }
 
@@ -278,7 +289,7 @@ static const char *nextoption(const char **options)
 static int nextnumber(const char **options, int otherwise)
 {
     const char *option = nextoption( options );
-    return option && *option >= '0' && *option <= '9' ? atoi( option ) : otherwise;
+    return option && *option >= '0' && *option <= '9' ? decimal( option ) : otherwise;
 }
 
 // After the colon: baud, parity (n, e, o), data bits, stop bits. Each may be left out, and what follows has no meaning
