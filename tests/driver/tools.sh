@@ -19,6 +19,12 @@ expect 1 'Executable not found (install the package emscripten, then build zqc a
     -prefix "$PWD" -target js-asmjs a.bas
 LD=$PWD/fails expect 1 "linking failed: '$PWD/fails' terminated with exit code 3" -v a.bas
 
+# Some tools are scripts, and the program behind one may be missing.
+sed 's,@[a-z]*@,/none/program,' "$ROOT/cmake/llc.in" >script
+chmod +x script
+LLC=$PWD/script expect 1 "Executable not found (what this script runs): \"$PWD/script\"" -gen llvm a.bas
+rm script
+
 # gcc writes code for processors whose C library is not there.
 printf '#!/bin/sh\necho "${1#*=}"\n' >knows-no-file
 chmod +x knows-no-file

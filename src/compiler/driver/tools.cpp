@@ -104,12 +104,16 @@ static std::string missingprogram(const std::string &tool) {
     return tool.starts_with(drv.bindir) ? HOSTREALPATH(tool) : tool;
 }
 
+static void reportmissing(const std::string &program, const std::string &hint) {
+    ERRPOSTLINE(ERR_EXECUTABLE_NOT_FOUND, program, ERRLINE_NONE, ERRFORM_COLON | ERRFORM_QUOTED, hint);
+}
+
 int DRVSTARTTOOL(DRVTOOL tool, const TOOLARGS &args, HOSTOUTPUT output) {
+    constexpr int     SHELL_NOT_FOUND = 127;  // other tools are scripts, and their shell has named the program
     const std::string path = DRVTOOLPATH(tool);
     const int         code = HOSTRUN(path, args.list, output);
-    if( code < 0 )
-        ERRPOSTLINE(ERR_EXECUTABLE_NOT_FOUND, missingprogram(path), ERRLINE_NONE, ERRFORM_COLON | ERRFORM_QUOTED,
-                    hintfor(path));
+    if( code < 0 ) reportmissing(missingprogram(path), hintfor(path));
+    if( code == SHELL_NOT_FOUND ) reportmissing(path, " (what this script runs)");
     return code;
 }
 
