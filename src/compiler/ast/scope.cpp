@@ -13,7 +13,7 @@
 #include "lexer/lex.h"
 #include "symbols/label.h"
 #include "symbols/proc.h"
-#include "symbols/typedef.h"
+#include "symbols/scope.h"
 #include "symbols/var.h"
 
 #include <algorithm>

@@ -1,7 +1,6 @@
 #include "symbols/typedef.h"
 
 #include "ast/tree.h"
-#include "symbols/namespace.h"
 #include "symbols/type.h"
 
 // ---- type aliases
@@ -103,28 +102,4 @@ void SYMBRESOLVEFWDREFS(SYMBOLREC *sym) {
     for( SYMBOLREC *s = HASHSEARCH(sym->hashtb->names, sym->name, sym->hash); s != sym; s = s->hashnext ) {
         if( s->kind == SYMB_FWDREF ) return SYMBRESOLVEFWDREF(s, sym);
     }
-}
-
-// ---- block scopes
-
-SYMBOLREC *SYMBNEWSCOPE(ASTNODEREC *node) {
-    // the table is given because module-level blocks belong to the main procedure, not to the global namespace
-    SYMBOLREC *scope = SYMBNEWSYMBOL({ .kind = SYMB_SCOPE, .attrib = ATTR_LOCAL, .symtb = symb.symtb });
-    scope->block = {};
-    scope->block.begin = node;
-    scope->block.symtb.owner = scope;
-    return scope;
-}
-
-void SYMBUNHASHSCOPESYMBOLS(SYMBOLREC *scope) {
-    for( SYMBOLREC *sym = scope->block.symtb.tail; sym; sym = sym->prev ) {
-        if( sym->kind == SYMB_NSIMPORT ) SYMBDELNSIMPORT(sym, true);
-        else SYMBDELFROMHASH(sym);
-    }
-}
-
-void SYMBDELSCOPE(SYMBOLREC *scope) {
-    if( !scope ) return;
-    SYMBDELSYMBOLTB(&scope->block.symtb, false);
-    SYMBFREESYMBOL(scope);
 }

@@ -1,4 +1,4 @@
-// Type aliases, names of types that are declared later, and block scopes.
+// Type aliases, and names of types that are declared later.
 //
 // A forward reference remembers every symbol whose type it stands in; when the real type comes, all of
 // them change to it.
@@ -18,7 +18,3 @@ void SYMBDELFWDREFUSER(SYMBOLREC *fwdref, SYMBOLREC *user);  // who is no user i
 void SYMBDROPFWDREF(SYMBOLREC *fwdref);  // deleted or resolved: forgets its users
 void SYMBRESOLVEFWDREFS(SYMBOLREC *sym);  // a new type: the references that wait for its name
 int  SYMBPENDINGFWDREFS();
-
-SYMBOLREC *SYMBNEWSCOPE(ASTNODEREC *node);
-void SYMBUNHASHSCOPESYMBOLS(SYMBOLREC *scope);
-void SYMBDELSCOPE(SYMBOLREC *scope);

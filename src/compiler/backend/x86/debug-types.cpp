@@ -7,7 +7,7 @@
 
 #include "backend/x86/text.h"
 #include "core/env.h"
-#include "symbols/keyword.h"
+#include "symbols/enum.h"
 #include "symbols/linker-name.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"

@@ -12,7 +12,7 @@
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
-#include "symbols/keyword.h"
+#include "symbols/enum.h"
 #include "symbols/linker-name.h"
 #include "symbols/namespace.h"
 #include "symbols/nesting.h"
