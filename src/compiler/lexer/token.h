@@ -3,6 +3,9 @@
 //
 // A character that is a token by itself has its own code as number, so ids below 256 are written
 // as characters ('(' or ','). A keyword's number never depends on the dialect that spells it.
+//
+// Order counts among keywords: related ones stand side by side, and the parser asks for them by the
+// first and the last (KW_SUB to KW_PROPERTY) or has a table in their order. A new one goes to the end.
 
 #pragma once
 

@@ -81,12 +81,10 @@ static bool CDEFTYPELETTERS() {
 
 // ---- declarations
 
-static bool isproc(int token) { return token >= KW_SUB && token <= KW_PROPERTY; }
-
 // STATIC, CONST, VIRTUAL and ABSTRACT begin a procedure, or something of their own.
 static void prefixed(TOKENID token, unsigned attribs) {
     int next = LEXAHEADID();
-    if( isproc(next) || next == KW_VIRTUAL || next == KW_ABSTRACT ) CPROCSTMTBEGIN(attribs);
+    if( HISPROCWORD(next) || next == KW_VIRTUAL || next == KW_ABSTRACT ) CPROCSTMTBEGIN(attribs);
     else if( token == KW_STATIC ) CVARDECLSTMT(attribs);
     else if( token == KW_CONST ) CCONSTDECL(attribs);
     else HREFUSESTMT(ERR_SYNTAX_ERROR);

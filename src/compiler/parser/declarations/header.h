@@ -10,6 +10,9 @@ enum HEADEROPT : unsigned {
     HEADEROPT_INTYPE  = 2   // inside a TYPE's body, which is the parent
 };
 
+// SUB, FUNCTION, CONSTRUCTOR, DESTRUCTOR, OPERATOR or PROPERTY
+inline bool HISPROCWORD(int token) { return token >= KW_SUB && token <= KW_PROPERTY; }
+
 // What a header has said so far.
 struct PROCHEADER {
     TOKENID     keyword;               // SUB to PROPERTY

@@ -103,8 +103,6 @@ static bool refusedhere(const SYMBOLREC *udt, ERRMSGNUM error) {
     return true;
 }
 
-static bool atprocword() { return LEXTOKENID() >= KW_SUB && LEXTOKENID() <= KW_PROPERTY; }
-
 static void method(SYMBOLREC *udt, unsigned visibility) {
     if( refusedhere(udt, ERR_METHOD_DECLARED_IN_ANONYMOUS_UDT) ) return;
     if( !CORELANGHAS(LANG_CLASS) ) ERRPOSTLANGONLY(LANG_CLASS);
@@ -112,10 +110,10 @@ static void method(SYMBOLREC *udt, unsigned visibility) {
     LEXADVANCE();
     unsigned attribs = visibility, pattribs = 0;
     CMETHODATTRIBS(udt, attribs, pattribs);
-    if( !atprocword() ) {
+    if( !HISPROCWORD(LEXTOKENID()) ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         HREADMISSPELTWORD();
-        if( !atprocword() ) return HSKIPSTMT();
+        if( !HISPROCWORD(LEXTOKENID()) ) return HSKIPSTMT();
     }
     const TOKENID keyword = LEXTOKENID();
     if( keyword == KW_CONSTRUCTOR || keyword == KW_DESTRUCTOR || keyword == KW_PROPERTY )

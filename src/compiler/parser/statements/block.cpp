@@ -303,8 +303,7 @@ static void CEXITSTMT() {
         if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(exitlabel(*block));
         return;
     }
-    const bool isproc = keyword >= KW_SUB && keyword <= KW_PROPERTY;
-    if( ERRMSGNUM error = isproc ? checkexitproc(keyword) : ERR_EXPECTED_BLOCK_KEYWORD ) {
+    if( ERRMSGNUM error = HISPROCWORD(keyword) ? checkexitproc(keyword) : ERR_EXPECTED_BLOCK_KEYWORD ) {
         HREFUSESTMT(error);
         return;
     }
