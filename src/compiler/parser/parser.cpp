@@ -56,40 +56,30 @@ void HPARSERSHUTDOWN() {
 
 // ---- lines
 
-// "struct Point": the name, where a statement is nothing but two words
-static std::string nameofheader() {
-    const TOKENCLASS cls = LEXAHEADCLASS();
-    if( cls != TKCLASS_IDENTIFIER && cls != TKCLASS_BUILTIN ) return {};
-    const int behind = LEXAHEADID(2);
-    return behind == TK_EOL || behind == TK_COMMENT ? LEXAHEADTOKEN(1).text : std::string();
+// The first parser that knows the statement takes it.
+static void parsestatement(const FIRSTWORD &first) {
+    if( CDECLARATIONSTMT() || CBLOCKSTMT() || CASMSTMT() ) return;
+
+    // What is left is code. An unknown name is reported as one wherever it stands.
+    if( !first.isunknown && !HATSTMTEND() && HREFUSEPLACE(STMT_CODE) ) return;
+    if( !CIDENTSTMT() && !CBUILTINSTMT() ) CASSIGNSTMT();
 }
 
-// All that declares nothing and belongs to no block is code. ASM has passed its lines by itself.
-static bool refusecode() { return !HATSTMTEND() && HREFUSEPLACE(STMT_CODE); }
+static bool passseparator() {
+    if( LEXTOKENID() != TK_STMTSEP ) return false;
+    env.stmtcount++;
+    LEXADVANCE();
+    return true;
+}
 
 void CSTMTSEQUENCE() {
-    if( LEXTOKENID() == TK_STMTSEP ) {
-        env.stmtcount++;
-        LEXADVANCE();
-    }
+    passseparator();
     for( ;; ) {
-        const bool isunknown = (HISUNKNOWNNAME() && !HREADMISSPELTWORD()) || LEXTOKENID() == KW_CLASS;
-        const std::string losttype = isunknown ? nameofheader() : std::string();
-        if( LEXTOKENID() == KW_AS && HHASLOSTHEADER() ) ERRPASSOVERSTMT();  // a field of the lost type
-        bool taken = CDECLARATIONSTMT() || CBLOCKSTMT() || CASMSTMT() || (!isunknown && refusecode())
-                     || CIDENTSTMT() || CBUILTINSTMT();
-        if( !taken ) CASSIGNSTMT();
+        const FIRSTWORD first = HCHECKFIRSTWORD();
+        parsestatement(first);
         if( HTAKELEFTSTMT() ) continue;
-        HSKIPFAULTYREST();
-        HEXPECTSTMTEND();
-        if( ERRISFOLLOWUP() ) {
-            if( isunknown ) HLOSTHEADER(LEXINDENT());
-            if( !losttype.empty() ) ERRLOSTTYPE(losttype);
-            if( parser.procblock ) HCLOSEBEFOREMODULECODE();
-        }
-        if( LEXTOKENID() != TK_STMTSEP ) return;
-        env.stmtcount++;
-        LEXADVANCE();
+        HENDSTMT(first);
+        if( !passseparator() ) return;
     }
 }
 

@@ -268,13 +268,39 @@ static bool isblockword(int token) {
 }
 
 // "a ? b : c", "print i n: next": of the line's rest only what opens and closes blocks still counts.
-void HEXPECTSTMTEND() {
+static void expectstmtend() {
     if( closesif(LEXTOKENID()) || HATSTMTEND() ) return;
     HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
     while( LEXTOKENID() == TK_STMTSEP && !isblockword(LEXAHEADID()) ) {
         LEXADVANCE();
         HSKIPSTMT();
     }
+}
+
+// ---- around each statement
+
+// "struct Point": the name, where a statement is nothing but two words
+static std::string nameofheader() {
+    const TOKENCLASS cls = LEXAHEADCLASS();
+    if( cls != TKCLASS_IDENTIFIER && cls != TKCLASS_BUILTIN ) return {};
+    const int behind = LEXAHEADID(2);
+    return behind == TK_EOL || behind == TK_COMMENT ? LEXAHEADTOKEN(1).text : std::string();
+}
+
+FIRSTWORD HCHECKFIRSTWORD() {
+    const bool isunknown = (HISUNKNOWNNAME() && !HREADMISSPELTWORD()) || LEXTOKENID() == KW_CLASS;
+    const bool isfield = LEXTOKENID() == KW_AS && !recovery.lostheaders.empty();  // of a lost type
+    if( isfield ) ERRPASSOVERSTMT();
+    return { isunknown, isunknown ? nameofheader() : std::string() };
+}
+
+void HENDSTMT(const FIRSTWORD &first) {
+    HSKIPFAULTYREST();
+    expectstmtend();
+    if( !ERRISFOLLOWUP() ) return;
+    if( first.isunknown ) recovery.lostheaders.push_back(LEXINDENT());
+    if( !first.losttype.empty() ) ERRLOSTTYPE(first.losttype);
+    if( parser.procblock ) HCLOSEBEFOREMODULECODE();
 }
 
 void HLEAVESTMT() {
@@ -292,10 +318,6 @@ bool HISLATEEND(TOKENID keyword) {
     recovery.closedearly.erase(found);
     return true;
 }
-
-void HLOSTHEADER(int indent) { recovery.lostheaders.push_back(indent); }
-
-bool HHASLOSTHEADER() { return !recovery.lostheaders.empty(); }
 
 bool HISENDOFLOSTHEADER() {
     auto found = std::find(recovery.lostheaders.begin(), recovery.lostheaders.end(), LEXINDENT());

@@ -6,6 +6,21 @@
 
 void HRECOVERYRESET();
 
+// ---- around each statement
+
+// A statement whose first word is unknown may be the header of a block or a type: "struct Point".
+struct FIRSTWORD {
+    bool        isunknown;  // no name and no keyword, or CLASS
+    std::string losttype;   // Point
+};
+FIRSTWORD HCHECKFIRSTWORD();  // a misspelt keyword is reported, and read as the one that was meant
+// Passes what a fault leaves of the statement, and notes what else may come from it.
+void      HENDSTMT(const FIRSTWORD &first);
+
+// A body whose end is missing has met the statement behind it: the line loop takes that.
+void HLEAVESTMT();
+bool HTAKELEFTSTMT();
+
 // ---- the statement's rest
 
 // To the token, or to the end of the statement.
@@ -20,11 +35,6 @@ void HPOSTTOODEEP();
 // An error takes the rest of the statement with it.
 void HREFUSESTMT(ERRMSGNUM error);
 void HREFUSESTMTLANG(unsigned langbits);  // only these dialects have it
-void HEXPECTSTMTEND();
-
-// A body whose end is missing has met the statement behind it: the line loop takes that.
-void HLEAVESTMT();
-bool HTAKELEFTSTMT();
 
 // ---- names
 
@@ -58,10 +68,7 @@ bool   HISINOPENTYPE(std::string_view name);  // a field, whose method has its b
 void   HPASSLOSTBRANCH(TOKENID keyword);  // ELSE or CASE without their block: the others and the end have no report
 size_t HCLOSEDEARLY();               // how many there are
 void   HFORGETCLOSED(size_t count);  // all but the first ones
-// A faulty statement in place of a header, "fro i = 1 to 3": an end as far left as the line has no report of its own.
-void   HLOSTHEADER(int indent);
-bool   HHASLOSTHEADER();
-bool   HISENDOFLOSTHEADER();
+bool   HISENDOFLOSTHEADER();         // as far left as a faulty statement that may have been one, "fro i = 1 to 3"
 
 // ---- blocks whose end is missing
 
