@@ -14,6 +14,16 @@
 #include <type_traits>
 #include <vector>
 
+// With AddressSanitizer, a use of a record that is not taken, or was given back, is reported.
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/asan_interface.h>
+inline void POOLPOISON(void *memory, size_t bytes) { ASAN_POISON_MEMORY_REGION(memory, bytes); }
+inline void POOLUNPOISON(void *memory, size_t bytes) { ASAN_UNPOISON_MEMORY_REGION(memory, bytes); }
+#else
+inline void POOLPOISON(void *, size_t) {}
+inline void POOLUNPOISON(void *, size_t) {}
+#endif
+
 // ---- checked allocation: never null, the memory is released with free()
 
 void *POOLXMALLOC(size_t bytes);
@@ -37,6 +47,7 @@ class CHUNKS {
 
     void add(size_t count) {
         chunks.push_back({ static_cast<T *>(POOLXMALLOC(count * sizeof(T))), count });
+        POOLPOISON(chunks.back().items, count * sizeof(T));
         total += count;
     }
 
@@ -62,10 +73,10 @@ public:
     }
 
     void teardown() {
+        rewind();
         for( CHUNK &chunk : chunks ) free(chunk.items);
         chunks.clear();
         total = 0;
-        rewind();
     }
 
     // So many in a row
@@ -73,10 +84,12 @@ public:
         if( size_t(end - next) < count ) open(count);
         T *first = next;
         next += count;
+        POOLUNPOISON(first, count * sizeof(T));
         return first;
     }
 
     void rewind() {
+        for( size_t i = 0; i < opened; i++ ) POOLPOISON(chunks[i].items, chunks[i].count * sizeof(T));
         opened = 0;
         next = end = nullptr;
     }
@@ -120,8 +133,12 @@ void LISTTEARDOWN(POOLEDLIST<T> &list) {
 template<class T>
 T *LISTTAKENODE(POOLEDLIST<T> &list) {
     auto *node = list.free;
-    if( node ) list.free = node->next;
-    else node = list.storage.take();
+    if( node ) {
+        POOLUNPOISON(node, sizeof *node);
+        list.free = node->next;
+    } else {
+        node = list.storage.take();
+    }
 
     node->prev = list.last;
     node->next = nullptr;
@@ -139,6 +156,7 @@ void LISTDROPNODE(POOLEDLIST<T> &list, T *record) {
     (node->next ? node->next->prev : list.last) = node->prev;
     node->next = list.free;
     list.free = node;
+    POOLPOISON(node, sizeof *node);
 }
 
 template<class T> T *LISTFIRSTNODE(const POOLEDLIST<T> &list) { return list.first ? &list.first->payload : nullptr; }
@@ -181,8 +199,12 @@ void LISTTEARDOWN(RECORDPOOL<T> &pool) {
 template<class T>
 T *LISTTAKENODE(RECORDPOOL<T> &pool) {
     auto *slot = pool.free;
-    if( slot ) pool.free = slot->nextfree;
-    else slot = pool.storage.take();
+    if( slot ) {
+        POOLUNPOISON(slot, sizeof *slot);
+        pool.free = slot->nextfree;
+    } else {
+        slot = pool.storage.take();
+    }
     return &slot->record;
 }
 
@@ -192,6 +214,7 @@ void LISTDROPNODE(RECORDPOOL<T> &pool, T *record) {
     auto *slot = reinterpret_cast<typename RECORDPOOL<T>::SLOT *>(record);
     slot->nextfree = pool.free;
     pool.free = slot;
+    POOLPOISON(slot, sizeof *slot);
 }
 
 // ---- chunk pools: records that are only taken, then all forgotten at once by a rewind
@@ -276,11 +299,17 @@ T *LISTSTACKPUSH(NODESTACKTB<T> &stack) {
         (stack.top ? stack.top->next : stack.bottom) = item;
     }
     stack.top = item;
+    POOLUNPOISON(&item->payload, sizeof(T));
     if( stack.clear ) memset(static_cast<void *>(&item->payload), 0, sizeof(T));
     return &item->payload;
 }
 
-template<class T> void LISTSTACKPOP(NODESTACKTB<T> &stack) { stack.top = stack.top->prev; }
+template<class T>
+void LISTSTACKPOP(NODESTACKTB<T> &stack) {
+    POOLPOISON(&stack.top->payload, sizeof(T));
+    stack.top = stack.top->prev;
+}
+
 template<class T> T *LISTSTACKTOP(const NODESTACKTB<T> &stack) { return stack.top ? &stack.top->payload : nullptr; }
 
 // The item below, or null for the lowest one.

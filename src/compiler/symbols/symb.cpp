@@ -152,6 +152,7 @@ SYMBOLREC *SYMBTAKERECORD(SYMBKIND kind) {
     const size_t size = recordsize(kind);
     SYMBOLREC *sym = symb.freerecords[kind];
     if( sym ) {
+        POOLUNPOISON(sym, size);
         symb.freerecords[kind] = sym->next;
         memset(static_cast<void *>(sym), 0, size);
     } else {
@@ -164,6 +165,7 @@ SYMBOLREC *SYMBTAKERECORD(SYMBKIND kind) {
 static void droprecord(SYMBOLREC *sym) {
     sym->next = symb.freerecords[sym->kind];
     symb.freerecords[sym->kind] = sym;
+    POOLPOISON(sym, recordsize(sym->kind));
 }
 
 static bool isfwdref(DTYPE type) { return DTYPEBASE(type) == DT_FWDREF && !DTYPEISNONE(type); }
