@@ -80,7 +80,7 @@ struct LITDATA     { std::string_view text; };
 struct CHECKDATA   {  // BOUNDCHK and PTRCHK
     SYMBOLREC *behind;        // ASTLABELBEHIND
     SYMBOLREC *failed;        // who throws the error where RESUME may follow; null: the check itself
-    std::string_view file;
+    SYMBOLREC *file;          // the literal with its path
     int line;
 };
 struct DBGDATA     { OPCODE op; int line; std::string_view file; };  // scopes stand in `sym`

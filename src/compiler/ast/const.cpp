@@ -38,9 +38,10 @@ static ASTNODEREC *literalvar(SYMBOLREC *literal) {
     return literal ? ASTCREATEVAR(literal, 0, literal->type) : nullptr;
 }
 
-ASTNODEREC *ASTCREATESTRLIT(std::string_view text) {
-    return literalvar(SYMBSTRLITERALVAR(TXTMARKCHARACTERS(text), int64_t(text.size())));
+SYMBOLREC *ASTSTRLITERAL(std::string_view text) {
+    return SYMBSTRLITERALVAR(TXTMARKCHARACTERS(text), int64_t(text.size()));
 }
+ASTNODEREC *ASTCREATESTRLIT(std::string_view text) { return literalvar(ASTSTRLITERAL(text)); }
 ASTNODEREC *ASTCREATEWSTRLIT(std::u16string_view text) {
     return literalvar(SYMBWSTRLITERALVAR(TXTMARKCHARACTERSW(text)));
 }

@@ -171,7 +171,7 @@ static ASTNODEREC *createcheck(NODEKIND kind, ASTNODEREC *operand, SYMBOLREC *te
     node->sym   = temp;
     node->left  = operand;
     node->right = condition;
-    node->check = { ASTLABELBEHIND(), nullptr, env.file.path, LEXLINE() };
+    node->check = { ASTLABELBEHIND(), nullptr, ASTSTRLITERAL(env.file.path), LEXLINE() };
     return node;
 }
 

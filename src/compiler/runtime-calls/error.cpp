@@ -55,7 +55,7 @@ ASTNODEREC *RTLADDERRORCHECK(ASTNODEREC *call) {
 ASTNODEREC *RTLTHROWCHECKED(const ASTNODEREC *check, SYMBOLREC *resume, SYMBOLREC *resumenext) {
     const int number = check->kind == NODE_PTRCHK ? RTERROR_NULL_POINTER : RTERROR_OUT_OF_BOUNDS;
     return ASTCREATEBRANCH(OP_JUMPPTR, nullptr,
-                           RTLCALL("zq_ErrorThrowEx", { number, check->check.line, ASTCREATESTRLIT(check->check.file),
+                           RTLCALL("zq_ErrorThrowEx", { number, check->check.line, ASTCREATEVAR(check->check.file),
                                                         labeladdr(resume), labeladdr(resumenext) }));
 }
 
