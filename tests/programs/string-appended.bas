@@ -19,6 +19,20 @@ g = "g" : g = g & "1" & change(g) & "2" : print g
 g = "g" : g = g & change(g) & g : print g
 g = "g" : add g, a : print g
 g = "g" : add a, g : print g; " "; a
+dim shared as integer i
+function after(s as string) as string
+    g += s
+    i += 1
+    return s
+end function
+dim as string e(0 to 2) = {"e", "f", "g"}
+g = "g" : g = g & after("1") & "2" : print g
+g = "g" : g = g & "0" & after("1") & s[0] & "2" : print g
+g = "g" : g = g & after("1") & "-" & after("2") : print g
+g = "g" : g = g & e(0) & after("1") : print g
+i = 0 : e(i) = e(i) & after("1") & "2" : print e(0); " "; e(1)
+i = 0 : e(i) = e(i) & e(2) & after("1") & "2" : print e(0); " "; e(1)
+dim as const zstring ptr place = strptr(g) : g = g & after("1") & "2" : print place = strptr(g)
 type T
     as string x, y
 end type

@@ -78,13 +78,31 @@ static bool isappend(const ASTNODEREC *target, const ASTNODEREC *source) {
     return isstring(target) || (!changesplace(target, source->right) && (isownvar(target) || isfieldofvar(target)));
 }
 
+// In d + a( i ) + f( ), the first two are joined before the call, which may change i. It may change d, too.
+static bool joinsbeforecall(const ASTNODEREC *concat, OPERANDEFFECTS &effects) {
+    const bool isfirst = concat->left->kind != NODE_BOP;
+    OPERANDEFFECTS lefts;
+    if( isfirst ) lefts = ASTEFFECTSOF(concat->left);
+    else if( joinsbeforecall(concat->left, lefts) ) return true;
+    const OPERANDEFFECTS rights = ASTEFFECTSOF(concat->right);
+    effects = lefts | rights;
+    return !isfirst && rights.calls && ASTORDERSHOWS(lefts, rights);
+}
+
+// Joined by themselves, the others' calls come before the first text is read. They may change it.
+static bool canjoinrest(const ASTNODEREC *target, const ASTNODEREC *source) {
+    if( !ASTCALLSPROGRAM(source) ) return true;
+    OPERANDEFFECTS effects;
+    return isstring(target) && isstring(source) && !joinsbeforecall(source, effects);
+}
+
 // d = d + a + b: a text that grows in a loop would be copied whole each time. d + (a + b) is the same text.
 static void joinrest(const ASTNODEREC *target, ASTNODEREC *&source) {
     if( source->kind != NODE_BOP || source->left->kind != NODE_BOP ) return;
     ASTNODEREC **first = &source;
     while( (*first)->left->kind == NODE_BOP ) first = &(*first)->left;
     ASTNODEREC *whole = *first;
-    if( !ASTTREESEQUAL(target, whole->left) || ASTCALLSPROGRAM(source) ) return;
+    if( !ASTTREESEQUAL(target, whole->left) || !canjoinrest(target, source) ) return;
     *first = whole->right;
     whole->right = source;
     source = whole;
