@@ -76,6 +76,9 @@ struct SELECTBLOCK {
     bool         isconst;    // SELECT CASE AS CONST
     SYMBOLREC   *selector;
     bool         endsatzero; // the text that it was copied from
+    ASTNODEREC  *filled;     // the statement behind which it is known
+    bool         maychange;  // it is the program's own variable, and a CASE has more than literals
+    SYMBOLREC   *rank;       // of its text, or null (RTLCALLSTRRANK)
     int          cases;      // -1 once CASE ELSE was met
     int          tablebase;  // these four serve only AS CONST
     SYMBOLREC   *elselabel;

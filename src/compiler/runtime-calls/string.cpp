@@ -200,6 +200,16 @@ ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right) {
     return leftfirst ? evaluateleftfirst(call) : call;
 }
 
+ASTNODEREC *RTLCALLSTRRANK(ASTNODEREC *text) { return RTLCALL("zq_StrRank", { text }); }
+
+// As the routine counts: there is room for the longer texts behind each byte.
+std::optional<int64_t> RTLRANKOF(const ASTNODEREC *text) {
+    const SYMBOLREC *literal = DTYPEPLAIN(text->type) == DT_ZSTRING ? ASTLITSTRSYMOF(text) : nullptr;
+    if( !literal || literal->length > 2 ) return {};
+    const std::string bytes = TXTDECODEESCAPES(SYMBLITTEXT(literal));
+    return bytes.empty() ? -1 : 2 * int64_t(uint8_t(bytes[0]));
+}
+
 // ---- temporaries
 
 ASTNODEREC *RTLCALLSTRDELETE(ASTNODEREC *expr) {

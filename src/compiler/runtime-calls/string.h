@@ -7,6 +7,8 @@
 
 #include "runtime-calls/rtl.h"
 
+#include <optional>
+
 // ---- assignment. `isinit`: the target holds no text yet.
 
 ASTNODEREC *RTLCALLSTRASSIGN(ASTNODEREC *target, ASTNODEREC *source, bool isinit = false);
@@ -30,6 +32,9 @@ ASTNODEREC *RTLCALLWSTRCONCAT(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *righ
 // A long below, equal to or above 0
 ASTNODEREC *RTLCALLSTRCOMPARE(ASTNODEREC *left, DTYPE lefttype, ASTNODEREC *right, DTYPE righttype);
 ASTNODEREC *RTLCALLWSTRCOMPARE(ASTNODEREC *left, ASTNODEREC *right);
+// An integer that compares with those of literals of at most one byte, the only ones that have a rank, as the texts do
+ASTNODEREC *RTLCALLSTRRANK(ASTNODEREC *text);
+std::optional<int64_t> RTLRANKOF(const ASTNODEREC *literal);
 // It is compared with a literal up to the literal's first zero, too.
 bool        RTLENDSATZERO(const ASTNODEREC *text);
 // Ends the literals in a text at their first zeros. False when they have none.

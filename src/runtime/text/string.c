@@ -273,6 +273,13 @@ ZQSTRING *ZQCALL zq_StrInit(void *target, ZQINT targetsize, const void *source, 
             return firstword( target, source, sourcesize );
         }
         const ZQSTRING *s = source;
+        if( sourcesize == ZQ_SIZE_STRING && s->size == (ZQ_SHORTTEXT | ZQ_STR_TEMP) ) {
+            ZQSTRING *own = target;
+            own->data = s->data;                // and with it the record
+            own->len = s->len;
+            own->size = ZQ_SHORTTEXT;
+            return own;
+        }
         if( sourcesize == ZQ_SIZE_STRING && !(s->size & ZQ_STR_TEMP) ) {
             return firsttext( target, s->data, s->len );
         }
@@ -499,6 +506,25 @@ int32_t ZQCALL zq_StrCompare(const void *left, ZQINT leftsize, const void *right
         }
     }
     return compareany( left, leftsize, right, rightsize );
+}
+
+static inline ZQINT rankof(const ZQSTRING *s)
+{
+    return s->len == 0 ? -1 : 2 * (ZQINT)(unsigned char)s->data[0] + (s->len > 1);
+}
+
+__attribute__((noinline)) static ZQINT rankoftemp(const ZQSTRING *s)
+{
+    ZQINT rank = rankof( s );
+    ZQ_FREETEMP( s );
+    return rank;
+}
+
+// Ranks compare as the texts do, if one of them has at most one byte: -1 is "", 2 * c the character c alone, 2 * c + 1
+// all longer texts that begin with it.
+ZQINT ZQCALL zq_StrRank(const ZQSTRING *s)
+{
+    return s->size & ZQ_STR_TEMP ? rankoftemp( s ) : rankof( s );
 }
 
 __attribute__((noinline)) static ZQINT lengthofany(const void *text, ZQINT size)

@@ -26,6 +26,7 @@
 #include "parser/statements/block.h"
 #include "runtime-calls/string.h"
 #include "symbols/label.h"
+#include "symbols/var.h"
 
 #include <algorithm>
 
@@ -224,6 +225,7 @@ void CSELECTSTMT() {
     SELECTBLOCK &block = HBLOCKPUSH(KW_SELECT, 0)->select;
     block.selector   = selector;
     block.endsatzero = endsatzero;
+    block.filled     = env.place.procnode->right;
     block.nextlabel  = SYMBNEWLABEL();
     block.exitlabel  = exit;
     block.outerscope = outerscope;
@@ -309,21 +311,50 @@ static ASTNODEREC *selectornode(SYMBOLREC *selector) {
     return selector->stats & STAT_WSTRING ? ASTDEREFPTRVAR(selector) : ASTCREATEVAR(selector);
 }
 
-static bool testvalue(OPCODE op, SYMBOLREC *selector, const CASEEXPR &value, SYMBOLREC *label, bool whentrue) {
+static bool isliteral(const CASEEXPR &value) { return !value.expr || ASTLITSTRSYMOF(value.expr); }
+
+static bool mayrunprogram(const std::vector<CASEITEM> &items) {
+    return !std::ranges::all_of(items, [](const CASEITEM &item) {
+        return isliteral(item.first) && isliteral(item.second);
+    });
+}
+
+// Behind the selector: whatever CASE asks for it first, all find it there.
+static SYMBOLREC *rankof(SELECTBLOCK &block) {
+    if( !block.rank ) {
+        block.rank = SYMBADDTEMPVAR(DT_INTEGER);
+        ASTNODEREC *rank = RTLCALLSTRRANK(ASTCREATEVAR(block.selector));
+        ASTINSERTSTMTAFTER(ASTASSIGNSYMEXPR(block.rank, rank, ASSIGN_ISINIT), block.filled);
+    }
+    return block.rank;
+}
+
+// Parsers ask for one character after the other. No call is needed to compare them:  if( RANK != 80 ) goto next;
+static ASTNODEREC *comparison(OPCODE op, SELECTBLOCK &block, ASTNODEREC *value) {
+    ASTNODEREC *selector = selectornode(block.selector);
+    if( DTYPEPLAIN(selector->type) == DT_STRING && !block.maychange && ASTLITSTRSYMOF(value) ) {
+        ASTNARROWPAIR(selector, value);
+        if( const auto rank = RTLRANKOF(value) )
+            return ASTCREATEBOP(op, ASTCREATEVAR(rankof(block)), ASTCREATECONSTINT(*rank));
+    }
+    return ASTCREATEBOP(op, selector, value);
+}
+
+static bool testvalue(OPCODE op, SELECTBLOCK &block, const CASEEXPR &value, SYMBOLREC *label, bool whentrue) {
     ASTTEMPSCOPEADOPT(value.tempscope);
-    ASTNODEREC *test = ASTCREATEBOP(op, selectornode(selector), value.expr);
+    ASTNODEREC *test = comparison(op, block, value.expr);
     ASTNODEREC *jump = test ? ASTCREATECONDJUMP(test, label, whentrue ? JUMP_IFTRUE : JUMP_IFFALSE) : nullptr;
     if( jump ) ASTAPPENDSTMT(jump);
     return jump != nullptr;
 }
 
 // The last item jumps away when it does not hold; all others jump to the body when they do.
-static bool testitem(const CASEITEM &item, SYMBOLREC *selector, SYMBOLREC *body, SYMBOLREC *next, bool last) {
+static bool testitem(const CASEITEM &item, SELECTBLOCK &block, SYMBOLREC *body, SYMBOLREC *next, bool last) {
     SYMBOLREC *target = last ? next : body;
     if( item.kind == CASE_RANGE )
-        return testvalue(OP_GE, selector, item.first, next, false)
-               && testvalue(OP_LE, selector, item.second, target, !last);
-    return testvalue(item.op, selector, item.first, target, !last);
+        return testvalue(OP_GE, block, item.first, next, false)
+               && testvalue(OP_LE, block, item.second, target, !last);
+    return testvalue(item.op, block, item.first, target, !last);
 }
 
 static void testitems(SELECTBLOCK &block) {
@@ -332,6 +363,7 @@ static void testitems(SELECTBLOCK &block) {
     std::vector<CASEITEM> items;
     do items.push_back(parseitem(block.selector));
     while( HACCEPTCOMMA() );
+    if( !(block.selector->stats & STAT_IMPLICIT) && mayrunprogram(items) ) block.maychange = true;
 
     SYMBOLREC *body = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     for( size_t i = 0; i < items.size(); i++ ) {
@@ -341,7 +373,7 @@ static void testitems(SELECTBLOCK &block) {
         }
         bool last = i + 1 == items.size();
         SYMBOLREC *next = last ? block.nextlabel : SYMBNEWLABEL();
-        if( !testitem(items[i], block.selector, body, next, last) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+        if( !testitem(items[i], block, body, next, last) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
         if( !last ) HPLACELABEL(next);
     }
     HPLACELABEL(body);
