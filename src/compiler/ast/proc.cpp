@@ -222,13 +222,6 @@ static ASTNODEREC *insertafter(ASTNODEREC *tree, ASTNODEREC *anchor) {
     return stmt ? stmt : anchor;
 }
 
-// Which source and procedure a runtime error happened in: the caller's names come back at the end.
-static ASTNODEREC *enterproc(SYMBOLREC *proc, ASTNODEREC *anchor) {
-    // The main procedure and operators have no name to show.
-    ASTNODEREC *name = proc->name.empty() ? ASTCREATECONSTINT(0, DT_ZSTRINGPTR) : ASTCREATESTRLIT(proc->name);
-    return insertafter(RTLCALLERRORENTERPROC(proc, ASTCREATESTRLIT(env.file.path), name), anchor);
-}
-
 static bool returnsobject(const SYMBOLREC *proc) {
     return DTYPEPLAIN(proc->type) == DT_STRUCT && !(proc->pattrib & PATTR_RETURNBYREF) && SYMBHASCTOR(proc);
 }
@@ -317,8 +310,8 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
     if( isplain ) {
         if( COREOPTIONGET(OPT_PROFILE) && !COREGENERATORCOUNTS() ) head = insertafter(RTLCALLMCOUNT(), head);
         if( COREOPTIONGET(OPT_ERROR_LOCATION) ) {
-            head = enterproc(proc, head);
-            ASTAPPENDSTMT(RTLCALLERRORLEAVEPROC(proc));
+            head = insertafter(RTLCALLPROCENTER(proc), head);
+            ASTAPPENDSTMT(RTLCALLPROCLEAVE(proc));
         }
     }
     if( endcall && body->ismodlevel ) RTLCALLEND(nullptr);  // the destructors behind it may need the error handler

@@ -12,6 +12,7 @@
 #include "core/error.h"
 #include "core/text.h"
 #include "symbols/dump.h"
+#include "symbols/linker-name.h"
 #include "symbols/var.h"
 
 IRBACKENDTB ir;
@@ -214,6 +215,16 @@ std::string IRONELINE(std::string_view text) {
     for( char &c : line )
         if( uint8_t(c) < ' ' ) c = ' ';
     return line;
+}
+
+bool IRNOTESPROCS() {
+    return COREOPTIONGET(OPT_ERROR_LOCATION) && COREOPTIONGET(OPT_OPTIMISE) > 0 && CORETARGETELF();
+}
+
+PROCNOTE IRPROCNOTE(SYMBOLREC *proc) {
+    if( !IRNOTESPROCS() ) return PROCNOTE::NONE;
+    const std::string_view name = SYMBEMITNAME(proc);
+    return name == "zq_ProcEnter" ? PROCNOTE::ENTER : name == "zq_ProcLeave" ? PROCNOTE::LEAVE : PROCNOTE::NONE;
 }
 
 std::string IRNUMBERTEXT(const VREGREC *vreg) {

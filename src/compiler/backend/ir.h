@@ -161,6 +161,12 @@ std::vector<std::string> IRASMCLOBBERS();
 enum VALISTFIELD : int { LIST_INTEGERS = 0, LIST_REALS = 4, LIST_STACK = 8, LIST_REGISTERS = 16, LIST_LENGTH = 24 };
 constexpr int SAVEDREALS = 48, SAVEDREALSIZE = 16, SAVEAREA = 176;
 
+// With -exx, zq_ProcEnter and zq_ProcLeave note which procedure runs, in the thread's variable zq_ProcRunning. Optimised
+// code does it in their place, where such variables are quick.
+bool IRNOTESPROCS();
+enum class PROCNOTE { NONE, ENTER, LEAVE };
+PROCNOTE IRPROCNOTE(SYMBOLREC *proc);  // NONE: a call as any other
+
 void IRWALKDATATABLES(void (*visit)(SYMBOLREC *table));  // the module's DATA, newest first
 void IREMITSYMBINITREE(SYMBOLREC *var);                   // the initialiser as static data; frees it
 

@@ -5,6 +5,7 @@
 #include "ast/assign.h"
 #include "ast/bop.h"
 #include "ast/branch.h"
+#include "ast/build.h"
 #include "ast/const.h"
 #include "ast/conv.h"
 #include "ast/data.h"
@@ -136,17 +137,19 @@ void RTLCALLERRORRESUME(bool isnext) {
     ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JUMPPTR, nullptr, call));
 }
 
-ASTNODEREC *RTLCALLERRORENTERPROC(SYMBOLREC *proc, ASTNODEREC *module, ASTNODEREC *name) {
-    PROCEXTREC *ext = SYMBPROCEXTRA(proc);
-    ext->callermodule = SYMBADDTEMPVAR(DT_ZSTRINGPTR);
-    ext->callername   = SYMBADDTEMPVAR(DT_ZSTRINGPTR);
-    return RTLCALL("zq_ErrorEnterProc",
-                   { ASTCREATEVAR(ext->callermodule), ASTCREATEVAR(ext->callername), module, name });
+// "module\0NAME", without a name for the main procedure and operators
+static ASTNODEREC *placeof(const SYMBOLREC *proc) {
+    std::string place(env.file.path);
+    return ASTCREATESTRLIT(place.append(1, '\0').append(proc->name));
 }
 
-ASTNODEREC *RTLCALLERRORLEAVEPROC(SYMBOLREC *proc) {
-    const PROCEXTREC *ext = SYMBPROCEXTRA(proc);
-    return RTLCALL("zq_ErrorLeaveProc", { ASTCREATEVAR(ext->callermodule), ASTCREATEVAR(ext->callername) });
+ASTNODEREC *RTLCALLPROCENTER(SYMBOLREC *proc) {
+    SYMBOLREC *caller = SYMBPROCEXTRA(proc)->caller = SYMBADDTEMPVAR(DT_ZSTRINGPTR);
+    return ASTASSIGNSYMEXPR(caller, RTLCALL("zq_ProcEnter", { placeof(proc) }), ASSIGN_ISINIT);
+}
+
+ASTNODEREC *RTLCALLPROCLEAVE(SYMBOLREC *proc) {
+    return RTLCALL("zq_ProcLeave", { ASTCREATEVAR(SYMBPROCEXTRA(proc)->caller) });
 }
 
 // ---- DATA

@@ -29,8 +29,8 @@ ASTNODEREC *RTLCALLERRORGETNUM();
 void        RTLCALLERRORSETNUM(ASTNODEREC *number);
 void        RTLCALLERRORRESUME(bool isnext);
 // A report names the source and procedure that an error happened in: the caller's come back at the end.
-ASTNODEREC *RTLCALLERRORENTERPROC(SYMBOLREC *proc, ASTNODEREC *module, ASTNODEREC *name);
-ASTNODEREC *RTLCALLERRORLEAVEPROC(SYMBOLREC *proc);
+ASTNODEREC *RTLCALLPROCENTER(SYMBOLREC *proc);
+ASTNODEREC *RTLCALLPROCLEAVE(SYMBOLREC *proc);
 
 // ---- DATA
 

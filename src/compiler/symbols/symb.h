@@ -321,7 +321,7 @@ struct PROCEXTREC {
     std::string_view sourcefile;
     int              firststmt;      // the statement number after the parameters
     int              firstline, lastline;
-    SYMBOLREC       *callermodule, *callername;  // for reports of errors, while the body runs
+    SYMBOLREC       *caller;         // for reports of errors: who runs again when the body is through
     SYMBOLREC       *errorhandler;   // the runtime library's record of its ON ERROR
     SYMBOLREC       *flagsalive;     // an array: which variables have to be destroyed when an error leaves their block
     int64_t          frame;

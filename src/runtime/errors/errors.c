@@ -66,7 +66,7 @@ typedef struct HANDLER {
     int             entered;        // disarmed until RESUME or a new ON ERROR
     RESUME          resume;         // from the error that it had last
     FAILURE         handling;       // that error: ERR keeps it, as a handler may close its files before it asks
-    PLACE           place;          // of the procedure
+    const char     *running;        // the procedure
     ZQFRAME         frame;
 } HANDLER;
 
@@ -74,7 +74,7 @@ typedef struct ZQERRORSTATE {
     HANDLER *handlers;
     FAILURE  last;
     int32_t  pending;               // stored by the failing routine, taken by the throw
-    PLACE    place;                 // where the program is
+    const char *running;            // see running()
 } STATE;
 
 // Memory may be what has run out.
@@ -91,6 +91,30 @@ static STATE *state(void)
         }
     }
     return thread->error;
+}
+
+// The procedure that runs: its module, a zero, and its name, which may be empty. Null outside of all
+#if defined(_WIN32) || defined(__EMSCRIPTEN__)
+static const char **running(void)
+{
+    return &state()->running;
+}
+#else
+__thread const char *zq_ProcRunning;    // optimised programs write it themselves
+static const char **running(void)
+{
+    return &zq_ProcRunning;
+}
+#endif
+
+static PLACE place(void)
+{
+    const char *module = *running();
+    if( !module ) {
+        return (PLACE){ NULL, NULL };
+    }
+    const char *function = module + strlen( module ) + 1;
+    return (PLACE){ module, *function ? function : NULL };
 }
 
 static void drophandler(STATE *st)
@@ -253,7 +277,7 @@ void zq_hAbort(int32_t number)
 {
     ZQTHREAD *thread = zq_hThread();
     thread->error = thread->error ? thread->error : &laststate;
-    endwith( &(FAILURE){ number, 0, thread->error->place } );
+    endwith( &(FAILURE){ number, 0, place() } );
 }
 
 // ---------------------------------------------------------------------------- handlers
@@ -327,7 +351,7 @@ void *zq_hErrorSetFrame(void *address, const ZQFRAME *frame, int32_t framesize)
     }
     own->address = address != GIVES_UP ? address : NULL;
     own->entered = 0;
-    own->place = st->place;
+    own->running = *running();
     memcpy( &own->frame, frame, framesize );
     return own;
 }
@@ -359,7 +383,10 @@ void zq_hErrorThrow(int32_t number, int32_t line, const char *module, void *agai
     STATE *st = state();
     HANDLER *handler = handlerfor( st, caller );
     st->pending = ZQ_OK;
-    st->last = (FAILURE){ number, line, { module ? module : st->place.module, st->place.function } };
+    st->last = (FAILURE){ number, line, place() };
+    if( module ) {
+        st->last.place.module = module;
+    }
 
     if( !isusable( handler ) ) {
         zq_ErrorGiveUp();               // what has led here
@@ -369,7 +396,7 @@ void zq_hErrorThrow(int32_t number, int32_t line, const char *module, void *agai
     // Without RESUME in the dialect nothing would ever arm the handler again.
     handler->entered = zq_hProgram.lang != ZQ_LANG_ZQ;
     handler->handling = st->last;
-    st->place = handler->place;
+    *running() = handler->running;
     handler->resume = isframeof( &handler->frame, caller ) ? (RESUME){ again, next } : NORESUME;
     zq_hErrorJump( &handler->frame, handler->address );
 }
@@ -472,34 +499,87 @@ const char *ZQCALL zq_ErrorGetModName(void)
     return state()->last.place.module;
 }
 
-void ZQCALL zq_ErrorEnterProc(const char **callermodule, const char **callername, const char *module, const char *name)
+// ---------------------------------------------------------------------------- where the program is
+
+const char *ZQCALL zq_ProcEnter(const char *proc)
 {
-    PLACE *place = &state()->place;
-    *callermodule = place->module;
-    *callername = place->function;
-    *place = (PLACE){ module, name };
+    const char *caller = *running();
+    *running() = proc;
+    return caller;
 }
 
-void ZQCALL zq_ErrorLeaveProc(const char *callermodule, const char *callername)
+void ZQCALL zq_ProcLeave(const char *caller)
 {
-    state()->place = (PLACE){ callermodule, callername };
+    *running() = caller;
 }
 
-// Objects of earlier versions name their procedures with these two.
+typedef struct OLDPROC {
+    struct OLDPROC *next;
+    PLACE           place;
+    char            text[];         // as zq_ProcEnter takes it
+} OLDPROC;
+
+static OLDPROC *newoldproc(PLACE place)
+{
+    const char *function = place.function ? place.function : "";
+    size_t modulesize = strlen( place.module ) + 1;
+    size_t functionsize = strlen( function ) + 1;
+    OLDPROC *proc = zq_hAlloc( sizeof *proc + modulesize + functionsize );
+    proc->place = place;
+    memcpy( proc->text, place.module, modulesize );
+    memcpy( proc->text + modulesize, function, functionsize );
+    return proc;
+}
+
+// Objects of earlier versions have their module and name in two places. Each such procedure gets its text once, for
+// good: who is called from there keeps its address.
+static const char *textof(PLACE place)
+{
+    enum { LISTS = 251 };
+    static OLDPROC *lists[LISTS];
+
+    if( !place.module ) {
+        return NULL;
+    }
+    OLDPROC **list = &lists[(uintptr_t)place.function % LISTS];
+    OLDPROC *first = __atomic_load_n( list, __ATOMIC_ACQUIRE );
+    for( const OLDPROC *proc = first; proc; proc = proc->next ) {
+        if( proc->place.module == place.module && proc->place.function == place.function ) {
+            return proc->text;
+        }
+    }
+    OLDPROC *proc = newoldproc( place );
+    do {
+        proc->next = first;
+    } while( !__atomic_compare_exchange_n( list, &first, proc, 0, __ATOMIC_RELEASE, __ATOMIC_ACQUIRE ) );
+    return proc->text;
+}
+
+// Both words for the caller come back as they are. The first one holds it.
+void ZQCALL zq_ErrorEnterProc(const char **caller, const char **unused, const char *module, const char *name)
+{
+    *caller = zq_ProcEnter( textof( (PLACE){ module, name } ) );
+    *unused = NULL;
+}
+
+void ZQCALL zq_ErrorLeaveProc(const char *caller, const char *unused)
+{
+    (void)unused;
+    zq_ProcLeave( caller );
+}
+
 const char *ZQCALL zq_ErrorSetModName(const char *name)
 {
-    STATE *st = state();
-    const char *previous = st->place.module;
-    st->place.module = name;
-    return previous;
+    PLACE previous = place();
+    *running() = textof( (PLACE){ name, previous.function } );
+    return previous.module;
 }
 
 const char *ZQCALL zq_ErrorSetFuncName(const char *name)
 {
-    STATE *st = state();
-    const char *previous = st->place.function;
-    st->place.function = name;
-    return previous;
+    PLACE previous = place();
+    *running() = textof( (PLACE){ previous.module, name } );
+    return previous.function;
 }
 
 // ---------------------------------------------------------------------------- ASSERT

@@ -475,12 +475,16 @@ static void printsymbol(std::string &out, SYMBOLREC *sym) {
     else out += CGENVARNAME(sym);
 }
 
+// By zero, or the lowest number by -1
+static bool isfailingdivision(const CGENEXPR *expr) {
+    if( (expr->op != OP_INTDIV && expr->op != OP_MOD) || isfloat(expr->type) ) return false;
+    return expr->right->kind != CGEN_CONST || expr->right->value.i == -1;
+}
+
 // WebAssembly has a remainder where the lowest number is divided by -1, and clang takes it for impossible.
 static bool needsquotientcheck(const CGENEXPR *expr) {
-    if( COREOPTIONGET(OPT_TARGET_SYSTEM) != TARGETSYS_JS ) return false;
-    if( expr->op != OP_INTDIV && expr->op != OP_MOD ) return false;
-    const bool ischecked = expr->right->kind == CGEN_CONST && expr->right->value.i != -1;
-    return !ischecked && !isfloat(expr->type) && DTYPEROWOF(expr->type).issigned;
+    return COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS && isfailingdivision(expr)
+           && DTYPEROWOF(expr->type).issigned;
 }
 
 // ({ int32 a$ = X$, b$ = Y$; if( b$ == -1 && a$ < 0 && -a$ < 0 ) __builtin_trap(); a$ % b$; })
@@ -491,6 +495,17 @@ static void printcheckeddivision(std::string &out, CGENEXPR *expr) {
     CGENPRINT(out, expr->right);
     out += "; if( b$ == -1 && a$ < 0 && -a$ < 0 ) __builtin_trap(); a$";
     out.append(binarytext(expr->op)).append("b$; })");
+}
+
+// gcc would divide where the quotient is first needed. Its error names the procedure that runs, so that has to be before
+// a note says that another one does.
+// ({ int64 q$ = X$ / Y$; __asm__ __volatile__( "" : "+rm" (q$) ); q$; })
+static void printdivisionatonce(std::string &out, CGENEXPR *expr) {
+    out.append("({ ").append(CGENTYPETEXT(expr->type, nullptr)).append(" q$ = ");
+    CGENPRINT(out, expr->left, true);
+    out += binarytext(expr->op);
+    CGENPRINT(out, expr->right, true);
+    out += "; __asm__ __volatile__( \"\" : \"+rm\" (q$) ); q$; })";
 }
 
 void CGENPRINT(std::string &out, CGENEXPR *expr, bool parens) {
@@ -518,6 +533,10 @@ void CGENPRINT(std::string &out, CGENEXPR *expr, bool parens) {
     case CGEN_BINARY:
         if( needsquotientcheck(expr) ) {
             printcheckeddivision(out, expr);
+            break;
+        }
+        if( IRNOTESPROCS() && isfailingdivision(expr) ) {
+            printdivisionatonce(out, expr);
             break;
         }
         if( parens ) out += '(';

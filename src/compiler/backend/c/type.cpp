@@ -531,9 +531,29 @@ std::string CGENASMNAME(SYMBOLREC *sym, bool underscore) {
     return text;
 }
 
+static void writelines(std::initializer_list<std::string_view> lines) {
+    for( const std::string_view line : lines ) CGENWRITELINE(line, true);
+}
+
+// The empty assembly keeps all that may fail between the two.
+static void defineprocnote(PROCNOTE note) {
+    if( note == PROCNOTE::ENTER )
+        writelines({ "extern __thread uint8* zq_ProcRunning __attribute__((tls_model(\"initial-exec\")));",
+                     "static inline uint8* zq_ProcEnter( uint8* proc )", "{",
+                     "\tuint8* caller = zq_ProcRunning;",
+                     "\tzq_ProcRunning = proc;",
+                     "\t__asm__ __volatile__( \"\" : : : \"memory\" );",
+                     "\treturn caller;", "}" });
+    else
+        writelines({ "static inline void zq_ProcLeave( uint8* caller )", "{",
+                     "\t__asm__ __volatile__( \"\" : : : \"memory\" );",
+                     "\tzq_ProcRunning = caller;", "}" });
+}
+
 static void announceproc(SYMBOLREC *proc) {
     if( !(proc->stats & STAT_ACCESSED) || (proc->stats & STAT_FUNCPTR) || SYMBEMITNAME(proc).empty() ) return;
-    CGENWRITELINE(CGENPROTOTYPE(proc, PROTO_DECLARE) + ";");
+    if( const PROCNOTE note = IRPROCNOTE(proc); note != PROCNOTE::NONE ) defineprocnote(note);
+    else CGENWRITELINE(CGENPROTOTYPE(proc, PROTO_DECLARE) + ";");
 }
 
 // ---- variables
@@ -656,10 +676,6 @@ static std::string conversionhead(const CONVERSION &row) {
     return text.append(" ").append(row.name).append("( ").append(row.real).append(" value )");
 }
 
-static void conversionlines(std::initializer_list<std::string> lines) {
-    for( const std::string &line : lines ) CGENWRITELINE(line, true);
-}
-
 static bool issingle(const CONVERSION &row) { return row.real == "float"; }
 
 // __builtin_irint( value )
@@ -686,18 +702,18 @@ static void conversionsigned(const CONVERSION &row) {
     const std::string lowest = row.result == DT_LONG ? "-2147483647 - 1" : "-9223372036854775807ll - 1ll";
     const std::string unlessunknown = CORETARGETX86() ? "!__builtin_constant_p( value ) || " : "";
 
-    if( CORETARGETX86() ) conversionlines({ "#ifdef __OPTIMIZE__" });
-    conversionlines({ "static inline __attribute__((always_inline)) " + conversionhead(row), "{",
+    if( CORETARGETX86() ) writelines({ "#ifdef __OPTIMIZE__" });
+    writelines({ "static inline __attribute__((always_inline)) " + conversionhead(row), "{",
                       "\t" + roundedresult(row),
                       "\treturn " + unlessunknown + fits + " ? result : " + lowest + ";", "}" });
     if( CORETARGETX86() )
-        conversionlines({ "#else", "#define " + std::string(row.name) + "( value ) " + roundedvalue(row), "#endif" });
+        writelines({ "#else", "#define " + std::string(row.name) + "( value ) " + roundedvalue(row), "#endif" });
 }
 
 // A negative value wraps, as it does in constants. From 2^63 on it is converted without that bit.
 static void conversionunsigned(const CONVERSION &row) {
     const std::string limit(row.limit), tosigned = "(uint64)" + std::string(row.rounding);
-    conversionlines({ "static inline " + conversionhead(row), "{",
+    writelines({ "static inline " + conversionhead(row), "{",
                       "\tif( value < " + limit + " ) return " + tosigned + "( value );",
                       "\treturn " + tosigned + "( value - " + limit + " ) ^ 0x8000000000000000ull;", "}" });
 }
@@ -705,7 +721,7 @@ static void conversionunsigned(const CONVERSION &row) {
 // The x87 unit rounds as the language does when it stores an integer. In braces: what AT&T's syntax adds
 static void conversionx87(const CONVERSION &row) {
     const std::string type(basetypetext(row.result));
-    conversionlines({ "static inline " + conversionhead(row), "{",
+    writelines({ "static inline " + conversionhead(row), "{",
                       "\tvolatile " + type + " result;",
                       "\t__asm__(",
                       std::string("\t\t\"fld{") + (issingle(row) ? "s" : "l") + "|} %1;\"",

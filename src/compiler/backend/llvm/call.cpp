@@ -434,8 +434,20 @@ static void writecall(const std::string &callee, SYMBOLREC *proc, VREGREC *resul
     LLVMSTOREVREG(result, storewords(passage, first, LLVMINSTRUCTION("extractvalue " + type + " " + value + ", 1")));
 }
 
+static void writeprocnote(PROCNOTE note, VREGREC *result) {
+    static constexpr char running[] = "@\"\\01zq_ProcRunning\"";
+    if( llvm.written.emplace(running).second )
+        IRWRITE(std::string(running) + " = external thread_local(initialexec) global ptr\r\n");
+    IRARGREC *arg = LISTLASTNODE(irvregs.args);
+    const std::string proc = LLVMLOADVREG(arg->vreg);
+    LISTDROPNODE(irvregs.args, arg);
+    if( note == PROCNOTE::ENTER ) LLVMSTOREVREG(result, LLVMINSTRUCTION(std::string("load ptr, ptr ") + running));
+    LLVMWRITELINE("store volatile ptr " + proc + ", ptr " + running);
+}
+
 void LLVMEMITCALL(SYMBOLREC *proc, int64_t, VREGREC *result, int level) {
     LLVMNOTE("call", proc, "()");
+    if( const PROCNOTE note = IRPROCNOTE(proc); note != PROCNOTE::NONE ) return writeprocnote(note, result);
     writecall(LLVMPROCADDRESS(proc), proc, result, level);
 }
 
