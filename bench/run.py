@@ -132,6 +132,14 @@ def measure_programs(zqc, folder):
         compare(f"{name}, `-O 2`", [ours], against, [theirs], goal, folder)
 
 
+def measure_checks(zqc, folder):
+    """What -exx costs"""
+    for name, goal in (("arrays", 1.2), ("calls", 2), ("fields", 1.2)):
+        for options, program in (["-exx"], "checked"), ([], "plain"):
+            cost([zqc, *options, "-O", "2", BENCH / f"programs/{name}.bas", "-x", folder / program], folder)
+        compare(f"{name}, `-O 2 -exx`", [folder / "checked"], "`-O 2`", [folder / "plain"], goal, folder)
+
+
 def measure_x86(zqc, folder):
     """-gen gas, which Linux and Windows take on 32 bits"""
     build = [zqc, "-c", "-target", "linux-x86", f"module{LINES}.bas"]
@@ -162,6 +170,7 @@ def main():
         measure_x86(build / "zqc" / "zqc", Path(folder))
         measure_llvm(build / "zqc" / "zqc", Path(folder))
         measure_programs(build / "zqc" / "zqc", Path(folder))
+        measure_checks(build / "zqc" / "zqc", Path(folder))
 
 
 main()
