@@ -82,6 +82,14 @@ next
 BAS
     build -target "$linux" host.bas
     [ "$(launch host)" = "$(printf ' 1%.0s' {1..60})" ] || fail "plug-ins that are loaded again: $(launch host)"
+
+    # Many at once. The stack checks of gas64 allow only some.
+    [ "$generator" != gas64 ] || return 0
+    build -target "$linux" -exx -O 1 -dll plugin.bas -x 0.so
+    for i in {1..40}; do cp 0.so "$i.so"; done
+    printf 'for i as long = 1 to 40 : if dylibload("./" & i & ".so") = 0 then end i\nnext\n' >many.bas
+    build -target "$linux" many.bas
+    launch many >/dev/null || fail "plug-in $?"
 }
 
 # All threads of a program may call its libraries.

@@ -218,7 +218,9 @@ std::string IRONELINE(std::string_view text) {
 }
 
 bool IRNOTESPROCS() {
-    return COREOPTIONGET(OPT_ERROR_LOCATION) && COREOPTIONGET(OPT_OPTIMISE) > 0 && CORETARGETELF();
+    // The quick thread variables of all plug-ins share some room that a dozen would fill.
+    const bool isshared = COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_DYNAMIC_LIB || COREOPTIONGET(OPT_PIC);
+    return COREOPTIONGET(OPT_ERROR_LOCATION) && COREOPTIONGET(OPT_OPTIMISE) > 0 && CORETARGETELF() && !isshared;
 }
 
 PROCNOTE IRPROCNOTE(SYMBOLREC *proc) {
