@@ -33,6 +33,15 @@ g = "g" : g = g & e(0) & after("1") : print g
 i = 0 : e(i) = e(i) & after("1") & "2" : print e(0); " "; e(1)
 i = 0 : e(i) = e(i) & e(2) & after("1") & "2" : print e(0); " "; e(1)
 dim as const zstring ptr place = strptr(g) : g = g & after("1") & "2" : print place = strptr(g)
+function reads(s as string, n as integer) as string
+    dim as string own = "(" & s
+    return iif(n > 0, own & reads(s, n - 1), own) & ")"
+end function
+function readsandcalls(s as string) as string
+    return reads(s, 0) & after("!")
+end function
+g = "g" : g = g & e(2) & reads(g, 1) & reads("2", 0) : print g; place = strptr(g)
+g = "g" : g = g & reads("1", 0) & readsandcalls("2") : print g
 type T
     as string x, y
 end type

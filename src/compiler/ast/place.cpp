@@ -424,6 +424,87 @@ ASTNODEREC *ASTFIXARG(ASTNODEREC *arg) {
     return store;
 }
 
+// ---- procedures that change no variable but their own
+
+static bool isown(const SYMBOLREC *var) { return var && ASTSYMISLOCALNONSTATIC(var); }
+
+// What is to be written there is given as the place itself, or by its address.
+static bool isownblock(const ASTNODEREC *block) {
+    return isown(DTYPEISPTR(block->type) ? variableat(block) : variableof(block));
+}
+
+// A routine of the runtime library may change all that it isn't given as constant.
+static bool changesargument(const ASTNODEREC *arg) {
+    const ASTNODEREC *expr = arg->left;
+    const SYMBOLREC  *param = arg->sym;
+    const bool isreference = param->param.mode == PARAMMODE_BYREF || param->param.mode == PARAMMODE_BYDESC;
+    if( expr->kind == NODE_CONST || (!isreference && !DTYPEISPTR(expr->type)) ) return false;
+    if( DTYPEISCONST(isreference ? param->type : DTYPEDROPPTR(param->type)) ) return false;
+    return !isownblock(expr);
+}
+
+static bool iswriter(const ASTNODEREC *call) {
+    const bool isknown = !call->left;  // no pointer leads to it
+    return !isknown || !((call->sym->stats & STAT_RTL) || (call->sym->pattrib & PATTR_ONLYREADS));
+}
+
+static bool changesothers(const ASTNODEREC *call) {
+    if( iswriter(call) ) return true;
+    if( !(call->sym->stats & STAT_RTL) ) return false;
+    for( const ASTNODEREC *arg = call->right; arg; arg = arg->right ) {
+        if( changesargument(arg) ) return true;
+    }
+    return false;
+}
+
+// Only what is listed reads alone.
+static bool onlyreads(const ASTNODEREC *tree) {
+    for( ; tree; tree = tree->right ) {
+        switch( tree->kind ) {
+        case NODE_NOP: case NODE_CONST: case NODE_VAR: case NODE_IDX: case NODE_FIELD: case NODE_DEREF: case NODE_CONV:
+        case NODE_ADDROF: case NODE_OFFSET: case NODE_LINK: case NODE_IIF: case NODE_LOAD: case NODE_ARG: case NODE_LIT:
+        case NODE_BOUNDCHK: case NODE_PTRCHK: case NODE_LABEL: case NODE_BRANCH: case NODE_JMPTB: case NODE_DECL:
+        case NODE_SCOPEBEGIN: case NODE_SCOPEEND: case NODE_DBG:
+            break;
+        case NODE_BEGINLIFE: case NODE_ENDLIFE:
+            if( DTYPEISUDT(tree->sym->type) ) return false;  // by a destructor
+            break;
+        case NODE_ASSIGN:
+            if( !isown(variableof(tree->left)) ) return false;
+            break;
+        case NODE_MEM:
+            if( !isownblock(tree->left) ) return false;
+            break;
+        case NODE_BOP: case NODE_UOP:
+            if( !(tree->op.options & BOP_ALLOCRES) && !tree->op.label && !isown(variableof(tree->left)) ) return false;
+            break;
+        case NODE_CALL:
+            if( changesothers(tree) ) return false;
+            break;
+        default:
+            return false;
+        }
+        if( !onlyreads(tree->left) ) return false;
+    }
+    return true;
+}
+
+void ASTNOTEREADER(const ASTNODEREC *proc) {
+    proc->sym->pattrib |= PATTR_ONLYREADS;  // it may call itself
+    for( const ASTNODEREC *stmt = proc->left; stmt; stmt = stmt->next ) {
+        if( onlyreads(stmt) ) continue;
+        proc->sym->pattrib &= uint16_t(~PATTR_ONLYREADS);
+        return;
+    }
+}
+
+bool ASTCALLSWRITER(const ASTNODEREC *tree) {
+    for( ; tree; tree = tree->right ) {
+        if( (tree->kind == NODE_CALL && iswriter(tree)) || ASTCALLSWRITER(tree->left) ) return true;
+    }
+    return false;
+}
+
 // ---- a finished statement
 
 static bool moves(const ASTNODEREC *place) { return partsofplace(place).words; }

@@ -38,5 +38,10 @@ OPERANDEFFECTS operator|(OPERANDEFFECTS a, OPERANDEFFECTS b);
 bool ASTORDERSHOWS(OPERANDEFFECTS a, OPERANDEFFECTS b);
 bool ASTORDERSHOWS(const ASTNODEREC *left, const ASTNODEREC *right);
 
+// The procedure's body is complete: it gets PATTR_ONLYREADS if it changes no variable but its own.
+void ASTNOTEREADER(const ASTNODEREC *proc);
+// A procedure of the program that may change any variable
+bool ASTCALLSWRITER(const ASTNODEREC *tree);
+
 // In a finished statement
 ASTNODEREC *ASTASKPLACESLATE(ASTNODEREC *tree);

@@ -305,6 +305,7 @@ static bool closebody(ASTNODEREC *node, bool endcall) {
     if( isplain && (proc->pattrib & PATTR_DESTRUCTOR0) ) ASTDTORDELETE(proc);
     if( body->breakhead ) isright = ASTCHECKSCOPEBREAKS(node);
     ASTGOSUBCLEANUP(proc);
+    if( returnstext(proc) ) ASTNOTEREADER(node);
 
     ASTNODEREC *head = node->left;
     if( isplain ) {

@@ -109,7 +109,7 @@ static constexpr FLAGNAME pattribnames[] = {
     { PATTR_DESTRUCTOR1, "destructor1" }, { PATTR_DESTRUCTOR0, "destructor0" }, { PATTR_OPERATOR, "operator" },
     { PATTR_PROPERTY, "property" }, { PATTR_RETURNBYREF, "returnbyref" }, { PATTR_STATICLOCALS, "staticlocals" },
     { PATTR_ABSTRACT, "abstract" }, { PATTR_VIRTUAL, "virtual" }, { PATTR_NOTHISCONSTNESS, "nothisconstness" },
-    { PATTR_UNWRITTEN, "unwritten" }
+    { PATTR_UNWRITTEN, "unwritten" }, { PATTR_ONLYREADS, "onlyreads" }
 };
 static constexpr FLAGNAME statnames[] = {
     { STAT_ACCESSED, "accessed" }, { STAT_CTORINITED, "ctorinited" }, { STAT_DECLARED, "declared" },

@@ -142,7 +142,8 @@ enum SYMBPATTRIB : unsigned {
     PATTR_NOTHISCONSTNESS = 1u << 10,
     PATTR_RETURNBYREF     = 1u << 11,
     PATTR_DESTRUCTOR0     = 1u << 12,  // the deleting destructor
-    PATTR_UNWRITTEN       = 1u << 13   // an implicit member that gets its body when somebody needs it
+    PATTR_UNWRITTEN       = 1u << 13,  // an implicit member that gets its body when somebody needs it
+    PATTR_ONLYREADS       = 1u << 14   // its body changes no variable but its own
 };
 
 // What happened to a symbol so far

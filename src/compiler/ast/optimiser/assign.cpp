@@ -92,8 +92,9 @@ static bool joinsbeforecall(const ASTNODEREC *concat, OPERANDEFFECTS &effects) {
 // Joined by themselves, the others' calls come before the first text is read. They may change it.
 static bool canjoinrest(const ASTNODEREC *target, const ASTNODEREC *source) {
     if( !ASTCALLSPROGRAM(source) ) return true;
+    if( !isstring(target) || !isstring(source) ) return false;
     OPERANDEFFECTS effects;
-    return isstring(target) && isstring(source) && !joinsbeforecall(source, effects);
+    return !ASTCALLSWRITER(source) || !joinsbeforecall(source, effects);
 }
 
 // d = d + a + b: a text that grows in a loop would be copied whole each time. d + (a + b) is the same text.
