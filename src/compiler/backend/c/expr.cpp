@@ -497,15 +497,17 @@ static void printcheckeddivision(std::string &out, CGENEXPR *expr) {
     out.append(binarytext(expr->op)).append("b$; })");
 }
 
-// gcc would divide where the quotient is first needed. Its error names the procedure that runs, so that has to be before
-// a note says that another one does.
-// ({ int64 q$ = X$ / Y$; __asm__ __volatile__( "" : "+rm" (q$) ); q$; })
+// gcc would divide where it likes to, at the latest where the quotient is first needed. The error names the procedure that
+// runs, so both numbers are there only while that is noted.
+// ({ __auto_type a$ = X$; __asm__ __volatile__( "" : "+rm" (a$) : "m" (zq_ProcRunning) );
+//    int64 q$ = a$ / Y$; __asm__ __volatile__( "" : "+rm" (q$) : "m" (zq_ProcRunning) ); q$; })
 static void printdivisionatonce(std::string &out, CGENEXPR *expr) {
-    out.append("({ ").append(CGENTYPETEXT(expr->type, nullptr)).append(" q$ = ");
+    out += "({ __auto_type a$ = ";
     CGENPRINT(out, expr->left, true);
-    out += binarytext(expr->op);
+    out += "; __asm__ __volatile__( \"\" : \"+rm\" (a$) : \"m\" (zq_ProcRunning) ); ";
+    out.append(CGENTYPETEXT(expr->type, nullptr)).append(" q$ = a$").append(binarytext(expr->op));
     CGENPRINT(out, expr->right, true);
-    out += "; __asm__ __volatile__( \"\" : \"+rm\" (q$) ); q$; })";
+    out += "; __asm__ __volatile__( \"\" : \"+rm\" (q$) : \"m\" (zq_ProcRunning) ); q$; })";
 }
 
 void CGENPRINT(std::string &out, CGENEXPR *expr, bool parens) {

@@ -425,10 +425,11 @@ static VALUE added(OPCODE op, const VALUE &left, const VALUE &right) {
     return { LLVMMOVED(left.text, distance), left.type };
 }
 
-// The same value, of which the optimiser knows nothing
+// The same value, of which the optimiser knows nothing. With -exx, what it is computed from and what is computed from it
+// stay on their sides of the notes which procedure runs: errors name that.
 static std::string unforeseen(DTYPE type, const std::string &value) {
-    const std::string text = LLVMTYPETEXT(type);
-    return LLVMINSTRUCTION("call " + text + " asm \"\", \"=r,0\"(" + text + " " + value + ")");
+    const std::string text = LLVMTYPETEXT(type), kind = IRNOTESPROCS() ? " asm sideeffect" : " asm";
+    return LLVMINSTRUCTION("call " + text + kind + " \"\", \"=r,0\"(" + text + " " + value + ")");
 }
 
 // %7 = icmp eq i32 %5, 0
@@ -458,14 +459,17 @@ static void trapwithoutquotient(DTYPE type, const std::string &dividend, const s
 static VALUE divided(OPCODE op, const VALUE &left, const VALUE &right) {
     const DTYPE type = commontype(left.type, right.type);
     std::string dividend = castto(left, type), divisor = castto(right, type);
-    if( !isconstant(divisor) || divisor == "0" ) {
+    const bool  mayfail = !isconstant(divisor) || divisor == "0";
+    if( mayfail ) {
         dividend = unforeseen(type, dividend);
         divisor  = unforeseen(type, divisor);
         if( CORECPUDIVIDESZERO() ) trapwithoutquotient(type, dividend, divisor);
     }
     const std::string_view name = op == OP_MOD ? (issigned(type) ? "srem" : "urem")
                                                : (issigned(type) ? "sdiv" : "udiv");
-    return operation(name, type, dividend, divisor);
+    VALUE result = operation(name, type, dividend, divisor);
+    if( mayfail && IRNOTESPROCS() ) result.text = unforeseen(type, result.text);
+    return result;
 }
 
 static VALUE shifted(OPCODE op, const VALUE &left, const VALUE &right) {
