@@ -535,7 +535,7 @@ static void writelines(std::initializer_list<std::string_view> lines) {
     for( const std::string_view line : lines ) CGENWRITELINE(line, true);
 }
 
-// The empty assembly keeps all that may fail between the two.
+// The empty assembly keeps all that may fail on its side of the notes.
 static void defineprocnote(PROCNOTE note) {
     if( note == PROCNOTE::ENTER )
         writelines({ "extern __thread uint8* zq_ProcRunning __attribute__((tls_model(\"initial-exec\")));",
@@ -547,7 +547,8 @@ static void defineprocnote(PROCNOTE note) {
     else
         writelines({ "static inline void zq_ProcLeave( uint8* caller )", "{",
                      "\t__asm__ __volatile__( \"\" : : : \"memory\" );",
-                     "\tzq_ProcRunning = caller;", "}" });
+                     "\tzq_ProcRunning = caller;",
+                 "\t__asm__ __volatile__( \"\" : : : \"memory\" );", "}" });
 }
 
 static void announceproc(SYMBOLREC *proc) {
