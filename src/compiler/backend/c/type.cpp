@@ -548,7 +548,7 @@ static void defineprocnote(PROCNOTE note) {
         writelines({ "static inline void zq_ProcLeave( uint8* caller )", "{",
                      "\t__asm__ __volatile__( \"\" : : : \"memory\" );",
                      "\tzq_ProcRunning = caller;",
-                 "\t__asm__ __volatile__( \"\" : : : \"memory\" );", "}" });
+                     "\t__asm__ __volatile__( \"\" : : : \"memory\" );", "}" });
 }
 
 static void announceproc(SYMBOLREC *proc) {
