@@ -48,3 +48,18 @@ for options in "-O 0" "-O 2" "-gen llvm -O 2"; do
 5|runtime error 5 at line 13 of now.bas()
 END
 done
+
+# Still earlier ones set both names, and at their end those that they were given. That takes no more memory each time.
+cat >twice.bas <<'END'
+declare function module alias "zq_ErrorSetModName" (name_ as const zstring ptr) as const zstring ptr
+declare function procedure alias "zq_ErrorSetFuncName" (name_ as const zstring ptr) as const zstring ptr
+dim as const zstring ptr first, callermodule, caller
+for i as integer = 1 to 3
+    callermodule = module("old.bas") : caller = procedure("OLD")
+    module(callermodule) : procedure(caller)
+    if i = 2 then first = caller
+next
+print caller = first
+END
+expect 0 "" -exx twice.bas
+[ "$(./twice)" = "-1" ] || fail "each call leaves a text behind"

@@ -515,19 +515,18 @@ void ZQCALL zq_ProcLeave(const char *caller)
 
 typedef struct OLDPROC {
     struct OLDPROC *next;
-    PLACE           place;
-    char            text[];         // as zq_ProcEnter takes it
+    const char     *function;
+    char            module[];       // and the function behind it, as zq_ProcEnter takes them
 } OLDPROC;
 
 static OLDPROC *newoldproc(PLACE place)
 {
-    const char *function = place.function ? place.function : "";
     size_t modulesize = strlen( place.module ) + 1;
-    size_t functionsize = strlen( function ) + 1;
+    size_t functionsize = strlen( place.function ) + 1;
     OLDPROC *proc = zq_hAlloc( sizeof *proc + modulesize + functionsize );
-    proc->place = place;
-    memcpy( proc->text, place.module, modulesize );
-    memcpy( proc->text + modulesize, function, functionsize );
+    proc->function = proc->module + modulesize;
+    memcpy( proc->module, place.module, modulesize );
+    memcpy( proc->module + modulesize, place.function, functionsize );
     return proc;
 }
 
@@ -535,24 +534,29 @@ static OLDPROC *newoldproc(PLACE place)
 // good: who is called from there keeps its address.
 static const char *textof(PLACE place)
 {
-    enum { LISTS = 251 };
+    enum { LISTS = 251, FACTOR = 31 };
     static OLDPROC *lists[LISTS];
 
     if( !place.module ) {
         return NULL;
     }
-    OLDPROC **list = &lists[(uintptr_t)place.function % LISTS];
+    place.function = place.function ? place.function : "";
+    uint32_t hash = 0;
+    for( const char *c = place.function; *c; c++ ) {
+        hash = hash * FACTOR + (unsigned char)*c;
+    }
+    OLDPROC **list = &lists[hash % LISTS];
     OLDPROC *first = __atomic_load_n( list, __ATOMIC_ACQUIRE );
     for( const OLDPROC *proc = first; proc; proc = proc->next ) {
-        if( proc->place.module == place.module && proc->place.function == place.function ) {
-            return proc->text;
+        if( strcmp( proc->function, place.function ) == 0 && strcmp( proc->module, place.module ) == 0 ) {
+            return proc->module;
         }
     }
     OLDPROC *proc = newoldproc( place );
     do {
         proc->next = first;
     } while( !__atomic_compare_exchange_n( list, &first, proc, 0, __ATOMIC_RELEASE, __ATOMIC_ACQUIRE ) );
-    return proc->text;
+    return proc->module;
 }
 
 // Both words for the caller come back as they are. The first one holds it.
