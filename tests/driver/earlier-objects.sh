@@ -53,13 +53,16 @@ done
 cat >twice.bas <<'END'
 declare function module alias "zq_ErrorSetModName" (name_ as const zstring ptr) as const zstring ptr
 declare function procedure alias "zq_ErrorSetFuncName" (name_ as const zstring ptr) as const zstring ptr
-dim as const zstring ptr first, callermodule, caller
-for i as integer = 1 to 3
-    callermodule = module("old.bas") : caller = procedure("OLD")
-    module(callermodule) : procedure(caller)
-    if i = 2 then first = caller
-next
-print caller = first
+sub named()
+    dim as const zstring ptr first, callermodule, caller
+    for i as integer = 1 to 4
+        callermodule = module("old.bas") : caller = procedure("OLD")
+        module(callermodule) : procedure(caller)
+        if i = 3 then first = caller
+    next
+    print caller = first
+end sub
+named()
 END
 expect 0 "" -exx twice.bas
 [ "$(./twice)" = "-1" ] || fail "each call leaves a text behind"
