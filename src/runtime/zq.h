@@ -210,7 +210,7 @@ enum { ZQ_NUMBER_MAX = 32 };
 size_t zq_hFormatInt(char *to, int64_t value);
 size_t zq_hFormatUInt(char *to, uint64_t value);
 size_t zq_hFormatSingle(char *to, float value);      // %.7g
-size_t zq_hFormatDouble(char *to, double value);     // %.16g
+size_t zq_hFormatDouble(char *to, double value);     // 15 or 16 digits
 
 static inline const char *zq_hBoolText(ZQBOOL value)
 {
@@ -224,6 +224,7 @@ uint64_t zq_hDecimal(double value, int precision, int *exponent);
 
 // As VAL, VALLNG, VALULNG and VALBOOL read; len characters at most, no number gives 0.
 double   zq_hParseDouble(const char *text, size_t len);
+double   zq_hFromDecimal(uint64_t digits, int power);    // digits * 10^power
 int64_t  zq_hParseInt(const char *text, size_t len);
 uint64_t zq_hParseUInt(const char *text, size_t len);
 int      zq_hParseBool(const char *text, size_t len);

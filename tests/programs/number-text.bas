@@ -9,6 +9,9 @@ end scope
 same(double, 1e20)
 same(double, 1e-5)
 same(double, 0.1)
+same(double, 8.2)
+same(double, 1234567890123450)
+same(double, 5.1e20)
 same(double, 123456789.125)
 same(double, 1e100)
 same(single, 1e10)
@@ -18,3 +21,5 @@ same(boolean, true)
 same(ulongint, 18446744073709551615)
 same(byte, -128)
 print str(1e20); " "; 1e-5; " "; 1/3; " "; 1e15; 1, 2
+print 8.2; 79.99; 0.07; 0.1 + 0.2; " "; 4.35 * 100
+print using "#.##"; 0.565; 1.005

@@ -36,7 +36,11 @@ static void checkreal(double value)
     if( !isfinite( value ) ) {
         return;
     }
-    snprintf( want, sizeof want, "%.16g", value );
+    // 15 digits, where they say which number it is
+    snprintf( want, sizeof want, "%.15g", value );
+    if( fabs( value ) < 0x1p-1022 || strtod( want, NULL ) != value || (fabs( value ) >= 1e15 && fabs( value ) < 1e16) ) {
+        snprintf( want, sizeof want, "%.16g", value );
+    }
     zq_hFormatDouble( got, value );
     same( got, want );
     checkread( got );

@@ -124,17 +124,26 @@ CONSTVAL ASTCONSTCONVERTVALUE(ASTNODEREC *expr, DTYPE type) {
     return value;
 }
 
+static std::string realtext(const char *format, double value) {
+    if( value == 0 && COREISQB() ) value = 0;  // never -0
+    char text[40];
+    snprintf(text, sizeof text, format, value);
+    return text;
+}
+
+// 15 digits where they say which number it is: 8.2, not 8.199999999999999.
+static std::string doubletext(double value) {
+    const std::string text = realtext("%.15g", value);
+    const double size = std::abs(value);
+    const bool isexact = std::isnormal(value) && strtod(text.c_str(), nullptr) == value;
+    return isexact && (size < 1e15 || size >= 1e16) ? text : realtext("%.16g", value);  // between: 1e+15
+}
+
 // As STR gives it at run time.
 static std::string valuetext(const ASTNODEREC *node) {
-    auto real = [](const char *format, double value) {
-        if( value == 0 && COREISQB() ) value = 0;  // never -0
-        char text[40];
-        snprintf(text, sizeof text, format, value);
-        return std::string(text);
-    };
     switch( DTYPEPLAIN(node->type) ) {
-    case DT_DOUBLE:  return real("%.16g", node->value.f);
-    case DT_SINGLE:  return real("%.7g", double(float(node->value.f)));
+    case DT_DOUBLE:  return doubletext(node->value.f);
+    case DT_SINGLE:  return realtext("%.7g", double(float(node->value.f)));
     case DT_BOOLEAN: return node->value.i ? "true" : "false";
     }
     return DTYPEROWOF(node->type).issigned ? std::to_string(node->value.i) : std::to_string(uint64_t(node->value.i));

@@ -1,7 +1,9 @@
 // Numbers as text.
 //
-// Reals print as %.16g and %.7g would, which is how the compiler writes constants.
+// A SINGLE prints as %.7g would, a DOUBLE as %.16g or, where that says which number it is, %.15g: 8.2, not
+// 8.199999999999999. The compiler writes constants in the same way.
 #define __USE_MINGW_ANSI_STDIO 1
+#include <float.h>
 #include <math.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -99,7 +101,7 @@ static int scale(uint64_t mantissa, int binary, int power, uint64_t *digits)
     return zq_hRoundBits( &scaled, -(scaled.exponent + binary), digits );
 }
 
-uint64_t zq_hDecimal(double value, int precision, int *exponent)
+static uint64_t decimaldigits(double value, int precision, int *exponent)
 {
     if( value == 0 ) {
         *exponent = 0;
@@ -119,6 +121,29 @@ uint64_t zq_hDecimal(double value, int precision, int *exponent)
         decimal++;
     }
     *exponent = decimal;
+    return digits;
+}
+
+static void shorten(double value, uint64_t *digits, int *exponent)
+{
+    unsigned last = *digits % 10;
+    if( last != 1 && last != 9 ) {
+        return;                         // none of 15 digits is as near
+    }
+    uint64_t shorter = last == 1 ? *digits - 1 : *digits + 1;
+    if( value >= DBL_MIN && zq_hFromDecimal( shorter, *exponent - (ZQ_DIGITS_DOUBLE - 1) ) == value ) {
+        int carries = shorter == powersoften[ZQ_DIGITS_DOUBLE];
+        *digits = carries ? shorter / 10 : shorter;
+        *exponent += carries;
+    }
+}
+
+uint64_t zq_hDecimal(double value, int precision, int *exponent)
+{
+    uint64_t digits = decimaldigits( value, precision, exponent );
+    if( precision == ZQ_DIGITS_DOUBLE ) {
+        shorten( value, &digits, exponent );
+    }
     return digits;
 }
 

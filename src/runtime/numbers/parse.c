@@ -204,6 +204,16 @@ static int fromdecimal(uint64_t digits, int power, double *value)
         && zq_hJoin( mantissa, scaled.exponent + DROPPED, value );
 }
 
+double zq_hFromDecimal(uint64_t digits, int power)
+{
+    double value;
+    if( fromdecimal( digits, power, &value ) ) {
+        return value;
+    }
+    char text[ZQ_NUMBER_MAX];
+    return bylibrary( text, text + zq_hFormatUInt( text, digits ), power );
+}
+
 double zq_hParseDouble(const char *text, size_t len)
 {
     READER r = skipblanks( text, len );
