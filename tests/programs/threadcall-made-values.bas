@@ -1,6 +1,7 @@
 ' What a statement makes for a thread outlives the statement, and its procedure.
-sub show cdecl(byref a as string, byval b as string, byval c as zstring ptr, byval d as wstring ptr, byref e as const string)
-  print a & "," & b & "," & *c & "," & *d & "," & e
+sub show cdecl(byref a as string, byval b as string, byval c as zstring ptr, byval d as wstring ptr, byref e as const string, _
+              f as zstring, byref g as const zstring)
+  print a & "," & b & "," & *c & "," & *d & "," & e & "," & f & "," & g
 end sub
 
 type pair
@@ -24,7 +25,8 @@ end function
 dim as string own = "own"
 dim as any ptr thread
 for i as integer = 1 to 3
-  thread = threadcall show("made" & i, own, own & i, wstr("wide") & i, "const" & i)
+  thread = threadcall show(iif(i > 0, "made" & i, own), own, own & i, iif(i > 0, wstr("wide") & i, wstr("")), "const" & i, _
+                           own & "z" & i, own & "c" & i)
   own += "x"
   threadwait thread
 next

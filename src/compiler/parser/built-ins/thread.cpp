@@ -100,9 +100,13 @@ static ASTNODEREC *takeaddress(ASTNODEREC *&expr) {
     return copy;
 }
 
-// What the argument is, behind statements that prepare it and the conversion to a parameter's CONST type
+// What the argument is, behind statements that prepare it and the conversions to the parameter's type
 static ASTNODEREC *bareargument(ASTNODEREC *expr) {
-    return ASTLINKVALUENODE(ASTPEELRELABELCONV(ASTLINKVALUENODE(expr)));
+    ASTNODEREC *inner = ASTPEELRELABELCONV(ASTLINKVALUENODE(expr));
+    if( inner && inner->kind == NODE_IIF ) inner = inner->left;
+    const ASTNODEREC *pointer = inner && inner->kind == NODE_DEREF ? inner->left : nullptr;
+    if( pointer && pointer->kind == NODE_VAR && pointer->sym->stats & STAT_WSTRING ) inner = inner->left;
+    return inner == expr ? expr : bareargument(inner);
 }
 
 // An array in a record gets a descriptor for the call alone.
@@ -134,7 +138,9 @@ static void giveaway(ASTNODEREC *call, const SYMBOLREC *param, ASTNODEREC *&expr
     SYMBOLREC *made = madevalue(expr);
     if( !made ) return;
     const bool isstring = DTYPEPLAIN(made->type) == DT_STRING;
-    const bool isreference = param->param.mode != PARAMMODE_BYVAL || DTYPEPLAIN(param->type) == DT_STRING;
+    const DTYPE type = DTYPEPLAIN(param->type);
+    // A ZSTRING is the text that the string owns, which stays where it is.
+    const bool isreference = type == DT_STRING || (param->param.mode != PARAMMODE_BYVAL && type != DT_ZSTRING);
     const bool isblock = made->stats & STAT_WSTRING;  // already
     ASTUNTRACKTEMP(made);
     if( !isreference && !isstring && !isblock ) return;
