@@ -9,6 +9,20 @@ sub chosen(n as integer)
 	dim s as string
 M:
 end sub
+type closing
+	n as integer
+	declare destructor()
+end type
+destructor closing()
+end destructor
+sub objects()
+	goto N ' error 105: Branch crossing local array, var-len string or object definition, to label: N, local object: C
+	dim c as closing
+N:
+	goto O ' error 105: Branch crossing local array, var-len string or object definition, to label: O, local object: D
+	dim d as closing = any
+O:
+end sub
 sub numbers()
 	goto after ' warning 14(2): Branch crossing local variable definition, to label: AFTER, variable: N
 	dim n as integer

@@ -133,7 +133,7 @@ static SYMBOLTB &scopetable(SYMBOLREC *scope) {
 // Whether a jump past its declaration is reported
 static bool needsdeclaration(const SYMBOLREC *var) {
     if( var->attrib & ATTR_DESCRIPTOR ) return false;  // its array is reported
-    return SYMBGETVARHASCTOR(var)
+    return SYMBGETVARHASCTOR(var) || SYMBGETVARHASDTOR(var)
            || !((var->attrib & (ATTR_SHARED | ATTR_STATIC | ATTR_TEMP)) || (var->stats & STAT_DONTINIT));
 }
 
@@ -205,7 +205,8 @@ static void reporterror(const ASTNODEREC *jump, ERRMSGNUM error, const SYMBOLREC
 }
 
 static void reportcrossing(const ASTNODEREC *jump, const SYMBOLREC *var) {
-    if( SYMBGETVARHASCTOR(var) ) return reporterror(jump, ERR_BRANCH_CROSSING_LOCAL_DEFINITION, var);
+    if( SYMBGETVARHASCTOR(var) || SYMBGETVARHASDTOR(var) )
+        return reporterror(jump, ERR_BRANCH_CROSSING_LOCAL_DEFINITION, var);
     ERRWARNLINE(WARN_BRANCH_CROSSING_LOCAL_DEFINITION, jumpdetail(jump->sym, "variable: ", var), jump->jump.line);
 }
 
