@@ -61,6 +61,18 @@ put #1, 19, far
 close #1
 note "broken: " & bload("a.bmp") & " missing: " & bload("none.bmp")
 note hex(point(1, 1))
+
+' Nor do those of other formats. A program may load them for a decoder of its own.
+open "a.png" for output as #1
+print #1, chr(&h89) & "PNG" & !"\r\n\26\n" & string(200, "x");
+close #1
+dim as any ptr image = imagecreate(2, 2), buffer = callocate(208)
+*cptr(long ptr, buffer) = 1  ' as an image begins
+note "png: " & bload("a.png") & " " & bload("a.png", image) & " " & bload("a.png", buffer)
+note hex(point(1, 1)) & " " & hex(point(1, 1, image)) & " " & cptr(ubyte ptr, buffer)[207]
+imagedestroy image
+deallocate buffer
+kill "a.png"
 kill "a.bmp"
 kill "a.raw"
 finish

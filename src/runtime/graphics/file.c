@@ -392,13 +392,41 @@ static BLOCK withoutheader(BLOCK file)
     return file.size - HEADER >= length ? (BLOCK){ file.bytes + HEADER, length } : file;
 }
 
+static int isotherformat(BLOCK file)
+{
+    static const char *const marks[] = {
+        "\x89PNG\r\n\x1a\n", "GIF87a", "GIF89a",
+        "\xff\xd8\xff\xdb", "\xff\xd8\xff\xe0", "\xff\xd8\xff\xe1", "\xff\xd8\xff\xe2", "\xff\xd8\xff\xee",  // JPEG
+    };
+    for( size_t i = 0; i < sizeof marks / sizeof *marks; i++ ) {
+        size_t len = strlen( marks[i] );
+        if( file.size >= len && memcmp( file.bytes, marks[i], len ) == 0 ) {
+            return 1;
+        }
+    }
+    return 0;
+}
+
+// The window or an image. A program may fill other memory with any file, as for a decoder of its own.
+static int isdrawnon(const void *target)
+{
+    int32_t kind;
+    ZQIMAGE image;
+    if( !target ) {
+        return 1;
+    }
+    memcpy( &kind, target, sizeof kind );
+    return kind == ZQ_HEADER_KIND && zq_hImageRead( target, &image );
+}
+
 static int32_t load(const ZQSTRING *name, void *target, void *palette, BLOCK (*body)(BLOCK))
 {
     BLOCK file = { 0 };
     int32_t error = readfile( zq_hFileName( name ), &file );
     if( error == ZQ_OK ) {
         error = ispicture( name ) ? loadpicture( file, target, palette )
-                                  : loadmemory( body ? body( file ) : file, target );
+              : isotherformat( file ) && isdrawnon( target ) ? ZQ_ERR_FILEIO
+              : loadmemory( body ? body( file ) : file, target );
     }
     free( file.bytes );
     ZQ_FREETEMP( name );
