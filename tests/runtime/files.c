@@ -1,5 +1,9 @@
 // Files: what one routine writes, another must read back, whatever the buffer holds.
+#define _GNU_SOURCE
+#include <fcntl.h>
 #include <stdio.h>
+#include <stdlib.h>
+#include <unistd.h>
 #include "files/file.h"
 
 int32_t ZQCALL zq_FileOpen(const ZQSTRING *, uint32_t, uint32_t, uint32_t, int32_t, int32_t);
@@ -140,6 +144,28 @@ static void encodings(void)
     CHECK( zq_FileOpenEncod( text( name ), ZQ_MODE_INPUT, 0, 0, 1, 0, "utf-9" ) == ZQ_ERR_ARGUMENT );
 }
 
+#ifndef _WIN32
+static int32_t opencom(const char *port)
+{
+    return zq_FileOpenCom( text( port ), ZQ_MODE_BINARY, 0, 0, 1, 0, NULL );
+}
+
+static void ports(void)
+{
+    char port[64], s[8];
+    CHECK( opencom( "COM1:9600,,4" ) == ZQ_ERR_ARGUMENT );      // none has 4 data bits; the parity is left out
+    CHECK( opencom( "banana:9600" ) == ZQ_ERR_NOTFOUND );
+    // A pseudo terminal plays an adapter, which has a name of its own.
+    int adapter = posix_openpt( O_RDWR | O_NOCTTY );
+    CHECK( unlockpt( adapter ) == 0 );
+    snprintf( port, sizeof port, "%s:9600,n,8,1", ptsname( adapter ) );
+    CHECK( opencom( port ) == ZQ_OK && write( adapter, "OK\n", 3 ) == 3 );
+    CHECK( zq_FileLineInput( 1, s, sizeof s, 0 ) == ZQ_OK && strcmp( s, "OK" ) == 0 );
+    CHECK( zq_FileClose( 1 ) == ZQ_OK );
+    close( adapter );
+}
+#endif
+
 int main(void)
 {
     char s[16];
@@ -157,8 +183,7 @@ int main(void)
     CHECK( zq_FileClose( 1 ) == ZQ_OK );
     zq_hFiles[PORT].kind = ZQ_KIND_FREE;
 #ifndef _WIN32
-    // No port has 4 data bits. The parity is left out.
-    CHECK( zq_FileOpenCom( text( "COM1:9600,,4" ), ZQ_MODE_BINARY, 0, 0, 1, 0, NULL ) == ZQ_ERR_ARGUMENT );
+    ports();
 #endif
     return failures != 0;
 }

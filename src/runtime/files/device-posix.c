@@ -292,12 +292,25 @@ static int nextnumber(const char **options, int otherwise)
     return option && *option >= '0' && *option <= '9' ? decimal( option ) : otherwise;
 }
 
-// After the colon: baud, parity (n, e, o), data bits, stop bits. Each may be left out, and what follows has no meaning
-// here.
+// "COM2" is /dev/ttyS1, "/dev/ttyUSB0" itself, and any other name no port.
+static int serialpath(char *path, size_t size, const char *name, size_t len)
+{
+    if( *name == '/' ) {
+        return snprintf( path, size, "%.*s", (int)len, name ) < (int)size;
+    }
+    if( strncasecmp( name, "com", 3 ) != 0 || strspn( name + 3, "0123456789" ) != len - 3 ) {
+        return 0;
+    }
+    snprintf( path, size, "/dev/ttyS%d", devicenumber( name ) - 1 );
+    return 1;
+}
+
+// After the last colon, as a path may have others: baud, parity (n, e, o), data bits, stop bits. Each may be left out,
+// and what follows has no meaning here.
 int32_t zq_hSysSerial(const char *name, ZQHANDLE *handle)
 {
-    char path[32];
-    const char *colon = strchr( name, ':' ), *options = colon ? colon + 1 : "";
+    char path[PATH_MAX];
+    const char *colon = strrchr( name, ':' ), *options = colon ? colon + 1 : "";
     int baud = nextnumber( &options, 300 );
     const char *option = nextoption( &options );
     char parity = option ? *option : 'n';
@@ -307,7 +320,9 @@ int32_t zq_hSysSerial(const char *name, ZQHANDLE *handle)
     if( speed == B0 || data < 5 || data > 8 ) {
         return ZQ_ERR_ARGUMENT;
     }
-    snprintf( path, sizeof path, "/dev/ttyS%d", devicenumber( name ) - 1 );
+    if( !serialpath( path, sizeof path, name, colon ? (size_t)(colon - name) : strlen( name ) ) ) {
+        return ZQ_ERR_NOTFOUND;
+    }
     int fd = open( path, O_RDWR | O_NOCTTY | O_CLOEXEC );
     if( fd < 0 ) {
         return errorfrom( errno );
