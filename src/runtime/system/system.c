@@ -108,13 +108,20 @@ int32_t ZQCALL zq_SetTime(const ZQSTRING *text)
     return zq_hResult( good ? zq_hSysSetClock( &t ) : ZQ_ERR_ARGUMENT );
 }
 
+static int daysof(int month, int year)
+{
+    static const int8_t days[] = { 31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31 };
+    int isleap = year % 4 == 0 && (year % 100 != 0 || year % 400 == 0);
+    return days[month - 1] + (month == 2 && isleap);
+}
+
 int32_t ZQCALL zq_SetDate(const ZQSTRING *text)
 {
     struct tm t = now();
     int month = 0, day = 0, year = 0;
     int parts = sscanf( zq_hText( text ), "%d%*1[-/]%d%*1[-/]%d", &month, &day, &year );
     ZQ_FREETEMP( text );
-    if( parts != 3 || month < 1 || month > 12 || day < 1 || day > 31 || year < 0 ) {
+    if( parts != 3 || month < 1 || month > 12 || year < 0 || day < 1 || day > daysof( month, year ) ) {
         return zq_hError( ZQ_ERR_ARGUMENT );
     }
     t.tm_mon = month - 1;
