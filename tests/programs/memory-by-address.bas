@@ -35,3 +35,7 @@ print cast(integer, target) = number
 dim as integer x = 3, y = 4
 first = cptr(ubyte ptr, 65536) + x + y
 print cint(first); cint(x + cptr(ubyte ptr, 65536) - y); cint(cptr(long ptr, 65536) + x + 1 + y)
+
+' A size of 0 frees the memory: nobody needs the result, and no tool asks for it.
+dim as any ptr block = allocate(10)
+reallocate(block, 0)

@@ -159,7 +159,8 @@ static void silencewarnings() {
              "maybe-uninitialized",     // error checks may jump to any label
              "uninitialized", "address", "tautological-compare", "bool-compare", "bool-operation", "div-by-zero",
              "infinite-recursion", "stringop-overflow", "stringop-overread", "use-after-free", "free-nonheap-object",
-             "dangling-pointer", "memset-elt-size", "memset-transposed-args",
+             "dangling-pointer", "memset-elt-size", "memset-transposed-args", "unused-result",
+             "alloc-size-larger-than=",
          } )
         ignorewarning(warning);
     if( COREOPTIONGET(OPT_DEBUG_INFO) )  // the program's lines stand in comments
