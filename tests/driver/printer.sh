@@ -21,8 +21,13 @@ expect 0 '' -lang qb prints.bas
 a text that is too l
 ong' ] || fail "the paper shows $(<paper.txt)"
 
-# What LPRINT writes is what PRINT shows, whatever its type.
 rm paper.txt
+echo 'print lpos(0)' >column.bas
+expect 0 '' column.bas
+PATH=$PWD/bin:$PATH ./column >/dev/null
+[ ! -e paper.txt ] || fail 'LPOS prints'
+
+# What LPRINT writes is what PRINT shows, whatever its type.
 cat >types.bas <<'END'
 #macro both(T, value)
 scope

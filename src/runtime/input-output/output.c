@@ -232,5 +232,5 @@ int32_t zq_hColumn(int32_t filenum)
 int32_t ZQCALL zq_LPos(int32_t printer)
 {
     (void)printer;
-    return zq_hColumn( ZQ_FILE_PRINTER ) + 1;
+    return zq_hFiles[ZQ_FILE_OF_LPRINT].column + 1;     // opens no printer: it would get an empty job
 }
