@@ -133,8 +133,13 @@ sub turnback(at as const Point2)
 	turn at ' error 181: Invalid assignment/conversion, at parameter 1 (at) of TURN() (this is CONST, and the parameter is not)
 end sub
 type Row
+	declare sub fill()
 	cells(any) as long
 end type
 dim rows(3) as Row
 redim rows(1).cells(5) ' error 3: Expected End-of-Line, found '.' (REDIM (a(i).b)(...) takes a field of an element)
 redim (rows(1).cells)(5)
+
+sub Row.fill()
+	cells(0) = hits ' error 42: Variable not declared, hits (the main program's is not SHARED)
+end sub

@@ -25,6 +25,7 @@
 #include "parser/notes.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"
+#include "parser/statements/ident.h"
 #include "symbols/access.h"
 #include "symbols/linker-name.h"
 #include "symbols/lookup.h"
@@ -220,6 +221,21 @@ static SYMBOLREC *findvariable(SYMBCHAIN *chain, DTYPE &suffix) {
                                : SYMBFINDVARBYSUFFIX(chain, suffix);
 }
 
+// A procedure is being parsed, and the main program has the variable for itself.
+static bool isunshared(const SYMBCHAIN *chain, DTYPE suffix, DTYPE deftype) {
+    for( ; chain; chain = chain->next )
+        for( const SYMBOLREC *sym = chain->sym; sym; sym = sym->hashnext )
+            if( sym->kind == SYMB_VAR && !SYMBVARCHECKACCESS(sym) && HFITSNAME(sym, suffix, deftype) )
+                return !(sym->attrib & ATTR_COMMON);  // which is not DIM
+    return false;
+}
+
+static void postundeclared(const std::string &name, const SYMBCHAIN *chain, DTYPE suffix) {
+    if( !isunshared(chain, suffix, SYMBGETDEFTYPE(name)) ) return ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
+    const ERRNOTE note([] { return std::string("the main program's is not SHARED"); });
+    ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
+}
+
 ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain) {
     if( COREISQB() && LEXTOKENCLASS() == TKCLASS_KEYWORD && !LEXTOKEN().suffix ) return nullptr;
     DTYPE suffix;
@@ -231,7 +247,7 @@ ASTNODEREC *CVARIABLEEX(SYMBCHAIN *chain) {
             if( chain ) HPASSOVERMISUSE(chain->sym);
             else if( HISINOPENTYPE(name) ) ERRPASSOVERSTMT();
             else if( !symbnesting.opentypes.empty() ) HPASSOVERMISUSE(symbnesting.opentypes.back());
-            ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
+            postundeclared(name, chain, suffix);
             LEXADVANCE(LEXOPT_DIALECTSUFFIX);
             return unknownvalue();
         }
