@@ -54,6 +54,7 @@ constructor Disc(radius as double)
 end constructor
 
 dim shared title as string = "Tables" ' error 87: Var-len strings cannot be initialized, before ''' (a line of its own can assign it)
+dim shared labels(1 to 2) as string = {"Name", "Age"} ' error 87: Var-len strings cannot be initialized, before ''' (lines of their own can assign its elements)
 sub tell()
 	static last as string = "none" ' error 87: Var-len strings cannot be initialized
 end sub

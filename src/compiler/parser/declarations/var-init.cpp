@@ -31,8 +31,12 @@ void HSTATICINITCHECK(SYMBOLREC *sym, ASTNODEREC *&ini) {
     else if( ASTTREEREFSLOCALVAR(ini, excused) ) error = ERR_LOCAL_SYMBOLS_CANNOT_BE_REFERENCED;
     if( !error ) return;
     const bool istext = error == ERR_VAR_LEN_STRINGS_CANNOT_BE_INITIALIZED;
-    const bool canfollow = istext && sym->attrib & ATTR_SHARED;  // at each call for others
-    const ERRNOTE note([canfollow] { return std::string(canfollow ? "a line of its own can assign it" : ""); });
+    const bool canfollow = istext && sym->attrib & ATTR_SHARED && !DTYPEISCONST(sym->type);  // at each call for others
+    const ERRNOTE note([=] {
+        if( !canfollow ) return std::string();
+        return std::string(SYMBISARRAY(sym) ? "lines of their own can assign its elements"
+                                            : "a line of its own can assign it");
+    });
     ERRPOSTTOKEN(error, istext);
     ASTTYPEINIDELETE(ini);
     ini = nullptr;
