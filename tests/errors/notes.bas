@@ -142,5 +142,6 @@ redim rows(1).cells(5) ' error 3: Expected End-of-Line, found '.' (REDIM (a(i).b
 redim (rows(1).cells)(5)
 
 sub Row.fill()
+	cells[0] = 5 ' error 73: Array access, index expected, before '[' (an array takes a(i), not a[i])
 	cells(0) = hits ' error 42: Variable not declared, hits (the main program's is not SHARED)
 end sub

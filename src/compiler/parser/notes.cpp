@@ -70,6 +70,11 @@ void HPOSTNOMEMBERS(DTYPE type) {
     ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
 }
 
+void HPOSTNOINDEX() {
+    const ERRNOTE note([] { return std::string(LEXTOKENID() == '[' ? "an array takes a(i), not a[i]" : ""); });
+    ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
+}
+
 // ---- procedures
 
 // "parameter 9 as long"

@@ -8,6 +8,7 @@
 std::string HNOTYPENOTE();  // of the current token: "bool is no type here, boolean is one"
 void        HPOSTMISSINGTYPE();  // a name without AS, where no dialect's default gives it a type
 void        HPOSTNOMEMBERS(DTYPE type);  // "." behind a value of this type
+void        HPOSTNOINDEX();  // an array's name where an element is wanted
 
 std::string HOPERANDNOTE(OPCODE op, DTYPE left, DTYPE right);  // why these don't fit, or empty
 std::string HPOINTERSIZENOTE(DTYPE type, DTYPE from);  // of a cast that fails for an integer's size, or empty

@@ -166,7 +166,7 @@ static ASTNODEREC *operand(EXPRLEVEL level) {
 
 ASTNODEREC *HREQUIREINDEX(ASTNODEREC *expr) {
     if( expr->kind != NODE_NIDXARRAY ) return expr;
-    ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
+    HPOSTNOINDEX();
     return ASTUNWRAPNIDXARRAY(expr);
 }
 

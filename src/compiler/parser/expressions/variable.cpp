@@ -283,7 +283,7 @@ static VARIABLETAIL parsetail(SYMBOLREC *var) {
             HSKIPTOTOKEN(')', true);
         }
     } else if( isarray && checksarray() ) {
-        ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
+        HPOSTNOINDEX();
         tail.index = recoveryindex(var);
     } else {
         tail.isarray = isarray;
@@ -368,7 +368,7 @@ static ASTNODEREC *fieldaccess(ASTNODEREC *address, SYMBOLREC *field, DTYPE type
     if( !hasparens || emptyparensfollow() ) {
         ASTNODEREC *first = buildfield(address, offset, field, type, subtype);
         if( hasparens || !checksarray() ) return ASTCREATENIDXARRAY(first);
-        ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
+        HPOSTNOINDEX();
         return first;
     }
 
