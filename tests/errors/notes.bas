@@ -145,3 +145,10 @@ sub Row.fill()
 	cells[0] = 5 ' error 73: Array access, index expected, before '[' (an array takes a(i), not a[i])
 	cells(0) = hits ' error 42: Variable not declared, hits (the main program's is not SHARED)
 end sub
+
+sub stepto(n as long)
+end sub
+sub eachstep(what as sub(n as long), last as sub())
+end sub
+eachstep(stepto, @tell) ' error 1: Argument count mismatch, found ',' (STEPTO is called here, @STEPTO points to it)
+eachstep(@stepto, tell) ' error 17: Syntax error, found ')' (TELL is called here, @TELL points to it)

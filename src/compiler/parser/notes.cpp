@@ -114,6 +114,15 @@ std::string HOVERLOADNOTE(SYMBOLREC *head, const SYMBOLREC *proc) {
     return HDECLAREDNOTE(closest, proc) + (found > 1 ? ", and others" : "");
 }
 
+// "each(list(), show)"
+std::string HPOINTERNOTE(const SYMBOLREC *proc) {
+    const SYMBOLREC *wanted = DTYPEPLAIN(parser.wanttype) == DT_PROCPTR ? parser.wantsubtype : nullptr;
+    if( !wanted || wanted->type != proc->type || proc->stats & STAT_RTL ) return {};
+    if( proc->pattrib & (PATTR_METHOD | PATTR_PROPERTY) ) return {};
+    const std::string name = SYMBPROCDISPLAYNAME(proc);
+    return name + " is called here, @" + name + " points to it";
+}
+
 std::string HNOTVIRTUALNOTE(SYMBOLREC *method) {
     const SYMBOLREC *present = SYMBFINDBASEMETHOD(method, SYMBNAMESPACEOF(method));
     return present && !(present->attrib & ATTR_GENERATED) ? SYMBPROCHEADERTOTEXT(present) + " is not VIRTUAL"

@@ -18,6 +18,8 @@ std::string HDECLAREDNOTE(const SYMBOLREC *declaration, const SYMBOLREC *proc);
 // The same for the overload that is closest to the procedure.
 std::string HOVERLOADNOTE(SYMBOLREC *head, const SYMBOLREC *proc);
 
+std::string HPOINTERNOTE(const SYMBOLREC *proc);  // a pointer to it is wanted where it is called, or empty
+
 // "sub Animal.speak() is not VIRTUAL", which the method would override; or empty
 std::string HNOTVIRTUALNOTE(SYMBOLREC *method);
 

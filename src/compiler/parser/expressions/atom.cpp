@@ -20,6 +20,7 @@
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
+#include "parser/notes.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/ident.h"
@@ -146,6 +147,7 @@ ASTNODEREC *CFUNCTIONCALL(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
 
     if( DTYPEPLAIN(call->type) != DT_ANY || (call->sym && (call->sym->pattrib & PATTR_RETURNBYREF)) )
         return CPOSTFIXCHAIN(ASTWRAPBYREFRESULT(call));
+    const ERRNOTE note([=] { return parens ? std::string() : HPOINTERNOTE(proc); });
     ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
     ASTFREETREE(call);
     return zero();

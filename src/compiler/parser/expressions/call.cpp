@@ -187,6 +187,8 @@ static bool iscopied(const SYMBOLREC *ctors, const ASTNODEREC *expr, PARAMMODE m
 static void postcount(SYMBOLREC *proc, unsigned options) {
     const ERRNOTE note([proc, options] {
         if( proc->pattrib & PATTR_CONSTRUCTOR ) return HCONSTRUCTORNOTE(SYMBNAMESPACEOF(proc));
+        const std::string pointer = options & CALLOPT_ARGSREADY ? HPOINTERNOTE(proc) : std::string();
+        if( !pointer.empty() ) return pointer;
         // "fact = fact * i"
         if( proc == env.place.proc && options & CALLOPT_ARGSREADY )
             return std::string(proc->name) + " calls itself here, its result cannot be read";
