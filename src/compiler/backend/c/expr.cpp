@@ -497,6 +497,18 @@ static void printcheckeddivision(std::string &out, CGENEXPR *expr) {
     out.append(binarytext(expr->op)).append("b$; })");
 }
 
+static bool hidesdivisor(const CGENEXPR *expr) {
+    return COREOPTIONGET(OPT_ERROR_LOCATION) && COREOPTIONGET(OPT_OPTIMISE) > 0 && isfailingdivision(expr);
+}
+
+// Of a divisor that is 0 or 1, gcc would take for granted that it is 1. By others that it knows, it may multiply.
+// ({ __auto_type b$ = Y$; if( !__builtin_constant_p( b$ ) || !b$ ) __asm__( "" : "+rm" (b$) ); b$; })
+static void printdivisor(std::string &out, CGENEXPR *divisor) {
+    out += "({ __auto_type b$ = ";
+    CGENPRINT(out, divisor, true);
+    out += "; if( !__builtin_constant_p( b$ ) || !b$ ) __asm__( \"\" : \"+rm\" (b$) ); b$; })";
+}
+
 // gcc would divide where it likes to, at the latest where the quotient is first needed. The error names the procedure that
 // runs, so both numbers are there only while that is noted.
 // ({ __auto_type a$ = X$; __asm__ __volatile__( "" : "+rm" (a$) : "m" (zq_ProcRunning) );
@@ -506,7 +518,7 @@ static void printdivisionatonce(std::string &out, CGENEXPR *expr) {
     CGENPRINT(out, expr->left, true);
     out += "; __asm__ __volatile__( \"\" : \"+rm\" (a$) : \"m\" (zq_ProcRunning) ); ";
     out.append(CGENTYPETEXT(expr->type, nullptr)).append(" q$ = a$").append(binarytext(expr->op));
-    CGENPRINT(out, expr->right, true);
+    printdivisor(out, expr->right);
     out += "; __asm__ __volatile__( \"\" : \"+rm\" (q$) : \"m\" (zq_ProcRunning) ); q$; })";
 }
 
@@ -544,7 +556,8 @@ void CGENPRINT(std::string &out, CGENEXPR *expr, bool parens) {
         if( parens ) out += '(';
         CGENPRINT(out, expr->left, true);
         out += binarytext(expr->op);
-        CGENPRINT(out, expr->right, true);
+        if( hidesdivisor(expr) ) printdivisor(out, expr->right);
+        else CGENPRINT(out, expr->right, true);
         if( parens ) out += ')';
         break;
     case CGEN_FUNCTION:
