@@ -36,24 +36,27 @@ static bool samecontents(const ASTNODEREC *a, const ASTNODEREC *b,
 
 static bool aresame(const SYMBOLREC *a, const SYMBOLREC *b) { return a == b; }
 
-bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b) {
+static bool areequal(const ASTNODEREC *a, const ASTNODEREC *b, bool samechecks) {
     for( ; a && b; a = a->right, b = b->right ) {
         if( a->kind != b->kind || a->type != b->type || a->subtype != b->subtype ) return false;
         switch( a->kind ) {
         case NODE_LOAD: case NODE_ASSIGN: case NODE_BRANCH: case NODE_CALL: case NODE_LINK: case NODE_MACRO:
             return false;
         case NODE_BOUNDCHK: case NODE_PTRCHK:  // copies of one check share its temporary
-            return a->sym == b->sym && ASTTREESEQUAL(a->left, b->left);
+            return (a->sym == b->sym || !samechecks) && areequal(a->left, b->left, samechecks);
         case NODE_BOP:
             if( a->op.label != b->op.label ) return false;
             break;
         default:
             break;
         }
-        if( !samecontents(a, b, aresame) || !ASTTREESEQUAL(a->left, b->left) ) return false;
+        if( !samecontents(a, b, aresame) || !areequal(a->left, b->left, samechecks) ) return false;
     }
     return !a && !b;
 }
+
+bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b) { return areequal(a, b, true); }
+bool ASTPLACESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b) { return areequal(a, b, false); }
 
 static bool aresameortemps(const SYMBOLREC *a, const SYMBOLREC *b) {
     return a == b || (a && b && (a->attrib & ATTR_TEMP) && (b->attrib & ATTR_TEMP));

@@ -9,6 +9,7 @@
 // ---- questions
 
 bool ASTTREESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b);
+bool ASTPLACESEQUAL(const ASTNODEREC *a, const ASTNODEREC *b);  // whatever checks their indexes and pointers
 bool ASTTREESEQUIVALENT(const ASTNODEREC *a, const ASTNODEREC *b);  // as a declaration and its definition may be
 bool ASTHASSIDEEFFECTCALL(const ASTNODEREC *tree);
 bool ASTCALLSPROGRAM(const ASTNODEREC *tree);  // a procedure of the program, which may read or set any variable

@@ -71,9 +71,14 @@ static bool changesplace(const ASTNODEREC *target, const ASTNODEREC *operand) {
     return !ASTISFIXEDPLACE(target) && ASTCALLSPROGRAM(operand);
 }
 
+// Only a STRING grows. Buffers, which are read first, have both their checks before a source with INPUT$( 1 ) is read.
+static bool isplaceof(const ASTNODEREC *target, const ASTNODEREC *text) {
+    return isstring(target) ? ASTPLACESEQUAL(target, text) : ASTTREESEQUAL(target, text);
+}
+
 // d = d + rest. Other buffers than variables and their fields are assigned whole.
 static bool isappend(const ASTNODEREC *target, const ASTNODEREC *source) {
-    if( source->kind != NODE_BOP || !ASTTREESEQUAL(target, source->left) ) return false;
+    if( source->kind != NODE_BOP || !isplaceof(target, source->left) ) return false;
     if( COREISQB() && DTYPEPLAIN(target->type) == DT_FIXSTR ) return false;  // an append would begin at its first zero
     return isstring(target) || (!changesplace(target, source->right) && (isownvar(target) || isfieldofvar(target)));
 }
@@ -103,7 +108,7 @@ static void joinrest(const ASTNODEREC *target, ASTNODEREC *&source) {
     ASTNODEREC **first = &source;
     while( (*first)->left->kind == NODE_BOP ) first = &(*first)->left;
     ASTNODEREC *whole = *first;
-    if( !ASTTREESEQUAL(target, whole->left) || !canjoinrest(target, source) ) return;
+    if( !isplaceof(target, whole->left) || !canjoinrest(target, source) ) return;
     *first = whole->right;
     whole->right = source;
     source = whole;

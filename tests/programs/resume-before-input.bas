@@ -1,0 +1,12 @@
+' zqc: -lang qb -exx
+' stdin: ab
+' A wrong index is refused before the statement reads: RESUME would read again.
+DIM words(1 TO 2) AS STRING * 4
+ON ERROR GOTO failed
+k = 3
+words(k) = words(k) + CHR$(64 + k) + INPUT$(1)
+PRINT RTRIM$(words(1))
+END
+failed:
+k = 1
+RESUME
