@@ -44,8 +44,15 @@ static bool reportmismatch() {
 
 // ---- passing by reference
 
+// The runtime library reads or writes a text at once, and a record where records are copied or swapped. CLEAR, PUT and
+// GET of no bytes may be given the address of nothing, as the program's own procedures.
+static bool isused(const ASTNODEREC *call, DTYPE type) {
+    if( SYMBISSTRING(type) ) return call->call.isrtl && call->sym != RTLPROC("clear");
+    return DTYPEISUDT(type) && (call->sym->attrib & ATTR_GENERATED || call->sym == RTLPROC("zq_MemSwap"));
+}
+
 static void passaddress(SYMBOLREC *param, ASTNODEREC *arg) {
-    ASTNODEREC *address = ASTCREATEADDROF(ASTSTRIPNOOPCONV(arg->left));
+    ASTNODEREC *address = ASTCREATEADDROF(ASTSTRIPNOOPCONV(arg->left), arg->arg.isused);
     arg->left     = ASTCREATECONV(DTYPEADDPTR(param->type),
                                   param->subtype, address, CONV_DONTWARNCONST | CONV_DONTCHKPTR);
     arg->arg.mode = PARAMMODE_BYVAL;
@@ -110,13 +117,13 @@ static void ASTSTRARGTOPTR(ASTNODEREC *call, ASTNODEREC *arg, bool always) {
         arg->left = ASTSTRDESCDATAPTR(expr);
         break;
     case DT_FIXSTR:
-        arg->left = ASTCREATECONV(DT_ZSTRINGPTR, nullptr, ASTCREATEADDROF(expr));
+        arg->left = ASTCREATECONV(DT_ZSTRINGPTR, nullptr, ASTCREATEADDROF(expr, arg->arg.isused));
         break;
     case DT_ZSTRING:
-        arg->left = ASTCREATEADDROF(expr);
+        arg->left = ASTCREATEADDROF(expr, arg->arg.isused);
         break;
     case DT_WSTRING:
-        arg->left = expr->kind == NODE_CALL ? ASTWSTRARGTOTEMP(expr) : ASTCREATEADDROF(expr);
+        arg->left = expr->kind == NODE_CALL ? ASTWSTRARGTOTEMP(expr) : ASTCREATEADDROF(expr, arg->arg.isused);
         break;
     default:
         break;
@@ -582,7 +589,7 @@ ASTNODEREC *ASTADDCALLARG(ASTNODEREC *call, ASTNODEREC *expr, DTYPE type, PARAMM
     ASTNODEREC *arg = ASTALLOCNODE(NODE_ARG, DT_NONE);
     arg->sym  = param;
     arg->left = expr;
-    arg->arg  = { mode, 0, false };
+    arg->arg  = { mode, 0, false, isused(call, expr->type) };
     linkarg(call, arg);
 
     ERRPARAMCTXPUSH(proc, 0, number);
@@ -600,6 +607,6 @@ bool ASTREPLACEFIRSTARG(ASTNODEREC *call, ASTNODEREC *expr, PARAMMODE mode) {
     ASTNODEREC *arg = call->sym->proc.conv == CALLCONV_PASCAL ? call->right : call->call.lastarg;
     ASTFREETREE(arg->left);
     arg->left = expr;
-    arg->arg  = { mode, 0, false };
+    arg->arg  = { mode, 0, false, isused(call, expr->type) };
     return ASTMATCHARG(call, call->sym->proc.params.head, arg);
 }

@@ -389,7 +389,7 @@ ASTNODEREC *ASTSPILLADDRTOTEMP(ASTNODEREC *&slot) {
     if( slot->kind == NODE_CALL && DTYPEPLAIN(type) == DT_STRUCT ) slot = ASTCALLRESULTTOTEMP(slot);
     SYMBOLREC  *buffer = buffersymbol(slot);
     SYMBOLREC  *temp   = SYMBADDTEMPVAR(DTYPEADDPTR(type), subtype);
-    ASTNODEREC *spill  = ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCREATEADDROF(slot), ASSIGN_ISINIT);
+    ASTNODEREC *spill  = ASTCREATEASSIGN(ASTCREATEVAR(temp), ASTCREATEADDROF(slot, true), ASSIGN_ISINIT);
     slot = ASTCREATEDEREF(ASTCREATEVAR(temp), type, subtype);
     slot->sym = buffer;
     return spill;

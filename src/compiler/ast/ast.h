@@ -75,7 +75,7 @@ struct OFFSETDATA  { int64_t ofs; };  // VAR, DEREF and OFFSET
 struct IDXDATA     { int64_t ofs; int64_t mult; };
 struct MEMDATA     { OPCODE op; int64_t bytes; };
 struct IIFDATA     { SYMBOLREC *falselabel; };
-struct ARGDATA     { PARAMMODE mode; int64_t length; bool isplace; };  // mode: at first the caller's own
+struct ARGDATA     { PARAMMODE mode; int64_t length; bool isplace, isused; };  // mode: at first the caller's own
 struct LITDATA     { std::string_view text; };
 struct CHECKDATA   {  // BOUNDCHK and PTRCHK
     SYMBOLREC *behind;        // ASTLABELBEHIND

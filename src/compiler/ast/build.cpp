@@ -140,7 +140,7 @@ ASTNODEREC *ASTVARMEMBER(SYMBOLREC *var, SYMBOLREC *field, int64_t ofs) {
 // Programs may read the characters through it, but not move the pointer.
 ASTNODEREC *ASTSTRDESCDATAPTR(ASTNODEREC *expr) {
     const DTYPE pointer = DT_ZSTRINGPTR | DT_CONST | (DTYPEISCONST(expr->type) ? DT_CONST << 1 : 0);
-    ASTNODEREC *address = ASTCREATECONV(DTYPEADDPTR(pointer), nullptr, ASTCREATEADDROF(expr), CONV_DONTWARNCONST);
+    ASTNODEREC *address = ASTCREATECONV(DTYPEADDPTR(pointer), nullptr, ASTCREATEADDROF(expr, true), CONV_DONTWARNCONST);
     return ASTCREATEDEREF(address, pointer, nullptr);
 }
 

@@ -29,8 +29,8 @@ ASTNODEREC *ASTCREATEMEM(OPCODE op, ASTNODEREC *left, ASTNODEREC *right, int64_t
     uint64_t size = uint64_t(bytes);
     if( op == OP_MEMCLEAR ) size = right->kind == NODE_CONST ? uint64_t(ASTCONSTGETINT(right)) : limit + 1;
     if( limit == 0 || size > limit ) {
-        left = ASTCREATEADDROF(left);
-        if( op == OP_MEMMOVE ) right = ASTCREATEADDROF(right);
+        left = ASTCREATEADDROF(left, true);
+        if( op == OP_MEMMOVE ) right = ASTCREATEADDROF(right, true);
     }
     ASTNODEREC *node = ASTALLOCNODE(NODE_MEM, DT_NONE);
     node->mem   = { op, bytes };

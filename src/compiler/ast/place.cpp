@@ -557,7 +557,8 @@ static bool askarguments(ASTNODEREC *&slot) {
 static bool holdsaddress(const ASTNODEREC *node, bool isaddress) {
     switch( node->kind ) {
     case NODE_IDX: case NODE_DEREF: return true;
-    case NODE_BOP: case NODE_CONV: case NODE_LINK: case NODE_PTRCHK: case NODE_BOUNDCHK: return isaddress;
+    case NODE_BOP: return isaddress || node->left->kind == NODE_PTRCHK;  // only addresses begin with a check
+    case NODE_CONV: case NODE_LINK: case NODE_PTRCHK: case NODE_BOUNDCHK: return isaddress;
     default: return false;
     }
 }

@@ -99,14 +99,25 @@ ASTNODEREC *ASTCREATEDEREF(ASTNODEREC *pointer, DTYPE type, SYMBOLREC *subtype, 
 
 // ---- addresses
 
+// On the way to @p->record.field stands the record's address, and to @p->text[i] the text's, which is checked, too.
 static void dropptrcheck(ASTNODEREC *deref) {
     ASTNODEREC **slot = &deref->left;
-    while( *slot && (*slot)->kind == NODE_BOP ) slot = &(*slot)->left;
-    ASTNODEREC *check = *slot;
-    if( !check || check->kind != NODE_PTRCHK ) return;
-    *slot = check->left;
-    ASTFREETREE(check->right);
-    ASTFREENODE(check);
+    while( ASTNODEREC *node = *slot ) {
+        if( node->kind == NODE_PTRCHK ) {
+            *slot = node->left;
+            ASTFREETREE(node->right);
+            ASTFREENODE(node);
+            if( (*slot)->kind != NODE_ADDROF ) return;
+        } else if( node->kind == NODE_ADDROF ) {
+            do slot = &(*slot)->left; while( (*slot)->kind == NODE_FIELD );
+            if( (*slot)->kind != NODE_DEREF ) return;
+            slot = &(*slot)->left;
+        } else if( node->kind == NODE_BOP ) {
+            slot = &node->left;
+        } else {
+            return;
+        }
+    }
 }
 
 static ASTNODEREC *absoluteaddress(ASTNODEREC *deref) {
@@ -115,8 +126,10 @@ static ASTNODEREC *absoluteaddress(ASTNODEREC *deref) {
     return address;
 }
 
-static ASTNODEREC *addrofderef(ASTNODEREC *deref) {
-    if( COREOPTIONGET(OPT_NULL_PTR_CHECK) ) dropptrcheck(deref);
+// A null ZSTRING PTR leads to an empty text.
+static ASTNODEREC *addrofderef(ASTNODEREC *deref, bool isused) {
+    const bool maybenull = !isused || DTYPEISCHARS(deref->type);
+    if( COREOPTIONGET(OPT_NULL_PTR_CHECK) && maybenull ) dropptrcheck(deref);
     if( !deref->left ) return absoluteaddress(deref);
     if( deref->var.ofs ) return nullptr;
     ASTNODEREC *pointer = deref->left;
@@ -124,10 +137,10 @@ static ASTNODEREC *addrofderef(ASTNODEREC *deref) {
     return pointer;
 }
 
-static ASTNODEREC *addroffield(ASTNODEREC *field) {
+static ASTNODEREC *addroffield(ASTNODEREC *field, bool isused) {
     ASTNODEREC *deref = field->left;
     if( deref->kind != NODE_DEREF ) return nullptr;
-    if( COREOPTIONGET(OPT_NULL_PTR_CHECK) ) dropptrcheck(deref);
+    if( COREOPTIONGET(OPT_NULL_PTR_CHECK) && !isused ) dropptrcheck(deref);
     if( deref->left ) return nullptr;
     ASTFREENODE(field);
     return absoluteaddress(deref);
@@ -154,7 +167,7 @@ static ASTNODEREC *addrofidx(ASTNODEREC *idx) {
     return idx->sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC) ? nullptr : ASTCREATEOFFSET(idx);
 }
 
-ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr) {
+ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr, bool isused) {
     if( !expr ) return nullptr;
     ASTNODEREC *inner = ASTPEELNOOPCONV(expr);
     ASTNODEREC *conv = inner == expr ? nullptr : expr;
@@ -163,8 +176,8 @@ ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr) {
 
     ASTNODEREC *address = nullptr;
     switch( inner->kind ) {
-    case NODE_DEREF: address = addrofderef(inner); break;
-    case NODE_FIELD: address = addroffield(inner); break;
+    case NODE_DEREF: address = addrofderef(inner, isused); break;
+    case NODE_FIELD: address = addroffield(inner, isused); break;
     case NODE_VAR:   address = addrofvar(inner); break;
     case NODE_IDX:
         inner = ASTSIMPLIFYTREE(inner);

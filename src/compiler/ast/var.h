@@ -6,7 +6,9 @@
 
 ASTNODEREC *ASTCREATEVAR(SYMBOLREC *sym, int64_t ofs = 0, DTYPE type = DT_NONE, SYMBOLREC *subtype = nullptr);
 ASTNODEREC *ASTCREATEDEREF(ASTNODEREC *pointer, DTYPE type = DT_NONE, SYMBOLREC *subtype = nullptr, int64_t ofs = 0);
-ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr);
+// A program may ask for the address of nothing. Where the compiler reads or writes there at once (`isused`), the pointer
+// stays checked.
+ASTNODEREC *ASTCREATEADDROF(ASTNODEREC *expr, bool isused = false);
 ASTNODEREC *ASTCREATEFIELD(ASTNODEREC *expr, SYMBOLREC *field);
 bool        ASTISBITFIELD(const ASTNODEREC *node);  // it has no address
 // Before a tree is dropped unlowered.

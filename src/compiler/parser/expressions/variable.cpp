@@ -324,7 +324,7 @@ ASTNODEREC *CVARIABLEEX(SYMBOLREC *var) {
         LEXADVANCE(LEXOPT_NODOTS);
         const DTYPE type = node->type;  // the node may not outlive the next line
         SYMBOLREC  *udt  = node->subtype;
-        node = CUDTMEMBER(type, udt, ASTCREATEADDROF(node));
+        node = CUDTMEMBER(type, udt, ASTCREATEADDROF(node, true));
     }
     return CFUNCPTRORMEMBERDEREF(node);
 }
@@ -464,7 +464,7 @@ ASTNODEREC *CUDTMEMBER(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *address, unsi
         subtype = member->subtype;
         if( LEXTOKENID() != '.' || !DTYPEISUDT(type) || node->kind == NODE_NIDXARRAY ) return node;
         LEXADVANCE(LEXOPT_NODOTS);
-        address = ASTCREATEADDROF(node);
+        address = ASTCREATEADDROF(node, true);
     }
 }
 
@@ -472,7 +472,7 @@ ASTNODEREC *CMEMBERACCESS(ASTNODEREC *instance) {
     const DTYPE type = instance->type;
     SYMBOLREC  *udt = instance->subtype;
     if( instance->kind == NODE_CALL ) instance = ASTCALLRESULTTOTEMP(instance);
-    return CUDTMEMBER(type, udt, ASTCREATEADDROF(instance));
+    return CUDTMEMBER(type, udt, ASTCREATEADDROF(instance, true));
 }
 
 // What a type has without an object is a value, as anywhere else. A procedure that is only named stands for its
@@ -550,7 +550,7 @@ static ASTNODEREC *indexstring(ASTNODEREC *text, ASTNODEREC *index) {
     text = ASTLOWERSTRCONCAT(text);
     if( text->kind == NODE_CALL ) ERRPOSTTOKEN(ERR_SYNTAX_ERROR, true);
     const DTYPE type = text->type;
-    ASTNODEREC *base = DTYPEBASE(type) == DT_STRING ? ASTSTRDESCDATAPTR(text) : ASTCREATEADDROF(text);
+    ASTNODEREC *base = DTYPEBASE(type) == DT_STRING ? ASTSTRDESCDATAPTR(text) : ASTCREATEADDROF(text, true);
     DTYPE character = DT_UBYTE;
     if( DTYPEBASE(type) == DT_WSTRING ) {
         character = env.wchartype;

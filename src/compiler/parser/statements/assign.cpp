@@ -203,7 +203,7 @@ static ERRMSGNUM checksource(const ASTNODEREC *source) {
 
 static ASTNODEREC *unpack(ASTNODEREC *source, std::vector<ASTNODEREC *> &targets) {
     SYMBOLREC *pointer = SYMBADDTEMPVAR(DTYPEADDPTR(source->type), source->subtype);
-    ASTNODEREC *tree = ASTASSIGNSYMEXPR(pointer, ASTCREATEADDROF(source), ASSIGN_ISINIT);
+    ASTNODEREC *tree = ASTASSIGNSYMEXPR(pointer, ASTCREATEADDROF(source, true), ASSIGN_ISINIT);
     SYMBOLREC *field = SYMBSTRUCTFIRSTFIELD(pointer->subtype);
     int number = 0;
     for( ASTNODEREC *&target : targets ) {
