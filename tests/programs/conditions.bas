@@ -37,7 +37,7 @@ for i as integer = 0 to 3 : threads(i) = threadcreate(@wait_once) : next
 dim as integer all
 do : sleep 1 : mutexlock guard : all = waiting = 4 : mutexunlock guard : loop until all
 condsignal changed
-do : sleep 1 : mutexlock guard : all = waiting = 3 : mutexunlock guard : loop until all
+do : sleep 1 : mutexlock guard : all = waiting < 4 : mutexunlock guard : loop until all ' a system may wake more
 condbroadcast changed
 conddestroy changed                             ' it may go when all have been woken
 for i as integer = 0 to 3 : threadwait threads(i) : next
