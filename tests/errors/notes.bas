@@ -152,3 +152,7 @@ sub eachstep(what as sub(n as long), last as sub())
 end sub
 eachstep(stepto, @tell) ' error 1: Argument count mismatch, found ',' (STEPTO is called here, @STEPTO points to it)
 eachstep(@stepto, tell) ' error 17: Syntax error, found ')' (TELL is called here, @TELL points to it)
+function best(n as long) as long
+	return n
+end function
+dim as function(n as long) as long ways(3), way = ways(best) ' error 1: Argument count mismatch, found ')' (declared: function BEST(as long) as long)

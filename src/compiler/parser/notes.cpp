@@ -116,7 +116,8 @@ std::string HOVERLOADNOTE(SYMBOLREC *head, const SYMBOLREC *proc) {
 
 // "each(list(), show)"
 std::string HPOINTERNOTE(const SYMBOLREC *proc) {
-    const SYMBOLREC *wanted = DTYPEPLAIN(parser.wanttype) == DT_PROCPTR ? parser.wantsubtype : nullptr;
+    const bool iswanted = (parser.exprflags & EXPR_ISWANTED) && DTYPEPLAIN(parser.wanttype) == DT_PROCPTR;
+    const SYMBOLREC *wanted = iswanted ? parser.wantsubtype : nullptr;
     if( !wanted || wanted->type != proc->type || proc->stats & STAT_RTL ) return {};
     if( proc->pattrib & (PATTR_METHOD | PATTR_PROPERTY) ) return {};
     const std::string name = SYMBPROCDISPLAYNAME(proc);

@@ -178,7 +178,8 @@ enum EXPRFLAG : unsigned {
     EXPR_GREATERENDS   = 0x0200,
     EXPR_PREPROCESSOR  = 0x0400,
     EXPR_NOTESEQUALS   = 0x0800,  // "=" as an operator sets `equalseen`
-    EXPR_PARENNOTINDEX = 0x1000
+    EXPR_PARENNOTINDEX = 0x1000,
+    EXPR_ISWANTED      = 0x2000   // the wanted type is its own, not that of an expression around it
 };
 
 // ---- the state

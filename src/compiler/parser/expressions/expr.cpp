@@ -62,7 +62,7 @@ static bool openparen() {
 static ASTNODEREC *shortcircuitexpr();
 
 static ASTNODEREC *expression(unsigned flags) {
-    EXPRCONTEXT context(EXPR_INSIDE | flags, EXPR_CHECKARRAY | EXPRS_OWNFLAGS);
+    EXPRCONTEXT context(EXPR_INSIDE | flags, EXPR_CHECKARRAY | EXPR_ISWANTED | EXPRS_OWNFLAGS);
     return shortcircuitexpr();
 }
 
@@ -74,7 +74,7 @@ ASTNODEREC *CEXPRNOGREATER() { return expression(EXPR_CHECKARRAY | EXPR_GREATERE
 
 ASTNODEREC *CEXPRFORTYPE(DTYPE type, SYMBOLREC *subtype) {
     WANTEDTYPE wanted(type, subtype);
-    return CEXPRMAIN();
+    return expression(EXPR_CHECKARRAY | EXPR_ISWANTED);
 }
 
 // What began at that count of tokens and ends here stands in parentheses as a whole.
@@ -84,7 +84,7 @@ ASTNODEREC *CEXPRARGUMENT(bool &equalseen) {
     const bool outer = parser.equalseen;
     const unsigned begin = lex->advances;
     parser.equalseen = false;
-    ASTNODEREC *expr = expression(EXPR_CHECKARRAY | EXPR_NOTESEQUALS);
+    ASTNODEREC *expr = expression(EXPR_CHECKARRAY | EXPR_ISWANTED | EXPR_NOTESEQUALS);
     equalseen |= parser.equalseen;
     parser.equalseen = outer;
     const bool iscopied = expr && COREISQB() && isinparens(begin) && ASTDENOTESMEMORY(expr);

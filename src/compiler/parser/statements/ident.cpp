@@ -242,9 +242,10 @@ static ASTNODEREC *parsereference(SYMBOLREC *proc) {
 }
 
 static ASTNODEREC *parseresult(SYMBOLREC *proc) {
+    const bool byval = LEXACCEPTTOKEN(KW_BYVAL);
+    if( !(proc->pattrib & PATTR_RETURNBYREF) || byval ) return CEXPRFORTYPE(proc->type, proc->subtype);
     WANTEDTYPE wanted(proc->type, proc->subtype);
-    bool byval = LEXACCEPTTOKEN(KW_BYVAL);
-    return (proc->pattrib & PATTR_RETURNBYREF) && !byval ? parsereference(proc) : CEXPRMAIN();
+    return parsereference(proc);
 }
 
 // RETURN x builds the result where it has a constructor. False: the source goes to an assignment.
