@@ -72,7 +72,17 @@ note "png: " & bload("a.png") & " " & bload("a.png", image) & " " & bload("a.png
 note hex(point(1, 1)) & " " & hex(point(1, 1, image)) & " " & cptr(ubyte ptr, buffer)[207]
 imagedestroy image
 deallocate buffer
+open "a.jpg" for output as #1
+print #1, !"\255\216\255\254" & string(1000, "x");  ' its comment comes first
+close #1
+image = imagecreate(100, 100, 0, 32)
+note "jpg: " & bload("a.jpg", image)
+imagedestroy image
+buffer = allocate(20000)  ' where the image was
+note "own: " & bload("a.jpg", buffer)
+deallocate buffer
 kill "a.png"
+kill "a.jpg"
 kill "a.bmp"
 kill "a.raw"
 finish

@@ -396,7 +396,9 @@ static int isotherformat(BLOCK file)
 {
     static const char *const marks[] = {
         "\x89PNG\r\n\x1a\n", "GIF87a", "GIF89a",
-        "\xff\xd8\xff\xdb", "\xff\xd8\xff\xe0", "\xff\xd8\xff\xe1", "\xff\xd8\xff\xe2", "\xff\xd8\xff\xee",  // JPEG
+        // JPEG, by what comes first in it
+        "\xff\xd8\xff\xdb", "\xff\xd8\xff\xe0", "\xff\xd8\xff\xe1", "\xff\xd8\xff\xe2", "\xff\xd8\xff\xec",
+        "\xff\xd8\xff\xed", "\xff\xd8\xff\xee", "\xff\xd8\xff\xfe",
     };
     for( size_t i = 0; i < sizeof marks / sizeof *marks; i++ ) {
         size_t len = strlen( marks[i] );

@@ -76,8 +76,12 @@ void *ZQCALL zq_GfxImageCreateQB(int32_t width, int32_t height, uint32_t color, 
     return create( width, height, color, depth, flags, HEADER_SMALL );
 }
 
+// Memory that the program gets next may be the same. If it still looked like an image, BLOAD would load no PNG there.
 void ZQCALL zq_GfxImageDestroy(const void *image)
 {
+    if( image ) {
+        *(volatile int32_t *)image = 0;
+    }
     free( (void *)image );
 }
 
