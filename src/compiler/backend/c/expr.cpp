@@ -501,12 +501,13 @@ static bool hidesdivisor(const CGENEXPR *expr) {
     return COREOPTIONGET(OPT_ERROR_LOCATION) && COREOPTIONGET(OPT_OPTIMISE) > 0 && isfailingdivision(expr);
 }
 
-// Of a divisor that is 0 or 1, gcc would take for granted that it is 1. By others that it knows, it may multiply.
-// ({ __auto_type b$ = Y$; if( !__builtin_constant_p( b$ ) || !b$ ) __asm__( "" : "+rm" (b$) ); b$; })
+// Of a divisor that is 0 or 1, gcc would take for granted that it is 1. Those that can't be 0 stay in sight: by 10 it
+// multiplies, by 1 shl n it shifts.
+// ({ __auto_type b$ = Y$; if( !__builtin_constant_p( b$ != 0 ) || !b$ ) __asm__( "" : "+rm" (b$) ); b$; })
 static void printdivisor(std::string &out, CGENEXPR *divisor) {
     out += "({ __auto_type b$ = ";
     CGENPRINT(out, divisor, true);
-    out += "; if( !__builtin_constant_p( b$ ) || !b$ ) __asm__( \"\" : \"+rm\" (b$) ); b$; })";
+    out += "; if( !__builtin_constant_p( b$ != 0 ) || !b$ ) __asm__( \"\" : \"+rm\" (b$) ); b$; })";
 }
 
 // gcc would divide where it likes to, at the latest where the quotient is first needed. The error names the procedure that
