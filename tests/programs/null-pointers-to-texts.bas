@@ -1,11 +1,12 @@
 ' zqc: -exx
 ' exit: 31
-' stderr: runtime error 31 (null pointer) at line 53 of
+' stderr: runtime error 31 (null pointer) at line 59 of
 ' A pointer is checked where a text or a record behind it is read or written, and where the program only passes on its
 ' address, it may be null.
 type Town
     as integer people
     as string title
+    as string sights(any)
 end type
 type Person
     as integer age
@@ -25,6 +26,10 @@ dim as string title = "Ada"
 dim as integer turn
 print "["; *characters; "]"; isnull(*text); @nobody->home.title = offsetof(Person, home) + offsetof(Town, title);
 print @nobody->initials[turn] = offsetof(Person, initials) : clear *nobody, 0, 0 : clear *text, 0, 0
+dim as Person const ptr never = 0
+dim as string * 4 code
+var codes = @code : codes = 0
+print @(*never).home.title = @nobody->home.title; @(*codes)[turn] = 0
 
 on error goto failed
 again:
@@ -44,6 +49,7 @@ case 11: one.home = nobody->home
 case 12: swap one, *nobody
 case 13: swap *text, title
 case 14: print (*text)[0]
+case 15: print nobody->home.sights(turn)
 case else
     on error goto 0
     print title

@@ -99,22 +99,26 @@ ASTNODEREC *ASTCREATEDEREF(ASTNODEREC *pointer, DTYPE type, SYMBOLREC *subtype, 
 
 // ---- addresses
 
-// On the way to @p->record.field stands the record's address, and to @p->text[i] the text's, which is checked, too.
-static void dropptrcheck(ASTNODEREC *deref) {
+// On the way to @p->record.field stands the record's address, and to @p->text[i] the text's. Both are checked, too; what
+// is read on the way stays checked.
+static void dropptrchecks(ASTNODEREC *deref) {
     ASTNODEREC **slot = &deref->left;
     while( ASTNODEREC *node = *slot ) {
-        if( node->kind == NODE_PTRCHK ) {
+        switch( node->kind ) {
+        case NODE_PTRCHK:
             *slot = node->left;
             ASTFREETREE(node->right);
             ASTFREENODE(node);
-            if( (*slot)->kind != NODE_ADDROF ) return;
-        } else if( node->kind == NODE_ADDROF ) {
+            break;
+        case NODE_BOP: case NODE_CONV:
+            slot = &node->left;
+            break;
+        case NODE_ADDROF:
             do slot = &(*slot)->left; while( (*slot)->kind == NODE_FIELD );
             if( (*slot)->kind != NODE_DEREF ) return;
             slot = &(*slot)->left;
-        } else if( node->kind == NODE_BOP ) {
-            slot = &node->left;
-        } else {
+            break;
+        default:
             return;
         }
     }
@@ -129,7 +133,7 @@ static ASTNODEREC *absoluteaddress(ASTNODEREC *deref) {
 // A null ZSTRING PTR leads to an empty text.
 static ASTNODEREC *addrofderef(ASTNODEREC *deref, bool isused) {
     const bool maybenull = !isused || DTYPEISCHARS(deref->type);
-    if( COREOPTIONGET(OPT_NULL_PTR_CHECK) && maybenull ) dropptrcheck(deref);
+    if( COREOPTIONGET(OPT_NULL_PTR_CHECK) && maybenull ) dropptrchecks(deref);
     if( !deref->left ) return absoluteaddress(deref);
     if( deref->var.ofs ) return nullptr;
     ASTNODEREC *pointer = deref->left;
@@ -140,7 +144,7 @@ static ASTNODEREC *addrofderef(ASTNODEREC *deref, bool isused) {
 static ASTNODEREC *addroffield(ASTNODEREC *field, bool isused) {
     ASTNODEREC *deref = field->left;
     if( deref->kind != NODE_DEREF ) return nullptr;
-    if( COREOPTIONGET(OPT_NULL_PTR_CHECK) && !isused ) dropptrcheck(deref);
+    if( COREOPTIONGET(OPT_NULL_PTR_CHECK) && !isused ) dropptrchecks(deref);
     if( deref->left ) return nullptr;
     ASTFREENODE(field);
     return absoluteaddress(deref);

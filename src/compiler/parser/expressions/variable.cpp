@@ -92,7 +92,8 @@ static ASTNODEREC *CFIXEDSIZEARRAYINDEX(SYMBOLREC *array) {
 // One of the descriptor's words.
 static ASTNODEREC *descword(const ASTNODEREC *desc, int64_t offset, DTYPE type = DT_INTEGER,
                             SYMBOLREC *subtype = nullptr) {
-    ASTNODEREC *word = ASTCREATEDEREF(add(ASTCREATEADDROF(ASTCOPYTREE(desc)), ASTCREATECONSTINT(offset)), type, subtype);
+    ASTNODEREC *address = ASTCREATEADDROF(ASTCOPYTREE(desc), true);
+    ASTNODEREC *word = ASTCREATEDEREF(add(address, ASTCREATECONSTINT(offset)), type, subtype);
     if( word->kind == NODE_DEREF ) word->sym = desc->subtype;  // tells it from what a program reads through a pointer
     return word;
 }
