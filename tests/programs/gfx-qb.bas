@@ -27,6 +27,7 @@ i% = POINT(100, 50)
 BSAVE "zq-qb.raw", @p%(0), 80: DIM z%(1000): BLOAD "zq-qb.raw", @z%(0): KILL "zq-qb.raw"
 PUT (20, 20), z%, PSET: loaded% = POINT(27, 27)
 DIM filled AS ANY __PTR: filled = __IMAGECREATE(4, 4, 9): PUT (30, 30), filled, PSET: made% = POINT(33, 33)
+__IMAGEDESTROY filled
 SCREEN 7, , 0, 0
 PSET (1, 1), 6
 SCREEN 7, , 1, 0

@@ -1,5 +1,6 @@
 ' zqc: -lang qb -exx
 ' stdin: ab
+' leaks: what CHR$ had made when the index was refused
 ' A wrong index is refused before the statement reads: RESUME would read again.
 DIM words(1 TO 2) AS STRING * 4
 ON ERROR GOTO failed
