@@ -77,6 +77,7 @@ void *ZQCALL zq_GfxImageCreateQB(int32_t width, int32_t height, uint32_t color, 
 }
 
 // Memory that the program gets next may be the same. If it still looked like an image, BLOAD would load no PNG there.
+// Without the volatile, gcc leaves out a store into memory that is freed.
 void ZQCALL zq_GfxImageDestroy(const void *image)
 {
     if( image ) {
