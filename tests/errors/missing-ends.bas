@@ -3,7 +3,7 @@
 type Account
 	as double balance
 	declare sub deposit(amount as double)
-sub Account.deposit(amount as double) ' error 19: Expected 'END TYPE' or 'END UNION'
+sub Account.deposit(amount as double) ' error 19: Expected 'END TYPE' or 'END UNION', found 'sub' (the TYPE in line 3 is open)
 	if amount > 0 then
 		balance += amount
 end sub ' error 32: Expected 'END IF'
@@ -18,7 +18,7 @@ function total(first as integer, last as integer) as integer
 	wend
 	return sum
 
-sub cases(sum as integer) ' error 61: Illegal inside functions
+sub cases(sum as integer) ' error 61: Illegal inside functions (the FUNCTION in line 11 is open)
 	select case sum
 	case 1
 		do
@@ -45,7 +45,7 @@ sub report(sum as integer)
 end sub
 
 if 1 then
-function after(n as integer) as integer ' error 96: Illegal inside a compound statement or scoped block
+function after(n as integer) as integer ' error 96: Illegal inside a compound statement or scoped block (the IF in line 47 is open)
 	return n
 end function
 dim as Account a

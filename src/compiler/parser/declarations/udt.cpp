@@ -19,6 +19,7 @@
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "symbols/access.h"
+#include "symbols/keyword.h"
 #include "symbols/linker-name.h"
 #include "symbols/lookup.h"
 #include "symbols/namespace.h"
@@ -305,6 +306,7 @@ static void members(SYMBOLREC *udt) {
 // False when END TYPE is missing. A misplaced one, which was reported, ends with either word.
 static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
     const TOKENID keyword = udt->udt.options & UDTOPT_ISUNION ? KW_UNION : KW_TYPE;
+    const int     line = LEXLINE();
     if( !HENDBODYLINE() ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         HSKIPSTMT();
@@ -315,6 +317,9 @@ static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
     if( isended
         && (LEXACCEPTTOKEN(keyword) || (ismisplaced && LEXACCEPTTOKEN(keyword == KW_UNION ? KW_TYPE : KW_UNION))) )
         return true;
+    const ERRNOTE note([&] {  // it may stand in another one
+        return "the " + std::string(SYMBTOKENIDTOTEXT(keyword)) + " in line " + std::to_string(line) + " is open";
+    });
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
     if( isended && HREADMISSPELTEND(keyword) ) return true;
     HTYPELEFTOPEN(udt);

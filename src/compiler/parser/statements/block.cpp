@@ -194,8 +194,11 @@ bool HCHECKSTMTALLOWED(unsigned needed) {
                       : !HINMODULECODE()         ? ERR_ILLEGAL_INSIDE_FUNCTIONS
                                                 : ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
     if( HINMODULECODE() && symb.ns != &symb.globalns ) error = ERR_ILLEGAL_INSIDE_NAMESPACE_BLOCK;
-    ERRPOSTLINE(error, {});
     const bool isinblock = error == ERR_ILLEGAL_INSIDE_FUNCTIONS || error == ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
+    {
+        const ERRNOTE note([=] { return isinblock ? HOPENBLOCKNOTE() : std::string(); });
+        ERRPOSTLINE(error, {});
+    }
     const bool isended = HCLOSEDECLBLOCK() || (isinblock && HCLOSEBEFOREMODULECODE());
     return isended && HCHECKSTMTALLOWED(needed);
 }
