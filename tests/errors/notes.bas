@@ -58,11 +58,15 @@ dim shared labels(1 to 2) as string = {"Name", "Age"} ' error 87: Var-len string
 sub tell()
 	static last as string = "none" ' error 87: Var-len strings cannot be initialized
 end sub
+print area(2, 3) ' error 42: Variable not declared, area (it stands below: move it up, or DECLARE it above)
+function area(a as long, b as long) as long
+	return a * b
+end function
 data red, 5 ' error 42: Variable not declared, red (a text in DATA stands in quotes)
 data 5 + ' error 9: Expected expression
 dim found as boolean, hits as long, address as long = 4
-hits = hits + found ' error 20: Type mismatch, found ''' (cint(...) makes a number of a BOOLEAN)
-hits += found ' error 20: Type mismatch, before ''' (cint(...) makes a number of a BOOLEAN)
+hits = hits + found ' error 20: Type mismatch, found ''' (iif(..., 1, 0) makes a number of a BOOLEAN)
+hits += found ' error 20: Type mismatch, before ''' (iif(..., 1, 0) makes a number of a BOOLEAN)
 hits += cint(found)
 dim place as any ptr = cast(any ptr, address) ' error 28: Expected pointer, before ')' (cint(...) has a pointer's size)
 place = cast(any ptr, cint(address))

@@ -251,8 +251,9 @@ static std::string namenote(ERRMSGNUM error, std::string_view detail) {
 
 // " (...)"
 static std::string noteon(ERRMSGNUM error, std::string_view detail) {
-    std::string note = reporter.notes.empty() ? std::string() : reporter.notes.back().text();
-    if( note.empty() ) note = namenote(error, detail);
+    std::string note;  // the innermost one that has something to say
+    for( size_t i = reporter.notes.size(); note.empty() && i > 0; i-- ) note = reporter.notes[i - 1].text();
+    if( note.empty() && reporter.started > 0 ) note = namenote(error, detail);
     return note.empty() ? note : " (" + note + ")";
 }
 
@@ -341,11 +342,9 @@ void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned fo
         line = LEXLINE();
         if( lex->pendings ) passoverline();  // a macro may have what is wrong more than once
     }
-    std::string extended, note;
-    if( reporter.started > 0 ) {
-        note = noteon(error, detail);
-        if( ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
-    }
+    const std::string note = noteon(error, detail);
+    std::string extended;
+    if( reporter.started > 0 && ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
 
     // The text of another line is no longer at hand.
     const bool showline = COREOPTIONGET(OPT_SHOW_ERROR_LINE) && line == LEXLINE();

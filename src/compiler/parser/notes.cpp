@@ -55,7 +55,7 @@ std::string HOPERANDNOTE(OPCODE op, DTYPE left, DTYPE right) {
     const bool isjoin = (SYMBISSTRING(left) && isnumber(right)) || (isnumber(left) && SYMBISSTRING(right));
     if( op == OP_ADD && isjoin ) return "& joins texts and numbers";  // "n = " + 5
     const bool hasboolean = DTYPEPLAIN(left) == DT_BOOLEAN || DTYPEPLAIN(right) == DT_BOOLEAN;
-    return arenumbers && hasboolean ? "cint(...) makes a number of a BOOLEAN" : "";
+    return arenumbers && hasboolean ? "iif(..., 1, 0) makes a number of a BOOLEAN" : "";
 }
 
 std::string HPOINTERSIZENOTE(DTYPE type, DTYPE from) {

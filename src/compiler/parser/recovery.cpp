@@ -493,6 +493,18 @@ static bool lacksend(TOKENID block) {
     return true;
 }
 
+bool HISPROCBELOW(std::string_view name) {
+    const std::string wanted = TXTUPPERCOPY(name);
+    std::string text;
+    for( size_t ahead = 0; LEXREADAHEAD(ahead, text); ) {
+        const LINEBEGIN line(text);
+        const bool isproc = line.first == "SUB" || line.first == "FUNCTION";
+        const bool ismethod = line.second.data()[line.second.size()] == '.';  // SUB Account.pay
+        if( isproc && !ismethod && line.second == wanted ) return true;
+    }
+    return false;
+}
+
 // The module's variables behind a procedure without an end have become the procedure's.
 static void passovervars(SYMBOLREC *proc) {
     for( const SYMBOLREC *sym = SYMBPROCEXTRA(proc)->symtb.head; sym; sym = sym->next )

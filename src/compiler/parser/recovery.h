@@ -46,6 +46,7 @@ inline void HPASSOVERMISUSE(const SYMBOLREC *sym) {
     if( HISMISDECLARED(sym) ) ERRPASSOVERSTMT();
 }
 bool HISUNKNOWNNAME();  // the current token
+bool HISPROCBELOW(std::string_view name);  // the text ahead has a SUB or FUNCTION of this name
 // The current token is refused as a new name: the program goes on as if the word were its own.
 void HMISDECLAREDWORD();
 

@@ -232,8 +232,10 @@ static bool isunshared(const SYMBCHAIN *chain, DTYPE suffix, DTYPE deftype) {
 }
 
 static void postundeclared(const std::string &name, const SYMBCHAIN *chain, DTYPE suffix) {
-    if( !isunshared(chain, suffix, SYMBGETDEFTYPE(name)) ) return ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
-    const ERRNOTE note([] { return std::string("the main program's is not SHARED"); });
+    const ERRNOTE note([&] {
+        if( isunshared(chain, suffix, SYMBGETDEFTYPE(name)) ) return std::string("the main program's is not SHARED");
+        return std::string(HISPROCBELOW(name) ? "it stands below: move it up, or DECLARE it above" : "");
+    });
     ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
 }
 
