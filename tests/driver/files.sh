@@ -20,6 +20,10 @@ echo 'print "hi"' >hello.bas
 expect 0 '' hello.bas
 files hello hello.bas
 [ "$(./hello)" = hi ] || fail 'hello prints hi'
+expect 0 '' hello.bas
+echo 'a list of mine' >hello
+same hello.bas
+expect 0 '' hello.bas -x hello
 rm hello
 
 while IFS=: read -r options left; do
