@@ -34,3 +34,10 @@ kept.rows(4) = 6
 thread = started(7)
 made(8)
 threadwait thread
+
+sub count cdecl(byref n as long)
+  n += 1
+end sub
+dim as long first, second
+threadwait threadcall count(*iif(first = 0, @first, @second))
+print first; second

@@ -142,6 +142,8 @@ static void giveaway(ASTNODEREC *call, const SYMBOLREC *param, ASTNODEREC *&expr
     // A ZSTRING is the text that the string owns, which stays where it is.
     const bool isreference = type == DT_STRING || (param->param.mode != PARAMMODE_BYVAL && type != DT_ZSTRING);
     const bool isblock = made->stats & STAT_WSTRING;  // already
+    // *iif(k, @a, @b): what was made is the address of the program's own variable.
+    if( isreference && !isblock && bareargument(expr)->kind == NODE_VAR ) return;
     ASTUNTRACKTEMP(made);
     if( !isreference && !isstring && !isblock ) return;
 
