@@ -162,6 +162,11 @@ static void ports(void)
     CHECK( opencom( port ) == ZQ_OK && write( adapter, "OK\n", 3 ) == 3 );
     CHECK( zq_FileLineInput( 1, s, sizeof s, 0 ) == ZQ_OK && strcmp( s, "OK" ) == 0 );
     CHECK( zq_FileClose( 1 ) == ZQ_OK );
+    // The names that tell where an adapter is plugged in have colons, here without options behind them.
+    snprintf( port, sizeof port, "/tmp/port-%d:1.0", (int)getpid() );
+    CHECK( symlink( ptsname( adapter ), port ) == 0 );
+    CHECK( opencom( port ) == ZQ_OK && zq_FileClose( 1 ) == ZQ_OK );
+    unlink( port );
     close( adapter );
 }
 #endif

@@ -310,7 +310,8 @@ static int serialpath(char *path, size_t size, const char *name, size_t len)
 int32_t zq_hSysSerial(const char *name, ZQHANDLE *handle)
 {
     char path[PATH_MAX];
-    const char *colon = strrchr( name, ':' ), *options = colon ? colon + 1 : "";
+    const char *colon = *name == '/' && access( name, F_OK ) == 0 ? NULL : strrchr( name, ':' );
+    const char *options = colon ? colon + 1 : "";
     int baud = nextnumber( &options, 300 );
     const char *option = nextoption( &options );
     char parity = option ? *option : 'n';
