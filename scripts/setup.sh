@@ -63,7 +63,7 @@ install_missing() {
     fi
     echo "Installing" $packages >&2
     case $packages in *:i386*) as_root dpkg --add-architecture i386 || exit 1 ;; esac
-    apt update && apt install -y --no-install-recommends $packages || exit 1
+    apt update && apt install -y --no-remove --no-install-recommends $packages || exit 1
     # New tools can mean new targets.
     rm -f build/build.ninja
 }
