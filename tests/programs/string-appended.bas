@@ -53,3 +53,15 @@ dim as wstring * 30 w = "w" : w = w & "1" & 2 & w : w = w + wstr("a") + wstr("b"
 dim as string * 12 f = "f" : f = f & "1" & 2 : print f
 dim as zstring * 12 z = "z" : z = z & "1" & 2 & z : print z
 dim as string ptr p = @s : s = "s" : s = s & "1" & *p : *p = *p & "2" & s : print s
+
+' A text that doubles itself may have to move, and is read where it lies then.
+dim as string kept(1 to 12), twice
+dim as integer wrong
+for i as integer = 1 to ubound(kept)
+    twice = string(i * 370, 64 + i)
+    kept(i) = twice & "!"
+    dim as string before = twice
+    twice += twice
+    wrong -= twice <> before & before
+next
+print wrong
