@@ -7,6 +7,7 @@ PRINT A%; A$; A; A&
 I = 2.6: S = "by letter": X = 2.5
 PRINT I; S; X
 LEFT = 3: MID% = 4
+MID = (LEFT + 6) / 2: PRINT MID
 PRINT LEFT; MID%; LEFT$("abc", 2); MID$("abc", 2)
 NEW = 5
 PRINT NEW

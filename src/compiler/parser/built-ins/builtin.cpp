@@ -86,7 +86,8 @@ static bool currentkeyword(int &token) {
     TOKENCLASS cls = LEXTOKENCLASS();
     token = LEXTOKENID();
     if( cls != TKCLASS_KEYWORD && cls != TKCLASS_BUILTIN ) return token == '?';
-    return !COREISQB() || !LEXTOKEN().suffix;
+    if( !COREISQB() ) return true;
+    return !LEXTOKEN().suffix && (token != KW_MID || LEXAHEADID() != TK_EQ);  // MID = (LO + HI) / 2
 }
 
 bool CBUILTINSTMT(int token) {
