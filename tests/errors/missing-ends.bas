@@ -57,3 +57,19 @@ for i as integer = 1 to 3
 	sub inside() ' error 96: Illegal inside a compound statement or scoped block
 	end sub
 next
+
+' A header begins in its first line, and it is the procedure that a declaration must not stand in.
+sub split(first as integer, _
+	second as integer)
+	if first then
+		declare sub later() ' error 61: Illegal inside functions (the SUB in line 62 is open)
+	end if
+end sub
+type Derived extends _
+	Account
+	union
+		as long whole
+		as single part
+	end type ' error 19: Expected 'END TYPE' or 'END UNION', found 'type' (the UNION in line 70 is open)
+sub behind() ' error 19: Expected 'END TYPE' or 'END UNION', found 'sub' (the TYPE in line 68 is open)
+end sub

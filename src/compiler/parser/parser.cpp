@@ -75,6 +75,7 @@ static bool passseparator() {
 void CSTMTSEQUENCE() {
     passseparator();
     for( ;; ) {
+        parser.stmtline = LEXLINE();
         const FIRSTWORD first = HCHECKFIRSTWORD();
         parsestatement(first);
         if( HTAKELEFTSTMT() ) continue;

@@ -114,7 +114,8 @@ struct EXTERNBLOCK    { MANGLING oldmode; };
 struct COMPSTMTREC {
     TOKENID  keyword;        // the word that opened it
     unsigned allowed;        // STMT_* bits
-    int      line, indent;   // of its header
+    int      line, indent;   // where its header ends
+    int      firstline;      // and where that begins
     const char *file;        // the key of its path
     union {
         IFBLOCK        ifblock;
@@ -192,6 +193,7 @@ struct PARSERSTATE {
     COMPSTMTREC *forblock, *doblock, *whileblock, *selectblock, *procblock, *withblock;
     int          nsnesting;
     bool         stmtseen;       // #cmdline comes too late
+    int          stmtline;       // where the statement begins
     POOLEDLIST<CALLARG> args;
     int          openparens;     // opened by an argument's expression, left for the call to close
     PARENS       parens;

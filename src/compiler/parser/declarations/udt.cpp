@@ -19,7 +19,6 @@
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "symbols/access.h"
-#include "symbols/keyword.h"
 #include "symbols/linker-name.h"
 #include "symbols/lookup.h"
 #include "symbols/namespace.h"
@@ -39,7 +38,7 @@ struct UDTHEADER {
 };
 }
 
-static bool udtbody(SYMBOLREC *udt, bool ismisplaced = false);
+static bool udtbody(SYMBOLREC *udt, int line, bool ismisplaced = false);
 
 static bool isunnamed(const SYMBOLREC *udt) { return udt->udt.options & UDTOPT_NESTED; }
 
@@ -154,7 +153,7 @@ static void unnamedinner(SYMBOLREC *udt, unsigned visibility) {
     int align = readalignment();
     SYMBOLREC *inner = SYMBNEWSTRUCT({ .name = SYMBMAKETEMPNAME(), .outer = udt, .isunion = header.isunion,
                                        .align = align ? align : udt->udt.align });
-    udtbody(inner, ismisplaced);
+    udtbody(inner, header.line, ismisplaced);
     if( header.isunion ) udt->udt.options |= UDTOPT_HASANONUNION;
     for( SYMBOLREC *member = inner->ns.symtb.head; member; member = member->next ) member->attrib |= visibility;
     SYMBMERGEINNERSTRUCT(udt, inner);
@@ -304,9 +303,8 @@ static void members(SYMBOLREC *udt) {
 }
 
 // False when END TYPE is missing. A misplaced one, which was reported, ends with either word.
-static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
+static bool udtbody(SYMBOLREC *udt, int line, bool ismisplaced) {
     const TOKENID keyword = udt->udt.options & UDTOPT_ISUNION ? KW_UNION : KW_TYPE;
-    const int     line = LEXLINE();
     if( !HENDBODYLINE() ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         HSKIPSTMT();
@@ -317,9 +315,7 @@ static bool udtbody(SYMBOLREC *udt, bool ismisplaced) {
     if( isended
         && (LEXACCEPTTOKEN(keyword) || (ismisplaced && LEXACCEPTTOKEN(keyword == KW_UNION ? KW_TYPE : KW_UNION))) )
         return true;
-    const ERRNOTE note([&] {  // it may stand in another one
-        return "the " + std::string(SYMBTOKENIDTOTEXT(keyword)) + " in line " + std::to_string(line) + " is open";
-    });
+    const ERRNOTE note([=] { return HOPENNOTE(keyword, line); });
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
     if( isended && HREADMISSPELTEND(keyword) ) return true;
     HTYPELEFTOPEN(udt);
@@ -419,9 +415,9 @@ static SYMBOLREC *newudt(const UDTHEADER &header) {
 }
 
 // Closing a type compiles the members that it gets without being asked: they leave the parser's place alone.
-static bool bodyinplace(SYMBOLREC *udt) {
+static bool bodyinplace(SYMBOLREC *udt, int line) {
     const PROGRAMPLACE place = env.place;
-    const bool isended = udtbody(udt);
+    const bool isended = udtbody(udt, line);
     env.place = place;
     return isended;
 }
@@ -462,7 +458,7 @@ void CTYPEDECL(unsigned attribs) {
 
     COMPSTMTREC *block = HBLOCKPUSH(KW_TYPE, STMTS_DECLBLOCK);
     SYMBOLREC *udt = newudt(header);
-    const bool isended = bodyinplace(udt);
+    const bool isended = bodyinplace(udt, header.line);
     udt->attrib |= attribs & ATTR_VISIBILITY;
     HBLOCKPOP(block);
     checkscope(udt, header);

@@ -51,6 +51,7 @@ COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed) {
     block->keyword = keyword;
     block->allowed = allowed;
     block->line = LEXLINE();
+    block->firstline = parser.stmtline;
     block->indent = LEXINDENT();
     block->file = env.file.key.data();
     if( BLOCKCHAIN chain = chainof(keyword, *block); chain.head ) {
@@ -149,12 +150,17 @@ ERRMSGNUM HMISSINGEND() {
                                        : errorsof(top->keyword).unclosed;
 }
 
-std::string HOPENBLOCKNOTE() {
-    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
-    if( !top || top->file != env.file.key.data() || top->line == LEXLINE() ) return {};
-    const TOKENID word = top->keyword == KW_FUNCTION ? top->proc.keyword : top->keyword;
-    return "the " + std::string(SYMBTOKENIDTOTEXT(word)) + " in line " + std::to_string(top->line) + " is open";
+std::string HOPENNOTE(TOKENID word, int line) {
+    if( line == LEXLINE() ) return {};
+    return "the " + std::string(SYMBTOKENIDTOTEXT(word)) + " in line " + std::to_string(line) + " is open";
 }
+
+static std::string opennote(const COMPSTMTREC *block) {
+    if( !block || block->file != env.file.key.data() ) return {};
+    return HOPENNOTE(block->keyword == KW_FUNCTION ? block->proc.keyword : block->keyword, block->firstline);
+}
+
+std::string HOPENBLOCKNOTE() { return opennote(LISTSTACKTOP(parser.blocks)); }
 
 bool HBLOCKUNCLOSED() {
     const ERRMSGNUM error = HMISSINGEND();
@@ -196,7 +202,8 @@ bool HCHECKSTMTALLOWED(unsigned needed) {
     if( HINMODULECODE() && symb.ns != &symb.globalns ) error = ERR_ILLEGAL_INSIDE_NAMESPACE_BLOCK;
     const bool isinblock = error == ERR_ILLEGAL_INSIDE_FUNCTIONS || error == ERR_ILLEGAL_INSIDE_COMPOUND_STATEMENT;
     {
-        const ERRNOTE note([=] { return isinblock ? HOPENBLOCKNOTE() : std::string(); });
+        const COMPSTMTREC *around = error == ERR_ILLEGAL_INSIDE_FUNCTIONS ? parser.procblock : top;
+        const ERRNOTE note([=] { return isinblock ? opennote(around) : std::string(); });
         ERRPOSTLINE(error, {});
     }
     const bool isended = HCLOSEDECLBLOCK() || (isinblock && HCLOSEBEFOREMODULECODE());

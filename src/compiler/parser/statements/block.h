@@ -17,7 +17,8 @@ void HBLOCKPOP(COMPSTMTREC *block);
 void HBLOCKCLOSEINNER(COMPSTMTREC *block);
 ERRMSGNUM HMISSINGEND();  // the report that the innermost block's end is missing
 bool HBLOCKUNCLOSED();    // it is posted; true: no block is open
-std::string HOPENBLOCKNOTE();  // "the FOR in line 7 is open", for ERRNOTE
+std::string HOPENNOTE(TOKENID word, int line);  // "the FOR in line 7 is open", for ERRNOTE; empty in that line
+std::string HOPENBLOCKNOTE();                   // the same for the innermost block
 // The statement may stand here, or an error says why not.
 bool HCHECKSTMTALLOWED(unsigned needed);
 // True when it may not: it is reported, and passed over.
