@@ -380,10 +380,9 @@ int LEXINDENT() {
     return int(text - begin);
 }
 
-bool LEXREADAHEAD(size_t &ahead, std::string &line) {
-    constexpr size_t REACH = 50000;
+bool LEXREADAHEAD(size_t &ahead, std::string &line, size_t reach) {
     const size_t from = std::min(lex->tokenpos + ahead, lex->source.size());
-    const auto   rest = std::u16string_view(lex->source).substr(from, REACH - std::min(ahead, REACH));
+    const auto   rest = std::u16string_view(lex->source).substr(from, reach - std::min(ahead, reach));
     if( rest.empty() ) return false;
     line = TXTUPPERCOPY(TXTNARROW(rest.substr(0, rest.find(u'\n'))));
     ahead += line.size() + 1;

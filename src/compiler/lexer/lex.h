@@ -173,7 +173,8 @@ std::string LEXLINEWITHCARET(std::string &marker, bool trim);
 int         LEXINDENT();         // blanks in front of it
 // For a look at what a fault leaves: a line in upper case, the first time (`ahead` is 0) what is left of the current
 // one, then the next. False: the text ends, or it is too far away.
-bool        LEXREADAHEAD(size_t &ahead, std::string &line);
+constexpr size_t LEX_REACH = 50000;
+bool        LEXREADAHEAD(size_t &ahead, std::string &line, size_t reach = LEX_REACH);
 void        LEXRENEWNAMES();     // names that were scanned ahead mean what they do now
 void        LEXSTRIPSUFFIX(unsigned options);
 

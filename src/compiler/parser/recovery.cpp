@@ -31,7 +31,16 @@
 
 #include <algorithm>
 #include <iterator>
+#include <unordered_map>
 #include <utility>
+
+namespace {
+// Procedures of a file that stand below an unknown name. Its text is read once for all such names.
+struct HEADERSAHEAD {
+    std::unordered_map<std::string, size_t> places;
+    size_t end = 0;  // of what was read
+};
+}
 
 static struct {
     bool                 stmtleft;     // a body without an end has left the statement behind it to the line loop
@@ -39,6 +48,7 @@ static struct {
     std::vector<int>     lostheaders;  // how far the headers that were not understood are indented
     SYMBOLREC           *opentype;     // the last type without an end
     const SYMBOLREC     *deepproc;     // the last one whose blocks were found to nest too deep
+    std::unordered_map<const char *, HEADERSAHEAD> headers;  // by file
 } recovery;
 
 void HRECOVERYRESET() { recovery = {}; }
@@ -457,9 +467,10 @@ static bool isprocword(std::string_view word) {
 namespace {
 // "END SELECT", "NEXT i": the beginning of a line
 struct LINEBEGIN {
-    std::string_view first, second, third;
+    std::string_view first, second, third, rest;
 
-    explicit LINEBEGIN(std::string_view line) : first(takeword(line)), second(takeword(line)), third(takeword(line)) {}
+    explicit LINEBEGIN(std::string_view line)
+        : first(takeword(line)), second(takeword(line)), third(takeword(line)), rest(line) {}
 
     bool ends(TOKENID block) const {
         const bool isend = first == "END";
@@ -476,9 +487,17 @@ struct LINEBEGIN {
         }
     }
     bool beginsproc() const {
-        const bool isprefixed = first == "PRIVATE" || first == "PUBLIC" || first == "STATIC";
-        return isprefixed ? isprocword(second) && !third.empty() : isprocword(first) && !second.empty();
+        return isprefixed() ? isprocword(second) && !third.empty() : isprocword(first) && !second.empty();
     }
+    // What a SUB or FUNCTION is called by, or empty: of methods, "SUB Account.pay", a period follows.
+    std::string_view procname() const {
+        const std::string_view word = isprefixed() ? second : first;
+        const bool isnamed = (word == "SUB" || word == "FUNCTION") && !rest.starts_with('.');
+        return !isnamed ? std::string_view() : isprefixed() ? third : second;
+    }
+
+private:
+    bool isprefixed() const { return first == "PRIVATE" || first == "PUBLIC" || first == "STATIC"; }
 };
 }
 
@@ -493,16 +512,23 @@ static bool lacksend(TOKENID block) {
     return true;
 }
 
-bool HISPROCBELOW(std::string_view name) {
-    const std::string wanted = TXTUPPERCOPY(name);
+// Up to the next directive, namespace or comment of several lines: there it may be no code, or have another name.
+static void readheaders(HEADERSAHEAD &headers) {
     std::string text;
-    for( size_t ahead = 0; LEXREADAHEAD(ahead, text); ) {
+    for( size_t ahead = 0; LEXREADAHEAD(ahead, text, lex->source.size()); ) {
         const LINEBEGIN line(text);
-        const bool isproc = line.first == "SUB" || line.first == "FUNCTION";
-        const bool ismethod = line.second.data()[line.second.size()] == '.';  // SUB Account.pay
-        if( isproc && !ismethod && line.second == wanted ) return true;
+        headers.end = lex->tokenpos + ahead;
+        if( line.first.starts_with('#') || line.first == "NAMESPACE" || text.find("/'") != text.npos ) return;
+        if( !line.procname().empty() ) headers.places[std::string(line.procname())] = headers.end;
     }
-    return false;
+}
+
+bool HISPROCBELOW(std::string_view name) {
+    if( lex->source.empty() ) return false;  // a text that is read in the file's place
+    HEADERSAHEAD &headers = recovery.headers[env.file.key.data()];
+    if( lex->tokenpos >= headers.end ) readheaders(headers);
+    const auto found = headers.places.find(TXTUPPERCOPY(name));
+    return found != headers.places.end() && found->second > lex->tokenpos;
 }
 
 // The module's variables behind a procedure without an end have become the procedure's.
