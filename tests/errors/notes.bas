@@ -160,3 +160,13 @@ function best(n as long) as long
 	return n
 end function
 dim as function(n as long) as long ways(3), way = ways(best) ' error 1: Argument count mismatch, found ')' (declared: function BEST(as long) as long)
+
+type Vector
+	as double x, y
+end type
+operator *(v as Vector, n as double) as Vector
+	return type(v.x * n, v.y * n)
+end operator
+dim as Vector v = (1, 2)
+dim twice as Vector = (v) * 2 ' error 3: Expected End-of-Line, found '*' (VAR x = ... takes the whole value)
+var whole = (v) * 2

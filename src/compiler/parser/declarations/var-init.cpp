@@ -12,6 +12,7 @@
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/declarations/init.h"
+#include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
 #include "parser/notes.h"
 #include "parser/recovery.h"
@@ -85,6 +86,15 @@ static void anyinitializer(SYMBOLREC *sym) {
     LEXADVANCE();
 }
 
+// "dim r as Vector = (v + w) * 2": brackets that begin a value of a TYPE hold its fields, or all of it.
+static void refuserest(const SYMBOLREC *sym, const ASTNODEREC *ini) {
+    const bool fitsvar = CORELANGHAS(LANG_VAR) && !(sym->attrib & (ATTR_SHARED | ATTR_STATIC));
+    const bool iswhole = DTYPEISUDT(sym->type) && ini && ini->left && ini->left->kind == NODE_TYPEINI_ASSIGN;
+    if( !fitsvar || !iswhole || HBINARYOPERATOR(LEXTOKENID()) == OP_NONE ) return;
+    const ERRNOTE note([] { return std::string("VAR x = ... takes the whole value"); });
+    ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
+}
+
 ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared) {
     if( (sym && (sym->attrib & (ATTR_EXTERN | ATTR_COMMON))) || isdeclared ) {
         ERRPOSTTOKEN(ERR_EXTERN_OR_COMMON_CANNOT_BE_INITIALIZED);
@@ -114,6 +124,7 @@ ASTNODEREC *HVARINITIALIZER(SYMBOLREC *sym, bool isdeclared) {
     }
     ASTNODEREC *ini = CVARINITVALUE(sym, INITOPT_ISDECL);
     HSTATICINITCHECK(sym, ini);
+    refuserest(sym, ini);
     return ini;
 }
 
