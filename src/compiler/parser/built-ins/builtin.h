@@ -1,9 +1,7 @@
 // Which built-in statement or function a keyword is.
 //
-// A new built-in is nearly always a row in runtime-calls/table.inc, as LEFT and LOCATE have it, and a routine
-// in src/runtime: it is called like any other procedure, and nothing else knows of it. Only one with a syntax
-// of its own, as PRINT and MID have it, needs a keyword (lexer/token.h, symbols/keyword.cpp), a parser in this
-// folder, and a line in builtin.cpp.
+// Only words with a syntax of their own are here, as PRINT and MID have it. LEFT and LOCATE are called like any other
+// procedure: src/compiler/README.md has the way to a new word of either kind.
 
 #pragma once
 
