@@ -153,7 +153,6 @@ static int32_t opencom(const char *port)
 static void ports(void)
 {
     char port[64], s[8];
-    CHECK( opencom( "COM1:9600,,4" ) == ZQ_ERR_ARGUMENT );      // none has 4 data bits; the parity is left out
     CHECK( opencom( "banana:9600" ) == ZQ_ERR_NOTFOUND );
     // A pseudo terminal plays an adapter, which has a name of its own.
     int adapter = posix_openpt( O_RDWR | O_NOCTTY );
@@ -162,11 +161,21 @@ static void ports(void)
     CHECK( opencom( port ) == ZQ_OK && write( adapter, "OK\n", 3 ) == 3 );
     CHECK( zq_FileLineInput( 1, s, sizeof s, 0 ) == ZQ_OK && strcmp( s, "OK" ) == 0 );
     CHECK( zq_FileClose( 1 ) == ZQ_OK );
+    snprintf( port, sizeof port, "%s:9600,,4", ptsname( adapter ) );    // none has 4 data bits; the parity is left out
+    CHECK( opencom( port ) == ZQ_ERR_ARGUMENT );
     // The names that tell where an adapter is plugged in have colons, here without options behind them.
     snprintf( port, sizeof port, "/tmp/port-%d:1.0", (int)getpid() );
     CHECK( symlink( ptsname( adapter ), port ) == 0 );
     CHECK( opencom( port ) == ZQ_OK && zq_FileClose( 1 ) == ZQ_OK );
+    // What is printed doesn't go to the port, if the program was started without standard output.
+    int output = dup( STDOUT_FILENO );
+    close( STDOUT_FILENO );
+    int opened = opencom( port ), isport = isatty( STDOUT_FILENO );
+    dup2( output, STDOUT_FILENO );
+    close( output );
+    CHECK( opened == ZQ_OK && !isport && zq_FileClose( 1 ) == ZQ_OK );
     unlink( port );
+    CHECK( opencom( port ) == ZQ_ERR_NOTFOUND );
     close( adapter );
 }
 #endif

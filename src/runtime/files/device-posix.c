@@ -251,7 +251,7 @@ int32_t zq_hSysPrinter(const char *name, ZQHANDLE *handle, ZQHANDLE *process)
     char path[32];
     snprintf( path, sizeof path, "/dev/lp%d", devicenumber( name ) - 1 );
     *process = 0;
-    int fd = open( path, O_WRONLY | O_CLOEXEC );
+    int fd = besidestreams( open( path, O_WRONLY | O_CLOEXEC ) );
     if( fd >= 0 ) {
         *handle = fd;
         return ZQ_OK;
@@ -306,7 +306,7 @@ static int serialpath(char *path, size_t size, const char *name, size_t len)
 }
 
 // After the last colon, as a path may have others: baud, parity (n, e, o), data bits, stop bits. Each may be left out,
-// and what follows has no meaning here.
+// and what follows has no meaning here. A path that is there has no options behind it.
 int32_t zq_hSysSerial(const char *name, ZQHANDLE *handle)
 {
     char path[PATH_MAX];
@@ -318,13 +318,13 @@ int32_t zq_hSysSerial(const char *name, ZQHANDLE *handle)
     int data = nextnumber( &options, 8 );
     int stop = nextnumber( &options, 1 );
     speed_t speed = speedof( baud );
-    if( speed == B0 || data < 5 || data > 8 ) {
-        return ZQ_ERR_ARGUMENT;
-    }
     if( !serialpath( path, sizeof path, name, colon ? (size_t)(colon - name) : strlen( name ) ) ) {
         return ZQ_ERR_NOTFOUND;
     }
-    int fd = open( path, O_RDWR | O_NOCTTY | O_CLOEXEC );
+    if( speed == B0 || data < 5 || data > 8 ) {         // or the end of a path that isn't there
+        return access( path, F_OK ) == 0 ? ZQ_ERR_ARGUMENT : ZQ_ERR_NOTFOUND;
+    }
+    int fd = besidestreams( open( path, O_RDWR | O_NOCTTY | O_CLOEXEC ) );
     if( fd < 0 ) {
         return errorfrom( errno );
     }
