@@ -209,7 +209,7 @@ enum { ZQ_NUMBER_MAX = 32 };
 // Each writes a terminated text and returns its length.
 size_t zq_hFormatInt(char *to, int64_t value);
 size_t zq_hFormatUInt(char *to, uint64_t value);
-size_t zq_hFormatSingle(char *to, float value);      // %.7g
+size_t zq_hFormatSingle(char *to, float value);      // 6 or 7 digits
 size_t zq_hFormatDouble(char *to, double value);     // 15 or 16 digits
 
 static inline const char *zq_hBoolText(ZQBOOL value)

@@ -30,6 +30,18 @@ static void checkread(const char *text)
     }
 }
 
+// 6 digits, where they say which number it is
+static void checksingle(float value)
+{
+    char got[ZQ_NUMBER_MAX], want[ZQ_NUMBER_MAX];
+    snprintf( want, sizeof want, "%.6g", value );
+    if( fabsf( value ) < 0x1p-126f || strtof( want, NULL ) != value || (fabsf( value ) >= 1e6f && fabsf( value ) < 1e7f) ) {
+        snprintf( want, sizeof want, "%.7g", value );
+    }
+    zq_hFormatSingle( got, value );
+    same( got, want );
+}
+
 static void checkreal(double value)
 {
     char got[ZQ_NUMBER_MAX], want[ZQ_NUMBER_MAX];
@@ -47,9 +59,7 @@ static void checkreal(double value)
     snprintf( want, sizeof want, "%.24g", value );      // more digits than an integer holds
     checkread( want );
     if( isfinite( (float)value ) ) {
-        snprintf( want, sizeof want, "%.7g", (float)value );
-        zq_hFormatSingle( got, (float)value );
-        same( got, want );
+        checksingle( (float)value );
     }
 }
 
@@ -63,6 +73,7 @@ int main(void)
         checkreal( (int64_t)bits / 1000.0 );
         checkreal( (int32_t)bits / (double)(1 << (bits >> 60)) );
         checkreal( (double)(bits >> 44) * 0.01 );
+        checksingle( (float)(bits % 1000000) * 1e4f );
     }
     static const double edges[] = { 0, -0.0, 0.5, 1e15, 1e16, 9999999999999998, 99999.995, 9999999.5,
         1e-4, 9.9999995e-5, 1e-5, 5e-324, 2.2250738585072014e-308, 1.7976931348623157e308, 1e22, 1e23 };

@@ -14,6 +14,7 @@
 #include "symbols/var.h"
 
 #include <cmath>
+#include <limits>
 
 static bool isfloat(const ASTNODEREC *node) { return DTYPEROWOF(node->type).cls == DTCLASS_FLOAT; }
 
@@ -124,26 +125,29 @@ CONSTVAL ASTCONSTCONVERTVALUE(ASTNODEREC *expr, DTYPE type) {
     return value;
 }
 
-static std::string realtext(const char *format, double value) {
-    if( value == 0 && COREISQB() ) value = 0;  // never -0
+static std::string digitstext(int digits, double value) {
     char text[40];
-    snprintf(text, sizeof text, format, value);
+    snprintf(text, sizeof text, "%.*g", digits, value);
     return text;
 }
 
-// 15 digits where they say which number it is: 8.2, not 8.199999999999999.
-static std::string doubletext(double value) {
-    const std::string text = realtext("%.15g", value);
-    const double size = std::abs(value);
-    const bool isexact = std::isnormal(value) && strtod(text.c_str(), nullptr) == value;
-    return isexact && (size < 1e15 || size >= 1e16) ? text : realtext("%.16g", value);  // between: 1e+15
+// 15 digits, or 6 of a SINGLE, where they say which number it is: 8.2, not 8.199999999999999.
+template<class REAL>
+static std::string realtext(REAL value) {
+    constexpr int  digits = std::numeric_limits<REAL>::digits10;
+    constexpr REAL limit = digits == 6 ? 1e6 : 1e15;
+    if( value == 0 && COREISQB() ) value = 0;  // never -0
+    const std::string text = digitstext(digits, value);
+    const REAL size = std::abs(value);
+    const bool isexact = std::isnormal(value) && REAL(strtod(text.c_str(), nullptr)) == value;
+    return isexact && (size < limit || size >= 10 * limit) ? text : digitstext(digits + 1, value);  // between: 1e+15
 }
 
 // As STR gives it at run time.
 static std::string valuetext(const ASTNODEREC *node) {
     switch( DTYPEPLAIN(node->type) ) {
-    case DT_DOUBLE:  return doubletext(node->value.f);
-    case DT_SINGLE:  return realtext("%.7g", double(float(node->value.f)));
+    case DT_DOUBLE:  return realtext(node->value.f);
+    case DT_SINGLE:  return realtext(float(node->value.f));
     case DT_BOOLEAN: return node->value.i ? "true" : "false";
     }
     return DTYPEROWOF(node->type).issigned ? std::to_string(node->value.i) : std::to_string(uint64_t(node->value.i));

@@ -1,7 +1,7 @@
 // Numbers as text.
 //
-// A SINGLE prints as %.7g would, a DOUBLE as %.16g or, where that says which number it is, %.15g: 8.2, not
-// 8.199999999999999. The compiler writes constants in the same way.
+// A SINGLE prints as %.7g would, a DOUBLE as %.16g, and both with one digit less where that says which number it
+// is: 8.2, not 8.199999999999999. The compiler writes constants in the same way.
 #define __USE_MINGW_ANSI_STDIO 1
 #include <float.h>
 #include <math.h>
@@ -124,15 +124,18 @@ static uint64_t decimaldigits(double value, int precision, int *exponent)
     return digits;
 }
 
-static void shorten(double value, uint64_t *digits, int *exponent)
+// Drops the last digit where the others say which number it is, read as VAL does: a SINGLE is a DOUBLE first.
+static void shorten(double value, int precision, uint64_t *digits, int *exponent)
 {
     unsigned last = *digits % 10;
-    if( last != 1 && last != 9 ) {
-        return;                         // none of 15 digits is as near
+    int issingle = precision == ZQ_DIGITS_SINGLE;
+    if( (last != 1 && last != 9) || value < (issingle ? FLT_MIN : DBL_MIN) ) {
+        return;                         // none with a digit less is as near
     }
     uint64_t shorter = last == 1 ? *digits - 1 : *digits + 1;
-    if( value >= DBL_MIN && zq_hFromDecimal( shorter, *exponent - (ZQ_DIGITS_DOUBLE - 1) ) == value ) {
-        int carries = shorter == powersoften[ZQ_DIGITS_DOUBLE];
+    double read = zq_hFromDecimal( shorter, *exponent - (precision - 1) );
+    if( (issingle ? (float)read : read) == value ) {
+        int carries = shorter == powersoften[precision];
         *digits = carries ? shorter / 10 : shorter;
         *exponent += carries;
     }
@@ -141,9 +144,7 @@ static void shorten(double value, uint64_t *digits, int *exponent)
 uint64_t zq_hDecimal(double value, int precision, int *exponent)
 {
     uint64_t digits = decimaldigits( value, precision, exponent );
-    if( precision == ZQ_DIGITS_DOUBLE ) {
-        shorten( value, &digits, exponent );
-    }
+    shorten( value, precision, &digits, exponent );
     return digits;
 }
 
