@@ -90,13 +90,32 @@ void DRVVERBOSELABEL(std::string_view label) {
     std::printf("%.*s%*s", int(label.size()), label.data(), int(ZONE - label.size() % ZONE), "");
 }
 
+// Debian's package without which a target was left out when zqc was built
+static std::string_view packagefor(std::string_view target) {
+    static constexpr struct { std::string_view target, package; } packages[] = {
+        { "win64",             "gcc-mingw-w64-x86-64" },
+        { "win32",             "gcc-mingw-w64-i686" },
+        { "linux-aarch64",     "gcc-aarch64-linux-gnu" },
+        { "linux-arm",         "gcc-arm-linux-gnueabihf" },
+        { "linux-powerpc64le", "gcc-powerpc64le-linux-gnu" },
+        { "linux-x86",         "gcc-multilib" },
+        { "js-asmjs",          "emscripten" },
+    };
+    if( HOSTSYSTEM != TARGETSYS_LINUX ) return {};  // tools are copied into zqc's folder there
+    if( target == "linux-x86" && HOSTCPU != CPU_X86_64 ) return {};  // only a PC's own gcc has this part
+    for( const auto &row : packages )
+        if( row.target == target ) return row.package;
+    return {};
+}
+
 // zqc writes code for more targets than it has tools for.
 static std::string hintfor(const std::string &tool) {
     const std::string folder = drv.bindir.substr(0, drv.bindir.size() - 1);
     if( !tool.starts_with(drv.bindir) || HOSTEXISTS(folder) ) return {};
-    if( COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS )
-        return " (install the package emscripten, then build zqc again)";
-    return " (there are none for " + CORETARGETNAME() + "; -r writes the code for them)";
+    const std::string      target  = CORETARGETNAME();
+    const std::string_view package = packagefor(target);
+    if( package.empty() ) return " (there are none for " + target + "; -r writes the code for them)";
+    return " (install the package " + std::string(package) + ", then build zqc again)";
 }
 
 // Most tools are links, and the program behind one may not be installed here.
