@@ -9,6 +9,8 @@ expect_table <<'END'
 1 | -Help | error 81: Invalid command-line option, "-Help"
 1 | -vec2 | error 81: Invalid command-line option, "-vec2" (zqc -help lists them)
 1 | -O2 | error 81: Invalid command-line option, "-O2" (write -O 2)
+1 | -Os | error 81: Invalid command-line option, "-Os" (zqc -help lists them)
+1 | -list | error 81: Invalid command-line option, "-list" (write -l ist for a library)
 1 | -o | error 81: Invalid command-line option, "-o"
 1 | a.txt | error 81: Invalid command-line option, "a.txt"
 1 | a | error 81: Invalid command-line option, "a"

@@ -69,22 +69,7 @@ void DRVCHECKPENDINGOUT() {
     drv.pendingout.clear();
 }
 
-// What people write whose other compilers take it: -O2, -lm, -Iinclude.
-static std::string optionnote(std::string_view argument) {
-    static constexpr struct { std::string_view elsewhere, here; } attached[] = {
-        { "-O", "-O " }, { "-l", "-l " }, { "-L", "-p " }, { "-I", "-i " }, { "-D", "-d " },
-    };
-    const std::string source = std::string(argument) + ".bas";
-    if( !argument.starts_with('-') ) return HOSTISREADABLE(source) ? source + " is there" : std::string();
-    const bool isassignment = argument.find('=') != argument.npos && !argument.starts_with("-D");  // -lang=qb
-    for( const auto &row : attached )
-        if( argument.starts_with(row.elsewhere) && argument.size() > row.elsewhere.size() && !isassignment )
-            return "write " + std::string(row.here).append(argument.substr(row.elsewhere.size()));
-    return "zqc -help lists them";
-}
-
 void DRVBADOPTION(std::string_view argument, bool fromsource) {
-    const ERRNOTE note([argument] { return optionnote(argument); });
     ERRPOSTLINE(ERR_INVALID_COMMAND_LINE_OPTION, argument, fromsource ? ERRLINE_CURRENT : ERRLINE_NONE,
                 ERRFORM_COMMA | ERRFORM_QUOTED);
     DRVEXIT(EXIT_FAILURE);

@@ -352,6 +352,29 @@ static void DRVHANDLEOPTION(int option, std::string_view value, bool fromsource)
 
 // ---- arguments
 
+// Other compilers take -O2, -lm and -Iinclude. What else begins like that is a guess: the note says what it takes it for.
+static std::string unknownnote(std::string_view argument) {
+    static constexpr struct { std::string_view elsewhere, here, meaning; } attached[] = {
+        { "-l", "-l ", "a library" },
+        { "-L", "-p ", "a folder of libraries" },
+        { "-I", "-i ", "a folder of headers" },
+        { "-D", "-d ", "a constant" },
+    };
+    for( const char level : { '0', '1', '2', '3' } )
+        if( argument == std::string("-O") + level ) return std::string("write -O ") + level;
+    const bool isassignment = argument.find('=') != argument.npos && !argument.starts_with("-D");  // -lang=qb
+    for( const auto &row : attached )
+        if( argument.starts_with(row.elsewhere) && argument.size() > row.elsewhere.size() && !isassignment )
+            return std::string("write ").append(row.here).append(argument.substr(row.elsewhere.size()))
+                .append(" for ").append(row.meaning);
+    return "zqc -help lists them";
+}
+
+[[noreturn]] static void refuse(std::string_view argument, bool fromsource, const std::string &reason) {
+    const ERRNOTE note([&reason] { return reason; });
+    DRVBADOPTION(argument, fromsource);
+}
+
 static void DRVAPPLYARG(std::string_view argument, bool fromsource);
 
 static void readresponsefile(std::string_view name, bool fromsource) {
@@ -383,7 +406,10 @@ static void addinput(std::string_view file, bool fromsource) {
     else if( extension == "o" ) DRVOBJFILEADD(file, fromsource);
     else if( extension == "a" ) DRVLIBFILEADD(file, fromsource);
     else if( extension == "rc" || extension == "res" ) DRVADDRESOURCE(file, fromsource);
-    else if( extension != "xpm" || !DRVADDICON(file, fromsource) ) DRVBADOPTION(file, fromsource);
+    else if( extension != "xpm" || !DRVADDICON(file, fromsource) ) {
+        const std::string source = std::string(file) + ".bas";
+        refuse(file, fromsource, PATHISREADABLE(source) ? source + " is there" : "");
+    }
 }
 
 static void DRVAPPLYARG(std::string_view argument, bool fromsource) {
@@ -398,7 +424,8 @@ static void DRVAPPLYARG(std::string_view argument, bool fromsource) {
     if( argument[0] != '-' ) return addinput(argument, fromsource);
 
     const int option = matchoption(argument.substr(1));
-    if( option == CHOICE_NONE || (fromsource && !(options[option].flags & SOURCE)) ) DRVBADOPTION(argument, fromsource);
+    if( option == CHOICE_NONE ) refuse(argument, fromsource, unknownnote(argument));
+    if( fromsource && !(options[option].flags & SOURCE) ) DRVBADOPTION(argument, fromsource);
     const unsigned flags = options[option].flags;
     if( flags & VALUE ) drv.pendingoption = option;
     else DRVHANDLEOPTION(option, argument, fromsource);
