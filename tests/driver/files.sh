@@ -21,9 +21,24 @@ expect 0 '' hello.bas
 files hello hello.bas
 [ "$(./hello)" = hi ] || fail 'hello prints hi'
 expect 0 '' hello.bas
+
+# A program replaces an earlier one. Anything else only when it is named, and that is told before the tools' long work.
 echo 'a list of mine' >hello
-same hello.bas
+GCC=/none same hello.bas
 expect 0 '' hello.bas -x hello
+cp hello.bas scores.dat.bas
+printf '\1\0\0\0' >scores.dat
+same scores.dat.bas
+rm scores.dat*
+
+# Other compilers name the program by -o.
+expect 0 'warning 50(1): -o names the object file, -x the program: write -x prog' hello.bas -o prog
+expect 1 'warning 50(1)' -w error hello.bas -o prog
+expect 0 '' hello.bas -o prog.o
+expect 0 '' -C hello.bas -o prog
+rm prog
+same -o hello hello.bas
+[[ $output == *'write -x hello'* ]] || fail "-o hello: $output"
 rm hello
 
 while IFS=: read -r options left; do

@@ -385,4 +385,5 @@
     ROW( 46, CMDLINE_IGNORED, 1, "#cmdline ignored" ) \
     ROW( 47, USE_OF_RESERVED_SYMBOL, 1, "Use of reserved global or backend symbol" ) \
     ROW( 48, EXPECTED_DIGIT, 1, "Expected digit" ) \
-    ROW( 49, UP_CASTING_DISCARDS_INITIALIZERS, 1, "Up-casting discards initializer(s)" )
+    ROW( 49, UP_CASTING_DISCARDS_INITIALIZERS, 1, "Up-casting discards initializer(s)" ) \
+    ROW( 50, OBJECT_NAMED_NOT_PROGRAM, 1, "-o names the object file, -x the program" )

@@ -215,6 +215,7 @@ static void build() {
     HOSTENDDEEPSTACK();
     if( !DRVXPMMODULE() ) DRVEXIT(EXIT_FAILURE);
     endwhen(drv.stopaftermodules);
+    if( COREOPTIONGET(OPT_OUTPUT_TYPE) != OUTPUT_OBJECT && !drv.stopafterc ) DRVCLAIMPROGRAM();
     if( backend == BACKEND_GCC || backend == BACKEND_LLVM ) DRVCOMPILECALL();
     endwhen(drv.stopafterc);
     DRVASSEMBLEALL();

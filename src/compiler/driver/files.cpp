@@ -9,6 +9,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 
 // ---- inputs
@@ -192,6 +193,42 @@ static std::string defaultoutname() {
 
 void DRVSETOUTNAME() {
     if( drv.outname.empty() ) drv.outname = defaultoutname();
+}
+
+// "notes" beside notes.bas may hold notes. An earlier program is an ELF file; for systems where it is none, it has an
+// ending of its own.
+static bool holdssomethingelse(const std::string &name) {
+    constexpr std::string_view ELF = "\x7f" "ELF";
+    std::error_code error;
+    if( !CORETARGETELF() || !std::filesystem::is_regular_file(name, error) ) return false;
+    if( std::filesystem::file_size(name, error) == 0 ) return false;
+    std::string start(ELF.size(), ' ');
+    std::ifstream(name, std::ios::binary).read(start.data(), std::streamsize(start.size()));
+    return start != ELF;
+}
+
+// Who knows other compilers writes -o for the program. An object whose name is one, or that is kept, is meant.
+static void warnofobjectnames() {
+    if( drv.keepobjects || drv.keepasm || drv.keepintermediate ) return;
+    const int errors = ERRTOTAL();
+    for( const DRVSRCNODE &node : drv.modules ) {
+        const std::string extension = PATHEXTLOWER(*node.object);
+        if( node.explicitname && extension != "o" && extension != "obj" )
+            ERRWARNLINE(WARN_OBJECT_NAMED_NOT_PROGRAM, "write -x " + *node.object, ERRLINE_NONE, ERRFORM_COLON);
+    }
+    if( ERRTOTAL() > errors ) DRVEXIT(EXIT_FAILURE);  // -w error
+}
+
+void DRVCLAIMPROGRAM() {
+    warnofobjectnames();
+    const bool isnamed = !drv.outname.empty();
+    DRVSETOUTNAME();
+    if( !isnamed && COREOPTIONGET(OPT_OUTPUT_TYPE) != OUTPUT_STATIC_LIB && holdssomethingelse(drv.outname) ) {
+        const ERRNOTE note([] { return std::string("something else has this name: -x gives the program another"); });
+        ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, drv.outname, ERRLINE_NONE);
+        DRVEXIT(EXIT_FAILURE);
+    }
+    DRVCLAIMOUTPUT(drv.outname);
 }
 
 // ---- the run's own folder

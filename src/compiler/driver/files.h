@@ -47,5 +47,9 @@ void DRVKEEPSIDEFILES();
 
 void DRVSETOUTNAME();
 
+// The name of the program or library, before the tools' long work. One that nobody has chosen may not replace a file of
+// another kind.
+void DRVCLAIMPROGRAM();
+
 // Every end of the run: deletes the temporary files.
 [[noreturn]] void DRVEXIT(int code);

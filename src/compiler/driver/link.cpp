@@ -15,8 +15,6 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
 
 static TARGETSYSTEM target() {
     return TARGETSYSTEM(COREOPTIONGET(OPT_TARGET_SYSTEM));
@@ -195,8 +193,6 @@ static bool makeobjinfo(std::string &member) {
 }
 
 bool DRVARCHIVE() {
-    DRVSETOUTNAME();
-    DRVCLAIMOUTPUT(drv.outname);
     HOSTDELETE(drv.outname);
 
     TOOLARGS args;
@@ -502,27 +498,8 @@ static void explainfailure() {
                     " (install the C library's development package for " + CORETARGETNAME() + ")");
 }
 
-// "notes" beside notes.bas may hold notes: nobody has said that the program shall have this name. Programs without
-// ".exe" have zeros in their first 16 bytes, texts have none.
-static void sparetext(const std::string &name) {
-    char start[16];
-    std::error_code error;
-    if( !PATHEXTLOWER(name).empty() || !std::filesystem::is_regular_file(name, error) ) return;
-    std::ifstream file(name, std::ios::binary);
-    file.read(start, sizeof start);
-    const std::string_view text(start, size_t(file.gcount()));
-    if( text.empty() || text.find('\0') != text.npos ) return;
-    const ERRNOTE note([] { return std::string("it is no program, and stays: -x gives the new one a name"); });
-    ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, name, ERRLINE_NONE);
-    DRVEXIT(EXIT_FAILURE);
-}
-
 bool DRVLINK() {
     const TARGETSYSTEM system = target();
-    const bool         isnamed = !drv.outname.empty();
-    DRVSETOUTNAME();
-    if( !isnamed ) sparetext(drv.outname);
-    DRVCLAIMOUTPUT(drv.outname);
     if( !drv.map.empty() ) DRVCLAIMOUTPUT(drv.map);
 
     TOOLARGS args;
