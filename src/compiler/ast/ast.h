@@ -82,6 +82,7 @@ struct CHECKDATA   {  // BOUNDCHK and PTRCHK
     SYMBOLREC *failed;        // who throws the error where RESUME may follow; null: the check itself
     SYMBOLREC *file;          // the literal with its path
     int line;
+    int number;               // which copies share
 };
 struct DBGDATA     { OPCODE op; int line; std::string_view file; };  // scopes stand in `sym`
 struct DATADATA    { int kind; int count; };
@@ -232,6 +233,7 @@ struct ASTSTATE {
     bool                    flushtemps;
     POOLEDLIST<ASMITEM>     asmitems;
     int                     hidewarnings;                   // depth
+    int                     checks;                         // of indexes and pointers, made so far
     SYMBOLREC             **behind;                         // the label of RESUMESBEHIND
 };
 

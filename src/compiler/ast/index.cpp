@@ -10,6 +10,7 @@
 #include "ast/conv.h"
 #include "ast/fold.h"
 #include "ast/proc.h"
+#include "ast/tree.h"
 #include "ast/unwind.h"
 #include "ast/var.h"
 #include "backend/ir.h"
@@ -165,13 +166,14 @@ void ASTENDLOOP(LOOPSTART start) {
 
 // ---- run-time checks
 
-// The operand goes to a temporary, which the condition reads and which is the node's value.
+// The operand goes to a temporary, which the condition reads and which is the node's value. A procedure's own variable
+// needs none: both read the variable.
 static ASTNODEREC *createcheck(NODEKIND kind, ASTNODEREC *operand, SYMBOLREC *temp, ASTNODEREC *condition) {
     ASTNODEREC *node = ASTALLOCNODE(kind, operand->type, operand->subtype);
     node->sym   = temp;
     node->left  = operand;
     node->right = condition;
-    node->check = { ASTLABELBEHIND(), nullptr, ASTSTRLITERAL(env.file.path), LEXLINE() };
+    node->check = { ASTLABELBEHIND(), nullptr, ASTSTRLITERAL(env.file.path), LEXLINE(), ++ast.checks };
     return node;
 }
 
@@ -195,8 +197,11 @@ ASTNODEREC *ASTCREATEBOUNDCHK(ASTNODEREC *index, ASTNODEREC *lower, ASTNODEREC *
 
 ASTNODEREC *ASTCREATEPTRCHK(ASTNODEREC *pointer) {
     if( pointer->kind == NODE_CONST ) return pointer;
-    SYMBOLREC  *temp = SYMBADDTEMPVAR(pointer->type, pointer->subtype);
-    ASTNODEREC *address = ASTCREATECONV(DT_UINTEGER, nullptr, ASTCREATEVAR(temp), CONV_DONTCHKPTR);
+    // No call of the program comes between the check and the use (ast/place.h), but another thread may.
+    const bool  isown = pointer->kind == NODE_VAR && ASTSYMISLOCALNONSTATIC(pointer->sym);
+    SYMBOLREC  *temp = isown ? nullptr : SYMBADDTEMPVAR(pointer->type, pointer->subtype);
+    ASTNODEREC *checked = isown ? ASTCOPYTREE(pointer) : ASTCREATEVAR(temp);
+    ASTNODEREC *address = ASTCREATECONV(DT_UINTEGER, nullptr, checked, CONV_DONTCHKPTR);
     return createcheck(NODE_PTRCHK, pointer, temp,
                        ASTCREATEBOP(OP_NE, address, ASTCREATECONSTINT(0, DT_UINTEGER), nullptr, BOP_NONE));
 }
@@ -208,8 +213,12 @@ static ASTNODEREC *throwerror(const ASTNODEREC *check) {
 // temp = operand; if( condition ) goto passed; throw the error; passed:
 static VREGREC *lowercheck(ASTNODEREC *node, unsigned options) {
     ASTNODEREC *condition = node->right;
-    if( !node->left || !condition ) return nullptr;
-    ASTLOWERNODE(ASTCREATEASSIGN(ASTCREATEVAR(node->sym), node->left, options));
+    ASTNODEREC *value = node->left;
+    if( !value || !condition ) return nullptr;
+    if( node->sym ) {
+        ASTLOWERNODE(ASTCREATEASSIGN(ASTCREATEVAR(node->sym), value, options));
+        value = ASTCREATEVAR(node->sym);
+    }
 
     SYMBOLREC *passed = SYMBNEWLABEL({}, SYMBOPT_DECLARE);
     condition->op.label = ASTUSELABEL(passed);
@@ -220,7 +229,8 @@ static VREGREC *lowercheck(ASTNODEREC *node, unsigned options) {
         ASTLOWERNODE(throwerror(node));
         ir.EMITQUEUEDLABEL(passed);
     }
-    return ASTLOWERNODE(ASTCREATEVAR(node->sym, 0, node->type, node->subtype));
+    ASTSETNODETYPE(value, node->type, node->subtype);
+    return ASTLOWERNODE(value);
 }
 
 VREGREC *ASTLOADBOUNDCHK(ASTNODEREC *node) { return lowercheck(node, ASSIGN_ISINIT); }

@@ -42,8 +42,8 @@ static bool areequal(const ASTNODEREC *a, const ASTNODEREC *b, bool samechecks) 
         switch( a->kind ) {
         case NODE_LOAD: case NODE_ASSIGN: case NODE_BRANCH: case NODE_CALL: case NODE_LINK: case NODE_MACRO:
             return false;
-        case NODE_BOUNDCHK: case NODE_PTRCHK:  // copies of one check share its temporary
-            return (a->sym == b->sym || !samechecks) && areequal(a->left, b->left, samechecks);
+        case NODE_BOUNDCHK: case NODE_PTRCHK:
+            return (a->check.number == b->check.number || !samechecks) && areequal(a->left, b->left, samechecks);
         case NODE_BOP:
             if( a->op.label != b->op.label ) return false;
             break;
