@@ -36,7 +36,8 @@ expect 0 'warning 50(1): -o names the object file, -x the program: write -x prog
 expect 1 'warning 50(1)' -w error hello.bas -o prog
 expect 0 '' hello.bas -o prog.o
 expect 0 '' -C hello.bas -o prog
-rm prog
+expect 0 '' hello.bas -o prog -x hello
+rm -f prog
 same -o hello hello.bas
 [[ $output == *'write -x hello'* ]] || fail "-o hello: $output"
 rm hello

@@ -207,9 +207,10 @@ static bool holdssomethingelse(const std::string &name) {
     return start != ELF;
 }
 
-// Who knows other compilers writes -o for the program. An object whose name is one, or that is kept, is meant.
+// Who knows other compilers writes -o for the program. An object is meant if its name is one, if it is kept, and
+// beside -x.
 static void warnofobjectnames() {
-    if( drv.keepobjects || drv.keepasm || drv.keepintermediate ) return;
+    if( !drv.outname.empty() || drv.keepobjects || drv.keepasm || drv.keepintermediate ) return;
     const int errors = ERRTOTAL();
     for( const DRVSRCNODE &node : drv.modules ) {
         const std::string extension = PATHEXTLOWER(*node.object);
