@@ -48,6 +48,7 @@ rm -r *-*/
 # An interrupted run takes the tool with it, and what both have written.
 cat >waits <<'END'
 #!/bin/sh
+[ "$1" != --version ] || exit
 for a; do [ "$last" != -o ] || touch "$a"; last=$a; done
 echo $$ >started
 exec sleep 100
@@ -62,11 +63,13 @@ while read -r tool signal code options; do
     kill -$signal $! && wait $!
     [ $? = $((128 + code)) ] || fail "interrupted, $tool: exit code $?"
     kill $(cat started) 2>/dev/null && fail "interrupted by $signal, $tool goes on"
+    [ ! -e a ] || fail "interrupted, $tool leaves half a program"
     rm started
 done <<'END'
 GCC=./waits TERM 15
 AS=./waits TERM 15
 AS=./waits QUIT 3
+LD=./waits TERM 15
 LLC=./llvm-waits QUIT 3 -gen llvm
 LLC=./llvm-waits PIPE 13 -gen llvm -O 2
 END
