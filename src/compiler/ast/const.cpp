@@ -15,6 +15,7 @@
 
 #include <cmath>
 #include <limits>
+#include <type_traits>
 
 static bool isfloat(const ASTNODEREC *node) { return DTYPEROWOF(node->type).cls == DTCLASS_FLOAT; }
 
@@ -135,7 +136,7 @@ static std::string digitstext(int digits, double value) {
 template<class REAL>
 static std::string realtext(REAL value) {
     constexpr int  digits = std::numeric_limits<REAL>::digits10;
-    constexpr REAL limit = digits == 6 ? 1e6 : 1e15;
+    constexpr REAL limit = std::is_same_v<REAL, float> ? 1e6 : 1e15;  // the first number with a digit more
     if( value == 0 && COREISQB() ) value = 0;  // never -0
     const std::string text = digitstext(digits, value);
     const REAL size = std::abs(value);
