@@ -3,6 +3,7 @@
 #include "core/error.h"
 
 #include "core/env.h"
+#include "core/habits.h"
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "symbols/keyword.h"
@@ -250,10 +251,11 @@ static std::string namenote(ERRMSGNUM error, std::string_view detail) {
 }
 
 // " (...)"
-static std::string noteon(ERRMSGNUM error, std::string_view detail) {
+static std::string noteon(ERRMSGNUM error, std::string_view detail, bool isattoken) {
     std::string note;  // the innermost one that has something to say
     for( size_t i = reporter.notes.size(); note.empty() && i > 0; i-- ) note = reporter.notes[i - 1].text();
     if( note.empty() && reporter.started > 0 ) note = namenote(error, detail);
+    if( note.empty() && reporter.started > 0 && isattoken ) note = ERRHABITNOTE();
     return note.empty() ? note : " (" + note + ")";
 }
 
@@ -337,12 +339,13 @@ static bool isatlosttype() {
 void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned form, std::string_view extra) {
     if( reporter.muted || (!reporter.notes.empty() && reporter.notes.back().isknown) ) return;
 
-    if( line == ERRLINE_CURRENT ) {
+    const bool isattoken = line == ERRLINE_CURRENT;
+    if( isattoken ) {
         if( !noteerror() || isatlosttype() ) return;
         line = LEXLINE();
         if( lex->pendings ) passoverline();  // a macro may have what is wrong more than once
     }
-    const std::string note = noteon(error, detail);
+    const std::string note = noteon(error, detail, isattoken);
     std::string extended;
     if( reporter.started > 0 && ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
 
