@@ -30,17 +30,48 @@ cp hello.bas scores.dat.bas
 printf '\1\0\0\0' >scores.dat
 same scores.dat.bas
 rm scores.dat*
+mkdir folder && cp hello.bas folder.bas
+same folder.bas
+same hello.bas -x folder
+[[ $output == *'(something else has this name: -x gives the program another)'* ]] || fail "a folder: $output"
+rm -r folder*
 
-# Other compilers name the program by -o.
+# An earlier program is one, too, if its linker was killed, if it may not be read, and if it is for another system.
+(ulimit -c 0 -f 40; "$ZQC" hello.bas 2>/dev/null) && fail 'the linker has written more than it may'
+[ -s hello ] || fail 'the killed linker has left nothing'
+expect 0 '' hello.bas
+chmod 111 hello
+expect 0 '' hello.bas
+printf 'MZ\220\0' >hello
+expect 0 '' hello.bas
+
+# A page is zqc's if it says so. Earlier ones had only their last line.
+printf '#!/bin/sh\n' >../emcc && chmod +x ../emcc
+export EMCC=$PWD/../emcc
+echo '<!doctype html><title>My own page</title>' >hello.html
+same -target js-asmjs hello.bas
+expect 0 '' -target js-asmjs hello.bas -x hello.html
+for line in "$(grep generator "$ROOT/src/web/page/page.html")" '<div id="end" hidden><span>The program has ended.</span>'; do
+    printf '<!doctype html>\n%s\n' "$line" >hello.html
+    expect 0 '' -target js-asmjs hello.bas
+done
+unset EMCC
+rm hello.html
+
+# Other compilers name the program by -o. An object that is not kept takes no file's place.
 expect 0 'warning 50(1): -o names the object file, -x the program: write -x prog' hello.bas -o prog
 expect 1 'warning 50(1)' -w error hello.bas -o prog
 expect 0 '' hello.bas -o prog.o
 expect 0 '' -C hello.bas -o prog
 expect 0 '' hello.bas -o prog -x hello
-rm -f prog
-same -o hello hello.bas
-[[ $output == *'write -x hello'* ]] || fail "-o hello: $output"
-rm hello
+rm prog
+echo 'mine' >notes.txt
+cp hello.bas other.bas
+for name in hello notes.txt other.bas; do
+    expect 0 "write -x $name" -o $name hello.bas
+done
+[ "$(./hello)" = hi ] && [ "$(<notes.txt)" = mine ] && cmp hello.bas other.bas || fail '-o has changed a file'
+rm hello notes.txt other.bas
 
 while IFS=: read -r options left; do
     expect 0 '' $options hello.bas
@@ -115,7 +146,7 @@ ln -s hello.bas link.c
 same -b prog
 same -b link.c -r
 same -pp hello.bas -o hello.bas
-same hello.bas -o hello.bas
+same -c hello.bas -o hello.bas
 same hello.bas -x hello.bas
 same hello.bas -map hello.bas
 echo 'const n = 1' >part.bi
@@ -126,7 +157,7 @@ rm prog link.c part.bi whole.bas
 
 # A device as the object, which root could delete
 if mknod device c 1 3 2>/dev/null; then
-    expect 1 'main' hello.bas -o device
+    expect 1 'main' -C hello.bas -o device
     [ -c device ] || fail 'a device was deleted'
     rm device
 fi

@@ -45,7 +45,8 @@ without_path() {
 with_each_generator without_path
 rm -r *-*/
 
-# An interrupted run takes the tool with it, and what both have written.
+# An interrupted run takes the tool with it, and what both have written. An earlier program stays.
+printf '\177ELF' >a
 cat >waits <<'END'
 #!/bin/sh
 [ "$1" != --version ] || exit
@@ -63,7 +64,7 @@ while read -r tool signal code options; do
     kill -$signal $! && wait $!
     [ $? = $((128 + code)) ] || fail "interrupted, $tool: exit code $?"
     kill $(cat started) 2>/dev/null && fail "interrupted by $signal, $tool goes on"
-    [ ! -e a ] || fail "interrupted, $tool leaves half a program"
+    [ -s a ] || fail "interrupted, $tool takes the earlier program with it"
     rm started
 done <<'END'
 GCC=./waits TERM 15

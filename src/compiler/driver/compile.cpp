@@ -171,7 +171,7 @@ bool DRVASSEMBLE(DRVSRCNODE &node) {
     if( assembler && system == TARGETSYS_LINUX ) args.options("--noexecstack ");
 
     const bool kept = drv.keepobjects && !node.neverkept;
-    *node.object    = DRVOUTPUTNAME(*node.object, !kept && !node.explicitname);
+    *node.object    = DRVOUTPUTNAME(*node.object, !kept);
     args.file(assembler ? node.backendfile : node.asmfile).options(" -o ").name(*node.object).options(drv.asmoptions);
 
     std::vector<std::string> written;
@@ -208,7 +208,7 @@ static bool compilerc(DRVSRCNODE &node) {
     constexpr std::string_view EXTENSION = ".obj";  // the only one that the resource compiler takes
 
     const bool temporary = !drv.keepobjects;
-    *node.object = DRVOUTPUTNAME(*node.object, temporary && !node.explicitname);
+    *node.object = DRVOUTPUTNAME(*node.object, temporary);
 
     const bool        rename = PATHEXTLOWER(*node.object) != EXTENSION.substr(1);
     const std::string output = rename ? DRVOUTPUTNAME(*node.object + std::string(EXTENSION), true) : *node.object;

@@ -7,6 +7,7 @@
 #include "core/path.h"
 #include "host/host.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -195,16 +196,26 @@ void DRVSETOUTNAME() {
     if( drv.outname.empty() ) drv.outname = defaultoutname();
 }
 
-// "notes" beside notes.bas may hold notes. An earlier program is an ELF file; for systems where it is none, it has an
-// ending of its own.
+// "notes" beside notes.bas may hold notes, and game.html a page of one's own. What zqc has written is known by its
+// start, and for other systems by its ending.
 static bool holdssomethingelse(const std::string &name) {
-    constexpr std::string_view ELF = "\x7f" "ELF";
+    constexpr std::string_view programs[] = { "\x7f" "ELF", "MZ\x90" };
+    constexpr std::string_view pages[]    = { "<meta name=\"generator\" content=\"zqc\">",
+                                              "<span>The program has ended.</span>" };  // of versions without the other
+    constexpr size_t START      = 4096;  // holds both
+    constexpr size_t ELF_HEADER = 52;    // at least; a linker writes it last, and one that was killed leaves zeros
+
     std::error_code error;
-    if( !CORETARGETELF() || !std::filesystem::is_regular_file(name, error) ) return false;
-    if( std::filesystem::file_size(name, error) == 0 ) return false;
-    std::string start(ELF.size(), ' ');
-    std::ifstream(name, std::ios::binary).read(start.data(), std::streamsize(start.size()));
-    return start != ELF;
+    const bool      isguarded = CORETARGETELF() || COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS;
+    if( !isguarded || !std::filesystem::is_regular_file(name, error) ) return false;
+
+    std::string start(START, '\0');  // stays so if the file is empty, or may not be read
+    std::ifstream(name, std::ios::binary).read(start.data(), START);
+    if( start.find_first_not_of('\0') >= ELF_HEADER ) return false;
+    const auto beginswith = [&](std::string_view text) { return start.starts_with(text); };
+    const auto holds      = [&](std::string_view text) { return start.find(text) != start.npos; };
+    return std::none_of(std::begin(programs), std::end(programs), beginswith)
+           && std::none_of(std::begin(pages), std::end(pages), holds);
 }
 
 // Who knows other compilers writes -o for the program. An object is meant if its name is one, if it is kept, and
@@ -224,7 +235,10 @@ void DRVCLAIMPROGRAM() {
     warnofobjectnames();
     const bool isnamed = !drv.outname.empty();
     DRVSETOUTNAME();
-    if( !isnamed && COREOPTIONGET(OPT_OUTPUT_TYPE) != OUTPUT_STATIC_LIB && holdssomethingelse(drv.outname) ) {
+    std::error_code error;
+    const bool      isfolder = std::filesystem::is_directory(drv.outname, error);
+    const bool      replaces = isnamed || COREOPTIONGET(OPT_OUTPUT_TYPE) == OUTPUT_STATIC_LIB;
+    if( isfolder || (!replaces && holdssomethingelse(drv.outname)) ) {
         const ERRNOTE note([] { return std::string("something else has this name: -x gives the program another"); });
         ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, drv.outname, ERRLINE_NONE);
         DRVEXIT(EXIT_FAILURE);

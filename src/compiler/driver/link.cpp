@@ -523,9 +523,7 @@ bool DRVLINK() {
 
     std::vector<std::string> written;
     if( !link.deffile.empty() && !drv.keepintermediate ) written.push_back(link.deffile);
-    DRVTEMPFILEADD(drv.outname);  // interrupted, it would be half a program, which no later run takes for one
     const bool linked = DRVRUNTOOL("linking", system == TARGETSYS_JS ? TOOL_EMLD : TOOL_LD, args, written);
-    DRVTEMPFILEREMOVE(drv.outname);
     if( !linked ) explainfailure();
     if( link.missingfile ) {
         if( linked ) HOSTDELETE(drv.outname);
