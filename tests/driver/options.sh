@@ -6,7 +6,9 @@ expect_table <<'END'
 1 | -help | -gen gas|gas64|gcc|llvm
 1 | --help -v | -z retinflts
 0 | -version | Zephyrine Compiler - Version
-1 | -Help | error 81: Invalid command-line option, "-Help"
+1 | -Help | error 81: Invalid command-line option, "-Help" (write -help)
+1 | -Dll | error 81: Invalid command-line option, "-Dll" (write -dll)
+1 | -L | error 81: Invalid command-line option, "-L" (zqc -help lists them)
 1 | -vec2 | error 81: Invalid command-line option, "-vec2" (zqc -help lists them)
 1 | -O2 | error 81: Invalid command-line option, "-O2" (write -O 2)
 1 | -Os | error 81: Invalid command-line option, "-Os" (zqc -help lists them)
@@ -20,7 +22,7 @@ expect_table <<'END'
 1 | -asm ATT | error 81: Invalid command-line option, "ATT"
 1 | -maxerr abc | error 81: Invalid command-line option, "abc"
 1 | -print Host | error 81: Invalid command-line option, "Host"
-1 | -target js | error 81: Invalid command-line option, "js"
+1 | -target js | error 81: Invalid command-line option, "js" (write win64, win32, linux-x86_64, linux-x86,
 1 | -target linux-amd64 | error 81: Invalid command-line option, "linux-amd64"
 1 | -fpu x87 -vec 1 | error 284: Selected option requires an SSE FPU mode
 1 | -target dos -arch 64 | error 82: Selected non-x86 CPU when compiling for DOS, x86-64

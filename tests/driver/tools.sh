@@ -15,10 +15,14 @@ for tool in AS GCC LD; do
     ( export $tool=$PWD/none; expect 1 "a.bas() error 91: Executable not found: \"$PWD/none\"" a.bas ) || exit 1
 done
 expect 1 'Executable not found (there are none for dos; -r writes the code for them): ' -target dos a.bas
-for target in win64:gcc-mingw-w64-x86-64 linux-arm:gcc-arm-linux-gnueabihf js-asmjs:emscripten; do
+for target in win64:gcc-mingw-w64-x86-64 linux-powerpc64le:gcc-powerpc64le-linux-gnu js-asmjs:emscripten; do
     expect 1 "Executable not found (install the package ${target#*:}, then build zqc again): " \
         -prefix "$PWD" -target ${target%:*} a.bas
 done
+if [ "$TARGET" = linux-x86_64 ]; then
+    expect 1 'Executable not found (scripts/test fetches gcc for linux-arm, and builds zqc again): ' \
+        -prefix "$PWD" -target linux-arm a.bas
+fi
 LD=$PWD/fails expect 1 "linking failed: '$PWD/fails' terminated with exit code 3" -v a.bas
 
 # Some tools are scripts, and the program behind one may be missing.

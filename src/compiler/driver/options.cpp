@@ -19,6 +19,11 @@
 #include <charconv>
 #include <limits>
 
+[[noreturn]] static void refuse(std::string_view argument, bool fromsource, const std::string &reason) {
+    const ERRNOTE note([&reason] { return reason; });
+    DRVBADOPTION(argument, fromsource);
+}
+
 // ---- what options do, given their value and whether a source gave them
 
 template<OPTIONID... ids> static void turnon(std::string_view, bool) { (COREOPTIONSET(ids, true), ...); }
@@ -123,7 +128,9 @@ static void setarch(std::string_view value, bool fromsource) {
 static void settarget(std::string_view value, bool fromsource) {
     int system, cpu;
     DRVPARSETARGET(value, system, cpu);
-    if( system == CHOICE_NONE || cpu == CHOICE_NONE ) DRVBADOPTION(value, fromsource);
+    if( system == CHOICE_NONE || cpu == CHOICE_NONE )
+        refuse(value, fromsource, "write win64, win32, linux-x86_64, linux-x86, linux-aarch64, linux-arm, "
+                                  "linux-powerpc64le or js-asmjs");
     COREOPTIONSET(OPT_TARGET_SYSTEM, system);
     COREOPTIONSET(OPT_CPU_TYPE, cpu);
 }
@@ -360,6 +367,8 @@ static std::string unknownnote(std::string_view argument) {
         { "-I", "-i ", "a folder of headers" },
         { "-D", "-d ", "a constant" },
     };
+    const std::string small = TXTLOWERCOPY(argument);
+    if( small.size() > 2 && matchoption(small.substr(1)) != CHOICE_NONE ) return "write " + small;  // -Dll
     for( const char level : { '0', '1', '2', '3' } )
         if( argument == std::string("-O") + level ) return std::string("write -O ") + level;
     const bool isassignment = argument.find('=') != argument.npos && !argument.starts_with("-D");  // -lang=qb
@@ -368,11 +377,6 @@ static std::string unknownnote(std::string_view argument) {
             return std::string("write ").append(row.here).append(argument.substr(row.elsewhere.size()))
                 .append(" for ").append(row.meaning);
     return "zqc -help lists them";
-}
-
-[[noreturn]] static void refuse(std::string_view argument, bool fromsource, const std::string &reason) {
-    const ERRNOTE note([&reason] { return reason; });
-    DRVBADOPTION(argument, fromsource);
 }
 
 static void DRVAPPLYARG(std::string_view argument, bool fromsource);

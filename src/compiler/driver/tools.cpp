@@ -113,8 +113,12 @@ static std::string hintfor(const std::string &tool) {
     const std::string folder = drv.bindir.substr(0, drv.bindir.size() - 1);
     if( !tool.starts_with(drv.bindir) || HOSTEXISTS(folder) ) return {};
     const std::string      target  = CORETARGETNAME();
+    const CPUFAMILY        family  = CORECPUFAMILY();
     const std::string_view package = packagefor(target);
     if( package.empty() ) return " (there are none for " + target + "; -r writes the code for them)";
+    // On a PC, Debian removes gcc's 32-bit part for these two. The script unpacks them beside it.
+    if( HOSTCPU == CPU_X86_64 && (family == FAMILY_ARM || family == FAMILY_AARCH64) )
+        return " (scripts/test fetches gcc for " + target + ", and builds zqc again)";
     return " (install the package " + std::string(package) + ", then build zqc again)";
 }
 
