@@ -170,3 +170,51 @@ end operator
 dim as Vector v = (1, 2)
 dim twice as Vector = (v) * 2 ' error 3: Expected End-of-Line, found '*' (VAR x = ... takes the whole value)
 var whole = (v) * 2
+
+' A text where a number is wanted, and the reverse
+dim age as string = "18", years as long, price as double, marks(3) as long
+dim count3 as long = age ' error 24: Invalid data types, before ''' (val(...) makes a number of a text)
+dim shared count4 as long = "3" ' error 24: Invalid data types, before '''
+dim label as string = years ' error 24: Invalid data types, before ''' (str(...) makes a text of a number)
+years = "5" ' error 181: Invalid assignment/conversion, before ''' (val(...) makes a number of a text)
+price += age ' error 20: Type mismatch, before ''' (val(...) makes a number of a text)
+age = years ' error 181: Invalid assignment/conversion, before ''' (str(...) makes a text of a number)
+age += 5 ' error 20: Type mismatch, before ''' (str(...) makes a text of a number)
+age -= 5 ' error 20: Type mismatch, before '''
+age = age[0] ' error 181: Invalid assignment/conversion, before '''
+found = age ' error 181: Invalid assignment/conversion, before '''
+if age > 18 then print years ' error 20: Type mismatch, found 'then' (val(...) makes a number of a text)
+if age[0] = "1" then print years ' error 20: Type mismatch, found 'then'
+if age then print years ' error 24: Invalid data types, found 'then' (a text is no condition, len(...) is one)
+if age = "18" or "19" then print years ' error 20: Type mismatch, found 'then' (a text is neither a condition nor a number)
+print age * 2, -age ' error 20: Type mismatch, found ',' (val(...) makes a number of a text)
+print "-" * 20 ' error 20: Type mismatch, found '''
+print sqr(age) ' error 24: Invalid data types, found ''' (val(...) makes a number of a text)
+print ucase(years) ' error 58: Type mismatch, at parameter 1 (str(...) makes a text of a number)
+for i as long = 1 to age ' error 198: Missing overloaded operator: let (val(...) makes a number of a text)
+next
+select case years
+case "a" ' error 24: Invalid data types, before ''' (val(...) makes a number of a text)
+end select
+select case age
+case 18 to 20 ' error 24: Invalid data types, before ''' (str(...) makes a text of a number)
+end select
+sub greet(name2 as string, times as long)
+	return times ' error 17: Syntax error, found 'times' (a FUNCTION returns a value)
+end sub
+sub double2(byref n as long)
+end sub
+greet(5, 2) ' error 58: Type mismatch, at parameter 1 (name2) of GREET() (str(...) makes a text of a number)
+greet("Ann", "2") ' error 58: Type mismatch, at parameter 2 (times) of GREET() (val(...) makes a number of a text)
+double2 age ' error 58: Type mismatch, at parameter 1 (n) of DOUBLE2()
+function half(n as long) as long
+	return "5" ' error 181: Invalid assignment/conversion, found ''' (val(...) makes a number of a text)
+end function
+function word2(n as long) as string
+	word2 = n ' error 181: Invalid assignment/conversion, found ''' (str(...) makes a text of a number)
+end function
+
+print age.length ' error 265: Symbol not a CLASS, ENUM, TYPE or UNION type, before '.' (len(...) is a text's length)
+print marks.length ' error 73: Array access, index expected, before '.' (ubound(...) is an array's last index)
+print years.length ' error 265: Symbol not a CLASS, ENUM, TYPE or UNION type, before '.'
+print("a", "b") ' error 7: Expected ')', found ',' (PRINT takes its values without brackets)

@@ -22,6 +22,7 @@
 #include "symbols/overload.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
+#include "symbols/text.h"
 #include "symbols/var.h"
 
 // Set while a CAST operator or a constructor is called for an argument: its own argument gets none.
@@ -40,6 +41,13 @@ public:
 static bool reportmismatch() {
     ERRPOSTTOKEN(ERR_ARGUMENT_TYPE_MISMATCH);
     return false;
+}
+
+// A number's place, which the procedure may change, takes no value instead.
+static bool reportmismatch(const SYMBOLREC *param, const ASTNODEREC *arg) {
+    const bool takesvalue = param->param.mode == PARAMMODE_BYVAL || SYMBISSTRING(param->type);
+    const ERRNOTE note([=] { return takesvalue ? SYMBVALUENOTE(param->type, arg->left->type) : std::string(); });
+    return reportmismatch();
 }
 
 // ---- passing by reference
@@ -143,7 +151,7 @@ static ASTNODEREC *ASTSTRARGFORPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODE
 }
 
 static bool ASTARGTOSTRINGPARAM(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
-    if( !SYMBISSTRING(arg->left->type) ) return reportmismatch();
+    if( !SYMBISSTRING(arg->left->type) ) return reportmismatch(param, arg);
     arg->left = ASTSTRARGFORPARAM(call, param, arg->left);
     if( !arg->left ) return false;
     if( param->param.mode == PARAMMODE_BYVAL || arg->left->kind != NODE_CALL ) passaddress(param, arg);
@@ -392,7 +400,7 @@ static bool passtext(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     } else if( wanted == DT_WSTRING || wanted == DT_WSTRINGPTR ) {
         if( !iswide ) arg->left = RTLCALLTOWSTR(arg->left);
     } else {
-        return reportmismatch();
+        return reportmismatch(param, arg);
     }
     if( !arg->left ) return false;
     ASTSTRARGTOPTR(call, arg, true);
@@ -518,7 +526,7 @@ static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
     case DT_STRING: return ASTARGTOSTRINGPARAM(call, param, arg);
     case DT_STRUCT: return ASTARGTOUDTPARAM(param, arg);
     case DT_ZSTRING: case DT_WSTRING:
-        if( !SYMBISSTRING(arg->left->type) ) return reportmismatch();
+        if( !SYMBISSTRING(arg->left->type) ) return reportmismatch(param, arg);
         break;
     }
     if( SYMBISSTRING(arg->left->type) ) {

@@ -50,12 +50,37 @@ static bool isnumber(DTYPE type) {
     return !SYMBISSTRING(type) && !DTYPEISPTR(type) && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
 }
 
+static bool islogical(OPCODE op) {
+    switch( op ) {
+    case OP_AND: case OP_OR: case OP_ANDALSO: case OP_ORELSE: case OP_XOR: case OP_EQV: case OP_IMP: case OP_NOT:
+        return true;
+    default:
+        return false;
+    }
+}
+
 std::string HOPERANDNOTE(OPCODE op, DTYPE left, DTYPE right) {
-    const bool arenumbers = isnumber(left) && isnumber(right);
-    const bool isjoin = (SYMBISSTRING(left) && isnumber(right)) || (isnumber(left) && SYMBISSTRING(right));
-    if( op == OP_ADD && isjoin ) return "& joins texts and numbers";  // "n = " + 5
-    const bool hasboolean = DTYPEPLAIN(left) == DT_BOOLEAN || DTYPEPLAIN(right) == DT_BOOLEAN;
-    return arenumbers && hasboolean ? "iif(..., 1, 0) makes a number of a BOOLEAN" : "";
+    if( isnumber(left) && isnumber(right) ) {
+        const bool hasboolean = DTYPEPLAIN(left) == DT_BOOLEAN || DTYPEPLAIN(right) == DT_BOOLEAN;
+        return hasboolean ? "iif(..., 1, 0) makes a number of a BOOLEAN" : "";
+    }
+    const DTYPE text = SYMBISSTRING(left) ? left : right, other = SYMBISSTRING(left) ? right : left;
+    if( op == OP_ADD && SYMBISSTRING(text) && isnumber(other) ) return "& joins texts and numbers";  // "n = " + 5
+    if( islogical(op) ) return SYMBISSTRING(text) ? "a text is neither a condition nor a number" : "";
+    if( op == OP_MUL && DTYPEPLAIN(left) == DT_ZSTRING ) return {};  // "-" * 20 should repeat it
+    return SYMBVALUENOTE(SYMBISSTRING(other) ? DTYPE(DT_DOUBLE) : other, text);
+}
+
+std::string HASSIGNNOTE(OPCODE selfop, DTYPE target, DTYPE source) {
+    const bool istext = SYMBISSTRING(target);
+    if( selfop == OP_NONE || (selfop == OP_ADDSELF && istext) ) return SYMBVALUENOTE(target, source);
+    if( selfop == OP_CONCATSELF || istext ) return {};  // n &= s and s -= 5 are wrong with any value
+    return HOPERANDNOTE(selfop, target, source);
+}
+
+void HPOSTMISFIT(ERRMSGNUM error, DTYPE wanted, DTYPE present, bool before) {
+    const ERRNOTE note([=] { return SYMBVALUENOTE(wanted, present); });
+    ERRPOSTTOKEN(error, before);
 }
 
 std::string HPOINTERSIZENOTE(DTYPE type, DTYPE from) {
@@ -64,14 +89,26 @@ std::string HPOINTERSIZENOTE(DTYPE type, DTYPE from) {
     return helps ? "cint(...) has a pointer's size" : "";
 }
 
+// ".length", which is a function here
+static bool isatlength() {
+    const std::string member = TXTUPPERCOPY(LEXAHEADTOKEN(1).text);
+    return LEXTOKENID() == '.' && (member == "LENGTH" || member == "LEN");
+}
+
 void HPOSTNOMEMBERS(DTYPE type) {
-    const bool    isobjects = DTYPEISPTR(type) && DTYPEISUDT(DTYPEDROPPTR(type));
-    const ERRNOTE note([isobjects] { return std::string(isobjects ? "it is a pointer, which takes ->" : ""); });
+    const ERRNOTE note([type] {
+        const bool isobjects = DTYPEISPTR(type) && DTYPEISUDT(DTYPEDROPPTR(type));
+        if( isobjects ) return "it is a pointer, which takes ->";
+        return SYMBISSTRING(type) && isatlength() ? "len(...) is a text's length" : "";
+    });
     ERRPOSTTOKEN(ERR_SYMBOL_NOT_A_UDT_OR_ENUM, true);
 }
 
 void HPOSTNOINDEX() {
-    const ERRNOTE note([] { return std::string(LEXTOKENID() == '[' ? "an array takes a(i), not a[i]" : ""); });
+    const ERRNOTE note([] {
+        if( LEXTOKENID() == '[' ) return "an array takes a(i), not a[i]";
+        return isatlength() ? "ubound(...) is an array's last index" : "";
+    });
     ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
 }
 

@@ -10,7 +10,11 @@ void        HPOSTMISSINGTYPE();  // a name without AS, where no dialect's defaul
 void        HPOSTNOMEMBERS(DTYPE type);  // "." behind a value of this type
 void        HPOSTNOINDEX();  // an array's name where an element is wanted
 
-std::string HOPERANDNOTE(OPCODE op, DTYPE left, DTYPE right);  // why these don't fit, or empty
+// Why these don't fit, or empty
+std::string HOPERANDNOTE(OPCODE op, DTYPE left, DTYPE right);
+std::string HASSIGNNOTE(OPCODE selfop, DTYPE target, DTYPE source);  // OP_NONE: a plain "="
+// The error, with this reason
+void        HPOSTMISFIT(ERRMSGNUM error, DTYPE wanted, DTYPE present, bool before = false);
 std::string HPOINTERSIZENOTE(DTYPE type, DTYPE from);  // of a cast that fails for an integer's size, or empty
 
 // "declared: sub A.F(as long)"

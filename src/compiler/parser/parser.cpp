@@ -174,9 +174,13 @@ void HPLACELABEL(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATELABEL(label)); }
 void HJUMPTO(SYMBOLREC *label) { ASTAPPENDSTMT(ASTCREATEBRANCH(OP_JMP, label)); }
 
 void HJUMPIF(ASTNODEREC *condition, bool value, SYMBOLREC *label) {
-    if( ASTNODEREC *jump = ASTCREATECONDJUMP(condition, label, value ? JUMP_IFTRUE : JUMP_IFFALSE) )
+    const DTYPE type = condition->type;
+    if( ASTNODEREC *jump = ASTCREATECONDJUMP(condition, label, value ? JUMP_IFTRUE : JUMP_IFFALSE) ) {
         ASTAPPENDSTMT(jump);
-    else ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
+        return;
+    }
+    const ERRNOTE note([=] { return SYMBISSTRING(type) ? "a text is no condition, len(...) is one" : ""; });
+    ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
 }
 
 ASTNODEREC *HOPENSCOPE() {

@@ -50,6 +50,21 @@ std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length, bool l
     return text;
 }
 
+// Not s[i]: whoever compares that with "a" means a character. Nor what has names for its values.
+static bool isplainnumber(DTYPE type) {
+    const DTYPE plain = DTYPEPLAIN(type);
+    if( plain == DT_BOOLEAN || plain == DT_ENUM || plain == DT_UBYTE || plain == env.wchartype ) return false;
+    const DTCLASS cls = DTYPEROWOF(type).cls;
+    return !DTYPEISPTR(type) && !SYMBISSTRING(type) && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
+}
+
+std::string SYMBVALUENOTE(DTYPE wanted, DTYPE present) {
+    if( DTYPEISNONE(wanted) || DTYPEISNONE(present) ) return {};
+    if( isplainnumber(wanted) && SYMBISSTRING(present) ) return "val(...) makes a number of a text";
+    if( !SYMBISSTRING(wanted) || !isplainnumber(present) ) return {};
+    return std::string(COREISQB() ? "str$" : "str") + "(...) makes a text of a number";
+}
+
 // ---- what a name is
 
 static std::string_view SYMBKINDNAME(const SYMBOLREC *sym) {

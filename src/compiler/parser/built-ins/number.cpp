@@ -17,6 +17,7 @@
 #include "parser/declarations/init.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "runtime-calls/rtl.h"
@@ -209,7 +210,10 @@ static ASTNODEREC *mathfunction() {
     HEXPECTLPAREN();
     ASTNODEREC *expr = HREQUIREEXPR(DT_INTEGER);
     HEXPECTRPAREN();
-    return orrefuse(ASTCREATEUOP(op, expr));
+    const DTYPE type = expr->type;
+    if( ASTNODEREC *result = ASTCREATEUOP(op, expr) ) return result;
+    HPOSTMISFIT(ERR_INVALID_DATA_TYPES, DT_DOUBLE, type);
+    return ASTCREATECONSTINT(0);
 }
 
 static ASTNODEREC *atan2function() {

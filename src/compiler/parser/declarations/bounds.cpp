@@ -8,6 +8,7 @@
 #include "core/error.h"
 #include "lexer/lex.h"
 #include "parser/expressions/expr.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 
 static bool HISELLIPSIS() {
@@ -25,7 +26,7 @@ static ASTNODEREC *boundexpr(const ASTNODEREC *fallback) {
     if( expr ) {
         conv = ASTCREATECONV(DT_INTEGER, nullptr, expr);
         if( conv ) return conv;
-        ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+        HPOSTMISFIT(ERR_INVALID_DATA_TYPES, DT_INTEGER, expr->type, true);
     } else {
         ERRPOSTTOKEN(ERR_EXPECTED_EXPRESSION);
         if( LEXTOKENID() != KW_TO ) HSKIPTOTOKEN(',');

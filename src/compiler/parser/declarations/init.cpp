@@ -20,6 +20,7 @@
 #include "symbols/access.h"
 #include "symbols/member.h"
 #include "symbols/struct.h"
+#include "symbols/text.h"
 #include "symbols/type.h"
 #include "symbols/var.h"
 
@@ -47,8 +48,8 @@ static bool fillsstructure(const INITCONTEXT &context, ASTNODEREC *value);
 
 // ---- one value
 
-static void postwrongvalue(DTYPE type, SYMBOLREC *subtype) {
-    const ERRNOTE note([=] { return DTYPEISUDT(type) ? HCONSTRUCTORNOTE(subtype) : std::string(); });
+static void postwrongvalue(DTYPE type, SYMBOLREC *subtype, DTYPE present = DT_NONE) {
+    const ERRNOTE note([=] { return DTYPEISUDT(type) ? HCONSTRUCTORNOTE(subtype) : SYMBVALUENOTE(type, present); });
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
 }
 
@@ -61,7 +62,8 @@ static bool initassign(INITCONTEXT &context, ASTNODEREC *expr, bool quiet) {
         ASTNODEREC *conv = ASTCREATECONV(context.type, context.subtype, expr, CONV_NOBASE);
         if( !conv && quiet ) return false;
         if( !conv ) {
-            postwrongvalue(context.type, context.subtype);
+            const bool wantsconstant = context.sym->attrib & (ATTR_SHARED | ATTR_STATIC);  // val(...) is none
+            postwrongvalue(context.type, context.subtype, wantsconstant ? DTYPE(DT_NONE) : expr->type);
             conv = ASTCREATEZEROVALUE(context.type, context.subtype);
         }
         expr = conv;

@@ -266,8 +266,10 @@ static ASTNODEREC *unaryoperation(OPCODE op, EXPRLEVEL level) {
     parser.exprflags &= ~unsigned(EXPR_CALLARGS);  // f -(a): what follows is no list of arguments
     ASTNODEREC *expr = operand(level);
     if( !expr ) return postmissing();
-    ASTNODEREC *result = ASTCREATEUOP(op, expr);
-    return result ? result : failedresult(LEVEL_UNARY);
+    const DTYPE type = expr->type;
+    if( ASTNODEREC *result = ASTCREATEUOP(op, expr) ) return result;
+    const ERRNOTE note([=] { return HOPERANDNOTE(op, type, type); });
+    return failedresult(LEVEL_UNARY);
 }
 
 static ASTNODEREC *unaryexpr() {
@@ -522,16 +524,20 @@ static ASTNODEREC *CDEFINEDFUNC() {
 
 // ---- primary terms
 
-// "(1, 2)", where a structure is wanted
-static void refusevaluelist() {
-    SYMBOLREC *udt = parser.wantsubtype;
-    const ERRNOTE note([udt] { return HVALUELISTNOTE(udt); });
+// "(1, 2)", behind PRINT or where a structure is wanted
+static void refusevaluelist(bool isprinted) {
+    SYMBOLREC *udt = parser.wanttype == DT_STRUCT ? parser.wantsubtype : nullptr;
+    const ERRNOTE note([=] {
+        if( isprinted ) return std::string("PRINT takes its values without brackets");
+        return udt ? HVALUELISTNOTE(udt) : std::string();
+    });
     HEXPECTRPAREN();
 }
 
 static ASTNODEREC *CPARENEXPR() {
     if( LEXTOKENID() != '(' ) return nullptr;
     const bool iscallargs = parser.exprflags & EXPR_CALLARGS;
+    const bool isprinted = lex->previd == KW_PRINT || lex->previd == TOKENID('?');
     const unsigned begin = lex->advances;
     LEXADVANCE();
     parser.exprflags &= ~unsigned(EXPR_CALLARGS);
@@ -551,7 +557,7 @@ static ASTNODEREC *CPARENEXPR() {
     if( LEXTOKENID() != ')' && iscallargs ) {
         parser.openparens++;  // f (a, b): the call closes it
     } else {
-        if( LEXTOKENID() == ',' && parser.wanttype == DT_STRUCT ) refusevaluelist();
+        if( LEXTOKENID() == ',' ) refusevaluelist(isprinted);
         else HEXPECTRPAREN();
         isown |= LEXTOKENID() == ',';  // f (a), b
     }

@@ -56,7 +56,7 @@ static ASTNODEREC *HCHECKINTEGERINDEX(ASTNODEREC *index) {
     if( DTYPEPLAIN(index->type) == DT_INTEGER ) return index;
     ASTNODEREC *conv = DTYPEISPTR(index->type) ? nullptr : ASTCREATECONV(DT_INTEGER, nullptr, index);
     if( conv ) return conv;
-    ERRPOSTTOKEN(ERR_INVALID_ARRAY_INDEX, true);
+    HPOSTMISFIT(ERR_INVALID_ARRAY_INDEX, DT_INTEGER, index->type, true);
     ASTFREETREE(index);
     return zero();
 }

@@ -152,7 +152,7 @@ void HASSIGNREST(ASTNODEREC *target) {
         ASTAPPENDSTMT(stmt);
         return;
     }
-    const ERRNOTE note([=] { return isplain ? std::string() : HOPERANDNOTE(selfop, targettype, sourcetype); });
+    const ERRNOTE note([=] { return HASSIGNNOTE(selfop, targettype, sourcetype); });
     ERRPOSTTOKEN(isplain ? ERR_INVALID_ASSIGNMENT_CONVERSION : ERR_TYPE_MISMATCH, true);
 }
 

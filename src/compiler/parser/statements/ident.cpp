@@ -22,6 +22,7 @@
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
 #include "parser/expressions/variable.h"
+#include "parser/notes.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
@@ -270,7 +271,10 @@ void CSETFUNCRESULT(bool isreturn) {
     SYMBOLREC *proc = env.place.proc;
     SYMBOLREC *result = SYMBGETRESULTVAR(proc);
     HPASSOVERMISUSE(proc);
-    if( !result ) return HREFUSESTMT(ERR_SYNTAX_ERROR);
+    if( !result ) {
+        const ERRNOTE note([] { return std::string("a FUNCTION returns a value"); });
+        return HREFUSESTMT(ERR_SYNTAX_ERROR);
+    }
     checkresultstyle(proc, isreturn);
 
     result->stats |= STAT_ACCESSED;
@@ -282,8 +286,9 @@ void CSETFUNCRESULT(bool isreturn) {
         if( SYMBHASCTOR(proc) && constructresult(proc, result, source) ) return;
         if( !replacestext(proc, source) ) options = ASSIGN_ISINIT;
     }
+    const DTYPE type = source->type;
     if( ASTNODEREC *assign = ASTCREATEASSIGN(ASTPROCRESULTREF(proc, result), source, options) ) ASTAPPENDSTMT(assign);
-    else ERRPOSTTOKEN(ERR_INVALID_ASSIGNMENT_CONVERSION);
+    else HPOSTMISFIT(ERR_INVALID_ASSIGNMENT_CONVERSION, proc->type, type);
 }
 
 // ---- the qb dialect: types are part of names

@@ -142,17 +142,19 @@ static ASTNODEREC *valuenode(const FORVALUE &value) {
     return value.sym ? varnode(value.sym) : ASTCREATECONSTFROMCELL(value.value, value.type);
 }
 
-static void postoperator(std::string_view name) {
+static void postoperator(std::string_view name, DTYPE wanted = DT_NONE, DTYPE present = DT_NONE) {
+    const ERRNOTE note([=] { return SYMBVALUENOTE(wanted, present); });
     ERRPOSTLINE(ERR_MISSING_OVERLOADED_OPERATOR, {}, ERRLINE_CURRENT, ERRFORM_BLANK, name);
 }
 
 static SYMBOLREC *tempfromexpr(DTYPE type, SYMBOLREC *subtype, ASTNODEREC *expr) {
     SYMBOLREC  *temp = HNEWBLOCKVAR(type, subtype);
     ASTNODEREC *decl = HDECLBLOCKVAR(temp);
+    const DTYPE present = expr->type;
     ASTNODEREC *assign = ASTCREATEASSIGN(ASTCREATEVAR(temp), expr);
     if( !assign ) {
         if( DTYPEISUDT(type) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-        else postoperator("let");
+        else postoperator("let", type, present);
     }
     ASTAPPENDSTMT(ASTCREATELINK(ASTCREATELINK(decl, assign), ASTBEGINLIFE(temp)));
     return temp;
@@ -262,10 +264,11 @@ static void parsestart(FORHEAD &head) {
         head.block.counter.value = expr->value;
         head.constants++;
     }
+    const DTYPE present = expr->type;
     ASTNODEREC *assign = ASTCREATEASSIGN(varnode(counter), expr);
     if( assign ) ASTAPPENDSTMT(assign);
     else if( head.isudt ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES);
-    else postoperator("let");
+    else postoperator("let", head.type, present);
 }
 
 static void parseend(FORHEAD &head) {

@@ -22,6 +22,7 @@
 #include "parser/ambiguous-names.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/expr.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "parser/statements/block.h"
 #include "runtime-calls/string.h"
@@ -373,7 +374,9 @@ static void testitems(SELECTBLOCK &block) {
         }
         bool last = i + 1 == items.size();
         SYMBOLREC *next = last ? block.nextlabel : SYMBNEWLABEL();
-        if( !testitem(items[i], block, body, next, last) ) ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
+        const DTYPE type = items[i].first.expr->type;
+        if( !testitem(items[i], block, body, next, last) )
+            HPOSTMISFIT(ERR_INVALID_DATA_TYPES, block.selector->type, type, true);
         if( !last ) HPLACELABEL(next);
     }
     HPLACELABEL(body);
