@@ -178,6 +178,7 @@ dim shared count4 as long = "3" ' error 24: Invalid data types, before '''
 dim label as string = years ' error 24: Invalid data types, before ''' (str(...) makes a text of a number)
 years = "5" ' error 181: Invalid assignment/conversion, before ''' (val(...) makes a number of a text)
 price += age ' error 20: Type mismatch, before ''' (val(...) makes a number of a text)
+years = years + age ' error 20: Type mismatch, found ''' (val(...) makes a number of a text)
 age = years ' error 181: Invalid assignment/conversion, before ''' (str(...) makes a text of a number)
 age += 5 ' error 20: Type mismatch, before ''' (str(...) makes a text of a number)
 age -= 5 ' error 20: Type mismatch, before '''

@@ -59,13 +59,19 @@ static bool islogical(OPCODE op) {
     }
 }
 
+// "n = n + text"
+static bool isnumberwanted() {
+    return (parser.exprflags & EXPR_ISWANTED) && !DTYPEISNONE(parser.wanttype) && isnumber(parser.wanttype);
+}
+
 std::string HOPERANDNOTE(OPCODE op, DTYPE left, DTYPE right) {
     if( isnumber(left) && isnumber(right) ) {
         const bool hasboolean = DTYPEPLAIN(left) == DT_BOOLEAN || DTYPEPLAIN(right) == DT_BOOLEAN;
         return hasboolean ? "iif(..., 1, 0) makes a number of a BOOLEAN" : "";
     }
     const DTYPE text = SYMBISSTRING(left) ? left : right, other = SYMBISSTRING(left) ? right : left;
-    if( op == OP_ADD && SYMBISSTRING(text) && isnumber(other) ) return "& joins texts and numbers";  // "n = " + 5
+    const bool isjoin = op == OP_ADD && SYMBISSTRING(text) && isnumber(other);  // "n = " + 5
+    if( isjoin && !isnumberwanted() ) return "& joins texts and numbers";
     if( islogical(op) ) return SYMBISSTRING(text) ? "a text is neither a condition nor a number" : "";
     if( op == OP_MUL && DTYPEPLAIN(left) == DT_ZSTRING ) return {};  // "-" * 20 should repeat it
     return SYMBVALUENOTE(SYMBISSTRING(other) ? DTYPE(DT_DOUBLE) : other, text);
