@@ -45,8 +45,15 @@ expect 0 '' hello.bas
 printf 'MZ\220\0' >hello
 expect 0 '' hello.bas
 
-# A page is zqc's if it says so. Earlier ones had only their last line.
-printf '#!/bin/sh\n' >../emcc && chmod +x ../emcc
+# A page is zqc's if it says so. Earlier ones had only their last line. What emcc makes beside it takes no file's place.
+cat >../emcc <<'END'
+#!/bin/sh
+for a; do [ "$last" != -o ] || output=$a; last=$a; done
+touch "$output" "${output%.*}.js"
+rm "${output%.*}.js"
+END
+chmod +x ../emcc
+echo 'mine' >hello.js
 export EMCC=$PWD/../emcc
 echo '<!doctype html><title>My own page</title>' >hello.html
 same -target js-asmjs hello.bas
@@ -56,7 +63,8 @@ for line in "$(grep generator "$ROOT/src/web/page/page.html")" '<div id="end" hi
     expect 0 '' -target js-asmjs hello.bas
 done
 unset EMCC
-rm hello.html
+[ "$(<hello.js)" = mine ] || fail 'hello.js was replaced'
+rm hello.html hello.js
 
 # Other compilers name the program by -o. An object that is not kept takes no file's place.
 expect 0 'warning 50(1): -o names the object file, -x the program: write -x prog' hello.bas -o prog

@@ -44,8 +44,8 @@ check '-target netbsd-x86_64 -profile' \
     "-o a -dynamic-linker /usr/libexec/ld.elf_so -T L/zqextra.x -L dir -L L -L . L/gcrt0.o L/crti.o L/crtbegin.o L/zqrt0.o a.o $group -lgcc -lpthread -lc -lm -lncurses -) L/crtend.o L/crtn.o --eh-frame-hdr"
 check '-target darwin-x86_64' \
     '-arch x86_64 -o a -L dir -L L -L . L/crt1.o L/zqrt0.o a.o libb.a -lfoo -lzq -lgcc -lSystem -lpthread -lncurses -macosx_version_min 10.4 --eh-frame-hdr'
-check '-target js-asmjs -O 2' \
-    '-o a.html -O2 -Wno-warn-absolute-paths -s CASE_INSENSITIVE_FS=1 -s TOTAL_MEMORY=67108864 -s ALLOW_MEMORY_GROWTH=1 -s RETAIN_COMPILER_SETTINGS=1 --shell-file L/zq_shell.html --post-js L/zq_rtlib.js --post-js L/termlib_min.js -Ldir -LL -L. a.o libb.a -lfoo -lzq -lzq'
+check '-target js-asmjs -O 2 -x a.js' \
+    '-o a.js -O2 -Wno-warn-absolute-paths -s CASE_INSENSITIVE_FS=1 -s TOTAL_MEMORY=67108864 -s ALLOW_MEMORY_GROWTH=1 -s RETAIN_COMPILER_SETTINGS=1 --shell-file L/zq_shell.html --post-js L/zq_rtlib.js --post-js L/termlib_min.js -Ldir -LL -L. a.o libb.a -lfoo -lzq -lzq'
 
 # DOS: the arguments go through a file, and the stack size into the program.
 cat >tool <<'END'

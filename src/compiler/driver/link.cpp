@@ -502,9 +502,13 @@ bool DRVLINK() {
     const TARGETSYSTEM system = target();
     if( !drv.map.empty() ) DRVCLAIMOUTPUT(drv.map);
 
+    // Beside game.html, emcc makes game.js and game.wasm and deletes them: there, they may be the user's.
+    const bool        ispage = system == TARGETSYS_JS && PATHEXTLOWER(drv.outname) == "html";
+    const std::string made   = DRVOUTPUTNAME(drv.outname, ispage, drv.outname);
+
     TOOLARGS args;
     addemulation(args);
-    args.options("-o ").name(drv.outname);
+    args.options("-o ").name(made);
     if( system == TARGETSYS_DOS && makesdll() ) return makedosmodule(args);
 
     if( targetwindows() && makesdll() )
@@ -523,10 +527,15 @@ bool DRVLINK() {
 
     std::vector<std::string> written;
     if( !link.deffile.empty() && !drv.keepintermediate ) written.push_back(link.deffile);
+    if( ispage ) written.insert(written.end(), { made, PATHWITHEXT(made, ".js"), PATHWITHEXT(made, ".wasm") });
     const bool linked = DRVRUNTOOL("linking", system == TARGETSYS_JS ? TOOL_EMLD : TOOL_LD, args, written);
     if( !linked ) explainfailure();
     if( link.missingfile ) {
-        if( linked ) HOSTDELETE(drv.outname);
+        if( linked ) HOSTDELETE(made);
+        return false;
+    }
+    if( linked && ispage && !HOSTMOVE(made, drv.outname) ) {
+        ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, drv.outname, ERRLINE_NONE);
         return false;
     }
     return linked && finishoutput();
