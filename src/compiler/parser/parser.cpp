@@ -30,6 +30,7 @@ PARSERSTATE parser;
 
 void HPARSERRESET() {
     parser.stmtseen    = false;
+    parser.onelineif   = {};
     parser.nsnesting   = 0;
     parser.openparens  = 0;
     parser.parens      = {};

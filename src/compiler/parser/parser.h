@@ -131,6 +131,9 @@ struct COMPSTMTREC {
     };
 };
 
+// An IF that ended with its line
+struct ONELINEIF { int line, indent; const char *file; };
+
 // ---- options between the parser's modules
 
 // CNAMELOOKUP and CNAMEPREFIX
@@ -191,6 +194,7 @@ struct PARENS { unsigned begin, end; };
 struct PARSERSTATE {
     NODESTACKTB<COMPSTMTREC> blocks;
     COMPSTMTREC *forblock, *doblock, *whileblock, *selectblock, *procblock, *withblock;
+    ONELINEIF    onelineif;      // the last one
     int          nsnesting;
     bool         stmtseen;       // #cmdline comes too late
     int          stmtline;       // where the statement begins

@@ -32,6 +32,7 @@
 #include <algorithm>
 #include <iterator>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 
 namespace {
@@ -47,6 +48,7 @@ static struct {
     std::vector<TOKENID> closedearly;  // blocks that the end of another one has closed
     std::vector<int>     lostheaders;  // how far the headers that were not understood are indented
     SYMBOLREC           *opentype;     // the last type without an end
+    std::unordered_set<int> guesses;   // lines whose misspelt first word was read as a keyword
     const SYMBOLREC     *deepproc;     // the last one whose blocks were found to nest too deep
     std::unordered_map<const char *, HEADERSAHEAD> headers;  // by file
 } recovery;
@@ -118,8 +120,12 @@ static bool beginsassignment() {
 }
 
 bool HREADMISSPELTWORD() {
-    return !beginsassignment() && correctandreport(statementwords);
+    if( beginsassignment() || !correctandreport(statementwords) ) return false;
+    recovery.guesses.insert(LEXLINE());
+    return true;
 }
+
+bool HISGUESSED(int line) { return recovery.guesses.contains(line); }
 
 void HREADMISSPELTENDWORD() {
     if( env.explicitvars && LEXAHEADCLASS() == TKCLASS_IDENTIFIER ) correctandreport(LEXAHEADTOKEN(1), endwords);
@@ -198,9 +204,10 @@ class BLOCKSKIPPER {
     bool opensblock(int token) {
         if( block == KW_IF ) return opensif(token);
         if( token != block ) return false;
-        if( previous == KW_EXIT || previous == KW_CONTINUE || previous == KW_DECLARE || previous == KW_END )
-            return false;
-        return LEXAHEADID() != TK_EQ;
+        switch( previous ) {
+        case KW_EXIT: case KW_CONTINUE: case KW_DECLARE: case KW_END: case KW_AS: return false;
+        default: return LEXAHEADID() != TK_EQ;
+        }
     }
 
     // NEXT i, j closes two loops.
@@ -383,6 +390,12 @@ bool HISAROUND(TOKENID keyword) {
     return findaround(keyword, block);
 }
 
+bool HISOPEN(TOKENID keyword) {
+    COMPSTMTREC *block = LISTSTACKTOP(parser.blocks);
+    while( block && block->keyword != keyword ) block = LISTSTACKBELOW(block);
+    return block;
+}
+
 bool HBLOCKRECOVER(TOKENID keyword) {
     const bool anykind = keyword == TK_NONE;
     COMPSTMTREC *top = LISTSTACKTOP(parser.blocks), *block;
@@ -464,6 +477,8 @@ static bool isprocword(std::string_view word) {
     return std::find(std::begin(words), std::end(words), word) != std::end(words);
 }
 
+static bool istypeword(std::string_view word) { return word == "TYPE" || word == "UNION"; }
+
 namespace {
 // "END SELECT", "NEXT i": the beginning of a line
 struct LINEBEGIN {
@@ -510,6 +525,18 @@ static bool lacksend(TOKENID block) {
         if( line.beginsproc() ) return true;
     }
     return true;
+}
+
+bool HISENDED(TOKENID block) { return !lacksend(block); }
+
+bool HISTYPEENDED() {
+    std::string text;
+    for( size_t ahead = 0; LEXREADAHEAD(ahead, text); ) {
+        const LINEBEGIN line(text);
+        if( line.first == "END" && istypeword(line.second) ) return true;
+        if( istypeword(line.first) && !line.second.empty() ) return false;
+    }
+    return false;
 }
 
 // Up to the next directive, namespace or comment of several lines: there it may be no code, or have another name.

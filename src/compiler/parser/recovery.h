@@ -54,6 +54,7 @@ void HMISDECLAREDWORD();
 
 // An unknown name that looks like a keyword which may stand here is reported, and read as that.
 bool HREADMISSPELTWORD();     // "fucntion": the beginning of a statement; false: it looks like none
+bool HISGUESSED(int line);    // one of those began there, and the block that it opens may be none
 void HREADMISSPELTMEMBER();   // "delcare": ... in a TYPE
 void HREADMISSPELTENDWORD();  // "end sleect": behind END, outside of a TYPE
 void HREADMISSPELTPASSING(bool isresult = false);  // "byerf"
@@ -76,6 +77,10 @@ bool   HISENDOFLOSTHEADER();         // as far left as a faulty statement that m
 // The current line stands no deeper than the block's header: the block's end may be missing.
 bool HSTANDSOUTSIDE(const COMPSTMTREC &block);
 bool HISAROUND(TOKENID keyword);  // HBLOCKRECOVER would find it
+bool HISOPEN(TOKENID keyword);    // there is one, whatever stands open inside it
+// The text ahead has the end of such a block of code, before the next procedure begins.
+bool HISENDED(TOKENID block);
+bool HISTYPEENDED();              // ... END TYPE, before the next type begins
 // After a report that an end is missing: closes what stands open inside the innermost block of that
 // kind, or (without a kind) all blocks of code in the procedure or module. False: this cannot be it.
 bool HBLOCKRECOVER(TOKENID keyword = TK_NONE);

@@ -5,6 +5,7 @@
 #include "ast/const.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/const.h"
 #include "parser/declarations/decl.h"
@@ -19,12 +20,14 @@
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "symbols/access.h"
+#include "symbols/keyword.h"
 #include "symbols/linker-name.h"
 #include "symbols/lookup.h"
 #include "symbols/namespace.h"
 #include "symbols/nesting.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
+#include "symbols/text.h"
 
 namespace {
 // What a TYPE's first line says.
@@ -107,7 +110,7 @@ static void method(SYMBOLREC *udt, unsigned visibility) {
     if( refusedhere(udt, ERR_METHOD_DECLARED_IN_ANONYMOUS_UDT) ) return;
     if( !CORELANGHAS(LANG_CLASS) ) ERRPOSTLANGONLY(LANG_CLASS);
     HUDTOPENNAMESPACE(udt);
-    LEXADVANCE();
+    LEXACCEPTTOKEN(KW_DECLARE);
     unsigned attribs = visibility, pattribs = 0;
     CMETHODATTRIBS(udt, attribs, pattribs);
     if( !HISPROCWORD(LEXTOKENID()) ) {
@@ -240,13 +243,20 @@ static bool isvariable(const SYMBOLREC *udt) {
 
 static bool standsoutside() { return HSTANDSOUTSIDE(*LISTSTACKTOP(parser.blocks)); }
 
+// "type" alone, for END TYPE
+static bool islonekeyword(const SYMBOLREC *udt) {
+    const bool isown = LEXTOKENID() == (udt->udt.options & UDTOPT_ISUNION ? KW_UNION : KW_TYPE);
+    return isown && (LEXAHEADID() == TK_EOL || LEXAHEADID() == TK_COMMENT) && !HISTYPEENDED();
+}
+
 // SUB name, EXTERN "C": the module goes on, so END TYPE is missing; a field named SUB goes on in other ways.
 static bool beginsmodulecode(const SYMBOLREC *udt) {
     const TOKENID keyword = LEXTOKENID();
     switch( keyword ) {
-    case KW_SUB: case KW_FUNCTION: case KW_CONSTRUCTOR: case KW_DESTRUCTOR: case KW_PROPERTY:
+    case KW_CONSTRUCTOR: case KW_DESTRUCTOR:
+        if( (LEXAHEADID() == '(' || LEXAHEADID() == TK_EOL) && HISENDED(KW_FUNCTION) ) return true;
         return LEXAHEADCLASS() == TKCLASS_IDENTIFIER;
-    case KW_OPERATOR:
+    case KW_SUB: case KW_FUNCTION: case KW_PROPERTY: case KW_OPERATOR:
         return !followsfieldname(LEXAHEADID());
     case KW_EXTERN:
         return LEXAHEADCLASS() == TKCLASS_STRING;
@@ -283,13 +293,38 @@ static void member(SYMBOLREC *udt, unsigned &visibility) {
     }
 }
 
+// "... below: sub ACCOUNT.deposit"
+static std::string methodnote(SYMBOLREC *udt) {
+    const TOKENID keyword = LEXTOKENID();
+    if( keyword == KW_OPERATOR ) return {};  // some are no members
+    const bool        isnamed = keyword != KW_CONSTRUCTOR && keyword != KW_DESTRUCTOR;
+    const std::string name = isnamed ? "." + LEXAHEADTOKEN(LEXAHEADID(2) == '.' ? 3 : 1).text : std::string();
+    return "a TYPE takes a DECLARE, the body stands below: " + TXTLOWERCOPY(SYMBTOKENIDTOTEXT(keyword)) + " "
+           + SYMBTYPETOSTR(DT_STRUCT, udt) + name;
+}
+
+// "sub show()" with its body, in front of END TYPE; all of them have one report.
+static bool undeclaredmethod(SYMBOLREC *udt, unsigned visibility) {
+    const TOKENID keyword = LEXTOKENID();
+    if( !HISPROCWORD(keyword) || !HISTYPEENDED() ) return false;
+    if( udt->udt.options & UDTOPT_LOSTMETHOD ) ERRPASSOVERSTMT();
+    const ERRNOTE note([udt] { return methodnote(udt); });
+    ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
+    udt->udt.options |= UDTOPT_LOSTMETHOD;
+    const bool hasbody = HISENDED(KW_FUNCTION);
+    method(udt, visibility);
+    if( hasbody ) HSKIPTOMATCHINGEND(keyword, true);
+    return true;
+}
+
 static void members(SYMBOLREC *udt) {
     unsigned visibility = 0;
     for( ;; ) {
         while( LEXTOKENID() != TK_EOF && (CREMARK() || HSKIPEMPTYSTMTS()) ) {}
         if( HISUNKNOWNNAME() ) HREADMISSPELTMEMBER();
-        if( atend() || beginsmodulecode(udt) ) break;
-        member(udt, visibility);
+        if( atend() || islonekeyword(udt) ) break;
+        if( !beginsmodulecode(udt) ) member(udt, visibility);
+        else if( !undeclaredmethod(udt, visibility) ) break;
         // "dim a(5) as string, b as string", "dim T.count as integer": the module's, so END TYPE is missing
         const bool isnofield = LEXTOKENID() == ',' || LEXTOKENID() == '.';
         if( HENDBODYLINE() || (isnofield && beginsmodulecode(udt)) ) continue;
@@ -305,6 +340,7 @@ static void members(SYMBOLREC *udt) {
 // False when END TYPE is missing. A misplaced one, which was reported, ends with either word.
 static bool udtbody(SYMBOLREC *udt, int line, bool ismisplaced) {
     const TOKENID keyword = udt->udt.options & UDTOPT_ISUNION ? KW_UNION : KW_TYPE;
+    const TOKENID written = !ismisplaced ? keyword : keyword == KW_UNION ? KW_TYPE : KW_UNION;
     if( !HENDBODYLINE() ) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         HSKIPSTMT();
@@ -312,12 +348,10 @@ static bool udtbody(SYMBOLREC *udt, int line, bool ismisplaced) {
     members(udt);
     SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
     const bool isended = LEXACCEPTTOKEN(KW_END);
-    if( isended
-        && (LEXACCEPTTOKEN(keyword) || (ismisplaced && LEXACCEPTTOKEN(keyword == KW_UNION ? KW_TYPE : KW_UNION))) )
-        return true;
-    const ERRNOTE note([=] { return HOPENNOTE(keyword, line); });
+    if( isended && (LEXACCEPTTOKEN(keyword) || LEXACCEPTTOKEN(written)) ) return true;
+    const ERRNOTE note([=] { return HOPENNOTE(written, line); });
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
-    if( isended && HREADMISSPELTEND(keyword) ) return true;
+    if( isended ? HREADMISSPELTEND(keyword) : islonekeyword(udt) && LEXACCEPTTOKEN(keyword) ) return true;
     HTYPELEFTOPEN(udt);
     if( !beginsmodulecode(udt) ) HSKIPSTMT();
     return false;
@@ -387,7 +421,8 @@ static std::string_view fieldnamedaskeyword(const SYMBOLREC *udt) {
 }
 
 static void checkname(const SYMBOLREC *udt) {
-    if( !(udt->stats & STAT_CANTDUP) ) return;
+    const bool maylackmethods = udt->udt.options & UDTOPT_LOSTMETHOD;
+    if( !(udt->stats & STAT_CANTDUP) || maylackmethods ) return;
     SYMBCHAIN *chain = SYMBLOOKUPAT(symb.ns, udt->name, LOOKUP_UPPER);
     if( chain && (chain->sym != udt || udt->hashnext) )
         ERRPOSTLINE(ERR_UDTS_WITH_METHODS_MUST_HAVE_UNIQUE_NAMES, udt->name);

@@ -151,7 +151,7 @@ ERRMSGNUM HMISSINGEND() {
 }
 
 std::string HOPENNOTE(TOKENID word, int line) {
-    if( line == LEXLINE() ) return {};
+    if( line == LEXLINE() || HISGUESSED(line) ) return {};
     return "the " + std::string(SYMBTOKENIDTOTEXT(word)) + " in line " + std::to_string(line) + " is open";
 }
 
@@ -165,16 +165,38 @@ std::string HOPENBLOCKNOTE() { return opennote(LISTSTACKTOP(parser.blocks)); }
 bool HBLOCKUNCLOSED() {
     const ERRMSGNUM error = HMISSINGEND();
     const ERRNOTE note(HOPENBLOCKNOTE);
+    if( error != ERR_NONE && HISGUESSED(LISTSTACKTOP(parser.blocks)->firstline) ) ERRPASSOVERSTMT();
     if( error != ERR_NONE ) ERRPOSTTOKEN(error);
     return error == ERR_NONE;
+}
+
+// "if n > 5 then print n", more lines as far right, "end if"
+static std::string onelineifnote() {
+    const ONELINEIF &last = parser.onelineif;
+    const bool isinproc = !parser.procblock || last.line > parser.procblock->line;
+    if( !isinproc || last.file != env.file.key.data() || last.indent != LEXINDENT() ) return {};
+    return "the IF in line " + std::to_string(last.line) + " ended there, with what stands behind THEN";
+}
+
+static void postunopened(TOKENID keyword) {
+    const ERRNOTE note([keyword] { return keyword == KW_IF ? onelineifnote() : std::string(); });
+    ERRPOSTTOKEN(errorsof(keyword).unopened);
+}
+
+// No such block is open, and the innermost one has its own end.
+static bool isunopened(TOKENID keyword) {
+    const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
+    return !HISOPEN(keyword) && (!top || top->keyword == KW_FUNCTION || HISENDED(top->keyword));
 }
 
 COMPSTMTREC *HBLOCKTOP(TOKENID keyword, bool report) {
     COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     if( top && top->keyword == keyword ) return top;
     if( !report || HISLATEEND(keyword) || HISENDOFLOSTHEADER() ) return nullptr;
-    if( HBLOCKUNCLOSED() ) ERRPOSTTOKEN(errorsof(keyword).unopened);
+    if( isunopened(keyword) ) postunopened(keyword);
+    else HBLOCKUNCLOSED();
     if( HBLOCKRECOVER(keyword) ) return LISTSTACKTOP(parser.blocks);
+    if( HISOPEN(keyword) && HCLOSEBEFOREMODULECODE() ) return HBLOCKTOP(keyword, false);
     HCLOSELOOP(keyword);
     return nullptr;
 }
@@ -195,6 +217,7 @@ COMPSTMTREC *HBRANCHBLOCK(TOKENID keyword, ERRMSGNUM unopened) {
 bool HCHECKSTMTALLOWED(unsigned needed) {
     const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     if( !top || (top->allowed & needed) ) return true;
+    if( HISGUESSED(top->firstline) && HCLOSEBEFOREMODULECODE() ) return HCHECKSTMTALLOWED(needed);
 
     ERRMSGNUM error = top->keyword == KW_SELECT ? ERR_STATEMENT_BETWEEN_SELECT_AND_FIRST_CASE
                       : !HINMODULECODE()         ? ERR_ILLEGAL_INSIDE_FUNCTIONS

@@ -137,7 +137,9 @@ void CIFSTMT() {
     refusestray();
     block.issingleline = !hasbranch || !HBEGINSIFBLOCK(LEXTOKENID());
     block.scope = HOPENSCOPE();
-    if( block.issingleline ) singleline(record);
+    if( !block.issingleline ) return;
+    parser.onelineif = { record->firstline, record->indent, record->file };
+    singleline(record);
 }
 
 static void elseif(IFBLOCK &block) {
