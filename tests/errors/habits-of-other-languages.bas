@@ -26,7 +26,7 @@ elseif n = 3 then ' error 116: ELSEIF without IF
 else
 	print 4
 end if
-string text = "x" ' error 6: Expected '(', found 'text'
+string text = "x" ' error 6: Expected '(', found 'text' (dim text as string declares it)
 print text
 enum Colour { red, green } ' error 17: Syntax error, found '{'
 print red
@@ -50,7 +50,7 @@ sub unended()
 constructor Cell(value as integer) ' error 61: Illegal inside functions
 	this.value = value
 end constructor
-struct Place ' error 42: Variable not declared, struct
+struct Place ' error 42: Variable not declared, struct (struct is TYPE here)
 	as integer x, y
 end struct
 dim as Place where
@@ -76,3 +76,33 @@ if n then
 else ' error 35: Expected 'END SELECT', found 'else'
 	n = 4
 end if
+
+' Words, and what they are called here
+if n = 1 then
+	n = 2
+elif n = 2 then ' error 42: Variable not declared, elif (elif is ELSEIF here)
+	n = 3
+elsif n = 3 then ' error 42: Variable not declared, elsif (elsif is ELSEIF here)
+	n = 4
+end if
+fresh = 5 ' error 42: Variable not declared, fresh (var fresh = ... declares a new one)
+for turn = 1 to 3 ' error 42: Variable not declared, turn (for turn as integer = ... declares a new one)
+next
+for each cell in cells ' error 42: Variable not declared, each (each is for i as integer = lbound(a) to ubound(a) here)
+next
+int amount = 3 ' error 6: Expected '(', found 'amount' (dim amount as integer declares it)
+float share = 3 ' error 42: Variable not declared, float (dim share as single declares it)
+dim integer rest ' error 4: Duplicated definition, found 'integer' (the type stands behind: rest as integer)
+let later = 5 ' error 146: Only valid in -lang deprecated or zqlite or qb, found 'let' (VAR declares a new variable)
+let n = 5 ' error 146: Only valid in -lang deprecated or zqlite or qb, found 'let' (LET is left out here)
+println("a") ' error 42: Variable not declared, println (println is PRINT here)
+do
+	if n = 3 then continue ' error 252: Expected 'DO', 'FOR' or 'WHILE', found ''' (as in CONTINUE FOR)
+	break ' error 42: Variable not declared, break (break is EXIT FOR, DO, WHILE or SELECT here)
+loop
+dim as any ptr place2 = null ' error 42: Variable not declared, null (null is 0 here)
+import "shapes" ' error 3: Expected End-of-Line, found 'import' (import is #INCLUDE here)
+class Shape ' error 3: Expected End-of-Line, found 'class' (class is TYPE here)
+end class
+print sqrt(n) ' error 42: Variable not declared, sqrt (sqrt is SQR here)
+print min(n, 5) ' error 42: Variable not declared, min (min is iif(a < b, a, b) here)

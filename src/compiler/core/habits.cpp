@@ -1,20 +1,6 @@
 #include "core/habits.h"
 
-#include "core/text.h"
 #include "lexer/lex.h"
-
-// ---- words
-
-static std::string wordnote(const TOKENREC &token) {
-    static constexpr struct { std::string_view elsewhere, here; } words[] = {
-        { "PRINTLN", "PRINT" }, { "SQRT", "SQR" },
-    };
-    if( token.cls != TKCLASS_IDENTIFIER || token.chain ) return {};
-    const std::string name = TXTUPPERCOPY(token.text);
-    for( const auto &row : words )
-        if( row.elsewhere == name ) return (token.text + " is ").append(row.here) + " here";
-    return {};
-}
 
 // ---- signs
 
@@ -29,8 +15,4 @@ static std::string_view signnote(const TOKENREC &token) {
     return {};
 }
 
-std::string ERRHABITNOTE() {
-    const TOKENREC &token = LEXTOKEN();
-    const std::string note = wordnote(token);
-    return note.empty() ? std::string(signnote(token)) : note;
-}
+std::string ERRHABITNOTE() { return std::string(signnote(LEXTOKEN())); }

@@ -1,8 +1,8 @@
-// Notes for who knows another language: what its words and signs are called here. They stand behind errors that are
-// there anyway, at the current token, and of words only behind those that nothing here has as its name.
+// Notes for who knows another language: what its signs are here (parser/notes.h has its words). They stand behind
+// errors that are there anyway, at the current token.
 
 #pragma once
 
 #include <string>
 
-std::string ERRHABITNOTE();  // "println is PRINT here"; mostly empty
+std::string ERRHABITNOTE();  // "= compares"; mostly empty

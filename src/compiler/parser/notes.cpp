@@ -4,12 +4,95 @@
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
+#include "parser/expressions/expr.h"
 #include "symbols/lookup.h"
 #include "symbols/member.h"
 #include "symbols/proc.h"
 #include "symbols/signature.h"
 #include "symbols/struct.h"
 #include "symbols/text.h"
+
+// ---- words of other languages
+
+// The dialects of old listings have no VAR, nor all else that these notes recommend.
+static bool isolddialect() { return !CORELANGHAS(LANG_VAR); }
+
+namespace {
+enum WORDPLACE { STATEMENT, VALUE, FUNCTION };
+}
+
+static std::string_view meantby(WORDPLACE place, std::string_view word) {
+    static constexpr struct { WORDPLACE place; std::string_view elsewhere, here; } words[] = {
+        { STATEMENT, "BREAK",     "EXIT FOR, DO, WHILE or SELECT" },
+        { STATEMENT, "CLASS",     "TYPE" },
+        { STATEMENT, "DEF",       "SUB or FUNCTION" },
+        { STATEMENT, "EACH",      "for i as integer = lbound(a) to ubound(a)" },
+        { STATEMENT, "ECHO",      "PRINT" },
+        { STATEMENT, "ELIF",      "ELSEIF" },
+        { STATEMENT, "ELSIF",     "ELSEIF" },
+        { STATEMENT, "FUNC",      "SUB or FUNCTION" },
+        { STATEMENT, "IMPORT",    "#INCLUDE" },
+        { STATEMENT, "PRINTF",    "PRINT" },
+        { STATEMENT, "PRINTLN",   "PRINT" },
+        { STATEMENT, "STRUCT",    "TYPE" },
+        { STATEMENT, "SWITCH",    "SELECT CASE" },
+        { STATEMENT, "VOID",      "SUB" },
+        { VALUE,     "NIL",       "0" },
+        { VALUE,     "NONE",      "0" },
+        { VALUE,     "NULL",      "0" },
+        { FUNCTION,  "ATOI",      "VALINT" },
+        { FUNCTION,  "CEIL",      "-int(-x)" },
+        { FUNCTION,  "FLOOR",     "INT" },
+        { FUNCTION,  "FORMAT",    "PRINT USING" },
+        { FUNCTION,  "GETENV",    "ENVIRON" },
+        { FUNCTION,  "MALLOC",    "ALLOCATE" },
+        { FUNCTION,  "MAX",       "iif(a > b, a, b)" },
+        { FUNCTION,  "MIN",       "iif(a < b, a, b)" },
+        { FUNCTION,  "PARSEINT",  "VALINT" },
+        { FUNCTION,  "RANDOM",    "int(rnd * n)" },
+        { FUNCTION,  "ROUND",     "cint(x)" },
+        { FUNCTION,  "SQRT",      "SQR" },
+        { FUNCTION,  "SUBSTR",    "MID" },
+        { FUNCTION,  "SUBSTRING", "MID" },
+        { FUNCTION,  "TOSTRING",  "STR" },
+        { FUNCTION,  "TRUNC",     "FIX" },
+    };
+    const std::string name = TXTUPPERCOPY(word);
+    for( const auto &row : words )
+        if( row.place == place && row.elsewhere == name ) return row.here;
+    return {};
+}
+
+// "x = 1", "x += 1", "x.y = 1"
+static bool isassignedto() {
+    const int next = LEXAHEADID();
+    return next == TK_EQ || next == '.' || next == '[' || (HBINARYOPERATOR(next) != OP_NONE && LEXAHEADID(2) == TK_EQ);
+}
+
+std::string HWORDNOTE(std::string_view word) {
+    const bool isinside = parser.exprflags & EXPR_INSIDE;
+    if( isolddialect() || (!isinside && isassignedto()) ) return {};
+    const std::string_view meant = meantby(!isinside ? STATEMENT : LEXAHEADID() == '(' ? FUNCTION : VALUE, word);
+    return meant.empty() ? std::string() : std::string(word).append(" is ").append(meant) + " here";
+}
+
+// In a namespace, or where HISPROCBELOW doesn't look
+static bool isdeclaredinfile(std::string_view name) {
+    const std::string source = TXTUPPERCOPY(TXTNARROW(lex->source)), written = TXTUPPERCOPY(name);
+    for( const char *keyword : { "SUB ", "FUNCTION ", "DEFINE ", "MACRO " } )
+        if( source.find(keyword + written) != source.npos ) return true;
+    return false;
+}
+
+static bool beginsstmt() { return lex->previd == TK_NONE || lex->previd == TK_EOL || lex->previd == TK_STMTSEP; }
+
+std::string HUNKNOWNNAMENOTE(const std::string &name) {
+    if( isolddialect() ) return {};
+    if( LEXAHEADID() == TK_EQ && lex->previd == KW_FOR ) return "for " + name + " as integer = ... declares a new one";
+    if( LEXAHEADID() == TK_EQ && beginsstmt() ) return "var " + name + " = ... declares a new one";
+    const std::string note = HWORDNOTE(name);
+    return note.empty() || isdeclaredinfile(name) ? std::string() : note;
+}
 
 // ---- types
 
@@ -35,6 +118,16 @@ std::string HNOTYPENOTE() {
     const std::string_view meant = typemeantby(word);
     if( !meant.empty() ) return (word + " is no type here, ").append(meant) + " is one";
     return word + (LEXTOKENCLASS() == TKCLASS_IDENTIFIER ? " is no type here" : " is a keyword");
+}
+
+// "int n", "dim string s"
+std::string HTYPEINFRONT() {
+    if( isolddialect() || !LEXATWORD() || LEXAHEADCLASS() != TKCLASS_IDENTIFIER || lex->previd == KW_VAR ) return {};
+    const int behind = LEXAHEADID(2);
+    if( behind == '(' || behind == '[' ) return {};
+    const std::string word(LEXTOKENTEXT());
+    const std::string type = HISTYPEWORD(LEXTOKENID()) ? word : std::string(typemeantby(word));
+    return type.empty() ? type : LEXAHEADTOKEN(1).text + " as " + type;
 }
 
 void HPOSTMISSINGTYPE() {

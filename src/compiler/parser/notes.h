@@ -5,6 +5,10 @@
 
 #include "parser/parser.h"
 
+std::string HWORDNOTE(std::string_view word);  // "println is PRINT here", or empty
+std::string HUNKNOWNNAMENOTE(const std::string &name);  // the same, or how the current token would be declared
+std::string HTYPEINFRONT();  // "n as integer" at "int n", or empty
+
 std::string HNOTYPENOTE();  // of the current token: "bool is no type here, boolean is one"
 void        HPOSTMISSINGTYPE();  // a name without AS, where no dialect's default gives it a type
 void        HPOSTNOMEMBERS(DTYPE type);  // "." behind a value of this type

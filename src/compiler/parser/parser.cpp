@@ -15,6 +15,7 @@
 #include "parser/declarations/decl.h"
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
+#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "parser/statements/asm.h"
 #include "parser/statements/assign.h"
@@ -57,13 +58,24 @@ void HPARSERSHUTDOWN() {
 
 // ---- lines
 
+// "int n = 3", "class Point"
+static bool refuseforeignword() {
+    const std::string variable = HTYPEINFRONT();
+    const bool isforeign = LEXTOKENID() == KW_CLASS || LEXTOKENID() == KW_IMPORT;
+    if( variable.empty() && !isforeign ) return false;
+    const ERRNOTE note([&] { return isforeign ? HWORDNOTE(LEXTOKENTEXT()) : "dim " + variable + " declares it"; });
+    CASSIGNSTMT();
+    if( !ERRISFOLLOWUP() ) HEXPECTSTMTEND();
+    return true;
+}
+
 // The first parser that knows the statement takes it.
 static void parsestatement(const FIRSTWORD &first) {
     if( CDECLARATIONSTMT() || CBLOCKSTMT() || CASMSTMT() ) return;
 
     // What is left is code. An unknown name is reported as one wherever it stands.
     if( !first.isunknown && !HATSTMTEND() && HREFUSEPLACE(STMT_CODE) ) return;
-    if( !CIDENTSTMT() && !CBUILTINSTMT() ) CASSIGNSTMT();
+    if( !CIDENTSTMT() && !CBUILTINSTMT() && !refuseforeignword() ) CASSIGNSTMT();
 }
 
 static bool passseparator() {

@@ -22,6 +22,7 @@
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/proc.h"
+#include "parser/notes.h"
 #include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "parser/statements/if.h"
@@ -103,6 +104,7 @@ static bool correctandreport(TOKENREC &token, const std::string_view (&words)[CO
     const std::string written = token.text;
     const bool isfollowup = ERRISFOLLOWUP();
     if( !correct(token, words) ) return false;
+    const ERRNOTE note([&] { return HWORDNOTE(written); });  // "elsif"
     if( !isfollowup ) ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, written);
     return true;
 }
@@ -284,8 +286,7 @@ static bool isblockword(int token) {
     return (token >= KW_IF && token <= KW_SCOPE) || token == KW_END || token == KW_ENDIF;
 }
 
-// "a ? b : c", "print i n: next": of the line's rest only what opens and closes blocks still counts.
-static void expectstmtend() {
+void HEXPECTSTMTEND() {
     if( closesif(LEXTOKENID()) || HATSTMTEND() ) return;
     HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
     while( LEXTOKENID() == TK_STMTSEP && !isblockword(LEXAHEADID()) ) {
@@ -313,7 +314,7 @@ FIRSTWORD HCHECKFIRSTWORD() {
 
 void HENDSTMT(const FIRSTWORD &first) {
     HSKIPFAULTYREST();
-    expectstmtend();
+    HEXPECTSTMTEND();
     if( !ERRISFOLLOWUP() ) return;
     if( first.isunknown ) recovery.lostheaders.push_back(LEXINDENT());
     if( !first.losttype.empty() ) ERRLOSTTYPE(first.losttype);

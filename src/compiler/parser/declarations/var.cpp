@@ -104,6 +104,10 @@ static bool checkname(const SYMBOLREC *prefix) {
     // a suffix sets it apart: DIM NEXT$
     if( error == ERR_NONE && iskeyword && !LEXTOKEN().suffix ) error = ERR_DUPLICATED_DEFINITION;
     if( error == ERR_NONE ) return cls != TKCLASS_IDENTIFIER || HCHECKPERIODS();
+    const ERRNOTE note([] {
+        const std::string variable = HTYPEINFRONT();  // "dim integer n"
+        return variable.empty() ? variable : "the type stands behind: " + variable;
+    });
     ERRPOSTTOKEN(error);
     return false;
 }

@@ -244,7 +244,9 @@ static bool isassigned() {
 static void postundeclared(const std::string &name, const SYMBCHAIN *chain, DTYPE suffix) {
     const ERRNOTE note([&] {
         if( isunshared(chain, suffix, SYMBGETDEFTYPE(name)) ) return std::string("the main program's is not SHARED");
-        return std::string(!isassigned() && HISPROCBELOW(name) ? "it stands below: move it up, or DECLARE it above" : "");
+        if( HISPROCBELOW(name) )
+            return std::string(isassigned() ? "" : "it stands below: move it up, or DECLARE it above");
+        return chain ? std::string() : HUNKNOWNNAMENOTE(name);
     });
     ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
 }

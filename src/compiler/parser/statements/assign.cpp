@@ -247,6 +247,9 @@ static void let() {
     bool unpacks = false;
     if( !CORELANGHAS(LANG_LET) ) {
         unpacks = LEXAHEADID() == '(';
+        const ERRNOTE note([] {
+            return std::string(LEXAHEADCHAIN() ? "LET is left out here" : "VAR declares a new variable");
+        });
         if( !unpacks ) ERRPOSTLANGONLY(LANG_LET);
     }
     LEXADVANCE(LEXOPT_NOSUFFIX);

@@ -347,8 +347,11 @@ static void CEXITSTMT() {
 static void CCONTINUESTMT() {
     LEXADVANCE(LEXOPT_NOSUFFIX);
     const LOOPERRORS *loop = findloop(LEXTOKENID());
-    if( !loop || loop->keyword == KW_SELECT ) HREFUSESTMT(ERR_EXPECTED_DO_FOR_OR_WHILE);
-    else if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(continuelabel(*block));
+    if( !loop || loop->keyword == KW_SELECT ) {
+        const ERRNOTE note([] { return std::string("as in CONTINUE FOR"); });
+        return HREFUSESTMT(ERR_EXPECTED_DO_FOR_OR_WHILE);
+    }
+    if( COMPSTMTREC *block = findnamedblock(*loop) ) ASTCREATESCOPEBREAK(continuelabel(*block));
 }
 
 // ---- dispatch
