@@ -16,6 +16,7 @@ it's 99999999999999999999999999999, &h and "open: skipped text is of any languag
 &h
 #endif
 ' Those that stand for nothing by themselves, and a misspelling of one.
+# why ' error 17: Syntax error, found 'why' (' begins a comment)
 #dump ' error 17: Syntax error
 #endmacro ' error 17: Syntax error
 #endmarco ' error 17: Syntax error

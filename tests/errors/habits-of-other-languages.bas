@@ -12,6 +12,9 @@ end for ' error 33: Illegal 'END', found 'end' (a FOR ends with NEXT)
 if n > 3 then // why ' error 3: Expected End-of-Line
 	n = 0
 end if
+if n > 3 then # why ' error 3: Expected End-of-Line
+	n = 0
+end if
 if n = 0 then { ' error 3: Expected End-of-Line
 	n = 1
 else
@@ -55,6 +58,36 @@ struct Place ' error 42: Variable not declared, struct (struct is TYPE here)
 end struct
 dim as Place where
 where.x = 5
+
+' Signs: each where it often stands.
+dim as integer marks(3), total
+if n == 3 then print n ' error 9: Expected expression, found '=' (one = is enough)
+while n != 3 : wend ' error 3: Expected End-of-Line, found '!' (<> means not equal)
+print iif(n > 1 && n < 3, 1, 2) ' error 9: Expected expression, found '&' (ANDALSO joins conditions,
+total = (n = 1 || n = 3) ' error 7: Expected ')', found '|' (ORELSE joins conditions)
+print marks(1) % 2 ' error 3: Expected End-of-Line, found '%' (MOD gives the remainder)
+total = 5%2 ' error 3: Expected End-of-Line, found '2' (MOD gives the remainder)
+print 1 + n ** 2 ' error 28: Expected pointer, found ''' (^ raises to a power)
+marks(1)++ ' error 10: Expected '=', found '+' (n += 1 adds 1)
+if n then n-- ' error 10: Expected '=', found '-' (n -= 1 subtracts 1)
+// why ' error 3: Expected End-of-Line, found '/' (' begins a comment)
+total = 3 // why ' error 9: Expected expression, found '/' (' begins a comment, \ divides whole numbers)
+total = 3 # why ' error 3: Expected End-of-Line, found '#' (' begins a comment)
+dim list1[10] as integer ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb, found '[' (an array takes a(10), not a[10])
+dim as integer list2[10] ' error 3: Expected End-of-Line, found '[' (an array takes a(10), not a[10])
+dim list3() as integer = {1, 2, 3} ' error 75: Var-len arrays cannot be initialized, before '{' (a(...) takes its size from the values)
+if n > 1 { ' error 31: Expected 'THEN', found '{' (THEN begins the block, END IF ends it)
+	n = 1
+elseif n > 0: ' error 31: Expected 'THEN', found ':' (THEN begins the block, END IF ends it)
+	n = 2
+else if n = 0 then ' warning 32(1): 'IF' statement found directly after multi-line 'ELSE' (ELSEIF is one word, ELSE IF takes an END IF of its own)
+	n = 3
+end if
+end if
+if n then
+	n = 1
+else if n = 0 then print n ' warning 32(1): 'IF' statement found directly after multi-line 'ELSE'
+end if
 
 ' ELSE in place of CASE ELSE; but behind a SELECT without an end it is that of the IF.
 select case n

@@ -2,17 +2,51 @@
 
 #include "lexer/lex.h"
 
-// ---- signs
-
-// The token that was passed last and the current one, without a blank between them
-static std::string_view signnote(const TOKENREC &token) {
-    static constexpr struct { int last, current; std::string_view note; } signs[] = {
-        { TK_EQ, TK_EQ, "= compares" },
-    };
-    if( token.afterblank ) return {};
-    for( const auto &row : signs )
-        if( row.last == lex->previd && row.current == token.id ) return row.note;
-    return {};
+namespace {
+struct SIGNROW {
+    int              first, second;  // tokens without a blank between them
+    std::string_view note;           // holds, too, where one of them is a slip
+};
 }
 
-std::string ERRHABITNOTE() { return std::string(signnote(LEXTOKEN())); }
+static constexpr SIGNROW passedsigns[] = {  // the error is at the second token
+    { TK_EQ, TK_EQ, "one = is enough" },
+    { '&',   '&',   "ANDALSO joins conditions, & texts" },
+    { '*',   '*',   "^ raises to a power" },
+    { '+',   '+',   "n += 1 adds 1" },
+    { '-',   '-',   "n -= 1 subtracts 1" },
+    { '/',   '/',   "' begins a comment, \\ divides whole numbers" },
+};
+static constexpr SIGNROW comingsigns[] = {  // at the first one, and the second is a character
+    { '!', '=', "<> means not equal" },
+    { '|', '|', "ORELSE joins conditions" },
+    { '/', '/', "' begins a comment" },
+    { '#', ' ', "' begins a comment" },
+};
+
+static bool ispassed(const SIGNROW &row) {
+    const TOKENREC &token = LEXTOKEN();
+    return row.first == lex->previd && row.second == token.id && !token.afterblank;
+}
+
+// Nothing is scanned for it: a report marks the token scanned last.
+static bool iscoming(const SIGNROW &row) {
+    return row.first == LEXTOKEN().id && !lex->ahead && row.second == LEXTHISCHAR();
+}
+
+// "5 % 2", and "n%2", where it was read as a suffix
+static bool isbehindpercent() {
+    const TOKENREC &token = LEXTOKEN();
+    const bool isoperand = token.cls == TKCLASS_NUMBER || token.cls == TKCLASS_IDENTIFIER;
+    const size_t before = lex->tokenpos - 1;
+    return isoperand && !lex->ahead && before < lex->source.size() && lex->source[before] == '%';
+}
+
+std::string ERRHABITNOTE() {
+    if( LEXTOKEN().id == TK_NONE ) return {};  // not read yet
+    for( const SIGNROW &row : passedsigns )
+        if( ispassed(row) ) return std::string(row.note);
+    for( const SIGNROW &row : comingsigns )
+        if( iscoming(row) ) return std::string(row.note);
+    return LEXTOKEN().id == '%' || isbehindpercent() ? "MOD gives the remainder" : "";
+}

@@ -5,4 +5,4 @@
 
 #include <string>
 
-std::string ERRHABITNOTE();  // "= compares"; mostly empty
+std::string ERRHABITNOTE();  // "<> means not equal"; mostly empty

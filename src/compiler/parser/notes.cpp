@@ -130,12 +130,21 @@ std::string HTYPEINFRONT() {
     return type.empty() ? type : LEXAHEADTOKEN(1).text + " as " + type;
 }
 
+static constexpr char ARRAYNOTE[] = "an array takes a(10), not a[10]";
+
 void HPOSTMISSINGTYPE() {
     const ERRNOTE note([] {
+        if( LEXTOKENID() == '[' ) return std::string(ARRAYNOTE);
         const bool hasvalue = LEXTOKENID() == TK_EQ;
         return std::string(hasvalue ? "VAR x = ... takes the value's type" : "its type is missing: AS ...");
     });
     ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
+}
+
+void HREFUSEBRACKET() {
+    if( LEXTOKENID() != '[' || lex->previd != TK_ID || LEXTOKEN().afterblank ) return;
+    const ERRNOTE note([] { return std::string(ARRAYNOTE); });
+    ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
 }
 
 static bool isnumber(DTYPE type) {

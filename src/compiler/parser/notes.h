@@ -11,6 +11,7 @@ std::string HTYPEINFRONT();  // "n as integer" at "int n", or empty
 
 std::string HNOTYPENOTE();  // of the current token: "bool is no type here, boolean is one"
 void        HPOSTMISSINGTYPE();  // a name without AS, where no dialect's default gives it a type
+void        HREFUSEBRACKET();    // behind a variable's declaration: "dim as integer a[10]"
 void        HPOSTNOMEMBERS(DTYPE type);  // "." behind a value of this type
 void        HPOSTNOINDEX();  // an array's name where an element is wanted
 

@@ -394,9 +394,12 @@ static void rundirective(int word) {
     case PPKW_LINE:    LEXADVANCE(LEXOPT_NOSUFFIX); return setline();
     case PPKW_LANG:    LEXADVANCE(LEXOPT_NOSUFFIX); return setdialect();
     case PPKW_CMDLINE: LEXADVANCE(LEXOPT_NOSUFFIX); return commandline();
-    default:
+    default: {
+        const bool    isremark = LEXTOKEN().afterblank || LEXTOKENID() == TK_EOL;  // "# why"
+        const ERRNOTE note([isremark] { return std::string(isremark ? "' begins a comment" : ""); });
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         ERRPASSOVERNAMES();
+    }
     }
 }
 

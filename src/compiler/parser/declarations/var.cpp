@@ -571,6 +571,7 @@ SYMBOLREC *CVARDECL(unsigned attribs, bool preserve, TOKENID keyword, bool singl
         DECLARATOR decl{ stmt.attribs };
         if( !declarator(decl, stmt) ) return nullptr;
         if( single ) return decl.sym;
+        HREFUSEBRACKET();
         if( !HACCEPTCOMMA() ) return nullptr;
     }
 }

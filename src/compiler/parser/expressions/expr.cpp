@@ -307,9 +307,11 @@ ASTNODEREC *CPOSTFIXCHAIN(ASTNODEREC *expr) {
 }
 
 static ASTNODEREC *CDEREFEXPR() {
+    const bool ispower = lex->previd == '*' && !LEXTOKEN().afterblank;  // "5 ** n"
     const int count = HPASSSTARS();
     EXPRCONTEXT context(EXPR_OPERAND);  // *list.at(1) = 5: the call is no statement
     ASTNODEREC *term = CPRIMARYTERM();
+    const ERRNOTE note([ispower] { return std::string(ispower ? "^ raises to a power" : ""); });
     return term ? ASTDEREFNTIMES(count, term, term->type, term->subtype) : postmissing();
 }
 

@@ -46,10 +46,26 @@ static bool istakenbytext() {
     return LEXTOKENID() == TK_EOL && TXTUPPERCOPY(LEXLINEWITHCARET(marker, true)).find(" THEN ") != std::string::npos;
 }
 
+// In upper case, without its comment
+static std::string restofline() {
+    size_t      ahead = 0;
+    std::string rest;
+    if( !LEXREADAHEAD(ahead, rest) ) return {};
+    return std::string(TXTTRIM(std::string_view(rest).substr(0, rest.find('\''))));
+}
+
+// "if a {", "if a:"
+static std::string blocknote() {
+    const std::string rest = restofline();
+    const bool isblock = rest == ":" || (rest.starts_with('{') && rest.find("THEN") == rest.npos);
+    return isblock ? "THEN begins the block, END IF ends it" : "";
+}
+
 // False: a one-line IF, of which nothing is left.
 static bool expectthen() {
     if( LEXACCEPTTOKEN(KW_THEN) ) return true;
     const bool goeson = conditiongoeson();
+    const ERRNOTE note(blocknote);
     ERRPOSTTOKEN(ERR_EXPECTED_THEN);
     if( istakenbytext() ) return false;
     if( goeson ) HSKIPTOTOKEN(KW_THEN, true);
@@ -109,7 +125,7 @@ static void singleline(COMPSTMTREC *record) {
 // "then {", "then;" or "then // why": what follows is no statement of a one-line IF.
 static void refusestray() {
     const int token = LEXTOKENID();
-    if( token == '{' || token == ';' || token == '/' ) HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
+    if( token == '{' || token == ';' || token == '/' || token == '#' ) HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
 }
 
 bool HBEGINSIFBLOCK(int token) {
@@ -152,10 +168,17 @@ static void elseif(IFBLOCK &block) {
     HJUMPIF(condition, false, block.nextlabel);
 }
 
+// "else if n = 2 then", with its statements in lines of their own
+static void warnofelseif() {
+    const bool isblock = restofline().ends_with(" THEN");
+    ERRWARNHERE(WARN_IF_AFTER_MULTI_LINE_ELSE, {}, ERRFORM_BLANK,
+                isblock ? " (ELSEIF is one word, ELSE IF takes an END IF of its own)" : "");
+}
+
 static void lastbranch(IFBLOCK &block) {
     block.elsecount++;
     LEXADVANCE();
-    if( LEXTOKENID() == KW_IF ) ERRWARNHERE(WARN_IF_AFTER_MULTI_LINE_ELSE);
+    if( LEXTOKENID() == KW_IF ) warnofelseif();
     HJUMPTO(block.endlabel);
     if( block.nextlabel ) HPLACELABEL(block.nextlabel);
     block.nextlabel = nullptr;
