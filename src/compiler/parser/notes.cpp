@@ -86,9 +86,19 @@ static bool isdeclaredinfile(std::string_view name) {
 
 static bool beginsstmt() { return lex->previd == TK_NONE || lex->previd == TK_EOL || lex->previd == TK_STMTSEP; }
 
+// "for x = 0 to 1 step 0.1": no INTEGER counts like this.
+static std::string_view countertype() {
+    size_t      ahead = 0;
+    std::string line;
+    LEXREADAHEAD(ahead, line);
+    const size_t behind = line.find('.') + 1;
+    return behind > 0 && behind < line.size() && TXTDIGITVALUE(line[behind]) < 10 ? "double" : "integer";
+}
+
 std::string HUNKNOWNNAMENOTE(const std::string &name) {
     if( isolddialect() ) return {};
-    if( LEXAHEADID() == TK_EQ && lex->previd == KW_FOR ) return "for " + name + " as integer = ... declares a new one";
+    if( LEXAHEADID() == TK_EQ && lex->previd == KW_FOR )
+        return ("for " + name + " as ").append(countertype()) + " = ... declares a new one";
     if( LEXAHEADID() == TK_EQ && beginsstmt() ) return "var " + name + " = ... declares a new one";
     const std::string note = HWORDNOTE(name);
     return note.empty() || isdeclaredinfile(name) ? std::string() : note;

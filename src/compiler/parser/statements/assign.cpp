@@ -243,15 +243,16 @@ static void letunpack() {
     for( ASTNODEREC *target : targets ) ASTFREETREE(target);
 }
 
+static void refuselet() {
+    const ERRNOTE note([] {
+        return std::string(LEXAHEADCHAIN() ? "LET is left out here" : "VAR declares a new variable");
+    });
+    ERRPOSTLANGONLY(LANG_LET);
+}
+
 static void let() {
-    bool unpacks = false;
-    if( !CORELANGHAS(LANG_LET) ) {
-        unpacks = LEXAHEADID() == '(';
-        const ERRNOTE note([] {
-            return std::string(LEXAHEADCHAIN() ? "LET is left out here" : "VAR declares a new variable");
-        });
-        if( !unpacks ) ERRPOSTLANGONLY(LANG_LET);
-    }
+    const bool isplain = CORELANGHAS(LANG_LET), unpacks = !isplain && LEXAHEADID() == '(';
+    if( !isplain && !unpacks ) refuselet();
     LEXADVANCE(LEXOPT_NOSUFFIX);
     if( unpacks ) {
         LEXADVANCE(LEXOPT_NOSUFFIX);
