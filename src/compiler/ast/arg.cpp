@@ -389,6 +389,41 @@ static void passany(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
         passbyref(param, arg);
 }
 
+// ---- arguments of a thread, which reads them when the statement's temporaries are gone
+
+static bool ispartofmade(ASTNODEREC *place);
+
+static bool ismade(ASTNODEREC *record) {
+    ASTNODEREC *value = ASTPEELALLCONV(ASTLINKVALUENODE(record));
+    if( value->kind == NODE_IIF ) value = value->left;
+    switch( value->kind ) {
+    case NODE_CALL: case NODE_CALLCTOR: case NODE_TYPEINI: return true;
+    case NODE_VAR: return value->sym->attrib & ATTR_TEMP && DTYPEISUDT(value->sym->type);
+    default:       return ispartofmade(value);
+    }
+}
+
+// person(3).name, but not what a pointer there leads to
+static bool ispartofmade(ASTNODEREC *place) {
+    if( place->kind == NODE_FIELD ) return ismade(place->left);
+    const ASTNODEREC *address = place->kind == NODE_DEREF ? place->left : nullptr;
+    while( address && (address->kind == NODE_CONV || address->kind == NODE_BOP) ) address = address->left;
+    return address && address->kind == NODE_ADDROF && ismade(address->left);
+}
+
+// Anything else is passed as a value, or refused.
+static bool isreadlater(const SYMBOLREC *param, const ASTNODEREC *expr) {
+    const bool isbyref = param->param.mode == PARAMMODE_BYREF;
+    if( SYMBISSTRING(expr->type) ) return isbyref || DTYPEPLAIN(param->type) != DT_STRING;
+    return isbyref && !ASTISBITFIELD(expr) && DTYPESAMEFORM(param->type, expr->type);
+}
+
+// A value of its own lasts as long as the thread.
+static ASTNODEREC *copyforthread(const SYMBOLREC *param, ASTNODEREC *expr) {
+    if( !isreadlater(param, expr) || (expr->kind != NODE_TYPEINI && !ispartofmade(expr)) ) return expr;
+    return SYMBISSTRING(expr->type) ? RTLCALLSTRCOPY(expr) : ASTCOPYTOTEMP(expr);
+}
+
 // ---- matching
 
 // A text for a parameter that takes characters: its address, or the characters themselves.
@@ -498,6 +533,7 @@ static bool ASTMATCHARG(ASTNODEREC *call, SYMBOLREC *param, ASTNODEREC *arg) {
         call->wideness = arg->left->wideness;
     if( takesnarrow(param) ) arg->left = ASTNARROWTEXT(arg->left);
     arg->left = ASTLOWERSTRCONCAT(arg->left);
+    if( call->call.isforthread && arg->arg.mode == PARAMMODE_UNSET ) arg->left = copyforthread(param, arg->left);
     if( onlyreadstext(call, param) ) arg->left = ASTKEEPRETURNED(arg->left, arg->right);
 
     switch( param->param.mode ) {

@@ -103,6 +103,7 @@ struct COPYBACK {
 };
 struct CALLDATA {
     bool        isrtl;
+    bool        isforthread; // it reads the arguments when the statement has ended
     int         args;
     SYMBOLREC  *param;       // that the next argument matches
     ASTNODEREC *lastarg;

@@ -43,7 +43,7 @@ ASTNODEREC *ASTCREATECALL(SYMBOLREC *proc, ASTNODEREC *pointer) {
     ASTNODEREC *call = ASTALLOCNODE(NODE_CALL, proc->type, proc->subtype);
     call->sym  = proc;
     call->left = pointer;
-    call->call = { (proc->stats & STAT_RTL) != 0, 0, proc->proc.params.head, nullptr, nullptr, nullptr };
+    call->call = { (proc->stats & STAT_RTL) != 0, false, 0, proc->proc.params.head, nullptr, nullptr, nullptr };
 
     if( proc->proc.callback ) proc->proc.callback(proc);
     if( SYMBPROCHASHIDDENRESULT(proc) ) {

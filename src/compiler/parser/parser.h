@@ -169,6 +169,7 @@ enum CALLOPT : unsigned {
     CALLOPT_HASINSTANCE = 0x040,  // the first entry is THIS
     CALLOPT_PROPGET     = 0x080,
     CALLOPT_MAYCOPY     = 0x100,  // of a constructor: see CCALLWITHARGS
+    CALLOPT_FORTHREAD   = 0x200,  // the arguments are read when the statement has ended
     CALLOPT_NOVIRTUAL   = 0x800   // a call through BASE
 };
 

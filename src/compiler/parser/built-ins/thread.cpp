@@ -104,6 +104,7 @@ static ASTNODEREC *takeaddress(ASTNODEREC *&expr) {
 static ASTNODEREC *bareargument(ASTNODEREC *expr) {
     ASTNODEREC *inner = ASTPEELRELABELCONV(ASTLINKVALUENODE(expr));
     if( inner && inner->kind == NODE_IIF ) inner = inner->left;
+    if( inner && inner->kind == NODE_CALLCTOR ) inner = inner->right;  // the object behind its constructor's call
     const ASTNODEREC *pointer = inner && inner->kind == NODE_DEREF ? inner->left : nullptr;
     if( pointer && pointer->kind == NODE_VAR && pointer->sym->stats & STAT_WSTRING ) inner = inner->left;
     return inner == expr ? expr : bareargument(inner);
@@ -218,7 +219,7 @@ ASTNODEREC *CTHREADCALL() {
     const bool hasparens = LEXACCEPTTOKEN('(');
     if( !hasparens && sub->proc.paramcount ) return refuse(ERR_EXPECTED_LPAREN);
     CALLARGLIST args{};
-    ASTNODEREC *call = CCALLWITHARGS(nullptr, sub, nullptr, args);
+    ASTNODEREC *call = CCALLWITHARGS(nullptr, sub, nullptr, args, CALLOPT_FORTHREAD);
     if( hasparens && !LEXACCEPTTOKEN(')') ) return refuse(ERR_EXPECTED_RPAREN);
     return call ? threadcall(call->sym, call) : nullptr;
 }

@@ -240,6 +240,7 @@ static ASTNODEREC *calloverloaded(SYMBOLREC *parent, SYMBOLREC *head, CALLARGLIS
     if( !checkaccess(proc) || !settleinstance(parent, proc, args, options) ) return failcall(proc, args);
 
     ASTNODEREC *call = ASTCREATECALL(proc, virtualtarget(proc, args, options));
+    call->call.isforthread = options & CALLOPT_FORTHREAD;
     SYMBOLREC *param = proc->proc.params.head;
     for( int left = count + ((proc->pattrib & PATTR_METHOD) != 0); left > 0 && args.head; left-- ) {
         PARAMMODE mode;
@@ -304,6 +305,7 @@ ASTNODEREC *CCALLWITHARGS(SYMBOLREC *parent, SYMBOLREC *proc, ASTNODEREC *procpt
 
     ASTNODEREC *target = virtualtarget(proc, args, options);
     ASTNODEREC *call = ASTCREATECALL(proc, target ? target : procptr);
+    call->call.isforthread = options & CALLOPT_FORTHREAD;
     SYMBOLREC *param = proc->proc.params.head;
     int left = proc->proc.paramcount;
     while( args.head ) {
