@@ -123,7 +123,7 @@ for turn = 1 to 3 ' error 42: Variable not declared, turn (for turn as integer =
 next
 for part = 0 to 1 step 0.25 ' error 42: Variable not declared, part (for part as double = ... declares a new one)
 next
-for each cell in cells ' error 42: Variable not declared, each (each is for i as integer = lbound(a) to ubound(a) here)
+for each cell in cells ' error 42: Variable not declared, each (each is i as integer = lbound(a) to ubound(a) here)
 next
 int amount = 3 ' error 6: Expected '(', found 'amount' (dim amount as integer declares it)
 float share = 3 ' error 42: Variable not declared, float (dim share as single declares it)

@@ -26,7 +26,7 @@ static std::string_view meantby(WORDPLACE place, std::string_view word) {
         { STATEMENT, "BREAK",     "EXIT FOR, DO, WHILE or SELECT" },
         { STATEMENT, "CLASS",     "TYPE" },
         { STATEMENT, "DEF",       "SUB or FUNCTION" },
-        { STATEMENT, "EACH",      "for i as integer = lbound(a) to ubound(a)" },
+        { STATEMENT, "EACH",      "i as integer = lbound(a) to ubound(a)" },
         { STATEMENT, "ECHO",      "PRINT" },
         { STATEMENT, "ELIF",      "ELSEIF" },
         { STATEMENT, "ELSIF",     "ELSEIF" },
@@ -132,12 +132,13 @@ std::string HNOTYPENOTE() {
 
 // "int n", "dim string s"
 std::string HTYPEINFRONT() {
-    if( isolddialect() || !LEXATWORD() || LEXAHEADCLASS() != TKCLASS_IDENTIFIER || lex->previd == KW_VAR ) return {};
+    const bool isknown = LEXTOKENCLASS() == TKCLASS_IDENTIFIER && LEXTOKENCHAIN();
+    if( isknown || !LEXATWORD() || isolddialect() || lex->previd == KW_VAR ) return {};
+    const std::string_view word = LEXTOKENTEXT();
+    const std::string      type(HISTYPEWORD(LEXTOKENID()) ? word : typemeantby(word));
+    if( type.empty() || LEXAHEADCLASS() != TKCLASS_IDENTIFIER ) return {};
     const int behind = LEXAHEADID(2);
-    if( behind == '(' || behind == '[' ) return {};
-    const std::string word(LEXTOKENTEXT());
-    const std::string type = HISTYPEWORD(LEXTOKENID()) ? word : std::string(typemeantby(word));
-    return type.empty() ? type : LEXAHEADTOKEN(1).text + " as " + type;
+    return behind == '(' || behind == '[' ? std::string() : LEXAHEADTOKEN(1).text + " as " + type;
 }
 
 static constexpr char ARRAYNOTE[] = "an array takes a(10), not a[10]";
