@@ -71,3 +71,11 @@ type Words
 	constructor(5) as long
 	operator(5) as long
 end type
+
+' A field may have that name.
+type Builder
+	constructor(5) as long
+end type
+/'
+end sub
+'/

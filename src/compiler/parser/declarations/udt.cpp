@@ -249,13 +249,19 @@ static bool islonekeyword(const SYMBOLREC *udt) {
     return isown && (LEXAHEADID() == TK_EOL || LEXAHEADID() == TK_COMMENT) && !HISTYPEENDED();
 }
 
+// "constructor(n as long)"; between a field's brackets stand an array's bounds.
+static bool hasparams() {
+    if( LEXAHEADID() != '(' ) return false;
+    const TOKENID first = LEXAHEADID(2);
+    return (first == ')') != (LEXAHEADID(3) == KW_AS) || first == KW_BYREF || first == KW_BYVAL;
+}
+
 // SUB name, EXTERN "C": the module goes on, so END TYPE is missing; a field named SUB goes on in other ways.
 static bool beginsmodulecode(const SYMBOLREC *udt) {
     const TOKENID keyword = LEXTOKENID();
     switch( keyword ) {
     case KW_CONSTRUCTOR: case KW_DESTRUCTOR:
-        if( (LEXAHEADID() == '(' || LEXAHEADID() == TK_EOL) && HISENDED(KW_FUNCTION) ) return true;
-        return LEXAHEADCLASS() == TKCLASS_IDENTIFIER;
+        return LEXAHEADCLASS() == TKCLASS_IDENTIFIER || LEXAHEADID() == TK_EOL || hasparams();
     case KW_SUB: case KW_FUNCTION: case KW_PROPERTY: case KW_OPERATOR:
         return !followsfieldname(LEXAHEADID());
     case KW_EXTERN:
