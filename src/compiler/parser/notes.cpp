@@ -5,6 +5,7 @@
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/expr.h"
+#include "parser/recovery.h"
 #include "symbols/lookup.h"
 #include "symbols/member.h"
 #include "symbols/proc.h"
@@ -76,14 +77,6 @@ std::string HWORDNOTE(std::string_view word) {
     return meant.empty() ? std::string() : std::string(word).append(" is ").append(meant) + " here";
 }
 
-// In a namespace, or where HISPROCBELOW doesn't look
-static bool isdeclaredinfile(std::string_view name) {
-    const std::string source = TXTUPPERCOPY(TXTNARROW(lex->source)), written = TXTUPPERCOPY(name);
-    for( const char *keyword : { "SUB ", "FUNCTION ", "DEFINE ", "MACRO " } )
-        if( source.find(keyword + written) != source.npos ) return true;
-    return false;
-}
-
 static bool beginsstmt() { return lex->previd == TK_NONE || lex->previd == TK_EOL || lex->previd == TK_STMTSEP; }
 
 // "for x = 0 to 1 step 0.1": no INTEGER counts like this.
@@ -96,12 +89,11 @@ static std::string_view countertype() {
 }
 
 std::string HUNKNOWNNAMENOTE(const std::string &name) {
-    if( isolddialect() ) return {};
+    if( isolddialect() || HISPROCINFILE(name) ) return {};
     if( LEXAHEADID() == TK_EQ && lex->previd == KW_FOR )
         return ("for " + name + " as ").append(countertype()) + " = ... declares a new one";
     if( LEXAHEADID() == TK_EQ && beginsstmt() ) return "var " + name + " = ... declares a new one";
-    const std::string note = HWORDNOTE(name);
-    return note.empty() || isdeclaredinfile(name) ? std::string() : note;
+    return HWORDNOTE(name);
 }
 
 // ---- types

@@ -52,6 +52,7 @@ static struct {
     std::unordered_set<int> guesses;   // lines whose misspelt first word was read as a keyword
     const SYMBOLREC     *deepproc;     // the last one whose blocks were found to nest too deep
     std::unordered_map<const char *, HEADERSAHEAD> headers;  // by file
+    std::unordered_map<const char *, std::unordered_set<std::string>> procnames;  // the same
 } recovery;
 
 void HRECOVERYRESET() { recovery = {}; }
@@ -511,6 +512,11 @@ struct LINEBEGIN {
         const bool isnamed = (word == "SUB" || word == "FUNCTION") && !rest.starts_with('.');
         return !isnamed ? std::string_view() : isprefixed() ? third : second;
     }
+    // The same, also of a macro or behind DECLARE
+    std::string_view declaredname() const {
+        if( first == "#DEFINE" || first == "#MACRO" ) return second;
+        return first == "DECLARE" ? third : procname();
+    }
 
 private:
     bool isprefixed() const { return first == "PRIVATE" || first == "PUBLIC" || first == "STATIC"; }
@@ -557,6 +563,22 @@ bool HISPROCBELOW(std::string_view name) {
     if( lex->tokenpos >= headers.end ) readheaders(headers);
     const auto found = headers.places.find(TXTUPPERCOPY(name));
     return found != headers.places.end() && found->second > lex->tokenpos;
+}
+
+static std::unordered_set<std::string> readprocnames() {
+    const std::string source = TXTUPPERCOPY(TXTNARROW(lex->source));
+    std::unordered_set<std::string> names;
+    for( size_t from = 0, end; from < source.size(); from = end + 1 ) {
+        end = std::min(source.find('\n', from), source.size());
+        names.emplace(LINEBEGIN(std::string_view(source).substr(from, end - from)).declaredname());
+    }
+    return names;
+}
+
+bool HISPROCINFILE(std::string_view name) {
+    const auto [names, isnew] = recovery.procnames.try_emplace(env.file.key.data());
+    if( isnew ) names->second = readprocnames();
+    return names->second.contains(TXTUPPERCOPY(name));
 }
 
 // The module's variables behind a procedure without an end have become the procedure's.
