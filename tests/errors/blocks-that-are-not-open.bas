@@ -6,7 +6,7 @@ type Disc
 		dim scale as function(n as double) as double
 		return 3 * radius * radius
 	end function
-	sub draw()
+	private sub draw()
 		print radius
 	end sub
 	constructor()
@@ -79,3 +79,20 @@ end type
 /'
 end sub
 '/
+
+' What ends a block around a type, or a procedure, does so although their own end is missing.
+type Shape
+	union
+		as long whole
+end type ' error 19: Expected 'END TYPE' or 'END UNION', found 'end' (the UNION in line 85 is open)
+extern "C"
+type Spot
+	as long x
+end extern ' error 19: Expected 'END TYPE' or 'END UNION', found 'end' (the TYPE in line 89 is open)
+dim sh as Shape, at as Spot
+namespace Tales
+	sub last()
+		print "last"
+	sub ' error 61: Illegal inside functions (the SUB in line 94 is open)
+end namespace
+Tales.last()

@@ -456,8 +456,8 @@ bool HCLOSEDECLBLOCK() {
 }
 
 // Is it an end that is missing in front of this header? A procedure inside another one stands deeper.
-bool HCLOSEBEFOREPROC() {
-    if( parser.procblock && LEXINDENT() > parser.procblock->indent ) return false;
+bool HCLOSEBEFOREPROC(bool isend) {
+    if( !isend && parser.procblock && LEXINDENT() > parser.procblock->indent ) return false;
     if( !HBLOCKRECOVER(parser.procblock ? KW_FUNCTION : TK_NONE) ) return false;
     if( parser.procblock ) HCLOSEPROC(parser.procblock);
     LEXRENEWNAMES();
@@ -519,7 +519,9 @@ struct LINEBEGIN {
     }
 
 private:
-    bool isprefixed() const { return first == "PRIVATE" || first == "PUBLIC" || first == "STATIC"; }
+    bool isprefixed() const {
+        return first == "PRIVATE" || first == "PUBLIC" || first == "STATIC" || first == "CONST";
+    }
 };
 }
 

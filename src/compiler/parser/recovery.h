@@ -91,7 +91,7 @@ void HCLOSELOOP(TOKENID keyword);  // that of a loop has a wrong end
 bool HREFUSELONEUNTIL();           // where LOOP UNTIL would close DO; false: it would not
 bool HREFUSELONEELSE();            // where CASE ELSE was meant; false: it was not
 bool HCLOSEDECLBLOCK();            // in front of code
-bool HCLOSEBEFOREPROC();           // in front of a procedure's header
+bool HCLOSEBEFOREPROC(bool isend = false);  // in front of a procedure's header, or of a word that was meant as its end
 bool HCLOSEBEFOREMODULECODE();     // in front of a statement that may not stand here, or behind a faulty one
 // The same for a TYPE or UNION that has methods, which has been read; the report names its first line.
 bool HCLOSEBEFORETYPE(bool isunion, int line);

@@ -296,7 +296,11 @@ void CPROCSTMTBEGIN(unsigned attribs) {
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         return HSKIPSTMT();
     }
-    if( !HCHECKSTMTALLOWED(STMT_PROC) && !HCLOSEBEFOREPROC() ) return HSKIPTOMATCHINGEND(keyword);
+    // "sub" for END SUB, or for EXIT SUB
+    const bool isalone = parser.procblock && (LEXAHEADID() == TK_EOL || LEXAHEADID() == TK_COMMENT);
+    if( !HCHECKSTMTALLOWED(STMT_PROC) && !HCLOSEBEFOREPROC(isalone && !HISENDED(KW_FUNCTION)) )
+        return isalone ? HSKIPSTMT() : HSKIPTOMATCHINGEND(keyword);
+    if( isalone ) return HSKIPSTMT();
 
     const int indent = LEXINDENT();
     LEXADVANCE(LEXOPT_NOSUFFIX);

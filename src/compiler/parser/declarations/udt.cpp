@@ -272,7 +272,9 @@ static bool beginsmodulecode(const SYMBOLREC *udt) {
         return LEXAHEADCLASS(LEXAHEADID(2) == KW_AS ? 4 : 2) == TKCLASS_IDENTIFIER;
     case KW_TYPE:
         return beginsderived(udt);
-    case KW_AS: case KW_DECLARE: case KW_PUBLIC: case KW_PRIVATE: case KW_PROTECTED: case KW_STATIC: case KW_CONST:
+    case KW_PUBLIC: case KW_PRIVATE:
+        return HISPROCWORD(LEXAHEADID()) && !followsfieldname(LEXAHEADID(2));
+    case KW_AS: case KW_DECLARE: case KW_PROTECTED: case KW_STATIC: case KW_CONST:
     case KW_ENUM: case KW_UNION: case KW_REDIM: case KW_END: case TK_EOL: case TK_EOF:
         return false;
     default:  // x = 5, show x, next
@@ -311,8 +313,10 @@ static std::string methodnote(SYMBOLREC *udt) {
 
 // "sub show()" with its body, in front of END TYPE; all of them have one report.
 static bool undeclaredmethod(SYMBOLREC *udt, unsigned visibility) {
-    const TOKENID keyword = LEXTOKENID();
+    const bool    isprefixed = LEXTOKENID() == KW_PUBLIC || LEXTOKENID() == KW_PRIVATE;
+    const TOKENID keyword = isprefixed ? LEXAHEADID() : LEXTOKENID();
     if( !HISPROCWORD(keyword) || !HISTYPEENDED() ) return false;
+    if( isprefixed ) LEXADVANCE();
     if( udt->udt.options & UDTOPT_LOSTMETHOD ) ERRPASSOVERSTMT();
     const ERRNOTE note([udt] { return methodnote(udt); });
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
@@ -329,11 +333,14 @@ static void members(SYMBOLREC *udt) {
         while( LEXTOKENID() != TK_EOF && (CREMARK() || HSKIPEMPTYSTMTS()) ) {}
         if( HISUNKNOWNNAME() ) HREADMISSPELTMEMBER();
         if( atend() || islonekeyword(udt) ) break;
+        const unsigned advances = lex->advances;
         if( !beginsmodulecode(udt) ) member(udt, visibility);
         else if( !undeclaredmethod(udt, visibility) ) break;
         // "dim a(5) as string, b as string", "dim T.count as integer": the module's, so END TYPE is missing
         const bool isnofield = LEXTOKENID() == ',' || LEXTOKENID() == '.';
-        if( HENDBODYLINE() || (isnofield && beginsmodulecode(udt)) ) continue;
+        // An inner type without its end has left the next line.
+        const bool isnextline = lex->previd == TK_EOL && lex->advances != advances;
+        if( HENDBODYLINE() || isnextline || (isnofield && beginsmodulecode(udt)) ) continue;
         ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
         HSKIPSTMT();
     }
@@ -341,6 +348,15 @@ static void members(SYMBOLREC *udt) {
     HPASSOVERMISUSE(udt);
     ERRPOSTTOKEN(ERR_ENUM_TYPE_OR_UNION_CANNOT_BE_EMPTY);
     udt->length = 1;  // addresses of what has no size cannot be counted with
+}
+
+// END EXTERN, or END TYPE behind a UNION without an end
+static bool atouterend(const SYMBOLREC *udt) {
+    if( LEXTOKENID() != KW_END ) return false;
+    const TOKENID word = LEXAHEADID();
+    const bool    isinner = isunnamed(udt) && udt->udt.options & UDTOPT_ISUNION;
+    if( word == KW_TYPE ) return isinner && standsoutside() && !HISTYPEENDED();
+    return HISOPEN(HISPROCWORD(word) ? KW_FUNCTION : word);
 }
 
 // False when END TYPE is missing. A misplaced one, which was reported, ends with either word.
@@ -353,13 +369,14 @@ static bool udtbody(SYMBOLREC *udt, int line, bool ismisplaced) {
     }
     members(udt);
     SYMBCLOSESTRUCT(udt, udt->stats & STAT_CANTDUP);
-    const bool isended = LEXACCEPTTOKEN(KW_END);
+    const bool endsouter = atouterend(udt);
+    const bool isended = !endsouter && LEXACCEPTTOKEN(KW_END);
     if( isended && (LEXACCEPTTOKEN(keyword) || LEXACCEPTTOKEN(written)) ) return true;
     const ERRNOTE note([=] { return HOPENNOTE(written, line); });
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
     if( isended ? HREADMISSPELTEND(keyword) : islonekeyword(udt) && LEXACCEPTTOKEN(keyword) ) return true;
     HTYPELEFTOPEN(udt);
-    if( !beginsmodulecode(udt) ) HSKIPSTMT();
+    if( !endsouter && !beginsmodulecode(udt) ) HSKIPSTMT();
     return false;
 }
 
@@ -489,6 +506,7 @@ static std::string readname(unsigned attribs, bool isunion) {
 
 void CTYPEDECL(unsigned attribs) {
     UDTHEADER header{ LEXTOKENID() == KW_UNION, LEXLINE() };
+    const int indent = LEXINDENT();
     LEXADVANCE(LEXOPT_NOSUFFIX);
     header.name = readname(attribs, header.isunion);
     if( header.name.empty() ) return;  // it was an alias
@@ -498,6 +516,7 @@ void CTYPEDECL(unsigned attribs) {
     header.align = readalignment();
 
     COMPSTMTREC *block = HBLOCKPUSH(KW_TYPE, STMTS_DECLBLOCK);
+    block->indent = indent;  // where the header begins: it may have several lines
     SYMBOLREC *udt = newudt(header);
     const bool isended = bodyinplace(udt, header.line);
     udt->attrib |= attribs & ATTR_VISIBILITY;
