@@ -119,6 +119,9 @@ elsif n = 3 then ' error 42: Variable not declared, elsif (elsif is ELSEIF here)
 	n = 4
 end if
 fresh = 5 ' error 42: Variable not declared, fresh (var fresh = ... declares a new one)
+do
+	inner = 5 ' error 42: Variable not declared, inner (var inner = ... declares a new one for this block)
+loop
 for turn = 1 to 3 ' error 42: Variable not declared, turn (for turn as integer = ... declares a new one)
 next
 for part = 0 to 1 step 0.25 ' error 42: Variable not declared, part (for part as double = ... declares a new one)
@@ -135,7 +138,7 @@ do
 	if n = 3 then continue ' error 252: Expected 'DO', 'FOR' or 'WHILE', found ''' (as in CONTINUE FOR)
 	break ' error 42: Variable not declared, break (break is EXIT FOR, DO, WHILE or SELECT here)
 loop
-dim as any ptr place2 = null ' error 42: Variable not declared, null (null is 0 here)
+dim as any ptr place2 = null ' error 42: Variable not declared, null (null is 0 or "" here)
 import "shapes" ' error 3: Expected End-of-Line, found 'import' (import is #INCLUDE here)
 class Shape ' error 3: Expected End-of-Line, found 'class' (class is TYPE here)
 end class

@@ -114,6 +114,8 @@ end type
 dim w as Window2
 w.width2 = lastof("a")
 dim total = 0 ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb, found '=' (VAR x = ... takes the value's type)
+dim parts(2) = {1, 2, 3} ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb, found '=' (its type is missing: AS ...)
+static turns = 0 ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb, found '=' (its type is missing: AS ...)
 sub add(amount) ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb, found ')' (its type is missing: AS ...)
 end sub
 dim o as Point2 ptr = new Point2
@@ -187,6 +189,8 @@ found = age ' error 181: Invalid assignment/conversion, before '''
 if age > 18 then print years ' error 20: Type mismatch, found 'then' (val(...) makes a number of a text)
 if age[0] = "1" then print years ' error 20: Type mismatch, found 'then'
 if age then print years ' error 24: Invalid data types, found 'then' (a text is no condition, len(...) is one)
+if age != "18" then print years ' error 24: Invalid data types, found '!' (<> means not equal)
+age = input("Age? ") ' error 58: Type mismatch, found ')' (INPUT "...", x asks for x)
 if age = "18" or "19" then print years ' error 20: Type mismatch, found 'then' (a text is neither a condition nor a number)
 print age * 2, -age ' error 20: Type mismatch, found ',' (val(...) makes a number of a text)
 print "-" * 20 ' error 20: Type mismatch, found '''
@@ -216,6 +220,6 @@ function word2(n as long) as string
 end function
 
 print age.length ' error 265: Symbol not a CLASS, ENUM, TYPE or UNION type, before '.' (len(...) is a text's length)
-print marks.length ' error 73: Array access, index expected, before '.' (ubound(...) is an array's last index)
+print marks.length ' error 73: Array access, index expected, before '.' (ubound(...) - lbound(...) + 1 is an array's length)
 print years.length ' error 265: Symbol not a CLASS, ENUM, TYPE or UNION type, before '.'
 print("a", "b") ' error 7: Expected ')', found ',' (PRINT takes its values without brackets)

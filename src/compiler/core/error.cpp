@@ -252,10 +252,10 @@ static std::string namenote(ERRMSGNUM error, std::string_view detail) {
 
 // " (...)"
 static std::string noteon(ERRMSGNUM error, std::string_view detail, bool isattoken) {
-    std::string note;  // the innermost one that has something to say
+    std::string note = reporter.started > 0 && isattoken ? ERRHABITNOTE() : std::string();
+    // Or the innermost one that has something to say
     for( size_t i = reporter.notes.size(); note.empty() && i > 0; i-- ) note = reporter.notes[i - 1].text();
     if( note.empty() && reporter.started > 0 ) note = namenote(error, detail);
-    if( note.empty() && reporter.started > 0 && isattoken ) note = ERRHABITNOTE();
     return note.empty() ? note : " (" + note + ")";
 }
 

@@ -271,6 +271,16 @@ std::vector<std::string> TXTSPLITWORDS(std::string_view text) {
     return words;
 }
 
+std::vector<std::string_view> TXTSPLITNAMES(std::string_view text) {
+    std::vector<std::string_view> names;
+    for( auto from = text.begin(), to = from; from != text.end(); from = to ) {
+        from = std::find_if(from, text.end(), isidentchar);
+        to = std::find_if_not(from, text.end(), isidentchar);
+        if( from != to ) names.emplace_back(from, to);
+    }
+    return names;
+}
+
 // Behind the literal that begins at `pos`, its prefix included, or `pos` when none begins there.
 // Only literals with escapes can hold a double quote behind a backslash.
 static size_t skipliteral(std::string_view text, size_t pos) {

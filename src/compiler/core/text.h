@@ -78,4 +78,5 @@ void           TXTSUBSTCHAR(std::string &text, char from, char to);
 
 std::vector<std::string> TXTSPLITBYSEP(std::string_view text, std::string_view separator);
 std::vector<std::string> TXTSPLITWORDS(std::string_view text);    // at blanks; tabs belong to words
+std::vector<std::string_view> TXTSPLITNAMES(std::string_view text);  // "a = b(1)" gives "a", "b", "1"
 std::vector<std::string> TXTSPLITARGLIST(std::string_view text);  // a macro call's, at its own commas

@@ -13,6 +13,8 @@
 #include "symbols/struct.h"
 #include "symbols/text.h"
 
+#include <algorithm>
+
 // ---- words of other languages
 
 // The dialects of old listings have no VAR, nor all else that these notes recommend.
@@ -38,23 +40,23 @@ static std::string_view meantby(WORDPLACE place, std::string_view word) {
         { STATEMENT, "STRUCT",    "TYPE" },
         { STATEMENT, "SWITCH",    "SELECT CASE" },
         { STATEMENT, "VOID",      "SUB" },
-        { VALUE,     "NIL",       "0" },
-        { VALUE,     "NONE",      "0" },
-        { VALUE,     "NULL",      "0" },
+        { VALUE,     "NIL",       "0 or \"\"" },
+        { VALUE,     "NONE",      "0 or \"\"" },
+        { VALUE,     "NULL",      "0 or \"\"" },
         { FUNCTION,  "ATOI",      "VALINT" },
         { FUNCTION,  "CEIL",      "-int(-x)" },
         { FUNCTION,  "FLOOR",     "INT" },
-        { FUNCTION,  "FORMAT",    "PRINT USING" },
+        { FUNCTION,  "FORMAT",    "PRINT USING \"##.##\"; x" },
         { FUNCTION,  "GETENV",    "ENVIRON" },
         { FUNCTION,  "MALLOC",    "ALLOCATE" },
         { FUNCTION,  "MAX",       "iif(a > b, a, b)" },
         { FUNCTION,  "MIN",       "iif(a < b, a, b)" },
         { FUNCTION,  "PARSEINT",  "VALINT" },
-        { FUNCTION,  "RANDOM",    "int(rnd * n)" },
-        { FUNCTION,  "ROUND",     "cint(x)" },
+        { FUNCTION,  "RANDOM",    "int(rnd * n), 0 to n - 1," },
+        { FUNCTION,  "ROUND",     "cint(x) for whole results" },
         { FUNCTION,  "SQRT",      "SQR" },
-        { FUNCTION,  "SUBSTR",    "MID" },
-        { FUNCTION,  "SUBSTRING", "MID" },
+        { FUNCTION,  "SUBSTR",    "MID, which counts from 1," },
+        { FUNCTION,  "SUBSTRING", "MID, which counts from 1," },
         { FUNCTION,  "TOSTRING",  "STR" },
         { FUNCTION,  "TRUNC",     "FIX" },
     };
@@ -79,21 +81,41 @@ std::string HWORDNOTE(std::string_view word) {
 
 static bool beginsstmt() { return lex->previd == TK_NONE || lex->previd == TK_EOL || lex->previd == TK_STMTSEP; }
 
-// "for x = 0 to 1 step 0.1": no INTEGER counts like this.
-static std::string_view countertype() {
+// In capitals, from the "=" on that was scanned last to a comment
+static std::string restofline() {
     size_t      ahead = 0;
     std::string line;
     LEXREADAHEAD(ahead, line);
+    return line.substr(0, line.find('\''));
+}
+
+// VAR takes neither lists nor what has the new name itself: "x = {1, 2}", "x = x + 1".
+static bool takesvar(std::string_view name) {
+    const std::string line = restofline();
+    const size_t value = line.find_first_not_of("= \t");
+    if( value == line.npos || line[value] == '{' || line[value] == '[' ) return false;
+    const auto names = TXTSPLITNAMES(line);
+    return std::find(names.begin(), names.end(), TXTUPPERCOPY(name)) == names.end();
+}
+
+// "for x = 0 to 1 step 0.1": no INTEGER counts like this.
+static std::string_view countertype() {
+    const std::string line = restofline();
     const size_t behind = line.find('.') + 1;
     return behind > 0 && behind < line.size() && TXTDIGITVALUE(line[behind]) < 10 ? "double" : "integer";
 }
 
 std::string HUNKNOWNNAMENOTE(const std::string &name) {
-    if( isolddialect() || HISPROCINFILE(name) ) return {};
-    if( LEXAHEADID() == TK_EQ && lex->previd == KW_FOR )
+    if( isolddialect() ) return {};
+    const bool isassigned = LEXAHEADID() == TK_EQ;
+    if( isassigned && lex->previd == KW_FOR )
         return ("for " + name + " as ").append(countertype()) + " = ... declares a new one";
-    if( LEXAHEADID() == TK_EQ && beginsstmt() ) return "var " + name + " = ... declares a new one";
-    return HWORDNOTE(name);
+    if( HISDECLAREDINFILE(name) ) return {};
+    if( !isassigned || !beginsstmt() ) return HWORDNOTE(name);
+    if( !takesvar(name) ) return {};
+    const COMPSTMTREC *block = LISTSTACKTOP(parser.blocks);
+    const bool isinblock = block && block->keyword != KW_FUNCTION;
+    return "var " + name + " = ... declares a new one" + (isinblock ? " for this block" : "");
 }
 
 // ---- types
@@ -135,10 +157,10 @@ std::string HTYPEINFRONT() {
 
 static constexpr char ARRAYNOTE[] = "an array takes a(10), not a[10]";
 
-void HPOSTMISSINGTYPE() {
-    const ERRNOTE note([] {
+void HPOSTMISSINGTYPE(bool isvariable) {
+    const ERRNOTE note([isvariable] {
         if( LEXTOKENID() == '[' ) return std::string(ARRAYNOTE);
-        const bool hasvalue = LEXTOKENID() == TK_EQ;
+        const bool hasvalue = isvariable && LEXTOKENID() == TK_EQ && takesvar({});
         return std::string(hasvalue ? "VAR x = ... takes the value's type" : "its type is missing: AS ...");
     });
     ERRPOSTLANGONLY(LANG_DEFAULT_TYPES, ERR_DEFAULT_TYPES_ONLY_VALID_IN_LANG);
@@ -218,7 +240,7 @@ void HPOSTNOMEMBERS(DTYPE type) {
 void HPOSTNOINDEX() {
     const ERRNOTE note([] {
         if( LEXTOKENID() == '[' ) return "an array takes a(i), not a[i]";
-        return isatlength() ? "ubound(...) is an array's last index" : "";
+        return isatlength() ? "ubound(...) - lbound(...) + 1 is an array's length" : "";
     });
     ERRPOSTTOKEN(ERR_ARRAY_ACCESS_INDEX_EXPECTED, true);
 }

@@ -10,7 +10,8 @@ std::string HUNKNOWNNAMENOTE(const std::string &name);  // the same, or how the 
 std::string HTYPEINFRONT();  // "n as integer" at "int n", or empty
 
 std::string HNOTYPENOTE();  // of the current token: "bool is no type here, boolean is one"
-void        HPOSTMISSINGTYPE();  // a name without AS, where no dialect's default gives it a type
+// A name without AS, where no dialect's default gives it a type; of a variable that VAR could declare, too
+void        HPOSTMISSINGTYPE(bool isvariable = false);
 void        HREFUSEBRACKET();    // behind a variable's declaration: "dim as integer a[10]"
 void        HPOSTNOMEMBERS(DTYPE type);  // "." behind a value of this type
 void        HPOSTNOINDEX();  // an array's name where an element is wanted

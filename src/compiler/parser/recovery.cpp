@@ -52,7 +52,7 @@ static struct {
     std::unordered_set<int> guesses;   // lines whose misspelt first word was read as a keyword
     const SYMBOLREC     *deepproc;     // the last one whose blocks were found to nest too deep
     std::unordered_map<const char *, HEADERSAHEAD> headers;  // by file
-    std::unordered_map<const char *, std::unordered_set<std::string>> procnames;  // the same
+    std::unordered_map<const char *, std::unordered_set<std::string>> declared;  // the same
 } recovery;
 
 void HRECOVERYRESET() { recovery = {}; }
@@ -567,19 +567,27 @@ bool HISPROCBELOW(std::string_view name) {
     return found != headers.places.end() && found->second > lex->tokenpos;
 }
 
-static std::unordered_set<std::string> readprocnames() {
+// "dim shared score as integer" without indentation
+static bool declaresvariables(std::string_view line) {
+    return line.starts_with("DIM ") || line.starts_with("VAR ") || line.starts_with("CONST ");
+}
+
+static std::unordered_set<std::string> readdeclared() {
     const std::string source = TXTUPPERCOPY(TXTNARROW(lex->source));
     std::unordered_set<std::string> names;
     for( size_t from = 0, end; from < source.size(); from = end + 1 ) {
         end = std::min(source.find('\n', from), source.size());
-        names.emplace(LINEBEGIN(std::string_view(source).substr(from, end - from)).declaredname());
+        const auto line = std::string_view(source).substr(from, end - from);
+        names.emplace(LINEBEGIN(line).declaredname());
+        if( !declaresvariables(line) ) continue;
+        for( std::string_view word : TXTSPLITNAMES(line.substr(0, line.find_first_of("='"))) ) names.emplace(word);
     }
     return names;
 }
 
-bool HISPROCINFILE(std::string_view name) {
-    const auto [names, isnew] = recovery.procnames.try_emplace(env.file.key.data());
-    if( isnew ) names->second = readprocnames();
+bool HISDECLAREDINFILE(std::string_view name) {
+    const auto [names, isnew] = recovery.declared.try_emplace(env.file.key.data());
+    if( isnew ) names->second = readdeclared();
     return names->second.contains(TXTUPPERCOPY(name));
 }
 

@@ -49,7 +49,8 @@ inline void HPASSOVERMISUSE(const SYMBOLREC *sym) {
 }
 bool HISUNKNOWNNAME();  // the current token
 bool HISPROCBELOW(std::string_view name);  // the text ahead has a SUB or FUNCTION of this name
-bool HISPROCINFILE(std::string_view name);  // or a macro, maybe in a NAMESPACE or behind an #IF
+// The file has a procedure or macro of this name, maybe in a NAMESPACE or behind an #IF, or the main program a variable.
+bool HISDECLAREDINFILE(std::string_view name);
 // The current token is refused as a new name: the program goes on as if the word were its own.
 void HMISDECLAREDWORD();
 

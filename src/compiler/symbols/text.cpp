@@ -3,6 +3,7 @@
 #include "symbols/text.h"
 
 #include "core/env.h"
+#include "lexer/lex.h"
 #include "symbols/namespace.h"
 #include "symbols/operator.h"
 #include "symbols/proc.h"
@@ -58,8 +59,14 @@ static bool isplainnumber(DTYPE type) {
     return !DTYPEISPTR(type) && !SYMBISSTRING(type) && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
 }
 
+// "n > 3 ? a : b", "a b": the value goes on, in a way that was not understood.
+static bool goeson() {
+    const TOKENCLASS cls = LEXTOKENCLASS();
+    return cls == TKCLASS_IDENTIFIER || cls == TKCLASS_NUMBER || cls == TKCLASS_STRING || LEXTOKENID() == TOKENID('?');
+}
+
 std::string SYMBVALUENOTE(DTYPE wanted, DTYPE present) {
-    if( DTYPEISNONE(wanted) || DTYPEISNONE(present) ) return {};
+    if( DTYPEISNONE(wanted) || DTYPEISNONE(present) || goeson() ) return {};
     if( isplainnumber(wanted) && SYMBISSTRING(present) ) return "val(...) makes a number of a text";
     if( !SYMBISSTRING(wanted) || !isplainnumber(present) ) return {};
     return std::string(COREISQB() ? "str$" : "str") + "(...) makes a text of a number";

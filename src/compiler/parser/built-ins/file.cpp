@@ -245,6 +245,11 @@ static bool lockstmt(bool islock) {
 static ASTNODEREC *inputfunction(int token) {
     HEXPECTLPAREN();
     ASTNODEREC *count = integer();
+    if( SYMBISSTRING(count->type) ) {  // input("Name? ")
+        const ERRNOTE note([] { return std::string("INPUT \"...\", x asks for x"); });
+        ERRPOSTTOKEN(ERR_ARGUMENT_TYPE_MISMATCH);
+        count = number(0);
+    }
     ASTNODEREC *file = HACCEPTCOMMA() ? filenumber() : number(0);
     HEXPECTRPAREN();
     return RTLCALLFILESTRINPUT(count, file, token);

@@ -213,7 +213,7 @@ static void parsetype(DECLARATOR &decl, const DECLSTMT &stmt, bool reuses) {
     } else if( reuses ) {
         decl.fromexisting = true;
     } else {
-        HPOSTMISSINGTYPE();
+        HPOSTMISSINGTYPE(!decl.attribs && decl.dimensions == 0);
         decl.spec = plaintype(DT_INTEGER);
     }
 }
