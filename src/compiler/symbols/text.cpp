@@ -8,6 +8,8 @@
 #include "symbols/operator.h"
 #include "symbols/proc.h"
 
+#include <algorithm>
+
 // ---- types
 
 // " * 10" behind the name of a string type with a length of its own
@@ -65,8 +67,15 @@ static bool goeson() {
     return cls == TKCLASS_IDENTIFIER || cls == TKCLASS_NUMBER || cls == TKCLASS_STRING || LEXTOKENID() == TOKENID('?');
 }
 
+// "if len(text = 3 then": what does not fit may belong behind the bracket.
+static bool lacksbracket() {
+    std::string marker;
+    const std::string line = LEXLINEWITHCARET(marker, true);
+    return std::count(line.begin(), line.end(), '(') > std::count(line.begin(), line.end(), ')');
+}
+
 std::string SYMBVALUENOTE(DTYPE wanted, DTYPE present) {
-    if( DTYPEISNONE(wanted) || DTYPEISNONE(present) || goeson() ) return {};
+    if( DTYPEISNONE(wanted) || DTYPEISNONE(present) || goeson() || lacksbracket() ) return {};
     if( isplainnumber(wanted) && SYMBISSTRING(present) ) return "val(...) makes a number of a text";
     if( !SYMBISSTRING(wanted) || !isplainnumber(present) ) return {};
     return std::string(COREISQB() ? "str$" : "str") + "(...) makes a text of a number";

@@ -149,12 +149,13 @@ void CIFSTMT() {
         block.issingleline = true;
         return singleline(record);
     }
+    const bool hasthen = LEXTOKENID() == KW_THEN;
     const bool hasbranch = expectthen();
     refusestray();
     block.issingleline = !hasbranch || !HBEGINSIFBLOCK(LEXTOKENID());
     block.scope = HOPENSCOPE();
     if( !block.issingleline ) return;
-    parser.onelineif = { record->firstline, record->indent, record->file };
+    parser.onelineif = hasthen ? ONELINEIF{ record->firstline, record->indent, record->file } : ONELINEIF{};
     singleline(record);
 }
 
