@@ -96,3 +96,12 @@ namespace Tales
 	sub ' error 61: Illegal inside functions (the SUB in line 94 is open)
 end namespace
 Tales.last()
+
+' The method has one report, although its own end is missing, too.
+type Tin
+	size as long
+	sub fill() ' error 19: Expected 'END TYPE' or 'END UNION', found 'sub'
+		size = 5
+end type
+sub behind()
+end sub

@@ -312,7 +312,7 @@ static std::string methodnote(SYMBOLREC *udt) {
 }
 
 // "sub show()" with its body, in front of END TYPE; all of them have one report.
-static bool undeclaredmethod(SYMBOLREC *udt, unsigned visibility) {
+static bool undeclaredmethod(SYMBOLREC *udt, unsigned visibility, bool &isended) {
     const bool    isprefixed = LEXTOKENID() == KW_PUBLIC || LEXTOKENID() == KW_PRIVATE;
     const TOKENID keyword = isprefixed ? LEXAHEADID() : LEXTOKENID();
     if( !HISPROCWORD(keyword) || !HISTYPEENDED() ) return false;
@@ -321,21 +321,23 @@ static bool undeclaredmethod(SYMBOLREC *udt, unsigned visibility) {
     const ERRNOTE note([udt] { return methodnote(udt); });
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
     udt->udt.options |= UDTOPT_LOSTMETHOD;
-    const bool hasbody = HISENDED(KW_FUNCTION);
+    isended = HISENDED(KW_FUNCTION);
     method(udt, visibility);
-    if( hasbody ) HSKIPTOMATCHINGEND(keyword, true);
+    if( isended ) HSKIPTOMATCHINGEND(keyword, true);
     return true;
 }
 
 static void members(SYMBOLREC *udt) {
     unsigned visibility = 0;
+    bool     ismember = true;  // and no line of a method's body whose own end is missing
     for( ;; ) {
         while( LEXTOKENID() != TK_EOF && (CREMARK() || HSKIPEMPTYSTMTS()) ) {}
         if( HISUNKNOWNNAME() ) HREADMISSPELTMEMBER();
         if( atend() || islonekeyword(udt) ) break;
         const unsigned advances = lex->advances;
+        if( !ismember ) ERRPASSOVERSTMT();
         if( !beginsmodulecode(udt) ) member(udt, visibility);
-        else if( !undeclaredmethod(udt, visibility) ) break;
+        else if( !undeclaredmethod(udt, visibility, ismember) ) break;
         // "dim a(5) as string, b as string", "dim T.count as integer": the module's, so END TYPE is missing
         const bool isnofield = LEXTOKENID() == ',' || LEXTOKENID() == '.';
         // An inner type without its end has left the next line.
@@ -376,7 +378,7 @@ static bool udtbody(SYMBOLREC *udt, int line, bool ismisplaced) {
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
     if( isended ? HREADMISSPELTEND(keyword) : islonekeyword(udt) && LEXACCEPTTOKEN(keyword) ) return true;
     HTYPELEFTOPEN(udt);
-    if( !endsouter && !beginsmodulecode(udt) ) HSKIPSTMT();
+    if( isended || (!endsouter && !beginsmodulecode(udt)) ) HSKIPSTMT();
     return false;
 }
 
