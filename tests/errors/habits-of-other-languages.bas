@@ -139,6 +139,7 @@ do
 	break ' error 42: Variable not declared, break (break is EXIT FOR, DO, WHILE or SELECT here)
 loop
 dim as any ptr place2 = null ' error 42: Variable not declared, null (null is 0 or "" here)
+print nil __ZQ_EVAL__(1 +) ' error 42: Variable not declared, nil (nil is 0 or "" here)
 import "shapes" ' error 3: Expected End-of-Line, found 'import' (import is #INCLUDE here)
 class Shape ' error 3: Expected End-of-Line, found 'class' (class is TYPE here)
 end class

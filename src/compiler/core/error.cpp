@@ -65,10 +65,6 @@ struct PARAMCTX {
     int         number;  // 0 or less: none
     std::string name;
 };
-struct NOTE {
-    ERRNOTE::TEXT text;
-    bool          isknown;
-};
 }
 
 static struct {
@@ -84,7 +80,8 @@ static struct {
     std::unordered_set<std::string> losttypes;   // the same; nothing that stumbles over one is news
     bool allpassedover = false;
     std::vector<PARAMCTX> contexts;
-    std::vector<NOTE> notes;
+    const ERRNOTE *note = nullptr;  // the innermost
+    bool isasking = false;          // for its text
     int  module = 0;         // the number of the module
     bool isrepeated = false; // it is compiled again: what it was warned of is known
     std::set<std::tuple<std::string, int, WARNMSGNUM>> warned;  // by file and line, in all passes of the module
@@ -105,7 +102,7 @@ void ERRSTARTUP() {
 
 void ERRSHUTDOWN() {
     reporter.contexts.clear();
-    reporter.notes.clear();
+    reporter.note = nullptr;
     reporter.faulty.clear();
     reporter.undefined.clear();
     reporter.passedover.clear();
@@ -212,8 +209,10 @@ static std::string ERRPARAMCTXTEXT(std::string_view detail) {
 
 // ---- notes
 
-ERRNOTE::ERRNOTE(TEXT text, bool isknown) { reporter.notes.push_back({ std::move(text), isknown }); }
-ERRNOTE::~ERRNOTE() { reporter.notes.pop_back(); }
+ERRNOTE::ERRNOTE(TEXT text, bool isknown) : text(std::move(text)), isknown(isknown), outer(reporter.note) {
+    reporter.note = this;
+}
+ERRNOTE::~ERRNOTE() { reporter.note = outer; }
 
 // ---- names that are taken
 
@@ -250,11 +249,19 @@ static std::string namenote(ERRMSGNUM error, std::string_view detail) {
     return (iswritten ? name : std::string(present->name)) + " is " + SYMBKINDTOTEXT(present);
 }
 
+// The innermost one that has something to say. It may look ahead in the source: what is wrong there is no news then.
+static std::string asknotes() {
+    std::string text;
+    reporter.isasking = true;
+    for( const ERRNOTE *note = reporter.note; note && text.empty(); note = note->outer ) text = note->text();
+    reporter.isasking = false;
+    return text;
+}
+
 // " (...)"
 static std::string noteon(ERRMSGNUM error, std::string_view detail, bool isattoken) {
     std::string note = reporter.started > 0 && isattoken ? ERRHABITNOTE() : std::string();
-    // Or the innermost one that has something to say
-    for( size_t i = reporter.notes.size(); note.empty() && i > 0; i-- ) note = reporter.notes[i - 1].text();
+    if( note.empty() ) note = asknotes();
     if( note.empty() && reporter.started > 0 ) note = namenote(error, detail);
     return note.empty() ? note : " (" + note + ")";
 }
@@ -337,7 +344,7 @@ static bool isatlosttype() {
 }
 
 void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned form, std::string_view extra) {
-    if( reporter.muted || (!reporter.notes.empty() && reporter.notes.back().isknown) ) return;
+    if( reporter.muted || reporter.isasking || (reporter.note && reporter.note->isknown) ) return;
 
     const bool isattoken = line == ERRLINE_CURRENT;
     if( isattoken ) {

@@ -108,6 +108,10 @@ public:
     ~ERRNOTE();
     ERRNOTE(const ERRNOTE &) = delete;
     ERRNOTE &operator=(const ERRNOTE &) = delete;
+
+    const TEXT           text;
+    const bool           isknown;
+    const ERRNOTE *const outer;
 };
 
 // ---- parts of messages
