@@ -380,9 +380,23 @@ int LEXINDENT() {
     return int(text - begin);
 }
 
-bool LEXREADAHEAD(size_t &ahead, std::string &line, size_t reach) {
-    const size_t from = std::min(lex->tokenpos + ahead, lex->source.size());
-    const auto   rest = std::u16string_view(lex->source).substr(from, reach - std::min(ahead, reach));
+static size_t codelength(std::string_view line) {
+    bool inquotes = false;
+    const auto endscode = [&](char c) {
+        if( c == '"' ) inquotes = !inquotes;
+        return c == '\r' || c == '\n' || (c == '\'' && !inquotes);
+    };
+    return size_t(std::find_if(line.begin(), line.end(), endscode) - line.begin());
+}
+
+std::string LEXRESTOFLINE() {
+    const size_t      from = std::min(lex->tokenpos, lex->source.size());
+    const std::string line = TXTUPPERCOPY(TXTNARROW(std::u16string_view(lex->source).substr(from, CARET_REACH)));
+    return std::string(TXTTRIM(std::string_view(line).substr(0, codelength(line))));
+}
+
+bool LEXREADAHEAD(size_t &ahead, std::string &line) {
+    const auto rest = std::u16string_view(lex->source).substr(std::min(lex->tokenpos + ahead, lex->source.size()));
     if( rest.empty() ) return false;
     line = TXTUPPERCOPY(TXTNARROW(rest.substr(0, rest.find(u'\n'))));
     ahead += line.size() + 1;

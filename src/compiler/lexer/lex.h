@@ -171,10 +171,10 @@ void        LEXDISCARDLINE();
 // The current source line; `marker` gets a "^" under the current token.
 std::string LEXLINEWITHCARET(std::string &marker, bool trim);
 int         LEXINDENT();         // blanks in front of it
-// For a look at what a fault leaves: a line in upper case, the first time (`ahead` is 0) what is left of the current
-// one, then the next. False: the text ends, or it is too far away.
-constexpr size_t LEX_REACH = 50000;
-bool        LEXREADAHEAD(size_t &ahead, std::string &line, size_t reach = LEX_REACH);
+// For a look at what a fault leaves, in upper case, from the token on that was scanned last: the line, as far as reports
+// show it and without its comment; or a line at each call, `ahead` being 0 at first. False: the text ends.
+std::string LEXRESTOFLINE();
+bool        LEXREADAHEAD(size_t &ahead, std::string &line);
 void        LEXRENEWNAMES();     // names that were scanned ahead mean what they do now
 void        LEXSTRIPSUFFIX(unsigned options);
 

@@ -81,17 +81,9 @@ std::string HWORDNOTE(std::string_view word) {
 
 static bool beginsstmt() { return lex->previd == TK_NONE || lex->previd == TK_EOL || lex->previd == TK_STMTSEP; }
 
-// In capitals, from the "=" on that was scanned last to a comment
-static std::string restofline() {
-    size_t      ahead = 0;
-    std::string line;
-    LEXREADAHEAD(ahead, line);
-    return line.substr(0, line.find('\''));
-}
-
 // VAR takes neither lists nor what has the new name itself: "x = {1, 2}", "x = x + 1".
 static bool takesvar(std::string_view name) {
-    const std::string line = restofline();
+    const std::string line = LEXRESTOFLINE();
     const size_t value = line.find_first_not_of("= \t");
     if( value == line.npos || line[value] == '{' || line[value] == '[' ) return false;
     const auto names = TXTSPLITNAMES(line);
@@ -100,7 +92,7 @@ static bool takesvar(std::string_view name) {
 
 // "for x = 0 to 1 step 0.1": no INTEGER counts like this.
 static std::string_view countertype() {
-    const std::string line = restofline();
+    const std::string line = LEXRESTOFLINE();
     const size_t behind = line.find('.') + 1;
     return behind > 0 && behind < line.size() && TXTDIGITVALUE(line[behind]) < 10 ? "double" : "integer";
 }

@@ -14,7 +14,7 @@
 // 3. Which ends may still come for blocks that are closed, or were never opened? The end of a block closes those
 //    inside it whose own is missing. That may have been a guess, and a header may have been misspelt: when an
 //    end comes for one of these, it is passed over. Whether a procedure's end is missing altogether, the text ahead
-//    tells (lacksend).
+//    tells (HISENDED).
 
 #include "parser/recovery.h"
 
@@ -42,6 +42,13 @@ struct HEADERSAHEAD {
     std::unordered_map<std::string, size_t> places;
     size_t end = 0;  // of what was read
 };
+
+// Whether the end of such a block stands behind these lines, which have neither one nor begin another block
+struct ENDAHEAD {
+    const char *file = nullptr;
+    size_t      from = 0, to = 0;
+    bool        isended = false;
+};
 }
 
 static struct {
@@ -51,6 +58,7 @@ static struct {
     SYMBOLREC           *opentype;     // the last type without an end
     std::unordered_set<int> guesses;   // lines whose misspelt first word was read as a keyword
     const SYMBOLREC     *deepproc;     // the last one whose blocks were found to nest too deep
+    std::unordered_map<int, ENDAHEAD> ends;  // by the block's keyword
     std::unordered_map<const char *, HEADERSAHEAD> headers;  // by file
     std::unordered_map<const char *, std::unordered_set<std::string>> declared;  // the same
 } recovery;
@@ -500,8 +508,13 @@ struct LINEBEGIN {
         case KW_SCOPE:    return isend && second == "SCOPE";
         case KW_WITH:     return isend && second == "WITH";
         case KW_FUNCTION: return isend && isprocword(second);
+        case KW_TYPE:     return isend && istypeword(second);
         default:          return true;
         }
+    }
+    // An end further down is that of another block.
+    bool beginsother(TOKENID block) const {
+        return block == KW_TYPE ? istypeword(first) && !second.empty() : beginsproc();
     }
     bool beginsproc() const {
         return isprefixed() ? isprocword(second) && !third.empty() : isprocword(first) && !second.empty();
@@ -525,33 +538,29 @@ private:
 };
 }
 
-// The next procedure begins, or the program ends, in front of the block's end. Only text tells: it may be no code.
-static bool lacksend(TOKENID block) {
+static ENDAHEAD readtoend(TOKENID block) {
+    ENDAHEAD    end{ env.file.key.data(), lex->tokenpos, lex->tokenpos };
     std::string text;
-    for( size_t ahead = 0; LEXREADAHEAD(ahead, text); ) {
+    for( size_t ahead = 0; LEXREADAHEAD(ahead, text); end.to = lex->tokenpos + ahead ) {
         const LINEBEGIN line(text);
-        if( line.ends(block) ) return false;
-        if( line.beginsproc() ) return true;
+        end.isended = line.ends(block);
+        if( end.isended || line.beginsother(block) ) break;
     }
-    return true;
+    return end;
 }
 
-bool HISENDED(TOKENID block) { return !lacksend(block); }
-
-bool HISTYPEENDED() {
-    std::string text;
-    for( size_t ahead = 0; LEXREADAHEAD(ahead, text); ) {
-        const LINEBEGIN line(text);
-        if( line.first == "END" && istypeword(line.second) ) return true;
-        if( istypeword(line.first) && !line.second.empty() ) return false;
-    }
-    return false;
+// Only text tells: it may be no code. Thousands of faults may ask, and the same lines are read once.
+bool HISENDED(TOKENID block) {
+    ENDAHEAD  &end = recovery.ends[block];
+    const bool isread = end.file == env.file.key.data() && end.from <= lex->tokenpos && lex->tokenpos <= end.to;
+    if( !isread ) end = readtoend(block);
+    return end.isended;
 }
 
 // Up to the next directive, namespace or comment of several lines: there it may be no code, or have another name.
 static void readheaders(HEADERSAHEAD &headers) {
     std::string text;
-    for( size_t ahead = 0; LEXREADAHEAD(ahead, text, lex->source.size()); ) {
+    for( size_t ahead = 0; LEXREADAHEAD(ahead, text); ) {
         const LINEBEGIN line(text);
         headers.end = lex->tokenpos + ahead;
         if( line.first.starts_with('#') || line.first == "NAMESPACE" || text.find("/'") != text.npos ) return;
@@ -600,7 +609,7 @@ static void passovervars(SYMBOLREC *proc) {
 // Code as far left as the header of the procedure, or else of the innermost block, which has no end.
 static bool isbehindblock() {
     const COMPSTMTREC *block = parser.procblock ? parser.procblock : LISTSTACKTOP(parser.blocks);
-    return block && (parser.procblock || iscodeblock(*block)) && HSTANDSOUTSIDE(*block) && lacksend(block->keyword);
+    return block && (parser.procblock || iscodeblock(*block)) && HSTANDSOUTSIDE(*block) && !HISENDED(block->keyword);
 }
 
 bool HCLOSEBEFOREMODULECODE() {

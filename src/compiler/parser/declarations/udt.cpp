@@ -246,7 +246,7 @@ static bool standsoutside() { return HSTANDSOUTSIDE(*LISTSTACKTOP(parser.blocks)
 // "type" alone, for END TYPE
 static bool islonekeyword(const SYMBOLREC *udt) {
     const bool isown = LEXTOKENID() == (udt->udt.options & UDTOPT_ISUNION ? KW_UNION : KW_TYPE);
-    return isown && (LEXAHEADID() == TK_EOL || LEXAHEADID() == TK_COMMENT) && !HISTYPEENDED();
+    return isown && (LEXAHEADID() == TK_EOL || LEXAHEADID() == TK_COMMENT) && !HISENDED(KW_TYPE);
 }
 
 // "constructor(n as long)"; between a field's brackets stand an array's bounds.
@@ -315,7 +315,7 @@ static std::string methodnote(SYMBOLREC *udt) {
 static bool undeclaredmethod(SYMBOLREC *udt, unsigned visibility, bool &isended) {
     const bool    isprefixed = LEXTOKENID() == KW_PUBLIC || LEXTOKENID() == KW_PRIVATE;
     const TOKENID keyword = isprefixed ? LEXAHEADID() : LEXTOKENID();
-    if( !HISPROCWORD(keyword) || !HISTYPEENDED() ) return false;
+    if( !HISPROCWORD(keyword) || !HISENDED(KW_TYPE) ) return false;
     if( isprefixed ) LEXADVANCE();
     if( udt->udt.options & UDTOPT_LOSTMETHOD ) ERRPASSOVERSTMT();
     const ERRNOTE note([udt] { return methodnote(udt); });
@@ -357,7 +357,7 @@ static bool atouterend(const SYMBOLREC *udt) {
     if( LEXTOKENID() != KW_END ) return false;
     const TOKENID word = LEXAHEADID();
     const bool    isinner = isunnamed(udt) && udt->udt.options & UDTOPT_ISUNION;
-    if( word == KW_TYPE ) return isinner && standsoutside() && !HISTYPEENDED();
+    if( word == KW_TYPE ) return isinner && standsoutside() && !HISENDED(KW_TYPE);
     return HISOPEN(HISPROCWORD(word) ? KW_FUNCTION : word);
 }
 

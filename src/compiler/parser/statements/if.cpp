@@ -28,9 +28,7 @@ static ASTNODEREC *readcondition(SYMBOLREC *iffalse) {
 // "if a && b then", "if a b then": no statement begins here, THEN is still to come.
 static bool conditiongoeson() {
     const bool atstatement = ERRISFOLLOWUP() ? LEXTOKENCLASS() == TKCLASS_KEYWORD : LEXATWORD();
-    size_t      ahead = 0;
-    std::string rest;
-    return !atstatement || (LEXREADAHEAD(ahead, rest) && rest.find(" THEN") != rest.npos);
+    return !atstatement || LEXRESTOFLINE().find(" THEN") != std::string::npos;
 }
 
 // "if a the", "if a them 40"
@@ -46,17 +44,9 @@ static bool istakenbytext() {
     return LEXTOKENID() == TK_EOL && TXTUPPERCOPY(LEXLINEWITHCARET(marker, true)).find(" THEN ") != std::string::npos;
 }
 
-// In upper case, without its comment
-static std::string restofline() {
-    size_t      ahead = 0;
-    std::string rest;
-    if( !LEXREADAHEAD(ahead, rest) ) return {};
-    return std::string(TXTTRIM(std::string_view(rest).substr(0, rest.find('\''))));
-}
-
 // "if a {", "if a:"
 static std::string blocknote() {
-    const std::string rest = restofline();
+    const std::string rest = LEXRESTOFLINE();
     const bool isblock = rest == ":" || (rest.starts_with('{') && rest.find("THEN") == rest.npos);
     return isblock ? "THEN begins the block, END IF ends it" : "";
 }
@@ -171,7 +161,7 @@ static void elseif(IFBLOCK &block) {
 
 // "else if n = 2 then", with its statements in lines of their own
 static void warnofelseif() {
-    const bool isblock = restofline().ends_with(" THEN");
+    const bool isblock = LEXRESTOFLINE().ends_with(" THEN");
     ERRWARNHERE(WARN_IF_AFTER_MULTI_LINE_ELSE, {}, ERRFORM_BLANK,
                 isblock ? " (ELSEIF is one word, ELSE IF takes an END IF of its own)" : "");
 }
