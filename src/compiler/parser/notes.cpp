@@ -81,6 +81,8 @@ std::string HWORDNOTE(std::string_view word) {
 
 static bool beginsstmt() { return lex->previd == TK_NONE || lex->previd == TK_EOL || lex->previd == TK_STMTSEP; }
 
+std::string HLEFTWORDNOTE() { return beginsstmt() ? HWORDNOTE(LEXTOKENTEXT()) : std::string(); }
+
 // VAR takes neither lists nor what has the new name itself: "x = {1, 2}", "x = x + 1".
 static bool takesvar(std::string_view name) {
     const std::string line = LEXRESTOFLINE();

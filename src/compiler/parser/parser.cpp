@@ -58,15 +58,11 @@ void HPARSERSHUTDOWN() {
 
 // ---- lines
 
-// "int n = 3", "class Point"
-static bool refuseforeignword() {
+// "*p = 5", but also "int n = 3"
+static void assignment() {
     const std::string variable = HTYPEINFRONT();
-    const bool isforeign = LEXTOKENID() == KW_CLASS || LEXTOKENID() == KW_IMPORT;
-    if( variable.empty() && !isforeign ) return false;
-    const ERRNOTE note([&] { return isforeign ? HWORDNOTE(LEXTOKENTEXT()) : "dim " + variable + " declares it"; });
+    const ERRNOTE note([&] { return variable.empty() ? variable : "dim " + variable + " declares it"; });
     CASSIGNSTMT();
-    if( !ERRISFOLLOWUP() ) HEXPECTSTMTEND();
-    return true;
 }
 
 // The first parser that knows the statement takes it.
@@ -75,7 +71,7 @@ static void parsestatement(const FIRSTWORD &first) {
 
     // What is left is code. An unknown name is reported as one wherever it stands.
     if( !first.isunknown && !HATSTMTEND() && HREFUSEPLACE(STMT_CODE) ) return;
-    if( !CIDENTSTMT() && !CBUILTINSTMT() && !refuseforeignword() ) CASSIGNSTMT();
+    if( !CIDENTSTMT() && !CBUILTINSTMT() ) assignment();
 }
 
 static bool passseparator() {

@@ -295,8 +295,10 @@ static bool isblockword(int token) {
     return (token >= KW_IF && token <= KW_SCOPE) || token == KW_END || token == KW_ENDIF;
 }
 
-void HEXPECTSTMTEND() {
+// "a ? b : c", "print i n: next": of the line's rest only what opens and closes blocks still counts.
+static void expectstmtend() {
     if( closesif(LEXTOKENID()) || HATSTMTEND() ) return;
+    const ERRNOTE note(HLEFTWORDNOTE);
     HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
     while( LEXTOKENID() == TK_STMTSEP && !isblockword(LEXAHEADID()) ) {
         LEXADVANCE();
@@ -323,7 +325,7 @@ FIRSTWORD HCHECKFIRSTWORD() {
 
 void HENDSTMT(const FIRSTWORD &first) {
     HSKIPFAULTYREST();
-    HEXPECTSTMTEND();
+    expectstmtend();
     if( !ERRISFOLLOWUP() ) return;
     if( first.isunknown ) recovery.lostheaders.push_back(LEXINDENT());
     if( !first.losttype.empty() ) ERRLOSTTYPE(first.losttype);

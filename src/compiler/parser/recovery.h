@@ -35,8 +35,6 @@ void HPOSTTOODEEP();
 // An error takes the rest of the statement with it.
 void HREFUSESTMT(ERRMSGNUM error);
 void HREFUSESTMTLANG(unsigned langbits);  // only these dialects have it
-// "a ? b : c", "print i n: next": of the line's rest only what opens and closes blocks still counts.
-void HEXPECTSTMTEND();
 
 // ---- names
 
