@@ -59,6 +59,15 @@ sub tell()
 	static last as string = "none" ' error 87: Var-len strings cannot be initialized
 end sub
 print area(2, 3) ' error 42: Variable not declared, area (it stands below: move it up, or DECLARE it above)
+volume += 1 ' error 42: Variable not declared, volume
+for surface = 1 to 3 ' error 42: Variable not declared, surface
+next
+function volume() as long
+	return 0
+end function
+function surface() as long
+	return 0
+end function
 function area(a as long, b as long) as long
 	return a * b
 end function

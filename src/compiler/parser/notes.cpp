@@ -66,16 +66,19 @@ static std::string_view meantby(WORDPLACE place, std::string_view word) {
     return {};
 }
 
-// "x = 1", "x += 1", "x.y = 1"
-static bool isassignedto() {
-    const int next = LEXAHEADID();
-    return next == TK_EQ || next == '.' || next == '[' || (HBINARYOPERATOR(next) != OP_NONE && LEXAHEADID(2) == TK_EQ);
+// "x = 1", "for x = 1 to 3", "x += 1"
+static bool isassigned() {
+    const int  next = LEXAHEADID();
+    const bool isvalue = parser.exprflags & (EXPR_INSIDE | EXPR_OPERAND);
+    return !isvalue && (next == TK_EQ || (HBINARYOPERATOR(next) != OP_NONE && LEXAHEADID(2) == TK_EQ));
 }
 
 std::string HWORDNOTE(std::string_view word) {
     const bool isinside = parser.exprflags & EXPR_INSIDE;
-    if( isolddialect() || (!isinside && isassignedto()) ) return {};
-    const std::string_view meant = meantby(!isinside ? STATEMENT : LEXAHEADID() == '(' ? FUNCTION : VALUE, word);
+    const int  next = LEXAHEADID();
+    const bool isvariable = isassigned() || (!isinside && (next == '.' || next == '['));
+    if( isolddialect() || isvariable ) return {};
+    const std::string_view meant = meantby(!isinside ? STATEMENT : next == '(' ? FUNCTION : VALUE, word);
     return meant.empty() ? std::string() : std::string(word).append(" is ").append(meant) + " here";
 }
 
@@ -100,12 +103,13 @@ static std::string_view countertype() {
 }
 
 std::string HUNKNOWNNAMENOTE(const std::string &name) {
+    if( HISPROCBELOW(name) ) return isassigned() ? "" : "it stands below: move it up, or DECLARE it above";
     if( isolddialect() ) return {};
-    const bool isassigned = LEXAHEADID() == TK_EQ;
-    if( isassigned && lex->previd == KW_FOR )
+    const bool isplain = LEXAHEADID() == TK_EQ;
+    if( isplain && lex->previd == KW_FOR )
         return ("for " + name + " as ").append(countertype()) + " = ... declares a new one";
     if( HISDECLAREDINFILE(name) ) return {};
-    if( !isassigned || !beginsstmt() ) return HWORDNOTE(name);
+    if( !isplain || !beginsstmt() ) return HWORDNOTE(name);
     if( !takesvar(name) ) return {};
     const COMPSTMTREC *block = LISTSTACKTOP(parser.blocks);
     const bool isinblock = block && block->keyword != KW_FUNCTION;

@@ -7,7 +7,7 @@
 
 std::string HWORDNOTE(std::string_view word);  // "println is PRINT here", or empty
 std::string HLEFTWORDNOTE();  // the same at the current token, where it is a keyword with which no statement begins
-std::string HUNKNOWNNAMENOTE(const std::string &name);  // the same, or how the current token would be declared
+std::string HUNKNOWNNAMENOTE(const std::string &name);  // the same, where the current token would be declared, or how
 std::string HTYPEINFRONT();  // "n as integer" at "int n", or empty
 
 std::string HNOTYPENOTE();  // of the current token: "bool is no type here, boolean is one"

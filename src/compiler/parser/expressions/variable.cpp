@@ -25,7 +25,6 @@
 #include "parser/notes.h"
 #include "parser/qualified-name.h"
 #include "parser/recovery.h"
-#include "parser/statements/assign.h"
 #include "parser/statements/ident.h"
 #include "symbols/access.h"
 #include "symbols/linker-name.h"
@@ -232,20 +231,9 @@ static bool isunshared(const SYMBCHAIN *chain, DTYPE suffix, DTYPE deftype) {
     return false;
 }
 
-// "count = 3", "for count = 1 to 3": no procedure is meant.
-static bool isassigned() {
-    if( !HISASSIGNMARK(LEXAHEADID()) ) return false;
-    switch( int(lex->previd) ) {
-    case TK_NONE: case TK_EOL: case TK_STMTSEP: case KW_THEN: case KW_ELSE: case KW_LET: case KW_FOR: return true;
-    default: return false;
-    }
-}
-
 static void postundeclared(const std::string &name, const SYMBCHAIN *chain, DTYPE suffix) {
     const ERRNOTE note([&] {
         if( isunshared(chain, suffix, SYMBGETDEFTYPE(name)) ) return std::string("the main program's is not SHARED");
-        if( HISPROCBELOW(name) )
-            return std::string(isassigned() ? "" : "it stands below: move it up, or DECLARE it above");
         return chain ? std::string() : HUNKNOWNNAMENOTE(name);
     });
     ERRPOSTUNDEFONCE(ERR_VARIABLE_NOT_DECLARED, name);
