@@ -477,7 +477,7 @@ class Errors:
             number, report = (int(match[1] or 0), match[2]) if match else (0, line)
             # A comment may leave out the detail that follows a report's text.
             known = next((one for one in left if one[0] == number and
-                          re.match(re.escape(one[1]) + r"($|[,: ])", report)), None)
+                          re.match(re.escape(one[1]) + r"($|[,:]| (?!\())", report)), None)
             if known:
                 left.remove(known)
             else:

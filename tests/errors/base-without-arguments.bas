@@ -14,4 +14,4 @@ constructor Heir(byref x as const Heir)
     base(x.n)
 end constructor
 constructor Heir()
-end constructor ' error 185: Missing BASE() initializer
+end constructor ' error 185: Missing BASE() initializer (base UDT without default constructor requires manual initialization), found '''

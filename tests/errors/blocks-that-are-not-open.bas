@@ -100,7 +100,7 @@ Tales.last()
 ' The method has one report, although its own end is missing, too.
 type Tin
 	size as long
-	sub fill() ' error 19: Expected 'END TYPE' or 'END UNION', found 'sub'
+	sub fill() ' error 19: Expected 'END TYPE' or 'END UNION', found 'sub' (a TYPE takes a DECLARE, the body stands below: sub TIN.fill)
 		size = 5
 end type
 sub behind()

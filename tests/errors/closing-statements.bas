@@ -61,4 +61,4 @@ if 1 then for k as integer = 1 to 3 ' error 13: Expected 'NEXT'
 exit for ' error 239: Illegal outside a FOR compound statement
 do
 	while 1
- ' error 30: Expected 'WEND'
+ ' error 30: Expected 'WEND' (the WHILE in line 63 is open)

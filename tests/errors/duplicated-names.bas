@@ -5,7 +5,7 @@ dim v as string ' error 4: Duplicated definition, v
 const c = 1
 const c = 1
 const c = 2 ' error 4: Duplicated definition, c
-const v = 1 ' error 4: Duplicated definition, v
+const v = 1 ' error 4: Duplicated definition, v (v is a variable)
 type t
     n as long
 end type

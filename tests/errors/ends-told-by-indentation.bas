@@ -11,7 +11,7 @@ print Flat.area(2)
 
 extern "C"
 	declare function labs(byval n as long) as long
-for i as integer = 1 to 3 ' error 96: Illegal inside a compound statement or scoped block
+for i as integer = 1 to 3 ' error 96: Illegal inside a compound statement or scoped block (the EXTERN in line 12 is open)
 	print labs(-i)
 next
 

@@ -5,7 +5,7 @@ type Pair
 end type
 dim as integer n, s(3)
 dim as string text
-dim as Pairr p ' error 14: Expected identifier, found 'Pairr'
+dim as Pairr p ' error 14: Expected identifier, found 'Pairr' (Pairr is no type here)
 if (n > 3 then print "a" ' error 7: Expected ')', found 'then'
 if s(n > 3 then print "a" else print "b" ' error 7: Expected ')', found 'then'
 if n.first = 3 then print "a" ' error 265: Symbol not a CLASS, ENUM, TYPE or UNION type, before '.'

@@ -1,6 +1,6 @@
 ' zqc: -maxerr inf
 ' What a type would have inherited is no news when its header has an error, nor is a type whose name is refused.
-type Animal extends Objct ' error 14: Expected identifier, found 'Objct'
+type Animal extends Objct ' error 14: Expected identifier, found 'Objct' (Objct is no type here)
 	declare virtual sub speak()
 	declare abstract function legs() as integer
 end type
@@ -18,7 +18,7 @@ end sub
 dim as Animal ptr pet = new Dog
 print *pet is Dog; cast(Dog ptr, pet)->legs()
 
-type Next ' error 14: Expected identifier, found 'Next'
+type Next ' error 14: Expected identifier, found 'Next' (Next is a keyword)
 	declare sub show()
 	as integer value
 end type

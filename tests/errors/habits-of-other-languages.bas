@@ -50,7 +50,7 @@ type Counter
 end type
 sub unended()
 	n += 1
-constructor Cell(value as integer) ' error 61: Illegal inside functions
+constructor Cell(value as integer) ' error 61: Illegal inside functions (the SUB in line 51 is open)
 	this.value = value
 end constructor
 struct Place ' error 42: Variable not declared, struct (struct is TYPE here)
@@ -106,7 +106,7 @@ if n then
 	select case n
 	case 1
 		n = 2
-else ' error 35: Expected 'END SELECT', found 'else'
+else ' error 35: Expected 'END SELECT', found 'else' (the SELECT in line 106 is open)
 	n = 4
 end if
 

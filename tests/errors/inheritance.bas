@@ -8,11 +8,11 @@ constructor Base1(x as long)
 end constructor
 type NoConstructor extends Base1
     s as string
-end type ' error 186: Missing default constructor implementation
+end type ' error 186: Missing default constructor implementation (base UDT without default constructor requires manual initialization), found 'end' (NOCONSTRUCTOR extends BASE1)
 type NoCopy extends Base1
     s as string
     declare constructor()
-end type ' error 188: Missing UDT.constructor(byref as const UDT) implementation
+end type ' error 188: Missing UDT.constructor(byref as const UDT) implementation (base UDT without default constructor requires manual initialization), found 'end' (NOCOPY extends BASE1)
 constructor NoCopy()
 end constructor
 

@@ -6,7 +6,7 @@ dim b as boolean
 dim c as const integer = 1
 for ' error 14: Expected identifier
 next
-for x = 1 to 2 ' error 42: Variable not declared, x
+for x = 1 to 2 ' error 42: Variable not declared, x (for x as integer = ... declares a new one)
 next
 for s = "a" to "b" ' error 52: Expected scalar counter
 next
@@ -20,7 +20,7 @@ for a(1) = 0 to 1 ' error 52: Expected scalar counter
 next
 for i = 1 step 2 ' error 12: Expected 'TO'
 next
-for i = "a" to 5 ' error 198: Missing overloaded operator: let
+for i = "a" to 5 ' error 198: Missing overloaded operator: let (val(...) makes a number of a text)
 next
 for i = 1 2 ' error 12: Expected 'TO'
 next

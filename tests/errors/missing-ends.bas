@@ -34,7 +34,7 @@ sub cases(sum as integer) ' error 61: Illegal inside functions (the FUNCTION in 
 end sub
 
 sub report(sum as integer)
-	sub nested() ' error 61: Illegal inside functions
+	sub nested() ' error 61: Illegal inside functions (the SUB in line 36 is open)
 		print nonsense
 	end sub
 	do
@@ -54,7 +54,7 @@ cases(after(6))
 print sum ' error 42: Variable not declared, sum
 
 for i as integer = 1 to 3
-	sub inside() ' error 96: Illegal inside a compound statement or scoped block
+	sub inside() ' error 96: Illegal inside a compound statement or scoped block (the FOR in line 56 is open)
 	end sub
 next
 

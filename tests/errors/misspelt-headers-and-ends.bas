@@ -37,7 +37,7 @@ publci: ' error 42: Variable not declared, publci
 	as string title
 	delcare function age() as integer ' error 42: Variable not declared, delcare
 	declare sub rename(byerf s as string) ' error 42: Variable not declared, byerf
-	as olng number ' error 14: Expected identifier, found 'olng'
+	as olng number ' error 14: Expected identifier, found 'olng' (olng is no type here)
 end type
 sub Person.rename(byref s as string)
 	selcet case s ' error 42: Variable not declared, selcet

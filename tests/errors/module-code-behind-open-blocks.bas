@@ -6,7 +6,7 @@ end type
 sub first(v as Spot)
 	print v.x
 
-type Item ' error 125: Expected 'END SUB', found 'type'
+type Item ' error 125: Expected 'END SUB', found 'type' (the SUB in line 6 is open)
 	declare sub show()
 	as integer n
 end type
@@ -16,7 +16,7 @@ end sub
 function second(v as Spot) as integer
 	return v.x
 
-dim as Item v ' error 4: Duplicated definition, v
+dim as Item v ' error 4: Duplicated definition, v (v is a parameter)
 v.n = 5
 v.show()
 sub third()
@@ -30,7 +30,7 @@ one.a = 1
 for i as integer = 1 to 3
 	print i
 
-type Named ' error 13: Expected 'NEXT', found 'type'
+type Named ' error 13: Expected 'NEXT', found 'type' (the FOR in line 30 is open)
 	declare sub show()
 	as string title
 end type
@@ -51,7 +51,7 @@ dim as Spot pointer_ = @s ' error 24: Invalid data types
 print pointer_->x
 do
 	count += 1
-data 1, 2 ' error 96: Illegal inside a compound statement or scoped block
+data 1, 2 ' error 96: Illegal inside a compound statement or scoped block (the DO in line 52 is open)
 data 3
 read count
 
@@ -67,7 +67,7 @@ extern "c++"
 sub fifth()
 	print 5
 
-type Animal extends object ' error 125: Expected 'END SUB', found 'type'
+type Animal extends object ' error 125: Expected 'END SUB', found 'type' (the SUB in line 67 is open)
 	as string title
 end type
 end extern

@@ -12,8 +12,8 @@ sub reference(x as integer = global) : end sub ' error 272: Local symbols can't 
 sub missing(x as integer, ) : end sub ' error 59: Illegal specification, at parameter 2 ()) of missing()
 sub number(5 as integer) : end sub ' error 59: Illegal specification, at parameter 1 (5) of number()
 sub bare(x) : end sub ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb
-sub word(next as integer, b as string) : end sub ' error 59: Illegal specification, at parameter 1 (next) of word() & warning 47(1): Use of reserved global or backend symbol, word
-sub unknown(x as undefined) : end sub ' error 59: Illegal specification, at parameter 1 (x) of unknown()
+sub word(next as integer, b as string) : end sub ' error 59: Illegal specification, at parameter 1 (next) of word() (next is a keyword) & warning 47(1): Use of reserved global or backend symbol, word
+sub unknown(x as undefined) : end sub ' error 59: Illegal specification, at parameter 1 (x) of unknown() (undefined is no type here)
 sub fixed(x as string * 5) : end sub ' error 324: Fixed-length string combined with BYREF (not supported)
 sub values(v() as integer = any) : end sub
 sub value(v() as integer = 5) : end sub ' error 59: Illegal specification, at parameter 1 (v) of value()

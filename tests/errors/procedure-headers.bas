@@ -72,7 +72,7 @@ property p() as integer ' error 160: Expected class or UDT identifier
 	nonsense here
 end property
 sub outer()
-	sub inner() ' error 61: Illegal inside functions
+	sub inner() ' error 61: Illegal inside functions (the SUB in line 74 is open)
 		nonsense here
 	end sub
 end sub

@@ -32,6 +32,6 @@ with s
 	print .element ' error 194: PROPERTY has no GET method/accessor
 end with
 
-dim spot as Spot ' error 4: Duplicated definition, spot
+dim spot as Spot ' error 4: Duplicated definition, spot (spot is a type)
 spot.n = 5
 spot.inside()

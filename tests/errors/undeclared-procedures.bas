@@ -8,7 +8,7 @@ CALL Varying(I)
 CALL Varying(X)
 SUB Fits (A AS INTEGER, B AS SINGLE, C AS STRING, D AS INTEGER)
 END SUB
-SUB Other (A) ' error 58: Type mismatch, at parameter 1 (A) of Other()
+SUB Other (A) ' error 58: Type mismatch, at parameter 1 (A) of Other() (declared: sub OTHER(as single))
 END SUB
-SUB Varying (A) ' error 58: Type mismatch, at parameter 1 (A) of Varying()
+SUB Varying (A) ' error 58: Type mismatch, at parameter 1 (A) of Varying() (declared: sub VARYING(as single))
 END SUB

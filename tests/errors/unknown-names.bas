@@ -16,7 +16,7 @@ if q.y = 5 and a = 1 then ' error 18: Element not defined, y
 end if
 if lefft(b, (1))->c[2].d = "x" then ' error 42: Variable not declared, lefft
 end if
-for n = 1 to 3 ' error 42: Variable not declared, n
+for n = 1 to 3 ' error 42: Variable not declared, n (for n as integer = ... declares a new one)
     print n
 next
 do while m < 5 ' error 42: Variable not declared, m

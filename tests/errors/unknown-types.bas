@@ -1,9 +1,9 @@
 ' A type that is not known has one report, and one that cannot be used so where it is: their variables have none.
 type Node
-	as Nodee ptr following ' error 14: Expected identifier, found 'Nodee'
+	as Nodee ptr following ' error 14: Expected identifier, found 'Nodee' (Nodee is no type here)
 	as integer value
 end type
-function first() as Nod ptr ' error 14: Expected identifier, found 'Nod'
+function first() as Nod ptr ' error 14: Expected identifier, found 'Nod' (Nod is no type here)
 	return 0
 end function
 sub show(n as Nod, count as integer)
