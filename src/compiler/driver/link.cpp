@@ -504,7 +504,7 @@ bool DRVLINK() {
 
     // Beside game.html, emcc makes game.js and game.wasm and deletes them: there, they may be the user's.
     const bool        ispage = system == TARGETSYS_JS && PATHEXTLOWER(drv.outname) == "html";
-    const std::string made   = DRVOUTPUTNAME(drv.outname, ispage, drv.outname);
+    const std::string made   = ispage ? DRVOUTPUTNAME(drv.outname, true) : drv.outname;
 
     TOOLARGS args;
     addemulation(args);
