@@ -16,13 +16,13 @@
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/habits.h"
 #include "runtime-calls/string.h"
 #include "symbols/access.h"
 #include "symbols/member.h"
 #include "symbols/overload.h"
 #include "symbols/proc.h"
 #include "symbols/struct.h"
-#include "symbols/text.h"
 #include "symbols/var.h"
 
 // Set while a CAST operator or a constructor is called for an argument: its own argument gets none.
@@ -46,7 +46,7 @@ static bool reportmismatch() {
 // A number's place, which the procedure may change, takes no value instead.
 static bool reportmismatch(const SYMBOLREC *param, const ASTNODEREC *arg) {
     const bool takesvalue = param->param.mode == PARAMMODE_BYVAL || SYMBISSTRING(param->type);
-    const ERRNOTE note([=] { return takesvalue ? SYMBVALUENOTE(param->type, arg->left->type) : std::string(); });
+    const ERRNOTE note([=] { return takesvalue ? ERRVALUENOTE(param->type, arg->left->type) : std::string(); });
     return reportmismatch();
 }
 

@@ -2,6 +2,8 @@
 
 #include "lexer/lex.h"
 
+#include <algorithm>
+
 namespace {
 struct SIGNROW {
     int              first, second;  // tokens without a blank between them
@@ -49,4 +51,33 @@ std::string ERRHABITNOTE() {
     for( const SIGNROW &row : comingsigns )
         if( iscoming(row) ) return std::string(row.note);
     return LEXTOKEN().id == '%' || isbehindpercent() ? "MOD gives the remainder" : "";
+}
+
+// ---- texts and numbers
+
+// Not s[i]: whoever compares that with "a" means a character. Nor what has names for its values.
+static bool isplainnumber(DTYPE type) {
+    const DTYPE plain = DTYPEPLAIN(type);
+    if( plain == DT_BOOLEAN || plain == DT_ENUM || plain == DT_UBYTE || plain == env.wchartype ) return false;
+    return SYMBISNUMBER(type);
+}
+
+// "n > 3 ? a : b", "a b": the value goes on, in a way that was not understood.
+static bool goeson() {
+    const TOKENCLASS cls = LEXTOKENCLASS();
+    return cls == TKCLASS_IDENTIFIER || cls == TKCLASS_NUMBER || cls == TKCLASS_STRING || LEXTOKENID() == TOKENID('?');
+}
+
+// "if len(text = 3 then": what does not fit may belong behind the bracket.
+static bool lacksbracket() {
+    std::string marker;
+    const std::string line = LEXLINEWITHCARET(marker, true);
+    return std::count(line.begin(), line.end(), '(') > std::count(line.begin(), line.end(), ')');
+}
+
+std::string ERRVALUENOTE(DTYPE wanted, DTYPE present) {
+    if( DTYPEISNONE(wanted) || DTYPEISNONE(present) || goeson() || lacksbracket() ) return {};
+    if( isplainnumber(wanted) && SYMBISSTRING(present) ) return "val(...) makes a number of a text";
+    if( !SYMBISSTRING(wanted) || !isplainnumber(present) ) return {};
+    return std::string(COREISQB() ? "str$" : "str") + "(...) makes a text of a number";
 }

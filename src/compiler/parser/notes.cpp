@@ -1,6 +1,7 @@
 #include "parser/notes.h"
 
 #include "core/env.h"
+#include "core/habits.h"
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/declarations/type.h"
@@ -170,11 +171,6 @@ void HREFUSEBRACKET() {
     ERRPOSTTOKEN(ERR_EXPECTED_END_OF_LINE);
 }
 
-static bool isnumber(DTYPE type) {
-    const DTCLASS cls = DTYPEROWOF(type).cls;
-    return !SYMBISSTRING(type) && !DTYPEISPTR(type) && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
-}
-
 static bool islogical(OPCODE op) {
     switch( op ) {
     case OP_AND: case OP_OR: case OP_ANDALSO: case OP_ORELSE: case OP_XOR: case OP_EQV: case OP_IMP: case OP_NOT:
@@ -186,36 +182,36 @@ static bool islogical(OPCODE op) {
 
 // "n = n + text"
 static bool isnumberwanted() {
-    return (parser.exprflags & EXPR_ISWANTED) && !DTYPEISNONE(parser.wanttype) && isnumber(parser.wanttype);
+    return (parser.exprflags & EXPR_ISWANTED) && !DTYPEISNONE(parser.wanttype) && SYMBISNUMBER(parser.wanttype);
 }
 
 std::string HOPERANDNOTE(OPCODE op, DTYPE left, DTYPE right) {
-    if( isnumber(left) && isnumber(right) ) {
+    if( SYMBISNUMBER(left) && SYMBISNUMBER(right) ) {
         const bool hasboolean = DTYPEPLAIN(left) == DT_BOOLEAN || DTYPEPLAIN(right) == DT_BOOLEAN;
         return hasboolean ? "iif(..., 1, 0) makes a number of a BOOLEAN" : "";
     }
     const DTYPE text = SYMBISSTRING(left) ? left : right, other = SYMBISSTRING(left) ? right : left;
-    const bool isjoin = op == OP_ADD && SYMBISSTRING(text) && isnumber(other);  // "n = " + 5
+    const bool isjoin = op == OP_ADD && SYMBISSTRING(text) && SYMBISNUMBER(other);  // "n = " + 5
     if( isjoin && !isnumberwanted() ) return "& joins texts and numbers";
     if( islogical(op) ) return SYMBISSTRING(text) ? "a text is neither a condition nor a number" : "";
     if( op == OP_MUL && DTYPEPLAIN(left) == DT_ZSTRING ) return {};  // "-" * 20 should repeat it
-    return SYMBVALUENOTE(SYMBISSTRING(other) ? DTYPE(DT_DOUBLE) : other, text);
+    return ERRVALUENOTE(SYMBISSTRING(other) ? DTYPE(DT_DOUBLE) : other, text);
 }
 
 std::string HASSIGNNOTE(OPCODE selfop, DTYPE target, DTYPE source) {
     const bool istext = SYMBISSTRING(target);
-    if( selfop == OP_NONE || (selfop == OP_ADDSELF && istext) ) return SYMBVALUENOTE(target, source);
+    if( selfop == OP_NONE || (selfop == OP_ADDSELF && istext) ) return ERRVALUENOTE(target, source);
     if( selfop == OP_CONCATSELF || istext ) return {};  // n &= s and s -= 5 are wrong with any value
     return HOPERANDNOTE(selfop, target, source);
 }
 
 void HPOSTMISFIT(ERRMSGNUM error, DTYPE wanted, DTYPE present, bool before) {
-    const ERRNOTE note([=] { return SYMBVALUENOTE(wanted, present); });
+    const ERRNOTE note([=] { return ERRVALUENOTE(wanted, present); });
     ERRPOSTTOKEN(error, before);
 }
 
 std::string HPOINTERSIZENOTE(DTYPE type, DTYPE from) {
-    const bool isinteger = isnumber(from) && DTYPEROWOF(from).cls == DTCLASS_INTEGER;
+    const bool isinteger = SYMBISNUMBER(from) && DTYPEROWOF(from).cls == DTCLASS_INTEGER;
     const bool helps = DTYPEISPTR(type) && isinteger && !COREISQB();  // there CINT gives 16 bits
     return helps ? "cint(...) has a pointer's size" : "";
 }

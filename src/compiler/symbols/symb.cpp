@@ -503,6 +503,11 @@ bool SYMBISSTRING(DTYPE type) {
     return DTYPEISCHARS(type) || DTYPEPLAIN(type) == DT_STRING || DTYPEPLAIN(type) == DT_FIXSTR;
 }
 
+bool SYMBISNUMBER(DTYPE type) {
+    const DTCLASS cls = DTYPEROWOF(type).cls;
+    return !SYMBISSTRING(type) && !DTYPEISPTR(type) && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
+}
+
 VALISTKIND SYMBGETVALISTTYPE(DTYPE type, const SYMBOLREC *subtype) {
     constexpr auto none = VALISTKIND(0);
     if( DTYPEALIAS(type) != DT_VALIST ) return none;

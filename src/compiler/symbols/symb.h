@@ -608,6 +608,7 @@ bool SYMBHASDEFCTOR(const SYMBOLREC *sym);
 bool SYMBHASDTOR(const SYMBOLREC *sym);
 bool SYMBISARRAY(const SYMBOLREC *sym);
 bool SYMBISSTRING(DTYPE type);  // a text of any kind; no pointer to one
+bool SYMBISNUMBER(DTYPE type);  // also a BOOLEAN or an ENUM's; no pointer
 VALISTKIND SYMBGETVALISTTYPE(DTYPE type, const SYMBOLREC *subtype);  // 0: no variadic list
 bool SYMBISLISTRECORD(DTYPE type, const SYMBOLREC *subtype);  // C passes it by its address, BYVAL too
 

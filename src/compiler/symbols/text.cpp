@@ -3,12 +3,9 @@
 #include "symbols/text.h"
 
 #include "core/env.h"
-#include "lexer/lex.h"
 #include "symbols/namespace.h"
 #include "symbols/operator.h"
 #include "symbols/proc.h"
-
-#include <algorithm>
 
 // ---- types
 
@@ -51,34 +48,6 @@ std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length, bool l
     }
     while( ptrs-- > 0 ) text += DTYPEISCONSTAT(type, ptrs) ? " const ptr" : " ptr";
     return text;
-}
-
-// Not s[i]: whoever compares that with "a" means a character. Nor what has names for its values.
-static bool isplainnumber(DTYPE type) {
-    const DTYPE plain = DTYPEPLAIN(type);
-    if( plain == DT_BOOLEAN || plain == DT_ENUM || plain == DT_UBYTE || plain == env.wchartype ) return false;
-    const DTCLASS cls = DTYPEROWOF(type).cls;
-    return !DTYPEISPTR(type) && !SYMBISSTRING(type) && (cls == DTCLASS_INTEGER || cls == DTCLASS_FLOAT);
-}
-
-// "n > 3 ? a : b", "a b": the value goes on, in a way that was not understood.
-static bool goeson() {
-    const TOKENCLASS cls = LEXTOKENCLASS();
-    return cls == TKCLASS_IDENTIFIER || cls == TKCLASS_NUMBER || cls == TKCLASS_STRING || LEXTOKENID() == TOKENID('?');
-}
-
-// "if len(text = 3 then": what does not fit may belong behind the bracket.
-static bool lacksbracket() {
-    std::string marker;
-    const std::string line = LEXLINEWITHCARET(marker, true);
-    return std::count(line.begin(), line.end(), '(') > std::count(line.begin(), line.end(), ')');
-}
-
-std::string SYMBVALUENOTE(DTYPE wanted, DTYPE present) {
-    if( DTYPEISNONE(wanted) || DTYPEISNONE(present) || goeson() || lacksbracket() ) return {};
-    if( isplainnumber(wanted) && SYMBISSTRING(present) ) return "val(...) makes a number of a text";
-    if( !SYMBISSTRING(wanted) || !isplainnumber(present) ) return {};
-    return std::string(COREISQB() ? "str$" : "str") + "(...) makes a text of a number";
 }
 
 // ---- what a name is

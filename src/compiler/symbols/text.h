@@ -9,10 +9,6 @@
 // Length 0: not known.
 std::string SYMBTYPETOSTR(DTYPE type, SYMBOLREC *subtype, int64_t length = 0, bool lengthwritten = false);
 
-// What makes one of the other where a number is wanted and a text is there, or the reverse: "str(...) makes a text of a
-// number"; else empty.
-std::string SYMBVALUENOTE(DTYPE wanted, DTYPE present);
-
 std::string SYMBKINDTOTEXT(const SYMBOLREC *sym);        // "a property of T"
 
 std::string SYMBPROCDISPLAYNAME(const SYMBOLREC *proc);  // "NS.UDT.constructor"

@@ -12,6 +12,7 @@
 #include "ast/init.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/habits.h"
 #include "lexer/lex.h"
 #include "parser/expressions/call.h"
 #include "parser/expressions/expr.h"
@@ -20,7 +21,6 @@
 #include "symbols/access.h"
 #include "symbols/member.h"
 #include "symbols/struct.h"
-#include "symbols/text.h"
 #include "symbols/type.h"
 #include "symbols/var.h"
 
@@ -49,7 +49,7 @@ static bool fillsstructure(const INITCONTEXT &context, ASTNODEREC *value);
 // ---- one value
 
 static void postwrongvalue(DTYPE type, SYMBOLREC *subtype, DTYPE present = DT_NONE) {
-    const ERRNOTE note([=] { return DTYPEISUDT(type) ? HCONSTRUCTORNOTE(subtype) : SYMBVALUENOTE(type, present); });
+    const ERRNOTE note([=] { return DTYPEISUDT(type) ? HCONSTRUCTORNOTE(subtype) : ERRVALUENOTE(type, present); });
     ERRPOSTTOKEN(ERR_INVALID_DATA_TYPES, true);
 }
 

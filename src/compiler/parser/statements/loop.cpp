@@ -18,6 +18,7 @@
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/habits.h"
 #include "lexer/lex.h"
 #include "parser/declarations/init.h"
 #include "parser/declarations/var.h"
@@ -143,7 +144,7 @@ static ASTNODEREC *valuenode(const FORVALUE &value) {
 }
 
 static void postoperator(std::string_view name, DTYPE wanted = DT_NONE, DTYPE present = DT_NONE) {
-    const ERRNOTE note([=] { return SYMBVALUENOTE(wanted, present); });
+    const ERRNOTE note([=] { return ERRVALUENOTE(wanted, present); });
     ERRPOSTLINE(ERR_MISSING_OVERLOADED_OPERATOR, {}, ERRLINE_CURRENT, ERRFORM_BLANK, name);
 }
 
