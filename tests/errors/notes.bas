@@ -59,6 +59,8 @@ sub tell()
 	static last as string = "none" ' error 87: Var-len strings cannot be initialized
 end sub
 print area(2, 3) ' error 42: Variable not declared, area (it stands below: move it up, or DECLARE it above)
+print __ZQ_EVAL__(depth = 1) ' error 42: Variable not declared, depth
+height = 1 ' error 42: Variable not declared, height
 volume += 1 ' error 42: Variable not declared, volume
 for surface = 1 to 3 ' error 42: Variable not declared, surface
 next
@@ -135,6 +137,9 @@ dim finished as sub(code as long, text as string)
 finished(1) ' error 1: Argument count mismatch, found ')' (declared: sub(as long, as string))
 namespace Jobs
 	dim done as sub(state as Status) ' error 59: Illegal specification, at parameter 1 (state) (Status is no type here)
+	function height() as long
+		return 0
+	end function
 end namespace
 
 sub paintover(radius as double)

@@ -597,6 +597,7 @@ static std::unordered_set<std::string> readdeclared() {
 }
 
 bool HISDECLAREDINFILE(std::string_view name) {
+    if( lex->source.empty() ) return true;  // maybe: a text is read in the file's place
     const auto [names, isnew] = recovery.declared.try_emplace(env.file.key.data());
     if( isnew ) names->second = readdeclared();
     return names->second.contains(TXTUPPERCOPY(name));
