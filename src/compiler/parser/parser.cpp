@@ -85,6 +85,7 @@ void CSTMTSEQUENCE() {
     passseparator();
     for( ;; ) {
         parser.stmtline = LEXLINE();
+        parser.isguess  = false;
         const FIRSTWORD first = HCHECKFIRSTWORD();
         parsestatement(first);
         if( HTAKELEFTSTMT() ) continue;

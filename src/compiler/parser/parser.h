@@ -117,6 +117,7 @@ struct COMPSTMTREC {
     int      line, indent;   // where its header ends
     int      firstline;      // and where that begins
     const char *file;        // the key of its path
+    bool     isguess;        // its misspelt keyword may have been none
     union {
         IFBLOCK        ifblock;
         DOBLOCK        doblock;
@@ -199,6 +200,7 @@ struct PARSERSTATE {
     int          nsnesting;
     bool         stmtseen;       // #cmdline comes too late
     int          stmtline;       // where the statement begins
+    bool         isguess;        // with a misspelt keyword
     POOLEDLIST<CALLARG> args;
     int          openparens;     // opened by an argument's expression, left for the call to close
     PARENS       parens;

@@ -56,7 +56,6 @@ static struct {
     std::vector<TOKENID> closedearly;  // blocks that the end of another one has closed
     std::vector<int>     lostheaders;  // how far the headers that were not understood are indented
     SYMBOLREC           *opentype;     // the last type without an end
-    std::unordered_set<int> guesses;   // lines whose misspelt first word was read as a keyword
     const SYMBOLREC     *deepproc;     // the last one whose blocks were found to nest too deep
     std::unordered_map<int, ENDAHEAD> ends;  // by the block's keyword
     std::unordered_map<const char *, HEADERSAHEAD> headers;  // by file
@@ -132,11 +131,9 @@ static bool beginsassignment() {
 
 bool HREADMISSPELTWORD() {
     if( beginsassignment() || !correctandreport(statementwords) ) return false;
-    recovery.guesses.insert(LEXLINE());
+    parser.isguess = true;
     return true;
 }
-
-bool HISGUESSED(int line) { return recovery.guesses.contains(line); }
 
 void HREADMISSPELTENDWORD() {
     if( env.explicitvars && LEXAHEADCLASS() == TKCLASS_IDENTIFIER ) correctandreport(LEXAHEADTOKEN(1), endwords);

@@ -56,7 +56,6 @@ void HMISDECLAREDWORD();
 
 // An unknown name that looks like a keyword which may stand here is reported, and read as that.
 bool HREADMISSPELTWORD();     // "fucntion": the beginning of a statement; false: it looks like none
-bool HISGUESSED(int line);    // one of those began there, and the block that it opens may be none
 void HREADMISSPELTMEMBER();   // "delcare": ... in a TYPE
 void HREADMISSPELTENDWORD();  // "end sleect": behind END, outside of a TYPE
 void HREADMISSPELTPASSING(bool isresult = false);  // "byerf"

@@ -374,7 +374,7 @@ static bool udtbody(SYMBOLREC *udt, int line, bool ismisplaced) {
     const bool endsouter = atouterend(udt);
     const bool isended = !endsouter && LEXACCEPTTOKEN(KW_END);
     if( isended && (LEXACCEPTTOKEN(keyword) || LEXACCEPTTOKEN(written)) ) return true;
-    const ERRNOTE note([=] { return HOPENNOTE(written, line); });
+    const ERRNOTE note([=] { return LISTSTACKTOP(parser.blocks)->isguess ? std::string() : HOPENNOTE(written, line); });
     ERRPOSTTOKEN(ERR_EXPECTED_END_TYPE);
     if( isended ? HREADMISSPELTEND(keyword) : islonekeyword(udt) && LEXACCEPTTOKEN(keyword) ) return true;
     HTYPELEFTOPEN(udt);

@@ -54,6 +54,7 @@ COMPSTMTREC *HBLOCKPUSH(TOKENID keyword, unsigned allowed) {
     block->firstline = parser.stmtline;
     block->indent = LEXINDENT();
     block->file = env.file.key.data();
+    block->isguess = parser.isguess;
     if( BLOCKCHAIN chain = chainof(keyword, *block); chain.head ) {
         *chain.outer = *chain.head;
         *chain.head = block;
@@ -151,12 +152,12 @@ ERRMSGNUM HMISSINGEND() {
 }
 
 std::string HOPENNOTE(TOKENID word, int line) {
-    if( line == LEXLINE() || HISGUESSED(line) ) return {};
+    if( line == LEXLINE() ) return {};
     return "the " + std::string(SYMBTOKENIDTOTEXT(word)) + " in line " + std::to_string(line) + " is open";
 }
 
 static std::string opennote(const COMPSTMTREC *block) {
-    if( !block || block->file != env.file.key.data() ) return {};
+    if( !block || block->isguess || block->file != env.file.key.data() ) return {};
     return HOPENNOTE(block->keyword == KW_FUNCTION ? block->proc.keyword : block->keyword, block->firstline);
 }
 
@@ -165,7 +166,7 @@ std::string HOPENBLOCKNOTE() { return opennote(LISTSTACKTOP(parser.blocks)); }
 bool HBLOCKUNCLOSED() {
     const ERRMSGNUM error = HMISSINGEND();
     const ERRNOTE note(HOPENBLOCKNOTE);
-    if( error != ERR_NONE && HISGUESSED(LISTSTACKTOP(parser.blocks)->firstline) ) ERRPASSOVERSTMT();
+    if( error != ERR_NONE && LISTSTACKTOP(parser.blocks)->isguess ) ERRPASSOVERSTMT();
     if( error != ERR_NONE ) ERRPOSTTOKEN(error);
     return error == ERR_NONE;
 }
@@ -217,7 +218,7 @@ COMPSTMTREC *HBRANCHBLOCK(TOKENID keyword, ERRMSGNUM unopened) {
 bool HCHECKSTMTALLOWED(unsigned needed) {
     const COMPSTMTREC *top = LISTSTACKTOP(parser.blocks);
     if( !top || (top->allowed & needed) ) return true;
-    if( HISGUESSED(top->firstline) && HCLOSEBEFOREMODULECODE() ) return HCHECKSTMTALLOWED(needed);
+    if( top->isguess && HCLOSEBEFOREMODULECODE() ) return HCHECKSTMTALLOWED(needed);
 
     ERRMSGNUM error = top->keyword == KW_SELECT ? ERR_STATEMENT_BETWEEN_SELECT_AND_FIRST_CASE
                       : !HINMODULECODE()         ? ERR_ILLEGAL_INSIDE_FUNCTIONS
