@@ -105,3 +105,13 @@ type Tin
 end type
 sub behind()
 end sub
+
+' A stray end inside a type ends neither.
+sub light()
+	type Lamp
+		watts as long
+end sub ' error 19: Expected 'END TYPE' or 'END UNION', found 'sub' (the TYPE in line 111 is open)
+	end type
+	dim l as Lamp
+	print l.watts
+end sub

@@ -145,3 +145,4 @@ class Shape ' error 3: Expected End-of-Line, found 'class' (class is TYPE here)
 end class
 print sqrt(n) ' error 42: Variable not declared, sqrt (sqrt is SQR here)
 print min(n, 5) ' error 42: Variable not declared, min (min is iif(a < b, a, b) here)
+if n > 3 then #1, "lost" ' error 3: Expected End-of-Line, found '#'

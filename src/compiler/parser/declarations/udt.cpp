@@ -352,13 +352,13 @@ static void members(SYMBOLREC *udt) {
     udt->length = 1;  // addresses of what has no size cannot be counted with
 }
 
-// END EXTERN, or END TYPE behind a UNION without an end
+// END EXTERN, or END TYPE behind a UNION without an end, and none for this type further down
 static bool atouterend(const SYMBOLREC *udt) {
     if( LEXTOKENID() != KW_END ) return false;
     const TOKENID word = LEXAHEADID();
-    const bool    isinner = isunnamed(udt) && udt->udt.options & UDTOPT_ISUNION;
-    if( word == KW_TYPE ) return isinner && standsoutside() && !HISENDED(KW_TYPE);
-    return HISOPEN(HISPROCWORD(word) ? KW_FUNCTION : word);
+    const bool isinner = isunnamed(udt) && udt->udt.options & UDTOPT_ISUNION;
+    const bool isouter = word == KW_TYPE ? isinner && standsoutside() : HISOPEN(HISPROCWORD(word) ? KW_FUNCTION : word);
+    return isouter && !HISENDED(KW_TYPE);
 }
 
 // False when END TYPE is missing. A misplaced one, which was reported, ends with either word.

@@ -112,10 +112,11 @@ static void singleline(COMPSTMTREC *record) {
 
 // ---- statements
 
-// "then {", "then;" or "then // why": what follows is no statement of a one-line IF.
+// "then {", "then;", "then // why" or "then # why": what follows is no statement of a one-line IF.
 static void refusestray() {
-    const int token = LEXTOKENID();
-    if( token == '{' || token == ';' || token == '/' || token == '#' ) HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
+    const int  token = LEXTOKENID();
+    const bool isremark = token == '/' || (token == '#' && LEXAHEADTOKEN(1).afterblank);
+    if( token == '{' || token == ';' || isremark ) HREFUSESTMT(ERR_EXPECTED_END_OF_LINE);
 }
 
 bool HBEGINSIFBLOCK(int token) {
