@@ -22,7 +22,7 @@
 static bool isolddialect() { return !CORELANGHAS(LANG_VAR); }
 
 namespace {
-enum WORDPLACE { STATEMENT, VALUE, FUNCTION };
+enum WORDPLACE { STATEMENT, VALUE, FUNCTION, TYPENAME };
 }
 
 static std::string_view meantby(WORDPLACE place, std::string_view word) {
@@ -60,6 +60,14 @@ static std::string_view meantby(WORDPLACE place, std::string_view word) {
         { FUNCTION,  "SUBSTRING", "MID, which counts from 1," },
         { FUNCTION,  "TOSTRING",  "STR" },
         { FUNCTION,  "TRUNC",     "FIX" },
+        { TYPENAME,  "BOOL",      "boolean" },
+        { TYPENAME,  "CHAR",      "ubyte" },
+        { TYPENAME,  "DECIMAL",   "double" },
+        { TYPENAME,  "FLOAT",     "single" },
+        { TYPENAME,  "INT",       "integer" },
+        { TYPENAME,  "REAL",      "double" },
+        { TYPENAME,  "STR",       "string" },
+        { TYPENAME,  "UINT",      "uinteger" },
     };
     const std::string name = TXTUPPERCOPY(word);
     for( const auto &row : words )
@@ -120,19 +128,12 @@ std::string HUNKNOWNNAMENOTE(const std::string &name) {
 // ---- types
 
 static std::string_view typemeantby(std::string_view word) {
-    static constexpr struct { std::string_view elsewhere, here; } words[] = {
-        { "BOOL", "boolean" }, { "CHAR", "ubyte" },  { "DECIMAL", "double" }, { "FLOAT", "single" },
-        { "INT", "integer" },  { "REAL", "double" }, { "STR", "string" },     { "UINT", "uinteger" },
-    };
-    const std::string name = TXTUPPERCOPY(word);
-    for( const auto &row : words ) {
-        TOKENID    id;
-        TOKENCLASS cls;
-        if( row.elsewhere != name ) continue;
-        SYMBLOOKUP(row.here, id, cls);
-        return HISTYPEWORD(id) ? row.here : std::string_view();  // not every dialect has all types
-    }
-    return {};
+    const std::string_view type = meantby(TYPENAME, word);
+    if( type.empty() ) return {};
+    TOKENID    id;
+    TOKENCLASS cls;
+    SYMBLOOKUP(type, id, cls);
+    return HISTYPEWORD(id) ? type : std::string_view();  // not every dialect has all types
 }
 
 std::string HNOTYPENOTE() {
