@@ -79,7 +79,7 @@ bool   HISENDOFLOSTHEADER();         // as far left as a faulty statement that m
 bool HSTANDSOUTSIDE(const COMPSTMTREC &block);
 bool HISAROUND(TOKENID keyword);  // HBLOCKRECOVER would find it
 bool HISOPEN(TOKENID keyword);    // there is one, whatever stands open inside it
-// The text ahead has the end of such a block of code before the next procedure begins, or END TYPE before the next type.
+// The text ahead has the end of such a block before the next procedure, or for KW_TYPE the next type, begins.
 bool HISENDED(TOKENID block);
 // After a report that an end is missing: closes what stands open inside the innermost block of that
 // kind, or (without a kind) all blocks of code in the procedure or module. False: this cannot be it.
