@@ -171,9 +171,8 @@ void        LEXDISCARDLINE();
 // The current source line; `marker` gets a "^" under the current token.
 std::string LEXLINEWITHCARET(std::string &marker, bool trim);
 int         LEXINDENT();         // blanks in front of it
-// For a look at what a fault leaves, in upper case, from the token on that was scanned last: what is left of the line,
-// without its comment and no further than reports show it, or line by line, where `ahead` is 0 at first. False: the text
-// ends.
+// What a fault leaves, in upper case, from the token on that was scanned last: the rest of the line, without its comment
+// and no further than reports show it; or line by line, where `ahead` is 0 at first. False: the text ends.
 std::string LEXRESTOFLINE();
 bool        LEXREADAHEAD(size_t &ahead, std::string &line);
 void        LEXRENEWNAMES();     // names that were scanned ahead mean what they do now

@@ -141,8 +141,7 @@ void HREADMISSPELTENDWORD() {
 
 void HREADMISSPELTMEMBER() {
     const int next = LEXAHEADID(), behind = next == TK_STMTSEP ? LEXAHEADID(2) : TK_EOL;
-    const bool endsline = behind == TK_EOL || behind == TK_COMMENT || behind == KW_REM;
-    const bool isfield = next == KW_AS || next == '(' || next == ',' || !endsline;  // "typ : WIDTH as ulong" is one
+    const bool isfield = next == KW_AS || next == '(' || next == ',' || !HENDSLINE(behind);  // "typ : WIDTH as ulong" is one
     if( !isfield ) correctandreport(memberwords);
 }
 
@@ -309,8 +308,7 @@ static void expectstmtend() {
 static std::string nameofheader() {
     const TOKENCLASS cls = LEXAHEADCLASS();
     if( cls != TKCLASS_IDENTIFIER && cls != TKCLASS_BUILTIN ) return {};
-    const int behind = LEXAHEADID(2);
-    return behind == TK_EOL || behind == TK_COMMENT ? LEXAHEADTOKEN(1).text : std::string();
+    return HENDSLINE(LEXAHEADID(2)) ? LEXAHEADTOKEN(1).text : std::string();
 }
 
 FIRSTWORD HCHECKFIRSTWORD() {

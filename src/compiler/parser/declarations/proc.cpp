@@ -16,6 +16,7 @@
 #include "parser/notes.h"
 #include "parser/recovery.h"
 #include "parser/statements/asm.h"
+#include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "symbols/linker-name.h"
 #include "symbols/member.h"
@@ -297,7 +298,7 @@ void CPROCSTMTBEGIN(unsigned attribs) {
         return HSKIPSTMT();
     }
     // "sub" for END SUB, or for EXIT SUB
-    const bool isalone = parser.procblock && (LEXAHEADID() == TK_EOL || LEXAHEADID() == TK_COMMENT);
+    const bool isalone = parser.procblock && HENDSLINE(LEXAHEADID());
     if( !HCHECKSTMTALLOWED(STMT_PROC) && !HCLOSEBEFOREPROC(isalone && !HISENDED(KW_FUNCTION)) )
         return isalone ? HSKIPSTMT() : HSKIPTOMATCHINGEND(keyword);
     if( isalone ) return HSKIPSTMT();

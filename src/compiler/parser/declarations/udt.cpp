@@ -246,7 +246,7 @@ static bool standsoutside() { return HSTANDSOUTSIDE(*LISTSTACKTOP(parser.blocks)
 // "type" alone, for END TYPE
 static bool islonekeyword(const SYMBOLREC *udt) {
     const bool isown = LEXTOKENID() == (udt->udt.options & UDTOPT_ISUNION ? KW_UNION : KW_TYPE);
-    return isown && (LEXAHEADID() == TK_EOL || LEXAHEADID() == TK_COMMENT) && !HISENDED(KW_TYPE);
+    return isown && HENDSLINE(LEXAHEADID()) && !HISENDED(KW_TYPE);
 }
 
 // "constructor(n as long)"; between a field's brackets stand an array's bounds.

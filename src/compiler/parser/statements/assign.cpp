@@ -40,11 +40,16 @@ bool HATSELFASSIGNMENT() {
     return op != OP_NONE && !ASTISRELOP(op) && HISASSIGNMARK(LEXAHEADID());
 }
 
-bool HATSTMTEND() {
-    switch( LEXTOKENID() ) {
-    case TK_EOF: case TK_EOL: case TK_STMTSEP: case TK_COMMENT: case KW_REM: return true;
-    default:                                                                 return false;
+bool HENDSLINE(int token) {
+    switch( token ) {
+    case TK_EOF: case TK_EOL: case TK_COMMENT: case KW_REM: return true;
+    default:                                                return false;
     }
+}
+
+bool HATSTMTEND() {
+    const int token = LEXTOKENID();
+    return token == TK_STMTSEP || HENDSLINE(token);
 }
 
 // ---- operators

@@ -18,6 +18,7 @@ void HASSIGNREST(ASTNODEREC *target);
 bool HISASSIGNMARK(int token);
 bool HATSELFASSIGNMENT();  // "+=", "shl=" ...
 bool HSKIPASSIGNMARK();
+bool HENDSLINE(int token);  // but for a comment
 bool HATSTMTEND();  // a comment ends a statement, too
 
 // The current token's operator, which is passed; else OP_NONE. With `alloperators` also those that only

@@ -12,6 +12,7 @@
 #include "core/text.h"
 #include "lexer/lex.h"
 #include "parser/recovery.h"
+#include "parser/statements/assign.h"
 #include "parser/statements/block.h"
 #include "parser/statements/jump.h"
 #include "symbols/label.h"
@@ -33,9 +34,7 @@ static bool conditiongoeson() {
 
 // "if a the", "if a them 40"
 static bool ismisspeltthen() {
-    const int next = LEXAHEADID();
-    if( !HISUNKNOWNNAME() ) return false;
-    return next == TK_EOL || next == TK_COMMENT || TXTISMISSPELT(TXTUPPERCOPY(LEXTOKENTEXT()), "THEN");
+    return HISUNKNOWNNAME() && (HENDSLINE(LEXAHEADID()) || TXTISMISSPELT(TXTUPPERCOPY(LEXTOKENTEXT()), "THEN"));
 }
 
 // "if a = "x then print b": the text without its second quote has taken THEN and the statement.
