@@ -27,7 +27,7 @@ echo 'a list of mine' >hello
 GCC=/none same hello.bas
 expect 0 '' hello.bas -x hello
 cp hello.bas scores.dat.bas
-printf '\1\0\0\0' >scores.dat
+printf '\0\0\0\0' >scores.dat
 same scores.dat.bas
 rm scores.dat*
 mkdir folder && cp hello.bas folder.bas

@@ -203,15 +203,17 @@ static bool holdssomethingelse(const std::string &name) {
     constexpr std::string_view pages[]    = { "<meta name=\"generator\" content=\"zqc\">",
                                               "<span>The program has ended.</span>" };  // of versions without the other
     constexpr size_t START      = 4096;  // holds both
-    constexpr size_t ELF_HEADER = 52;    // at least; a linker writes it last, and one that was killed leaves zeros
+    constexpr size_t ELF_HEADER = 52;    // at least
 
     std::error_code error;
     const bool      isguarded = CORETARGETELF() || COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS;
     if( !isguarded || !std::filesystem::is_regular_file(name, error) ) return false;
 
-    std::string start(START, '\0');  // stays so if the file is empty, or may not be read
-    std::ifstream(name, std::ios::binary).read(start.data(), START);
-    if( start.find_first_not_of('\0') >= ELF_HEADER ) return false;
+    std::string   start(START, '\0');
+    std::ifstream file(name, std::ios::binary);
+    start.resize(size_t(file.read(start.data(), START).gcount()));
+    if( start.empty() ) return false;  // or nobody may read it
+    if( start.starts_with(std::string(ELF_HEADER, '\0')) ) return false;  // a linker writes it last: it was killed
     const auto beginswith = [&](std::string_view text) { return start.starts_with(text); };
     const auto holds      = [&](std::string_view text) { return start.find(text) != start.npos; };
     return std::none_of(std::begin(programs), std::end(programs), beginswith)
