@@ -14,7 +14,7 @@ struct SIGNROW {
 static constexpr SIGNROW passedsigns[] = {  // the error is at the second token
     { TK_EQ, TK_EQ, "one = is enough" },
     { '&',   '&',   "ANDALSO joins conditions, & texts" },
-    { '*',   '*',   "^ raises to a power" },
+    { '*',   '*',   NOTE_POWER },
     { '+',   '+',   "n += 1 adds 1" },
     { '-',   '-',   "n -= 1 subtracts 1" },
     { '/',   '/',   "' begins a comment, \\ divides whole numbers" },
@@ -22,8 +22,8 @@ static constexpr SIGNROW passedsigns[] = {  // the error is at the second token
 static constexpr SIGNROW comingsigns[] = {  // at the first one, and the second is a character
     { '!', '=', "<> means not equal" },
     { '|', '|', "ORELSE joins conditions" },
-    { '/', '/', "' begins a comment" },
-    { '#', ' ', "' begins a comment" },
+    { '/', '/', NOTE_COMMENT },
+    { '#', ' ', NOTE_COMMENT },
 };
 
 static bool ispassed(const SIGNROW &row) {

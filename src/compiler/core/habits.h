@@ -7,6 +7,10 @@
 
 #include "symbols/symb.h"
 
+// Those that stand at other errors, too
+inline constexpr char NOTE_COMMENT[] = "' begins a comment";
+inline constexpr char NOTE_POWER[]   = "^ raises to a power";
+
 std::string ERRHABITNOTE();  // "<> means not equal"; mostly empty
 
 // What makes one of the other where a number is wanted and a text is there, or the reverse: "str(...) makes a text of a

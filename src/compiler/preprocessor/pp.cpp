@@ -10,6 +10,7 @@
 #include "core/core.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/habits.h"
 #include "core/text.h"
 #include "parser/declarations/decl.h"
 #include "parser/declarations/type.h"
@@ -396,7 +397,7 @@ static void rundirective(int word) {
     case PPKW_CMDLINE: LEXADVANCE(LEXOPT_NOSUFFIX); return commandline();
     default: {
         const bool    isremark = LEXTOKEN().afterblank || LEXTOKENID() == TK_EOL;  // "# why"
-        const ERRNOTE note([isremark] { return std::string(isremark ? "' begins a comment" : ""); });
+        const ERRNOTE note([isremark] { return std::string(isremark ? NOTE_COMMENT : ""); });
         ERRPOSTTOKEN(ERR_SYNTAX_ERROR);
         ERRPASSOVERNAMES();
     }

@@ -248,6 +248,7 @@ static ASTNODEREC *inputfunction(int token) {
     if( SYMBISSTRING(count->type) ) {  // input("Name? ")
         const ERRNOTE note([] { return std::string("INPUT \"...\", x asks for x"); });
         ERRPOSTTOKEN(ERR_ARGUMENT_TYPE_MISMATCH);
+        ASTFREETREE(count);
         count = number(0);
     }
     ASTNODEREC *file = HACCEPTCOMMA() ? filenumber() : number(0);

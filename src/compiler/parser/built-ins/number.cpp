@@ -12,12 +12,12 @@
 #include "core/env.h"
 #include "core/error.h"
 #include "core/escape.h"
+#include "core/habits.h"
 #include "lexer/lex.h"
 #include "parser/built-ins/builtin.h"
 #include "parser/declarations/init.h"
 #include "parser/declarations/type.h"
 #include "parser/expressions/atom.h"
-#include "parser/notes.h"
 #include "parser/recovery.h"
 #include "parser/statements/assign.h"
 #include "runtime-calls/rtl.h"
@@ -211,9 +211,8 @@ static ASTNODEREC *mathfunction() {
     ASTNODEREC *expr = HREQUIREEXPR(DT_INTEGER);
     HEXPECTRPAREN();
     const DTYPE type = expr->type;
-    if( ASTNODEREC *result = ASTCREATEUOP(op, expr) ) return result;
-    HPOSTMISFIT(ERR_INVALID_DATA_TYPES, DT_DOUBLE, type);
-    return ASTCREATECONSTINT(0);
+    const ERRNOTE note([type] { return ERRVALUENOTE(DT_DOUBLE, type); });
+    return orrefuse(ASTCREATEUOP(op, expr));
 }
 
 static ASTNODEREC *atan2function() {

@@ -16,6 +16,7 @@
 #include "ast/var.h"
 #include "core/env.h"
 #include "core/error.h"
+#include "core/habits.h"
 #include "lexer/lex.h"
 #include "parser/ambiguous-names.h"
 #include "parser/built-ins/memory.h"
@@ -311,7 +312,7 @@ static ASTNODEREC *CDEREFEXPR() {
     const int count = HPASSSTARS();
     EXPRCONTEXT context(EXPR_OPERAND);  // *list.at(1) = 5: the call is no statement
     ASTNODEREC *term = CPRIMARYTERM();
-    const ERRNOTE note([ispower] { return std::string(ispower ? "^ raises to a power" : ""); });
+    const ERRNOTE note([ispower] { return std::string(ispower ? NOTE_POWER : ""); });
     return term ? ASTDEREFNTIMES(count, term, term->type, term->subtype) : postmissing();
 }
 
