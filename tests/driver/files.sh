@@ -27,7 +27,7 @@ echo 'a list of mine' >hello
 GCC=/none same hello.bas
 expect 0 '' hello.bas -x hello
 cp hello.bas scores.dat.bas
-printf '\0\0\0\0' >scores.dat
+printf '%400s' mine | tr ' ' '\0' >scores.dat
 same scores.dat.bas
 rm scores.dat*
 mkdir folder && cp hello.bas folder.bas
@@ -36,20 +36,23 @@ same hello.bas -x folder
 [[ $output == *'(something else has this name: -x gives the program another)'* ]] || fail "a folder: $output"
 rm -r folder*
 
-# An earlier program is one, too, if its linker was killed, if it may not be read, and if it is for another system.
+# A linker that is killed leaves no half program. An earlier one is a program, too, if it may not be read, and if it is
+# for another system.
 (ulimit -c 0 -f 40; "$ZQC" hello.bas 2>/dev/null) && fail 'the linker has written more than it may'
-[ -s hello ] || fail 'the killed linker has left nothing'
+[ -e hello ] && fail 'the killed linker has left half a program'
 expect 0 '' hello.bas
 chmod 111 hello
 expect 0 '' hello.bas
 printf 'MZ\220\0' >hello
 expect 0 '' hello.bas
 
-# A page is zqc's if it says so. Earlier ones had only their last line. What emcc makes beside it takes no file's place.
+# A page is zqc's if the runtime library is in it. What emcc makes beside it takes no file's place, and the page may be
+# a link.
 cat >../emcc <<'END'
 #!/bin/sh
 for a; do [ "$last" != -o ] || output=$a; last=$a; done
-touch "$output" "${output%.*}.js"
+echo zq_pageBegin >"$output"
+touch "${output%.*}.js"
 rm "${output%.*}.js"
 END
 chmod +x ../emcc
@@ -58,13 +61,12 @@ export EMCC=$PWD/../emcc
 echo '<!doctype html><title>My own page</title>' >hello.html
 same -target js-asmjs hello.bas
 expect 0 '' -target js-asmjs hello.bas -x hello.html
-for line in "$(grep generator "$ROOT/src/web/page/page.html")" '<div id="end" hidden><span>The program has ended.</span>'; do
-    printf '<!doctype html>\n%s\n' "$line" >hello.html
-    expect 0 '' -target js-asmjs hello.bas
-done
+mv hello.html page.html
+ln -s page.html hello.html
+expect 0 '' -target js-asmjs hello.bas
 unset EMCC
-[ "$(<hello.js)" = mine ] || fail 'hello.js was replaced'
-rm hello.html hello.js
+[ "$(<hello.js)" = mine ] && [ -L hello.html ] || fail 'hello.js or a link was replaced'
+rm hello.html hello.js page.html
 
 # Other compilers name the program by -o. An object that is not kept takes no file's place.
 expect 0 'warning 50(1): -o names the object file, -x the program: write -x prog' hello.bas -o prog

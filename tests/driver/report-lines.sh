@@ -56,3 +56,9 @@ below.bas(16) error 42: Variable not declared, last $below in 'last'" -r below.b
 output=$(timeout 20 "$ZQC" -maxerr inf -r names.bas)
 [ $? = 1 ] || fail "thousands of unknown names take too long"
 [[ "$output" == *"name50000 $below"* ]] || fail "a procedure far below is not found"
+
+# The other dialects mark the place, whatever a note looks at.
+printf 'shared wire\n' >marked.bas
+expect 1 "
+shared wire
+^" -lang qb -r marked.bas

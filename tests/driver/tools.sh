@@ -49,8 +49,7 @@ without_path() {
 with_each_generator without_path
 rm -r *-*/
 
-# An interrupted run takes the tool with it, and what both have written. An earlier program stays.
-printf '\177ELF' >a
+# An interrupted run takes the tool with it, and what both have written. An earlier program stays until it is linked.
 cat >waits <<'END'
 #!/bin/sh
 [ "$1" != --version ] || exit
@@ -62,21 +61,23 @@ cp waits 'waits too'
 sed "s,@[a-z]*@,$PWD/waits too," "$ROOT/cmake/llc.in" >llvm-waits
 chmod +x *waits*
 ulimit -c 0
-while read -r tool signal code options; do
+while read -r program tool signal code options; do
+    printf '\177ELF' >a
     env --default-signal $tool "$ZQC" $options a.bas &  # a script's background jobs ignore Ctrl-\
     until [ -s started ]; do sleep 0.1; done
     kill -$signal $! && wait $!
     [ $? = $((128 + code)) ] || fail "interrupted, $tool: exit code $?"
     kill $(cat started) 2>/dev/null && fail "interrupted by $signal, $tool goes on"
-    [ -s a ] || fail "interrupted, $tool takes the earlier program with it"
+    [ -s a ] && left=stays || left=goes
+    [ $left = $program ] || fail "interrupted, $tool: the program $left"
     rm started
 done <<'END'
-GCC=./waits TERM 15
-AS=./waits TERM 15
-AS=./waits QUIT 3
-LD=./waits TERM 15
-LLC=./llvm-waits QUIT 3 -gen llvm
-LLC=./llvm-waits PIPE 13 -gen llvm -O 2
+stays GCC=./waits TERM 15
+stays AS=./waits TERM 15
+stays AS=./waits QUIT 3
+goes LD=./waits TERM 15
+stays LLC=./llvm-waits QUIT 3 -gen llvm
+stays LLC=./llvm-waits PIPE 13 -gen llvm -O 2
 END
 rm llvm-waits 'waits too'
 "$ZQC" -v a.bas | true

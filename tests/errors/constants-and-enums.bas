@@ -65,3 +65,6 @@ dim as double warnedreal = warnedvalue ' warning 5(1): Implicit conversion
 warnedreal = warnedvalue ' warning 5(1): Implicit conversion
 dim as long ptr warnedplace
 read warnedplace
+
+const as string refused = 5 ' error 20: Type mismatch, refused
+asm mov eax, refused

@@ -75,7 +75,7 @@ total = 3 // why ' error 9: Expected expression, found '/' (' begins a comment, 
 total = 3 # why ' error 3: Expected End-of-Line, found '#' (' begins a comment)
 dim list1[10] as integer ' error 147: Default types or suffixes are only valid in -lang deprecated or zqlite or qb, found '[' (an array takes a(10), not a[10])
 dim as integer list2[10] ' error 3: Expected End-of-Line, found '[' (an array takes a(10), not a[10])
-dim list3() as integer = {1, 2, 3} ' error 75: Var-len arrays cannot be initialized, before '{' (a(...) takes its size from the values)
+dim list3() as integer = {1, 2, 3} ' error 75: Var-len arrays cannot be initialized, before '{' (DIM a(...) takes its size from the values)
 if n > 1 { ' error 31: Expected 'THEN', found '{' (THEN begins the block, END IF ends it)
 	n = 1
 elseif n > 0: ' error 31: Expected 'THEN', found ':' (THEN begins the block, END IF ends it)

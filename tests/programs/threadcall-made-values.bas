@@ -41,3 +41,26 @@ end sub
 dim as long first, second
 threadwait threadcall count(*iif(first = 0, @first, @second))
 print first; second
+
+' An object is destroyed by the statement that made it.
+type spot
+  as long x
+  declare constructor(x as long)
+  declare destructor()
+end type
+constructor spot(x as long)
+  this.x = x
+end constructor
+destructor spot()
+  print "destroyed"
+end destructor
+sub look(p as spot ptr)
+  print p->x
+end sub
+threadwait threadcall look(@spot(3))
+
+' What WITH keeps is no part of what the statement made.
+with type<pair>(4, 5)
+  threadwait threadcall count(.a)
+  print .a
+end with

@@ -398,7 +398,8 @@ static bool ismade(ASTNODEREC *record) {
     if( value->kind == NODE_IIF ) value = value->left;
     switch( value->kind ) {
     case NODE_CALL: case NODE_CALLCTOR: case NODE_TYPEINI: return true;
-    case NODE_VAR: return value->sym->attrib & ATTR_TEMP && DTYPEISUDT(value->sym->type);
+    case NODE_VAR:
+        return value->sym->attrib & ATTR_TEMP && !(value->sym->stats & STAT_DECLARED) && DTYPEISUDT(value->sym->type);
     default:       return ispartofmade(value);
     }
 }

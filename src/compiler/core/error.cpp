@@ -269,24 +269,15 @@ static std::string noteon(ERRMSGNUM error, std::string_view detail, bool isattok
 // ---- errors
 
 // zq shows the line behind the report, in 'print foo bar'; the other dialects below it, with a marker.
-static void printsourceline() {
-    bool oneline = CORELANGHAS(LANG_ONE_LINE_ERRORS);
-    std::string marker;
-    std::string line = LEXLINEWITHCARET(marker, oneline);
-    if( line.empty() ) return print("\n");
-    if( oneline ) {
-        print(" in '");
-        print(line);
-        return print("'\n");
-    }
-    print("\n");
-    print(line);
-    print("\n");
-    print(marker);
-    print("\n");
+static std::string sourceline() {
+    const bool        oneline = CORELANGHAS(LANG_ONE_LINE_ERRORS);
+    std::string       marker;
+    const std::string line = LEXLINEWITHCARET(marker, oneline);
+    if( line.empty() ) return {};
+    return oneline ? " in '" + line + "'" : "\n" + line + "\n" + marker;
 }
 
-static void printreport(int error, std::string_view detail, unsigned form, int line, bool showline,
+static void printreport(int error, std::string_view detail, unsigned form, int line, std::string_view source,
                         std::string_view extra, std::string_view note) {
     if( !env.file.path.empty() ) {
         print(env.file.path);
@@ -305,8 +296,8 @@ static void printreport(int error, std::string_view detail, unsigned form, int l
     print(extra);
     if( !detail.empty() ) printdetail(detail, form);
     print(note);
-    if( showline && line > 0 ) printsourceline();
-    else print("\n");
+    print(source);
+    print("\n");
 }
 
 static std::pair<const LEXERSTATE *, unsigned> currenttoken() { return { lex, lex->advances }; }
@@ -352,16 +343,16 @@ void ERRPOSTLINE(ERRMSGNUM error, std::string_view detail, int line, unsigned fo
         line = LEXLINE();
         if( lex->pendings ) passoverline();  // a macro may have what is wrong more than once
     }
-    const std::string note = noteon(error, detail, isattoken);
+    // The text of another line is no longer at hand. A note may look ahead, which moves the marker.
+    const bool        showline = COREOPTIONGET(OPT_SHOW_ERROR_LINE) && line > 0 && line == LEXLINE();
+    const std::string source   = showline ? sourceline() : std::string();
+    const std::string note     = noteon(error, detail, isattoken);
     std::string extended;
     if( reporter.started > 0 && ERRPARAMCTXACTIVE() ) detail = extended = ERRPARAMCTXTEXT(detail);
-
-    // The text of another line is no longer at hand.
-    const bool showline = COREOPTIONGET(OPT_SHOW_ERROR_LINE) && line == LEXLINE();
-    printreport(error, detail, form, line, showline, extra, note);
+    printreport(error, detail, form, line, source, extra, note);
 
     if( ++reporter.total >= COREOPTIONGET(OPT_MAX_ERRORS) ) {
-        printreport(ERR_TOO_MANY_ERRORS, {}, ERRFORM_BLANK, line, false, {}, {});
+        printreport(ERR_TOO_MANY_ERRORS, {}, ERRFORM_BLANK, line, {}, {}, {});
         ERRMUTE();
     }
 }

@@ -7,11 +7,11 @@
 #include "core/path.h"
 #include "host/host.h"
 
-#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 // ---- inputs
 
@@ -196,28 +196,31 @@ void DRVSETOUTNAME() {
     if( drv.outname.empty() ) drv.outname = defaultoutname();
 }
 
-// "notes" beside notes.bas may hold notes, and game.html a page of one's own. What zqc has written is known by its
-// start, and for other systems by its ending.
-static bool holdssomethingelse(const std::string &name) {
-    constexpr std::string_view programs[] = { "\x7f" "ELF", "MZ\x90" };
-    constexpr std::string_view pages[]    = { "<meta name=\"generator\" content=\"zqc\">",
-                                              "<span>The program has ended.</span>" };  // of versions without the other
-    constexpr size_t START      = 4096;  // holds both
-    constexpr size_t ELF_HEADER = 52;    // at least
-
+static bool holdsprogram(const std::string &name) {
+    std::ifstream   file(name, std::ios::binary);
     std::error_code error;
-    const bool      isguarded = CORETARGETELF() || COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS;
-    if( !isguarded || !std::filesystem::is_regular_file(name, error) ) return false;
+    if( !file ) {  // it may not be read, but run
+        const auto mayrun = std::filesystem::status(name, error).permissions() & std::filesystem::perms::owner_exec;
+        return mayrun != std::filesystem::perms::none;
+    }
+    std::string start(4, ' ');
+    file.read(start.data(), std::streamsize(start.size()));
+    return start == "\x7f" "ELF" || start.starts_with("MZ\x90");
+}
 
-    std::string   start(START, '\0');
-    std::ifstream file(name, std::ios::binary);
-    start.resize(size_t(file.read(start.data(), START).gcount()));
-    if( start.empty() ) return false;  // or nobody may read it
-    if( start.starts_with(std::string(ELF_HEADER, '\0')) ) return false;  // a linker writes it last: it was killed
-    const auto beginswith = [&](std::string_view text) { return start.starts_with(text); };
-    const auto holds      = [&](std::string_view text) { return start.find(text) != start.npos; };
-    return std::none_of(std::begin(programs), std::end(programs), beginswith)
-           && std::none_of(std::begin(pages), std::end(pages), holds);
+static bool holdspage(const std::string &name) {
+    constexpr std::string_view RUNTIMENAME = "zq_pageBegin";  // the runtime library's
+    std::ostringstream content;
+    content << std::ifstream(name, std::ios::binary).rdbuf();
+    return content.view().find(RUNTIMENAME) != std::string_view::npos;
+}
+
+// "notes" beside notes.bas may hold notes, and game.html a page of one's own. For other systems, the ending tells.
+static bool holdssomethingelse(const std::string &name) {
+    std::error_code error;
+    if( !std::filesystem::is_regular_file(name, error) || std::filesystem::file_size(name, error) == 0 ) return false;
+    if( CORETARGETELF() ) return !holdsprogram(name);
+    return COREOPTIONGET(OPT_TARGET_SYSTEM) == TARGETSYS_JS && PATHEXTLOWER(name) == "html" && !holdspage(name);
 }
 
 // Who knows other compilers writes -o for the program. An object is meant if its name is one, if it is kept, and

@@ -15,6 +15,8 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
+#include <sstream>
 
 static TARGETSYSTEM target() {
     return TARGETSYSTEM(COREOPTIONGET(OPT_TARGET_SYSTEM));
@@ -202,7 +204,7 @@ bool DRVARCHIVE() {
         if( makeobjinfo(member) ) args.file(member).options(" ");
     }
     for( const std::string &object : drv.objects ) args.file(object).options(" ");
-    return DRVRUNTOOL("archiving", TOOL_AR, args);
+    return DRVRUNTOOL("archiving", TOOL_AR, args, {}, drv.outname);
 }
 
 // ---- link
@@ -498,6 +500,16 @@ static void explainfailure() {
                     " (install the C library's development package for " + CORETARGETNAME() + ")");
 }
 
+// Written into a page that is there: it may be a link, and has its own rights.
+static bool putpage(const std::string &made) {
+    std::ostringstream page;
+    const bool         ismade = bool(page << std::ifstream(made, std::ios::binary).rdbuf());
+    if( ismade && DRVWRITEFILE(drv.outname, page.view()) ) return true;
+    if( ismade ) DRVWRITEFILE(drv.outname, {});  // the disk is full: no half page
+    ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, drv.outname, ERRLINE_NONE);
+    return false;
+}
+
 bool DRVLINK() {
     const TARGETSYSTEM system = target();
     if( !drv.map.empty() ) DRVCLAIMOUTPUT(drv.map);
@@ -528,15 +540,13 @@ bool DRVLINK() {
     std::vector<std::string> written;
     if( !link.deffile.empty() && !drv.keepintermediate ) written.push_back(link.deffile);
     if( ispage ) written.insert(written.end(), { made, PATHWITHEXT(made, ".js"), PATHWITHEXT(made, ".wasm") });
-    const bool linked = DRVRUNTOOL("linking", system == TARGETSYS_JS ? TOOL_EMLD : TOOL_LD, args, written);
+    const DRVTOOL linker = system == TARGETSYS_JS ? TOOL_EMLD : TOOL_LD;
+    const bool    linked = DRVRUNTOOL("linking", linker, args, written, ispage ? std::string() : drv.outname);
     if( !linked ) explainfailure();
     if( link.missingfile ) {
         if( linked ) HOSTDELETE(made);
         return false;
     }
-    if( linked && ispage && !HOSTMOVE(made, drv.outname) ) {
-        ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, drv.outname, ERRLINE_NONE);
-        return false;
-    }
+    if( linked && ispage && !putpage(made) ) return false;
     return linked && finishoutput();
 }

@@ -36,9 +36,10 @@ std::string DRVTOOLPATH(DRVTOOL tool);
 // Runs the tool and gives its exit code; negative, and reported, when it could not be started.
 int DRVSTARTTOOL(DRVTOOL tool, const TOOLARGS &args, HOSTOUTPUT output = HOSTOUTPUT_SHOWN);
 
-// Runs the tool and waits for it. Of its outputs, these are temporary files.
+// Runs the tool and waits for it. Of its outputs, these are temporary files; `whole` goes if the tool is interrupted or
+// killed, which leaves half of it.
 bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args,
-                const std::vector<std::string> &temporary = {});
+                const std::vector<std::string> &temporary = {}, const std::string &whole = {});
 
 // "assembling: " and what -v prints with it, in columns
 void DRVVERBOSELABEL(std::string_view label);

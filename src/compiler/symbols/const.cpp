@@ -144,6 +144,7 @@ static std::string floattext(const char *form, double value) {
 
 std::string SYMBCONSTVALTOTEXT(const SYMBOLREC *constant) {
     const CONSTVAL &value = constant->constant.value;
+    if( SYMBISSTRING(constant->type) && !value.lit ) return {};  // it was refused
     switch( DTYPEPLAIN(constant->type) ) {
     case DT_ZSTRING: case DT_STRING: case DT_FIXSTR: return TXTDECODEESCAPES(SYMBLITTEXT(value.lit));
     case DT_WSTRING: return SYMBLITTONARROW(value.lit);

@@ -110,7 +110,8 @@ static inline void zq_hGfxDraws(void)
 static inline ZQSURFACE zq_hGfxActivePage(void)
 {
     ZQSURFACE s = zq_hGfxPageSurface( zq_hGfx.active );
-    s.clip = zq_hGfx.view;
+    const ZQBOX *view = &zq_hGfx.view;
+    s.clip = (ZQBOX){ view->x1, view->y1, view->x2, view->y2 };  // one by one, they stay in registers
     return s;
 }
 

@@ -360,7 +360,7 @@ static bool initarray(INITCONTEXT &context, bool quiet) {
 ASTNODEREC *CVARINITVALUE(SYMBOLREC *sym, unsigned options, DTYPE type, SYMBOLREC *subtype) {
     if( sym->attrib & (ATTR_DYNAMIC | ATTR_PARAMBYDESC | ATTR_COMMON) ) {
         const bool islist = LEXTOKENID() == '{' && sym->kind != SYMB_FIELD;
-        const ERRNOTE note([islist] { return std::string(islist ? "a(...) takes its size from the values" : ""); });
+        const ERRNOTE note([islist] { return std::string(islist ? "DIM a(...) takes its size from the values" : ""); });
         ERRPOSTTOKEN(ERR_VAR_LEN_ARRAYS_CANNOT_BE_INITIALIZED, true);
         return nullptr;
     }

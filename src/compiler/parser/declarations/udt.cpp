@@ -304,7 +304,7 @@ static void member(SYMBOLREC *udt, unsigned &visibility) {
 // "... below: sub ACCOUNT.deposit"
 static std::string methodnote(SYMBOLREC *udt) {
     const TOKENID keyword = LEXTOKENID();
-    if( keyword == KW_OPERATOR ) return {};  // some are no members
+    if( keyword == KW_OPERATOR || !CORELANGHAS(LANG_CLASS) ) return {};  // some operators are no members
     const bool        isnamed = keyword != KW_CONSTRUCTOR && keyword != KW_DESTRUCTOR;
     const std::string name = isnamed ? "." + LEXAHEADTOKEN(LEXAHEADID(2) == '.' ? 3 : 1).text : std::string();
     return "a TYPE takes a DECLARE, the body stands below: " + TXTLOWERCOPY(SYMBTOKENIDTOTEXT(keyword)) + " "

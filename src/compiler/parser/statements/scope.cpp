@@ -117,6 +117,7 @@ void CWITHSTMT() {
     SYMBOLREC *sym;
     if( isvar ) {
         sym = value->sym;
+        if( sym->attrib & ATTR_TEMP ) sym->stats |= STAT_DECLARED;  // it lasts until END WITH
         stmt = ASTCREATELINK(stmt, ASTLINKDROPVALUE(object), LINK_NONE);
     } else {
         ASTNODEREC *pointer = pointto(object, sym);
