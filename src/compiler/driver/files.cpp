@@ -92,6 +92,12 @@ bool DRVREADLINES(const std::string &file, std::vector<std::string> &lines) {
     return true;
 }
 
+std::string DRVREADFILE(const std::string &file) {
+    std::ostringstream text;
+    text << std::ifstream(file, std::ios::binary).rdbuf();
+    return std::move(text).str();
+}
+
 bool DRVWRITEFILE(const std::string &file, std::string_view text) {
     std::ofstream output(file, std::ios::binary);
     output << text;
@@ -203,16 +209,15 @@ static bool holdsprogram(const std::string &name) {
         const auto mayrun = std::filesystem::status(name, error).permissions() & std::filesystem::perms::owner_exec;
         return mayrun != std::filesystem::perms::none;
     }
-    std::string start(4, ' ');
+    constexpr std::string_view ELF = "\x7f" "ELF", WINDOWS = "MZ\x90";
+    std::string start(ELF.size(), ' ');
     file.read(start.data(), std::streamsize(start.size()));
-    return start == "\x7f" "ELF" || start.starts_with("MZ\x90");
+    return start == ELF || start.starts_with(WINDOWS);
 }
 
 static bool holdspage(const std::string &name) {
     constexpr std::string_view RUNTIMENAME = "zq_pageBegin";  // the runtime library's
-    std::ostringstream content;
-    content << std::ifstream(name, std::ios::binary).rdbuf();
-    return content.view().find(RUNTIMENAME) != std::string_view::npos;
+    return DRVREADFILE(name).find(RUNTIMENAME) != std::string::npos;
 }
 
 // "notes" beside notes.bas may hold notes, and game.html a page of one's own. For other systems, the ending tells.

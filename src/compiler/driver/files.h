@@ -36,6 +36,7 @@ std::string DRVOUTPUTNAME(std::string_view name, bool temporary, std::string_vie
 
 // Lines without their ends, LF or CR LF
 bool DRVREADLINES(const std::string &file, std::vector<std::string> &lines);
+std::string DRVREADFILE(const std::string &file);  // empty if it can't be read
 bool DRVWRITEFILE(const std::string &file, std::string_view text);
 
 void DRVTEMPFILEADD(const std::string &file);

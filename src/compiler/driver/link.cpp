@@ -15,8 +15,6 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <fstream>
-#include <sstream>
 
 static TARGETSYSTEM target() {
     return TARGETSYSTEM(COREOPTIONGET(OPT_TARGET_SYSTEM));
@@ -502,10 +500,9 @@ static void explainfailure() {
 
 // Written into a page that is there: it may be a link, and has its own rights.
 static bool putpage(const std::string &made) {
-    std::ostringstream page;
-    const bool         ismade = bool(page << std::ifstream(made, std::ios::binary).rdbuf());
-    if( ismade && DRVWRITEFILE(drv.outname, page.view()) ) return true;
-    if( ismade ) DRVWRITEFILE(drv.outname, {});  // the disk is full: no half page
+    const std::string page = DRVREADFILE(made);
+    if( !page.empty() && DRVWRITEFILE(drv.outname, page) ) return true;
+    if( !page.empty() ) DRVWRITEFILE(drv.outname, {});  // the disk is full: no half page
     ERRPOSTLINE(ERR_FILE_ACCESS_ERROR, drv.outname, ERRLINE_NONE);
     return false;
 }

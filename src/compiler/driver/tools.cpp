@@ -142,7 +142,6 @@ int DRVSTARTTOOL(DRVTOOL tool, const TOOLARGS &args, HOSTOUTPUT output) {
 
 bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args,
                 const std::vector<std::string> &temporary, const std::string &whole) {
-    constexpr int     KILLED = 128;  // or more: the signal's number is added
     const std::string path = DRVTOOLPATH(tool);
     if( drv.verbose ) {
         DRVVERBOSELABEL(std::string(message) + ": ");
@@ -152,7 +151,7 @@ bool DRVRUNTOOL(std::string_view message, DRVTOOL tool, const TOOLARGS &args,
     if( !whole.empty() ) DRVTEMPFILEADD(whole);
     const int code = DRVSTARTTOOL(tool, args);
     if( !whole.empty() ) DRVTEMPFILEREMOVE(whole);
-    if( code >= KILLED ) HOSTDELETE(whole);
+    if( code >= HOSTKILLED ) HOSTDELETE(whole);
     DRVKEEPSIDEFILES();
     if( code < 0 ) return false;
     if( code > 0 && drv.verbose )

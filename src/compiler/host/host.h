@@ -71,9 +71,10 @@ void HOSTSETENV(const char *name, const std::string &value);
 // ---- processes
 
 enum HOSTOUTPUT { HOSTOUTPUT_SHOWN, HOSTOUTPUT_DISCARDED };
+constexpr int HOSTKILLED = 128;  // an exit code from here on: a signal ended the program
 
 // Runs a program with these arguments, each passed on as it is, never through a shell. Only a name
-// without a folder is looked for along PATH. Gives the exit code, 128 + n when signal n ended it,
+// without a folder is looked for along PATH. Gives the exit code, HOSTKILLED + n when signal n ended it,
 // negative when it could not be started.
 int HOSTRUN(const std::string &program, const std::vector<std::string> &arguments,
             HOSTOUTPUT output = HOSTOUTPUT_SHOWN);

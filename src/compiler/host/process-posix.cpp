@@ -13,7 +13,7 @@
 
 extern char **environ;
 
-enum { NOT_STARTED = -1, SIGNAL_BASE = 128 };
+constexpr int NOT_STARTED = -1;
 
 static volatile pid_t running;  // the program that is waited for
 
@@ -42,7 +42,7 @@ static int finish(pid_t child) {
         if( errno != EINTR ) return NOT_STARTED;
     }
     running = 0;
-    return WIFSIGNALED(status) ? SIGNAL_BASE + WTERMSIG(status) : WEXITSTATUS(status);
+    return WIFSIGNALED(status) ? HOSTKILLED + WTERMSIG(status) : WEXITSTATUS(status);
 }
 
 int HOSTRUN(const std::string &program, const std::vector<std::string> &arguments, HOSTOUTPUT output) {

@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <windows.h>
 
-enum { NOT_STARTED = -1, CRASHED = 128 };
+constexpr int NOT_STARTED = -1;
 
 // Windows passes one text, which the program splits again: blanks and double quotes need this form,
 // and backslashes count only in front of a double quote.
@@ -64,7 +64,7 @@ static int finish(HANDLE child) {
     running = nullptr;
     GetExitCodeProcess(child, &code);
     CloseHandle(child);
-    return int(code) < 0 ? int(CRASHED) : int(code);
+    return int(code) < 0 ? HOSTKILLED : int(code);
 }
 
 int HOSTRUN(const std::string &program, const std::vector<std::string> &arguments, HOSTOUTPUT output) {

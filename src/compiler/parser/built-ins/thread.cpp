@@ -145,7 +145,8 @@ static void giveaway(ASTNODEREC *call, const SYMBOLREC *param, ASTNODEREC *&expr
     const bool isblock = made->stats & STAT_WSTRING;  // already
     // *iif(k, @a, @b): what was made is the address of the program's own variable.
     if( isreference && !isblock && bareargument(expr)->kind == NODE_VAR ) return;
-    if( !DTYPEISUDT(made->type) ) ASTUNTRACKTEMP(made);  // the thread gets the numbers of a record, which is destroyed here
+    // Of a record, the thread gets the numbers: the statement that made it destroys it.
+    if( !DTYPEISUDT(made->type) ) ASTUNTRACKTEMP(made);
     if( !isreference && !isstring && !isblock ) return;
 
     before = ASTCREATELINK(before, makevariable(expr));
