@@ -51,7 +51,7 @@ expect 0 '' hello.bas
 cat >../emcc <<'END'
 #!/bin/sh
 for a; do [ "$last" != -o ] || output=$a; last=$a; done
-echo zq_pageBegin >"$output"
+cat "$ROOT/src/runtime/program/start-web.c" >"$output"
 touch "${output%.*}.js"
 rm "${output%.*}.js"
 END
